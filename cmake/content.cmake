@@ -1,0 +1,28 @@
+# Content is text; programs turn it into what the game loads. Every folder tools/NAME is such a program. It is run as
+#   tool_NAME <source>/content <build>/content
+# whenever it, or a file of content/NAME, has changed. What needs no program is copied as it is.
+function(add_content_tools)
+  set(out ${CMAKE_BINARY_DIR}/content)
+  file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tools/*)
+  foreach(folder IN LISTS folders)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    if(IS_DIRECTORY ${folder} AND sources)
+      cmake_path(GET folder FILENAME name)
+      add_executable(tool_${name} ${sources})
+      target_link_libraries(tool_${name} PRIVATE rv_base rv_engine_base rv_engine_assets)
+      target_precompile_headers(tool_${name} REUSE_FROM rv_pch)
+      file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/*)
+      add_custom_command(OUTPUT ${out}/.${name}
+        COMMAND tool_${name} ${CMAKE_SOURCE_DIR}/content ${out}
+        COMMAND ${CMAKE_COMMAND} -E touch ${out}/.${name}
+        DEPENDS tool_${name} ${inputs} COMMENT "content: ${name}")
+      list(APPEND stamps ${out}/.${name})
+    endif()
+  endforeach()
+  file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/*)
+  add_custom_command(OUTPUT ${out}/.texts
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/content ${out}
+    COMMAND ${CMAKE_COMMAND} -E touch ${out}/.texts
+    DEPENDS ${texts} COMMENT "content: texts")
+  add_custom_target(content ALL DEPENDS ${out}/.texts ${stamps})
+endfunction()

@@ -1,0 +1,38 @@
+#include "engine/assets/Picture.h"
+
+#include <stdexcept>
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_STATIC
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wunused-function"
+#include <stb_image.h>
+#include <stb_image_write.h>
+#pragma clang diagnostic pop
+
+namespace engine {
+
+Picture Picture::Parse(std::string_view file) {
+  int width = 0, height = 0, channels = 0;
+  stbi_uc* pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(file.data()), int(file.size()), &width,
+                                          &height, &channels, 4);
+  if (!pixels) throw std::runtime_error(std::string("unreadable picture: ") + stbi_failure_reason());
+  Picture picture(width, height);
+  std::copy_n(pixels, picture.pixels.size(), picture.pixels.data());
+  stbi_image_free(pixels);
+  return picture;
+}
+
+std::string Picture::Png() const {
+  std::string out;
+  const auto append = [](void* to, void* data, int size) {
+    static_cast<std::string*>(to)->append(static_cast<const char*>(data), size_t(size));
+  };
+  if (!stbi_write_png_to_func(append, &out, width, height, 4, pixels.data(), width * 4))
+    throw std::runtime_error("picture not written");
+  return out;
+}
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// Pixels in memory: red, green, blue, alpha, from the top left, row by row.
+struct Picture {
+  int width = 0, height = 0;
+  std::vector<uint8_t> pixels;
+
+  Picture() = default;
+  Picture(int width, int height) : width(width), height(height), pixels(size_t(width) * size_t(height) * 4) {}
+  uint8_t* At(int x, int y) { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
+  const uint8_t* At(int x, int y) const { return &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4]; }
+
+  static Picture Parse(std::string_view file);  // PNG and JPEG; throws on a damaged one
+  std::string Png() const;
+};
+
+}  // namespace engine

@@ -1,0 +1,11 @@
+#pragma once
+#include <nlohmann/json.hpp>
+
+namespace engine {
+
+using Json = nlohmann::ordered_json;  // members stay in the order in which they were written
+
+// Reads a JSON text; comments are allowed. Throws std::runtime_error with `name` and the place of the fault.
+Json ParseJson(std::string_view text, std::string_view name = "JSON");
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+#include <fmt/format.h>
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+enum class LogLevel { Log, Warning, Error, Assert, Exception };
+
+// The log of the program. Lines carry a bracketed tag of who speaks: Log("[Garage] {} cars", n).
+namespace log_detail {
+void Write(LogLevel level, std::string_view text, std::string_view trace = {});
+}
+template <class... A>
+void Log(fmt::format_string<A...> format, A&&... args) {
+  log_detail::Write(LogLevel::Log, fmt::format(format, std::forward<A>(args)...));
+}
+template <class... A>
+void LogWarning(fmt::format_string<A...> format, A&&... args) {
+  log_detail::Write(LogLevel::Warning, fmt::format(format, std::forward<A>(args)...));
+}
+template <class... A>
+void LogError(fmt::format_string<A...> format, A&&... args) {
+  log_detail::Write(LogLevel::Error, fmt::format(format, std::forward<A>(args)...));
+}
+void LogException(std::string_view where, const std::exception& error);
+
+// Called for every line: one list on the thread that wrote it, one on the main thread. A hook's own lines reach no hook.
+using LogHook = std::function<void(LogLevel, const std::string& text, const std::string& trace)>;
+int AddLogHook(LogHook hook, bool anyThread = false);  // gives the number for RemoveLogHook
+void RemoveLogHook(int number);
+
+// Runs `body`; a failure is logged with `where` and goes no further. Tells whether it succeeded.
+template <class F>
+bool Guard(std::string_view where, F&& body) {
+  try {
+    body();
+    return true;
+  } catch (const std::exception& error) {
+    LogException(where, error);
+  } catch (...) {
+    log_detail::Write(LogLevel::Exception, fmt::format("{}: unknown failure", where));
+  }
+  return false;
+}
+
+// Says once per run that something the game needs does not exist yet.
+void NotBuilt(std::string_view what);
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+#include "engine/base/MainThread.h"
+
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+struct Posted {
+  std::mutex lock;
+  std::vector<std::function<void()>> work;
+};
+Posted& Queue() {
+  static Posted* posted = new Posted;  // workers may post until the very end
+  return *posted;
+}
+const std::thread::id mainThread = std::this_thread::get_id();
+
+}  // namespace
+
+bool OnMainThread() { return std::this_thread::get_id() == mainThread; }
+
+void PostToMain(std::function<void()> work) {
+  std::lock_guard guard(Queue().lock);
+  Queue().work.push_back(std::move(work));
+}
+
+void RunPostedWork() {
+  std::vector<std::function<void()>> work;
+  {
+    std::lock_guard guard(Queue().lock);
+    work.swap(Queue().work);
+  }
+  for (auto& f : work) Guard("posted work", f);
+}
+
+void ForgetPostedWork() {
+  std::lock_guard guard(Queue().lock);
+  Queue().work.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,100 @@
+#include "engine/base/Members.h"
+
+#include <fmt/format.h>
+
+namespace engine {
+namespace {
+
+std::vector<const Type& (*)()>& Registered() {
+  static std::vector<const Type& (*)()> types;
+  return types;
+}
+
+std::string_view ShortName(std::string_view name) {
+  const size_t colon = name.rfind(':');
+  return colon == std::string_view::npos ? name : name.substr(colon + 1);
+}
+
+const Member& Need(const Type& type, std::string_view name, const Type*& owner) {
+  const Member* member = type.Find(name, &owner);
+  if (!member) throw std::runtime_error(fmt::format("{} has no member {}", type.name, name));
+  return *member;
+}
+
+}  // namespace
+
+void ReadContext::Error(std::string_view message) {
+  errors.push_back(path.empty() ? std::string(message) : fmt::format("{}: {}", path, message));
+}
+
+ReadContext::Step::Step(ReadContext& context, std::string_view name) : context(context), length(context.path.size()) {
+  if (length) context.path += '.';
+  context.path += name;
+}
+ReadContext::Step::~Step() { context.path.resize(length); }
+
+std::string detail::TextName(std::string_view member) {
+  if (member.ends_with('_')) member.remove_suffix(1);
+  return std::string(member);
+}
+
+bool Type::IsA(const Type& other) const {
+  for (const Type* type = this; type; type = type->base)
+    if (type == &other) return true;
+  return false;
+}
+
+const Member* Type::Find(std::string_view member, const Type** owner) const {
+  for (const Type* type = this; type; type = type->base)
+    for (const Member& m : type->members)
+      if (m.name == member) {
+        if (owner) *owner = type;
+        return &m;
+      }
+  return nullptr;
+}
+
+void Type::Register(const Type& (*type)()) { Registered().push_back(type); }
+
+std::vector<const Type*> Type::All() {
+  std::vector<const Type*> types;
+  for (const auto type : Registered()) types.push_back(&type());
+  return types;
+}
+
+// A class in a namespace answers to its short name too, unless a class outside has it.
+const Type* Type::Named(std::string_view name) {
+  static std::unordered_map<std::string_view, const Type*> byName;
+  static size_t known = 0;
+  if (known != Registered().size()) {
+    known = Registered().size();
+    byName.clear();
+    for (const Type* type : All()) byName.emplace(ShortName(type->name), type);
+    for (const Type* type : All()) byName[type->name] = type;
+  }
+  const auto found = byName.find(name);
+  return found == byName.end() ? nullptr : found->second;
+}
+
+void SetMember(Object& object, const Type& type, std::string_view name, const Json& value, ReadContext& context) {
+  const Type* owner = nullptr;
+  const Member& member = Need(type, name, owner);
+  if (!member.read) throw std::runtime_error(fmt::format("{}.{} cannot be set", type.name, name));
+  member.read(owner->self(&object), value, context);
+}
+
+Json GetMember(const Object& object, const Type& type, std::string_view name) {
+  const Type* owner = nullptr;
+  const Member& member = Need(type, name, owner);
+  if (!member.write) throw std::runtime_error(fmt::format("{}.{} has no value", type.name, name));
+  return member.write(owner->self(const_cast<Object*>(&object)));
+}
+
+void CallMember(Object& object, const Type& type, std::string_view name, const Json& arguments) {
+  const Type* owner = nullptr;
+  const Member& member = Need(type, name, owner);
+  if (!member.call) throw std::runtime_error(fmt::format("{}.{} is no function", type.name, name));
+  member.call(owner->self(&object), arguments);
+}
+
+}  // namespace engine

@@ -1,0 +1,194 @@
+#pragma once
+#include "engine/base/MemberList.h"
+#include "engine/base/Value.h"
+
+// One list of members per class feeds templates, scenes, records, saved JSON and calls by name:
+//
+//   MEMBERS(PauseMenu, QvDialogMono, resumeButton, quitButton, volume, Resume, Quit)  // in the class, public
+//   REGISTER(PauseMenu)            // in its source file
+//   FIELDS(Price, kind, amount)    // after a plain record, which needs no more
+//
+// Data members, properties (the listed pair Volume(), SetVolume(v) goes by the name Volume) and functions that are not
+// overloaded. `requires_` is "requires" in texts.
+namespace engine {
+
+struct Member {
+  std::string name;
+  enum Kind { Field, Property, Function } kind = Field;
+  // `self` is the object as a pointer to the class that lists the member.
+  void (*read)(void* self, const Json&, ReadContext&) = nullptr;  // none: cannot be written to
+  Json (*write)(const void* self) = nullptr;
+  void (*copy)(void* to, const void* from) = nullptr;
+  void (*remap)(void* self, const Remapping&) = nullptr;
+  void (*call)(void* self, const Json& arguments) = nullptr;
+};
+
+class Type {
+ public:
+  std::string name;
+  const Type* base = nullptr;
+  Object* (*create)() = nullptr;  // none for an abstract class
+  void* (*self)(Object*) = nullptr;
+  uint32_t handlers = 0;  // which of its engine handlers a component overrides
+  int order = 0;
+  std::vector<Member> members;
+
+  bool IsA(const Type& other) const;
+  const Member* Find(std::string_view member, const Type** owner = nullptr) const;  // base classes included
+
+  static const Type* Named(std::string_view name);  // none when unknown
+  static std::vector<const Type*> All();
+  static void Register(const Type& (*type)());
+};
+
+// By name, on any registered object. Each throws std::runtime_error for a member that does not exist or does not fit.
+void SetMember(Object& object, const Type& type, std::string_view name, const Json& value, ReadContext& context);
+Json GetMember(const Object& object, const Type& type, std::string_view name);
+void CallMember(Object& object, const Type& type, std::string_view name, const Json& arguments = Json::array());
+
+namespace detail {
+
+template <class P>
+struct PointerTo;
+template <class C, class T>
+struct PointerTo<T C::*> {
+  using Class = C;
+  using Value = T;
+};
+
+template <class F>
+struct Method {
+  static constexpr bool getter = false;
+};
+template <class C, class R, class... A>
+struct Method<R (C::*)(A...)> {
+  static constexpr bool getter = false;
+  template <size_t... i>
+  static void Call(C* self, R (C::*f)(A...), const Json& json, std::index_sequence<i...>) {
+    std::tuple<std::decay_t<A>...> values;
+    ReadContext context;
+    (ReadValue(json.at(i), std::get<i>(values), context), ...);
+    if (!context.errors.empty()) throw std::runtime_error(context.errors[0]);
+    (self->*f)(std::get<i>(values)...);
+  }
+  static void Call(C* self, R (C::*f)(A...), const Json& json) {
+    Call(self, f, json, std::index_sequence_for<A...>{});
+  }
+};
+template <class C, class R, class... A>
+struct Method<R (C::*)(A...) const> : Method<R (C::*)(A...)> {
+  static constexpr bool getter = sizeof...(A) == 0 && !std::is_void_v<R>;
+  using Value = std::decay_t<R>;
+  static void Call(C* self, R (C::*f)(A...) const, const Json& json) {
+    Method<R (C::*)(A...)>::Call(self, reinterpret_cast<R (C::*)(A...)>(f), json);
+  }
+};
+
+std::string TextName(std::string_view member);  // without the underscore that keeps it apart from a keyword
+
+template <class C>
+struct MemberCollector {
+  std::vector<Member>& members;
+
+  template <auto pointer, class Setter>
+  void Add(const char* name, Setter) {
+    using P = decltype(pointer);
+    Member member;
+    member.name = TextName(name);
+    if constexpr (std::is_member_object_pointer_v<P>) {
+      using T = typename PointerTo<P>::Value;
+      member.read = [](void* self, const Json& json, ReadContext& context) {
+        ReadValue(json, static_cast<C*>(self)->*pointer, context);
+      };
+      member.write = [](const void* self) { return WriteValue(static_cast<const C*>(self)->*pointer); };
+      if constexpr (std::is_copy_assignable_v<T>)
+        member.copy = [](void* to, const void* from) {
+          static_cast<C*>(to)->*pointer = static_cast<const C*>(from)->*pointer;
+        };
+      member.remap = [](void* self, const Remapping& remap) { RemapValue(static_cast<C*>(self)->*pointer, remap); };
+    } else if constexpr (Method<P>::getter) {
+      using T = typename Method<P>::Value;
+      member.kind = Member::Property;
+      member.write = [](const void* self) { return WriteValue<T>((static_cast<const C*>(self)->*pointer)()); };
+      if constexpr (std::is_invocable_v<Setter, C&, const T&>) {
+        member.read = [](void* self, const Json& json, ReadContext& context) {
+          T value{};
+          ReadValue(json, value, context);
+          Setter{}(*static_cast<C*>(self), value);
+        };
+        member.copy = [](void* to, const void* from) {
+          Setter{}(*static_cast<C*>(to), T((static_cast<const C*>(from)->*pointer)()));
+        };
+      }
+    } else {
+      member.kind = Member::Function;
+      member.call = [](void* self, const Json& json) { Method<P>::Call(static_cast<C*>(self), pointer, json); };
+    }
+    members.push_back(std::move(member));
+  }
+};
+
+// What a family of classes adds to its types, given as `static void Describe(Type&)` for the class T in its base.
+template <class C>
+Type MakeType(const char* name) {
+  Type type;
+  type.name = name;
+  if constexpr (!std::is_same_v<typename C::Super, Object>) type.base = &C::Super::StaticType();
+  if constexpr (!std::is_abstract_v<C> && std::is_default_constructible_v<C>)
+    type.create = []() -> Object* { return new C; };
+  type.self = [](Object* object) -> void* { return dynamic_cast<C*>(object); };
+  MemberCollector<C> collector{type.members};
+  C::EachMember(collector);
+  if constexpr (requires { C::template Describe<C>(type); }) C::template Describe<C>(type);
+  return type;
+}
+
+struct Registrar {
+  explicit Registrar(const Type& (*type)()) { Type::Register(type); }
+};
+
+}  // namespace detail
+}  // namespace engine
+
+#define RV_MEMBER(m)                                                                            \
+  collector.template Add<&Self::m>(#m, [](auto& self, const auto& value) -> decltype((void)self.Set##m(value)) { \
+    self.Set##m(value);                                                                         \
+  });
+
+#define MEMBERS(Class, Base, ...)                                 \
+ public:                                                          \
+  using Self = Class;                                             \
+  using Super = Base;                                             \
+  static const ::engine::Type& StaticType();                      \
+  const ::engine::Type& GetType() const override { return StaticType(); } \
+  template <class Collector>                                      \
+  static void EachMember([[maybe_unused]] Collector& collector) { \
+    RV_LIST(RV_MEMBER, __VA_ARGS__)                               \
+  }
+
+#define RV_JOIN2(a, b) a##b
+#define RV_JOIN(a, b) RV_JOIN2(a, b)
+#define REGISTER(Class)                                                              \
+  const ::engine::Type& Class::StaticType() {                                        \
+    static_assert(std::is_same_v<Class::Self, Class>, #Class " needs its own MEMBERS"); \
+    static const ::engine::Type type = ::engine::detail::MakeType<Class>(#Class);    \
+    return type;                                                                     \
+  }                                                                                  \
+  static const ::engine::detail::Registrar RV_JOIN(registrar, __COUNTER__)(&Class::StaticType);
+
+#define RV_FIELD(m) visit(#m, &FieldRecord::m, 0);
+#define FIELDS(Record, ...)                                     \
+  template <class Visitor>                                      \
+  void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
+    using FieldRecord = Record;                                 \
+    (void)record;                                               \
+    RV_LIST(RV_FIELD, __VA_ARGS__)                              \
+  }
+// A record that extends another: the base's fields come first.
+#define FIELDS_OF(Record, Base, ...)                            \
+  template <class Visitor>                                      \
+  void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
+    using FieldRecord = Record;                                 \
+    EachField(visit, static_cast<Base*>(record));               \
+    RV_LIST(RV_FIELD, __VA_ARGS__)                              \
+  }

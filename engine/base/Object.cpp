@@ -1,0 +1,54 @@
+#include "engine/base/Object.h"
+
+#include <deque>
+#include <vector>
+
+#include "engine/base/Members.h"
+
+namespace engine {
+namespace {
+
+struct Slots {
+  std::deque<detail::ObjectSlot> all{detail::ObjectSlot{}};  // slot 0 is nobody's
+  std::vector<uint32_t> free;
+};
+Slots& AllSlots() {
+  static Slots* slots = new Slots;  // objects may outlive every static
+  return *slots;
+}
+
+}  // namespace
+
+const detail::ObjectSlot& detail::SlotOf(uint32_t slot) { return AllSlots().all[slot]; }
+void detail::FailDeadRef() { throw std::runtime_error("used a reference to something that is gone"); }
+
+Object::Object() {
+  Slots& slots = AllSlots();
+  if (slots.free.empty()) {
+    slot = uint32_t(slots.all.size());
+    slots.all.emplace_back();
+  } else {
+    slot = slots.free.back();
+    slots.free.pop_back();
+  }
+  detail::ObjectSlot& s = slots.all[slot];
+  generation = ++s.generation;
+  s.alive = true;
+}
+
+Object::~Object() {
+  Slots& slots = AllSlots();
+  ++slots.all[slot].generation;
+  slots.all[slot].alive = false;
+  slots.free.push_back(slot);
+}
+
+const Type& Object::GetType() const {
+  static const Type type{.name = "Object"};
+  return type;
+}
+
+bool Object::Alive() const { return AllSlots().all[slot].alive; }
+void Object::Retire() { AllSlots().all[slot].alive = false; }
+
+}  // namespace engine

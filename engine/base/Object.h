@@ -1,0 +1,97 @@
+#pragma once
+#include <compare>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <stdexcept>
+#include <type_traits>
+
+namespace engine {
+
+class Type;
+
+// The base of everything that a Ref can point to. Its references test as none from Retire() on, while the memory may
+// stay a little longer, so that last handlers can still use what they hold.
+class Object {
+ public:
+  Object();
+  virtual ~Object();
+  Object(const Object&) = delete;
+  Object& operator=(const Object&) = delete;
+
+  virtual const Type& GetType() const;  // see Members.h
+  uint32_t Id() const { return slot; }
+  bool Alive() const;
+  void Retire();  // from now on every reference to this object tests as none
+
+ private:
+  template <class>
+  friend class Ref;
+  uint32_t slot, generation;
+};
+
+namespace detail {
+struct ObjectSlot {
+  uint32_t generation = 0;
+  bool alive = false;
+};
+const ObjectSlot& SlotOf(uint32_t slot);
+[[noreturn]] void FailDeadRef();
+}  // namespace detail
+
+// A weak handle to an Object, or to an interface of one. It tests as none as soon as the object is destroyed; using one
+// whose memory is gone throws, which ends one handler and not the game.
+template <class T>
+class Ref {
+ public:
+  Ref() = default;
+  Ref(std::nullptr_t) {}
+  Ref(T* target) {
+    if (!target) return;
+    const Object* object;
+    if constexpr (std::is_base_of_v<Object, T>)
+      object = target;
+    else
+      object = dynamic_cast<const Object*>(target);
+    pointer = target, slot = object->slot, generation = object->generation;
+  }
+  template <class U>
+    requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
+  Ref(const Ref<U>& other) : pointer(other.pointer), slot(other.slot), generation(other.generation) {}
+
+  explicit operator bool() const {
+    if (!pointer) return false;
+    const detail::ObjectSlot& s = detail::SlotOf(slot);
+    return s.generation == generation && s.alive;
+  }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (!pointer || detail::SlotOf(slot).generation != generation) detail::FailDeadRef();
+    return *pointer;
+  }
+  T* Get() const { return *this ? pointer : nullptr; }  // none once destroyed; for use within one call only
+
+  // Identity: a dead reference equals only references to the same dead object, and nullptr.
+  template <class U>
+  bool operator==(const Ref<U>& other) const {
+    const bool none = !*this, otherNone = !other;
+    return none || otherNone ? none == otherNone : slot == other.slot;
+  }
+  bool operator==(std::nullptr_t) const { return !*this; }
+  bool operator==(const T* other) const { return Get() == other; }
+  size_t Hash() const { return (uint64_t(generation) << 32 | slot) * 0x9E3779B97F4A7C15ull; }
+  bool SameHandle(const Ref& other) const { return slot == other.slot && generation == other.generation; }
+
+ private:
+  template <class>
+  friend class Ref;
+  T* pointer = nullptr;
+  uint32_t slot = 0, generation = 0;
+};
+
+}  // namespace engine
+
+template <class T>
+struct std::hash<engine::Ref<T>> {
+  size_t operator()(const engine::Ref<T>& ref) const { return ref.Hash(); }
+};

@@ -1,0 +1,27 @@
+#include "engine/base/Random.h"
+
+#include <random>
+
+namespace engine {
+namespace {
+
+uint64_t state = std::random_device{}();
+
+}  // namespace
+
+void Random::Seed(uint64_t seed) { state = seed; }
+
+uint32_t Random::Next() {  // splitmix
+  uint64_t z = state += 0x9E3779B97F4A7C15ull;
+  z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9ull;
+  z = (z ^ (z >> 27)) * 0x94D049BB133111EBull;
+  return uint32_t((z ^ (z >> 31)) >> 32);
+}
+
+float Random::Value() { return float(Next() >> 8) * (1.f / 16777216.f); }
+float Random::Range(float from, float to) { return from + (to - from) * Value(); }
+int Random::Range(int from, int beyond) {
+  return beyond <= from ? from : from + int(uint64_t(Next()) * uint64_t(beyond - from) >> 32);
+}
+
+}  // namespace engine

@@ -1,0 +1,150 @@
+#include "engine/base/Routine.h"
+
+#include "engine/base/Time.h"
+
+namespace engine {
+namespace {
+
+using Run = detail::RoutineRun;
+
+struct Scheduler {
+  std::vector<std::shared_ptr<Run>> runs;  // in the order of their start
+  std::shared_ptr<Run> current;
+  uint64_t steps = 0;
+};
+Scheduler& All() {
+  static Scheduler* scheduler = new Scheduler;
+  return *scheduler;
+}
+
+// Destroying the outermost frame destroys the awaited ones inside it, innermost first.
+void End(const std::shared_ptr<Run>& run) {
+  run->stopped = true;
+  run->over = nullptr;
+  if (run->running) return;  // one that ends itself runs on to its next wait
+  if (!run->stack.empty()) {
+    const auto outermost = run->stack.front();
+    run->stack.clear();
+    outermost.destroy();
+  }
+  run->function = nullptr;
+  std::erase(All().runs, run);
+}
+
+void Resume(const std::shared_ptr<Run>& run) {
+  Scheduler& all = All();
+  const std::shared_ptr<Run> outer = std::exchange(all.current, run);
+  run->running = true;
+  for (;;) {
+    const size_t depth = run->stack.size();
+    const auto top = run->stack.back();
+    top.resume();
+    if (run->stack.size() > depth) continue;  // began another routine: step into it
+    if (!top.done()) break;                   // waits
+    if (depth == 1) {
+      const auto error = Routine::Coroutine::from_address(top.address()).promise().error;
+      if (error) Guard(run->name.empty() ? "routine" : run->name, [&] { std::rethrow_exception(error); });
+      run->stopped = true;
+      break;
+    }
+    run->stack.pop_back();  // its awaiter goes on
+  }
+  run->running = false;
+  all.current = outer;
+  if (run->stopped) End(run);
+}
+
+bool OwnerGone(const Run& run) { return run.owned && !run.owner; }
+
+}  // namespace
+
+void RoutineHandle::Stop() {
+  if (const auto r = run.lock()) End(r);
+}
+
+void Wait::await_suspend(std::coroutine_handle<>) {
+  Run& run = *All().current;
+  run.phase = phase;
+  run.over = std::move(over);
+  run.waitsFrom = phase == RoutinePhase::Update ? uint64_t(Time::frame) : All().steps;
+}
+
+bool Routine::promise_type::Inner::await_suspend(std::coroutine_handle<>) {
+  All().current->stack.push_back(inner);
+  return true;
+}
+
+void Routine::promise_type::Inner::await_resume() {
+  if (inner.promise().error) std::rethrow_exception(inner.promise().error);
+}
+
+Seconds::Seconds(float seconds) {
+  over = [end = Time::now + seconds] { return Time::now >= end - 1e-6; };
+}
+RealSeconds::RealSeconds(float seconds) {
+  over = [end = Time::RealNow() + seconds] { return Time::RealNow() >= end - 1e-6; };
+}
+Until::Until(std::function<bool()> predicate, float realSeconds) {
+  over = [predicate = std::move(predicate), end = Time::RealNow() + realSeconds] {
+    return predicate() || Time::RealNow() >= end;
+  };
+}
+
+RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
+  const auto run = std::make_shared<detail::RoutineRun>();
+  run->owner = owner, run->owned = owner != nullptr, run->name = std::move(name);
+  run->stack = {std::exchange(routine.coroutine, nullptr)};
+  All().runs.push_back(run);
+  Resume(run);
+  return RoutineHandle(run);
+}
+
+RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, std::string name) {
+  const auto run = std::make_shared<detail::RoutineRun>();
+  run->owner = owner, run->owned = owner != nullptr, run->name = std::move(name);
+  run->function = std::move(function);
+  Routine routine = run->function();
+  run->stack = {std::exchange(routine.coroutine, nullptr)};
+  All().runs.push_back(run);
+  Resume(run);
+  return RoutineHandle(run);
+}
+
+void Routines::Stop(const Object* owner) {
+  const auto runs = All().runs;
+  for (const auto& run : runs)
+    if (run->owned && run->owner.SameHandle(Ref<Object>(const_cast<Object*>(owner)))) End(run);
+}
+
+void Routines::Stop(const Object* owner, std::string_view name) {
+  const auto runs = All().runs;
+  for (const auto& run : runs)
+    if (run->name == name && run->owned && run->owner.SameHandle(Ref<Object>(const_cast<Object*>(owner)))) End(run);
+}
+
+void Routines::StopAll() {
+  const auto runs = All().runs;
+  for (const auto& run : runs) End(run);
+}
+
+void Routines::Step(RoutinePhase phase) {
+  Scheduler& all = All();
+  ++all.steps;
+  const auto runs = all.runs;
+  for (const auto& run : runs) {
+    const uint64_t now = phase == RoutinePhase::Update ? uint64_t(Time::frame) : all.steps;
+    if (run->stopped || run->running || run->phase != phase || run->waitsFrom >= now) continue;
+    if (OwnerGone(*run)) {
+      End(run);
+      continue;
+    }
+    bool over = true;
+    if (run->over && !Guard("routine's wait", [&] { over = run->over(); })) End(run);
+    if (over && !run->stopped) {
+      run->over = nullptr;
+      Resume(run);
+    }
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,180 @@
+#pragma once
+#include <coroutine>
+#include <utility>
+#include <functional>
+#include <memory>
+
+#include "engine/base/Log.h"
+#include "engine/base/Object.h"
+#include "engine/base/Task.h"
+
+// Step-wise work on the main thread: a function that returns Routine and waits with co_await. The part up to the first
+// wait runs inside the call that starts it. No wait is over at once, not even Seconds(0).
+//
+//   Routine Flash() {
+//     for (int i = 0; i < 3; ++i) { glow->SetAlpha(1); co_await Seconds(0.2f); ... }
+//   }
+//   handle = Run(Flash());
+namespace engine {
+
+class Routine;
+
+enum class RoutinePhase { Update, FixedStep, EndOfFrame };
+
+namespace detail {
+
+// One run: the routine that was started and those it awaits, innermost last.
+struct RoutineRun {
+  Ref<Object> owner;
+  bool owned = false;
+  std::function<Routine()> function;  // keeps the captures of a lambda alive
+  std::vector<std::coroutine_handle<>> stack;
+  RoutinePhase phase = RoutinePhase::Update;
+  std::function<bool()> over;  // tested once in each phase; none: over the next time
+  bool running = false, stopped = false;
+  uint64_t waitsFrom = 0;
+  std::string name;
+};
+
+}  // namespace detail
+
+// Tests false once its routine has ended, however it ended.
+class RoutineHandle {
+ public:
+  RoutineHandle() = default;
+  explicit RoutineHandle(std::weak_ptr<detail::RoutineRun> run) : run(std::move(run)) {}
+  explicit operator bool() const {
+    const auto r = run.lock();
+    return r && !r->stopped;
+  }
+  void Stop();
+
+ private:
+  std::weak_ptr<detail::RoutineRun> run;
+};
+
+struct Wait {
+  RoutinePhase phase = RoutinePhase::Update;
+  std::function<bool()> over;
+
+  bool await_ready() const { return false; }
+  void await_suspend(std::coroutine_handle<>);
+  void await_resume() const {}
+};
+
+struct NextFrame : Wait {};
+struct FixedStep : Wait {
+  FixedStep() { phase = RoutinePhase::FixedStep; }
+};
+struct EndOfFrame : Wait {
+  EndOfFrame() { phase = RoutinePhase::EndOfFrame; }
+};
+struct Seconds : Wait {  // game time
+  explicit Seconds(float seconds);
+};
+struct RealSeconds : Wait {
+  explicit RealSeconds(float seconds);
+};
+struct Until : Wait {
+  explicit Until(std::function<bool()> predicate) { over = std::move(predicate); }
+  Until(std::function<bool()> predicate, float realSeconds);  // gives up after a time
+};
+
+class [[nodiscard]] Routine {
+ public:
+  struct promise_type;
+  using Coroutine = std::coroutine_handle<promise_type>;
+  struct promise_type {
+    std::exception_ptr error;
+    Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { error = std::current_exception(); }
+
+    template <class W>
+      requires std::is_base_of_v<Wait, W>
+    Wait await_transform(W wait) {
+      return std::move(wait);
+    }
+    struct Inner {  // awaiting a Routine: it runs within this run, and its error comes out here
+      Coroutine inner;
+      bool await_ready() const { return false; }
+      bool await_suspend(std::coroutine_handle<>);
+      void await_resume();
+      ~Inner() {
+        if (inner) inner.destroy();
+      }
+    };
+    Inner await_transform(Routine routine) { return Inner{std::exchange(routine.coroutine, nullptr)}; }
+    Wait await_transform(RoutineHandle handle) {
+      return {RoutinePhase::Update, [handle] { return !handle; }};
+    }
+    template <class T>
+    struct ForTask : Wait {
+      Task<T> task;
+      const T& await_resume() const { return task.Value(); }
+    };
+    template <class T>
+    ForTask<T> await_transform(Task<T> task) {
+      return {{RoutinePhase::Update, [task] { return task.Done(); }}, task};
+    }
+    // Whatever else can say that it has ended: a web request, a scene load.
+    template <class T>
+      requires requires(const T& t) {
+        { t->Done() } -> std::convertible_to<bool>;
+      }
+    Wait await_transform(T waited) {
+      return {RoutinePhase::Update, [waited] { return !waited || waited->Done(); }};
+    }
+  };
+
+  Routine(Routine&& other) noexcept : coroutine(std::exchange(other.coroutine, nullptr)) {}
+  Routine& operator=(Routine&& other) noexcept {
+    std::swap(coroutine, other.coroutine);
+    return *this;
+  }
+  ~Routine() {
+    if (coroutine) coroutine.destroy();
+  }
+
+ private:
+  friend struct Routines;
+  explicit Routine(Coroutine coroutine) : coroutine(coroutine) {}
+  Coroutine coroutine;
+};
+
+// Starts and steps all routines. Components use their own Run.
+struct Routines {
+  static RoutineHandle Run(Object* owner, Routine routine, std::string name = {});
+  static RoutineHandle Run(Object* owner, std::function<Routine()> function, std::string name = {});
+  static void Stop(const Object* owner);
+  static void Stop(const Object* owner, std::string_view name);
+  static void StopAll();
+  static void Step(RoutinePhase phase);  // by the frame: oldest first
+};
+
+// Runs `f` when the scope ends, also when the routine is stopped there. `f` may fail.
+template <class F>
+class Finally {
+ public:
+  explicit Finally(F f) : f(std::move(f)) {}
+  ~Finally() { Guard("clean-up", f); }
+  Finally(const Finally&) = delete;
+
+ private:
+  F f;
+};
+
+}  // namespace engine
+
+// A routine lives longer than the call that made it, so its parameters are taken by value. The object of a member
+// function, which the routine belongs to, is the one exception.
+template <class First, class... Rest>
+struct std::coroutine_traits<engine::Routine, First, Rest...> {
+  static constexpr bool objectOrValue =
+      !std::is_reference_v<First> || std::is_base_of_v<engine::Object, std::remove_cvref_t<First>> ||
+      requires { &std::remove_cvref_t<First>::operator(); };
+  static_assert(objectOrValue && (!std::is_reference_v<Rest> && ...), "a routine takes its parameters by value");
+  using promise_type = engine::Routine::promise_type;
+};

@@ -1,0 +1,114 @@
+#pragma once
+#include <atomic>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "engine/base/MainThread.h"
+
+namespace engine {
+
+namespace detail {
+void RunOnPool(std::function<void()> job);  // a blocked job holds up no other
+}
+
+enum class TaskState { Running, Completed, Faulted, Cancelled };
+
+// The result of work on another thread, or of anything that ends later. Poll it, await it in a routine, or continue on
+// the main thread with Then.
+template <class T = std::monostate>
+class Task {
+ public:
+  Task() = default;
+  explicit operator bool() const { return state != nullptr; }
+
+  static Task Run(std::function<T()> job) {
+    Task task = Begin();
+    detail::RunOnPool([task, job = std::move(job)] {
+      try {
+        task.Complete(job());
+      } catch (...) {
+        task.Fail(std::current_exception());
+      }
+    });
+    return task;
+  }
+  static Task Of(T value) {
+    Task task = Begin();
+    task.Complete(std::move(value));
+    return task;
+  }
+  // For whoever brings the result himself, from any thread, once; later calls change nothing.
+  static Task Begin() {
+    Task task;
+    task.state = std::make_shared<State>();
+    return task;
+  }
+  bool Complete(T value) const {
+    return End(TaskState::Completed, [&] { state->value.emplace(std::move(value)); });
+  }
+  bool Fail(std::exception_ptr error) const {
+    return End(TaskState::Faulted, [&] { state->error = error; });
+  }
+  bool Fail(const std::string& message) const { return Fail(std::make_exception_ptr(std::runtime_error(message))); }
+  bool Cancel() const {
+    return End(TaskState::Cancelled, [&] { state->error = std::make_exception_ptr(std::runtime_error("cancelled")); });
+  }
+
+  TaskState Status() const { return state->status.load(std::memory_order_acquire); }
+  bool Done() const { return Status() != TaskState::Running; }
+  bool Succeeded() const { return Status() == TaskState::Completed; }
+  const T& Value() const {  // throws what the work threw
+    if (!Succeeded()) std::rethrow_exception(state->error ? state->error : std::make_exception_ptr(std::runtime_error("not done")));
+    return *state->value;
+  }
+  std::string Error() const {
+    if (!Done() || Succeeded()) return "";
+    try {
+      std::rethrow_exception(state->error);
+    } catch (const std::exception& error) {
+      return error.what();
+    } catch (...) {
+      return "unknown failure";
+    }
+  }
+  // Calls `f(task)` on the main thread once the task has ended, a frame later if it already has.
+  void Then(std::function<void(const Task&)> f) const {
+    std::lock_guard guard(state->lock);
+    if (Done())
+      PostToMain([task = *this, f = std::move(f)] { f(task); });
+    else
+      state->after.push_back(std::move(f));
+  }
+
+ private:
+  struct State {
+    std::mutex lock;
+    std::atomic<TaskState> status = TaskState::Running;
+    bool ended = false;
+    std::optional<T> value;
+    std::exception_ptr error;
+    std::vector<std::function<void(const Task&)>> after;
+  };
+  template <class F>
+  bool End(TaskState status, F&& store) const {
+    std::lock_guard guard(state->lock);
+    if (state->ended) return false;
+    state->ended = true;
+    store();
+    state->status.store(status, std::memory_order_release);
+    for (auto& f : state->after) PostToMain([task = *this, f = std::move(f)] { f(task); });
+    state->after.clear();
+    return true;
+  }
+  std::shared_ptr<State> state;
+};
+
+}  // namespace engine

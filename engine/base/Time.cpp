@@ -1,0 +1,31 @@
+#include "engine/base/Time.h"
+
+#include <chrono>
+
+namespace engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+const Clock::time_point start = Clock::now();
+constexpr int64_t ticksPerSecond = 10'000'000, ticksTo1970 = 621'355'968'000'000'000;
+
+bool fake = false;
+double fakeNow = 0;
+int64_t fakeUtc = 0;
+
+}  // namespace
+
+double Time::RealNow() { return fake ? fakeNow : std::chrono::duration<double>(Clock::now() - start).count(); }
+
+int64_t Time::UtcNow() {
+  if (fake) return fakeUtc;
+  const auto since1970 = std::chrono::system_clock::now().time_since_epoch();
+  return std::chrono::duration_cast<std::chrono::nanoseconds>(since1970).count() / 100 + ticksTo1970;
+}
+
+void Time::UseFakeClock(int64_t utcTicks) { fake = true, fakeNow = 0, fakeUtc = utcTicks; }
+void Time::AdvanceFakeClock(double seconds) { fakeNow += seconds, fakeUtc += int64_t(seconds * ticksPerSecond + 0.5); }
+void Time::SetFakeUtc(int64_t utcTicks) { fakeUtc = utcTicks; }
+bool Time::Fake() { return fake; }
+
+}  // namespace engine

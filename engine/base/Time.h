@@ -1,0 +1,28 @@
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+// The clocks of the game. Inside a fixed step `delta` is the length of that step.
+struct Time {
+  static constexpr float fixedStep = 0.02f;    // seconds of game time
+  static constexpr float longestFrame = 0.1f;  // a frame that took longer counts as this
+
+  static inline float delta = 0;          // game time of this frame
+  static inline float scale = 1;          // writable; 0 stops game time and fixed steps
+  static inline double now = 0;           // game time
+  static inline double fixedNow = 0;      // game time of the fixed steps
+  static inline float unscaledDelta = 0;  // real length of this frame
+  static inline int64_t frame = 0;
+
+  static double RealNow();  // seconds since start, also while loading or paused
+  static int64_t UtcNow();  // ticks of 100 ns since year 1
+
+  // For tests: from now on the real clocks move only when told.
+  static void UseFakeClock(int64_t utcTicks);
+  static void AdvanceFakeClock(double seconds);
+  static void SetFakeUtc(int64_t utcTicks);
+  static bool Fake();
+};
+
+}  // namespace engine

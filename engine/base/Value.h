@@ -1,0 +1,318 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Json.h"
+#include "engine/base/Math.h"
+#include "engine/base/Object.h"
+#include "engine/base/OrderedMap.h"
+
+// How values are read from and written to JSON, and how references inside them are re-pointed when a tree is copied.
+// A type of its own joins in with member functions: `void ReadJson(const Json&, ReadContext&)`, `Json WriteJson() const`,
+// and, if it holds references, `void Remap(const Remapping&)`. Plain records need only FIELDS (Members.h).
+namespace engine {
+
+// What reading needs besides the text: where references lead, and where faults are reported. A fault costs one member,
+// never the record.
+class ReadContext {
+ public:
+  virtual ~ReadContext() = default;
+  // Calls `accept` for the object at `path` and each of its components until one is accepted; a path may name several
+  // objects ("Spots/*"). Tells whether the path led anywhere.
+  virtual bool Resolve(std::string_view, const std::function<bool(Object*)>&) { return false; }
+
+  void Error(std::string_view message);
+  std::vector<std::string> errors;  // "member.path: what is wrong"
+
+  struct Step {  // appends a member's name to the path for as long as it lives
+    Step(ReadContext& context, std::string_view name);
+    ~Step();
+    ReadContext& context;
+    size_t length;
+  };
+
+ private:
+  std::string path;
+};
+
+struct WriteOptions {
+  bool leaveOutNull = false;
+  bool leaveOutDefaults = false;  // members that equal those of a new record
+};
+
+using Remapping = std::function<Object*(Object*)>;
+
+namespace detail {
+
+template <class T, template <class...> class Template>
+constexpr bool isA = false;
+template <template <class...> class Template, class... A>
+constexpr bool isA<Template<A...>, Template> = true;
+
+template <class T>
+concept Sequence = isA<T, std::vector>;
+template <class T>
+concept Mapping = isA<T, std::map> || isA<T, std::unordered_map> || isA<T, tsl::ordered_map>;
+template <class T>
+concept Record = requires(T* record) { EachField([](auto...) {}, record); };
+template <class T>
+concept OwnJson = requires(T& value, const Json& json, ReadContext& context) { value.ReadJson(json, context); };
+
+// Numbers in content may be whole where fractions are meant, and flags may be 0 or 1.
+template <class T>
+T ReadNumber(const Json& json) {
+  if (json.is_boolean()) return T(json.get<bool>());
+  if (!json.is_number()) throw std::runtime_error("expected a number, found " + json.dump().substr(0, 40));
+  return json.get<T>();
+}
+template <class T>
+struct FieldReader;
+template <class T>
+struct FieldWriter;
+
+// Keys of maps are text in JSON.
+template <class K>
+K KeyFrom(const std::string& text) {
+  if constexpr (std::is_same_v<K, std::string>)
+    return text;
+  else if constexpr (std::is_enum_v<K>) {
+    if (const auto value = Parse<K>(text)) return *value;
+    return K(std::stoll(text));
+  } else
+    return K(std::stoll(text));
+}
+template <class K>
+std::string KeyText(const K& key) {
+  if constexpr (std::is_same_v<K, std::string>)
+    return key;
+  else
+    return std::to_string((long long)key);
+}
+
+}  // namespace detail
+
+template <class T>
+void ReadValue(const Json& json, T& value, ReadContext& context) {
+  using namespace detail;
+  if constexpr (OwnJson<T>) {
+    value.ReadJson(json, context);
+  } else if constexpr (std::is_same_v<T, Json>) {
+    value = json;
+  } else if constexpr (std::is_same_v<T, bool>) {
+    value = json.is_number() ? json.get<double>() != 0 : json.get<bool>();
+  } else if constexpr (std::is_arithmetic_v<T>) {
+    value = ReadNumber<T>(json);
+  } else if constexpr (std::is_enum_v<T>) {
+    if (json.is_string()) {
+      const auto named = Parse<T>(json.get_ref<const std::string&>());
+      if (!named) throw std::runtime_error("no such value: " + json.dump());
+      value = *named;
+    } else
+      value = T(ReadNumber<std::underlying_type_t<T>>(json));
+  } else if constexpr (std::is_same_v<T, std::string>) {
+    value = json.get<std::string>();
+  } else if constexpr (std::is_same_v<T, Colour>) {  // "#RRGGBB", "#RRGGBBAA" or [r, g, b, a]
+    if (json.is_string()) {
+      const std::string& text = json.get_ref<const std::string&>();
+      if ((text.size() != 7 && text.size() != 9) || text[0] != '#') throw std::runtime_error("not a colour: " + text);
+      const uint32_t hex = uint32_t(std::stoul(text.substr(1, 6), nullptr, 16));
+      value = Colour::Hex(hex, text.size() == 9 ? std::stoul(text.substr(7), nullptr, 16) / 255.f : 1.f);
+    } else
+      value = {json.at(0), json.at(1), json.at(2), json.size() > 3 ? json.at(3).get<float>() : 1.f};
+  } else if constexpr (std::is_same_v<T, vec2> || std::is_same_v<T, vec3> || std::is_same_v<T, vec4>) {
+    if (json.size() != size_t(T::length())) throw std::runtime_error("wrong number of numbers");
+    for (int i = 0; i < T::length(); ++i) value[i] = ReadNumber<float>(json[size_t(i)]);
+  } else if constexpr (std::is_same_v<T, quat>) {  // turning about x, y and z in degrees
+    vec3 angles;
+    ReadValue(json, angles, context);
+    value = FromEuler(angles);
+  } else if constexpr (isA<T, std::optional>) {
+    if (json.is_null())
+      value.reset();
+    else
+      ReadValue(json, value.emplace(), context);
+  } else if constexpr (isA<T, Ref>) {
+    value = nullptr;
+    if (json.is_null() || (json.is_string() && json.get_ref<const std::string&>().empty())) return;
+    const bool known = context.Resolve(json.get<std::string>(), [&](Object* found) {
+      using Target = std::remove_reference_t<decltype(*value)>;
+      if (value != nullptr) return true;
+      if (Target* target = dynamic_cast<Target*>(found)) value = target;
+      return value != nullptr;
+    });
+    if (value == nullptr) throw std::runtime_error((known ? "wrong kind of thing at " : "nothing at ") + json.dump());
+  } else if constexpr (isA<T, std::shared_ptr>) {  // an asset, by its path
+    value = json.is_null() ? nullptr : T::element_type::Load(json.get<std::string>());
+  } else if constexpr (Sequence<T>) {
+    using Item = typename T::value_type;
+    value.clear();
+    if constexpr (isA<Item, Ref>) {
+      using Target = std::remove_reference_t<decltype(*std::declval<Item>())>;
+      const auto add = [&](const Json& path) {
+        const size_t before = value.size();
+        context.Resolve(path.get<std::string>(), [&](Object* found) {
+          Target* target = dynamic_cast<Target*>(found);
+          if (target) value.push_back(target);
+          return target != nullptr;
+        });
+        if (value.size() == before) context.Error("nothing at " + path.dump());
+      };
+      if (json.is_string()) return add(json);
+      for (const Json& path : json) add(path);
+    } else {
+      if (!json.is_array()) throw std::runtime_error("expected a list");
+      value.reserve(json.size());
+      for (size_t i = 0; i < json.size(); ++i) {
+        ReadContext::Step step(context, std::to_string(i));
+        Item item{};
+        try {
+          ReadValue(json[i], item, context);
+          value.push_back(std::move(item));
+        } catch (const std::exception& error) {
+          context.Error(error.what());
+        }
+      }
+    }
+  } else if constexpr (Mapping<T>) {
+    value.clear();
+    for (const auto& [key, item] : json.items()) {
+      ReadContext::Step step(context, key);
+      try {
+        typename T::mapped_type mapped{};
+        ReadValue(item, mapped, context);
+        value.insert({KeyFrom<typename T::key_type>(key), std::move(mapped)});
+      } catch (const std::exception& error) {
+        context.Error(error.what());
+      }
+    }
+  } else {
+    static_assert(Record<T>, "give this type FIELDS(…), or ReadJson and WriteJson");
+    if (!json.is_object()) throw std::runtime_error("expected a record");
+    EachField(FieldReader<T>{json, value, context}, &value);
+  }
+}
+
+template <class T>
+Json WriteValue(const T& value, const WriteOptions& options = {}) {
+  using namespace detail;
+  if constexpr (OwnJson<T>) {
+    return value.WriteJson();
+  } else if constexpr (std::is_same_v<T, Json>) {
+    return value;
+  } else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
+    return Json(value);
+  } else if constexpr (std::is_enum_v<T>) {
+    return Json(std::underlying_type_t<T>(value));
+  } else if constexpr (std::is_same_v<T, Colour>) {
+    return Json::array({value.r, value.g, value.b, value.a});
+  } else if constexpr (std::is_same_v<T, vec2> || std::is_same_v<T, vec3> || std::is_same_v<T, vec4>) {
+    Json list = Json::array();
+    for (int i = 0; i < T::length(); ++i) list.push_back(value[i]);
+    return list;
+  } else if constexpr (std::is_same_v<T, quat>) {
+    return WriteValue(ToEuler(value));
+  } else if constexpr (isA<T, std::optional>) {
+    return value ? WriteValue(*value, options) : Json();
+  } else if constexpr (isA<T, Ref>) {
+    return Json();  // references are content, not data
+  } else if constexpr (isA<T, std::shared_ptr>) {
+    return value ? Json(value->path) : Json();
+  } else if constexpr (Sequence<T>) {
+    Json list = Json::array();
+    for (const auto& item : value) list.push_back(WriteValue<typename T::value_type>(item, options));
+    return list;
+  } else if constexpr (Mapping<T>) {
+    Json map = Json::object();
+    for (const auto& [key, item] : value) map[KeyText(key)] = WriteValue(item, options);
+    return map;
+  } else {
+    static_assert(Record<T>, "give this type FIELDS(…), or ReadJson and WriteJson");
+    Json record = Json::object();
+    EachField(FieldWriter<T>{record, value, options}, const_cast<T*>(&value));
+    return record;
+  }
+}
+
+template <class T>
+void RemapValue(T& value, const Remapping& remap) {
+  using namespace detail;
+  if constexpr (requires { value.Remap(remap); }) {
+    value.Remap(remap);
+  } else if constexpr (isA<T, Ref>) {
+    using Target = std::remove_reference_t<decltype(*value)>;
+    if (!value) return;
+    Object* from;
+    if constexpr (std::is_base_of_v<Object, Target>)
+      from = const_cast<Object*>(static_cast<const Object*>(value.Get()));
+    else
+      from = dynamic_cast<Object*>(value.Get());
+    if (Object* to = remap(from)) value = dynamic_cast<Target*>(to);
+  } else if constexpr (Sequence<T>) {
+    if constexpr (!std::is_same_v<T, std::vector<bool>>)
+      for (auto& item : value) RemapValue(item, remap);
+  } else if constexpr (Record<T>) {
+    EachField([&](auto, auto pointer, auto) { RemapValue(value.*pointer, remap); }, &value);
+  }
+}
+
+namespace detail {
+
+template <class T>
+struct FieldReader {
+  const Json& json;
+  T& value;
+  ReadContext& context;
+  template <class P, class S>
+  void operator()(const char* name, P pointer, S) const {
+    const auto found = json.find(name);
+    if (found == json.end()) return;
+    ReadContext::Step step(context, name);
+    try {
+      ReadValue(*found, value.*pointer, context);
+    } catch (const std::exception& error) {
+      context.Error(error.what());
+    }
+  }
+};
+
+template <class T>
+struct FieldWriter {
+  Json& json;
+  const T& value;
+  const WriteOptions& options;
+  template <class P, class S>
+  void operator()(const char* name, P pointer, S) const {
+    Json written = WriteValue(value.*pointer, options);
+    if (written.is_null() && (options.leaveOutNull || options.leaveOutDefaults)) return;
+    if (options.leaveOutDefaults) {
+      static const T fresh{};
+      if (written == WriteValue(fresh.*pointer, options)) return;
+    }
+    json[name] = std::move(written);
+  }
+};
+
+}  // namespace detail
+
+// Reads and writes whole values; FromJson returns the faults it met.
+template <class T>
+Json ToJson(const T& value, const WriteOptions& options = {}) {
+  return WriteValue(value, options);
+}
+template <class T>
+std::vector<std::string> FromJson(const Json& json, T& value) {
+  ReadContext context;
+  try {
+    ReadValue(json, value, context);
+  } catch (const std::exception& error) {
+    context.Error(error.what());
+  }
+  return std::move(context.errors);
+}
+
+}  // namespace engine

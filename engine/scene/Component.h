@@ -1,0 +1,99 @@
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/base/Members.h"
+#include "engine/base/Routine.h"
+#include "engine/base/Time.h"
+
+namespace engine {
+
+class SceneObject;
+class Transform;
+class Collider;
+struct Collision;
+
+// What a component may override, one bit each: only classes that do are called.
+enum class Handler {
+  FixedUpdate, Update, LateUpdate, Pause, Focus, Quit, TriggerEnter, TriggerStay, TriggerExit,
+  CollisionEnter, CollisionStay, CollisionExit, Seen, Resize
+};
+
+// A part of a scene object; the game's own code is written as components. Created, started and called by the frame:
+// engine.md's order is OnCreate, OnEnable, then OnStart once before the first per-frame call. A handler of a subclass
+// replaces that of its base unless it calls it; declare handlers public. `static constexpr int order` in a class sets
+// when it is called among others, lower first.
+class Component : public Object {
+ public:
+  SceneObject* object = nullptr;   // never changes, lives longer than the component
+  Transform* transform = nullptr;  // that of the object
+
+  static constexpr int order = 0;
+
+  bool Enabled() const { return enabled; }
+  void SetEnabled(bool on);
+  bool Active() const;  // enabled, on an active object
+
+  RoutineHandle Run(Routine routine, std::string name = {});
+  RoutineHandle Run(std::function<Routine()> function, std::string name = {});  // for lambdas with captures
+  void StopRoutines();
+  void StopRoutine(std::string_view name);
+  // Calls a method once, after some game time. Ends with the component, like every routine.
+  template <class T>
+  RoutineHandle Later(float seconds, void (T::*method)()) {
+    return Run([self = static_cast<T*>(this), seconds, method]() -> Routine {
+      co_await Seconds(seconds);
+      (self->*method)();
+    });
+  }
+
+  template <class T>
+  T* Get() const;  // another component of the same object
+
+  virtual void OnCreate() {}
+  virtual void OnEnable() {}
+  virtual void OnStart() {}
+  virtual void OnFixedUpdate() {}
+  virtual void OnUpdate() {}
+  virtual void OnLateUpdate() {}
+  virtual void OnDisable() {}
+  virtual void OnDestroy() {}
+  virtual void OnPause(bool) {}
+  virtual void OnFocus(bool) {}
+  virtual void OnQuit() {}
+  virtual void OnTriggerEnter(Collider&) {}
+  virtual void OnTriggerStay(Collider&) {}
+  virtual void OnTriggerExit(Collider&) {}
+  virtual void OnCollisionEnter(Collision&) {}
+  virtual void OnCollisionStay(Collision&) {}
+  virtual void OnCollisionExit(Collision&) {}
+  virtual void OnSeen(bool) {}
+  virtual void OnResize() {}
+
+  MEMBERS(Component, Object, Enabled)
+  bool Handles(Handler handler) const { return GetType().handlers >> int(handler) & 1; }
+
+  template <class C>
+  static void Describe(Type& type);
+
+ private:
+  friend class SceneObject;
+  friend struct Lifecycle;
+  bool enabled = true;
+  bool created = false, awake = false, started = false;  // awake: between OnEnable and OnDisable
+  uint64_t sequence = 0;                                 // order of creation
+};
+
+template <class C>
+void Component::Describe(Type& type) {
+  type.order = C::order;
+#define RV_HANDLER(name)                                                                        \
+  if constexpr (requires { &C::On##name; }) {                                                   \
+    if constexpr (!std::is_same_v<decltype(&C::On##name), decltype(&Component::On##name)>)      \
+      type.handlers |= 1u << int(Handler::name);                                                \
+  } else                                                                                        \
+    type.handlers |= 1u << int(Handler::name);
+  RV_LIST(RV_HANDLER, FixedUpdate, Update, LateUpdate, Pause, Focus, Quit, TriggerEnter, TriggerStay, TriggerExit,
+          CollisionEnter, CollisionStay, CollisionExit, Seen, Resize)
+#undef RV_HANDLER
+}
+
+}  // namespace engine

@@ -1,0 +1,16 @@
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+namespace engine {
+
+// Up to 32 named layers, for what collides, what is drawn and what a query finds. The names are content
+// (content/layers.json); "Default" is layer 0.
+struct Layers {
+  static int Named(std::string_view name);  // −1 when unknown
+  static std::string_view Name(int layer);
+  static uint32_t Mask(std::initializer_list<std::string_view> names);
+  static bool Collide(int a, int b);
+};
+
+}  // namespace engine

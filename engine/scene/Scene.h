@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+// A scene being loaded: await it in a routine, or watch it. With `hold` set it stops at 0.9 until Activate().
+class SceneLoad {
+ public:
+  std::string scene;
+  bool single = true, hold = false;
+  float Progress() const { return progress; }
+  bool Ready() const { return progress >= 0.9f; }  // waits only for its activation
+  bool Done() const { return done; }
+  bool Failed() const { return failed; }
+  void Activate() { hold = false; }
+
+ private:
+  friend class Scene;
+  float progress = 0;
+  bool done = false, failed = false;
+  Json text;
+};
+
+// A loaded scene: the objects that come and go with it. Files: content/scenes/NAME.json, {"objects": [node, …]}.
+class Scene final : public Object {
+ public:
+  explicit Scene(std::string name) : name(std::move(name)) {}
+  const std::string name;
+  const std::vector<SceneObject*>& Roots() const { return roots; }
+
+  // A single scene replaces all others, which are destroyed before it is created; an additive one joins them.
+  static std::shared_ptr<SceneLoad> Load(std::string_view name, bool additive = false, bool hold = false);
+  static Scene* LoadNow(std::string_view name, bool additive = false);
+  static void Unload(Scene* scene);  // at the end of the frame
+  static Scene* Active();
+  static void SetActive(Scene* scene);
+  static Scene* Named(std::string_view name);
+  static const std::vector<std::unique_ptr<Scene>>& All();
+  static Event<Scene*> loaded;  // after OnEnable, before OnStart
+
+ private:
+  friend class SceneObject;
+  friend struct Lifecycle;
+  static void StepLoads();
+  std::vector<SceneObject*> roots;  // owned
+};
+
+}  // namespace engine

@@ -1,0 +1,180 @@
+#pragma once
+#include <memory>
+
+#include "engine/scene/Component.h"
+#include "engine/scene/Transform.h"
+
+namespace engine {
+
+class Scene;
+enum class Inactive { Skip, Include };
+
+// A thing in a scene: a name, a place, children, and components that give it its behaviour.
+class SceneObject final : public Object {
+ public:
+  explicit SceneObject(std::string name = "Object", SceneObject* parent = nullptr);  // below nothing: in the active scene
+  ~SceneObject() override;
+
+  std::string name;
+  std::string tag;
+  int layer = 0;                   // see Layers
+  Transform* transform = nullptr;  // always there; a Rect below a canvas
+
+  Scene* GetScene() const { return scene; }
+  SceneObject* Parent() const { return parent; }
+  SceneObject* Root();
+  void SetParent(SceneObject* newParent, bool keepWorldPose = true);
+  const std::vector<SceneObject*>& Children() const { return children; }
+  SceneObject* Child(std::string_view path) const;  // "Panel/Resume"; none when absent
+  int SiblingIndex() const;
+  void SetSiblingIndex(int index);
+  std::string Path() const;  // from the root, with slashes
+  void SetLayers(int layer);  // of the whole tree
+
+  bool ActiveSelf() const { return activeSelf; }
+  bool Active() const { return active; }  // here and all the way up
+  void SetActive(bool on);
+
+  template <class T>
+  T* Add() {
+    return static_cast<T*>(Add(T::StaticType()));
+  }
+  Component* Add(const Type& type);
+  template <class T>  // T may be a base class or an interface
+  T* Get() const {
+    for (const auto& component : components)
+      if (component->Alive())
+        if (T* found = dynamic_cast<T*>(component.get())) return found;
+    return nullptr;
+  }
+  template <class T>
+  T* Need() {  // added when missing
+    T* found = Get<T>();
+    return found ? found : Add<T>();
+  }
+  template <class T>
+  T* GetInParents(Inactive inactive = Inactive::Skip) const {
+    for (const SceneObject* o = this; o; o = o->parent)
+      if (o->active || inactive == Inactive::Include)
+        if (T* found = o->Get<T>()) return found;
+    return nullptr;
+  }
+  template <class T>
+  T* GetInChildren(Inactive inactive = Inactive::Skip) const {
+    if (!active && inactive == Inactive::Skip) return nullptr;
+    if (T* found = Get<T>()) return found;
+    for (const SceneObject* child : children)
+      if (T* found = child->GetInChildren<T>(inactive)) return found;
+    return nullptr;
+  }
+  template <class T>
+  std::vector<T*> AllInChildren(Inactive inactive = Inactive::Skip) const {
+    std::vector<T*> found;
+    Visit([&](SceneObject& o) {
+      if (!o.active && inactive == Inactive::Skip) return false;
+      for (const auto& component : o.components)
+        if (T* t = component->Alive() ? dynamic_cast<T*>(component.get()) : nullptr) found.push_back(t);
+      return true;
+    });
+    return found;
+  }
+  const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
+  // Own object first, hierarchy order; the function tells whether to go below.
+  template <class F>
+  void Visit(F&& visit) const {
+    if (!visit(const_cast<SceneObject&>(*this))) return;
+    for (size_t i = 0; i < children.size(); ++i) children[i]->Visit(visit);
+  }
+
+  void KeepAcrossScenes();  // the whole tree that it belongs to
+  bool IsTemplate() const { return asleep; }
+
+ private:
+  friend struct Lifecycle;
+  friend class Scene;
+  friend class Transform;
+  Scene* scene = nullptr;
+  SceneObject* parent = nullptr;
+  std::vector<SceneObject*> children;  // owned
+  std::vector<std::unique_ptr<Component>> components;
+  bool activeSelf = true, active = false;
+  bool asleep = false;  // part of a template, or of a tree that is still being built
+};
+
+// From now on every reference to it, and to all below it, tests as none. Its last handlers run at the end of the frame.
+void Destroy(Object* objectOrComponent);
+void Destroy(Object* objectOrComponent, float seconds);
+
+// A copy of a template or of a live object below `parent`, or in the active scene: the members of the list copied,
+// references inside the tree pointing into the copy. It is awake when this returns, unless it is inactive.
+SceneObject* CopyObject(const SceneObject* original, SceneObject* parent = nullptr);
+template <class T>
+T* Copy(const T* original, SceneObject* parent = nullptr);  // a component, or an object
+SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0}, SceneObject* parent = nullptr);
+
+// Among everything loaded; templates are never found.
+namespace detail {
+void EachComponent(const std::function<bool(const Type&, const std::vector<Component*>&)>& visit);
+Component* CopyComponent(const Component* original, SceneObject* parent);
+}  // namespace detail
+template <class T>
+T* Find(Inactive inactive = Inactive::Skip);
+template <class T>
+std::vector<T*> FindAll(Inactive inactive = Inactive::Skip);
+SceneObject* FindByTag(std::string_view tag);  // active ones only
+std::vector<SceneObject*> FindAllByTag(std::string_view tag);
+SceneObject* FindByName(std::string_view name);  // active ones only
+
+// ---
+
+template <class T>
+T* Component::Get() const {
+  return object->Get<T>();
+}
+
+template <class T>
+T* Copy(const T* original, SceneObject* parent) {
+  if constexpr (std::is_same_v<T, SceneObject>)
+    return CopyObject(original, parent);
+  else
+    return static_cast<T*>(detail::CopyComponent(original, parent));
+}
+
+namespace detail {
+template <class T, class F>
+void EachOfType(F&& visit) {  // visit tells whether to go on
+  EachComponent([&](const Type& type, const std::vector<Component*>& all) {
+    if (all.empty()) return true;
+    if constexpr (std::is_base_of_v<Component, T>) {
+      if (!type.IsA(T::StaticType())) return true;
+    } else if (!dynamic_cast<T*>(all.front()))
+      return true;
+    for (Component* component : all)
+      if (!visit(component, dynamic_cast<T*>(component))) return false;
+    return true;
+  });
+}
+}  // namespace detail
+
+template <class T>
+T* Find(Inactive inactive) {
+  T* found = nullptr;
+  detail::EachOfType<T>([&](Component* component, T* t) {
+    if (!component->Alive() || (inactive == Inactive::Skip && !component->object->Active())) return true;
+    found = t;
+    return false;
+  });
+  return found;
+}
+
+template <class T>
+std::vector<T*> FindAll(Inactive inactive) {
+  std::vector<T*> found;
+  detail::EachOfType<T>([&](Component* component, T* t) {
+    if (component->Alive() && (inactive == Inactive::Include || component->object->Active())) found.push_back(t);
+    return true;
+  });
+  return found;
+}
+
+}  // namespace engine
