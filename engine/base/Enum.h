@@ -27,13 +27,15 @@ constexpr std::string_view EnumText(std::integer_sequence<int, i...>) {
 template <class E>
 constexpr std::array<std::string_view, enumCount> EnumNames() {
   constexpr bool fromMinusOne = std::is_signed_v<std::underlying_type_t<E>> || sizeof(std::underlying_type_t<E>) > 4;
-  constexpr std::string_view text = EnumText<E>(std::make_integer_sequence<int, fromMinusOne ? enumCount : enumCount - 1>());
+  constexpr std::string_view text =
+      EnumText<E>(std::make_integer_sequence<int, fromMinusOne ? enumCount : enumCount - 1>());
   std::array<std::string_view, enumCount> names{};
   size_t at = text.find("values = <") + 10;
   for (size_t i = fromMinusOne ? 0 : 1; i < enumCount; ++i) {
     const size_t end = text.find_first_of(",>", at);
     const std::string_view one = text.substr(at, end - at);
-    if (one[0] != '(') names[i] = one.substr(one.rfind(':') + 1);
+    const std::string_view last = one.substr(one.find_last_of(":)") + 1);
+    if (last[0] != '-' && (last[0] < '0' || last[0] > '9')) names[i] = last;
     at = end + 2;
   }
   return names;

@@ -27,7 +27,8 @@ void LogError(fmt::format_string<A...> format, A&&... args) {
 }
 void LogException(std::string_view where, const std::exception& error);
 
-// Called for every line: one list on the thread that wrote it, one on the main thread. A hook's own lines reach no hook.
+// Called for every line: one list on the thread that wrote it, one on the main thread. A hook's own lines reach no
+// hook.
 using LogHook = std::function<void(LogLevel, const std::string& text, const std::string& trace)>;
 int AddLogHook(LogHook hook, bool anyThread = false);  // gives the number for RemoveLogHook
 void RemoveLogHook(int number);

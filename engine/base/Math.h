@@ -42,7 +42,7 @@ struct Bounds {
 
 // Roll about z, then pitch about x (down is positive), then yaw about y (right is positive).
 quat FromEuler(vec3 degrees);
-vec3 ToEuler(const quat& rotation);               // each 0 to 360
+vec3 ToEuler(const quat& rotation);                    // each 0 to 360
 quat LookRotation(vec3 forward, vec3 up = {0, 1, 0});  // +z to `forward`
 
 inline float Lerp(float a, float b, float t) { return a + (b - a) * t; }

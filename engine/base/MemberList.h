@@ -1,4 +1,5 @@
 #pragma once
+// clang-format off
 // RV_LIST(M, a, b, …) writes M(a) M(b) … for up to 250 arguments, eight at a time.
 #define RV_LIST_0(M, ...)
 #define RV_LIST_1(M, a) M(a)

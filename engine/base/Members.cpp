@@ -33,11 +33,6 @@ ReadContext::Step::Step(ReadContext& context, std::string_view name) : context(c
 }
 ReadContext::Step::~Step() { context.path.resize(length); }
 
-std::string detail::TextName(std::string_view member) {
-  if (member.ends_with('_')) member.remove_suffix(1);
-  return std::string(member);
-}
-
 bool Type::IsA(const Type& other) const {
   for (const Type* type = this; type; type = type->base)
     if (type == &other) return true;

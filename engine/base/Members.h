@@ -8,8 +8,8 @@
 //   REGISTER(PauseMenu)            // in its source file
 //   FIELDS(Price, kind, amount)    // after a plain record, which needs no more
 //
-// Data members, properties (the listed pair Volume(), SetVolume(v) goes by the name Volume) and functions that are not
-// overloaded. `requires_` is "requires" in texts.
+// Data members, properties (the listed pair Volume(), SetVolume(v) is "volume" in texts) and functions that are not
+// overloaded.
 namespace engine {
 
 struct Member {
@@ -71,9 +71,7 @@ struct Method<R (C::*)(A...)> {
     if (!context.errors.empty()) throw std::runtime_error(context.errors[0]);
     (self->*f)(std::get<i>(values)...);
   }
-  static void Call(C* self, R (C::*f)(A...), const Json& json) {
-    Call(self, f, json, std::index_sequence_for<A...>{});
-  }
+  static void Call(C* self, R (C::*f)(A...), const Json& json) { Call(self, f, json, std::index_sequence_for<A...>{}); }
 };
 template <class C, class R, class... A>
 struct Method<R (C::*)(A...) const> : Method<R (C::*)(A...)> {
@@ -83,8 +81,6 @@ struct Method<R (C::*)(A...) const> : Method<R (C::*)(A...)> {
     Method<R (C::*)(A...)>::Call(self, reinterpret_cast<R (C::*)(A...)>(f), json);
   }
 };
-
-std::string TextName(std::string_view member);  // without the underscore that keeps it apart from a keyword
 
 template <class C>
 struct MemberCollector {
@@ -109,6 +105,7 @@ struct MemberCollector {
     } else if constexpr (Method<P>::getter) {
       using T = typename Method<P>::Value;
       member.kind = Member::Property;
+      member.name[0] = char(std::tolower(member.name[0]));
       member.write = [](const void* self) { return WriteValue<T>((static_cast<const C*>(self)->*pointer)()); };
       if constexpr (std::is_invocable_v<Setter, C&, const T&>) {
         member.read = [](void* self, const Json& json, ReadContext& context) {
@@ -150,45 +147,44 @@ struct Registrar {
 }  // namespace detail
 }  // namespace engine
 
-#define RV_MEMBER(m)                                                                            \
-  collector.template Add<&Self::m>(#m, [](auto& self, const auto& value) -> decltype((void)self.Set##m(value)) { \
-    self.Set##m(value);                                                                         \
-  });
+#define RV_MEMBER(m)                \
+  collector.template Add<&Self::m>( \
+      #m, [](auto& self, const auto& value) -> decltype((void)self.Set##m(value)) { self.Set##m(value); });
 
-#define MEMBERS(Class, Base, ...)                                 \
- public:                                                          \
-  using Self = Class;                                             \
-  using Super = Base;                                             \
-  static const ::engine::Type& StaticType();                      \
+#define MEMBERS(Class, Base, ...)                                         \
+ public:                                                                  \
+  using Self = Class;                                                     \
+  using Super = Base;                                                     \
+  static const ::engine::Type& StaticType();                              \
   const ::engine::Type& GetType() const override { return StaticType(); } \
-  template <class Collector>                                      \
-  static void EachMember([[maybe_unused]] Collector& collector) { \
-    RV_LIST(RV_MEMBER, __VA_ARGS__)                               \
+  template <class Collector>                                              \
+  static void EachMember([[maybe_unused]] Collector& collector) {         \
+    RV_LIST(RV_MEMBER, __VA_ARGS__)                                       \
   }
 
 #define RV_JOIN2(a, b) a##b
 #define RV_JOIN(a, b) RV_JOIN2(a, b)
-#define REGISTER(Class)                                                              \
-  const ::engine::Type& Class::StaticType() {                                        \
+#define REGISTER(Class)                                                                 \
+  const ::engine::Type& Class::StaticType() {                                           \
     static_assert(std::is_same_v<Class::Self, Class>, #Class " needs its own MEMBERS"); \
-    static const ::engine::Type type = ::engine::detail::MakeType<Class>(#Class);    \
-    return type;                                                                     \
-  }                                                                                  \
+    static const ::engine::Type type = ::engine::detail::MakeType<Class>(#Class);       \
+    return type;                                                                        \
+  }                                                                                     \
   static const ::engine::detail::Registrar RV_JOIN(registrar, __COUNTER__)(&Class::StaticType);
 
 #define RV_FIELD(m) visit(#m, &FieldRecord::m, 0);
-#define FIELDS(Record, ...)                                     \
-  template <class Visitor>                                      \
+#define FIELDS(Record, ...)                                               \
+  template <class Visitor>                                                \
   void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
-    using FieldRecord = Record;                                 \
-    (void)record;                                               \
-    RV_LIST(RV_FIELD, __VA_ARGS__)                              \
+    using FieldRecord = Record;                                           \
+    (void)record;                                                         \
+    RV_LIST(RV_FIELD, __VA_ARGS__)                                        \
   }
 // A record that extends another: the base's fields come first.
-#define FIELDS_OF(Record, Base, ...)                            \
-  template <class Visitor>                                      \
+#define FIELDS_OF(Record, Base, ...)                                      \
+  template <class Visitor>                                                \
   void EachField(Visitor&& visit, std::type_identity_t<Record>* record) { \
-    using FieldRecord = Record;                                 \
-    EachField(visit, static_cast<Base*>(record));               \
-    RV_LIST(RV_FIELD, __VA_ARGS__)                              \
+    using FieldRecord = Record;                                           \
+    EachField(visit, static_cast<Base*>(record));                         \
+    RV_LIST(RV_FIELD, __VA_ARGS__)                                        \
   }

@@ -7,9 +7,9 @@ namespace engine {
 struct Random {
   static void Seed(uint64_t seed);
   static uint32_t Next();
-  static float Value();                       // 0 up to, not including, 1
+  static float Value();  // 0 up to, not including, 1
   static float Range(float from, float to);
-  static int Range(int from, int beyond);     // `beyond` never comes
+  static int Range(int from, int beyond);  // `beyond` never comes
   static bool Chance(float probability) { return Value() < probability; }
 };
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <coroutine>
-#include <utility>
 #include <functional>
 #include <memory>
+#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
@@ -168,13 +168,25 @@ class Finally {
 
 }  // namespace engine
 
+namespace engine::detail {
+// A lambda and the object of a member function written in its class are still incomplete here: both may be referred to.
+template <class First>
+consteval bool RoutineMayReferTo() {
+  using T = std::remove_cvref_t<First>;
+  if constexpr (!std::is_reference_v<First>)
+    return true;
+  else if constexpr (requires { sizeof(T); })
+    return std::is_base_of_v<Object, T>;
+  else
+    return true;
+}
+}  // namespace engine::detail
+
 // A routine lives longer than the call that made it, so its parameters are taken by value. The object of a member
 // function, which the routine belongs to, is the one exception.
 template <class First, class... Rest>
 struct std::coroutine_traits<engine::Routine, First, Rest...> {
-  static constexpr bool objectOrValue =
-      !std::is_reference_v<First> || std::is_base_of_v<engine::Object, std::remove_cvref_t<First>> ||
-      requires { &std::remove_cvref_t<First>::operator(); };
-  static_assert(objectOrValue && (!std::is_reference_v<Rest> && ...), "a routine takes its parameters by value");
+  static_assert(engine::detail::RoutineMayReferTo<First>() && (!std::is_reference_v<Rest> && ...),
+                "a routine takes its parameters by value");
   using promise_type = engine::Routine::promise_type;
 };

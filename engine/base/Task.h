@@ -66,7 +66,8 @@ class Task {
   bool Done() const { return Status() != TaskState::Running; }
   bool Succeeded() const { return Status() == TaskState::Completed; }
   const T& Value() const {  // throws what the work threw
-    if (!Succeeded()) std::rethrow_exception(state->error ? state->error : std::make_exception_ptr(std::runtime_error("not done")));
+    if (!Succeeded())
+      std::rethrow_exception(state->error ? state->error : std::make_exception_ptr(std::runtime_error("not done")));
     return *state->value;
   }
   std::string Error() const {

@@ -13,8 +13,8 @@
 #include "engine/base/OrderedMap.h"
 
 // How values are read from and written to JSON, and how references inside them are re-pointed when a tree is copied.
-// A type of its own joins in with member functions: `void ReadJson(const Json&, ReadContext&)`, `Json WriteJson() const`,
-// and, if it holds references, `void Remap(const Remapping&)`. Plain records need only FIELDS (Members.h).
+// A type of its own joins in with member functions: `void ReadJson(const Json&, ReadContext&)`, `Json WriteJson()
+// const`, and, if it holds references, `void Remap(const Remapping&)`. Plain records need only FIELDS (Members.h).
 namespace engine {
 
 // What reading needs besides the text: where references lead, and where faults are reported. A fault costs one member,
@@ -48,6 +48,12 @@ struct WriteOptions {
 using Remapping = std::function<Object*(Object*)>;
 
 namespace detail {
+
+// `requires_` is "requires" in texts: an underscore at the end keeps a member apart from a keyword.
+inline std::string TextName(std::string_view member) {
+  if (member.ends_with('_')) member.remove_suffix(1);
+  return std::string(member);
+}
 
 template <class T, template <class...> class Template>
 constexpr bool isA = false;
@@ -269,7 +275,7 @@ struct FieldReader {
   ReadContext& context;
   template <class P, class S>
   void operator()(const char* name, P pointer, S) const {
-    const auto found = json.find(name);
+    const auto found = json.find(TextName(name));
     if (found == json.end()) return;
     ReadContext::Step step(context, name);
     try {
@@ -293,7 +299,7 @@ struct FieldWriter {
       static const T fresh{};
       if (written == WriteValue(fresh.*pointer, options)) return;
     }
-    json[name] = std::move(written);
+    json[TextName(name)] = std::move(written);
   }
 };
 

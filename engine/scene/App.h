@@ -1,35 +1,38 @@
 #pragma once
 #include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 
 // Where in the frame a part of the engine does its work.
 enum class FramePhase {
-  Begin,         // before anything of the game
-  Physics,       // inside a fixed step, after OnFixedUpdate
-  PhysicsEvents, // triggers and collisions of that step
-  Input,         // pointer and key events, before OnUpdate
-  Motion,        // tweens and clips, after the routines
-  Layout, See, Draw,  // left out when headless, but for Layout
+  Begin,          // before anything of the game
+  Physics,        // inside a fixed step, after OnFixedUpdate
+  PhysicsEvents,  // triggers and collisions of that step
+  Input,          // pointer and key events, before OnUpdate
+  Motion,         // tweens and clips, after the routines
+  Layout,
+  See,
+  Draw,  // left out when headless, but for Layout
   End
 };
 
 // The running program. Everything happens inside Step, on the main thread.
 class App {
  public:
-  static void Start();           // start-up functions, then the scene named in `firstScene`
+  static void Start();  // start-up functions, then the scene named in `firstScene`
   static void Step(float realSeconds);
-  static void SetPaused(bool paused);    // while paused no frame runs
+  static void SetPaused(bool paused);  // while paused no frame runs
   static void SetFocused(bool focused);
   static bool Paused();
   static bool Focused();
-  static void Quit();            // at the end of this frame: every OnQuit, then all scenes are destroyed
+  static void Quit();  // at the end of this frame: every OnQuit, then all scenes are destroyed
   static bool Quitting();
-  static void Shutdown();        // by whoever runs the frames, once Quitting
+  static void Shutdown();  // by whoever runs the frames, once Quitting
   static Event<> lowMemory;
 
   static inline std::string firstScene = "first";
-  static inline bool headless = true;    // no picture: drawing phases are left out
+  static inline bool headless = true;  // no picture: drawing phases are left out
 };
 
 // Registers work of a part of the engine, from a static in its source file; lower `order` first.

@@ -18,7 +18,6 @@ class SceneLoad {
   friend class Scene;
   float progress = 0;
   bool done = false, failed = false;
-  Json text;
 };
 
 // A loaded scene: the objects that come and go with it. Files: content/scenes/NAME.json, {"objects": [node, …]}.
@@ -31,17 +30,21 @@ class Scene final : public Object {
   // A single scene replaces all others, which are destroyed before it is created; an additive one joins them.
   static std::shared_ptr<SceneLoad> Load(std::string_view name, bool additive = false, bool hold = false);
   static Scene* LoadNow(std::string_view name, bool additive = false);
-  static void Unload(Scene* scene);  // at the end of the frame
+  static void Unload(Scene* scene);  // before the next frame
   static Scene* Active();
   static void SetActive(Scene* scene);
   static Scene* Named(std::string_view name);
   static const std::vector<std::unique_ptr<Scene>>& All();
+  static Scene* Kept();         // holds what survives scene loads
   static Event<Scene*> loaded;  // after OnEnable, before OnStart
 
  private:
-  friend class SceneObject;
   friend struct Lifecycle;
+  friend class App;
+  static Scene* Create(std::string name, const Json& text, bool additive);
+  static void Empty(Scene* scene);  // and forget it
   static void StepLoads();
+  static void DestroyAll();
   std::vector<SceneObject*> roots;  // owned
 };
 

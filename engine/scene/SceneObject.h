@@ -12,7 +12,8 @@ enum class Inactive { Skip, Include };
 // A thing in a scene: a name, a place, children, and components that give it its behaviour.
 class SceneObject final : public Object {
  public:
-  explicit SceneObject(std::string name = "Object", SceneObject* parent = nullptr);  // below nothing: in the active scene
+  explicit SceneObject(std::string name = "Object",
+                       SceneObject* parent = nullptr);  // below nothing: in the active scene
   ~SceneObject() override;
 
   std::string name;
@@ -28,7 +29,7 @@ class SceneObject final : public Object {
   SceneObject* Child(std::string_view path) const;  // "Panel/Resume"; none when absent
   int SiblingIndex() const;
   void SetSiblingIndex(int index);
-  std::string Path() const;  // from the root, with slashes
+  std::string Path() const;   // from the root, with slashes
   void SetLayers(int layer);  // of the whole tree
 
   bool ActiveSelf() const { return activeSelf; }
@@ -91,8 +92,7 @@ class SceneObject final : public Object {
 
  private:
   friend struct Lifecycle;
-  friend class Scene;
-  friend class Transform;
+  SceneObject(std::string name, SceneObject* parent, bool asleep, bool flat);
   Scene* scene = nullptr;
   SceneObject* parent = nullptr;
   std::vector<SceneObject*> children;  // owned
@@ -110,7 +110,8 @@ void Destroy(Object* objectOrComponent, float seconds);
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent = nullptr);
 template <class T>
 T* Copy(const T* original, SceneObject* parent = nullptr);  // a component, or an object
-SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0}, SceneObject* parent = nullptr);
+SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0},
+                    SceneObject* parent = nullptr);
 
 // Among everything loaded; templates are never found.
 namespace detail {

@@ -1,0 +1,136 @@
+#include "engine/scene/App.h"
+
+#include "engine/base/Random.h"
+#include "engine/scene/Lifecycle.h"
+
+namespace engine {
+namespace {
+
+struct Work {
+  int order;
+  void (*call)();
+};
+std::vector<Work>& WorkOf(FramePhase phase) {
+  static std::vector<Work> phases[int(FramePhase::End) + 1];
+  return phases[int(phase)];
+}
+std::vector<void (*)()>& FunctionsOf(Wave wave) {
+  static std::vector<void (*)()> waves[3];
+  return waves[int(wave)];
+}
+
+void Do(FramePhase phase) {
+  for (const Work& work : WorkOf(phase)) Guard(NameOf(phase), work.call);
+}
+void DoAll(Wave wave) {
+  for (const auto function : FunctionsOf(wave)) Guard("start-up", function);
+}
+
+bool paused = false, focused = true, quitting = false;
+double fixedOwed = 0;
+
+void FixedSteps() {
+  fixedOwed += double(Time::delta);
+  const float frameDelta = Time::delta;
+  while (fixedOwed >= double(Time::fixedStep) - 1e-6) {
+    fixedOwed -= double(Time::fixedStep);
+    Time::delta = Time::fixedStep;
+    Time::fixedNow += double(Time::fixedStep);
+    Lifecycle::RunStarts();
+    Lifecycle::RunPhase(Handler::FixedUpdate);
+    Do(FramePhase::Physics);
+    Do(FramePhase::PhysicsEvents);
+    Routines::Step(RoutinePhase::FixedStep);
+  }
+  Time::delta = frameDelta;
+}
+
+}  // namespace
+
+Event<> App::lowMemory;
+
+AtFrame::AtFrame(FramePhase phase, void (*work)(), int order) {
+  auto& all = WorkOf(phase);
+  const auto later = std::find_if(all.begin(), all.end(), [&](const Work& w) { return w.order > order; });
+  all.insert(later, {order, work});
+}
+AtStartup::AtStartup(Wave wave, void (*function)()) { FunctionsOf(wave).push_back(function); }
+
+void App::Start() {
+  DoAll(Wave::Earliest);
+  DoAll(Wave::BeforeFirstScene);
+  if (!firstScene.empty()) Scene::LoadNow(firstScene);
+  DoAll(Wave::AfterFirstScene);
+}
+
+void App::Step(float realSeconds) {
+  if (paused) return;
+  ++Time::frame;
+  Time::unscaledDelta = realSeconds;
+  Time::delta = std::min(realSeconds, Time::longestFrame) * Time::scale;
+  Time::now += double(Time::delta);
+
+  Scene::StepLoads();
+  RunPostedWork();
+  Do(FramePhase::Begin);
+  FixedSteps();
+
+  Lifecycle::RunStarts();
+  Do(FramePhase::Input);
+  Lifecycle::RunPhase(Handler::Update);
+  Routines::Step(RoutinePhase::Update);
+  Do(FramePhase::Motion);
+
+  Lifecycle::RunStarts();
+  Lifecycle::RunPhase(Handler::LateUpdate);
+
+  Do(FramePhase::Layout);
+  if (!headless) {
+    Do(FramePhase::See);
+    Do(FramePhase::Draw);
+  }
+  Routines::Step(RoutinePhase::EndOfFrame);
+  Do(FramePhase::End);
+  Lifecycle::DestroyWhatIsDue();
+  Lifecycle::Bury();
+}
+
+void App::SetPaused(bool on) {
+  if (paused == on) return;
+  paused = on;
+  Lifecycle::CallAll(Handler::Pause, [&](Component& c) { c.OnPause(on); });
+}
+void App::SetFocused(bool on) {
+  if (focused == on) return;
+  focused = on;
+  Lifecycle::CallAll(Handler::Focus, [&](Component& c) { c.OnFocus(on); });
+}
+bool App::Paused() { return paused; }
+bool App::Focused() { return focused; }
+void App::Quit() { quitting = true; }
+bool App::Quitting() { return quitting; }
+
+void App::Shutdown() {
+  Lifecycle::CallAll(Handler::Quit, [](Component& c) { c.OnQuit(); });
+  Scene::DestroyAll();
+  Routines::StopAll();
+  ForgetPostedWork();
+}
+
+TestApp::TestApp() {
+  constexpr int64_t newYear2026 = 639'028'224'000'000'000;
+  Time::UseFakeClock(newYear2026);
+  Random::Seed(1);
+  App::headless = true;
+}
+TestApp::~TestApp() { App::Shutdown(); }
+
+void TestApp::Step(float seconds) {
+  Time::AdvanceFakeClock(double(seconds));
+  App::Step(seconds);
+}
+void TestApp::Run(float seconds, float frame) {
+  for (float left = seconds; left > frame * 0.01f; left -= frame) Step(std::min(frame, left));
+}
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+#include "engine/scene/Layers.h"
+
+#include "engine/assets/Content.h"
+#include "engine/base/Log.h"
+#include "engine/base/Members.h"
+
+namespace engine {
+namespace {
+
+struct LayerList {
+  std::vector<std::string> layers{"Default"};
+  std::vector<std::vector<std::string>> pass;  // pairs that go through each other
+  uint32_t collides[32];
+};
+FIELDS(LayerList, layers, pass)
+
+int IndexOf(const LayerList& list, std::string_view name) {
+  const auto at = std::find(list.layers.begin(), list.layers.end(), name);
+  return at == list.layers.end() ? -1 : int(at - list.layers.begin());
+}
+
+const LayerList& All() {
+  static const LayerList list = [] {
+    LayerList read;
+    if (const auto text = Content::Read("layers.json"))
+      for (const std::string& fault : FromJson(ParseJson(*text, "layers.json"), read)) LogError("[Layers] {}", fault);
+    std::fill(std::begin(read.collides), std::end(read.collides), ~0u);
+    for (const auto& pair : read.pass) {
+      const int a = IndexOf(read, pair.at(0)), b = IndexOf(read, pair.at(1));
+      if (a < 0 || b < 0) continue;
+      read.collides[a] &= ~(1u << b), read.collides[b] &= ~(1u << a);
+    }
+    return read;
+  }();
+  return list;
+}
+
+}  // namespace
+
+int Layers::Named(std::string_view name) { return IndexOf(All(), name); }
+
+std::string_view Layers::Name(int layer) {
+  return layer >= 0 && size_t(layer) < All().layers.size() ? std::string_view(All().layers[size_t(layer)]) : "";
+}
+
+uint32_t Layers::Mask(std::initializer_list<std::string_view> names) {
+  uint32_t mask = 0;
+  for (const std::string_view name : names)
+    if (const int layer = Named(name); layer >= 0) mask |= 1u << layer;
+  return mask;
+}
+
+bool Layers::Collide(int a, int b) { return All().collides[a & 31] >> (b & 31) & 1; }
+
+}  // namespace engine

@@ -1,0 +1,289 @@
+#include "engine/scene/Lifecycle.h"
+
+#include "engine/scene/Scene.h"
+
+namespace engine {
+namespace {
+
+struct Place {  // lower first: the class's order, then the order of creation
+  int order;
+  uint64_t sequence;
+  auto operator<=>(const Place&) const = default;
+};
+
+// Who is called in one phase. Who joins meanwhile takes part from the next run on; who leaves is called no more.
+struct PhaseList {
+  struct Entry {
+    Place place;
+    Component* component;
+  };
+  std::vector<Entry> entries, joining;
+  bool gaps = false;
+
+  void Merge() {
+    if (gaps) std::erase_if(entries, [](const Entry& e) { return !e.component; });
+    gaps = false;
+    if (joining.empty()) return;
+    const auto before = [](const Entry& a, const Entry& b) { return a.place < b.place; };
+    std::sort(joining.begin(), joining.end(), before);
+    const size_t middle = entries.size();
+    entries.insert(entries.end(), joining.begin(), joining.end());
+    std::inplace_merge(entries.begin(), entries.begin() + long(middle), entries.end(), before);
+    joining.clear();
+  }
+  void Remove(Place place) {
+    std::erase_if(joining, [&](const Entry& e) { return e.place == place; });
+    const auto at = std::lower_bound(entries.begin(), entries.end(), place,
+                                     [](const Entry& e, const Place& p) { return e.place < p; });
+    if (at != entries.end() && at->place == place) at->component = nullptr, gaps = true;
+  }
+};
+
+struct World {
+  std::unordered_map<const Type*, std::vector<Component*>> byType;
+  std::vector<const Type*> types;  // in the order of first use, so that look-ups repeat
+  PhaseList phases[3];
+  std::vector<Component*> starting;
+  std::vector<SceneObject*> buriedObjects;
+  std::vector<std::unique_ptr<Component>> buriedComponents;
+};
+World& Its() {
+  static World* world = new World;
+  return *world;
+}
+
+constexpr Handler phaseHandlers[] = {Handler::FixedUpdate, Handler::Update, Handler::LateUpdate};
+
+}  // namespace
+
+void Lifecycle::Guarded(Component* component, const char* what, const std::function<void()>& call) {
+  try {
+    call();
+  } catch (const std::exception& error) {
+    LogException(fmt::format("{} of {} on {}", what, component->GetType().name, component->object->Path()), error);
+  }
+}
+
+void Lifecycle::Added(Component* component) {
+  auto& all = Its().byType[&component->GetType()];
+  if (all.empty() && std::find(Its().types.begin(), Its().types.end(), &component->GetType()) == Its().types.end())
+    Its().types.push_back(&component->GetType());
+  all.push_back(component);
+}
+
+void Lifecycle::Removed(Component* component) {
+  auto& all = Its().byType[&component->GetType()];
+  const auto at = std::find(all.begin(), all.end(), component);
+  if (at != all.end()) all.erase(at);
+}
+
+void detail::EachComponent(const std::function<bool(const Type&, const std::vector<Component*>&)>& visit) {
+  const World& world = Its();
+  for (size_t i = 0; i < world.types.size(); ++i)
+    if (!visit(*world.types[i], world.byType.at(world.types[i]))) return;
+}
+
+void Lifecycle::Join(Component* component) {
+  const Place place{component->GetType().order, component->sequence};
+  for (int i = 0; i < 3; ++i)
+    if (component->Handles(phaseHandlers[i])) Its().phases[i].joining.push_back({place, component});
+  if (!component->started) Its().starting.push_back(component);
+}
+
+void Lifecycle::Leave(Component* component) {
+  const Place place{component->GetType().order, component->sequence};
+  for (int i = 0; i < 3; ++i)
+    if (component->Handles(phaseHandlers[i])) Its().phases[i].Remove(place);
+  std::erase(Its().starting, component);
+}
+
+void Lifecycle::Wake(Component* component) {
+  if (component->awake || !component->Alive() || !component->Active()) return;
+  component->awake = true;
+  Join(component);
+  Guarded(component, "OnEnable", [&] { component->OnEnable(); });
+}
+
+void Lifecycle::Sleep(Component* component) {
+  if (!component->awake) return;
+  component->awake = false;
+  Leave(component);
+  Guarded(component, "OnDisable", [&] { component->OnDisable(); });
+}
+
+void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
+  std::vector<std::pair<Place, Ref<Component>>> waking, sleeping;
+  const std::function<void(SceneObject*)> visit = [&](SceneObject* o) {
+    const bool wasActive = o->active;
+    o->active = o->activeSelf && !o->asleep && (!o->parent || o->parent->active);
+    if (!wasActive && !o->active) return;
+    for (const auto& c : o->components) {
+      if (!c->Alive()) continue;
+      const Place place{c->GetType().order, c->sequence};
+      if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({place, c.get()});
+      if (!o->active) sleeping.push_back({place, c.get()});
+    }
+    for (size_t i = 0; i < o->children.size(); ++i) visit(o->children[i]);
+  };
+  for (SceneObject* tree : trees) visit(tree);
+
+  const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
+  std::sort(sleeping.begin(), sleeping.end(), before);
+  for (const auto& [place, c] : sleeping)
+    if (c) {
+      Sleep(c.Get());
+      if (c) Routines::Stop(c.Get());
+    }
+  std::sort(waking.begin(), waking.end(), before);
+  for (const auto& [place, c] : waking)
+    if (c && !c->created && c->object->Active()) {
+      c->created = true;
+      Guarded(c.Get(), "OnCreate", [&] { c->OnCreate(); });
+    }
+  for (const auto& [place, c] : waking)
+    if (c) Wake(c.Get());
+}
+
+void Lifecycle::Enabled(Component* component) {
+  if (!component->object || !component->object->Active() || !component->created) return;
+  component->enabled ? Wake(component) : Sleep(component);
+}
+
+void Lifecycle::RunStarts() {
+  while (!Its().starting.empty()) {
+    std::vector<Component*> batch;
+    batch.swap(Its().starting);
+    std::sort(batch.begin(), batch.end(), [](Component* a, Component* b) {
+      return Place{a->GetType().order, a->sequence} < Place{b->GetType().order, b->sequence};
+    });
+    const std::vector<Ref<Component>> starting(batch.begin(), batch.end());
+    for (const auto& c : starting)
+      if (c && c->awake && !c->started) {
+        c->started = true;
+        Guarded(c.Get(), "OnStart", [&] { c->OnStart(); });
+      }
+  }
+}
+
+void Lifecycle::RunPhase(Handler handler) {
+  const int phase = int(handler) - int(Handler::FixedUpdate);
+  PhaseList& list = Its().phases[phase];
+  list.Merge();
+  for (size_t i = 0, n = list.entries.size(); i < n; ++i) {
+    Component* c = list.entries[i].component;
+    if (!c || !c->Alive()) continue;
+    try {
+      phase == 0 ? c->OnFixedUpdate() : phase == 1 ? c->OnUpdate() : c->OnLateUpdate();
+    } catch (const std::exception& error) {
+      LogException(fmt::format("{} of {} on {}", NameOf(handler), c->GetType().name, c->object->Path()), error);
+    }
+  }
+}
+
+std::vector<Component*> Lifecycle::InOrder(Handler handler) {
+  std::vector<Component*> found;
+  for (const Type* type : Its().types)
+    if (type->handlers >> int(handler) & 1)
+      for (Component* c : Its().byType[type])
+        if (c->created) found.push_back(c);
+  std::sort(found.begin(), found.end(), [](Component* a, Component* b) {
+    return Place{a->GetType().order, a->sequence} < Place{b->GetType().order, b->sequence};
+  });
+  return found;
+}
+
+// References test as none at once; the last handlers wait for the end of the frame.
+void Lifecycle::Destroy(Object* target) {
+  if (!target || !target->Alive()) return;
+  if (SceneObject* object = dynamic_cast<SceneObject*>(target)) {
+    object->Visit([](SceneObject& o) {
+      for (const auto& c : o.components) {
+        Routines::Stop(c.get());
+        c->Retire();
+      }
+      o.Retire();
+      return true;
+    });
+    std::erase(Siblings(object), object);
+    Its().buriedObjects.push_back(object);
+  } else if (Component* component = dynamic_cast<Component*>(target)) {
+    if (component == component->transform) return LogError("[Scene] a transform goes only with its object");
+    Routines::Stop(component);
+    component->Retire();
+    auto& components = component->object->components;
+    const auto at = std::find_if(components.begin(), components.end(), [&](auto& c) { return c.get() == component; });
+    Its().buriedComponents.push_back(std::move(*at));
+    components.erase(at);
+  }
+}
+
+void Lifecycle::Bury() {
+  World& world = Its();
+  while (!world.buriedObjects.empty() || !world.buriedComponents.empty()) {
+    std::vector<SceneObject*> objects;
+    std::vector<std::unique_ptr<Component>> loose;
+    objects.swap(world.buriedObjects);
+    loose.swap(world.buriedComponents);
+
+    std::vector<Component*> all;
+    for (const auto& c : loose) all.push_back(c.get());
+    for (SceneObject* tree : objects)
+      tree->Visit([&](SceneObject& o) {
+        for (const auto& c : o.components) all.push_back(c.get());
+        return true;
+      });
+    std::sort(all.begin(), all.end(), [](Component* a, Component* b) {
+      return Place{a->GetType().order, a->sequence} < Place{b->GetType().order, b->sequence};
+    });
+    for (Component* c : all) Sleep(c);
+    for (Component* c : all)
+      if (c->created) Guarded(c, "OnDestroy", [&] { c->OnDestroy(); });
+    for (auto& [type, known] : world.byType) std::erase_if(known, [](Component* c) { return !c->Alive(); });
+    for (SceneObject* tree : objects) delete tree;
+  }
+}
+
+void Lifecycle::SetScene(SceneObject* tree, Scene* scene) {
+  tree->Visit([&](SceneObject& o) {
+    o.scene = scene;
+    return true;
+  });
+}
+
+void Lifecycle::Move(SceneObject* root, Scene* scene) {
+  if (root->scene == scene) return;
+  std::erase(Siblings(root), root);
+  SetScene(root, scene);
+  Siblings(root).push_back(root);
+}
+
+SceneObject* Lifecycle::Make(std::string name, SceneObject* parent, bool flat) {
+  return new SceneObject(std::move(name), parent, true, flat);
+}
+
+SceneObject* Lifecycle::Make(const SceneObject& like, SceneObject* parent) {
+  SceneObject* made = Make(like.name, parent, like.transform->GetType().name == "Rect");
+  made->activeSelf = like.activeSelf;
+  return made;
+}
+
+void Lifecycle::WakeTrees(const std::vector<SceneObject*>& trees) {
+  for (SceneObject* tree : trees) {
+    if (tree->parent && tree->parent->asleep) continue;  // wakes with what it belongs to
+    if (!tree->parent && !tree->scene) Move(tree, Scene::Active());
+    tree->Visit([](SceneObject& o) {
+      o.asleep = false;
+      for (const auto& c : o.components) Added(c.get());
+      return true;
+    });
+  }
+  Refresh(trees);
+}
+
+std::vector<SceneObject*>& Lifecycle::Siblings(SceneObject* object) {
+  static std::vector<SceneObject*> templates;
+  if (object->parent) return object->parent->children;
+  return object->scene ? object->scene->roots : templates;
+}
+
+}  // namespace engine

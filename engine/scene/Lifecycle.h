@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+// How objects wake, are called each frame, fall asleep and go. Only the scene's own files use it.
+struct Lifecycle {
+  // Every OnCreate of the tree, then every OnEnable, for all that has become active; or OnDisable for what has not.
+  static void Refresh(const std::vector<SceneObject*>& trees);
+  static void Refresh(SceneObject* tree) { Refresh(std::vector<SceneObject*>{tree}); }
+  static void Added(Component* component);  // known to Find from now on
+  static void Removed(Component* component);
+  static void Enabled(Component* component);  // its enabled flag changed
+
+  static void RunStarts();
+  static void RunPhase(Handler handler);  // FixedUpdate, Update, LateUpdate
+  template <class F>
+  static void CallAll(Handler handler, F&& call);  // Pause, Focus, Quit: in order, active ones
+
+  static void Destroy(Object* target);
+  static void DestroyWhatIsDue();
+  static void Bury();  // last handlers of what was destroyed, then the memory
+
+  // Trees are built asleep, so that everything in them is complete before the first handler runs.
+  static SceneObject* Make(std::string name, SceneObject* parent, bool flat);
+  static SceneObject* Make(const SceneObject& like, SceneObject* parent);
+  static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent);
+  static void WakeTrees(const std::vector<SceneObject*>& trees);
+  static void Move(SceneObject* root, Scene* scene);
+  static void SetScene(SceneObject* tree, Scene* scene);
+  static std::vector<SceneObject*>& Siblings(SceneObject* object);
+  static std::vector<Component*> InOrder(Handler handler);
+  static void Guarded(Component* component, const char* what, const std::function<void()>& call);
+
+ private:
+  static void Wake(Component* component);
+  static void Sleep(Component* component);
+  static void Join(Component* component);
+  static void Leave(Component* component);
+};
+
+template <class F>
+void Lifecycle::CallAll(Handler handler, F&& call) {
+  for (const Ref<Component> component : InOrder(handler))
+    if (component && component->Active()) Guarded(component.Get(), NameOf(handler).data(), [&] { call(*component); });
+}
+
+}  // namespace engine

@@ -1,0 +1,113 @@
+#include "engine/scene/Scene.h"
+
+#include "engine/assets/Content.h"
+#include "engine/base/Task.h"
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/TemplateReader.h"
+
+namespace engine {
+namespace {
+
+std::vector<std::unique_ptr<Scene>> scenes;
+Ref<Scene> active;
+
+struct Loading {
+  std::shared_ptr<SceneLoad> load;
+  Task<Json> text;
+};
+std::vector<Loading> loading;
+
+Json ReadScene(const std::string& name) {
+  const std::string file = "scenes/" + name + ".json";
+  return ParseJson(Content::Need(file), file);
+}
+
+}  // namespace
+
+Event<Scene*> Scene::loaded;
+
+const std::vector<std::unique_ptr<Scene>>& Scene::All() { return scenes; }
+
+Scene* Scene::Kept() {
+  static Scene* kept = new Scene("kept");
+  return kept;
+}
+
+Scene* Scene::Active() {
+  if (!active) {
+    if (scenes.empty()) scenes.push_back(std::make_unique<Scene>("empty"));
+    active = scenes.back().get();
+  }
+  return active.Get();
+}
+
+void Scene::SetActive(Scene* scene) { active = scene; }
+
+Scene* Scene::Named(std::string_view name) {
+  for (const auto& scene : scenes)
+    if (scene->name == name) return scene.get();
+  return nullptr;
+}
+
+std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, bool hold) {
+  auto load = std::make_shared<SceneLoad>();
+  load->scene = name, load->single = !additive, load->hold = hold;
+  loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
+  return load;
+}
+
+Scene* Scene::LoadNow(std::string_view name, bool additive) {
+  return Create(std::string(name), ReadScene(std::string(name)), additive);
+}
+
+// Those that are replaced are gone, handlers included, before the new one is created.
+Scene* Scene::Create(std::string name, const Json& text, bool additive) {
+  if (!additive)
+    while (!scenes.empty()) Empty(scenes.back().get());
+  Scene* scene = scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get();
+  if (!additive) active = scene;
+  TemplateReader reader;
+  const std::vector<SceneObject*> roots = reader.Read(text.at("objects"), scene);
+  for (const std::string& fault : reader.errors) LogError("[Scene] {}: {}", scene->name, fault);
+  Lifecycle::WakeTrees(roots);
+  loaded.Raise(scene);
+  return scene;
+}
+
+void Scene::Empty(Scene* scene) {
+  const std::vector<SceneObject*> roots = scene->roots;
+  for (SceneObject* root : roots) Lifecycle::Destroy(root);
+  Lifecycle::Bury();
+  std::erase_if(scenes, [&](const auto& s) { return s.get() == scene; });
+}
+
+void Scene::Unload(Scene* scene) {
+  PostToMain([scene = Ref<Scene>(scene)] {
+    if (scene) Empty(scene.Get());
+  });
+}
+
+void Scene::StepLoads() {
+  for (size_t i = 0; i < loading.size();) {
+    const Loading next = loading[i];
+    SceneLoad& load = *next.load;
+    load.progress = next.text.Done() ? 0.9f : std::min(0.8f, load.progress + 0.05f);
+    if (!next.text.Done() || (load.hold && next.text.Succeeded())) {
+      ++i;
+      continue;
+    }
+    loading.erase(loading.begin() + long(i));
+    load.failed = !Guard("[Scene] " + load.scene, [&] { Create(load.scene, next.text.Value(), !load.single); });
+    load.progress = 1, load.done = true;
+  }
+}
+
+void Scene::DestroyAll() {
+  loading.clear();
+  while (!scenes.empty()) Empty(scenes.back().get());
+  const std::vector<SceneObject*> kept = Kept()->roots;
+  for (SceneObject* root : kept) Lifecycle::Destroy(root);
+  Lifecycle::Bury();
+}
+
+}  // namespace engine

@@ -1,0 +1,203 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+namespace {
+
+uint64_t componentsMade = 0;
+
+struct Waiting {
+  Ref<Object> target;
+  double at;
+};
+std::vector<Waiting> destroyedLater;
+
+}  // namespace
+
+SceneObject::SceneObject(std::string name, SceneObject* parent)
+    : SceneObject(std::move(name), parent, parent && parent->asleep, false) {
+  Lifecycle::Refresh(this);
+}
+
+SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, bool flat)
+    : name(std::move(name)), parent(parent), asleep(asleep) {
+  static const Type* const rect = Type::Named("Rect");
+  flat = flat || (parent && rect && parent->transform->GetType().IsA(*rect));
+  if (parent) layer = parent->layer;
+  scene = parent ? parent->scene : asleep ? nullptr : Scene::Active();
+  transform = static_cast<Transform*>(Add(flat && rect ? *rect : Transform::StaticType()));
+  Lifecycle::Siblings(this).push_back(this);
+}
+
+SceneObject::~SceneObject() {
+  for (SceneObject* child : children) delete child;
+}
+
+SceneObject* SceneObject::Root() {
+  SceneObject* o = this;
+  while (o->parent) o = o->parent;
+  return o;
+}
+
+void SceneObject::SetParent(SceneObject* newParent, bool keepWorldPose) {
+  if (newParent == parent) return;
+  for (SceneObject* o = newParent; o; o = o->parent)
+    if (o == this) throw std::runtime_error(Path() + " cannot hang below itself");
+  const vec3 position = transform->WorldPosition();
+  const quat rotation = transform->WorldRotation();
+  std::erase(Lifecycle::Siblings(this), this);
+  parent = newParent;
+  Scene* const newScene = newParent ? newParent->scene : scene;
+  if (newScene != scene) Lifecycle::SetScene(this, newScene);
+  Lifecycle::Siblings(this).push_back(this);
+  transform->World();
+  transform->Touch();
+  if (keepWorldPose) transform->SetWorldPose(position, rotation);
+  Lifecycle::Refresh(this);
+}
+
+SceneObject* SceneObject::Child(std::string_view path) const {
+  const SceneObject* o = this;
+  while (!path.empty()) {
+    const size_t slash = std::min(path.find('/'), path.size());
+    const std::string_view step = path.substr(0, slash);
+    path.remove_prefix(std::min(slash + 1, path.size()));
+    const auto at =
+        std::find_if(o->children.begin(), o->children.end(), [&](SceneObject* c) { return c->name == step; });
+    if (at == o->children.end()) return nullptr;
+    o = *at;
+  }
+  return const_cast<SceneObject*>(o);
+}
+
+int SceneObject::SiblingIndex() const {
+  const auto& all = Lifecycle::Siblings(const_cast<SceneObject*>(this));
+  return int(std::find(all.begin(), all.end(), this) - all.begin());
+}
+
+void SceneObject::SetSiblingIndex(int index) {
+  auto& all = Lifecycle::Siblings(this);
+  std::erase(all, this);
+  all.insert(all.begin() + std::clamp(index, 0, int(all.size())), this);
+}
+
+std::string SceneObject::Path() const { return parent ? parent->Path() + "/" + name : name; }
+
+void SceneObject::SetLayers(int newLayer) {
+  Visit([&](SceneObject& o) {
+    o.layer = newLayer;
+    return true;
+  });
+}
+
+void SceneObject::SetActive(bool on) {
+  if (activeSelf == on) return;
+  activeSelf = on;
+  Lifecycle::Refresh(this);
+}
+
+Component* SceneObject::Add(const Type& type) {
+  if (!type.create) throw std::runtime_error(type.name + " cannot be added: it is abstract");
+  std::unique_ptr<Object> made(type.create());
+  Component* component = dynamic_cast<Component*>(made.get());
+  if (!component) throw std::runtime_error(type.name + " is no component");
+  made.release();
+  components.emplace_back(component);
+  component->object = this;
+  component->transform = transform ? transform : static_cast<Transform*>(component);
+  component->sequence = ++componentsMade;
+  if (!asleep) Lifecycle::Added(component);
+  if (active) Lifecycle::Refresh(this);
+  return component;
+}
+
+void SceneObject::KeepAcrossScenes() {
+  SceneObject* root = Root();
+  if (!root->asleep) Lifecycle::Move(root, Scene::Kept());
+}
+
+void Destroy(Object* target) { Lifecycle::Destroy(target); }
+
+void Destroy(Object* target, float seconds) { destroyedLater.push_back({target, Time::now + seconds}); }
+
+void Lifecycle::DestroyWhatIsDue() {
+  for (size_t i = 0; i < destroyedLater.size(); ++i)
+    if (Time::now >= destroyedLater[i].at) {
+      Lifecycle::Destroy(destroyedLater[i].target.Get());
+      destroyedLater[i].at = INFINITY;
+    }
+  std::erase_if(destroyedLater, [](const Waiting& w) { return std::isinf(w.at) || !w.target; });
+}
+
+namespace {
+
+void CopyMembers(const Component& from, Component& to) {
+  for (const Type* type = &from.GetType(); type; type = type->base) {
+    void* const target = type->self(&to);
+    const void* const source = type->self(const_cast<Component*>(&from));
+    for (const Member& member : type->members)
+      if (member.copy) member.copy(target, source);
+  }
+}
+
+using Twins = std::unordered_map<const Object*, Object*>;
+
+void CopyTree(const SceneObject* original, SceneObject* copy, Twins& twins) {
+  copy->tag = original->tag, copy->layer = original->layer;
+  twins[original] = copy;
+  for (const auto& from : original->Components()) {
+    if (!from->Alive()) continue;
+    Component* to = from.get() == original->transform ? copy->transform : copy->Add(from->GetType());
+    CopyMembers(*from, *to);
+    twins[from.get()] = to;
+  }
+  for (const SceneObject* child : original->Children()) CopyTree(child, Lifecycle::Make(*child, copy), twins);
+}
+
+// The copy is built asleep and its references are re-pointed before any of it wakes.
+SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& twins) {
+  SceneObject* copy = Lifecycle::Make(*original, parent);
+  CopyTree(original, copy, twins);
+  const Remapping remap = [&](Object* from) {
+    const auto found = twins.find(from);
+    return found == twins.end() ? nullptr : found->second;
+  };
+  copy->Visit([&](SceneObject& o) {
+    for (const auto& c : o.Components())
+      for (const Type* type = &c->GetType(); type; type = type->base)
+        for (const Member& member : type->members)
+          if (member.remap) member.remap(type->self(c.get()), remap);
+    return true;
+  });
+  return copy;
+}
+
+}  // namespace
+
+SceneObject* Lifecycle::CopyAsleep(const SceneObject* original, SceneObject* parent) {
+  Twins twins;
+  return CopyWith(original, parent, twins);
+}
+
+SceneObject* CopyObject(const SceneObject* original, SceneObject* parent) {
+  SceneObject* copy = Lifecycle::CopyAsleep(original, parent);
+  Lifecycle::WakeTrees({copy});
+  return copy;
+}
+
+SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation, SceneObject* parent) {
+  SceneObject* copy = Lifecycle::CopyAsleep(original, parent);
+  copy->transform->SetWorldPose(position, rotation);
+  Lifecycle::WakeTrees({copy});
+  return copy;
+}
+
+Component* detail::CopyComponent(const Component* original, SceneObject* parent) {
+  Twins twins;
+  Lifecycle::WakeTrees({CopyWith(original->object, parent, twins)});
+  return static_cast<Component*>(twins.at(original));
+}
+
+}  // namespace engine

@@ -1,0 +1,101 @@
+#include "engine/scene/Template.h"
+
+#include "engine/assets/Content.h"
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/TemplateReader.h"
+
+namespace engine {
+namespace {
+
+std::string FileOf(std::string_view path) {
+  if (path.starts_with('/')) path.remove_prefix(1);
+  return fmt::format("{}{}.json", path.starts_with("scenes/") ? "" : "templates/", path);
+}
+
+}  // namespace
+
+SceneObject* Template::Load(std::string_view path) {
+  static std::unordered_map<std::string, SceneObject*> loaded;
+  const std::string file = FileOf(path);
+  const auto known = loaded.find(file);
+  if (known != loaded.end()) return known->second;
+  loaded[file] = nullptr;  // a template that contains itself finds nothing there
+  SceneObject* made = nullptr;
+  Guard("[Template] " + file, [&] {
+    std::vector<std::string> faults;
+    made = FromJson(ParseJson(Content::Need(file), file), path, faults);
+    for (const std::string& fault : faults) LogError("[Template] {}: {}", file, fault);
+  });
+  return loaded[file] = made;
+}
+
+SceneObject* Template::FromJson(const Json& node, std::string_view name, std::vector<std::string>& faults) {
+  TemplateReader reader;
+  SceneObject* made = reader.Read(Json::array({node}), nullptr).front();
+  if (!node.contains("name")) made->name = name.substr(name.rfind('/') + 1);
+  faults = std::move(reader.errors);
+  return made;
+}
+
+std::vector<std::string> Template::Check(std::string_view path) {
+  std::vector<std::string> faults;
+  try {
+    const std::string file = FileOf(path);
+    const Json text = ParseJson(Content::Need(file), file);
+    TemplateReader reader;
+    reader.Read(path.starts_with("scenes/") ? text.at("objects") : Json::array({text}), nullptr);
+    faults = std::move(reader.errors);
+  } catch (const std::exception& error) {
+    faults.push_back(error.what());
+  }
+  return faults;
+}
+
+void Operation::operator()() const {
+  if (target) CallMember(*target, target->GetType(), function, arguments);
+}
+
+// "Shop.Buy(Coin)" or "Panel:Shop.Buy(Coin)"
+void Operation::ReadJson(const Json& json, ReadContext& context) {
+  *this = {};
+  text = json.get<std::string>();
+  if (text.empty()) return;
+  std::string_view rest = text;
+  std::string from = ".";
+  if (const size_t colon = rest.find(':'); colon < rest.find('(')) {
+    from = rest.substr(0, colon);
+    rest.remove_prefix(colon + 1);
+  }
+  const size_t dot = rest.find('.'), open = std::min(rest.find('('), rest.size());
+  const Type* type = dot < open ? Type::Named(rest.substr(0, dot)) : nullptr;
+  if (!type) throw std::runtime_error("no such component: " + text);
+  function = rest.substr(dot + 1, open - dot - 1);
+  const Member* member = type->Find(function);
+  if (!member || !member->call) throw std::runtime_error("no such operation: " + text);
+  if (open < rest.size()) {
+    std::string_view list = rest.substr(open + 1, rest.size() - open - 2);
+    while (!list.empty()) {
+      const size_t comma = std::min(list.find(','), list.size());
+      std::string_view one = list.substr(0, comma);
+      while (one.starts_with(' ')) one.remove_prefix(1);
+      const Json value = Json::parse(one, nullptr, false);
+      arguments.push_back(value.is_discarded() ? Json(std::string(one)) : value);
+      list.remove_prefix(std::min(comma + 1, list.size()));
+    }
+  }
+  context.Resolve(from, [&](Object* found) {
+    const SceneObject* object = dynamic_cast<SceneObject*>(found);
+    for (; object && !target; object = object->Parent())
+      for (const auto& component : object->Components())
+        if (component->GetType().IsA(*type) && !target) target = component.get();
+    return true;
+  });
+  if (!target) throw std::runtime_error("nobody here answers to " + text);
+}
+
+void Operation::Remap(const Remapping& remap) {
+  if (target)
+    if (Object* twin = remap(target.Get())) target = static_cast<Component*>(twin);
+}
+
+}  // namespace engine

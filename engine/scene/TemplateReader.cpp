@@ -1,0 +1,162 @@
+#include "engine/scene/TemplateReader.h"
+
+#include "engine/scene/Layers.h"
+#include "engine/scene/Lifecycle.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+namespace {
+
+const Json* Value(const Json& text, const char* key) {
+  const auto found = text.find(key);
+  return found == text.end() ? nullptr : &*found;
+}
+
+std::string NodeName(const Json& text) {
+  if (const Json* name = Value(text, "name")) return name->get<std::string>();
+  const Json* from = Value(text, "from");
+  const std::string path = from ? from->get<std::string>() : "Object";
+  return path.substr(path.rfind('/') + 1);
+}
+
+constexpr std::string_view ownKeys[] = {"name", "from", "children", "with"};
+
+}  // namespace
+
+std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) {
+  roots.clear();
+  for (const Json& text : nodes) roots.push_back(Build(text, nullptr, scene));
+  for (size_t i = 0; i < roots.size(); ++i) Fill(nodes[i], roots[i]);
+  return roots;
+}
+
+SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene* scene) {
+  SceneObject* object = nullptr;
+  if (const Json* from = Value(text, "from")) {
+    const SceneObject* original = Template::Load(from->get<std::string>());
+    if (original) {
+      object = Lifecycle::CopyAsleep(original, parent);
+      object->name = NodeName(text);
+    } else
+      Error("no template " + from->dump());
+  }
+  if (!object) object = Lifecycle::Make(NodeName(text), parent, text.contains("rect"));
+  if (!parent && scene) Lifecycle::Move(object, scene);
+  BuildInside(text, object);
+  return object;
+}
+
+void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
+  if (const Json* with = Value(text, "with"))
+    for (const auto& [name, members] : with->items()) {
+      const Type* type = Type::Named(name);
+      const auto known = [&](const auto& component) { return component->GetType().IsA(*type); };
+      if (!type || !type->create)
+        Error(fmt::format("{}: no component {}", object->Path(), name));
+      else if (std::none_of(object->Components().begin(), object->Components().end(), known))
+        object->Add(*type);
+    }
+  if (const Json* children = Value(text, "children"))
+    for (const Json& child : *children) {
+      // One that the template it came from had is changed, others are added.
+      SceneObject* known = child.contains("from") ? nullptr : object->Child(NodeName(child));
+      known ? BuildInside(child, known) : void(Build(child, object, nullptr));
+    }
+}
+
+// Members are set once the whole tree stands, since references may lead anywhere in it.
+void TemplateReader::Fill(const Json& text, SceneObject* object) {
+  Step step(*this, object->name);
+  for (const auto& [key, value] : text.items()) {
+    if (std::find(std::begin(ownKeys), std::end(ownKeys), key) != std::end(ownKeys)) continue;
+    node = object;
+    Step inner(*this, key);
+    try {
+      SetMembers(object, key, value);
+    } catch (const std::exception& error) {
+      Error(error.what());
+    }
+  }
+  if (const Json* with = Value(text, "with"))
+    for (const auto& [name, members] : with->items()) {
+      const Type* type = Type::Named(name);
+      if (!type) continue;
+      for (const auto& component : object->Components()) {
+        if (!component->GetType().IsA(*type)) continue;
+        Step inner(*this, name);
+        node = object;
+        for (const auto& [member, value] : members.items()) Set(*component, member, value);
+        break;
+      }
+    }
+  if (const Json* children = Value(text, "children")) {
+    std::unordered_map<std::string, size_t> seen;  // of several with one name, each text fills its own
+    for (const Json& child : *children) {
+      const std::string name = NodeName(child);
+      size_t nth = seen[name]++;
+      for (SceneObject* o : object->Children())
+        if (o->name == name && nth-- == 0) {
+          Fill(child, o);
+          break;
+        }
+    }
+  }
+}
+
+void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const Json& value) {
+  if (key == "active") return object->SetActive(value.get<bool>());
+  if (key == "tag") return void(object->tag = value.get<std::string>());
+  if (key == "layer") {
+    const int layer = Layers::Named(value.get<std::string>());
+    if (layer < 0) throw std::runtime_error("no such layer: " + value.dump());
+    return object->SetLayers(layer);
+  }
+  if (key == "rect") {
+    for (const auto& [member, inner] : value.items()) Set(*object->transform, member, inner);
+    return;
+  }
+  for (const auto& component : object->Components()) {
+    const Member* member = component->GetType().Find(key);
+    if (member && member->read) return SetMember(*component, component->GetType(), key, value, *this);
+  }
+  throw std::runtime_error("no component here has this member");
+}
+
+void TemplateReader::Set(Component& component, std::string_view member, const Json& value) {
+  Step step(*this, member);
+  try {
+    SetMember(component, component.GetType(), member, value, *this);
+  } catch (const std::exception& error) {
+    Error(error.what());
+  }
+}
+
+bool TemplateReader::Resolve(std::string_view path, const std::function<bool(Object*)>& accept) {
+  const auto offer = [&](SceneObject* object) {
+    if (accept(object)) return;
+    for (const auto& component : object->Components())
+      if (accept(component.get())) return;
+  };
+  if (path.starts_with('/')) {
+    SceneObject* original = Template::Load(path);
+    if (original) offer(original);
+    return original;
+  }
+  if (path == ".") return offer(node), true;
+  const bool all = path.ends_with("/*");
+  if (all) path.remove_suffix(2);
+  for (SceneObject* root : roots) {
+    SceneObject* found = root->Child(path);
+    if (!found && (path == root->name || path.starts_with(root->name + "/")))
+      found = root->Child(path.substr(std::min(root->name.size() + 1, path.size())));
+    if (!found) continue;
+    if (all)
+      for (SceneObject* child : found->Children()) offer(child);
+    else
+      offer(found);
+    return true;
+  }
+  return false;
+}
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+#include "engine/scene/Transform.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+REGISTER(Transform)
+
+const Transform* Transform::Above() const { return object && object->Parent() ? object->Parent()->transform : nullptr; }
+
+void Transform::Touch() {
+  // What is stale already has told those below.
+  if (stale) return void(++version);
+  object->Visit([](SceneObject& o) {
+    const bool known = o.transform->stale;
+    o.transform->stale = true;
+    ++o.transform->version;
+    return !known;
+  });
+}
+
+void Transform::SetPosition(vec3 value) {
+  if (value == position) return;
+  position = value;
+  Touch();
+}
+void Transform::SetRotation(quat value) {
+  if (value == rotation) return;
+  rotation = value;
+  Touch();
+}
+void Transform::SetScale(vec3 value) {
+  if (value == scale) return;
+  scale = value;
+  Touch();
+}
+
+const mat4& Transform::World() const {
+  if (!stale) return world;
+  Place();
+  mat4 own = glm::mat4_cast(rotation);
+  own[0] *= scale.x, own[1] *= scale.y, own[2] *= scale.z;
+  own[3] = vec4(position, 1);
+  const Transform* above = Above();
+  world = above ? above->World() * own : own;
+  stale = false;
+  return world;
+}
+
+uint32_t Transform::Version() const {
+  World();  // from now on a change is noticed
+  return version;
+}
+
+quat Transform::WorldRotation() const {
+  quat r = rotation;
+  for (const Transform* above = Above(); above; above = above->Above()) r = above->rotation * r;
+  return r;
+}
+
+vec3 Transform::WorldScale() const {
+  const mat4& w = World();
+  return {glm::length(vec3(w[0])), glm::length(vec3(w[1])), glm::length(vec3(w[2]))};
+}
+
+void Transform::SetWorldPosition(vec3 value) {
+  const Transform* above = Above();
+  SetPosition(above ? above->FromWorld(value) : value);
+}
+
+void Transform::SetWorldRotation(quat value) {
+  const Transform* above = Above();
+  SetRotation(above ? glm::inverse(above->WorldRotation()) * value : value);
+}
+
+void Transform::SetWorldPose(vec3 newPosition, quat newRotation) {
+  SetWorldPosition(newPosition);
+  SetWorldRotation(newRotation);
+}
+
+void Transform::LookAt(vec3 worldPoint, vec3 up) { SetWorldRotation(LookRotation(worldPoint - WorldPosition(), up)); }
+
+}  // namespace engine

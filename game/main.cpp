@@ -1,0 +1,3 @@
+#include "engine/scene/App.h"
+
+int main() { return 0; }

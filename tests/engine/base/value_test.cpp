@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Members.h"
+
+using namespace engine;
+
+namespace {
+
+enum class Kind { None = -1, Coin, Diamond, Gas = 5 };
+struct Price {
+  Kind kind = Kind::Coin;
+  int64_t amount = 3;
+  std::optional<std::string> note;
+};
+FIELDS(Price, kind, amount, note)
+struct Offer : Price {
+  std::vector<Price> parts;
+  OrderedMap<std::string, float> rates;
+  Colour colour;
+  bool requires_ = false;
+};
+FIELDS_OF(Offer, Price, parts, rates, colour, requires_)
+
+}  // namespace
+
+TEST(Value, WritesRecordsInDeclaredOrderAndReadsThemBack) {
+  Offer offer;
+  offer.kind = Kind::Gas, offer.amount = 9'007'199'254'740'993;  // more than a double holds
+  offer.parts.resize(1);
+  offer.rates["z"] = 1, offer.rates["a"] = 0.5f;
+  EXPECT_EQ(ToJson(offer, {.leaveOutDefaults = true}).dump(),
+            R"({"kind":5,"amount":9007199254740993,"parts":[{}],"rates":{"z":1.0,"a":0.5}})");
+  Offer back;
+  EXPECT_TRUE(FromJson(ToJson(offer), back).empty());
+  EXPECT_EQ(ToJson(back), ToJson(offer));
+}
+
+TEST(Value, AFaultCostsOneMember) {
+  Offer offer;
+  const auto faults = FromJson(ParseJson(R"({"kind": "Diamond", "amount": "many", "unknown": 1, "requires": 1,
+    "colour": "#FF000080", "parts": [{"amount": 7}, {"kind": "Stone"}, 4]})"),
+                               offer);
+  EXPECT_EQ(faults.size(), 3u);
+  EXPECT_EQ(faults[0].substr(0, 7), "amount:");
+  EXPECT_EQ(faults[1].substr(0, 13), "parts.1.kind:");
+  EXPECT_EQ(offer.kind, Kind::Diamond);
+  EXPECT_EQ(offer.amount, 3);
+  EXPECT_TRUE(offer.requires_);
+  EXPECT_EQ(offer.colour.r, 1);
+  ASSERT_EQ(offer.parts.size(), 2u);
+  EXPECT_EQ(offer.parts[0].amount, 7);
+}
+
+TEST(Enum, KnowsNamesWithoutAList) {
+  EXPECT_EQ(NameOf(Kind::Gas), "Gas");
+  EXPECT_EQ(NameOf(Kind::None), "None");
+  EXPECT_EQ(NameOf(Kind(3)), "");
+  EXPECT_EQ(NameOf(Kind(500)), "");
+  EXPECT_EQ(Parse<Kind>("Diamond"), Kind::Diamond);
+  EXPECT_EQ(Parse<Kind>("diamond"), std::nullopt);
+}

@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/App.h"
+
+using namespace engine;
+
+namespace {
+
+std::string calls;  // what was called, in order
+void Say(const Component& c, std::string_view what) { calls += fmt::format("{}.{} ", c.object->name, what); }
+
+class Teller : public Component {
+ public:
+  Ref<Teller> other;
+  std::vector<Ref<SceneObject>> all;
+  int number = 0;
+  bool fails = false;
+  Event<> told;
+  MEMBERS(Teller, Component, other, all, number, fails, Bump)
+
+  void Bump(int by) { number += by; }
+  void OnCreate() override { Say(*this, "create"); }
+  void OnEnable() override {
+    Say(*this, "enable");
+    if (fails) throw std::runtime_error("on purpose");
+  }
+  void OnStart() override { Say(*this, "start"); }
+  void OnUpdate() override { Say(*this, "update"); }
+  void OnDisable() override { Say(*this, "disable"); }
+  void OnDestroy() override { Say(*this, "destroy"); }
+};
+REGISTER(Teller)
+
+class Late : public Teller {  // its update replaces the base's
+ public:
+  static constexpr int order = 100;
+  MEMBERS(Late, Teller)
+  void OnUpdate() override { Say(*this, "late"); }
+};
+REGISTER(Late)
+
+class Presser : public Component {
+ public:
+  Operation press;
+  MEMBERS(Presser, Component, press)
+};
+REGISTER(Presser)
+
+std::string Told() { return std::exchange(calls, ""); }
+
+}  // namespace
+
+TEST(Lifecycle, HandlersComeInTheirOrder) {
+  TestApp app;
+  SceneObject* first = new SceneObject("a");
+  Teller* a = first->Add<Teller>();
+  EXPECT_EQ(Told(), "a.create a.enable ");
+  (new SceneObject("b"))->Add<Late>();
+  (new SceneObject("c"))->Add<Teller>();
+  Told();
+  app.Step();
+  EXPECT_EQ(Told(), "a.start c.start b.start a.update c.update b.late ");
+
+  a->SetEnabled(false);
+  a->SetEnabled(true);
+  app.Step();
+  EXPECT_EQ(Told(), "a.disable a.enable a.update c.update b.late ");
+
+  const Ref<Teller> kept = a;
+  Destroy(first);
+  EXPECT_FALSE(kept);
+  EXPECT_EQ(kept->number, 0);  // last handlers may still use it
+  EXPECT_EQ(FindAll<Teller>().size(), 2u);
+  app.Step();
+  EXPECT_EQ(Told(), "c.update b.late a.disable a.destroy ");
+  EXPECT_THROW(kept->number = 1, std::runtime_error);
+}
+
+TEST(Lifecycle, InactiveTreesSleep) {
+  TestApp app;
+  SceneObject* parent = new SceneObject("p");
+  parent->SetActive(false);
+  SceneObject* child = new SceneObject("c", parent);
+  Teller* teller = child->Add<Teller>();
+  app.Step();
+  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(Find<Teller>(), nullptr);
+  EXPECT_EQ(Find<Teller>(Inactive::Include), teller);
+  EXPECT_FALSE(teller->Run([]() -> Routine { co_await NextFrame(); }));
+
+  parent->SetActive(true);
+  int steps = 0;
+  teller->Run([&]() -> Routine {
+    for (;; ++steps) co_await NextFrame();
+  });
+  app.Step(), app.Step();
+  EXPECT_EQ(steps, 2);
+  teller->SetEnabled(false);  // stops its updates, not its routines
+  app.Step();
+  EXPECT_EQ(steps, 3);
+  child->SetActive(false);
+  child->SetActive(true);
+  app.Step();
+  EXPECT_EQ(steps, 3);
+  EXPECT_EQ(Told(), "c.create c.enable c.start c.update c.update c.disable ");
+}
+
+TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
+  TestApp app;
+  SceneObject* object = new SceneObject("x");
+  object->Add<Teller>()->fails = true;
+  Told();
+  object->SetActive(false), object->SetActive(true);
+  app.Step();
+  EXPECT_EQ(Told(), "x.disable x.enable x.start x.update ");
+}
+
+TEST(Template, BuildsCopiesWithTheirOwnReferences) {
+  TestApp app;
+  std::vector<std::string> faults;
+  SceneObject* sleeping = Template::FromJson(ParseJson(R"({
+    "name": "Root", "with": {"Teller": {"other": "Inner/Leaf", "all": "Inner/*"}}, "number": 5,
+    "children": [{"name": "Inner", "position": [1, 2, 3], "children": [
+      {"name": "Leaf", "tag": "leaf", "with": {"Late": {"other": "Root"}}}, {"name": "Off", "active": false}]}]})"),
+                                             "test", faults);
+  EXPECT_EQ(faults, std::vector<std::string>());
+  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(FindByTag("leaf"), nullptr);
+
+  Teller* copy = Copy(sleeping->Get<Teller>());
+  EXPECT_EQ(Told(), "Root.create Leaf.create Root.enable Leaf.enable ");
+  EXPECT_EQ(copy->number, 5);
+  EXPECT_EQ(copy->other, FindByTag("leaf")->Get<Late>());
+  EXPECT_EQ(copy->other->other, copy);
+  ASSERT_EQ(copy->all.size(), 2u);
+  EXPECT_FALSE(copy->all[1]->Active());
+  EXPECT_EQ(copy->other->transform->WorldPosition(), vec3(1, 2, 3));
+}
+
+TEST(Template, NamesEveryFault) {
+  TestApp app;
+  std::vector<std::string> faults;
+  Template::FromJson(ParseJson(R"({"name": "R", "with": {"Nobody": {}, "Teller": {"other": "Gone", "nmber": 1}},
+    "number": "x", "volume": 3, "layer": "Nowhere"})"),
+                     "test", faults);
+  std::string all;
+  for (const std::string& fault : faults) all += fault + "\n";
+  for (const char* part : {"no component Nobody", "R.number", "R.volume", "R.Teller.other: nothing at \"Gone\"",
+                           "Teller has no member nmber", "no such layer"})
+    EXPECT_NE(all.find(part), std::string::npos) << part << " in\n" << all;
+}
+
+TEST(Operation, CallsTheNearestAnswererOfItsOwnCopy) {
+  TestApp app;
+  std::vector<std::string> faults;
+  const SceneObject* sleeping = Template::FromJson(ParseJson(R"j({"name": "R", "with": {"Teller": {}},
+    "children": [{"name": "Button", "with": {"Presser": {"press": "Teller.Bump(4)"}}}]})j"),
+                                                   "test", faults);
+  EXPECT_EQ(faults, std::vector<std::string>());
+  Teller* one = CopyObject(sleeping)->Get<Teller>();
+  Teller* two = CopyObject(sleeping)->Get<Teller>();
+  two->object->GetInChildren<Presser>()->press();
+  EXPECT_EQ(one->number, 0);
+  EXPECT_EQ(two->number, 4);
+  EXPECT_THROW(CallMember(*one, one->GetType(), "Jump"), std::runtime_error);
+}
+
+TEST(Transform, MovesWhatHangsBelow) {
+  TestApp app;
+  SceneObject* parent = new SceneObject("p");
+  SceneObject* child = new SceneObject("c", parent);
+  child->transform->SetPosition({0, 0, 2});
+  parent->transform->SetAngles({0, 90, 0});
+  EXPECT_NEAR(child->transform->WorldPosition().x, 2, 1e-5f);  // turned to the right
+  parent->transform->SetAngles({90, 0, 0});
+  EXPECT_NEAR(child->transform->WorldPosition().y, -2, 1e-5f);  // looks down
+  const vec3 before = child->transform->WorldPosition();
+  child->SetParent(nullptr);
+  EXPECT_NEAR(glm::distance(child->transform->WorldPosition(), before), 0, 1e-5f);
+  for (const vec3 angles : {vec3(10, 200, 30), vec3(350, 5, 180), vec3(90, 40, 0)}) {
+    const vec3 back = ToEuler(FromEuler(angles));
+    EXPECT_NEAR(glm::distance(FromEuler(back) * vec3(1, 2, 3), FromEuler(angles) * vec3(1, 2, 3)), 0, 1e-4f);
+  }
+}
