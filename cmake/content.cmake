@@ -12,6 +12,13 @@ function(add_content_tools)
       target_link_libraries(tool_${name} PRIVATE rv_base rv_engine_base rv_engine_assets)
       target_precompile_headers(tool_${name} REUSE_FROM rv_pch)
       file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/*)
+      if(EXISTS ${folder}/inputs)  # further folders of content that it reads
+        file(STRINGS ${folder}/inputs others)
+        foreach(other IN LISTS others)
+          file(GLOB_RECURSE more CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${other}/*)
+          list(APPEND inputs ${more})
+        endforeach()
+      endif()
       add_custom_command(OUTPUT ${out}/.${name}
         COMMAND tool_${name} ${CMAKE_SOURCE_DIR}/content ${out}
         COMMAND ${CMAKE_COMMAND} -E touch ${out}/.${name}

@@ -1,3 +1,31 @@
+#include <chrono>
+#include <fstream>
+
+#include "engine/assets/Content.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
-int main() { return 0; }
+using namespace engine;
+
+int main(int count, char** arguments) {
+  if (!Window::Open("Rovanta", 1280, 720)) return 1;
+  Content::SetFolder("/tmp/o");
+  App::headless = false;
+  App::firstScene = "";
+  App::Start();
+  View::SetEnvironment(count > 9 ? arguments[9] : "day");
+  Scene::LoadNow("game_newroadnetwork");
+  Camera* camera = (new SceneObject("Camera"))->Add<Camera>();
+  const auto n = [&](int i) { return float(std::atof(arguments[i])); };
+  camera->transform->SetPosition({n(2), n(3), n(4)});
+  camera->transform->LookAt({n(5), n(6), n(7)});
+  camera->fieldOfView = n(8);
+  for (int i = 0; i < 30; ++i) {
+    App::Step(1 / 60.f);
+    if (i % 10 == 9)
+      Log("{} calls, {} triangles, {:.1f} ms", View::last.calls, View::last.triangles, View::last.milliseconds);
+  }
+  std::ofstream(arguments[1], std::ios::binary) << Window::Read().Png();
+}

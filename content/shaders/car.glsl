@@ -1,0 +1,57 @@
+// Car paint near by. tMain: fixed colour, alpha: share of the paint; tDetail: gloss, lamps. Values of the instance:
+// paint colour and front lamps; rear lamps, and for wheels nothing more: they turn with their own transform.
+#vertex
+uniform sampler2DShadow tShadow;
+out vec3 vFromEye, vNormal, vColour;
+out vec4 vLight;  // a: sun
+out vec2 vUv;
+out float vGloss;
+flat out vec3 vPaint;
+flat out vec2 vLamps;
+void main() {
+  vec3 p = toWorld(aPosition), n = turn(aNormal.xyz);
+  gl_Position = uView * vec4(p, 1);
+  vNormal = n, vFromEye = p - uEye.xyz, vUv = aUv;
+  vColour = aColour.rgb * aColour.rgb;
+  vGloss = aData.x / 255.0;
+  vPaint = iValues0.rgb;
+  vLamps = vec2(aPosition.z > 0.0 ? iValues0.a : iValues1.x, 0);
+  float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.15 + vec3(0, 0.15, 0), 1)).xyz, 0.0);
+  float open = clamp(0.42 + (aPosition.y + aData.z / 100.0) * 0.62, 0.42, 1.12);
+  vLight = vec4((ambient(n.y) + uNightGlow.rgb * 0.6) * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun, sun);
+}
+#fragment
+in vec3 vFromEye, vNormal, vColour;
+in vec4 vLight;
+in vec2 vUv;
+in float vGloss;
+flat in vec3 vPaint;
+flat in vec2 vLamps;
+out vec4 oColour;
+uniform sampler2D tMain, tDetail, tSky;
+void main() {
+  vec4 skin = texture(tMain, vUv);
+  vec2 detail = texture(tDetail, vUv).rg;
+  vec3 n = normalize(vNormal), view = vFromEye * inversesqrt(dot(vFromEye, vFromEye));
+  float grazing = 1.0 - max(-dot(view, n), 0.0);
+  vec3 fixedColour = skin.rgb * skin.rgb;
+  vec3 colour = vColour * (fixedColour + vPaint * (skin.a * skin.a * (1.12 - 0.55 * grazing)));
+  float gloss = max(detail.r, vGloss);
+  vec3 light = colour * vLight.rgb;
+
+  // What the paint mirrors: sky above, the dark street below it, the road at the very bottom.
+  vec3 mirrored = reflect(view, n);
+  vec3 sky = texture(tSky, mirrored.xz / (1.0 + max(mirrored.y, 0.0)) * 0.5 + 0.5).rgb;
+  sky = sky * sky * 4.0;
+  vec3 around = mix(uStreetLight.rgb, sky, clamp(mirrored.y * 3.2 - 0.35, 0.0, 1.0));
+  around = mix(uRoadLight.rgb, around, clamp(mirrored.y * 8.0 + 0.8, 0.0, 1.0));
+  float f = grazing * grazing, mirror = (0.085 + 0.70 * f * f * grazing) * gloss;
+  light = light * (1.0 - mirror) + around * mirror;
+  float glint = max(dot(mirrored, uSun.xyz), 0.0);
+  for (int i = 0; i < 6; ++i) glint *= glint;
+  light += uSunColour.rgb * (glint * vLight.a * gloss * 0.9);
+
+  float lamps = detail.g * vLamps.x;
+  light += fixedColour * lamps;
+  oColour = vec4(tone(light), clamp(lamps * 0.22, 0.0, 1.0));
+}

@@ -1,0 +1,43 @@
+// The shadow of a car on the ground: the sun ray against two boxes, body and cabin, with a soft edge, and a contact
+// shade. Multiplied onto the picture. Values of the instance: half size of the body; top, back, front and half width of
+// the cabin.
+#vertex
+out vec3 vPlace, vShadow;
+flat out vec3 vSunHere, vBody;
+flat out vec4 vCabin;
+void main() {
+  vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
+  vBody = iValues0.xyz, vCabin = iValues1;
+  vec3 sun = vec3(dot(vec3(iRow0.x, iRow1.x, iRow2.x), uSun.xyz), uSun.y, dot(vec3(iRow0.z, iRow1.z, iRow2.z), uSun.xyz));
+  vSunHere = sun;
+  vec2 reach = -sun.xz / max(sun.y, 0.25) * vBody.y;
+  vec2 low = min(vec2(0), reach) - vBody.xz - 0.45, high = max(vec2(0), reach) + vBody.xz + 0.45;
+  vec2 flat_ = mix(low, high, corner * 0.5 + 0.5);
+  vPlace = vec3(flat_.x, 0.03, flat_.y);
+  vec3 p = toWorld(vPlace + vec3(0, -iValues0.w, 0));  // w: height of the car's origin above the road
+  vShadow = (uShadow * vec4(p + vec3(0, 0.1, 0), 1)).xyz;
+  gl_Position = uView * vec4(p, 1);
+  gl_Position.z -= 0.0004 * gl_Position.w;
+}
+#fragment
+in vec3 vPlace, vShadow;
+flat in vec3 vSunHere, vBody;
+flat in vec4 vCabin;
+out vec4 oColour;
+uniform sampler2DShadow tShadow;
+float through(vec3 low, vec3 high) {
+  vec3 inverse = 1.0 / vSunHere, a = (low - vPlace) * inverse, b = (high - vPlace) * inverse, n = min(a, b), f = max(a, b);
+  float enter = max(max(n.x, n.y), n.z), leave = min(min(f.x, f.y), f.z);
+  return clamp((leave - enter) * 3.0 / (0.35 + max(enter, 0.0) * 0.5), 0.0, 1.0) * step(0.0, leave);
+}
+void main() {
+  float body = through(vec3(-vBody.x, 0.22, -vBody.z), vec3(vBody.x, vCabin.x, vBody.z));
+  float cabin = through(vec3(-vCabin.w, 0.5, vCabin.y), vec3(vCabin.w, vBody.y, vCabin.z));
+  float shadow = max(body, cabin) * texture(tShadow, vShadow);
+  vec2 q = abs(vPlace.xz) - vBody.xz + 0.25;
+  float outside = length(max(q, vec2(0))) + min(max(q.x, q.y), 0.0);
+  float contact = 1.0 - smoothstep(-0.22, 0.42, outside);
+  float night = step(uSunColour.r, 1.0);
+  vec3 shade = mix(vec3(0.48, 0.50, 0.64), vec3(0.72, 0.74, 0.80), night);
+  oColour = vec4(mix(vec3(1), shade, shadow) * (1.0 - 0.62 * contact), 1);
+}

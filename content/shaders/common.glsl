@@ -1,0 +1,58 @@
+// What every shader of the world shares. Light is computed in linear values and shown by tone(); colours are squared when
+// read. Vertices: position, normal, colour (alpha: how open the spot is to the sky), data, uv.
+layout(std140) uniform Frame {
+  mat4 uView;          // world to picture
+  vec4 uEye;
+  vec4 uSun;           // towards the sun; w: seconds, for what moves
+  vec4 uSunColour;     // w: strength of signs and lamps
+  vec4 uAmbientUp, uAmbientSide, uAmbientDown;
+  vec4 uHazeAway, uHazeSun;
+  vec4 uHaze;          // start, 1 / length, most, exposure
+  vec4 uSunFlat;       // towards the sun along the ground
+  vec4 uNightGlow;     // warm light that falls off with height above the streets
+  vec4 uSkyLow, uSkyHigh, uStreet, uGlint;  // as shown: what glass mirrors
+  vec4 uStreetLight, uRoadLight;            // the same in light: what paint mirrors
+  vec4 uLit;           // windows: colour, share that is lit
+  vec4 uRight, uUp;    // of the camera
+};
+uniform mat4 uShadow;  // world to the sun's depth map
+const float ground = 85.0;
+
+#ifdef VERTEX
+layout(location = 0) in vec3 aPosition;
+layout(location = 1) in vec4 aNormal;
+layout(location = 2) in vec4 aColour;
+layout(location = 3) in vec4 aData;
+layout(location = 4) in vec2 aUv;
+#ifdef INSTANCED
+layout(location = 5) in vec4 iRow0;
+layout(location = 6) in vec4 iRow1;
+layout(location = 7) in vec4 iRow2;
+layout(location = 8) in vec4 iValues0;
+layout(location = 9) in vec4 iValues1;
+vec3 toWorld(vec3 p) { vec4 q = vec4(p, 1); return vec3(dot(iRow0, q), dot(iRow1, q), dot(iRow2, q)); }
+vec3 turn(vec3 n) { return normalize(vec3(dot(iRow0.xyz, n), dot(iRow1.xyz, n), dot(iRow2.xyz, n))); }
+#else
+vec3 toWorld(vec3 p) { return p; }
+vec3 turn(vec3 n) { return n; }
+#endif
+#endif
+
+float grey(vec3 c) { return dot(c, vec3(0.30, 0.59, 0.11)); }
+vec3 tone(vec3 x) {
+  x *= uHaze.w;
+  x = max(mix(vec3(grey(x)), x, 1.22), 0.0);
+  x = (x * (2.40 * x + 0.05)) / (x * (2.34 * x + 0.62) + 0.145);
+  return sqrt(min(x, 1.0));
+}
+// Light as a factor on picture colours; show() keeps bright ones from burning out.
+vec3 factor(vec3 light) { return tone(light * 0.25) * 2.0; }
+vec3 show(vec3 x) { x = min(x, 1.48); return x * (1.16 - 0.33 * x); }
+vec3 vivid(vec3 c) { return max(mix(vec3(grey(c)), c, 1.28), 0.0); }
+vec3 ambient(float up) { return up > 0.0 ? mix(uAmbientSide.rgb, uAmbientUp.rgb, up) : mix(uAmbientSide.rgb, uAmbientDown.rgb, -up); }
+vec3 nightGlow(float height) { float h = max(height - ground, 0.0); return uNightGlow.rgb * (uNightGlow.a / (uNightGlow.a + h * h)); }
+vec3 hazeColour(vec3 direction) { float s = max(dot(direction, uSunFlat.xyz), 0.0); s *= s; return mix(uHazeAway.rgb, uHazeSun.rgb, s * s); }
+float hazeShare(float distance) { float f = clamp((distance - uHaze.x) * uHaze.y, 0.0, 1.0); return f * (2.0 - f) * uHaze.z; }
+// Haze for picture colours, once per vertex: colour * a + rgb.
+vec4 hazeShown(vec3 fromEye) { float l = length(fromEye), f = hazeShare(l); return vec4(tone(hazeColour(fromEye / l)) * f, 1.0 - f); }
+vec3 hazed(vec3 light, vec3 fromEye) { float l = length(fromEye); return mix(light, hazeColour(fromEye / l), hazeShare(l)); }

@@ -1,0 +1,5 @@
+// Into the sun's depth map.
+#vertex
+void main() { gl_Position = uShadow * vec4(toWorld(aPosition), 1); }
+#fragment
+void main() {}

@@ -1,0 +1,10 @@
+// The vertex half of everything that covers the whole target.
+#vertex
+out vec2 vUv;
+void main() {
+  vUv = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2);
+  gl_Position = vec4(vUv * 2.0 - 1.0, 0, 1);
+}
+#fragment
+in vec2 vUv;
+out vec4 oColour;

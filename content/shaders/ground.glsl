@@ -1,0 +1,22 @@
+// The vertex half that roads and paving share. Their light comes from a page baked for the sun, the sky and the lamps.
+#vertex
+uniform vec4 uPage;
+out vec3 vColour;
+out vec4 vHaze;
+out vec2 vUv, vPage, vPlace;
+flat out vec4 vRoad;  // lanes, half width, length
+void main() {
+  vec3 p = toWorld(aPosition);
+  gl_Position = uView * vec4(p, 1);
+  vHaze = hazeShown(p - uEye.xyz);
+  vColour = vivid(aColour.rgb);
+  vUv = aUv, vPage = (p.xz - uPage.xy) * uPage.zw, vPlace = p.xz;
+  vRoad = vec4(aData.x, aData.y * 0.125, (aData.z * 256.0 + aData.w) * 0.1, 0);
+}
+#fragment
+in vec3 vColour;
+in vec4 vHaze;
+in vec2 vUv, vPage, vPlace;
+flat in vec4 vRoad;
+out vec4 oColour;
+uniform sampler2D tPage;  // light; alpha: stains

@@ -1,0 +1,42 @@
+// The light that reaches the ground, from the sun's depth map and one seen from above; alpha carries stains.
+#include full
+#fragment
+uniform sampler2D tShadow, tAbove, tNoise;
+uniform vec4 uArea;    // low x and z, size
+uniform vec4 uHeights; // height at depth 0, range, texels per metre as a filter radius, softness added
+float height(sampler2D map, vec2 p) { return uHeights.x - texture(map, p).r * uHeights.y; }
+void main() {
+  vec2 place = uArea.xy + vUv * uArea.zw, metre = 1.0 / uArea.zw;
+  const float street = 85.3;
+  // What stands in the way of the sun here, and how high: far blockers cast soft shadows.
+  float sum = 0.0, count = 0.0;
+  for (int i = 0; i < 16; ++i) {
+    float angle = float(i) * 2.39996, r = pow((float(i) + 0.3) / 16.0, 1.25) * uHeights.z * 1.6;
+    float h = height(tShadow, vUv + vec2(cos(angle), sin(angle)) * r * metre);
+    if (h > street + 0.16) { sum += h - street; count += 1.0; }
+  }
+  float sun = 1.0;
+  if (count > 0.0) {
+    float radius = clamp(sum / count * 0.045, 0.09, uHeights.z * 1.6) + uHeights.w;
+    sun = 0.0;
+    for (int i = 0; i < 20; ++i) {
+      float angle = float(i) * 2.39996, r = sqrt((float(i) + 0.5) / 20.0) * radius;
+      sun += height(tShadow, vUv + vec2(cos(angle), sin(angle)) * r * metre) > street + 0.13 ? 0.0 : 1.0;
+    }
+    sun /= 20.0;
+  }
+  float hidden = 0.0;
+  for (int i = 0; i < 8; ++i) {
+    float angle = float(i) * 0.7854, most = 0.0;
+    vec2 d = vec2(cos(angle), sin(angle));
+    for (int j = 0; j < 3; ++j) {
+      float r = j == 0 ? 1.2 : (j == 1 ? 4.5 : 15.0), h = height(tAbove, vUv + d * r * metre) - street - 0.25;
+      most = max(most, h / (h + r * 1.1) * step(0.0, h));
+    }
+    hidden += most;
+  }
+  float open = 1.0 - 0.80 * hidden / 8.0;
+  vec3 light = uAmbientUp.rgb * open + uAmbientDown.rgb * 0.55 * (1.0 - open) + uSunColour.rgb * uSun.y * sun;
+  float stains = texture(tNoise, place / 23.0).r * 0.55 + texture(tNoise, place / 5.3 + 0.3).g * 0.45;
+  oColour = vec4(tone(light * 0.25), stains);
+}

@@ -1,0 +1,18 @@
+// The interface: pictures, letters and plain colour from one atlas at a time.
+#vertex
+uniform vec2 uSize;
+out vec2 vUv;
+out vec4 vColour;
+void main() {
+  vUv = aUv, vColour = aColour;
+  gl_Position = vec4(aPosition.xy / uSize * 2.0 - 1.0, 0, 1);
+}
+#fragment
+in vec2 vUv;
+in vec4 vColour;
+out vec4 oColour;
+uniform sampler2D tMain;
+void main() {
+  vec4 c = texture(tMain, vUv) * vColour;
+  oColour = vec4(c.rgb * c.a, c.a);
+}

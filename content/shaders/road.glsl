@@ -1,0 +1,31 @@
+// Asphalt with its marks. uv: metres across from the middle and along; data: lanes, half width * 8, length in dm.
+#include ground
+#fragment
+float band(float distance, float half_, float pixel) { return max(min(distance + pixel * 0.5, half_) - max(distance - pixel * 0.5, -half_), 0.0) / pixel; }
+void main() {
+  vec4 page = texture(tPage, vPage);
+  vec2 pixel = max(fwidth(vUv), vec2(1e-3)), perPixel = 1.0 / pixel;
+  float halfWidth = vRoad.y, length_ = vRoad.z, marked = step(0.5, vRoad.x);
+  float lane = halfWidth * 2.0 / max(vRoad.x, 1.0), across = abs(vUv.x), lanes = across / lane;
+  float line = floor(lanes + 0.5), fromEnd = min(vUv.y, length_ - vUv.y);
+  float middle = step(line, 0.5) * marked, edge = step(halfWidth - 0.6, line * lane);
+
+  // Lines between lanes: 3 m on, 6 m off; a double one in the middle, a whole one at the edge.
+  float from = (vUv.y - pixel.y * 0.5) / 9.0, to = from + pixel.y / 9.0, cellA = floor(from), cellB = floor(to);
+  float dash = ((cellB - cellA) * 0.33 + min(to - cellB, 0.33) - min(from - cellA, 0.33)) * 9.0 * perPixel.y;
+  float offset = mix(mix(abs(across - line * lane), across - 0.16, middle), across - halfWidth + 0.45, edge);
+  float lines = band(offset, 0.068, pixel.x) * mix(dash, 1.0, max(middle, edge)) * clamp((fromEnd - 8.2) * perPixel.y, 0.0, 1.0);
+
+  // Crossing and stop line at each end.
+  float a = (vUv.x - pixel.x * 0.5) / 1.1, b = a + pixel.x / 1.1, barA = floor(a), barB = floor(b);
+  float zebra = ((barB - barA) * 0.5 + min(b - barB, 0.5) - min(a - barA, 0.5)) * 1.1 * perPixel.x * band(fromEnd - 4.0, 1.7, pixel.y) * step(across, halfWidth - 0.5);
+  float stop = band(fromEnd - 7.2, 0.22, pixel.y) * step(0.0, vUv.x * (vUv.y - length_ * 0.5)) * step(across, halfWidth - 0.4);
+  float white = max(zebra, stop), marks = max(lines, white) * marked;
+
+  // Grain, stains and the darker track of the tyres.
+  float grain = fract(sin(dot(floor(vPlace * 34.0), vec2(12.9898, 78.233))) * 437.58) - 0.5;
+  float worn = (0.83 + 0.34 * page.a) * (1.0 + grain * 0.035 * clamp(1.2 - pixel.x * 34.0, 0.0, 1.0) - 0.035 * clamp(1.0 - abs(abs(fract(lanes) - 0.5) - 0.24) * 9.0, 0.0, 1.0) * marked);
+  vec3 paint = mix(vec3(0.90), vec3(0.93, 0.74, 0.30), middle * (1.0 - white));
+  vec3 colour = mix(vColour * worn, paint, marks * (0.62 + 0.36 * page.a));
+  oColour = vec4(show(page.rgb * 2.0 * colour) * vHaze.a + vHaze.rgb, 0);
+}

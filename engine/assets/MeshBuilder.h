@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/assets/MeshData.h"
+
+namespace engine {
+
+// Makes triangles of one material, for tools and for meshes made by code. The state below goes into every new vertex.
+// Faces are told which way they look, so that nobody has to think about the order of corners.
+class MeshBuilder {
+ public:
+  vec3 colour{1};
+  float open = 1;  // how open a spot is to the sky
+  uint8_t data[4] = {0, 0, 0, 0};
+  mat4 place{1};  // applied to positions and normals
+
+  std::vector<Vertex> vertices;
+  std::vector<uint32_t> indices;
+
+  uint32_t Add(vec3 position, vec3 normal, vec2 uv = vec2(0));
+  void Join(uint32_t a, uint32_t b, uint32_t c);  // in clockwise order
+  void JoinFacing(uint32_t a, uint32_t b, uint32_t c, vec3 facing);
+  void Triangle(vec3 a, vec3 b, vec3 c, vec3 facing);
+  void Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua = {0, 0}, vec2 ub = {0, 0}, vec2 uc = {0, 0},
+            vec2 ud = {0, 0});
+  void Box(vec3 low, vec3 high, bool bottom = false);
+  void Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap = false,
+            bool startCap = false);
+  void Append(const MeshBuilder& other, const mat4& moved = mat4(1));
+  bool Empty() const { return indices.empty(); }
+};
+
+// Puts builders together as the parts of one mesh. With `cell` above 0 a part is split into squares of that size, so
+// that it can be culled in pieces.
+void AddPart(MeshData& mesh, const MeshBuilder& from, const std::string& material, float cell = 0);
+
+void SetNormal(Vertex& vertex, vec3 normal);
+vec3 GetNormal(const Vertex& vertex);
+
+// A smooth curve through points that never swings beyond them.
+class SmoothCurve {
+ public:
+  SmoothCurve() = default;
+  SmoothCurve(std::vector<vec2> points);
+  float operator()(float x) const;
+  const std::vector<vec2>& Points() const { return points; }
+
+ private:
+  std::vector<vec2> points;
+  std::vector<float> slopes;
+};
+
+inline vec3 HexColour(uint32_t rgb) { return vec3((rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255) / 255.f; }
+
+}  // namespace engine

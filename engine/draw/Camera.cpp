@@ -1,0 +1,55 @@
+#include "engine/draw/Camera.h"
+
+#include "engine/platform/Window.h"
+
+namespace engine {
+
+REGISTER(Camera)
+
+bool Sight::Sees(const Bounds& bounds) const {
+  for (const vec4& plane : planes) {
+    const vec3 far(plane.x > 0 ? bounds.high.x : bounds.low.x, plane.y > 0 ? bounds.high.y : bounds.low.y,
+                   plane.z > 0 ? bounds.high.z : bounds.low.z);
+    if (glm::dot(vec3(plane), far) + plane.w < 0) return false;
+  }
+  return true;
+}
+
+Sight Camera::Look(float aspect) const {
+  const mat4 lens = orthographic ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2,
+                                                   nearest, farthest)
+                                 : glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearest, farthest);
+  Sight sight;
+  sight.eye = transform->WorldPosition();
+  const quat rotation = transform->WorldRotation();
+  sight.view = lens * glm::lookAtLH(sight.eye, sight.eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0));
+  const mat4 rows = glm::transpose(sight.view);
+  for (int i = 0; i < 3; ++i) sight.planes[i * 2] = rows[3] + rows[i], sight.planes[i * 2 + 1] = rows[3] - rows[i];
+  return sight;
+}
+
+vec3 Camera::ToScreen(vec3 world) const {
+  const vec2 size = Window::Size();
+  const vec4 p = Look(size.x / size.y).view * vec4(world, 1);
+  const float ahead = glm::dot(world - transform->WorldPosition(), transform->Forward());
+  const float w = std::abs(p.w) < 1e-4f ? 1e-4f : p.w;
+  return {(p.x / w * 0.5f + 0.5f) * size.x, (p.y / w * 0.5f + 0.5f) * size.y, ahead};
+}
+
+vec3 Camera::Ray(vec2 pixel) const {
+  const vec2 size = Window::Size();
+  const vec2 p = pixel / size * 2.f - 1.f;
+  const vec4 far = glm::inverse(Look(size.x / size.y).view) * vec4(p, 1, 1);
+  return orthographic ? transform->Forward() : glm::normalize(vec3(far) / far.w - transform->WorldPosition());
+}
+
+Camera* Camera::Main() {
+  Camera* main = nullptr;
+  detail::EachOfType<Camera>([&](Component* component, Camera* camera) {
+    if (component->Alive() && component->Active() && (!main || camera->depth < main->depth)) main = camera;
+    return true;
+  });
+  return main;
+}
+
+}  // namespace engine

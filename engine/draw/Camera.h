@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+// What a camera sees: six planes and its place.
+struct Sight {
+  mat4 view{1};  // world to picture
+  vec3 eye{0};
+  vec4 planes[6];
+  bool Sees(const Bounds& bounds) const;
+};
+
+// Looks along its object's z. The camera with the lowest `depth` draws the world, others draw over it.
+class Camera : public Component {
+ public:
+  float fieldOfView = 60;  // degrees, from top to bottom
+  float nearest = 0.25f, farthest = 4500;
+  bool orthographic = false;
+  float height = 10;  // of the picture, when orthographic
+  int depth = 0;
+  uint32_t layers = ~0u;  // those it sees
+
+  Sight Look(float aspect) const;
+  vec3 ToScreen(vec3 world) const;  // pixels from the lower left; z: metres ahead, negative behind
+  vec3 Ray(vec2 pixel) const;       // direction into the world below a pixel
+
+  static Camera* Main();  // the active one with the lowest depth
+
+  MEMBERS(Camera, Component, fieldOfView, nearest, farthest, orthographic, height, depth)
+};
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/base/Members.h"
+
+namespace engine {
+
+// Sun, sky, haze and lamps as one whole: content/environments/NAME.json. Light is linear; the sky's picture is painted
+// from the same values when the content is built (pictures/sky_NAME).
+struct Environment {
+  std::string name = "day";
+  vec3 toSun{-0.74f, 0.47f, 0.36f}, sunColour{1};
+  vec3 ambientUp{1}, ambientSide{1}, ambientDown{1};
+  vec3 hazeAway{1}, hazeSun{1};
+  float hazeStart = 140, hazeEnd = 5200, hazeMost = 0.8f;
+  float exposure = 1;
+  vec3 skyMiddle{0.5f}, skyTop{0.2f};
+  vec3 street{0.13f, 0.14f, 0.19f}, road{0.17f, 0.14f, 0.14f};  // what glass and paint mirror below the horizon
+  vec4 windows{0.85f, 0.85f, 0.85f, 0.05f};                     // colour and share of those that are lit
+  float signs = 0.9f;                                           // how strongly signs glow
+  vec4 nightGlow{0, 0, 0, 1};
+  bool lamps = false;  // street lamps are on, bright things glow
+};
+FIELDS(Environment, toSun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, hazeStart, hazeEnd,
+       hazeMost, exposure, skyMiddle, skyTop, street, road, windows, signs, nightGlow, lamps)
+
+// How light becomes picture colour: the same curve as in the shaders.
+inline vec3 Shown(vec3 light, float exposure) {
+  light *= exposure;
+  light = glm::max(glm::mix(vec3(glm::dot(light, vec3(0.30f, 0.59f, 0.11f))), light, 1.22f), vec3(0));
+  light = (light * (2.40f * light + 0.05f)) / (light * (2.34f * light + 0.62f) + 0.145f);
+  return glm::sqrt(glm::min(light, vec3(1)));
+}
+
+}  // namespace engine

@@ -1,0 +1,111 @@
+#include "engine/draw/FrameBlock.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Shader.h"
+
+namespace engine {
+namespace {
+
+struct Block {  // the same order as in common.glsl
+  mat4 view{1};
+  vec4 eye, sun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, haze, sunFlat, nightGlow, skyLow,
+      skyHigh, street, glint, streetLight, roadLight, lit, right, up;
+};
+Block block;
+
+void Send() {
+  static const unsigned buffer = [] {
+    unsigned name;
+    glGenBuffers(1, &name);
+    return name;
+  }();
+  glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
+  glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
+}
+
+}  // namespace
+
+void SendFrameLight(const Environment& e) {
+  const vec3 sun = glm::normalize(e.toSun);
+  block.sun = vec4(sun, float(std::fmod(Time::now, 3600.0)));
+  block.sunColour = vec4(e.sunColour, e.signs);
+  block.ambientUp = vec4(e.ambientUp, 0), block.ambientSide = vec4(e.ambientSide, 0),
+  block.ambientDown = vec4(e.ambientDown, 0);
+  block.hazeAway = vec4(e.hazeAway, 0), block.hazeSun = vec4(e.hazeSun, 0);
+  block.haze = {e.hazeStart, 1 / (e.hazeEnd - e.hazeStart), e.hazeMost, e.exposure};
+  block.sunFlat = vec4(glm::normalize(vec3(sun.x, 0, sun.z)), 0);
+  block.nightGlow = e.nightGlow;
+  const auto shown = [&](vec3 light) { return vec4(Shown(light, e.exposure), 0); };
+  block.skyLow = shown(glm::mix(e.hazeAway, e.skyMiddle, 0.35f)), block.skyHigh = shown(e.skyMiddle);
+  block.street = shown(e.street), block.glint = vec4(glm::sqrt(e.sunColour) * 0.55f, 0);
+  block.streetLight = vec4(e.street, 0), block.roadLight = vec4(e.road, 0);
+  block.lit = e.windows;
+  Send();
+}
+
+void SendFrame(const Environment& environment, const Sight& sight, vec3 right, vec3 up) {
+  block.view = sight.view, block.eye = vec4(sight.eye, 0), block.right = vec4(right, 0), block.up = vec4(up, 0);
+  SendFrameLight(environment);
+}
+
+void BindNoise() {
+  static const std::shared_ptr<Texture> noise = [] {
+    auto texture = Texture::Load("noise");
+    texture->repeat = true;
+    return texture;
+  }();
+  glActiveTexture(GL_TEXTURE0 + unsigned(TextureUnit::Noise));
+  glBindTexture(GL_TEXTURE_2D, noise->Name());
+}
+
+void BindShadow(unsigned depthTexture) {
+  static const unsigned comparing = [] {
+    unsigned sampler;
+    glGenSamplers(1, &sampler);
+    glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glSamplerParameteri(sampler, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glSamplerParameteri(sampler, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    return sampler;
+  }();
+  glActiveTexture(GL_TEXTURE0 + unsigned(TextureUnit::Shadow));
+  glBindTexture(GL_TEXTURE_2D, depthTexture);
+  glBindSampler(unsigned(TextureUnit::Shadow), depthTexture ? comparing : 0);
+}
+
+void BindNothing() {
+  static const unsigned array = [] {
+    unsigned name;
+    glGenVertexArrays(1, &name);
+    return name;
+  }();
+  glBindVertexArray(array);
+}
+
+void DrawSprites(const std::vector<DrawInstance>& sprites) {
+  static const Mesh corners{MeshData{.vertices = std::vector<Vertex>(4)}};
+  corners.Bind();
+  SendInstances(sprites);
+  glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, int(sprites.size()));
+}
+
+void EachLamp(const std::function<void(const Vertex&)>& visit) {
+  for (const MeshRenderer* r : MeshRenderer::All()) {
+    if (r->levels.empty() || !r->Still()) continue;
+    const MeshData& mesh = r->levels[0].mesh->Data();
+    for (const MeshPart& part : mesh.parts)
+      if (part.material == "lamp")
+        for (uint32_t i = 0; i < part.count; ++i) visit(mesh.vertices[mesh.indices[part.first + i]]);
+  }
+}
+
+vec4 LampColour(const Vertex& lamp, float fourth) {
+  const vec3 c = vec3(lamp.colour[0], lamp.colour[1], lamp.colour[2]) / 255.f;
+  return vec4(c * c, fourth);
+}
+
+}  // namespace engine

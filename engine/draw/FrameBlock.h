@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/draw/Camera.h"
+#include "engine/draw/Environment.h"
+#include "engine/draw/Mesh.h"
+
+// What the files that draw the world share among themselves.
+namespace engine {
+
+// The uniform block that all shaders read (content/shaders/common.glsl).
+void SendFrame(const Environment& environment, const Sight& sight, vec3 right, vec3 up);
+void SendFrameLight(const Environment& environment);  // keeps the camera
+
+void BindNoise();
+void BindShadow(unsigned depthTexture);  // compared, smoothly
+void BindNothing();                      // for triangles that a shader makes up itself
+void DrawSprites(const std::vector<DrawInstance>& sprites);
+
+// Lamps are vertices of mesh parts with the material "lamp": place, colour (squared), uv: size of the light seen,
+// radius of the pool on the ground.
+void EachLamp(const std::function<void(const Vertex&)>& visit);
+vec4 LampColour(const Vertex& lamp, float fourth);
+
+}  // namespace engine

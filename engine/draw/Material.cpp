@@ -1,0 +1,21 @@
+#include "engine/draw/Material.h"
+
+#include "engine/assets/Content.h"
+#include "engine/assets/Shared.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+std::shared_ptr<Material> Material::Load(std::string_view name) {
+  static SharedAssets<Material> loaded;
+  return loaded.Get(name, [](std::string_view file) {
+    auto material = std::make_shared<Material>();
+    material->path = file;
+    const std::string path = fmt::format("materials/{}.json", file);
+    for (const std::string& fault : FromJson(ParseJson(Content::Need(path), path), *material))
+      LogError("[Material] {}: {}", path, fault);
+    return material;
+  });
+}
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/base/Members.h"
+#include "engine/draw/Texture.h"
+
+namespace engine {
+
+enum class Blend { None, Alpha, Add, Multiply };
+
+// How a surface is drawn: content/materials/NAME.json. Shared by all that name it; copy it for an own one.
+class Material {
+ public:
+  std::string path;
+  std::string shader = "solid";
+  std::string defines;
+  int order = 50;  // lower first
+  Blend blend = Blend::None;
+  bool twoSided = false;
+  bool ground = false;        // lit by the ground's light page
+  bool casts = true;          // throws a shadow
+  float farthest = INFINITY;  // metres from the camera
+  std::shared_ptr<Texture> texture, detail;
+
+  static std::shared_ptr<Material> Load(std::string_view name);  // throws when it does not exist
+};
+FIELDS(Material, shader, defines, order, blend, twoSided, ground, casts, farthest, texture, detail)
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+#pragma once
+#include <memory>
+
+#include "engine/assets/MeshData.h"
+
+namespace engine {
+
+// Triangles to draw. They reach the graphics side when first drawn.
+class Mesh {
+ public:
+  std::string path;  // under content/meshes, without ".mesh"; empty when made by code
+
+  explicit Mesh(MeshData data);
+  ~Mesh();
+  Mesh(const Mesh&) = delete;
+  Mesh& operator=(const Mesh&) = delete;
+  static std::shared_ptr<Mesh> Load(std::string_view path);  // shared while somebody holds it; throws when absent
+
+  const MeshData& Data() const { return data; }
+  const Bounds& GetBounds() const { return bounds; }
+  void Set(MeshData changed);  // cheap enough to do each frame for small ones
+
+  void Bind() const;  // vertices, triangles, and places for instances
+ private:
+  MeshData data;
+  Bounds bounds;
+  mutable unsigned array = 0, vertices = 0, indices = 0;
+  mutable bool changed = true;
+};
+
+// One copy of a mesh in an instanced call: its transform by rows, and two sets of values for its shader.
+struct DrawInstance {
+  vec4 row0, row1, row2, values0, values1;
+  static DrawInstance From(const mat4& world, vec4 values0 = vec4(0), vec4 values1 = vec4(0));
+};
+
+// The instances of the next call, in one buffer that all meshes share.
+void SendInstances(const std::vector<DrawInstance>& instances);
+
+}  // namespace engine

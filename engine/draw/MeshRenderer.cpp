@@ -1,0 +1,54 @@
+#include "engine/draw/MeshRenderer.h"
+
+namespace engine {
+
+REGISTER(MeshRenderer)
+
+namespace {
+
+std::vector<MeshRenderer*>& Drawn() {
+  static std::vector<MeshRenderer*> all;
+  return all;
+}
+
+Bounds Moved(const Bounds& box, const mat4& world) {
+  const vec3 centre = world * vec4(box.Centre(), 1), half = box.Size() * 0.5f;
+  vec3 reach(0);
+  for (int i = 0; i < 3; ++i) reach += glm::abs(vec3(world[i])) * half[i];
+  return {centre - reach, centre + reach};
+}
+
+}  // namespace
+
+const std::vector<MeshRenderer*>& MeshRenderer::All() { return Drawn(); }
+void MeshRenderer::OnEnable() { Drawn().push_back(this); }
+void MeshRenderer::OnDisable() { std::erase(Drawn(), this); }
+
+const Bounds& MeshRenderer::WorldBounds() const {
+  const uint32_t version = transform->Version();
+  const Mesh* first = levels.empty() ? nullptr : levels[0].mesh.get();
+  if (version != knownVersion || first != knownMesh) {
+    knownVersion = version, knownMesh = first;
+    const mat4& world = transform->World();
+    still = world == mat4(1);
+    bounds = {};
+    for (const MeshLevel& level : levels)
+      if (level.mesh) bounds.Add(still ? level.mesh->GetBounds() : Moved(level.mesh->GetBounds(), world));
+  }
+  return bounds;
+}
+
+bool MeshRenderer::Still() const {
+  WorldBounds();
+  return still;
+}
+
+const Material* MeshRenderer::MaterialOf(const Mesh& mesh, size_t part) const {
+  if (part < materials.size() && materials[part]) return materials[part].get();
+  static std::unordered_map<std::string, std::shared_ptr<Material>> known;
+  std::shared_ptr<Material>& material = known[mesh.Data().parts[part].material];
+  if (!material) material = Material::Load(mesh.Data().parts[part].material);
+  return material.get();
+}
+
+}  // namespace engine

@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/draw/Material.h"
+#include "engine/draw/Mesh.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+// A mesh for a range of distances.
+struct MeshLevel {
+  std::shared_ptr<Mesh> mesh;
+  float from = 0, until = INFINITY;  // metres from the camera to the nearest point
+};
+FIELDS(MeshLevel, mesh, from, until)
+
+// Draws a mesh where its object is. Many with the same mesh go out as one call.
+class MeshRenderer : public Component {
+ public:
+  std::vector<MeshLevel> levels;
+  std::vector<std::shared_ptr<Material>> materials;  // instead of the mesh's own, part by part
+  bool castsShadow = true;
+  bool hidden = false;                   // switched off by force, whatever `enabled` says
+  vec4 values0{1, 1, 1, 0}, values1{0};  // for the shader: a car's paint and lamps
+
+  void SetMesh(std::shared_ptr<Mesh> mesh) { levels = {{std::move(mesh)}}; }
+
+  const Bounds& WorldBounds() const;
+  bool Still() const;  // stands where its mesh was made: no transform needed
+  const Material* MaterialOf(const Mesh& mesh, size_t part) const;
+
+  void OnEnable() override;
+  void OnDisable() override;
+  static const std::vector<MeshRenderer*>& All();
+
+  MEMBERS(MeshRenderer, Component, levels, materials, castsShadow, hidden, values0, values1)
+
+ private:
+  mutable Bounds bounds;
+  mutable uint32_t knownVersion = 0;
+  mutable bool still = false;
+  mutable const Mesh* knownMesh = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,98 @@
+#include "engine/draw/Shader.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/assets/Content.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* unitNames[] = {"tMain", "tDetail", "tSky", "tShadow", "tPage", "tNoise", "tAbove"};
+
+struct Halves {
+  std::string vertex, fragment;
+};
+
+void Append(Halves& halves, std::string_view file) {
+  const std::string text = Content::Need(fmt::format("shaders/{}.glsl", file));
+  std::string* into = nullptr;
+  for (size_t at = 0; at < text.size();) {
+    const size_t end = std::min(text.find('\n', at), text.size());
+    const std::string_view line(text.data() + at, end - at);
+    at = end + 1;
+    if (line == "#vertex")
+      into = &halves.vertex;
+    else if (line == "#fragment")
+      into = &halves.fragment;
+    else if (line.starts_with("#include "))
+      Append(halves, line.substr(9));
+    else if (into)
+      *into += line, *into += '\n';
+  }
+}
+
+[[noreturn]] void Fail(std::string_view name, const char* words) {
+  throw std::runtime_error(fmt::format("shader {}: {}", name, words));
+}
+
+unsigned Compile(GLenum kind, const std::string& text, std::string_view name) {
+  const unsigned shader = glCreateShader(kind);
+  const char* source = text.c_str();
+  glShaderSource(shader, 1, &source, nullptr);
+  glCompileShader(shader);
+  int good = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+  if (good) return shader;
+  char words[4096];
+  glGetShaderInfoLog(shader, sizeof words, nullptr, words);
+  Fail(name, words);
+}
+
+unsigned Build(std::string_view name, std::string_view defines) {
+  Halves halves;
+  Append(halves, name);
+  std::string head = "#version 330 core\n";
+  while (!defines.empty()) {
+    const size_t end = std::min(defines.find(' '), defines.size());
+    if (end) head += fmt::format("#define {}\n", defines.substr(0, end));
+    defines.remove_prefix(std::min(end + 1, defines.size()));
+  }
+  const std::string common = Content::Need("shaders/common.glsl");
+  const unsigned program = glCreateProgram();
+  glAttachShader(program, Compile(GL_VERTEX_SHADER, head + "#define VERTEX\n" + common + halves.vertex, name));
+  glAttachShader(program, Compile(GL_FRAGMENT_SHADER, head + common + halves.fragment, name));
+  glLinkProgram(program);
+  int good = 0;
+  glGetProgramiv(program, GL_LINK_STATUS, &good);
+  if (!good) {
+    char words[4096];
+    glGetProgramInfoLog(program, sizeof words, nullptr, words);
+    Fail(name, words);
+  }
+  const unsigned block = glGetUniformBlockIndex(program, "Frame");
+  if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, 0);
+  glUseProgram(program);
+  for (int unit = 0; unit < int(TextureUnit::Count); ++unit)
+    glUniform1i(glGetUniformLocation(program, unitNames[unit]), unit);
+  return program;
+}
+
+}  // namespace
+
+Shader& Shader::Named(std::string_view name, std::string_view defines) {
+  static std::unordered_map<std::string, Shader> shaders;
+  const auto [at, added] = shaders.try_emplace(fmt::format("{} {}", name, defines));
+  if (added) at->second.program = Build(name, defines);
+  return at->second;
+}
+
+void Shader::Use() const { glUseProgram(program); }
+int Shader::Place(const char* uniform) const { return glGetUniformLocation(program, uniform); }
+void Shader::Set(const char* uniform, const mat4& value) const {
+  glUniformMatrix4fv(Place(uniform), 1, false, &value[0][0]);
+}
+void Shader::Set(const char* uniform, vec4 value) const { glUniform4fv(Place(uniform), 1, &value.x); }
+void Shader::Set(const char* uniform, vec2 value) const { glUniform2fv(Place(uniform), 1, &value.x); }
+
+}  // namespace engine

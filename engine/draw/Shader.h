@@ -1,0 +1,29 @@
+#pragma once
+#include <string_view>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+// A program from content/shaders/NAME.glsl: parts "#vertex" and "#fragment"; "#include other" puts another file's parts
+// first. common.glsl stands before every one of them.
+class Shader {
+ public:
+  // `defines` lists words separated by blanks. Compiled once; throws with the compiler's words.
+  static Shader& Named(std::string_view name, std::string_view defines = {});
+
+  void Use() const;
+  void Set(const char* uniform, const mat4& value) const;
+  void Set(const char* uniform, vec4 value) const;
+  void Set(const char* uniform, vec2 value) const;
+
+  unsigned program = 0;
+
+ private:
+  int Place(const char* uniform) const;
+};
+
+// Textures have fixed places, so that they stay bound from one shader to the next.
+enum class TextureUnit { Main, Detail, Sky, Shadow, Page, Noise, Above, Count };
+
+}  // namespace engine

@@ -1,0 +1,75 @@
+#include "engine/draw/Sprites.h"
+
+#include "engine/base/Random.h"
+
+namespace engine {
+
+REGISTER(ParticleSystem)
+REGISTER(GroundShadow)
+
+namespace {
+
+std::vector<ParticleSystem*> systems;
+std::vector<GroundShadow*> shadowCasters;
+
+}  // namespace
+
+void ParticleSystem::OnEnable() { systems.push_back(this); }
+void ParticleSystem::OnDisable() {
+  std::erase(systems, this);
+  particles.clear();
+}
+
+void ParticleSystem::Burst(int count) {
+  for (int i = 0; i < count; ++i) Emit();
+}
+
+void ParticleSystem::Emit() {
+  if (int(particles.size()) >= most) return;
+  const float tilt = glm::radians(cone) * std::sqrt(Random::Value()), turn = Random::Range(0.f, 2 * pi);
+  const vec3 direction(std::sin(tilt) * std::cos(turn), std::sin(tilt) * std::sin(turn), std::cos(tilt));
+  const vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
+  Particle p{place, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
+  if (worldSpace) p.position = transform->ToWorld(place), p.velocity = transform->WorldRotation() * p.velocity;
+  particles.push_back(p);
+}
+
+void ParticleSystem::OnLateUpdate() {
+  const float dt = Time::delta;
+  for (Particle& p : particles) {
+    p.age += dt;
+    p.velocity.y -= gravity * dt;
+    p.velocity *= std::max(0.f, 1 - drag * dt);
+    p.position += p.velocity * dt;
+  }
+  std::erase_if(particles, [](const Particle& p) { return p.age >= p.life; });
+  owed = emitting ? owed + rate * dt : 0;
+  for (; owed >= 1; --owed) Emit();
+}
+
+void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added) {
+  for (const ParticleSystem* system : systems)
+    for (const Particle& p : system->particles) {
+      const float t = p.age / p.life;
+      const Colour c = Lerp(system->colour, system->endColour, t);
+      const vec3 place = system->worldSpace ? p.position : system->transform->ToWorld(p.position);
+      const vec3 along = system->worldSpace ? p.velocity : system->transform->WorldRotation() * p.velocity;
+      (system->additive ? added : blended)
+          .push_back({vec4(place, Lerp(system->size.x, system->size.y, t)),
+                      {c.r, c.g, c.b, c.a},
+                      vec4(along * system->stretch, 0),
+                      {},
+                      {}});
+    }
+}
+
+void GroundShadow::OnEnable() { shadowCasters.push_back(this); }
+void GroundShadow::OnDisable() { std::erase(shadowCasters, this); }
+
+void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows) {
+  for (const GroundShadow* s : shadowCasters)
+    if (glm::distance(eye, s->transform->WorldPosition()) < 110)
+      shadows.push_back(DrawInstance::From(s->transform->World(), vec4(s->half, s->above), s->cabin));
+}
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+#pragma once
+#include "engine/draw/Mesh.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+// Small round things that face the camera: smoke, sparks, speed lines. Particles are born at the object while it emits.
+class ParticleSystem : public Component {
+ public:
+  bool emitting = true, additive = false, worldSpace = true;
+  float rate = 10;               // per second
+  vec2 life{1, 1}, speed{1, 1};  // seconds, metres per second: each between the two
+  vec2 size{0.2f, 0.2f};         // at birth and at the end, in metres
+  Colour colour, endColour{1, 1, 1, 0};
+  float cone = 20;   // degrees around the object's z
+  float radius = 0;  // born within this distance
+  float gravity = 0, drag = 0, stretch = 0;
+  int most = 200;
+
+  void Burst(int count);
+  void Clear() { particles.clear(); }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnLateUpdate() override;
+  static void Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added);
+
+  MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, life, speed, size, colour, endColour, cone,
+          radius, gravity, drag, stretch, most)
+
+ private:
+  struct Particle {
+    vec3 position, velocity;
+    float age, life;
+  };
+  void Emit();
+  std::vector<Particle> particles;
+  float owed = 0;
+};
+
+// The soft shadow of a moving thing on the ground below it, from two boxes.
+class GroundShadow : public Component {
+ public:
+  vec3 half{0.9f, 1.2f, 2.1f};           // half width, height, half length
+  vec4 cabin{0.9f, -1.4f, 0.6f, 0.65f};  // height where it begins, back, front, half width
+  float above = 0;                       // the object's origin above the road
+
+  void OnEnable() override;
+  void OnDisable() override;
+  static void Collect(vec3 eye, std::vector<DrawInstance>& shadows);
+
+  MEMBERS(GroundShadow, Component, half, cabin, above)
+};
+
+}  // namespace engine

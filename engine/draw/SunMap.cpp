@@ -1,0 +1,155 @@
+#include "engine/draw/SunMap.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/draw/FrameBlock.h"
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Shader.h"
+
+namespace engine {
+namespace {
+
+constexpr float street = 85.3f, top = 330, range = 250;  // metres; depth runs from `top` down
+constexpr int tilesAcross = 16;
+
+// World to clip space: the place on the ground that a ray along `light` through the point meets, and the height.
+mat4 GroundMatrix(vec2 low, float size, vec3 light) {
+  const float gx = -light.x / light.y, gz = -light.z / light.y, s = 2 / size;
+  mat4 m(0);
+  m[0][0] = s, m[1][0] = gx * s, m[3][0] = (-gx * street - low.x) * s - 1;
+  m[2][1] = s, m[1][1] = gz * s, m[3][1] = (-gz * street - low.y) * s - 1;
+  m[1][2] = -2 / range, m[3][2] = 2 * top / range - 1, m[3][3] = 1;
+  return m;
+}
+
+void BindRaw(TextureUnit unit, unsigned texture) {
+  glActiveTexture(GL_TEXTURE0 + unsigned(unit));
+  glBindTexture(GL_TEXTURE_2D, texture);
+}
+
+}  // namespace
+
+void SunMap::Begin(vec2 newLow, float newSize, const Environment& light, int newPixels, bool newFine) {
+  low = newLow, size = newSize, environment = light, pixels = newPixels, fine = newFine;
+  ready = false, stage = 0, next = 0, tile = 0;
+}
+
+// Casters throw their shadows towards the square from as far as a tower's shadow is long.
+void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triangles) {
+  target.Begin();
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LESS);
+  glDepthMask(true);
+  glDisable(GL_CULL_FACE);
+  glDisable(GL_BLEND);
+  if (next == 0) glClear(GL_DEPTH_BUFFER_BIT);
+  const Shader& shader = Shader::Named("depth");
+  shader.Use();
+  shader.Set("uShadow", matrix);
+  const auto& all = MeshRenderer::All();
+  for (size_t drawn = 0; next < all.size() && drawn < triangles; ++next) {
+    const MeshRenderer& r = *all[next];
+    if (!r.castsShadow || r.hidden || !r.Still()) continue;
+    const Bounds& box = r.WorldBounds();
+    const float reach = 160;
+    if (box.high.x < low.x - reach || box.low.x > low.x + size + reach || box.high.z < low.y - reach ||
+        box.low.z > low.y + size + reach)
+      continue;
+    const MeshLevel& level = fine || r.levels.size() < 2 ? r.levels[0] : r.levels[1];
+    level.mesh->Bind();
+    const auto& parts = level.mesh->Data().parts;
+    for (size_t i = 0; i < parts.size(); ++i) {
+      if (parts[i].material == "lamp") continue;
+      const Material* material = r.MaterialOf(*level.mesh, i);
+      if (!material->casts || material->ground) continue;
+      glDrawElements(GL_TRIANGLES, int(parts[i].count), GL_UNSIGNED_INT,
+                     reinterpret_cast<const void*>(size_t(parts[i].first) * sizeof(uint32_t)));
+      drawn += parts[i].count / 3;
+    }
+  }
+}
+
+void SunMap::DrawTiles(int count) {
+  page.Begin();
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_BLEND);
+  const Shader& shader = Shader::Named("page");
+  shader.Use();
+  shader.Set("uArea", vec4(low, size, size));
+  shader.Set("uHeights", fine ? vec4(top, range, 1.1f, 0) : vec4(top, range, 2.2f, 0.8f));
+  BindRaw(TextureUnit::Shadow, sun.Texture());
+  BindRaw(TextureUnit::Above, above.Texture());
+  BindNoise();
+  BindNothing();
+  const int edge = page.Size().x / tilesAcross;
+  glEnable(GL_SCISSOR_TEST);
+  for (; count > 0 && tile < tilesAcross * tilesAcross; --count, ++tile) {
+    glScissor(tile % tilesAcross * edge, tile / tilesAcross * edge, edge, edge);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+  }
+  glDisable(GL_SCISSOR_TEST);
+}
+
+void SunMap::AddLamps() {
+  if (!environment.lamps) return;
+  std::vector<DrawInstance> pools;
+  EachLamp([&](const Vertex& lamp) {
+    if (lamp.uv.y > 0) pools.push_back({vec4(lamp.position, 0), LampColour(lamp, lamp.uv.y), {}, {}, {}});
+  });
+  if (pools.empty()) return;
+  page.Begin();
+  const Shader& shader = Shader::Named("pool", "INSTANCED");
+  shader.Use();
+  shader.Set("uArea", vec4(low, size, size));
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE);
+  glColorMask(true, true, true, false);
+  DrawSprites(pools);
+  glColorMask(true, true, true, true);
+  glDisable(GL_BLEND);
+}
+
+bool SunMap::Continue(size_t triangles, int tiles) {
+  if (ready) return true;
+  SendFrameLight(environment);
+  const size_t all = MeshRenderer::All().size();
+  if (stage == 0) {
+    sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth);
+    DrawCasters(GroundMatrix(low, size, environment.toSun), sun, triangles);
+    if (next >= all) stage = 1, next = 0;
+  } else if (stage == 1) {
+    above.Make(ivec2(pixels / 2), Target::Depth);
+    DrawCasters(GroundMatrix(low, size, vec3(0, 1, 0)), above, triangles);
+    if (next >= all) stage = 2;
+  } else {
+    page.Make(ivec2(pixels), Target::Colour);
+    DrawTiles(tiles);
+    if (tile == tilesAcross * tilesAcross) {
+      AddLamps();
+      ready = true;
+    }
+  }
+  return ready;
+}
+
+void SunMap::Finish() {
+  while (!Continue(SIZE_MAX, tilesAcross * tilesAcross)) {
+  }
+}
+
+bool SunMap::Covers(const Bounds& box) const {
+  return ready && box.low.x >= low.x && box.low.z >= low.y && box.high.x <= low.x + size && box.high.z <= low.y + size;
+}
+
+mat4 SunMap::ShadowMatrix() const {
+  const mat4 half = glm::scale(glm::translate(mat4(1), vec3(0.5f)), vec3(0.5f));
+  const vec3 bias(0, 0, fine ? -0.0006f : -0.004f);
+  return glm::translate(mat4(1), bias) * half * GroundMatrix(low, size, environment.toSun);
+}
+
+void SunMap::Bind() const {
+  BindShadow(sun.Texture());
+  BindRaw(TextureUnit::Page, page.Texture());
+}
+
+}  // namespace engine

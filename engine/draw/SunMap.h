@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/draw/Environment.h"
+#include "engine/draw/Target.h"
+
+namespace engine {
+
+class MeshRenderer;
+
+// Sun shadows and the light on the ground for one square of the world, drawn once and not per frame. The depth map
+// looks along the sun but is laid out on the ground, so that its texels line up with the world wherever the square
+// lies.
+class SunMap {
+ public:
+  // Begins a new square; Continue() then does a little each frame until it tells that all is there.
+  void Begin(vec2 low, float size, const Environment& environment, int pixels, bool fine);
+  bool Continue(size_t triangles, int tiles);
+  void Finish();  // all the rest at once
+
+  bool Ready() const { return ready; }
+  bool Covers(const Bounds& bounds) const;
+  vec2 Centre() const { return low + size * 0.5f; }
+  mat4 ShadowMatrix() const;  // world to texture
+  vec4 Page() const { return {low.x, low.y, 1 / size, 1 / size}; }
+  void Bind() const;
+
+ private:
+  void DrawCasters(const mat4& matrix, const Target& target, size_t triangles);
+  void DrawTiles(int count);
+  void AddLamps();
+
+  vec2 low{0};
+  float size = 1;
+  int pixels = 2048;
+  bool fine = false, ready = false;
+  Environment environment;
+  Target sun, above, page;
+  int stage = 0, tile = 0;
+  size_t next = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#include "engine/draw/Target.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/platform/Window.h"
+
+namespace engine {
+
+Target::~Target() { Free(); }
+
+void Target::Free() {
+  if (!frame || !Window::IsOpen()) return;
+  glDeleteFramebuffers(1, &frame);
+  glDeleteTextures(1, &texture);
+  if (depth) glDeleteRenderbuffers(1, &depth);
+  frame = texture = depth = 0;
+}
+
+void Target::Make(ivec2 newSize, Kind newKind) {
+  if (frame && newSize == size && newKind == kind) return;
+  Free();
+  size = newSize, kind = newKind;
+  glGenFramebuffers(1, &frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  const bool onlyDepth = kind == Depth;
+  glTexImage2D(GL_TEXTURE_2D, 0, onlyDepth ? GL_DEPTH_COMPONENT24 : GL_RGBA8, size.x, size.y, 0,
+               onlyDepth ? GL_DEPTH_COMPONENT : GL_RGBA, onlyDepth ? GL_UNSIGNED_INT : GL_UNSIGNED_BYTE, nullptr);
+  for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, onlyDepth ? GL_NEAREST : GL_LINEAR);
+  for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+    glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, onlyDepth ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture,
+                         0);
+  if (onlyDepth) {
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
+  }
+  if (kind == ColourAndDepth) {
+    glGenRenderbuffers(1, &depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, depth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.x, size.y);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+  }
+}
+
+void Target::Begin() const {
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glViewport(0, 0, size.x, size.y);
+}
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#include "engine/draw/View.h"
+
+#include "engine/assets/Content.h"
+
+namespace engine {
+namespace {
+
+int quality = 2;
+
+}  // namespace
+
+Environment View::environment;
+Event<int> View::qualityChanged;
+View::Counters View::last;
+
+void View::SetEnvironment(std::string_view name) {
+  const std::string path = fmt::format("environments/{}.json", name);
+  Environment read;
+  read.name = name;
+  for (const std::string& fault : FromJson(ParseJson(Content::Need(path), path), read))
+    LogError("[View] {}: {}", path, fault);
+  read.toSun = glm::normalize(read.toSun);
+  environment = read;
+}
+
+int View::Quality() { return quality; }
+
+void View::SetQuality(int level) {
+  level = std::clamp(level, 0, 2);
+  if (level == quality) return;
+  quality = level;
+  qualityChanged.Raise(level);
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/draw/Environment.h"
+
+namespace engine {
+
+// How the world is shown: its light, quality, and what lies over the picture.
+class View {
+ public:
+  static Environment environment;                     // writable; what stands still is lit anew when it changes
+  static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
+
+  static int Quality();  // 0 to 2
+  static void SetQuality(int level);
+  static Event<int> qualityChanged;
+
+  static inline int targetFrameRate = 60;
+  static inline float renderScale = 1;     // of the world's picture; the interface stays sharp
+  static inline float detailDistance = 1;  // stretches the distances at which meshes change and things vanish
+
+  // Screen effects.
+  static inline Colour fade{0, 0, 0, 0}, vignette{0, 0, 0, 0};
+  static inline float lensBend = 0, lensScale = 1;
+
+  struct Counters {
+    int calls = 0, triangles = 0, renderers = 0;
+    float milliseconds = 0;
+  };
+  static Counters last;  // of the last frame
+};
+
+}  // namespace engine

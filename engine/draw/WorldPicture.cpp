@@ -1,0 +1,348 @@
+// Draws the world for the main camera: what is solid by material, then the sky, then what is blended.
+#include <epoxy/gl.h>
+
+#include "engine/draw/FrameBlock.h"
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Post.h"
+#include "engine/draw/Shader.h"
+#include "engine/draw/Sprites.h"
+#include "engine/draw/SunMap.h"
+#include "engine/draw/View.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+struct Item {
+  const Material* material;
+  const Mesh* mesh;
+  const MeshRenderer* renderer;  // none: stands still, drawn without a transform
+  uint32_t first, count;
+  float distance;
+  bool near;  // inside the fine sun map
+};
+
+class WorldPicture {
+ public:
+  void Draw();
+
+ private:
+  void Light(vec3 eye);
+  void Collect(const Sight& sight, uint32_t layers);
+  void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance, bool near);
+  void DrawItems(bool blended);
+  void DrawSky(const Sight& sight);
+  void DrawShadowsAndSprites();
+  void DrawLights(const Sight& sight);
+  void Finish(ivec2 size);
+  void Prepare(const Item& item);
+
+  SunMap far, near[2];
+  int shownNear = 0;
+  bool baking = false;
+  std::string litFor;
+  size_t casters = 0;
+  vec3 lastEye{0};
+  std::vector<Item> items;
+  std::vector<DrawInstance> instances;
+  const Material* preparedMaterial = nullptr;
+  bool preparedNear = false, preparedInstanced = false;
+  Target world, finished;
+  std::vector<uint8_t> read, smoothed;
+};
+
+constexpr float fineSquare = 384, coarseSquare = 2400;  // metres
+
+// The coarse map holds the whole city; two fine ones take turns, the next being drawn bit by bit ahead of the camera.
+void WorldPicture::Light(vec3 eye) {
+  size_t still = 0;
+  Bounds all;
+  for (const MeshRenderer* r : MeshRenderer::All())
+    if (r->castsShadow && r->Still() && !r->levels.empty()) ++still, all.Add(r->WorldBounds());
+  const bool changed = litFor != View::environment.name || still != casters;
+  const vec3 travel = (eye - lastEye) / std::max(Time::unscaledDelta, 0.001f);
+  lastEye = eye;
+  const auto squareAt = [](vec2 centre) { return glm::floor((centre - fineSquare / 2) / 8.f) * 8.f; };
+  if (changed) {
+    litFor = View::environment.name, casters = still;
+    const vec2 centre = all.Empty()
+                            ? vec2(0)
+                            : vec2(glm::clamp(all.Centre().x, -500.f, 500.f), glm::clamp(all.Centre().z, 200.f, 700.f));
+    far.Begin(centre - coarseSquare / 2, coarseSquare, View::environment, 2048, false);
+    far.Finish();
+    near[shownNear].Begin(squareAt({eye.x, eye.z}), fineSquare, View::environment, 2048, true);
+    near[shownNear].Finish();
+    baking = false;
+    return;
+  }
+  SunMap& next = near[1 - shownNear];
+  if (!baking) {
+    const vec2 ahead = vec2(eye.x, eye.z) + glm::clamp(vec2(travel.x, travel.z) * 2.5f, vec2(-110), vec2(110));
+    if (glm::distance(ahead, near[shownNear].Centre()) < 48) return;
+    const bool jumped = glm::distance(vec2(eye.x, eye.z), near[shownNear].Centre()) > fineSquare * 0.7f;
+    next.Begin(squareAt(jumped ? vec2(eye.x, eye.z) : ahead), fineSquare, View::environment, 2048, true);
+    baking = true;
+    if (jumped) next.Finish();
+  }
+  if (next.Continue(6000, 3)) shownNear = 1 - shownNear, baking = false;
+}
+
+void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance, bool isNear) {
+  const Mesh& mesh = *level.mesh;
+  const auto& parts = mesh.Data().parts;
+  const bool still = r.Still();
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const MeshPart& part = parts[i];
+    if (!part.count || part.material == "lamp") continue;
+    const Material* material = r.MaterialOf(mesh, i);
+    float away = distance;
+    if (still && parts.size() > 1) {
+      if (!sight.Sees(part.bounds)) continue;
+      away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
+    }
+    if (away > material->farthest * View::detailDistance) continue;
+    Item* last = items.empty() ? nullptr : &items.back();
+    if (still && last && last->mesh == &mesh && last->material == material && last->first + last->count == part.first)
+      last->count += part.count;
+    else
+      items.push_back({material, &mesh, still ? nullptr : &r, part.first, part.count, away, isNear});
+  }
+}
+
+void WorldPicture::Collect(const Sight& sight, uint32_t layers) {
+  items.clear();
+  for (const MeshRenderer* r : MeshRenderer::All()) {
+    if (r->hidden || r->levels.empty() || !(layers >> (r->object->layer & 31) & 1)) continue;
+    const Bounds& box = r->WorldBounds();
+    if (!sight.Sees(box)) continue;
+    const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
+    const float scaled = distance / View::detailDistance;
+    ++View::last.renderers;
+    for (const MeshLevel& level : r->levels)
+      if (level.mesh && scaled >= level.from && scaled < level.until)
+        Add(*r, level, sight, distance, near[shownNear].Covers(box) || (!r->Still() && distance < 100));
+  }
+  std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
+    return std::tuple(a.material->order, a.material, !a.near, a.renderer != nullptr, a.renderer ? a.mesh : nullptr,
+                      a.renderer ? a.first : 0,
+                      a.distance) < std::tuple(b.material->order, b.material, !b.near, b.renderer != nullptr,
+                                               b.renderer ? b.mesh : nullptr, b.renderer ? b.first : 0, b.distance);
+  });
+}
+
+void SetBlend(Blend blend) {
+  blend == Blend::None ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+  glDepthMask(blend == Blend::None);
+  // The picture's alpha says how much a pixel glows: blended things add only a little to it.
+  glBlendColor(0, 0, 0, 0.16f);
+  switch (blend) {
+    case Blend::None:
+      break;
+    case Blend::Alpha:
+      glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_CONSTANT_ALPHA, GL_ONE);
+      break;
+    case Blend::Add:
+      glBlendFuncSeparate(GL_ONE, GL_ONE, GL_CONSTANT_ALPHA, GL_ONE);
+      break;
+    case Blend::Multiply:
+      glBlendFunc(GL_ZERO, GL_SRC_COLOR);
+      break;
+  }
+}
+
+void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
+  if (!texture) return;
+  const unsigned name = texture->Name();
+  glActiveTexture(GL_TEXTURE0 + unsigned(unit));
+  glBindTexture(GL_TEXTURE_2D, name);
+}
+
+void WorldPicture::Prepare(const Item& item) {
+  const bool instanced = item.renderer != nullptr;
+  if (item.material == preparedMaterial && item.near == preparedNear && instanced == preparedInstanced) return;
+  const Material& m = *item.material;
+  const SunMap& light = item.near ? near[shownNear] : far;
+  const Shader& shader = Shader::Named(m.shader, instanced ? m.defines + " INSTANCED" : m.defines);
+  shader.Use();
+  shader.Set("uShadow", light.ShadowMatrix());
+  if (m.ground) shader.Set("uPage", light.Page());
+  light.Bind();
+  if (&m != preparedMaterial) {
+    Bind(TextureUnit::Main, m.texture);
+    Bind(TextureUnit::Detail, m.detail);
+    m.twoSided ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+    SetBlend(m.blend);
+  }
+  preparedMaterial = &m, preparedNear = item.near, preparedInstanced = instanced;
+}
+
+void WorldPicture::DrawItems(bool blended) {
+  preparedMaterial = nullptr;
+  const Mesh* bound = nullptr;
+  int order = -1;
+  for (size_t i = 0; i < items.size();) {
+    const Item& item = items[i];
+    if ((item.material->blend != Blend::None) != blended) {
+      ++i;
+      continue;
+    }
+    // The other cores of a software renderer begin to draw what has been sent.
+    if (order >= 0 && item.material->order / 10 != order / 10) glFlush();
+    order = item.material->order;
+    Prepare(item);
+    if (item.mesh != bound) item.mesh->Bind();
+    bound = item.mesh;
+    const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
+    size_t same = i + 1;
+    if (item.renderer) {
+      instances.clear();
+      for (same = i; same < items.size() && items[same].material == item.material && items[same].mesh == item.mesh &&
+                     items[same].renderer && items[same].first == item.first && items[same].near == item.near;
+           ++same) {
+        const MeshRenderer& r = *items[same].renderer;
+        instances.push_back(DrawInstance::From(r.transform->World(), r.values0, r.values1));
+      }
+      SendInstances(instances);
+      glDrawElementsInstanced(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset, int(instances.size()));
+    } else
+      glDrawElements(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset);
+    ++View::last.calls;
+    View::last.triangles += int(item.count / 3 * (same - i));
+    i = same;
+  }
+}
+
+void WorldPicture::DrawSky(const Sight& sight) {
+  static std::shared_ptr<Texture> sky;
+  const std::string path = "sky_" + View::environment.name;
+  if (!sky || sky->path != path) {
+    sky = Texture::Load(path);
+    sky->mipmaps = false;
+  }
+  SetBlend(Blend::None);
+  const Shader& shader = Shader::Named("sky");
+  shader.Use();
+  shader.Set("uFromPicture", glm::inverse(sight.view));
+  Bind(TextureUnit::Main, sky);
+  glDepthFunc(GL_LEQUAL);
+  glDisable(GL_CULL_FACE);
+  BindNothing();
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+  glDepthFunc(GL_LESS);
+}
+
+void WorldPicture::DrawShadowsAndSprites() {
+  glDisable(GL_CULL_FACE);
+  const auto draw = [&](const char* name, Blend blend, const std::vector<DrawInstance>& sprites) {
+    if (sprites.empty()) return;
+    const Shader& shader = Shader::Named(name, "INSTANCED");
+    shader.Use();
+    shader.Set("uShadow", near[shownNear].ShadowMatrix());
+    near[shownNear].Bind();
+    SetBlend(blend);
+    DrawSprites(sprites);
+    ++View::last.calls;
+  };
+  std::vector<DrawInstance> shadows, blended, added;
+  GroundShadow::Collect(lastEye, shadows);
+  draw("carshadow", Blend::Multiply, shadows);
+  ParticleSystem::Collect(blended, added);
+  draw("particle", Blend::Alpha, blended);
+  draw("particle", Blend::Add, added);
+}
+
+void WorldPicture::DrawLights(const Sight& sight) {
+  if (!View::environment.lamps) return;
+  std::vector<DrawInstance> lights;
+  EachLamp([&](const Vertex& lamp) {
+    const vec4 p = sight.view * vec4(lamp.position, 1);
+    if (lamp.uv.x <= 0 || p.w < 1 || p.w > (lamp.uv.x > 0.95f ? 1500 : 420) || std::abs(p.x) > p.w * 1.05f + 2) return;
+    lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, 1), {}, {}, {}});
+  });
+  if (lights.empty()) return;
+  SetBlend(Blend::Add);
+  for (const char* kind : {"INSTANCED STREAK", "INSTANCED"}) {
+    Shader::Named("glow", kind).Use();
+    DrawSprites(lights);
+  }
+}
+
+// Smoothed, with glow, to the window; the interface is drawn over it afterwards.
+void WorldPicture::Finish(ivec2 size) {
+  unsigned texture = world.Texture();
+  if (Window::SoftwareRenderer()) {
+    read.resize(size_t(size.x) * size_t(size.y) * 4 + 64), smoothed.resize(read.size());
+    glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
+    SmoothAndGlow(read.data(), smoothed.data(), size.x, size.y, View::environment.lamps ? 1.7f : 0);
+    finished.Make(size, Target::Colour);
+    texture = finished.Texture();
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, smoothed.data());
+  }
+  const ivec2 whole = Window::Size();
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glViewport(0, 0, whole.x, whole.y);
+  glDisable(GL_DEPTH_TEST);
+  const Shader& shader = Shader::Named("picture");
+  shader.Use();
+  const auto colour = [](const Colour& c) { return vec4(c.r, c.g, c.b, c.a); };
+  shader.Set("uFade", colour(View::fade));
+  shader.Set("uVignette", colour(View::vignette));
+  shader.Set("uLens", vec2(View::lensBend, View::lensScale));
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  BindNothing();
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void WorldPicture::Draw() {
+  const double start = Time::RealNow();
+  View::last = {};
+  const Camera* camera = Camera::Main();
+  const ivec2 whole = Window::Size(), size = ivec2(vec2(whole) * glm::clamp(View::renderScale, 0.3f, 1.f));
+  glBindSampler(unsigned(TextureUnit::Shadow), 0);
+  if (!camera) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, whole.x, whole.y);
+    glClearColor(0.05f, 0.07f, 0.13f, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    return;
+  }
+  const Sight sight = camera->Look(float(size.x) / float(size.y));
+  Light(sight.eye);
+  SendFrame(View::environment, sight, camera->transform->Right(), camera->transform->Up());
+  Collect(sight, camera->layers);
+
+  world.Make(size, Target::ColourAndDepth);
+  world.Begin();
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LESS);
+  glDepthMask(true);
+  glCullFace(GL_BACK);
+  glFrontFace(GL_CW);
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
+  static std::shared_ptr<Texture> mirroredSky;
+  if (!mirroredSky || mirroredSky->path != "skylight_" + View::environment.name)
+    mirroredSky = Texture::Load("skylight_" + View::environment.name);
+  Bind(TextureUnit::Sky, mirroredSky);
+  BindNoise();
+  DrawItems(false);
+  DrawSky(sight);
+  DrawItems(true);
+  DrawShadowsAndSprites();
+  DrawLights(sight);
+  SetBlend(Blend::None);
+  glBindSampler(unsigned(TextureUnit::Shadow), 0);
+  Finish(size);
+  View::last.milliseconds = float((Time::RealNow() - start) * 1000);
+}
+
+const AtFrame draw(FramePhase::Draw, [] {
+  static WorldPicture picture;
+  if (Window::IsOpen()) picture.Draw();
+});
+
+}  // namespace
+}  // namespace engine

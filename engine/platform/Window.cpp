@@ -1,0 +1,69 @@
+#include "engine/platform/Window.h"
+
+#include <SDL.h>
+#include <epoxy/gl.h>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+SDL_Window* window = nullptr;
+SDL_GLContext context = nullptr;
+bool software = false;
+
+}  // namespace
+
+bool Window::Open(const char* title, int width, int height) {
+  if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) {
+    LogError("[Window] {}", SDL_GetError());
+    return false;
+  }
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+  context = window ? SDL_GL_CreateContext(window) : nullptr;
+  if (!context) {
+    LogError("[Window] {}", SDL_GetError());
+    Close();
+    return false;
+  }
+  const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  software = std::string_view(renderer).find("llvmpipe") != std::string_view::npos;
+  SDL_GL_SetSwapInterval(software ? 0 : 1);
+  Log("[Window] {}x{} on {}", width, height, renderer);
+  return true;
+}
+
+void Window::Close() {
+  if (context) SDL_GL_DeleteContext(context);
+  if (window) SDL_DestroyWindow(window);
+  context = nullptr, window = nullptr;
+  SDL_Quit();
+}
+
+bool Window::IsOpen() { return context; }
+bool Window::SoftwareRenderer() { return software; }
+
+ivec2 Window::Size() {
+  ivec2 size(1280, 720);
+  if (window) SDL_GL_GetDrawableSize(window, &size.x, &size.y);
+  return size;
+}
+
+void Window::Show() { SDL_GL_SwapWindow(window); }
+
+Picture Window::Read() {
+  const ivec2 size = Size();
+  Picture flipped(size.x, size.y), picture(size.x, size.y);
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, flipped.pixels.data());
+  for (int y = 0; y < size.y; ++y) std::copy_n(flipped.At(0, size.y - 1 - y), size.x * 4, picture.At(0, y));
+  for (size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 255;
+  return picture;
+}
+
+}  // namespace engine

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/assets/Picture.h"
+#include "engine/base/Math.h"
+
+namespace engine {
+
+// The window and its OpenGL context. With SDL_VIDEODRIVER=offscreen there is none to see, but pictures can be taken.
+class Window {
+ public:
+  static bool Open(const char* title, int width, int height);  // false, and logged, when there is no display
+  static void Close();
+  static bool IsOpen();
+  static bool SoftwareRenderer();  // no graphics processor behind it
+  static ivec2 Size();             // in pixels
+  static void Show();              // the finished frame
+  static Picture Read();           // the frame as it would be shown
+};
+
+}  // namespace engine

@@ -1,0 +1,258 @@
+#include "tools/city/Furniture.h"
+
+using namespace engine;
+
+namespace {
+
+const vec3 metal = HexColour(0x2d343f);
+constexpr vec3 up(0, 1, 0);
+
+vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
+
+}  // namespace
+
+vec3 RightOf(vec3 normal) { return glm::normalize(glm::cross(up, -normal)); }
+
+void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
+  MeshBuilder& lamps = At(place, Surface::Lamp);
+  lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));
+  lamps.indices.push_back(lamps.Add(place, up, {size, pool}));
+}
+
+void Furniture::Palm(vec3 p, float height, Luck& luck) {
+  const vec3 lean = Flat(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
+  const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
+  MeshBuilder& trunk = mesh.At(p, Surface::Prop);
+  trunk.colour = HexColour(0x9c8468);
+  trunk.Tube(p, middle, 0.21f, 0.15f, 5);
+  trunk.colour = HexColour(0x8d7a5c);
+  trunk.Tube(middle, top, 0.15f, 0.11f, 5);
+
+  MeshBuilder& leaves = mesh.At(p, Surface::Leaf);
+  const vec3 dark = HexColour(0x24592f), light = HexColour(0x7fb23f);
+  const int hanging = 9, standing = 3;
+  const float first = luck.Between(0.f, 1.f);
+  for (int i = 0; i < hanging + standing; ++i) {
+    const bool stands = i >= hanging;
+    const float angle =
+        first + (stands ? float(i - hanging) * 2.1f : float(i) * 2 * pi / hanging) + luck.Between(-0.15f, 0.15f);
+    const float length = luck.Between(2.2f, 2.9f) * (stands ? 0.75f : 1),
+                rise = stands ? 0.95f : luck.Between(0.28f, 0.55f);
+    const vec3 out = Flat(angle), side = Flat(angle + pi / 2);
+    const vec3 bend = top + out * length * 0.5f + up * length * 0.5f * rise;
+    const vec3 tip = top + out * length + up * (stands ? length * 0.35f : -length * luck.Between(0.15f, 0.42f));
+    for (const float s : {-1.f, 1.f}) {
+      const vec3 normal = up + out * 0.25f + side * s * 0.45f;
+      const auto corner = [&](vec3 position, float share, vec3 n) {
+        leaves.colour = glm::mix(dark, light, share);
+        return leaves.Add(position, n);
+      };
+      const uint32_t a = corner(top, 0, normal), b = corner(bend, 0.55f, normal);
+      const uint32_t c = corner(bend + side * 0.36f * s - up * 0.16f, 0.45f, normal),
+                     d = corner(top + side * 0.10f * s, 0, normal);
+      const uint32_t e = corner(tip, 1, normal + out * 0.5f);
+      leaves.Join(a, b, c), leaves.Join(a, c, d), leaves.Join(b, e, c);
+    }
+  }
+
+  MeshBuilder& coarse = mesh.At(p, Surface::Leaf, Detail::Middle);
+  coarse.colour = glm::mix(dark, light, 0.4f);
+  for (int i = 0; i < 5; ++i) {
+    const float angle = first + float(i) * 2 * pi / 5;
+    const vec3 side = Flat(angle + pi / 2) * 0.35f;
+    coarse.Join(coarse.Add(top + up * 0.5f - side, up), coarse.Add(top + up * 0.5f + side, up),
+                coarse.Add(top + Flat(angle) * 2.4f - up * 0.4f, up));
+  }
+  MeshBuilder& pole = mesh.At(p, Surface::Prop, Detail::Middle);
+  pole.colour = HexColour(0x8d7a5c);
+  pole.Tube(p, top, 0.17f, 0.12f, 3);
+}
+
+void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3 dark, vec3 light) {
+  constexpr float t = 1.618f;
+  static const vec3 corners[12] = {{-1, t, 0},  {1, t, 0},  {-1, -t, 0}, {1, -t, 0}, {0, -1, t},  {0, 1, t},
+                                   {0, -1, -t}, {0, 1, -t}, {t, 0, -1},  {t, 0, 1},  {-t, 0, -1}, {-t, 0, 1}};
+  static constexpr int faces[20][3] = {{0, 11, 5}, {0, 5, 1},  {0, 1, 7},   {0, 7, 10}, {0, 10, 11},
+                                       {1, 5, 9},  {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
+                                       {3, 9, 4},  {3, 4, 2},  {3, 2, 6},   {3, 6, 8},  {3, 8, 9},
+                                       {4, 9, 5},  {2, 4, 11}, {6, 2, 10},  {8, 6, 7},  {9, 8, 1}};
+  const float turn = luck.Between(0.f, 6.28f), s = std::sin(turn), c = std::cos(turn);
+  vec3 p[12];
+  for (int i = 0; i < 12; ++i) {
+    const vec3 q = glm::normalize(corners[i]) * luck.Between(0.88f, 1.10f);
+    p[i] = vec3(q.x * c - q.z * s, q.y, q.x * s + q.z * c) * size;
+  }
+  for (const auto& f : faces) {
+    const vec3 middle = (p[f[0]] + p[f[1]] + p[f[2]]) / 3.f;
+    vec3 n = glm::normalize(glm::cross(p[f[1]] - p[f[0]], p[f[2]] - p[f[0]]));
+    if (glm::dot(n, middle) < 0) n = -n;
+    const float high = Clamp01(middle.y / size.y * 0.5f + 0.5f);
+    into.colour = glm::mix(dark, light, high) * luck.Between(0.93f, 1.05f);
+    into.open = Lerp(0.62f, 1.f, high);
+    n = glm::normalize(n + glm::normalize(middle / size) * 0.6f);  // rounder than it is
+    const uint32_t a = into.Add(centre + p[f[0]], n);
+    into.Add(centre + p[f[1]], n), into.Add(centre + p[f[2]], n);
+    into.JoinFacing(a, a + 1, a + 2, middle);
+  }
+  into.open = 1;
+}
+
+void Furniture::Tree(vec3 p, float height, Luck& luck) {
+  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  m.colour = HexColour(0x6a5240);
+  m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
+  vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
+  if (luck.Chance(0.18f))
+    dark = HexColour(0x9c4b66), light = HexColour(0xf29ab2);  // in blossom
+  else if (luck.Chance(0.2f))
+    dark = HexColour(0x4b6e2c), light = HexColour(0xb9c552);
+  const float w = height * 0.27f, first = luck.Between(0.f, 6.28f);
+  Blob(m, p + up * height * 0.72f, {w * 1.05f, w * 0.95f, w * 1.05f}, luck, dark, light);
+  for (int k = 0; k < 3; ++k)
+    Blob(m, p + Flat(first + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
+         vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
+
+  MeshBuilder& coarse = mesh.At(p, Surface::Prop, Detail::Middle);
+  coarse.colour = glm::mix(dark, light, 0.45f);
+  const vec3 middle = p + up * height * 0.72f, top = up * height * 0.36f, bottom = up * height * -0.28f;
+  for (int i = 0; i < 4; ++i) {
+    const vec3 a = Flat(float(i) * pi / 2) * w, b = Flat(float(i + 1) * pi / 2) * w;
+    coarse.Triangle(middle + a, middle + b, middle + top, a + b + top);
+    coarse.Triangle(middle + a, middle + b, middle + bottom, a + b + bottom * 0.3f);
+  }
+}
+
+void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
+  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  m.colour = metal;
+  m.Tube(p, p + up, 0.13f, 0.11f, 5);
+  m.Tube(p + up, p + up * height, 0.075f, 0.055f, 4);
+  const vec3 end = p + up * (height + 0.35f) + over * 2.0f, tip = end + over * 0.75f;
+  m.Tube(p + up * height, end, 0.05f, 0.04f, 4);
+  const vec3 side = vec3(-over.z, 0, over.x) * 0.16f, below(0, -0.09f, 0);
+  m.Quad(end - side, end + side, tip + side, tip - side, up);
+  m.Quad(end - side + below, tip - side + below, tip - side, end - side, -side);
+  m.Quad(end + side + below, tip + side + below, tip + side, end + side, side);
+  const vec3 light = (end + tip) * 0.5f + below;
+  MeshBuilder& glow = mesh.At(p, Surface::Sign);
+  glow.colour = HexColour(0xfff0d0);
+  Board(glow, "glow", light, over * 0.36f, side * 0.9f, -up, 0.47f);
+  mesh.AddLamp(light, {1.0f, 0.66f, 0.36f}, 0.88f, 17);
+}
+
+void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, vec3 right, vec3 above, vec3 facing,
+                      float glow) {
+  const SignRect& r = signs[sign];
+  into.data[0] = uint8_t(glow * 255);
+  into.Quad(centre - right - above, centre + right - above, centre + right + above, centre - right + above, facing,
+            r.low, {r.high.x, r.low.y}, r.high, {r.low.x, r.high.y});
+}
+
+void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
+  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  m.colour = metal;
+  m.Tube(p, p + up * 6.f, 0.10f, 0.07f, 5);
+  const vec3 end = p + up * 5.9f + arm, right = RightOf(facing);
+  m.Tube(p + up * 5.8f, end, 0.06f, 0.05f, 4);
+  static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
+  for (const vec3 box : {end - arm * 0.06f, p + up * 3.4f + facing * 0.2f}) {
+    m.colour = HexColour(0x15181e);
+    const vec3 x = right * 0.20f, y(0, 0.52f, 0), z = facing * 0.12f;
+    m.Quad(box - x - y + z, box + x - y + z, box + x + y + z, box - x + y + z, facing);
+    m.Quad(box - x - y - z, box + x - y - z, box + x + y - z, box - x + y - z, -facing);
+    m.Quad(box - x - y - z, box - x - y + z, box - x + y + z, box - x + y - z, -right);
+    m.Quad(box + x - y - z, box + x - y + z, box + x + y + z, box + x + y - z, right);
+    m.Quad(box - x + y - z, box + x + y - z, box + x + y + z, box - x + y + z, up);
+    MeshBuilder& lamps = mesh.At(p, Surface::Sign);
+    for (int k = 0; k < 3; ++k) {
+      const vec3 at = box + z * 1.05f + up * (float(k - 1) * 0.31f);
+      lamps.colour = k == lit ? colours[k] : colours[k] * 0.25f;
+      Board(lamps, k == lit ? "glow" : "white", at, right * 0.115f, up * 0.115f, facing, k == lit);
+      if (k == lit) mesh.AddLamp(at + facing * 0.1f, colours[k] * colours[k], 0.35f, -1);
+    }
+    lamps.colour = vec3(1);
+  }
+}
+
+void Furniture::Bench(vec3 p, vec3 facing) {
+  MeshBuilder& m = mesh.At(p, Surface::Small);
+  const vec3 side(-facing.z, 0, facing.x);
+  const auto plank = [&](vec3 at, float halfWidth, float height, float halfDepth, uint32_t colour) {
+    m.colour = HexColour(colour);
+    const vec3 x = side * halfWidth, z = facing * halfDepth, y(0, height, 0), b = p + at;
+    m.Quad(b - x - z + y, b + x - z + y, b + x + z + y, b - x + z + y, up);
+    m.Quad(b - x + z, b + x + z, b + x + z + y, b - x + z + y, facing);
+    m.Quad(b - x - z, b + x - z, b + x - z + y, b - x - z + y, -facing);
+  };
+  plank({0, 0.40f, 0}, 0.9f, 0.07f, 0.22f, 0xb97a45);
+  plank(-facing * 0.24f + up * 0.5f, 0.9f, 0.40f, 0.03f, 0xa86c3c);
+  plank(vec3(0), 0.75f, 0.40f, 0.04f, 0x2d343f);
+}
+
+void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
+  MeshBuilder& m = mesh.At(p, Surface::Small);
+  m.colour = HexColour(0xc9bfae);
+  m.Box(p - vec3(w, 0, d), p + vec3(w, 0.5f, d));
+  Blob(m, p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, luck, HexColour(0x35683a), HexColour(0x92b84e));
+  if (!luck.Chance(0.6f)) return;
+  m.colour = HexColour(luck.Chance(0.5f) ? 0xff7fa8 : 0xffc24d);
+  for (int i = 0; i < 3; ++i) {
+    const vec3 flower = p + vec3(luck.Between(-w, w) * 0.6f, 1.05f, luck.Between(-d, d) * 0.6f);
+    m.Box(flower - 0.09f, flower + 0.09f);
+  }
+}
+
+void Furniture::Parasol(vec3 p, vec3 colour, Luck& luck) {
+  MeshBuilder& m = mesh.At(p, Surface::Small);
+  m.colour = HexColour(0xe8e4da);
+  m.Tube(p, p + up * 2.3f, 0.03f, 0.03f, 3);
+  const float first = luck.Between(0.f, 1.f);
+  for (int i = 0; i < 8; ++i) {
+    m.colour = i & 1 ? vec3(0.97f, 0.95f, 0.9f) : colour;
+    m.Triangle(p + Flat(first + float(i) * pi / 4) * 1.35f + up * 2.05f,
+               p + Flat(first + float(i + 1) * pi / 4) * 1.35f + up * 2.05f, p + up * 2.55f, up);
+  }
+  m.colour = HexColour(0xf1ece2);
+  m.Tube(p + up * 0.72f, p + up * 0.75f, 0.45f, 0.45f, 7, true);
+  for (int i = 0; i < 2; ++i) {
+    const vec3 seat = p + Flat(first + float(i) * pi + 0.6f) * 0.85f;
+    m.Box(seat + vec3(-0.2f, 0.02f, -0.2f), seat + vec3(0.2f, 0.46f, 0.2f));
+  }
+}
+
+void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
+  static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
+                                            0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
+      trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
+      hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
+  MeshBuilder& m = mesh.At(p, Surface::Small);
+  m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(luck.Between(0.94f, 1.06f)));
+  const vec3 legs = HexColour(luck.Pick(trousers)), shirt = HexColour(luck.Pick(shirts)),
+             skin = HexColour(luck.Pick(skins)), hair = HexColour(luck.Pick(hairs));
+  const auto prism = [&](vec3 low, vec3 high, vec3 colour, bool lid) {  // half width, height, half depth at both ends
+    m.colour = colour;
+    const vec3 corners[4] = {{-1, 1, -1}, {1, 1, -1}, {1, 1, 1}, {-1, 1, 1}},
+               normals[4] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}};
+    for (int i = 0; i < 4; ++i)
+      m.Quad(corners[i] * low, corners[(i + 1) % 4] * low, corners[(i + 1) % 4] * high, corners[i] * high, normals[i]);
+    if (lid) m.Quad(corners[0] * high, corners[1] * high, corners[2] * high, corners[3] * high, up);
+  };
+  prism({0.12f, 0, 0.10f}, {0.17f, 0.86f, 0.12f}, legs, false);
+  prism({0.16f, 0.84f, 0.11f}, {0.23f, 1.42f, 0.13f}, shirt, true);
+  prism({0.085f, 1.46f, 0.095f}, {0.095f, 1.70f, 0.105f}, skin, false);
+  prism({0.105f, 1.66f, 0.115f}, {0.095f, 1.79f, 0.10f}, hair, true);
+  for (const float side : {-1.f, 1.f}) {
+    const vec3 shoulder(side * 0.25f, 1.38f, 0), w(0.055f, 0, 0);
+    const vec3 hand = cheering && luck.Chance(0.65f)
+                          ? vec3(side * luck.Between(0.27f, 0.44f), luck.Between(1.78f, 2.0f), 0.12f)
+                          : vec3(side * 0.31f, 0.90f, luck.Between(-0.05f, 0.14f));
+    const vec3 elbow = (shoulder + hand) * 0.5f;
+    for (const float way : {-1.f, 1.f}) {
+      m.colour = shirt;
+      m.Quad(shoulder - w, shoulder + w, elbow + w, elbow - w, {0, 0, way});
+      m.colour = skin;
+      m.Quad(elbow - w, elbow + w, hand + w * 0.8f, hand - w * 0.8f, {0, 0, way});
+    }
+  }
+  m.place = mat4(1);
+}

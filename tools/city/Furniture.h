@@ -1,0 +1,30 @@
+#pragma once
+#include "tools/city/CityMesh.h"
+#include "tools/city/Luck.h"
+#include "tools/city/SignAtlas.h"
+
+// The right-hand side of somebody who looks at a face with this normal.
+engine::vec3 RightOf(engine::vec3 normal);
+
+// Puts single things into the city. `place` is where they stand; directions lie flat.
+class Furniture {
+ public:
+  Furniture(CityMesh& mesh, const SignAtlas& signs) : mesh(mesh), signs(signs) {}
+
+  void Palm(engine::vec3 place, float height, Luck& luck);
+  void Tree(engine::vec3 place, float height, Luck& luck);
+  void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);
+  void TrafficLight(engine::vec3 place, engine::vec3 arm, engine::vec3 facing, int lit);  // 0 green, 1 amber, 2 red
+  void Bench(engine::vec3 place, engine::vec3 facing);
+  void Planter(engine::vec3 place, float halfWidth, float halfDepth, Luck& luck);
+  void Parasol(engine::vec3 place, engine::vec3 colour, Luck& luck);
+  void Person(engine::vec3 place, float yaw, Luck& luck, bool cheering = false);
+  void Board(engine::MeshBuilder& into, const std::string& sign, engine::vec3 centre, engine::vec3 right,
+             engine::vec3 up, engine::vec3 facing, float glow = 1);
+
+ private:
+  void Blob(engine::MeshBuilder& into, engine::vec3 centre, engine::vec3 size, Luck& luck, engine::vec3 dark,
+            engine::vec3 light);
+  CityMesh& mesh;
+  const SignAtlas& signs;
+};

@@ -1,0 +1,366 @@
+#include "tools/city/Houses.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float pavement = 85.35f, groundFloor = 4.4f, towerFrom = 38;
+constexpr vec3 up(0, 1, 0);
+
+const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0xf8ecd0, 0xf5a9bb,
+                                       0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},
+    townWalls{0xe2cfae, 0xc98f62, 0xb0553c, 0xe8d6b4, 0xd9a066, 0xf1e4cc,
+              0x8fa9b0, 0xd07a52, 0x9c5b46, 0xe6c9a8, 0x6f8f9a},
+    towerWalls{0xf0efe9, 0xd7dee4, 0x9db4c4, 0xefe9de, 0x5d7488, 0xc3d2da, 0xe6dacb};
+
+vec3 On(vec2 place, float y) { return {place.x, y, place.y}; }
+
+struct Corners {
+  float x0, x1, z0, z1;
+};
+
+}  // namespace
+
+void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, const Windows& w, vec3 colour,
+                  uint8_t seed, float shadeBelow, float shadeAbove) {
+  const float length = glm::length(side.b - side.a);
+  if (length < 0.2f || to - from < 0.2f) return;
+  const float across = std::max(1.f, std::round(length / w.width)),
+              high = std::max(1.f, std::round((to - from) / w.height));
+  into.colour = colour;
+  into.data[0] = uint8_t(w.glassWidth * 255), into.data[1] = uint8_t(w.glassHeight * 255), into.data[2] = seed,
+  into.data[3] = 0;
+  const size_t first = into.vertices.size();
+  into.Quad(On(side.a, from), On(side.b, from), On(side.b, to), On(side.a, to), side.normal, {0, 0}, {across, 0},
+            {across, high}, {0, high});
+  for (size_t i = first; i < into.vertices.size(); ++i)
+    into.vertices[i].colour[3] = uint8_t(255 * (into.vertices[i].position.y < from + 0.1f ? shadeBelow : shadeAbove));
+}
+
+// Shops with a ledge over them, signs and awnings.
+void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
+  const vec3 a = On(side.a, 0), b = On(side.b, 0), n = side.normal, right = RightOf(n), middle = (a + b) * 0.5f;
+  const vec3 wall = glm::mix(look.wall, HexColour(0x2a2e36), luck.Between(0.1f, 0.75f));
+  Wall(mesh.At(middle, Surface::Shop), side, pavement, pavement + groundFloor - 0.5f,
+       {4.4f, groundFloor - 0.5f, 0.88f, 0.80f}, wall, uint8_t(luck.Between(0, 255)), 0.72f);
+  Wall(mesh.At(middle, Surface::Facade, Detail::Middle), side, pavement, pavement + groundFloor,
+       {4.4f, groundFloor, 0.88f, 0.75f}, wall, look.seed, 0.72f);
+
+  MeshBuilder& solid = mesh.At(middle, Surface::Prop);
+  const vec3 low(0, pavement + groundFloor - 0.5f, 0), high(0, pavement + groundFloor, 0), out = n * 0.35f;
+  solid.colour = look.trim;
+  solid.Quad(a + out + low, b + out + low, b + out + high, a + out + high, n);
+  solid.Quad(a + high, b + high, b + out + high, a + out + high, up);
+  solid.open = 0.55f;
+  solid.Quad(a + low, b + low, b + out + low, a + out + low, -up);
+  solid.open = 1;
+
+  MeshBuilder& boards = mesh.At(middle, Surface::Sign);
+  const float length = glm::length(side.b - side.a);
+  const int shops = std::max(1, int(length / 9));
+  for (int k = 0; k < shops; ++k) {
+    const vec3 at = middle + right * (((float(k) + 0.5f) / float(shops) - 0.5f) * length);
+    const float room = length / float(shops);
+    const int kind = luck.Between(0, 9);
+    const bool awning = kind < 5;
+    if (awning) {
+      const std::string& cloth = luck.Pick(signs.awnings);
+      const SignRect& r = signs[cloth];
+      const vec3 w = right * room * 0.44f, back = at + up * (pavement + groundFloor - 0.62f) + n * 0.08f,
+                 front = at + up * (pavement + groundFloor - 1.35f) + n * 1.75f, hem(0, 0.28f, 0), under(0, 0.04f, 0);
+      const vec2 ul = r.low, ur(r.high.x, r.low.y), uh = r.high, ux(r.low.x, r.high.y);
+      boards.data[0] = 0;
+      boards.colour = vec3(1);
+      boards.Quad(back - w, back + w, front + w, front - w, n + up, ul, ur, uh, ux);
+      boards.colour = vec3(0.86f);
+      boards.Quad(front - w, front + w, front + w - hem, front - w - hem, n, ul, ur, uh, ux);
+      boards.colour = vec3(0.55f);
+      boards.Quad(back - w - under, back + w - under, front + w - under, front - w - under, -n - up, ul, ur, uh, ux);
+    }
+    boards.colour = vec3(1);
+    if (kind > 2) {
+      const std::string& name = luck.Pick(signs.shops);
+      const float half = std::min(room * 0.42f, 2.9f);
+      const vec3 centre = at + n * 0.42f + up * (pavement + groundFloor + (awning ? 0.27f : 0.02f));
+      furniture.Board(boards, name, centre, right * half, up * (half / signs[name].aspect), n);
+      mesh.AddLamp(centre + n * 0.3f, {0.65f, 0.24f, 0.45f}, 0, 4.5f);
+    }
+  }
+}
+
+void Houses::Balconies(const Side& side, const Look& look, float from, float to) {
+  const vec3 n = side.normal, right = RightOf(n), middle = On((side.a + side.b) * 0.5f, 0);
+  const vec3 w = right * (glm::length(side.b - side.a) * 0.5f - 0.9f), out = n * 1.25f, rail(0, 0.98f, 0);
+  MeshBuilder& m = mesh.At(middle, Surface::Prop);
+  const int floors = std::max(1, int(std::round((to - from) / look.windows.height)));
+  for (int k = 0; k < floors; ++k) {
+    const vec3 p = middle + up * (from + float(k) * (to - from) / float(floors) + 0.05f);
+    m.colour = look.balcony;
+    m.Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);
+    m.Quad(p - w, p - w + out, p - w + out + rail, p - w + rail, -right);
+    m.Quad(p + w, p + w + out, p + w + out + rail, p + w + rail, right);
+    m.open = 0.5f;
+    m.Quad(p - w, p + w, p + w + out, p - w + out, -up);
+    m.open = 1;
+    m.colour = look.trim;
+    const vec3 edge = rail + vec3(0, 0.06f, 0);
+    m.Quad(p - w + out * 1.03f + rail, p + w + out * 1.03f + rail, p + w + out * 0.93f + edge,
+           p - w + out * 0.93f + edge, n + up);
+  }
+}
+
+void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished, Luck& luck) {
+  const vec3 middle((x0 + x1) / 2, y, (z0 + z1) / 2);
+  const auto flat = [&](Surface surface, Detail detail, Corners c, float height, vec3 colour) {
+    MeshBuilder& m = mesh.At(middle, surface, detail);
+    m.colour = colour;
+    m.Quad({c.x0, height, c.z0}, {c.x1, height, c.z0}, {c.x1, height, c.z1}, {c.x0, height, c.z1}, up);
+  };
+  flat(Surface::Solid, Detail::Near, {x0, x1, z0, z1}, y, look.roof);
+  flat(Surface::Solid, Detail::Middle, {x0, x1, z0, z1}, y, look.roof);
+
+  MeshBuilder& m = mesh.At(middle, Surface::Prop);
+  const float q = 0.28f;
+  const vec3 outer[4] = {{x0 - q, 0, z0 - q}, {x1 + q, 0, z0 - q}, {x1 + q, 0, z1 + q}, {x0 - q, 0, z1 + q}};
+  const vec3 inner[4] = {{x0 + q, 0, z0 + q}, {x1 - q, 0, z0 + q}, {x1 - q, 0, z1 - q}, {x0 + q, 0, z1 - q}};
+  const vec3 normals[4] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}}, low(0, y - 0.35f, 0), high(0, y + 0.75f, 0),
+             level(0, y, 0);
+  m.colour = look.trim;
+  for (int k = 0; k < 4; ++k) {
+    const int l = (k + 1) % 4;
+    m.Quad(outer[k] + low, outer[l] + low, outer[l] + high, outer[k] + high, normals[k]);
+    m.Quad(outer[k] + high, outer[l] + high, inner[l] + high, inner[k] + high, up);
+    m.open = 0.7f;
+    m.Quad(inner[k] + level, inner[l] + level, inner[l] + high, inner[k] + high, -normals[k]);
+    m.open = 1;
+  }
+  if (!furnished) return;
+  const float wide = x1 - x0, deep = z1 - z0;
+  if (wide > 11 && deep > 11 && luck.Chance(look.shore ? 0.5f : 0.15f)) {  // a pool on its deck
+    const vec2 c(middle.x + luck.Between(-1.f, 1.f), middle.z + luck.Between(-1.f, 1.f));
+    const vec2 half(std::min(4.5f, wide / 2 - 3), std::min(3.0f, deep / 2 - 3));
+    flat(Surface::Solid, Detail::Near,
+         {c.x - half.x - 1.4f, c.x + half.x + 1.4f, c.y - half.y - 1.4f, c.y + half.y + 1.4f}, y + 0.06f,
+         HexColour(0xd9a873));
+    flat(Surface::Solid, Detail::Near, {c.x - half.x, c.x + half.x, c.y - half.y, c.y + half.y}, y + 0.11f,
+         HexColour(0x3fd0d8));
+    return;
+  }
+  for (int k = luck.Between(1, 3); k > 0; --k) {
+    const vec3 half(luck.Between(0.8f, 2.2f), 0, luck.Between(0.8f, 2.0f));
+    if (wide < half.x * 3 + 3 || deep < half.z * 3 + 3) continue;
+    const vec3 p(luck.Between(x0 + half.x + 1, x1 - half.x - 1), y, luck.Between(z0 + half.z + 1, z1 - half.z - 1));
+    m.colour = HexColour(luck.Chance(0.5f) ? 0xc3c7c9 : 0xd8cfc0);
+    m.Box(p - half, p + half + up * luck.Between(0.9f, 2.4f));
+  }
+  if (wide > 9 && deep > 9 && luck.Chance(0.25f)) {  // a water tank on legs
+    const vec3 p(luck.Between(x0 + 3, x1 - 3), y, luck.Between(z0 + 3, z1 - 3));
+    m.colour = HexColour(0x8a5a3c);
+    for (const vec3 leg : {vec3(-0.8f, 0, -0.8f), vec3(0.8f, 0, -0.8f), vec3(-0.8f, 0, 0.8f), vec3(0.8f, 0, 0.8f)})
+      m.Tube(p + leg, p + leg + up * 1.6f, 0.06f, 0.06f, 3);
+    m.Tube(p + up * 1.6f, p + up * 3.8f, 1.25f, 1.25f, 9);
+    m.colour = HexColour(0x5c4436);
+    m.Tube(p + up * 3.8f, p + up * 4.7f, 1.35f, 0.05f, 9);
+  }
+}
+
+// The upper part of a tower: set back from its base, often once more, with fins at the corners.
+void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck& luck) {
+  const auto around = [&](const Corners& c, float low, float high) {
+    const Side sides[4] = {{{c.x0, c.z0}, {c.x0, c.z1}, {-1, 0, 0}},
+                           {{c.x1, c.z0}, {c.x1, c.z1}, {1, 0, 0}},
+                           {{c.x0, c.z0}, {c.x1, c.z0}, {0, 0, -1}},
+                           {{c.x0, c.z1}, {c.x1, c.z1}, {0, 0, 1}}};
+    const vec3 middle((c.x0 + c.x1) / 2, 0, (c.z0 + c.z1) / 2);
+    for (const Side& side : sides)
+      for (const Detail detail : {Detail::Near, Detail::Middle})
+        Wall(mesh.At(middle, Surface::Facade, detail), side, low, high, look.windows, look.wall, look.seed, 0.8f);
+  };
+  const float in = luck.Between(2.5f, 5.0f);
+  const Corners shaft{h.x0 + in, h.x1 - in, h.z0 + in, h.z1 - in};
+  const bool stepped = luck.Chance(0.55f);
+  const float step = stepped ? Lerp(from, to, luck.Between(0.62f, 0.8f)) : to;
+  around(shaft, from, step);
+  Roof(shaft.x0, shaft.x1, shaft.z0, shaft.z1, step, look, !stepped, luck);
+  const vec3 middle((h.x0 + h.x1) / 2, to, (h.z0 + h.z1) / 2);
+  MeshBuilder& m = mesh.At(middle, Surface::Prop);
+  m.colour = look.trim;
+  for (const float x : {shaft.x0, shaft.x1})
+    for (const float z : {shaft.z0, shaft.z1}) m.Box({x - 0.45f, from, z - 0.45f}, {x + 0.45f, step + 0.9f, z + 0.45f});
+  if (stepped) {
+    const float q = luck.Between(2.f, 4.f);
+    const Corners upper{shaft.x0 + q, shaft.x1 - q, shaft.z0 + q, shaft.z1 - q};
+    around(upper, step, to);
+    Roof(upper.x0, upper.x1, upper.z0, upper.z1, to, look, true, luck);
+  }
+  if (luck.Chance(0.5f)) {
+    m.colour = HexColour(0xd7dbe0);
+    m.Tube(middle, middle + up * luck.Between(8.f, 18.f), 0.35f, 0.08f, 4);
+    mesh.AddLamp(middle + up * 12.f, {1, 0.1f, 0.08f}, 1, -1);
+  }
+}
+
+void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
+  for (const Side& side : h.sides) {
+    if (!side.street || side.hidden > 0) continue;
+    const vec3 n = side.normal, right = RightOf(n), middle = On((side.a + side.b) * 0.5f, 0);
+    const float length = glm::length(side.b - side.a);
+    if (luck.Chance(0.8f)) {
+      const std::string& name = luck.Pick(signs.fins);
+      const float half = std::min(h.height * 0.40f, 3.6f), wide = half * signs[name].aspect;
+      const vec3 p = middle + right * ((luck.Chance(0.5f) ? 1.f : -1.f) * (length * 0.5f - 1.2f)) + n * (0.35f + wide) +
+                     up * (top - half + luck.Between(0.3f, 1.6f));
+      MeshBuilder& boards = mesh.At(middle, Surface::Sign);
+      boards.colour = vec3(1);
+      furniture.Board(boards, name, p + right * 0.09f, -n * wide, up * half, right);
+      furniture.Board(boards, name, p - right * 0.09f, n * wide, up * half, -right);
+      MeshBuilder& edge = mesh.At(middle, Surface::Prop);
+      edge.colour = HexColour(0x23262e);
+      const vec3 y = up * half, d = right * 0.09f, front = p + n * wide;
+      edge.Quad(front - d - y, front + d - y, front + d + y, front - d + y, n);
+      mesh.AddLamp(p + n * 0.6f, {0.6f, 0.5f, 0.7f}, 1.6f, 9);
+    }
+    if (look.shore) {  // thin shades over the windows
+      MeshBuilder& m = mesh.At(middle, Surface::Prop);
+      m.colour = look.trim;
+      const float from = pavement + groundFloor;
+      const int floors = std::max(1, int(std::round((top - from) / look.windows.height)));
+      const vec3 w = right * (length * 0.5f - 0.2f);
+      for (int k = 0; k < floors; ++k) {
+        const vec3 p = middle + up * (from + (float(k) + 0.86f) * (top - from) / float(floors));
+        m.Quad(p - w + n * 0.02f, p + w + n * 0.02f, p + w + n * 0.5f, p - w + n * 0.5f, up);
+        m.Quad(p - w + n * 0.5f, p + w + n * 0.5f, p + w + n * 0.5f - up * 0.14f, p - w + n * 0.5f - up * 0.14f, n);
+      }
+    }
+    return;
+  }
+}
+
+void Houses::Billboard(const House& h, float top, Luck& luck) {
+  const Side& side = h.sides[h.sides[0].street ? 0 : h.sides[1].street ? 1 : 2];
+  const vec3 n = side.normal, right = RightOf(n);
+  const std::string& name = luck.Pick(signs.posters);
+  const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;
+  const vec3 p = vec3((h.x0 + h.x1) / 2, top + 3.6f, (h.z0 + h.z1) / 2) + n * (depth * 0.5f - 1.6f);
+  MeshBuilder& boards = mesh.At(p, Surface::Sign);
+  boards.colour = vec3(1);
+  furniture.Board(boards, name, p, right * 4.6f, up * (4.6f / signs[name].aspect), n, 0.9f);
+  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  m.colour = HexColour(0x2d343f);
+  const vec3 w = right * 4.7f, y = up * 2.f, back = p - n * 0.1f;
+  m.Quad(back - w - y, back + w - y, back + w + y, back - w + y, -n);
+  for (const float t : {-3.f, 3.f}) m.Tube(back + right * t - up * 3.6f, back + right * t, 0.09f, 0.09f, 4);
+  mesh.AddLamp(p + n, {0.9f, 0.7f, 0.6f}, 0, 8);
+}
+
+void Houses::Build(House h, const District& district, Luck& luck) {
+  static constexpr Windows towerWindows[] = {{1.6f, 3.6f, 0.90f, 0.86f},
+                                             {2.4f, 3.6f, 1.0f, 0.55f},
+                                             {1.5f, 3.6f, 0.55f, 1.0f},
+                                             {3.2f, 3.6f, 0.72f, 0.62f}},
+                           houseWindows[] = {{3.0f, 3.4f, 0.46f, 0.56f},
+                                             {3.8f, 3.4f, 0.70f, 0.58f},
+                                             {2.6f, 3.4f, 0.42f, 0.62f},
+                                             {4.2f, 3.4f, 0.82f, 0.50f}};
+  Look look;
+  look.shore = district.style == "shore";
+  look.wall = HexColour(luck.Pick(look.shore           ? shoreWalls
+                                  : h.tower            ? towerWalls
+                                  : luck.Chance(0.35f) ? shoreWalls
+                                                       : townWalls));
+  look.seed = uint8_t(luck.Between(0, 255));
+  const int style = luck.Between(0, 3);
+  look.windows = h.tower ? towerWindows[style] : houseWindows[style];
+  if (h.tower && style == 0) look.wall = glm::mix(look.wall, HexColour(0x6f8798), 0.6f);
+  look.trim = glm::mix(look.wall, vec3(1), 0.55f);
+  look.roof = glm::mix(HexColour(0xb7b2a8), look.wall, 0.25f) * 0.92f;
+  look.balconies = !h.tower && !look.shore && luck.Chance(0.38f);
+  look.balcony =
+      luck.Chance(0.5f)
+          ? glm::mix(look.wall, vec3(1), 0.7f)
+          : glm::mix(look.wall, HexColour(luck.Pick(std::vector<uint32_t>{0xe07a5f, 0x3d8a8a, 0xe9b44c, 0x6b7fa8})),
+                     0.7f);
+
+  const float top = pavement + h.height, baseTop = h.tower ? pavement + luck.Between(10.f, 15.f) : top;
+  const vec3 middle((h.x0 + h.x1) / 2, 0, (h.z0 + h.z1) / 2);
+  for (const Side& side : h.sides) {
+    const float from = pavement + std::max(0.f, side.hidden);
+    if (from >= baseTop - 0.3f) continue;
+    const bool front = side.street && side.hidden <= 0;
+    if (front) GroundFloor(side, look, luck);
+    for (const Detail detail : {Detail::Near, Detail::Middle})
+      Wall(mesh.At(middle, Surface::Facade, detail), side, front ? pavement + groundFloor : from, baseTop, look.windows,
+           front ? look.wall : look.wall * 0.97f, look.seed,
+           front             ? 0.9f
+           : side.hidden > 0 ? 0.85f
+                             : 0.65f);
+    if (front && look.balconies) Balconies(side, look, pavement + groundFloor, baseTop);
+  }
+
+  // Far away one box is enough.
+  const float in = h.tower ? 3.5f : 0;
+  for (const Side& side : h.sides) {
+    const vec2 inward = vec2(-side.normal.x, -side.normal.z) * in, along = glm::normalize(side.b - side.a) * in;
+    Wall(mesh.At(middle, Surface::Facade, Detail::Far), {side.a + inward + along, side.b + inward - along, side.normal},
+         h.tower ? pavement : pavement + std::max(0.f, side.hidden), top, look.windows, look.wall, look.seed, 0.75f);
+  }
+  MeshBuilder& farRoof = mesh.At(middle, Surface::Solid, Detail::Far);
+  farRoof.colour = look.roof;
+  farRoof.Quad({h.x0 + in, top, h.z0 + in}, {h.x1 - in, top, h.z0 + in}, {h.x1 - in, top, h.z1 - in},
+               {h.x0 + in, top, h.z1 - in}, up);
+
+  Roof(h.x0, h.x1, h.z0, h.z1, baseTop, look, !h.tower, luck);
+  if (h.tower)
+    Shaft(h, look, baseTop, top, luck);
+  else if ((look.shore || luck.Chance(0.18f)) && h.height > 9)
+    FinSign(h, look, baseTop, luck);
+  if (!h.tower && h.height > 11 && luck.Chance(0.16f)) Billboard(h, baseTop, luck);
+  solids.Box("Building_", "Building", {h.x0, pavement - 4.15f, h.z0}, {h.x1, top, h.z1});
+}
+
+// The long sides of the block get a row of houses each; houses at the ends look at three streets.
+void Houses::FillBlock(const Block& b, const District& district) {
+  Luck luck(b.seed);
+  const float x0 = b.x0 + b.west, x1 = b.x1 - b.east, z0 = b.z0 + b.south, z1 = b.z1 - b.north;
+  const bool upright = z1 - z0 >= x1 - x0;  // rows run north
+  const float from = upright ? z0 : x0, to = upright ? z1 : x1, sideA = upright ? x0 : z0, sideB = upright ? x1 : z1;
+  const float middle = (sideA + sideB) / 2 + luck.Between(-4.f, 4.f);
+  for (int row = 0; row < 2; ++row) {
+    std::vector<float> cuts{from};
+    for (float at = from; to - at > 30;)
+      cuts.push_back(at += luck.Between(13.f, district.style == "shore" ? 21.f : 27.f));
+    cuts.push_back(to);
+    const size_t count = cuts.size() - 1;
+    // West of a street houses stay low, so that the evening sun reaches the asphalt.
+    const bool westOfStreet = upright && row == 1;
+    std::vector<float> heights;
+    for (size_t i = 0; i < count; ++i) {
+      const bool tower = cuts[i + 1] - cuts[i] > 15 && luck.Chance(district.towers * (westOfStreet ? 0.4f : 1));
+      heights.push_back(tower ? luck.Between(district.high.x, district.high.y)
+                              : luck.Between(district.low.x, westOfStreet ? Lerp(district.low.x, district.low.y, 0.4f)
+                                                                          : district.low.y));
+    }
+    for (size_t i = 0; i < count; ++i) {
+      const float back = luck.Between(1.f, 7.f);
+      const float a = row == 0 ? sideA : middle + back, e = row == 0 ? middle - back : sideB;
+      House h{upright ? a : cuts[i],
+              upright ? e : cuts[i + 1],
+              upright ? cuts[i] : a,
+              upright ? cuts[i + 1] : e,
+              heights[i],
+              heights[i] > towerFrom,
+              {}};
+      h.sides[0] = {{h.x0, h.z0}, {h.x0, h.z1}, {-1, 0, 0}};
+      h.sides[1] = {{h.x1, h.z0}, {h.x1, h.z1}, {1, 0, 0}};
+      h.sides[2] = {{h.x0, h.z0}, {h.x1, h.z0}, {0, 0, -1}};
+      h.sides[3] = {{h.x0, h.z1}, {h.x1, h.z1}, {0, 0, 1}};
+      const int front = upright ? row : 2 + row, before = upright ? 2 : 0, after = before + 1;
+      h.sides[front].street = true;
+      h.sides[before].street = i == 0, h.sides[after].street = i + 1 == count;
+      const auto covers = [&](size_t k) { return heights[k] > towerFrom ? 10.f : heights[k]; };
+      if (i > 0) h.sides[before].hidden = covers(i - 1);
+      if (i + 1 < count) h.sides[after].hidden = covers(i + 1);
+      Build(h, district, luck);
+    }
+  }
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "tools/city/Furniture.h"
+#include "tools/city/Plan.h"
+#include "tools/city/Solids.h"
+
+// Fills blocks with houses: two rows back to back, shops below, towers on a base.
+class Houses {
+ public:
+  Houses(CityMesh& mesh, const SignAtlas& signs, Furniture& furniture, Solids& solids)
+      : mesh(mesh), signs(signs), furniture(furniture), solids(solids) {}
+  void FillBlock(const Block& block, const District& district);
+
+ private:
+  struct Windows {  // a cell of the wall and how much of it is glass
+    float width, height, glassWidth, glassHeight;
+  };
+  struct Side {
+    engine::vec2 a, b;  // ends on the ground
+    engine::vec3 normal;
+    bool street = false;
+    float hidden = 0;  // height up to which a neighbour covers it
+  };
+  struct House {
+    float x0, x1, z0, z1, height;
+    bool tower;
+    Side sides[4];  // west, east, south, north
+  };
+  struct Look {
+    engine::vec3 wall, trim, roof, balcony;
+    Windows windows;
+    uint8_t seed;
+    bool shore, balconies;
+  };
+
+  void Build(House house, const District& district, Luck& luck);
+  void Wall(engine::MeshBuilder& into, const Side& side, float from, float to, const Windows& windows,
+            engine::vec3 colour, uint8_t seed, float shadeBelow = 1, float shadeAbove = 1);
+  void GroundFloor(const Side& side, const Look& look, Luck& luck);
+  void Balconies(const Side& side, const Look& look, float from, float to);
+  void Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished, Luck& luck);
+  void Shaft(const House& house, const Look& look, float from, float to, Luck& luck);
+  void FinSign(const House& house, const Look& look, float top, Luck& luck);
+  void Billboard(const House& house, float top, Luck& luck);
+
+  CityMesh& mesh;
+  const SignAtlas& signs;
+  Furniture& furniture;
+  Solids& solids;
+};

@@ -1,0 +1,305 @@
+#include "tools/city/Landmarks.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr vec3 up(0, 1, 0);
+constexpr float sea = 83.45f, noSlabs = 30;
+const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
+
+vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
+
+float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
+
+uint32_t Hash(int a, int b) {
+  uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;
+  h ^= h >> 13, h *= 0x5bd1e995u;
+  return h ^ (h >> 15);
+}
+
+// Smooth chance on a ring of `period` steps.
+float Ring(float x, int period, int seed) {
+  const int i = int(std::floor(x));
+  float f = x - float(i);
+  f = f * f * (3 - 2 * f);
+  const auto at = [&](int k) { return float(Hash(k % period, seed) & 0xffff) / 65535.f; };
+  return Lerp(at(i), at(i + 1), f);
+}
+
+}  // namespace
+
+void Landmarks::Build() {
+  Luck luck(404);
+  const auto& columns = layout.plan.columns;
+  for (size_t i = 0; i + 1 < columns.size(); ++i) Beach(columns[i].at, columns[i + 1].at, luck);
+  Hills();
+  BridgeTowers();
+  BigWheel({452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)));
+  static const std::vector<uint32_t> sails{0xffffff, 0xff7a59, 0xffffff, 0x40c8c0, 0xffc24d, 0xffffff, 0xff8fc0};
+  for (int i = 0; i < 22; ++i) {
+    const float x = luck.Between(-420.f, 760.f);
+    float z = luck.Between(1140.f, 1620.f);
+    if (std::abs(x - 222) < 190 && z < 1190) z += 140;
+    Boat({x, sea - 0.05f, z}, luck.Between(0.f, 6.28f), luck.Between(7.f, 11.f),
+         HexColour(sails[size_t(i) % sails.size()]));
+  }
+  Balloon({430, 150, 1190}, 13, HexColour(0xff6b57), HexColour(0xffc24d));
+  Balloon({620, 185, 1060}, 15, HexColour(0x1fb8b0), HexColour(0xff8fc0));
+  Balloon({300, 205, 1420}, 14, HexColour(0x7a5fd0), HexColour(0xffb04a));
+  Edge();
+  MeshBuilder& water = mesh.backdrop[1];
+  water.Quad({-4000, sea, 1050}, {4000, sea, 1050}, {4000, sea, 5000}, {-4000, sea, 5000}, up);
+}
+
+// Promenade, sand down to the water, and people who have time.
+void Landmarks::Beach(float x0, float x1, Luck& luck) {
+  const float y = layout.plan.ground + layout.plan.kerb,
+              z0 = layout.plan.rows.back().at + layout.Kind(layout.plan.rows.back().kind).half, z1 = z0 + 9;
+  const auto causeway = [&](float x) { return std::min(std::abs(x - 53), std::abs(x - 391)) < 17; };
+  const auto sandAt = [&](float x, float z) {
+    const float t = Clamp01((z - z1) / (WaterLine(x) + 6 - z1));
+    return Lerp(y - 0.1f, layout.plan.ground - 2.5f, t * t * 0.75f + t * 0.25f);
+  };
+  const vec3 middle((x0 + x1) / 2, y, z1);
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+    MeshBuilder& m = mesh.At(middle, Surface::Pave, detail);
+    const int strips = detail == Detail::Near ? 12 : 4;
+    for (int i = 0; i < strips; ++i) {
+      const float a = Lerp(x0, x1, float(i) / float(strips)), b = Lerp(x0, x1, float(i + 1) / float(strips));
+      m.colour = HexColour(0xcdb69d);
+      if (detail != Detail::Near || !causeway((a + b) / 2))
+        m.Quad({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1}, up, {0, 0}, {0, 0}, {9, 0}, {9, 0});
+      const auto sand = [&](float x, float t) {
+        const float z = Lerp(z1, WaterLine(x) + 6, t);
+        return vec3(x, sandAt(x, z), z);
+      };
+      const vec2 u(noSlabs, 0);
+      m.colour = HexColour(0xd3b484);
+      m.Quad(sand(a, 0), sand(b, 0), sand(b, 0.55f), sand(a, 0.55f), up, u, u, u, u);
+      m.colour = HexColour(0xc4a673);
+      m.Quad(sand(a, 0.55f), sand(b, 0.55f), sand(b, 1), sand(a, 1), up, u, u, u, u);
+    }
+  }
+  MeshBuilder& wall = mesh.At(middle, Surface::Solid);
+  for (float x = x0; x < x1 - 1; x += 11.5f) {
+    if (causeway(x + 5)) continue;
+    const float e = std::min(x + 11.5f, x1);
+    wall.colour = HexColour(0xb9b4aa);
+    wall.Quad({x, layout.plan.ground, z0}, {e, layout.plan.ground, z0}, {e, y, z0}, {x, y, z0}, {0, 0, -1});
+    wall.colour = HexColour(0xf4ead8);
+    wall.Box({x, y, z1 - 0.4f}, {e, y + 0.55f, z1});
+    solids.Box("Wall_", "Obstacles", {x, y - 4, z1 - 0.4f}, {e, y + 1.2f, z1 + 0.6f});
+    solids.grounds.push_back({"Pavement_",
+                              "Pedestrian",
+                              "",
+                              {x, y, z0},
+                              {{x, y, z0}, {e, y, z0}, {e, y, z1}, {x, y, z0}, {e, y, z1}, {x, y, z1}},
+                              ""});
+  }
+  const float hutX = luck.Between(x0 + 40, x1 - 40);
+  if (!causeway(hutX)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
+  for (int i = 0; i < 16; ++i) {
+    const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 5, z1 + 17), turn = luck.Between(-0.5f, 0.5f);
+    if (causeway(x)) continue;
+    const vec3 p(x, sandAt(x, z) + 0.06f, z), u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
+    MeshBuilder& towel = mesh.At(middle, Surface::Small);
+    towel.colour = HexColour(luck.Pick(cloths));
+    towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
+    if (luck.Chance(0.45f))
+      furniture.Person(p + vec3(luck.Between(-1.5f, 1.5f), -0.05f, 1.3f), luck.Between(0.f, 6.28f), luck);
+  }
+  const int count = int((x1 - x0) / 9);
+  for (int i = 0; i < count; ++i) {
+    const float x = x0 + (float(i) + 0.5f) * (x1 - x0) / float(count);
+    if (causeway(x)) continue;
+    if (i % 3 == 1)
+      furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
+    else
+      furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, luck.Between(7.f, 9.5f), luck);
+    if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
+    const float z = luck.Between(z1 + 5, WaterLine(x) - 8), px = x + luck.Between(-3.f, 3.f);
+    if (luck.Chance(0.7f)) furniture.Parasol({px, sandAt(px, z), z}, HexColour(luck.Pick(cloths)), luck);
+  }
+}
+
+void Landmarks::Hut(vec3 p, vec3 colour) {
+  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  const auto at = [&](float x, float y, float z) { return p + vec3(x, y, z); };
+  m.colour = HexColour(0xf2e7d2);
+  for (const float x : {-1.2f, 1.2f})
+    for (const float z : {-1.2f, 1.2f}) m.Tube(at(x, -1.2f, z), at(x, 1.7f, z), 0.09f, 0.09f, 4);
+  m.Box(at(-1.9f, 1.6f, -1.9f), at(1.9f, 1.75f, 1.9f));
+  m.colour = colour;
+  m.Box(at(-1.2f, 1.75f, -1.2f), at(1.2f, 3.7f, 1.2f));
+  m.colour = HexColour(0xfff7ea);
+  const vec3 top = at(0, 4.9f, 0),
+             corners[4] = {at(-1.8f, 3.6f, -1.8f), at(1.8f, 3.6f, -1.8f), at(1.8f, 3.6f, 1.8f), at(-1.8f, 3.6f, 1.8f)};
+  for (int i = 0; i < 4; ++i)
+    m.Triangle(corners[i], corners[(i + 1) % 4], top, (corners[i] + corners[(i + 1) % 4]) * 0.5f - p);
+  m.colour = HexColour(0x2b3a4a);
+  for (const float z : {-1.22f, 1.22f})
+    m.Quad(at(-0.7f, 2.3f, z), at(0.7f, 2.3f, z), at(0.7f, 3.3f, z), at(-0.7f, 3.3f, z), {0, 0, z});
+  m.colour = HexColour(0xd9c3a0);
+  m.Quad(at(-0.5f, -0.6f, -4.6f), at(0.5f, -0.6f, -4.6f), at(0.5f, 1.7f, -1.9f), at(-0.5f, 1.7f, -1.9f), {0, 1, -1});
+}
+
+// One faceted ring round the map, lower across the bay.
+void Landmarks::Hills() {
+  constexpr int around = 150, rings = 9;
+  constexpr float radii[rings] = {760, 1250, 1750, 2050, 2350, 2700, 3050, 3450, 3900},
+                  profile[rings] = {0, 0, 0, 0.14f, 0.42f, 0.74f, 1.0f, 0.82f, 0.35f};
+  const vec3 centre(85, 0, 450);
+  Luck luck(99);
+  std::vector<vec3> points(around * rings);
+  for (int i = 0; i < around; ++i) {
+    const float angle = float(i) * 2 * pi / around, north = std::max(0.f, std::sin(angle)), share = float(i) / around;
+    const float height =
+        (90 + 330 * std::pow(Ring(share * 13, 13, 3), 1.5f) + 130 * Ring(share * 37, 37, 5)) * Lerp(1.f, 0.72f, north);
+    for (int k = 0; k < rings; ++k) {
+      float radius = radii[k] + north * 560 + luck.Between(-70.f, 70.f);
+      float y = 81 + height * profile[k] * (k ? luck.Between(0.86f, 1.14f) : 0);
+      if (k < 3 && north < 0.2f) y = 84.2f;
+      if (k < 2 && north >= 0.2f) radius = 760 + float(k) * 120;
+      points[size_t(i * rings + k)] = centre + Flat(angle) * radius * vec3(1.02f, 1, 1) + up * y;
+    }
+  }
+  MeshBuilder& m = mesh.backdrop[0];
+  for (int i = 0; i < around; ++i)
+    for (int k = 0; k + 1 < rings; ++k) {
+      const int j = (i + 1) % around;
+      const vec3 a = points[size_t(i * rings + k)], b = points[size_t(j * rings + k)],
+                 c = points[size_t(j * rings + k + 1)], d = points[size_t(i * rings + k + 1)];
+      const auto facet = [&](vec3 p, vec3 q, vec3 r) {
+        const float t = Clamp01(((p.y + q.y + r.y) / 3 - 85) / 300 + luck.Between(-0.10f, 0.10f));
+        const vec3 low = HexColour(0x5d7f4c), mid = HexColour(0x8f7a55), high = HexColour(0xb98a72);
+        m.colour = t < 0.45f ? glm::mix(low, mid, t / 0.45f) : glm::mix(mid, high, (t - 0.45f) / 0.55f);
+        m.Triangle(p, q, r, up);
+      };
+      facet(a, b, c), facet(a, c, d);
+    }
+}
+
+void Landmarks::BridgeTowers() {
+  const auto curve = std::find_if(layout.plan.curves.begin(), layout.plan.curves.end(),
+                                  [](const CurvedStreet& c) { return c.name == "causeway"; });
+  if (curve == layout.plan.curves.end()) return;
+  const std::vector<vec3> line = layout.Points(*curve, 4);
+  const auto deck = [&](float x) {
+    vec3 nearest = line[0];
+    for (const vec3& p : line)
+      if (std::abs(p.x - x) < std::abs(nearest.x - x)) nearest = p;
+    return nearest;
+  };
+  MeshBuilder& m = mesh.backdrop[0];
+  for (const float x : {165.f, 279.f}) {
+    const vec3 p = deck(x), top = p + up * 46.f;
+    m.colour = HexColour(0xff8fb8);
+    for (const float side : {-1.f, 1.f}) {
+      m.Tube(p + vec3(0, -6, side * 14), p + vec3(0, 20, side * 13.4f), 1.2f, 1.0f, 5);
+      m.Tube(p + vec3(0, 20, side * 13.4f), top + vec3(0, 0, side * 1.2f), 1.0f, 0.7f, 5);
+    }
+    m.colour = HexColour(0xfdf6ee);
+    for (int k = 1; k <= 4; ++k)
+      for (const float side : {-1.f, 1.f}) {
+        const float at = x + side * float(k) * 12.5f;
+        for (const float edge : {-12.f, 12.f})
+          m.Tube(top - up * float(k) * 2.2f, deck(at) + vec3(0, 1.1f, edge), 0.20f, 0.20f, 3);
+      }
+    mesh.AddLamp(top + up, {1, 0.2f, 0.3f}, 2.2f, -1);
+  }
+  m.colour = HexColour(0xe4dccd);
+  for (size_t i = 12; i + 12 < line.size(); i += 9)
+    m.Tube(vec3(line[i].x, 79, line[i].z), line[i] - up * 1.5f, 1.1f, 1.4f, 6);
+}
+
+void Landmarks::BigWheel(vec3 p, float radius, vec3 axis) {
+  MeshBuilder& m = mesh.backdrop[0];
+  const vec3 side = glm::normalize(glm::cross(up, axis)), centre = p + up * (radius + 5);
+  constexpr int spokes = 24;
+  const auto rim = [&](int i) {
+    const float angle = float(i) * 2 * pi / spokes;
+    return (side * std::cos(angle) + up * std::sin(angle)) * radius;
+  };
+  m.colour = HexColour(0xf7f4ee);
+  for (const float off : {-1.3f, 1.3f})
+    for (int i = 0; i < spokes; ++i) {
+      m.Tube(centre + axis * off + rim(i), centre + axis * off + rim(i + 1), 0.32f, 0.32f, 3);
+      if (i % 2 == 0) m.Tube(centre + axis * off, centre + axis * off + rim(i), 0.12f, 0.12f, 3);
+    }
+  const vec3 colours[4] = {HexColour(0xff6bb8), HexColour(0x40e8db), HexColour(0xffc24d), HexColour(0xff7a59)};
+  for (int i = 0; i < spokes; i += 2) {
+    const vec3 cabin = centre + rim(i) - up * 1.6f, colour = colours[i / 2 % 4];
+    m.colour = colour;
+    m.Box(cabin - 1.2f, cabin + 1.2f, true);
+    mesh.AddLamp(centre + rim(i), colour * colour, 2.4f, -1);
+  }
+  m.colour = HexColour(0xe9e4da);
+  for (const float off : {-3.4f, 3.4f})
+    for (const float way : {-1.f, 1.f})
+      m.Tube(p + side * way * radius * 0.42f + axis * off, centre + axis * off * 0.5f, 0.7f, 0.5f, 4);
+  m.Tube(centre - axis * 2.2f, centre + axis * 2.2f, 1.2f, 1.2f, 8, true, true);
+}
+
+void Landmarks::Boat(vec3 p, float yaw, float length, vec3 sail) {
+  MeshBuilder& m = mesh.backdrop[0];
+  m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(length));
+  const vec3 a(-0.14f, 0.14f, -0.5f), b(0.14f, 0.14f, -0.5f), c(0.18f, 0.15f, 0.05f), d(0, 0.18f, 0.55f),
+      e(-0.18f, 0.15f, 0.05f), k(0, -0.03f, -0.42f), l(0, -0.03f, 0.35f);
+  const vec3 right(1, 0, 0), ahead(0, 0, 1);
+  m.colour = HexColour(0xf7f4ee);
+  m.Quad(a, e, l, k, -right), m.Triangle(e, d, l, -right);
+  m.Quad(b, c, l, k, right), m.Triangle(c, d, l, right), m.Triangle(a, b, k, -ahead);
+  m.colour = HexColour(0xc99a6a);
+  m.Quad(a, b, c, e, up), m.Triangle(e, c, d, up);
+  m.colour = HexColour(0x8a6a50);
+  m.Tube({0, 0.14f, 0.05f}, {0, 1.5f, 0.02f}, 0.02f, 0.015f, 3);
+  m.colour = sail;
+  for (const float side : {-1.f, 1.f}) {
+    m.Triangle({0.01f, 0.26f, 0}, {0.10f, 0.26f, -0.48f}, {0.01f, 1.45f, 0}, right * side);
+    m.Triangle({0, 0.22f, 0.50f}, {0.07f, 0.24f, 0.08f}, {0.01f, 1.25f, 0.06f}, right * side);
+  }
+  m.place = mat4(1);
+}
+
+void Landmarks::Balloon(vec3 p, float radius, vec3 first, vec3 second) {
+  MeshBuilder& m = mesh.backdrop[0];
+  constexpr int around = 12, high = 8;
+  const auto at = [&](int i, int j) {
+    const float t = float(j) / high, y = std::cos(t * pi);
+    float r = std::sin(t * pi);
+    if (t > 0.5f) r *= 1 - 0.87f * (t - 0.5f) * t;  // narrows towards the basket
+    return p + Flat(float(i) * 2 * pi / around) * r * radius + up * y * radius * 1.12f;
+  };
+  for (int i = 0; i < around; ++i)
+    for (int j = 0; j < high; ++j) {
+      m.colour = j == 4 ? vec3(1, 0.97f, 0.9f) : i / 2 & 1 ? first : second;
+      const vec3 a = at(i, j), b = at(i + 1, j), c = at(i + 1, j + 1), d = at(i, j + 1);
+      m.Quad(a, b, c, d, (a + b + c + d) * 0.25f - p);
+    }
+  m.colour = HexColour(0x8a5a34);
+  const vec3 basket = p - up * (radius * 1.12f + 2.2f);
+  m.Box(basket - radius * 0.13f, basket + radius * 0.13f, true);
+}
+
+// Nobody drives off the map.
+void Landmarks::Edge() {
+  const auto& columns = layout.plan.columns;
+  const auto& rows = layout.plan.rows;
+  const float x0 = columns.front().at - 12, x1 = columns.back().at + 12, z0 = rows.front().at - 14,
+              z1 = rows.back().at + 18;
+  for (float x = x0; x < x1; x += 40) solids.Box("Wall_", "Obstacles", {x, 81, z0 - 2}, {x + 40, 88, z0});
+  for (float z = z0; z < z1; z += 40) {
+    solids.Box("Wall_", "Obstacles", {x0 - 2, 81, z}, {x0, 88, z + 40});
+    solids.Box("Wall_", "Obstacles", {x1, 81, z}, {x1 + 2, 88, z + 40});
+  }
+  MeshBuilder& m = mesh.backdrop[0];  // a hedge along it
+  m.colour = HexColour(0x4f7a3f);
+  m.Box({x0 - 3, 84.9f, z0 - 3}, {x1 + 3, 87, z0 - 0.2f});
+  m.Box({x0 - 3, 84.9f, z0 - 3}, {x0 - 0.2f, 87, z1});
+  m.Box({x1 + 0.2f, 84.9f, z0 - 3}, {x1 + 3, 87, z1});
+  m.colour = HexColour(0x7fae52);
+  m.Quad({x0 - 700, 84.9f, z0 - 500}, {x1 + 700, 84.9f, z0 - 500}, {x1 + 700, 84.9f, z0}, {x0 - 700, 84.9f, z0}, up);
+  m.Quad({x0 - 700, 84.9f, z0}, {x0, 84.9f, z0}, {x0, 84.9f, z1 + 40}, {x0 - 700, 84.9f, z1 + 40}, up);
+  m.Quad({x1, 84.9f, z0}, {x1 + 700, 84.9f, z0}, {x1 + 700, 84.9f, z1 + 40}, {x1, 84.9f, z1 + 40}, up);
+}

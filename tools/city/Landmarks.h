@@ -1,0 +1,27 @@
+#pragma once
+#include "tools/city/Furniture.h"
+#include "tools/city/Plan.h"
+#include "tools/city/Solids.h"
+
+// What there is one of: beach and sea, the big wheel, the bridge's towers, boats, balloons, the hills all round.
+class Landmarks {
+ public:
+  Landmarks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
+      : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
+  void Build();
+
+ private:
+  void Beach(float x0, float x1, Luck& luck);
+  void Hut(engine::vec3 place, engine::vec3 colour);
+  void Hills();
+  void BridgeTowers();
+  void BigWheel(engine::vec3 place, float radius, engine::vec3 axis);
+  void Boat(engine::vec3 place, float yaw, float length, engine::vec3 sail);
+  void Balloon(engine::vec3 place, float radius, engine::vec3 a, engine::vec3 b);
+  void Edge();
+
+  const PlanLayout& layout;
+  CityMesh& mesh;
+  Furniture& furniture;
+  Solids& solids;
+};

@@ -1,0 +1,123 @@
+#include "tools/city/Plan.h"
+
+#include <fstream>
+
+#include "engine/base/Log.h"
+
+using namespace engine;
+
+CityPlan ReadPlan(const std::filesystem::path& file) {
+  std::ifstream in(file);
+  const std::string text((std::istreambuf_iterator<char>(in)), {});
+  CityPlan plan;
+  const std::vector<std::string> faults = FromJson(ParseJson(text, file.string()), plan);
+  for (const std::string& fault : faults) LogError("{}: {}", file.string(), fault);
+  if (!faults.empty()) throw std::runtime_error("the city's plan has faults");
+  return plan;
+}
+
+std::vector<vec3> SmoothLine(const std::vector<vec3>& p, float step) {
+  std::vector<vec3> dense;
+  const int n = int(p.size());
+  for (int i = 0; i + 1 < n; ++i) {
+    const vec3 a = p[size_t(std::max(i - 1, 0))], b = p[size_t(i)], c = p[size_t(i + 1)],
+               d = p[size_t(std::min(i + 2, n - 1))];
+    for (int k = 0; k < 24; ++k) {
+      const float t = float(k) / 24, t2 = t * t, t3 = t2 * t;
+      dense.push_back(
+          0.5f * ((2.f * b) + (c - a) * t + (2.f * a - 5.f * b + 4.f * c - d) * t2 + (3.f * b - a - 3.f * c + d) * t3));
+    }
+  }
+  dense.push_back(p.back());
+  float length = 0;
+  for (size_t i = 1; i < dense.size(); ++i) length += glm::distance(dense[i], dense[i - 1]);
+  const int count = std::max(1, int(std::round(length / step)));
+  std::vector<vec3> even{dense[0]};
+  float walked = 0, next = length / float(count);
+  for (size_t i = 1; i < dense.size(); ++i) {
+    const float piece = glm::distance(dense[i], dense[i - 1]);
+    while (int(even.size()) < count && walked + piece >= next) {
+      even.push_back(glm::mix(dense[i - 1], dense[i], (next - walked) / piece));
+      next += length / float(count);
+    }
+    walked += piece;
+  }
+  even.push_back(dense.back());
+  return even;
+}
+
+PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
+  const int columns = int(plan.columns.size()), rows = int(plan.rows.size());
+  const auto column = [&](int i) { return Kind(plan.columns[size_t(i)].kind); };
+  const auto row = [&](int j) { return Kind(plan.rows[size_t(j)].kind); };
+  const auto x = [&](int i) { return plan.columns[size_t(i)].at; };
+  const auto z = [&](int j) { return plan.rows[size_t(j)].at; };
+
+  // Which joined block a cell belongs to.
+  std::vector<int> owner(size_t(columns * rows), -1);
+  for (size_t k = 0; k < plan.joined.size(); ++k) {
+    const JoinedBlock& b = plan.joined[k];
+    for (int i = 0; i < b.columns; ++i)
+      for (int j = 0; j < b.rows; ++j) owner[size_t((b.row + j) * columns + b.column + i)] = int(k);
+  }
+  const auto same = [&](int i, int j, int i2, int j2) {
+    if (i < 0 || j < 0 || i2 < 0 || j2 < 0 || i >= columns - 1 || i2 >= columns - 1 || j >= rows - 1 || j2 >= rows - 1)
+      return false;
+    const int a = owner[size_t(j * columns + i)];
+    return a >= 0 && a == owner[size_t(j2 * columns + i2)];
+  };
+
+  for (int j = 0; j < rows; ++j)
+    for (int i = 0; i < columns; ++i) {
+      const bool inside = same(i - 1, j - 1, i, j) && same(i - 1, j, i, j) && same(i, j - 1, i, j);
+      if (!inside)
+        pieces.push_back({true, true, x(i) - column(i).half, x(i) + column(i).half, z(j) - row(j).half,
+                          z(j) + row(j).half, column(i)});
+      if (j + 1 < rows && !same(i - 1, j, i, j))
+        pieces.push_back({true, false, x(i) - column(i).half, x(i) + column(i).half, z(j) + row(j).half,
+                          z(j + 1) - row(j + 1).half, column(i)});
+      if (i + 1 < columns && !same(i, j - 1, i, j))
+        pieces.push_back({false, false, x(i) + column(i).half, x(i + 1) - column(i + 1).half, z(j) - row(j).half,
+                          z(j) + row(j).half, row(j)});
+    }
+
+  const auto add = [&](int i, int j, int wide, int deep, const std::string& use) {
+    const StreetClass w = column(i), e = column(i + wide), s = row(j), n = row(j + deep);
+    blocks.push_back({x(i) + w.half,
+                      x(i + wide) - e.half,
+                      z(j) + s.half,
+                      z(j + deep) - n.half,
+                      w.pavement,
+                      e.pavement,
+                      s.pavement,
+                      n.pavement,
+                      {w, e, s, n},
+                      use,
+                      uint32_t(i * 131 + j * 977 + 5)});
+  };
+  for (const JoinedBlock& b : plan.joined) add(b.column, b.row, b.columns, b.rows, b.use);
+  for (int j = 0; j + 1 < rows; ++j)
+    for (int i = 0; i + 1 < columns; ++i)
+      if (owner[size_t(j * columns + i)] < 0) add(i, j, 1, 1, "plots");
+
+  for (const CurvedStreet& curve : plan.curves) curvePoints.push_back(Points(curve, 2));
+}
+
+const District& PlanLayout::DistrictAt(vec2 p) const {
+  for (const District& d : plan.districts)
+    if (p.x >= d.xMin && p.x <= d.xMax && p.y >= d.zMin && p.y <= d.zMax) return d;
+  return plan.districts.back();
+}
+
+std::vector<vec3> PlanLayout::Points(const CurvedStreet& curve, float step) const {
+  std::vector<vec3> line = SmoothLine(curve.through, step);
+  for (vec3& p : line) p.y += plan.ground;
+  return line;
+}
+
+float PlanLayout::DistanceToCurves(vec2 p) const {
+  float nearest = INFINITY;
+  for (const auto& line : curvePoints)
+    for (const vec3& q : line) nearest = std::min(nearest, glm::distance(p, vec2(q.x, q.z)));
+  return nearest;
+}

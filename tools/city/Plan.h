@@ -1,0 +1,109 @@
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/base/Members.h"
+
+// The plan of the city, content/city/plan.json: everything else follows from it. Streets run along the lines of a grid;
+// blocks may be joined, which leaves out the streets between them, and open ones may have curved streets.
+
+struct StreetClass {
+  float half = 5.5f, pavement = 3.5f;  // metres: half the carriageway, and what lies beside it
+  int lanes = 2;
+};
+FIELDS(StreetClass, half, pavement, lanes)
+
+struct GridLine {
+  float at = 0;
+  std::string kind = "street";
+};
+FIELDS(GridLine, at, kind)
+
+struct JoinedBlock {
+  int column = 0, row = 0, columns = 1, rows = 1;  // cells of the grid
+  std::string use = "plots";                       // "plots" or "park"
+};
+FIELDS(JoinedBlock, column, row, columns, rows, use)
+
+struct CurvedStreet {
+  std::string name, kind = "street";
+  std::vector<engine::vec3> through;  // x, height above the carriageway level, z
+};
+FIELDS(CurvedStreet, name, kind, through)
+
+struct District {
+  std::string name;
+  std::string style = "downtown";
+  float xMin = -9999, xMax = 9999, zMin = -9999, zMax = 9999;
+  engine::vec2 low{12, 32}, high{45, 125};  // heights of houses and towers
+  float towers = 0.42f;
+  std::string tree = "broad";
+};
+FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
+
+struct TrackPlan {
+  int number = 0;
+  std::string name;
+  int laps = 1;
+  engine::vec3 start{0}, goal{0};  // x, z, heading
+  std::vector<engine::vec2> path;  // corners; the generator rounds them and sets the waypoints
+  bool dressed = false;            // boards, flags and crowd at the start
+};
+FIELDS(TrackPlan, number, name, laps, start, goal, path, dressed)
+
+struct NamedPlace {
+  std::string tag;
+  engine::vec3 at{0};  // x, z, heading
+};
+FIELDS(NamedPlace, tag, at)
+
+struct CityPlan {
+  float ground = 85.2f, kerb = 0.15f;
+  engine::OrderedMap<std::string, StreetClass> classes;
+  std::vector<GridLine> columns, rows;
+  std::vector<JoinedBlock> joined;
+  std::vector<CurvedStreet> curves;
+  std::vector<District> districts;  // the first that fits
+  std::vector<TrackPlan> tracks;
+  std::vector<NamedPlace> places;
+};
+FIELDS(CityPlan, ground, kerb, classes, columns, rows, joined, curves, districts, tracks, places)
+
+// A straight piece of street between two crossings, or a crossing.
+struct StreetPiece {
+  bool northSouth = true;
+  bool crossing = false;
+  float x0, x1, z0, z1;
+  StreetClass kind;
+};
+
+// Ground between streets, with the width of the pavement on each side.
+struct Block {
+  float x0, x1, z0, z1;
+  float west, east, south, north;  // pavements
+  StreetClass kinds[4];            // of the streets west, east, south, north
+  std::string use;
+  uint32_t seed;
+  engine::vec2 Centre() const { return {(x0 + x1) / 2, (z0 + z1) / 2}; }
+};
+
+class PlanLayout {
+ public:
+  explicit PlanLayout(CityPlan plan);
+  CityPlan plan;
+  std::vector<StreetPiece> pieces;
+  std::vector<Block> blocks;
+  const District& DistrictAt(engine::vec2 place) const;
+  const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
+  // A curved street as evenly spaced points with their heading.
+  std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
+  float DistanceToCurves(engine::vec2 place) const;  // to the nearest middle line
+
+ private:
+  std::vector<std::vector<engine::vec3>> curvePoints;
+};
+
+CityPlan ReadPlan(const std::filesystem::path& file);
+// A line through all points, rounded, with equal steps.
+std::vector<engine::vec3> SmoothLine(const std::vector<engine::vec3>& through, float step);

@@ -1,0 +1,305 @@
+#include "tools/city/SignAtlas.h"
+
+#include <ft2build.h>
+
+#include FT_FREETYPE_H
+
+#include <functional>
+#include <stdexcept>
+
+#include "engine/assets/MeshBuilder.h"
+#include "tools/city/Luck.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int margin = 4;  // pixels around each sign, filled like its edge
+
+struct Sign {
+  const char *text, *font;
+  uint32_t ground, ink;
+  bool lit;
+};
+
+constexpr Sign shopSigns[] = {
+    {"Cafe Mira", "script", 0xfff3df, 0xc8452f, false}, {"SOL RECORDS", "tall", 0x1d1b2e, 0xffb347, true},
+    {"TIDE BIKES", "round", 0x0f5f6b, 0xe9fff8, false}, {"Luna Diner", "script", 0x2a1230, 0xff6bb8, true},
+    {"NORI BAR", "tall", 0x101820, 0x40e8db, true},     {"PALMA", "round", 0xf7d6c4, 0x2f6f5e, false},
+    {"KITE & CO", "plain", 0x22476b, 0xffffff, false},  {"ARCADE 88", "tall", 0x160f2c, 0x7cf3ff, true},
+    {"GELATO", "script", 0xffd9e4, 0xd23f6f, false},    {"FLORA", "round", 0x2f5d43, 0xf6f2d8, false},
+    {"VINYL", "tall", 0x20242c, 0xff5d5d, true},        {"BOOKS", "plain", 0xe9dcc2, 0x3b2b24, false},
+    {"TACOS RIO", "tall", 0xffc23c, 0x9a2413, false},   {"SURF LAB", "round", 0x16a0a8, 0xfff7dc, false},
+    {"OPTIK", "plain", 0xffffff, 0x1b1d22, false},      {"MODA", "round", 0x141518, 0xf3f1ec, false},
+    {"PIZZA", "tall", 0xc5281c, 0xfff1cf, true},        {"CLUB AURA", "tall", 0x120a24, 0xd77bff, true},
+    {"24H MARKET", "plain", 0x118a56, 0xffffff, true},  {"BAKERY", "script", 0xf0d9b4, 0x7a3d1d, false}};
+
+constexpr Sign finSigns[] = {{"HOTEL", "tall", 0x11273d, 0x40e8db, true}, {"CORAL", "tall", 0x3a1030, 0xff6bb8, true},
+                             {"VISTA", "tall", 0x2b1a0a, 0xffb84a, true}, {"CINEMA", "tall", 0x2a0d12, 0xff5148, true},
+                             {"OCEAN", "tall", 0x0c2a3a, 0x7cd7ff, true}, {"PALMS", "tall", 0x0d2d22, 0x7dffb2, true}};
+
+constexpr uint32_t awningColours[][2] = {{0xe8503a, 0xfff2df}, {0x1f9e96, 0xf4fff9}, {0xf2a93b, 0xfff6e0},
+                                         {0x2d5fa6, 0xeef4ff}, {0xd9528a, 0xfff0f5}, {0x3f7d4e, 0xf3f7e4}};
+
+}  // namespace
+
+struct SignAtlas::Fonts {
+  FT_Library library = nullptr;
+  std::map<std::string, FT_Face> faces;
+  Fonts() {
+    FT_Init_FreeType(&library);
+    const std::pair<const char*, const char*> files[] = {
+        {"tall", "/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf"},
+        {"script", "/usr/share/fonts/opentype/lobster/lobster.otf"},
+        {"round", "/usr/share/fonts/opentype/league-spartan/LeagueSpartan-ExtraBold.otf"},
+        {"plain", "/usr/share/fonts/truetype/lato/Lato-Black.ttf"}};
+    for (const auto& [name, file] : files)
+      if (FT_New_Face(library, file, 0, &faces[name])) throw std::runtime_error(std::string("missing font ") + file);
+  }
+  ~Fonts() { FT_Done_FreeType(library); }
+
+  float Width(FT_Face face, const std::string& text, int size, float spacing) {
+    FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
+    float width = -spacing;
+    for (const unsigned char c : text) {
+      FT_Load_Char(face, c, FT_LOAD_DEFAULT);
+      width += float(face->glyph->advance.x) / 64.f + spacing;
+    }
+    return width;
+  }
+};
+
+SignAtlas::SignAtlas() : fonts(std::make_unique<Fonts>()) {
+  PaintShops();
+  PaintFins();
+  PaintAwnings();
+  PaintPosters();
+  PaintRaceThings();
+  PaintCrowd();
+  Finish();
+}
+SignAtlas::~SignAtlas() = default;
+
+SignAtlas::Area SignAtlas::Reserve(const std::string& name, int width, int height) {
+  if (shelfX + width + 2 * margin > picture.width) shelfX = 0, shelfY += shelfHeight, shelfHeight = 0;
+  const Area area{shelfX + margin, shelfY + margin, width, height};
+  shelfX += width + 2 * margin;
+  shelfHeight = std::max(shelfHeight, height + 2 * margin);
+  if (shelfY + shelfHeight > picture.height) throw std::runtime_error("the sign atlas is full");
+  const vec2 size(picture.width, picture.height);
+  rects[name] = {(vec2(area.x, area.y) + 0.5f) / size, (vec2(area.x + width, area.y + height) - 0.5f) / size,
+                 float(width) / float(height)};
+  return area;
+}
+
+void SignAtlas::Blend(int x, int y, vec3 colour, float glow, float share) {
+  if (x < 0 || y < 0 || x >= picture.width || y >= picture.height) return;
+  uint8_t* p = picture.At(x, y);
+  const vec4 c(colour, glow);
+  for (int k = 0; k < 4; ++k) p[k] = uint8_t(float(p[k]) * (1 - share) + c[k] * 255 * share);
+}
+
+void SignAtlas::Fill(const Area& a, vec3 colour, float glow) {
+  for (int y = -margin; y < a.height + margin; ++y)
+    for (int x = -margin; x < a.width + margin; ++x) Blend(a.x + x, a.y + y, colour, glow, 1);
+}
+
+void SignAtlas::Frame(const Area& a, int thick, vec3 colour, float glow) {
+  for (int y = 0; y < a.height; ++y)
+    for (int x = 0; x < a.width; ++x) {
+      const int inside = std::min(std::min(x, a.width - 1 - x), std::min(y, a.height - 1 - y));
+      if (inside >= thick && inside < 2 * thick) Blend(a.x + x, a.y + y, colour, glow, 1);
+    }
+}
+
+void SignAtlas::Write(const Area& a, const std::string& text, const std::string& font, int size, vec3 colour,
+                      float glow, float spacing, float height) {
+  const FT_Face face = fonts->faces.at(font);
+  float width = fonts->Width(face, text, size, spacing);
+  while (width > float(a.width) * 0.94f && size > 6) width = fonts->Width(face, text, --size, spacing);
+  FT_Load_Char(face, 'H', FT_LOAD_RENDER);
+  const int base = int(float(a.y) + float(a.height) * height - float(face->glyph->bitmap.rows) / 2);
+  float pen = float(a.x) + (float(a.width) - width) / 2;
+  for (const unsigned char c : text) {
+    FT_Load_Char(face, c, FT_LOAD_RENDER);
+    const FT_Bitmap& glyph = face->glyph->bitmap;
+    for (int y = 0; y < int(glyph.rows); ++y)
+      for (int x = 0; x < int(glyph.width); ++x) {
+        const float share = glyph.buffer[y * glyph.pitch + x] / 255.f;
+        if (share > 0)
+          Blend(int(std::lround(pen)) + face->glyph->bitmap_left + x, base + face->glyph->bitmap_top - 1 - y, colour,
+                glow, share);
+      }
+    pen += float(face->glyph->advance.x) / 64.f + spacing;
+  }
+}
+
+void SignAtlas::PaintShops() {
+  for (const Sign& s : shopSigns) {
+    const Area area = Reserve(s.text, 256, 56);
+    Fill(area, HexColour(s.ground), s.lit ? 0.06f : 0.03f);
+    Write(area, s.text, s.font, 43, HexColour(s.ink), s.lit ? 1.0f : 0.35f, std::string(s.font) == "tall" ? 3 : 1);
+    if (s.lit) Frame(area, 2, HexColour(s.ink), 0.8f);
+    shops.push_back(s.text);
+  }
+}
+
+void SignAtlas::PaintFins() {  // letters one below the other
+  for (const Sign& s : finSigns) {
+    const std::string text = s.text, name = "fin " + text;
+    const int letter = 58, count = int(text.size());
+    const Area area = Reserve(name, 64, count * letter + 14);
+    Fill(area, HexColour(s.ground), 0.05f);
+    for (int i = 0; i < count; ++i)
+      Write({area.x, area.y + area.height - 7 - letter * (i + 1), area.width, letter}, text.substr(size_t(i), 1),
+            s.font, 56, HexColour(s.ink), 1);
+    Frame(area, 2, HexColour(s.ink), 0.9f);
+    fins.push_back(name);
+  }
+}
+
+void SignAtlas::PaintAwnings() {
+  for (const auto& colours : awningColours) {
+    const std::string name = "awning " + std::to_string(awnings.size());
+    const Area area = Reserve(name, 128, 24);
+    Fill(area, HexColour(colours[0]), 0);
+    for (int x = -margin; x < area.width + margin; ++x)
+      if ((x + 1024) / 16 & 1)
+        for (int y = -margin; y < area.height + margin; ++y) Blend(area.x + x, area.y + y, HexColour(colours[1]), 0, 1);
+    awnings.push_back(name);
+  }
+}
+
+void SignAtlas::PaintPosters() {
+  using Motif = std::function<vec3(float x, float y, vec3 colour)>;  // x and y from 0 to 1, y upwards
+  const auto poster = [&](const std::string& name, uint32_t top, uint32_t bottom, const char* title, const char* font,
+                          uint32_t ink, const char* line, uint32_t lineInk, bool left, const Motif& motif) {
+    const Area area = Reserve(name, 384, 160);
+    for (int y = -margin; y < area.height + margin; ++y)
+      for (int x = -margin; x < area.width + margin; ++x) {
+        const float u = float(x) / float(area.width), v = Clamp01(float(y) / float(area.height));
+        Blend(area.x + x, area.y + y, motif(u, v, glm::mix(HexColour(bottom), HexColour(top), v)), 0.5f, 1);
+      }
+    const Area text{area.x, area.y, left ? int(float(area.width) * 0.58f) : area.width, area.height};
+    Write(text, title, font, int(float(area.height) * 0.42f), HexColour(ink), 0.8f, 2, *line ? 0.60f : 0.5f);
+    if (*line) Write(text, line, "plain", int(float(area.height) * 0.15f), HexColour(lineInk), 0.7f, 2, 0.22f);
+    posters.push_back(name);
+  };
+  poster("poster race", 0xff8a5c, 0x7a2a7d, "ROVANTA", "tall", 0xffffff, "NIGHT GRAND PRIX", 0xffe3a8, true,
+         [](float u, float v, vec3 c) {
+           const float x = (u - 0.74f) * 2.4f, y = v - 0.52f;  // a low striped sun over dark hills
+           if (x * x + y * y < 0.1156f && !(y < 0.02f && std::fmod((0.4f - y) * 26.f, 2.f) < 0.55f - y * 1.6f))
+             c = glm::mix(HexColour(0xff4f8b), HexColour(0xffd35c), Clamp01(y / 0.6f + 0.5f));
+           return y < -0.30f + 0.05f * std::sin(u * 15.4f) ? HexColour(0x241447) : c;
+         });
+  const Motif stripes = [](float u, float v, vec3 c) {
+    return std::fmod(u * 1.92f + v + 10, 0.5f) < 0.12f ? glm::mix(c, vec3(1), 0.16f) : c;
+  };
+  poster("poster cola", 0x38c9c2, 0x0f6a8f, "Bay Cola", "script", 0xffffff, "COLD SINCE NOON", 0xe9fff8, false,
+         stripes);
+  poster("poster isle", 0xffe2b0, 0xff9d76, "ISLA", "round", 0x1a4a5e, "FERRY EVERY 20 MIN", 0x1a4a5e, false,
+         [](float u, float v, vec3 c) {
+           const float x = u - 0.5f, wave = 0.36f + 0.08f * std::sin(x * 9) + 0.04f * std::sin(x * 23 + 1);
+           return v < wave ? glm::mix(HexColour(0x0b6f8c), HexColour(0x19b5b0), v / wave) : c;
+         });
+  poster("poster radio", 0x24163f, 0x120a24, "TURBO FM", "tall", 0x40e8db, "98.8", 0xff6bb8, false, stripes);
+}
+
+void SignAtlas::PaintRaceThings() {
+  const vec3 navy = HexColour(0x0c1424), white(1);
+  const Area gate = Reserve("gate", 1024, 112);
+  Fill(gate, navy, 0.25f);
+  for (int y = 0; y < gate.height; ++y)
+    for (int x = 0; x < gate.width; ++x) {
+      const float fade = float(std::min(x, gate.width - 1 - x)) / 150.f;
+      if (fade < 1 && ((x / 14 + y / 14) & 1)) Blend(gate.x + x, gate.y + y, HexColour(0xf4f6fa), 0.5f, 1 - fade);
+    }
+  Write({gate.x + 170, gate.y, gate.width - 340, gate.height}, "ROVANTA  GRAND PRIX", "tall", 92, white, 0.95f, 6);
+  for (int x = 0; x < gate.width; ++x)
+    for (int y = 0; y < 5; ++y) {
+      Blend(gate.x + x, gate.y + y, HexColour(0x40e8db), 1, 1);
+      Blend(gate.x + x, gate.y + gate.height - 1 - y, HexColour(0xff6bb8), 1, 1);
+    }
+  const Area garage = Reserve("garage", 640, 136);
+  Fill(garage, HexColour(0x070a14), 0);
+  Write(garage, "Rovanta", "script", 128, HexColour(0x7ff6ec), 1, 2);
+
+  constexpr Sign boards[] = {{"ROVANTA", "tall", 0xff6bb8, 0xffffff, true},
+                             {"Bay Cola", "script", 0x18b9b0, 0xffffff, true},
+                             {"TURBO FM", "tall", 0xf4f6fa, 0x141a2a, false}};
+  for (const Sign& s : boards) {
+    const Area area = Reserve("board " + std::to_string(&s - boards), 256, 64);
+    Fill(area, HexColour(s.ground), 0.1f);
+    Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.2f : 0, 3);
+  }
+  const Area stripe = Reserve("stripe", 512, 64);
+  for (int y = -margin; y < stripe.height + margin; ++y)
+    for (int x = -margin; x < stripe.width + margin; ++x) {
+      const float v = (float(y) + 0.5f) / float(stripe.height);
+      const bool dark = (int(float(x + 512) / 17.07f) + (v > 0.5f)) & 1;
+      Blend(stripe.x + x, stripe.y + y,
+            v < 0.13f || v > 0.87f ? HexColour(0xe8e8e8) : HexColour(dark ? 0x181c24 : 0xf6f8fc), 0.02f, 1);
+    }
+}
+
+// Six metres of people from the hip up, cut out by alpha.
+void SignAtlas::PaintCrowd() {
+  static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
+                                            0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166};
+  static const std::vector<uint32_t> skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
+      hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f};
+  for (int kind = 0; kind < 2; ++kind) {
+    const Area area = Reserve("crowd " + std::to_string(kind), 512, 128);
+    Fill(area, HexColour(0x6a5a66), 0);
+    Luck luck(uint32_t(31 + kind * 7));
+    const auto disc = [&](vec2 centre, vec2 radius, vec3 colour) {
+      for (int y = std::max(0, int(centre.y - radius.y - 1)); y < std::min(area.height, int(centre.y + radius.y + 2));
+           ++y)
+        for (int x = std::max(0, int(centre.x - radius.x - 1)); x < std::min(area.width, int(centre.x + radius.x + 2));
+             ++x) {
+          const float share = Clamp01((1 - glm::length((vec2(x, y) - centre) / radius)) * radius.x + 0.5f);
+          if (share > 0) Blend(area.x + x, area.y + y, colour, 1, share);
+        }
+    };
+    const auto limb = [&](vec2 a, vec2 b, float thick, vec3 colour) {
+      for (int y = 0; y < area.height; ++y)
+        for (int x = std::max(0, int(std::min(a.x, b.x) - thick - 1));
+             x < std::min(area.width, int(std::max(a.x, b.x) + thick + 2)); ++x) {
+          const vec2 d = b - a, p = vec2(x, y) - a;
+          const float share = Clamp01(thick - glm::length(p - d * Clamp01(glm::dot(p, d) / glm::dot(d, d))) + 0.5f);
+          if (share > 0) Blend(area.x + x, area.y + y, colour, 1, share);
+        }
+    };
+    for (int row = 0; row < 2; ++row)
+      for (float x = row ? 14.f : 32.f; x < float(area.width - 10); x += luck.Between(30.f, 42.f)) {
+        const float tall = (row ? 60.f : 72.f) + luck.Between(-5.f, 5.f), dim = row ? 1 : 0.84f;
+        const vec3 shirt = HexColour(luck.Pick(shirts)) * dim, skin = HexColour(luck.Pick(skins)) * dim,
+                   hair = HexColour(luck.Pick(hairs));
+        disc({x, tall * 0.45f - 10}, {17, tall * 0.55f}, shirt);
+        for (const float side : {-13.f, 13.f}) limb({x + side, tall * 0.62f}, {x + side, 0}, 6, shirt * 0.93f);
+        for (const float side : {-1.f, 1.f})
+          if (luck.Chance(0.55f)) {
+            const vec2 shoulder(x + side * 13, tall * 0.72f),
+                hand(x + side * luck.Between(16.f, 25.f), tall + luck.Between(16.f, 34.f));
+            limb(shoulder, hand, 4.2f, shirt);
+            limb(glm::mix(shoulder, hand, 0.55f), hand, 3.6f, skin);
+          }
+        disc({x, tall + 9}, {9.5f, 11.5f}, skin);
+        disc({x, tall + 15}, {10.2f, 7.5f}, hair);
+      }
+  }
+}
+
+void SignAtlas::Finish() {
+  for (size_t i = 0; i < picture.pixels.size(); i += 4) {  // a little more colour than paint has
+    const vec3 c(picture.pixels[i], picture.pixels[i + 1], picture.pixels[i + 2]);
+    const vec3 vivid = glm::clamp(glm::mix(vec3(glm::dot(c, vec3(0.30f, 0.59f, 0.11f))), c, 1.25f), vec3(0), vec3(255));
+    for (int k = 0; k < 3; ++k) picture.pixels[i + size_t(k)] = uint8_t(vivid[k]);
+  }
+  Fill(Reserve("white", 16, 16), vec3(1), 0);
+  Fill(Reserve("glow", 16, 16), vec3(1), 1);
+  Picture turned(picture.width, picture.height);
+  for (int y = 0; y < picture.height; ++y)
+    std::copy_n(picture.At(0, picture.height - 1 - y), picture.width * 4, turned.At(0, y));
+  picture = std::move(turned);
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/assets/Picture.h"
+#include "engine/base/Math.h"
+
+// Where a sign lies in the atlas.
+struct SignRect {
+  engine::vec2 low{0}, high{0};  // uv
+  float aspect = 1;              // width / height
+};
+
+// All that is written or painted in the city, in one picture. Its alpha says how strongly a texel glows, or for the
+// crowd where it is solid.
+class SignAtlas {
+ public:
+  SignAtlas();
+  ~SignAtlas();
+  const SignRect& operator[](const std::string& name) const { return rects.at(name); }
+  std::vector<std::string> shops, fins, posters, awnings;
+  const engine::Picture& GetPicture() const { return picture; }
+
+ private:
+  struct Fonts;
+  struct Area {
+    int x, y, width, height;
+  };
+  Area Reserve(const std::string& name, int width, int height);
+  void Fill(const Area& area, engine::vec3 colour, float glow);
+  void Blend(int x, int y, engine::vec3 colour, float glow, float share);
+  void Write(const Area& area, const std::string& text, const std::string& font, int size, engine::vec3 colour,
+             float glow, float spacing = 0, float height = 0.5f);
+  void Frame(const Area& area, int thick, engine::vec3 colour, float glow);
+  void PaintShops();
+  void PaintFins();
+  void PaintAwnings();
+  void PaintPosters();
+  void PaintRaceThings();
+  void PaintCrowd();
+  void Finish();
+
+  std::unique_ptr<Fonts> fonts;
+  engine::Picture picture{2048, 2048};  // painted upside down, so that v grows upwards; turned at the end
+  std::map<std::string, SignRect> rects;
+  int shelfX = 0, shelfY = 0, shelfHeight = 0;
+};

@@ -1,0 +1,28 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/assets/MeshBuilder.h"
+
+// What cars run into and drive on, by the names that the game finds them with: a stem and a number.
+struct SolidBox {
+  std::string stem, layer;
+  engine::vec3 centre, size;
+  float yaw = 0;
+};
+struct SolidGround {  // triangles: carriageway pieces, pavements
+  std::string stem, layer, tag;
+  engine::vec3 pivot;
+  std::vector<engine::vec3> corners;  // three for each triangle
+  std::string area;                   // of the navigation mesh, for streets
+};
+
+struct Solids {
+  std::vector<SolidBox> boxes;
+  std::vector<SolidGround> grounds;
+
+  void Box(const std::string& stem, const std::string& layer, engine::vec3 low, engine::vec3 high) {
+    boxes.push_back({stem, layer, (low + high) * 0.5f, high - low});
+  }
+};

@@ -1,0 +1,304 @@
+#include "tools/city/Streets.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr vec3 up(0, 1, 0);
+const vec3 asphalt = HexColour(0x5b5f68), paving = HexColour(0xbcb1a2), stone = HexColour(0xb9b4aa),
+           grass = HexColour(0x7fae52);
+constexpr float noSlabs = 20;  // uv.x of ground without paving
+
+void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
+  const int decimetres = int(std::lround(length * 10));
+  m.data[0] = uint8_t(lanes), m.data[1] = uint8_t(std::lround(half * 8)), m.data[2] = uint8_t(decimetres >> 8),
+  m.data[3] = uint8_t(decimetres & 255);
+}
+
+}  // namespace
+
+// Navigation areas open one after the other with the player's progress.
+std::string Streets::AreaAt(vec2 p) const {
+  static const std::map<std::string, std::string> areas{
+      {"SOUTH GATE", "Tier1"},     {"HARBORVIEW", "Tier2"},     {"UPTOWN", "Tier2"},
+      {"CENTRAL PARK", "Tier2"},   {"EMERALD HILLS", "Tier4"},  {"CORAL COVE", "Tier4"},
+      {"SUNSET RIDGE", "Tier4"},   {"LAKESIDE FLATS", "Tier4"}, {"FLAMINGO CAUSEWAY", "Tier7"},
+      {"STARLIGHT PORT", "Tier7"}, {"RIZI ROD", "Tier7"}};
+  const auto found = areas.find(layout.DistrictAt(p).name);
+  return found == areas.end() ? "Tier0" : found->second;
+}
+
+void Streets::SolidQuad(const std::string& stem, const std::string& layer, const std::string& tag, vec3 a, vec3 b,
+                        vec3 c, vec3 d) {
+  const vec3 pivot = (a + b + c + d) * 0.25f;
+  solids.grounds.push_back(
+      {stem, layer, tag, pivot, {a, b, c, a, c, d}, tag == "Road" ? AreaAt({pivot.x, pivot.z}) : ""});
+}
+
+void Streets::Build() {
+  for (const StreetPiece& piece : layout.pieces) Carriageway(piece);
+  for (const CurvedStreet& curve : layout.plan.curves) Curve(curve);
+}
+
+void Streets::Carriageway(const StreetPiece& s) {
+  const float y = layout.plan.ground;
+  const vec3 a(s.x0, y, s.z0), b(s.x1, y, s.z0), c(s.x1, y, s.z1), d(s.x0, y, s.z1), middle = (a + c) * 0.5f;
+  const float length = s.northSouth ? s.z1 - s.z0 : s.x1 - s.x0;
+  const auto uv = [&](vec3 p) {
+    return s.northSouth ? vec2(p.x - middle.x, p.z - s.z0) : vec2(middle.z - p.z, p.x - s.x0);
+  };
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+    MeshBuilder& m = mesh.At(middle, Surface::Road, detail);
+    m.colour = asphalt;
+    SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.crossing ? 0 : length);
+    m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
+  }
+  SolidQuad(s.crossing ? "Crossing_" : "Road_", "Default", "Road", a, b, c, d);
+  if (s.crossing) Lights(s);
+}
+
+void Streets::Lights(const StreetPiece& s) {
+  const float halfX = (s.x1 - s.x0) / 2, halfZ = (s.z1 - s.z0) / 2;
+  if (halfX < 7 || halfZ < 7) return;  // small streets sort themselves out
+  const float y = layout.plan.ground + layout.plan.kerb, x = (s.x0 + s.x1) / 2, z = (s.z0 + s.z1) / 2, off = 0.7f;
+  const bool northGo = (int(std::abs(x) + std::abs(z)) / 110) & 1;
+  const int ns = northGo ? 0 : 2, ew = northGo ? 2 : 0;
+  furniture.TrafficLight({x + halfX + off, y, z + halfZ + off}, {-halfX * 0.62f, 0.2f, 0}, {0, 0, -1}, ns);
+  furniture.TrafficLight({x - halfX - off, y, z - halfZ - off}, {halfX * 0.62f, 0.2f, 0}, {0, 0, 1}, ns);
+  furniture.TrafficLight({x + halfX + off, y, z - halfZ - off}, {0, 0.2f, halfZ * 0.62f}, {-1, 0, 0}, ew);
+  furniture.TrafficLight({x - halfX - off, y, z + halfZ + off}, {0, 0.2f, -halfZ * 0.62f}, {1, 0, 0}, ew);
+  for (const vec3 post : {vec3(x + halfX + off, y, z + halfZ + off), vec3(x - halfX - off, y, z - halfZ - off),
+                          vec3(x + halfX + off, y, z - halfZ - off), vec3(x - halfX - off, y, z + halfZ + off)})
+    solids.Box("TrafficSystem TrafficLight_", "Default", post - vec3(0.12f, 0, 0.12f), post + vec3(0.12f, 4, 0.12f));
+}
+
+// A ribbon of asphalt with kerbs, pavements and, over water, a deck.
+void Streets::Curve(const CurvedStreet& curve) {
+  const StreetClass kind = layout.Kind(curve.kind);
+  const std::vector<vec3> line = layout.Points(curve, 4);
+  const float kerb = layout.plan.kerb, side = 4, length = 4 * float(line.size() - 1);
+  const auto across = [&](size_t i) {
+    const vec3 along = line[std::min(i + 1, line.size() - 1)] - line[i ? i - 1 : 0];
+    return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
+  };
+  const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });
+  std::vector<vec3> solid;
+  vec3 first(0);
+  for (size_t i = 0; i + 1 < line.size(); ++i) {
+    const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
+    const float from = float(i) * 4, to = from + 4;
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      MeshBuilder& road = mesh.At(p, Surface::Road, detail);
+      road.colour = asphalt;
+      SetRoad(road, kind.lanes, kind.half, length);
+      road.Quad(p - r * kind.half, p + r * kind.half, q + s * kind.half, q - s * kind.half, up, {-kind.half, from},
+                {kind.half, from}, {kind.half, to}, {-kind.half, to});
+    }
+    for (const float way : {-1.f, 1.f}) {
+      const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
+                 d = p + r * way * (kind.half + side);
+      MeshBuilder& walk = mesh.At(p, Surface::Pave);
+      walk.colour = paving;
+      walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+      MeshBuilder& edge = mesh.At(p, Surface::Prop);
+      edge.colour = stone;
+      edge.Quad(a, b, b + lift, a + lift, -r * way);
+      if (bridge) {
+        const vec3 below(0, -1.6f, 0), rail(0, 1.1f, 0);
+        edge.colour = HexColour(0xf4efe6);
+        edge.Quad(d + below, c + below, c + rail, d + rail, r * way);
+        edge.Quad(d + lift, c + lift, c + rail, d + rail, -r * way);
+        edge.Quad(d + rail, c + rail, c + rail - s * way * 0.3f, d + rail - r * way * 0.3f, up);
+      } else if (i % 5 == 2)
+        furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
+      SolidQuad("Pavement_", "Pedestrian", "", a + lift, b + lift, c + lift, d + lift);
+    }
+    const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
+                         p - r * kind.half, q + s * kind.half, q - s * kind.half};
+    if (solid.empty()) first = p;
+    solid.insert(solid.end(), std::begin(quad), std::end(quad));
+    if (solid.size() >= 6 * 12 || i + 2 == line.size()) {
+      const vec3 pivot = (first + q) * 0.5f;
+      solids.grounds.push_back(
+          {"Road_", "Default", "Road", pivot, std::exchange(solid, {}), AreaAt({pivot.x, pivot.z})});
+    }
+  }
+}
+
+// The slab of a block: rounded corners, a ring of paving, the inner ground.
+void Streets::Ground(const Block& b) {
+  const float y = layout.plan.ground + layout.plan.kerb, radius = 4.5f;
+  const vec2 inner[4] = {{b.x0 + b.west, b.z0 + b.south},
+                         {b.x1 - b.east, b.z0 + b.south},
+                         {b.x1 - b.east, b.z1 - b.north},
+                         {b.x0 + b.west, b.z1 - b.north}};
+  const vec2 outer[4] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};
+  const vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+  const float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
+  constexpr int steps = 5;
+  std::vector<vec2> ring;
+  for (int k = 0; k < 4; ++k)
+    for (int i = 0; i <= steps; ++i) {
+      const float angle = firstAngle[k] + float(i) * 0.5f * pi / steps;
+      ring.push_back(outer[k] + inward[k] * radius + radius * vec2(std::cos(angle), std::sin(angle)));
+    }
+  const auto on = [&](vec2 p, float height) { return vec3(p.x, height, p.y); };
+  for (size_t i = 0; i < ring.size(); ++i) {
+    const size_t j = (i + 1) % ring.size(), k = i / (steps + 1), l = j / (steps + 1);
+    const vec2 p = ring[i], q = ring[j];
+    const vec3 middle = on((p + q) * 0.5f, y);
+    MeshBuilder& walk = mesh.At(on(inner[k], y), Surface::Pave);
+    walk.colour = paving;
+    if (k == l) {
+      const float u = glm::length(inner[k] - p);
+      const uint32_t a = walk.Add(on(p, y), up, {0, 0});
+      walk.Add(on(q, y), up, {0, 0}), walk.Add(on(inner[k], y), up, {u, 0});
+      walk.JoinFacing(a, a + 1, a + 2, up);
+    } else {
+      const float wide = k % 2 == 0 ? std::abs(inner[k].y - p.y) : std::abs(inner[k].x - p.x);
+      // Long sides are cut, so that the light's page can change along them.
+      const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
+      for (int c = 0; c < cuts; ++c) {
+        const float s = float(c) / float(cuts), t = float(c + 1) / float(cuts);
+        const vec3 a = on(glm::mix(p, q, s), y), e = on(glm::mix(p, q, t), y),
+                   f = on(glm::mix(inner[k], inner[l], t), y), g = on(glm::mix(inner[k], inner[l], s), y);
+        MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
+        piece.colour = paving;
+        piece.Quad(a, e, f, g, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
+      }
+    }
+    MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
+    kerb.colour = stone, kerb.open = 0.85f;
+    const vec2 d = q - p;
+    kerb.Quad(on(p, layout.plan.ground), on(q, layout.plan.ground), on(q, y), on(p, y),
+              glm::normalize(vec3(d.y, 0, -d.x)));
+    kerb.open = 1;
+  }
+  for (int k = 0; k < 4; ++k) {  // asphalt shows below the rounded corners
+    const vec2 a = outer[k], e = outer[k] + inward[k] * radius;
+    MeshBuilder& road = mesh.At(on(a, 0), Surface::Road);
+    road.colour = asphalt;
+    SetRoad(road, 0, 0, 0);
+    const float ground = layout.plan.ground;
+    road.Quad({a.x, ground, a.y}, {e.x, ground, a.y}, {e.x, ground, e.y}, {a.x, ground, e.y}, up);
+  }
+  const bool park = b.use == "park";
+  for (float x0 = inner[0].x; x0 < inner[1].x - 0.1f;) {  // the inside, in pieces of one square at most
+    const float x1 = inner[1].x - x0 < CityMesh::square * 1.4f ? inner[1].x : x0 + CityMesh::square;
+    if (!park) {
+      MeshBuilder& yard = mesh.At({(x0 + x1) / 2, 0, b.Centre().y}, Surface::Pave);
+      yard.colour = HexColour(0xa9a196);
+      yard.Quad({x0, y, inner[0].y}, {x1, y, inner[0].y}, {x1, y, inner[2].y}, {x0, y, inner[2].y}, up, {9, 0}, {9, 0},
+                {9, 0}, {9, 0});
+    }
+    for (const Detail detail : {Detail::Middle, Detail::Far}) {
+      MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, b.Centre().y}, Surface::Pave, detail);
+      plate.colour = park ? grass : paving;
+      const float u = park ? noSlabs : 3, west = x0 == inner[0].x ? b.x0 : x0, east = x1 == inner[1].x ? b.x1 : x1;
+      const float height = park ? layout.plan.ground - 0.4f : y;
+      plate.Quad({west, height, b.z0}, {east, height, b.z0}, {east, height, b.z1}, {west, height, b.z1}, up, {u, 0},
+                 {u, 0}, {u, 0}, {u, 0});
+    }
+    x0 = x1;
+  }
+  const float low = y;
+  const vec3 o[4] = {on(outer[0], low), on(outer[1], low), on(outer[2], low), on(outer[3], low)};
+  const vec3 n[4] = {on(inner[0], low), on(inner[1], low), on(inner[2], low), on(inner[3], low)};
+  for (int k = 0; k < 4; ++k) SolidQuad("Pavement_", "Pedestrian", "", o[k], o[(k + 1) % 4], n[(k + 1) % 4], n[k]);
+  Kerbside(b);
+}
+
+void Streets::Kerbside(const Block& b) {
+  const float y = layout.plan.ground + layout.plan.kerb;
+  const District& district = layout.DistrictAt(b.Centre());
+  Luck luck(b.seed + 77);
+  struct Edge {
+    vec2 a, e;
+    vec3 in;
+    float pavement;
+  };
+  const Edge edges[4] = {{{b.x0, b.z0}, {b.x0, b.z1}, {1, 0, 0}, b.west},
+                         {{b.x1, b.z0}, {b.x1, b.z1}, {-1, 0, 0}, b.east},
+                         {{b.x0, b.z0}, {b.x1, b.z0}, {0, 0, 1}, b.south},
+                         {{b.x0, b.z1}, {b.x1, b.z1}, {0, 0, -1}, b.north}};
+  static const std::vector<uint32_t> cloths{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a};
+  for (int k = 0; k < 4; ++k) {
+    const Edge& e = edges[k];
+    const bool boulevard = b.kinds[k].half > 10;
+    const float length = glm::length(e.e - e.a);
+    const vec2 t = (e.e - e.a) / length;
+    const vec3 along(t.x, 0, t.y);
+    const int count = int((length - 14) / 9.5f);
+    for (int i = 0; i <= count; ++i) {
+      const vec2 at = e.a + t * (7 + (length - 14) * float(i) / float(std::max(1, count)));
+      const vec3 p(at.x, y, at.y);
+      if (b.use == "park" && layout.DistanceToCurves(at) < 18) continue;  // a street leaves here
+      if (i % 3 == 1) {
+        furniture.StreetLamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
+        const vec3 foot = p + e.in * 0.55f;
+        solids.Box("StreetLight_", "Default", foot - vec3(0.1f, 0, 0.1f), foot + vec3(0.1f, 4, 0.1f));
+      } else if (boulevard || district.tree == "palm") {
+        if (i % 3 == 0 || boulevard) furniture.Palm(p + e.in * 1.2f, luck.Between(6.8f, 9.2f), luck);
+      } else if (luck.Chance(0.75f))
+        furniture.Tree(p + e.in * 0.9f, luck.Between(5.0f, 6.8f), luck);
+      if (luck.Chance(0.42f))
+        furniture.Person(p + e.in * luck.Between(1.6f, e.pavement - 0.6f) + along * luck.Between(-4.f, 4.f),
+                         luck.Between(0.f, 6.28f), luck);
+      if (e.pavement <= 4) continue;
+      const float what = luck.Value();
+      const vec3 wall = p + e.in * (e.pavement - 1.2f) + along * 3.f;
+      if (what < 0.16f)
+        furniture.Bench(p + e.in + along * 2.6f, e.in);
+      else if (what < 0.34f)
+        furniture.Planter(wall, 0.9f, 0.45f, luck);
+      else if (what < 0.50f && e.pavement > 4.5f)
+        furniture.Parasol(wall - e.in * 0.6f, HexColour(luck.Pick(cloths)), luck);
+    }
+  }
+}
+
+// Lawn in small tiles, left out where a curved street runs; its pavements hide the steps.
+void Streets::Park(const Block& b) {
+  Luck luck(b.seed + 13);
+  const float y = layout.plan.ground + 0.10f, tile = 4;
+  const float x0 = b.x0 + b.west, x1 = b.x1 - b.east, z0 = b.z0 + b.south, z1 = b.z1 - b.north;
+  const int columns = int((x1 - x0) / tile) + 1, rows = int((z1 - z0) / tile) + 1;
+  const float wide = (x1 - x0) / float(columns), deep = (z1 - z0) / float(rows);
+  for (int i = 0; i < columns; ++i) {
+    const float a = x0 + float(i) * wide;
+    int from = -1;
+    for (int j = 0; j <= rows; ++j) {
+      const bool open = j < rows && layout.DistanceToCurves({a + wide / 2, z0 + (float(j) + 0.5f) * deep}) > 10.2f;
+      if (open && from < 0) from = j;
+      if (open || from < 0) continue;
+      for (int s = from; s < j; s += 24) {  // runs of tiles as one piece
+        const float low = z0 + float(s) * deep, high = z0 + float(std::min(j, s + 24)) * deep;
+        const vec3 p(a, y, low), q(a + wide, y, low), r(a + wide, y, high), t(a, y, high);
+        MeshBuilder& lawn = mesh.At((p + r) * 0.5f, Surface::Pave);
+        lawn.colour = grass;
+        lawn.Quad(p, q, r, t, up, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0});
+        SolidQuad("Pavement_", "Pedestrian", "", p, q, r, t);
+      }
+      from = -1;
+    }
+  }
+  for (int k = int((x1 - x0) * (z1 - z0) / 260); k > 0; --k) {
+    const vec2 p(luck.Between(x0 + 3, x1 - 3), luck.Between(z0 + 3, z1 - 3));
+    if (layout.DistanceToCurves(p) < 17) continue;
+    furniture.Tree({p.x, y, p.y}, luck.Between(6.f, 9.5f), luck);
+    solids.Box("Trunk_", "Default", {p.x - 0.25f, y, p.y - 0.25f}, {p.x + 0.25f, y + 1.4f, p.y + 0.25f});
+  }
+  const vec2 centre = b.Centre();
+  if (layout.DistanceToCurves(centre) < 24) return;
+  MeshBuilder& fountain = mesh.At({centre.x, 0, centre.y}, Surface::Solid);
+  const vec3 c(centre.x, y, centre.y);
+  const vec3 light = HexColour(0xe7dfd0);
+  fountain.colour = light;
+  fountain.Tube(c, c + up * 0.5f, 4.2f, 4.2f, 14);
+  fountain.colour = HexColour(0x4fb7c9);
+  fountain.Tube(c + up * 0.42f, c + up * 0.43f, 4.0f, 4.0f, 14, true);
+  fountain.colour = light;
+  fountain.Tube(c + up * 0.4f, c + up * 2.2f, 0.5f, 0.25f, 8);
+  fountain.Tube(c + up * 2.0f, c + up * 2.3f, 1.2f, 1.4f, 10, true);
+  solids.Box("Fountain_", "Obstacles", c - vec3(3, 4, 3), c + vec3(3, 1.2f, 3));
+}

@@ -1,0 +1,171 @@
+// Builds the city from its plan: meshes, what is solid, the scene, tracks and places, the map picture.
+#include <fstream>
+
+#include "engine/base/Log.h"
+#include "tools/city/Houses.h"
+#include "tools/city/Landmarks.h"
+#include "tools/city/Race.h"
+#include "tools/city/Streets.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid", "prop",
+                                     "leaf", "small", "sign",   "cut",  "lamp"};
+constexpr float nearUntil = 170, middleUntil = 420, sight = 1100;  // metres
+
+void Save(const fs::path& file, const std::string& bytes) {
+  fs::create_directories(file.parent_path());
+  std::ofstream(file, std::ios::binary) << bytes;
+}
+
+Json Numbers(vec3 v) {
+  const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
+  return Json::array({rounded(v.x), rounded(v.y), rounded(v.z)});
+}
+
+// Each square of the city is one object with three levels; small things only in the first.
+Json DrawnObjects(const CityMesh& city, const fs::path& out) {
+  Json nodes = Json::array();
+  const auto save = [&](const std::string& name, const MeshData& mesh) {
+    Save(out / "meshes" / "city" / (name + ".mesh"), mesh.Pack());
+  };
+  for (const auto& [key, square] : city.squares) {
+    Json levels = Json::array();
+    const std::string name = fmt::format("square_{}_{}", key.first, key.second);
+    const float distances[] = {0, nearUntil, middleUntil, sight};
+    for (int detail = 0; detail < int(Detail::Count); ++detail) {
+      MeshData mesh;
+      for (int s = 0; s < int(Surface::Count); ++s) {
+        const bool small =
+            s == int(Surface::Prop) || s == int(Surface::Leaf) || s == int(Surface::Small) || s == int(Surface::Sign);
+        std::string material = materials[s];
+        if (detail > 0 && s == int(Surface::Solid)) material = "far";
+        AddPart(mesh, square.parts[detail][s], material, detail == 0 && small ? CityMesh::square / 3 : 0);
+      }
+      if (mesh.parts.empty()) continue;
+      save(fmt::format("{}_{}", name, detail), mesh);
+      levels.push_back({{"mesh", fmt::format("city/{}_{}", name, detail)},
+                        {"from", distances[detail]},
+                        {"until", distances[detail + 1]}});
+    }
+    if (!levels.empty()) nodes.push_back({{"name", name}, {"with", {{"MeshRenderer", {{"levels", levels}}}}}});
+  }
+  MeshData backdrop;
+  AddPart(backdrop, city.backdrop[0], "far", 900), AddPart(backdrop, city.backdrop[1], "water");
+  save("backdrop", backdrop);
+  nodes.push_back({{"name", "backdrop"},
+                   {"with", {{"MeshRenderer", {{"levels", {{{"mesh", "city/backdrop"}}}}, {"castsShadow", false}}}}}});
+  return nodes;
+}
+
+// Ground goes into one file of triangles, a part for each object.
+Json SolidObjects(const Solids& solids, const fs::path& out) {
+  Json nodes = Json::array();
+  std::map<std::string, int> numbers;
+  MeshData ground;
+  for (const SolidGround& g : solids.grounds) {
+    const std::string name = fmt::format("{}{}", g.stem, ++numbers[g.stem]);
+    MeshPart part{name, uint32_t(ground.indices.size()), uint32_t(g.corners.size()), {}};
+    for (const vec3& corner : g.corners) {
+      ground.indices.push_back(uint32_t(ground.vertices.size()));
+      ground.vertices.push_back({.position = corner - g.pivot});
+      part.bounds.Add(corner - g.pivot);
+    }
+    ground.parts.push_back(part);
+    Json node{{"name", name},
+              {"layer", g.layer},
+              {"position", Numbers(g.pivot)},
+              {"with", {{"MeshCollider", {{"mesh", "city/ground#" + name}}}}}};
+    if (!g.tag.empty()) node["tag"] = g.tag;
+    nodes.push_back(std::move(node));
+  }
+  Save(out / "meshes" / "city" / "ground.mesh", ground.Pack());
+  for (const SolidBox& box : solids.boxes) {
+    Json node{{"name", fmt::format("{}{}", box.stem, ++numbers[box.stem])},
+              {"layer", box.layer},
+              {"position", Numbers(box.centre)}};
+    if (box.yaw != 0) node["angles"] = Numbers({0, box.yaw, 0});
+    node["with"] = {{"BoxCollider", {{"size", Numbers(box.size)}}}};
+    nodes.push_back(std::move(node));
+  }
+  return nodes;
+}
+
+// Triangles of the streets with the area of the navigation mesh they belong to.
+Json NavigationInput(const Solids& solids) {
+  Json areas = Json::object();
+  for (const SolidGround& g : solids.grounds)
+    if (!g.area.empty())
+      for (const vec3& corner : g.corners)
+        for (int k = 0; k < 3; ++k) areas[g.area].push_back(std::round(double(corner[k]) * 100) / 100);
+  return areas;
+}
+
+Picture Map(const PlanLayout& layout) {  // north up, east on the left: the map is seen from behind
+  Picture picture(1400, 1600);
+  const auto place = [&](float x, float z) { return vec2((963 - x) / 1926 * 1400, (1501 - z) / 2202 * 1600); };
+  const auto fill = [&](vec2 a, vec2 b, uint32_t colour) {
+    const vec2 low = glm::clamp(glm::min(a, b), vec2(0), vec2(1400, 1600)),
+               high = glm::clamp(glm::max(a, b), vec2(0), vec2(1400, 1600));
+    const vec3 c = HexColour(colour) * 255.f;
+    for (int y = int(low.y); y < int(high.y); ++y)
+      for (int x = int(low.x); x < int(high.x); ++x) {
+        uint8_t* p = picture.At(x, y);
+        p[0] = uint8_t(c.r), p[1] = uint8_t(c.g), p[2] = uint8_t(c.b), p[3] = 255;
+      }
+  };
+  fill({0, 0}, {1400, 1600}, 0x2b4a63);
+  fill(place(-1000, -700), place(1000, 1080), 0x26344f);
+  for (const Block& b : layout.blocks)
+    fill(place(b.x0, b.z0), place(b.x1, b.z1), b.use == "park" ? 0x2f5a4a : 0x1b2740);
+  for (const StreetPiece& s : layout.pieces)
+    fill(place(s.x0, s.z0), place(s.x1, s.z1), s.kind.half > 10 ? 0x8fa6cc : 0x6c82a8);
+  for (const CurvedStreet& curve : layout.plan.curves)
+    for (const vec3& p : layout.Points(curve, 2)) fill(place(p.x - 7, p.z - 7), place(p.x + 7, p.z + 7), 0x6c82a8);
+  return picture;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 3) return 1;
+  const fs::path out = arguments[2];
+  const PlanLayout layout(ReadPlan(fs::path(arguments[1]) / "city" / "plan.json"));
+  const SignAtlas signs;
+  CityMesh mesh;
+  Solids solids;
+  Furniture furniture(mesh, signs);
+  Streets streets(layout, mesh, furniture, solids);
+  Houses houses(mesh, signs, furniture, solids);
+  streets.Build();
+  for (const Block& block : layout.blocks) {
+    streets.Ground(block);
+    block.use == "park" ? streets.Park(block) : houses.FillBlock(block, layout.DistrictAt(block.Centre()));
+  }
+  Landmarks(layout, mesh, furniture, solids).Build();
+
+  Json tracks = Json::array();
+  for (const TrackPlan& plan : layout.plan.tracks) {
+    const TrackData track = LayTrack(layout, plan);
+    if (plan.dressed) Save(out / "meshes" / (track.dressing + ".mesh"), DressTrack(track, signs, solids).Pack());
+    tracks.push_back(ToJson(track));
+  }
+  Save(out / "city" / "tracks.json", tracks.dump());
+  Save(out / "city" / "places.json", ToJson(layout.plan.places).dump());
+  Save(out / "city" / "streets.json", NavigationInput(solids).dump());
+  Save(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
+  Save(out / "pictures" / "city_map.png", Map(layout).Png());
+
+  Json objects = Json::array();
+  objects.push_back({{"name", "InGameObjects"},
+                     {"children",
+                      {{{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}},
+                       {{"name", "Solid"}, {"children", SolidObjects(solids, out)}}}}});
+  objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
+  Save(out / "scenes" / "game_newroadnetwork.json", Json{{"objects", objects}}.dump());
+  Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
+      solids.grounds.size());
+}

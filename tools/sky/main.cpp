@@ -1,0 +1,145 @@
+// Paints the sky of every environment, and the noise that roads and water use.
+#include <fstream>
+
+#include "engine/assets/Content.h"
+#include "engine/assets/Picture.h"
+#include "engine/base/Log.h"
+#include "engine/base/Parallel.h"
+#include "engine/draw/Environment.h"
+
+using namespace engine;
+
+namespace {
+
+uint32_t Hash(int a, int b) {
+  uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;
+  h ^= h >> 13, h *= 0x5bd1e995u;
+  return h ^ (h >> 15);
+}
+float Smooth(float a, float b, float x) {
+  x = Clamp01((x - a) / (b - a));
+  return x * x * (3 - 2 * x);
+}
+
+// Smooth random hills; with `period` above 0 they repeat.
+float Noise(float x, float y, int seed, int period = 0) {
+  const int xi = int(std::floor(x)), yi = int(std::floor(y));
+  float fx = x - float(xi), fy = y - float(yi);
+  fx = fx * fx * (3 - 2 * fx), fy = fy * fy * (3 - 2 * fy);
+  const auto at = [&](int a, int b) {
+    if (period) a %= period, b %= period;
+    return float(Hash(a + seed * 57, b + seed * 131) & 0xffff) / 65535.f;
+  };
+  return Lerp(Lerp(at(xi, yi), at(xi + 1, yi), fx), Lerp(at(xi, yi + 1), at(xi + 1, yi + 1), fx), fy);
+}
+float Layers(float x, float y, int octaves, int seed) {
+  float weight = 0.5f, sum = 0;
+  for (int i = 0; i < octaves; ++i) {
+    sum += weight * Noise(x, y, seed + i);
+    x = x * 2.03f + 11.3f, y = y * 2.03f + 7.7f, weight *= 0.5f;
+  }
+  return sum;
+}
+
+float CloudAt(vec2 p) {
+  const float wide = Layers(p.x * 0.55f + 3, p.y * 0.55f, 3, 40);
+  return Smooth(0.50f, 0.72f, Layers(p.x * 1.7f + wide * 1.3f, p.y * 1.7f, 6, 3) * 0.72f + wide * 0.42f);
+}
+
+// Puffs on a flat layer, lit from the sun's side.
+vec3 WithClouds(const Environment& e, vec3 sky, vec3 haze, vec3 d, float towardsSun) {
+  const vec2 sunFlat = glm::normalize(vec2(e.toSun.x, e.toSun.z));
+  const vec2 p = vec2(d.x, d.z) / (d.y + 0.16f) * 1.25f;
+  const float cover = CloudAt(p);
+  if (cover <= 0.003f) return sky;
+  const float lit = Clamp01(1.15f - 0.55f * CloudAt(p + sunFlat * 0.10f) - 0.45f * CloudAt(p + sunFlat * 0.24f));
+  const vec3 shade = glm::mix(vec3(0.52f, 0.56f, 0.76f), haze, 0.35f);
+  const vec3 bright = glm::mix(vec3(1.35f, 1.18f, 1.05f), vec3(1.6f, 1.05f, 0.72f), towardsSun);
+  const vec3 cloud = glm::mix(haze * 1.08f, glm::mix(shade, bright, lit), Smooth(0.03f, 0.30f, d.y));
+  return glm::mix(sky, cloud, cover * 0.92f * Smooth(0.015f, 0.13f, d.y));
+}
+
+vec3 WithStars(const Environment& e, vec3 sky, vec3 d, int x, int y) {
+  const float k = 1 / (d.y + 0.2f), veil = Layers(d.x * k * 1.2f, d.z * k * 1.2f, 5, 9);
+  sky += vec3(0.05f, 0.025f, 0.06f) * Smooth(0.45f, 0.75f, veil) * Smooth(0.0f, 0.2f, d.y) * (1.2f - d.y);
+  const uint32_t luck = Hash(x, y);
+  if (luck % 2600 == 0 && d.y > 0.12f) sky += vec3(0.5f, 0.55f, 0.7f) * (float((luck >> 12) % 100) / 100.f);
+  const float moon = glm::dot(d, e.toSun);
+  return sky + vec3(0.9f, 0.95f, 1.1f) * Smooth(0.99955f, 0.9997f, moon) * 1.5f +
+         vec3(0.10f, 0.11f, 0.2f) * std::pow(std::max(0.f, moon), 50.f);
+}
+
+// The upper half of all directions on one square: the middle is straight up, the circle around it the horizon.
+Picture PaintSky(const Environment& e, int size, bool shown) {
+  Picture picture(size, size);
+  const vec2 sunFlat = glm::normalize(vec2(e.toSun.x, e.toSun.z));
+  ParallelFor(size, [&](int row) {
+    const int y = size - 1 - row;  // pictures begin at the top
+    for (int x = 0; x < size; ++x) {
+      const vec2 q = (vec2(x, y) + 0.5f) / float(size) * 2.f - 1.f;
+      const float r2 = glm::dot(q, q), up = std::max(0.f, (1 - r2) / (1 + r2));
+      const vec3 d = glm::normalize(vec3(q.x * (1 + up), up, q.y * (1 + up)));
+      float towardsSun = std::max(0.f, d.x * sunFlat.x + d.z * sunFlat.y);
+      towardsSun *= towardsSun, towardsSun *= towardsSun;
+      const vec3 haze = glm::mix(e.hazeAway, e.hazeSun, towardsSun);
+      vec3 light = glm::mix(haze, glm::mix(e.skyMiddle, haze, 0.25f * towardsSun), Smooth(0.0f, 0.22f, up));
+      light = glm::mix(light, e.skyTop, Smooth(0.10f, 0.85f, up));
+      if (e.lamps) {
+        light = WithStars(e, light, d, x, y);
+      } else {
+        const float s = std::max(0.f, glm::dot(d, e.toSun));
+        light += e.sunColour * (0.10f * std::pow(s, 8.f) + 0.22f * std::pow(s, 60.f) + std::pow(s, 900.f));
+        light = WithClouds(e, light, haze, d, towardsSun);
+      }
+      const float dither = (float(Hash(x * 7 + 1, y * 13 + 5) & 1023) / 1023.f - 0.5f) / 255.f;
+      const vec3 colour = shown ? Shown(light, e.exposure) : glm::sqrt(glm::max(light, vec3(0)) * 0.25f);
+      uint8_t* pixel = picture.At(x, row);
+      for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(std::lround(Clamp01(colour[k] + dither) * 255));
+      pixel[3] = 255;
+    }
+  });
+  return picture;
+}
+
+Picture PaintNoise(int size) {
+  Picture picture(size, size);
+  const auto layers = [&](int x, int y, int period, int seed, int octaves) {
+    float sum = 0, weight = 0.5f;
+    for (int i = 0; i < octaves; ++i, period *= 2, weight *= 0.5f)
+      sum += weight *
+             Noise(float(x) / float(size) * float(period), float(y) / float(size) * float(period), seed + i, period);
+    return sum;
+  };
+  ParallelFor(size, [&](int y) {
+    for (int x = 0; x < size; ++x) {
+      uint8_t* pixel = picture.At(x, y);
+      pixel[0] = uint8_t(255 * Clamp01((layers(x, y, 8, 1, 5) - 0.5f) * 1.3f + 0.5f));
+      pixel[1] = uint8_t(255 * Clamp01((layers(x, y, 32, 5, 4) - 0.47f) * 1.2f + 0.5f));
+      pixel[2] = 128, pixel[3] = 255;
+    }
+  });
+  return picture;
+}
+
+void Save(const std::filesystem::path& folder, const std::string& name, const Picture& picture) {
+  std::ofstream(folder / (name + ".png"), std::ios::binary) << picture.Png();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 3) return 1;
+  Content::SetFolder(arguments[1]);
+  const std::filesystem::path out = std::filesystem::path(arguments[2]) / "pictures";
+  std::filesystem::create_directories(out);
+  for (const std::string& file : Content::List("environments", ".json")) {
+    Environment environment;
+    for (const std::string& fault : FromJson(ParseJson(Content::Need(file), file), environment))
+      LogError("{}: {}", file, fault);
+    environment.toSun = glm::normalize(environment.toSun);
+    const std::string name = std::filesystem::path(file).stem();
+    Save(out, "sky_" + name, PaintSky(environment, 2048, true));
+    Save(out, "skylight_" + name, PaintSky(environment, 256, false));
+  }
+  Save(out, "noise", PaintNoise(512));
+}
