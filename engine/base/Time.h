@@ -12,6 +12,7 @@ struct Time {
   static inline float scale = 1;          // writable; 0 stops game time and fixed steps
   static inline double now = 0;           // game time
   static inline double fixedNow = 0;      // game time of the fixed steps
+  static inline float betweenSteps = 0;   // how far this frame lies between the last step and the next, 0 to 1
   static inline float unscaledDelta = 0;  // real length of this frame
   static inline int64_t frame = 0;
 

@@ -43,6 +43,7 @@ void FixedSteps() {
     Routines::Step(RoutinePhase::FixedStep);
   }
   Time::delta = frameDelta;
+  Time::betweenSteps = float(fixedOwed / double(Time::fixedStep));
 }
 
 }  // namespace

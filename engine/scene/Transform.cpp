@@ -6,6 +6,14 @@ namespace engine {
 
 REGISTER(Transform)
 
+namespace {
+
+std::vector<Ref<Transform>> moved;
+
+}  // namespace
+
+std::vector<Ref<Transform>> Transform::TakeMoved() { return std::exchange(moved, {}); }
+
 const Transform* Transform::Above() const { return object && object->Parent() ? object->Parent()->transform : nullptr; }
 
 void Transform::Touch() {
@@ -15,6 +23,7 @@ void Transform::Touch() {
     const bool known = o.transform->stale;
     o.transform->stale = true;
     ++o.transform->version;
+    if (!known && o.transform->watched) moved.push_back(o.transform);
     return !known;
   });
 }

@@ -1,0 +1,120 @@
+#include "engine/physics/Collider.h"
+
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
+#include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
+
+#include "engine/assets/Content.h"
+#include "engine/assets/MeshData.h"
+#include "engine/assets/Shared.h"
+#include "engine/physics/PhysicsWorld.h"
+
+namespace engine {
+
+REGISTER(Collider)
+REGISTER(BoxCollider)
+REGISTER(SphereCollider)
+REGISTER(CapsuleCollider)
+REGISTER(MeshCollider)
+
+void Collider::OnEnable() { PhysicsWorld::Get().Add(*this); }
+void Collider::OnDisable() { PhysicsWorld::Get().Remove(*this); }
+
+Bounds Collider::GetBounds() const {
+  if (!shape.shape) return {transform->WorldPosition(), transform->WorldPosition()};
+  btTransform pose(ToBullet(transform->WorldRotation()), ToBullet(transform->WorldPosition()));
+  pose = pose * btTransform(btQuaternion::getIdentity(), ToBullet(shape.centre));
+  btVector3 low, high;
+  shape.shape->getAabb(pose, low, high);
+  return {FromBullet(low), FromBullet(high)};
+}
+
+vec3 Collider::ClosestPoint(vec3 point) const {
+  if (!shape.shape || !shape.shape->isConvex()) {
+    const Bounds box = GetBounds();
+    return glm::clamp(point, box.low, box.high);
+  }
+  btSphereShape dot(0.001f);
+  btVoronoiSimplexSolver simplex;
+  btGjkPairDetector detector(&dot, static_cast<const btConvexShape*>(shape.shape.get()), &simplex, nullptr);
+  btGjkPairDetector::ClosestPointInput input;
+  input.m_transformA = btTransform(btQuaternion::getIdentity(), ToBullet(point));
+  input.m_transformB = btTransform(ToBullet(transform->WorldRotation()), ToBullet(transform->ToWorld(shape.centre)));
+  btPointCollector result;
+  detector.getClosestPoints(input, result, nullptr);
+  return result.m_hasResult && result.m_distance > 0 ? FromBullet(result.m_pointInWorld) : point;
+}
+
+Collider::Shape BoxCollider::MakeShape(vec3 scale) const {
+  const vec3 half = glm::max(glm::abs(size * scale) * 0.5f, vec3(0.005f));
+  auto box = std::make_unique<btBoxShape>(ToBullet(half));
+  box->setMargin(std::min(0.02f, std::min({half.x, half.y, half.z}) * 0.5f));
+  return {std::move(box), centre * scale, nullptr};
+}
+
+Collider::Shape SphereCollider::MakeShape(vec3 scale) const {
+  return {std::make_unique<btSphereShape>(radius * std::max({scale.x, scale.y, scale.z})), centre * scale, nullptr};
+}
+
+Collider::Shape CapsuleCollider::MakeShape(vec3 scale) const {
+  const float wide = radius * std::max(scale.x, scale.z);
+  return {std::make_unique<btCapsuleShape>(wide, std::max(0.01f, height * scale.y - 2 * wide)), centre * scale, nullptr};
+}
+
+namespace {
+
+struct Triangles {
+  std::shared_ptr<const MeshData> file;
+  std::vector<btVector3> corners;
+  std::vector<int> indices;
+  btTriangleIndexVertexArray array;
+  btTriangleInfoMap edges;  // keeps sliding bodies from catching on edges inside the mesh
+};
+
+std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
+  static SharedAssets<const MeshData> files;
+  return files.Get(path, [](std::string_view name) {
+    return std::make_shared<const MeshData>(MeshData::Parse(Content::Need(fmt::format("meshes/{}.mesh", name))));
+  });
+}
+
+}  // namespace
+
+Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
+  static std::shared_ptr<const MeshData> last;  // many colliders in a row share one file
+  static std::string lastPath;
+  static std::unordered_map<std::string_view, const MeshPart*> lastParts;
+  const size_t hash = mesh.find('#');
+  const std::string path = mesh.substr(0, hash);
+  if (!last || lastPath != path) {
+    last = LoadFile(path), lastPath = path;
+    lastParts.clear();
+    for (const MeshPart& part : last->parts) lastParts.emplace(part.material, &part);
+  }
+  uint32_t first = 0, count = uint32_t(last->indices.size());
+  if (hash != std::string::npos) {
+    const auto part = lastParts.find(std::string_view(mesh).substr(hash + 1));
+    if (part == lastParts.end()) throw std::runtime_error("no such part: " + mesh);
+    first = part->second->first, count = part->second->count;
+  }
+  const auto triangles = std::make_shared<Triangles>();
+  for (uint32_t i = 0; i < count; ++i) {
+    triangles->corners.push_back(ToBullet(last->vertices[last->indices[first + i]].position * scale));
+    triangles->indices.push_back(int(i));
+  }
+  if (convex) {
+    auto hull = std::make_unique<btConvexHullShape>(&triangles->corners[0][0], int(count), int(sizeof(btVector3)));
+    hull->optimizeConvexHull();
+    return {std::move(hull), vec3(0), nullptr};
+  }
+  btIndexedMesh part;
+  part.m_numTriangles = int(count / 3), part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
+  part.m_triangleIndexStride = 3 * sizeof(int), part.m_numVertices = int(count);
+  part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data()), part.m_vertexStride = sizeof(btVector3);
+  triangles->array.addIndexedMesh(part);
+  auto shape = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);
+  btGenerateInternalEdgeInfo(shape.get(), &triangles->edges);
+  return {std::move(shape), vec3(0), triangles};
+}
+
+}  // namespace engine

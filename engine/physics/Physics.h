@@ -1,0 +1,45 @@
+#pragma once
+#include <span>
+
+#include "engine/physics/Collider.h"
+
+namespace engine {
+
+struct Contact {
+  vec3 point, normal;  // the normal points to the one that is told
+};
+
+struct Collision {
+  Collider* mine = nullptr;
+  Collider* other = nullptr;
+  vec3 relativeVelocity{0};
+  float impulse = 0;
+  int count = 0;
+  Contact contacts[4];
+};
+
+struct Hit {
+  Collider* collider = nullptr;
+  vec3 point{0}, normal{0};
+  float distance = 0;
+  explicit operator bool() const { return collider; }
+};
+
+// Questions about what stands where. Objects count where they are now. No query allocates.
+struct Physics {
+  static constexpr float anywhere = 1e6f;
+
+  static Hit Ray(vec3 from, vec3 direction, float length = anywhere, uint32_t layers = ~0u, bool triggers = false);
+  // All hits, nearest first, as many as fit; gives how many there were room for.
+  static int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers = ~0u, bool triggers = false);
+  // A moving sphere; what it touches at its start is ignored as a whole.
+  static Hit Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers = ~0u, bool triggers = false);
+  static int OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers = ~0u, bool triggers = false);
+  static int OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers = ~0u,
+                        bool triggers = false);
+  static void Ignore(const Collider& a, const Collider& b, bool ignore = true);  // the whole bodies that they belong to
+
+  static inline vec3 gravity{0, -9.81f, 0};
+};
+
+}  // namespace engine

@@ -1,0 +1,267 @@
+#include "engine/physics/PhysicsWorld.h"
+
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+
+#include "engine/scene/App.h"
+#include "engine/scene/Layers.h"
+
+namespace engine {
+namespace {
+
+bool IsTrigger(const btCollisionObject* object) { return !object->hasContactResponse(); }
+
+struct Filter : btOverlapFilterCallback {
+  bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
+    const auto* first = static_cast<const btCollisionObject*>(a->m_clientObject);
+    const auto* second = static_cast<const btCollisionObject*>(b->m_clientObject);
+    if (first->isStaticObject() && second->isStaticObject()) return false;
+    if (IsTrigger(first) != IsTrigger(second)) {  // triggers notice what moves, never the city
+      const btCollisionObject* solid = IsTrigger(first) ? second : first;
+      if (solid->isStaticObject()) return false;
+    }
+    return Layers::Collide(first->getUserIndex3(), second->getUserIndex3());
+  }
+};
+
+bool SmoothEdges(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int partB, int indexB) {
+  btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
+  return true;
+}
+
+void SetLayer(btCollisionObject& object, const SceneObject& of) { object.setUserIndex3(of.layer); }
+
+template <class Call>
+void CallHandlers(SceneObject& object, Handler handler, Call&& call) {
+  const auto& components = object.Components();
+  for (size_t i = 0; i < components.size(); ++i)
+    if (components[i]->Alive() && components[i]->Handles(handler))
+      Guard(fmt::format("{} of {} on {}", NameOf(handler), components[i]->GetType().name, object.Path()), [&] { call(*components[i]); });
+}
+
+}  // namespace
+
+PhysicsWorld& PhysicsWorld::Get() {
+  static PhysicsWorld* world = new PhysicsWorld;
+  return *world;
+}
+
+PhysicsWorld::PhysicsWorld() {
+  world.setForceUpdateAllAabbs(false);
+  world.getPairCache()->setOverlapFilterCallback(new Filter);
+  gContactAddedCallback = SmoothEdges;
+}
+
+Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
+  if (object->getInternalType() != btCollisionObject::CO_RIGID_BODY) return static_cast<Collider*>(object->getUserPointer());
+  const RigidBody* body = static_cast<RigidBody*>(object->getUserPointer());
+  return child >= 0 && size_t(child) < body->parts.size() ? body->parts[size_t(child)] : body->parts.empty() ? nullptr : body->parts[0];
+}
+
+btCollisionObject* PhysicsWorld::ObjectOf(const Collider& c) {
+  return c.standing ? c.standing.get() : c.body ? c.body->bullet.get() : nullptr;
+}
+
+void PhysicsWorld::Add(Collider& c) {
+  c.number = ++lastNumber;
+  byNumber[c.number] = &c;
+  c.shape = c.MakeShape(c.transform->WorldScale());
+  c.shape.shape->setUserPointer(&c);
+  c.body = c.object->GetInParents<RigidBody>(Inactive::Include);
+  if (c.body && !c.isTrigger) {
+    c.body->parts.push_back(&c);
+    if (c.body->bullet) c.body->dirty = true;
+    return;
+  }
+  c.standing = std::make_unique<btCollisionObject>();
+  btCollisionObject& object = *c.standing;
+  object.setCollisionShape(c.shape.shape.get());
+  object.setUserPointer(&c);
+  object.setFriction(0.6f);
+  SetLayer(object, *c.object);
+  int flags = c.body ? btCollisionObject::CF_KINEMATIC_OBJECT : btCollisionObject::CF_STATIC_OBJECT;
+  if (c.isTrigger) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+  if (c.shape.shape->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) flags |= btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
+  object.setCollisionFlags(flags);
+  if (c.body) {
+    object.setActivationState(DISABLE_DEACTIVATION);
+    followers.push_back(&c);
+  } else
+    c.transform->Watch();
+  object.setWorldTransform(btTransform(ToBullet(c.transform->WorldRotation()), ToBullet(c.transform->WorldPosition() + c.transform->WorldRotation() * c.shape.centre)));
+  // All groups and masks are open: the filter decides.
+  world.addCollisionObject(&object, btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter);
+}
+
+void PhysicsWorld::Remove(Collider& c) {
+  EndPairsOf(c.number);
+  byNumber.erase(c.number);
+  if (c.standing) {
+    world.removeCollisionObject(c.standing.get());
+    c.standing.reset();
+    std::erase(followers, &c);
+  } else if (c.body) {
+    std::erase(c.body->parts, &c);
+    if (c.body->bullet) c.body->Rebuild();
+  }
+  c.shape = {};
+}
+
+void PhysicsWorld::Add(RigidBody& body) {
+  SetLayer(*body.bullet, *body.object);
+  world.addRigidBody(body.bullet.get(), btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter);
+  body.bullet->setGravity(body.useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
+  bodies.push_back(&body);
+}
+
+void PhysicsWorld::Remove(RigidBody& body) {
+  world.removeRigidBody(body.bullet.get());
+  std::erase(bodies, &body);
+}
+
+void PhysicsWorld::FollowTransforms() {
+  const auto follow = [&](Collider& c) {
+    const quat turn = c.transform->WorldRotation();
+    c.standing->setWorldTransform(btTransform(ToBullet(turn), ToBullet(c.transform->WorldPosition() + turn * c.shape.centre)));
+    world.updateSingleAabb(c.standing.get());
+  };
+  for (const Ref<Transform>& moved : Transform::TakeMoved())
+    if (moved) {
+      moved->World();
+      for (const auto& component : moved->object->Components())
+        if (Collider* c = dynamic_cast<Collider*>(component.get()); c && c->standing) follow(*c);
+    }
+  for (RigidBody* body : bodies) {
+    if (body->dirty) body->Rebuild();
+    if (body->transform->Version() != body->shownVersion) body->PlaceFromTransform();
+  }
+  for (Collider* c : followers) follow(*c);
+}
+
+void PhysicsWorld::Step() {
+  for (RigidBody* body : bodies)
+    if (body->transform->Version() == body->shownVersion) body->ShowPose(1);
+  FollowTransforms();
+  for (RigidBody* body : bodies) {
+    body->velocityBefore = body->Velocity(), body->spinBefore = body->AngularVelocity();
+    const int layer = body->object->layer;
+    if (body->bullet->getUserIndex3() != layer) {
+      SetLayer(*body->bullet, *body->object);
+      world.refreshBroadphaseProxy(body->bullet.get());
+    }
+  }
+  StepWheels();
+  world.stepSimulation(Time::fixedStep, 0);
+  for (RigidBody* body : bodies) {
+    if (body->kinematic) continue;
+    const btVector3 spin = body->bullet->getAngularVelocity();
+    if (spin.length() > body->maxAngularVelocity) body->bullet->setAngularVelocity(spin.normalized() * body->maxAngularVelocity);
+    const btTransform& pose = body->bullet->getWorldTransform();
+    body->position[0] = body->position[1], body->rotation[0] = body->rotation[1];
+    body->rotation[1] = FromBullet(pose.getRotation());
+    body->position[1] = FromBullet(pose.getOrigin()) - body->rotation[1] * body->centreOfMass;
+    body->ShowPose(1);
+  }
+  CollectPairs();
+}
+
+void PhysicsWorld::ShowPoses() {
+  for (RigidBody* body : bodies)
+    if (body->interpolate && !body->dirty && body->transform->Version() == body->shownVersion) body->ShowPose(Time::betweenSteps);
+}
+
+void PhysicsWorld::CollectPairs() {
+  before.swap(touching);
+  touching.clear();
+  for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+    const btPersistentManifold& m = *dispatcher.getManifoldByIndexInternal(i);
+    const bool trigger = IsTrigger(m.getBody0()) || IsTrigger(m.getBody1());
+    for (int k = 0; k < m.getNumContacts(); ++k) {
+      const btManifoldPoint& p = m.getContactPoint(k);
+      if (p.getDistance() > (trigger ? 0 : 0.02f)) continue;
+      const Collider* a = ColliderOf(m.getBody0(), p.m_index0);
+      const Collider* b = ColliderOf(m.getBody1(), p.m_index1);
+      if (a && b) touching.push_back({std::min(a->number, b->number), std::max(a->number, b->number), trigger});
+    }
+  }
+  std::sort(touching.begin(), touching.end());
+  touching.erase(std::unique(touching.begin(), touching.end()), touching.end());
+}
+
+void PhysicsWorld::RaiseEvents() {
+  const std::vector<Pair> now = touching, last = before;  // handlers may switch colliders off
+  std::vector<Pair> entered, stayed, left;
+  std::set_difference(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(entered));
+  std::set_intersection(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(stayed));
+  std::set_difference(last.begin(), last.end(), now.begin(), now.end(), std::back_inserter(left));
+  for (const Pair& pair : left) Tell(pair, Handler::TriggerExit, Handler::CollisionExit);
+  for (const Pair& pair : entered) Tell(pair, Handler::TriggerEnter, Handler::CollisionEnter);
+  for (const Pair& pair : stayed) Tell(pair, Handler::TriggerStay, Handler::CollisionStay);
+}
+
+void PhysicsWorld::EndPairsOf(uint64_t number) {
+  std::vector<Pair> ended;
+  for (const Pair& pair : touching)
+    if (pair.a == number || pair.b == number) ended.push_back(pair);
+  std::erase_if(touching, [&](const Pair& pair) { return pair.a == number || pair.b == number; });
+  for (const Pair& pair : ended) Tell(pair, Handler::TriggerExit, Handler::CollisionExit);
+}
+
+// Both colliders' objects hear of it, and their bodies' objects.
+void PhysicsWorld::Tell(const Pair& pair, Handler trigger, Handler collision) {
+  const auto a = byNumber.find(pair.a), b = byNumber.find(pair.b);
+  if (a == byNumber.end() || b == byNumber.end()) return;
+  const auto tell = [&](Collider& mine, Collider& other) {
+    const Handler handler = pair.trigger ? trigger : collision;
+    std::optional<Collision> event;
+    const auto call = [&](Component& c) {
+      switch (handler) {
+        case Handler::TriggerEnter: return c.OnTriggerEnter(other);
+        case Handler::TriggerStay: return c.OnTriggerStay(other);
+        case Handler::TriggerExit: return c.OnTriggerExit(other);
+        default: break;
+      }
+      if (!event) event = Describe(mine, other);
+      if (handler == Handler::CollisionEnter) return c.OnCollisionEnter(*event);
+      if (handler == Handler::CollisionStay) return c.OnCollisionStay(*event);
+      c.OnCollisionExit(*event);
+    };
+    const Ref<RigidBody> body = mine.body;
+    SceneObject& object = *mine.object;
+    CallHandlers(object, handler, call);
+    if (body && body->object != &object) CallHandlers(*body->object, handler, call);
+  };
+  Collider &first = *a->second, &second = *b->second;
+  tell(first, second);
+  if (byNumber.count(pair.a) && byNumber.count(pair.b)) tell(second, first);
+}
+
+Collision PhysicsWorld::Describe(Collider& mine, Collider& other) {
+  Collision event{.mine = &mine, .other = &other};
+  const auto velocity = [](const Collider& c, vec3 at) {  // as they met, not as they parted
+    const RigidBody* body = c.Body();
+    return body ? body->velocityBefore + glm::cross(body->spinBefore, at - body->WorldCentreOfMass()) : vec3(0);
+  };
+  for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+    const btPersistentManifold& m = *dispatcher.getManifoldByIndexInternal(i);
+    for (int k = 0; k < m.getNumContacts() && event.count < 4; ++k) {
+      const btManifoldPoint& p = m.getContactPoint(k);
+      const Collider *a = ColliderOf(m.getBody0(), p.m_index0), *b = ColliderOf(m.getBody1(), p.m_index1);
+      const bool straight = a == &mine && b == &other;
+      if (!straight && !(a == &other && b == &mine)) continue;
+      event.contacts[event.count++] = {FromBullet(p.getPositionWorldOnB()), FromBullet(p.m_normalWorldOnB) * (straight ? 1.f : -1.f)};
+      event.impulse += p.getAppliedImpulse();
+    }
+  }
+  const vec3 at = event.count ? event.contacts[0].point : mine.transform->WorldPosition();
+  event.relativeVelocity = velocity(other, at) - velocity(mine, at);
+  return event;
+}
+
+namespace {
+
+const AtFrame step(FramePhase::Physics, [] { PhysicsWorld::Get().Step(); });
+const AtFrame events(FramePhase::PhysicsEvents, [] { PhysicsWorld::Get().RaiseEvents(); });
+const AtFrame show(FramePhase::Input, [] { PhysicsWorld::Get().ShowPoses(); }, -100);
+
+}  // namespace
+}  // namespace engine

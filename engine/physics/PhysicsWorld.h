@@ -1,0 +1,62 @@
+#pragma once
+#include <btBulletCollisionCommon.h>
+#include <btBulletDynamicsCommon.h>
+
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+
+namespace engine {
+
+inline btVector3 ToBullet(vec3 v) { return {v.x, v.y, v.z}; }
+inline vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+inline btQuaternion ToBullet(quat q) { return {q.x, q.y, q.z, q.w}; }
+inline quat FromBullet(const btQuaternion& q) { return quat(q.w(), q.x(), q.y(), q.z()); }
+
+// The one world of bodies, for the files of this folder.
+class PhysicsWorld {
+ public:
+  static PhysicsWorld& Get();
+  btDiscreteDynamicsWorld& Bullet() { return world; }
+
+  void Add(Collider& collider);
+  void Remove(Collider& collider);
+  void Add(RigidBody& body);
+  void Remove(RigidBody& body);
+  void FollowTransforms();  // what code has moved since
+
+  void Step();         // one fixed step
+  void RaiseEvents();  // triggers and collisions of that step
+  void ShowPoses();
+
+  // A collider from what Bullet found: an object and, for a body, the child of its compound.
+  static Collider* ColliderOf(const btCollisionObject* object, int child);
+  static btCollisionObject* ObjectOf(const Collider& collider);
+
+ private:
+  PhysicsWorld();
+  struct Pair {  // of colliders in touch, by number, so that one that is gone can still be named
+    uint64_t a, b;
+    bool trigger;
+    auto operator<=>(const Pair&) const = default;
+  };
+  void CollectPairs();
+  void Tell(const Pair& pair, Handler trigger, Handler collision);
+  void EndPairsOf(uint64_t number);
+  Collision Describe(Collider& mine, Collider& other);
+
+  btDefaultCollisionConfiguration configuration;
+  btCollisionDispatcher dispatcher{&configuration};
+  btDbvtBroadphase broadphase;
+  btSequentialImpulseConstraintSolver solver;
+  btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+  std::vector<RigidBody*> bodies;
+  std::vector<Collider*> followers;  // triggers on moving things
+  std::unordered_map<uint64_t, Collider*> byNumber;
+  std::vector<Pair> touching, before;
+  uint64_t lastNumber = 0;
+};
+
+// Work of each fixed step before the bodies move: the wheels.
+void StepWheels();
+
+}  // namespace engine

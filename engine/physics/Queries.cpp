@@ -1,0 +1,265 @@
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+
+#include "engine/physics/PhysicsWorld.h"
+
+namespace engine {
+namespace {
+
+struct Wanted {
+  uint32_t layers;
+  bool triggers;
+  bool operator()(const btCollisionObject& object) const {
+    if (!(layers >> (object.getUserIndex3() & 31) & 1) || (!triggers && !object.hasContactResponse())) return false;
+    const auto* component = static_cast<const Component*>(object.getUserPointer());
+    return component && component->Alive();
+  }
+};
+
+btCollisionObject& ObjectOf(btBroadphaseProxy* proxy) { return *static_cast<btCollisionObject*>(proxy->m_clientObject); }
+
+btDiscreteDynamicsWorld& UpToDate() {
+  PhysicsWorld::Get().FollowTransforms();
+  return PhysicsWorld::Get().Bullet();
+}
+
+struct RayCollector : btCollisionWorld::RayResultCallback {
+  Wanted wanted;
+  vec3 from, way;
+  std::span<Hit> hits;
+  int count = 0;
+
+  bool needsCollision(btBroadphaseProxy* proxy) const override { return wanted(ObjectOf(proxy)); }
+  btScalar addSingleResult(btCollisionWorld::LocalRayResult& r, bool normalInWorld) override {
+    const int child = r.m_localShapeInfo ? r.m_localShapeInfo->m_triangleIndex : -1;
+    const btVector3 normal = normalInWorld ? r.m_hitNormalLocal : r.m_collisionObject->getWorldTransform().getBasis() * r.m_hitNormalLocal;
+    const Hit hit{PhysicsWorld::ColliderOf(r.m_collisionObject, child), from + way * r.m_hitFraction, FromBullet(normal),
+                  glm::length(way) * r.m_hitFraction};
+    if (!hit.collider) return m_closestHitFraction;
+    int at = count;
+    while (at > 0 && hits[size_t(at - 1)].distance > hit.distance) --at;
+    if (at >= int(hits.size())) return m_closestHitFraction;
+    count = std::min(count + 1, int(hits.size()));
+    for (int i = count - 1; i > at; --i) hits[size_t(i)] = hits[size_t(i - 1)];
+    hits[size_t(at)] = hit;
+    if (count == int(hits.size())) m_closestHitFraction = hits.back().distance / glm::length(way);
+    return m_closestHitFraction;
+  }
+};
+
+// The earliest touch of a moving sphere with a triangle, as a share of the way; 0 when it touches at the start, above 1
+// when it never does.
+float SweepTriangle(vec3 from, vec3 way, float radius, const vec3 (&t)[3], vec3& normal) {
+  const auto nearest = [&](vec3 p) {
+    const vec3 ab = t[1] - t[0], ac = t[2] - t[0], n = glm::cross(ab, ac);
+    const float area = glm::dot(n, n);
+    if (area > 1e-12f) {
+      const vec3 ap = p - t[0];
+      const float v = glm::dot(glm::cross(ap, ac), n) / area, w = glm::dot(glm::cross(ab, ap), n) / area;
+      if (v >= 0 && w >= 0 && v + w <= 1) return t[0] + ab * v + ac * w;
+    }
+    vec3 best = t[0];
+    for (int i = 0; i < 3; ++i) {
+      const vec3 a = t[i], e = t[(i + 1) % 3] - a;
+      const vec3 q = a + e * glm::clamp(glm::dot(p - a, e) / std::max(glm::dot(e, e), 1e-12f), 0.f, 1.f);
+      if (glm::distance(p, q) < glm::distance(p, best)) best = q;
+    }
+    return best;
+  };
+  // Step towards the triangle by the distance that is certainly free.
+  const float length = glm::length(way);
+  float travelled = 0;
+  for (int i = 0; i < 48; ++i) {
+    const vec3 p = from + way * (travelled / length), q = nearest(p);
+    const float gap = glm::distance(p, q) - radius;
+    if (gap <= 0.0005f) {
+      normal = glm::length(p - q) > 1e-6f ? glm::normalize(p - q) : -way / length;
+      return travelled / length;
+    }
+    travelled += gap;
+    if (travelled > length) return 2;
+  }
+  return 2;
+}
+
+struct TriangleSweep : btTriangleCallback {
+  vec3 from, way, normal{0};
+  float radius, best = 2;
+  bool overlap = false;
+  void processTriangle(btVector3* corners, int, int) override {
+    if (overlap) return;
+    const vec3 t[3] = {FromBullet(corners[0]), FromBullet(corners[1]), FromBullet(corners[2])};
+    vec3 n;
+    const float at = SweepTriangle(from, way, radius, t, n);
+    if (at == 0) overlap = true;
+    if (at < best) best = at, normal = n;
+  }
+};
+
+// In the shape's own space: 0 when touched at the start.
+float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radius, vec3& normal) {
+  if (shape.isConcave()) {
+    TriangleSweep sweep;
+    sweep.from = from, sweep.way = way, sweep.radius = radius;
+    const vec3 low = glm::min(from, from + way) - radius, high = glm::max(from, from + way) + radius;
+    static_cast<const btConcaveShape&>(shape).processAllTriangles(&sweep, ToBullet(low), ToBullet(high));
+    normal = sweep.normal;
+    return sweep.overlap ? 0 : sweep.best;
+  }
+  // Round shapes and boxes: the distance from a point to the shape tells how far is free.
+  const float length = glm::length(way);
+  const auto gapAt = [&](vec3 p, vec3& out) -> float {
+    if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
+      const float d = glm::length(p);
+      out = d > 1e-6f ? p / d : vec3(0, 1, 0);
+      return d - static_cast<const btSphereShape&>(shape).getRadius() - radius;
+    }
+    if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+      const auto& capsule = static_cast<const btCapsuleShape&>(shape);
+      const vec3 axis = vec3(0, glm::clamp(p.y, -capsule.getHalfHeight(), capsule.getHalfHeight()), 0), d = p - axis;
+      out = glm::length(d) > 1e-6f ? glm::normalize(d) : vec3(1, 0, 0);
+      return glm::length(d) - capsule.getRadius() - radius;
+    }
+    btVector3 low, high;
+    shape.getAabb(btTransform::getIdentity(), low, high);
+    const vec3 inside = glm::clamp(p, FromBullet(low), FromBullet(high)), d = p - inside;
+    out = glm::length(d) > 1e-6f ? glm::normalize(d) : -way / length;
+    return glm::length(d) - radius;
+  };
+  float travelled = 0;
+  for (int i = 0; i < 48 && travelled <= length; ++i) {
+    const float gap = gapAt(from + way * (travelled / length), normal);
+    if (gap <= 0.0005f) return travelled / length;
+    travelled += gap;
+  }
+  return 2;
+}
+
+struct SphereSweep : btBroadphaseRayCallback {
+  Wanted wanted;
+  vec3 from, way;
+  float radius, best = 1;
+  Hit hit;
+
+  SphereSweep(vec3 from, vec3 direction, float length) : from(from), way(direction * length) {
+    const btVector3 d = ToBullet(direction);
+    for (int i = 0; i < 3; ++i) {
+      m_rayDirectionInverse[i] = d[i] == 0 ? BT_LARGE_FLOAT : 1 / d[i];
+      m_signs[i] = m_rayDirectionInverse[i] < 0;
+    }
+    m_lambda_max = length;
+  }
+  void Try(Collider* collider, const btCollisionShape& shape, const btTransform& pose) {
+    if (!collider) return;
+    const btTransform inverse = pose.inverse();
+    vec3 normal;
+    const float at = SweepShape(shape, FromBullet(inverse * ToBullet(from)), FromBullet(inverse.getBasis() * ToBullet(way)), radius, normal);
+    if (at <= 0 || at >= best) return;
+    best = at;
+    normal = FromBullet(pose.getBasis() * ToBullet(normal));
+    const vec3 centre = from + way * at;
+    hit = {collider, centre - normal * radius, normal, glm::length(way) * at};
+  }
+  bool process(const btBroadphaseProxy* proxy) override {
+    const btCollisionObject& object = ObjectOf(const_cast<btBroadphaseProxy*>(proxy));
+    if (!wanted(object)) return true;
+    const btCollisionShape* shape = object.getCollisionShape();
+    if (shape->isCompound()) {
+      const auto* compound = static_cast<const btCompoundShape*>(shape);
+      for (int i = 0; i < compound->getNumChildShapes(); ++i)
+        Try(PhysicsWorld::ColliderOf(&object, i), *compound->getChildShape(i), object.getWorldTransform() * compound->getChildTransform(i));
+    } else
+      Try(PhysicsWorld::ColliderOf(&object, -1), *shape, object.getWorldTransform());
+    return true;
+  }
+};
+
+// Everything whose shape comes within `radius` of a box (a sphere is a box without size).
+struct Overlaps : btBroadphaseAabbCallback {
+  Wanted wanted;
+  btTransform box;
+  vec3 half;
+  float radius;
+  std::span<Collider*> found;
+  int count = 0;
+
+  void Try(Collider* collider, const btCollisionShape& shape, const btTransform& pose) {
+    if (!collider || count >= int(found.size())) return;
+    bool touches = false;
+    if (half == vec3(0)) {
+      vec3 normal;
+      const btTransform inverse = pose.inverse();
+      touches = SweepShape(shape, FromBullet(inverse * box.getOrigin()), vec3(0, 1e-3f, 0), radius, normal) == 0;
+    } else {  // a box against the corners and middles of the other's bounds
+      btVector3 low, high;
+      shape.getAabb(box.inverse() * pose, low, high);
+      touches = low.x() <= half.x && high.x() >= -half.x && low.y() <= half.y && high.y() >= -half.y && low.z() <= half.z && high.z() >= -half.z;
+    }
+    if (touches) found[size_t(count++)] = collider;
+  }
+  bool process(const btBroadphaseProxy* proxy) override {
+    const btCollisionObject& object = ObjectOf(const_cast<btBroadphaseProxy*>(proxy));
+    if (!wanted(object)) return true;
+    const btCollisionShape* shape = object.getCollisionShape();
+    if (shape->isCompound()) {
+      const auto* compound = static_cast<const btCompoundShape*>(shape);
+      for (int i = 0; i < compound->getNumChildShapes(); ++i)
+        Try(PhysicsWorld::ColliderOf(&object, i), *compound->getChildShape(i), object.getWorldTransform() * compound->getChildTransform(i));
+    } else
+      Try(PhysicsWorld::ColliderOf(&object, -1), *shape, object.getWorldTransform());
+    return true;
+  }
+};
+
+}  // namespace
+
+int Physics::RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers, bool triggers) {
+  if (hits.empty() || glm::dot(direction, direction) < 1e-12f) return 0;
+  RayCollector collector;
+  collector.wanted = {layers, triggers}, collector.from = from, collector.hits = hits;
+  collector.way = glm::normalize(direction) * std::min(length, 20000.f);
+  collector.m_flags |= btTriangleRaycastCallback::kF_UseSubSimplexConvexCastRaytest;
+  UpToDate().rayTest(ToBullet(from), ToBullet(from + collector.way), collector);
+  return collector.count;
+}
+
+Hit Physics::Ray(vec3 from, vec3 direction, float length, uint32_t layers, bool triggers) {
+  Hit hit;
+  RayAll(from, direction, length, {&hit, 1}, layers, triggers);
+  return hit;
+}
+
+Hit Physics::Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers, bool triggers) {
+  if (glm::dot(direction, direction) < 1e-12f || length <= 0) return {};
+  SphereSweep sweep(from, glm::normalize(direction), std::min(length, 20000.f));
+  sweep.wanted = {layers, triggers}, sweep.radius = radius;
+  const btVector3 reach(radius, radius, radius);
+  UpToDate().getBroadphase()->rayTest(ToBullet(from), ToBullet(from + sweep.way), sweep, -reach, reach);
+  return sweep.hit;
+}
+
+int Physics::OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers, bool triggers) {
+  Overlaps overlaps;
+  overlaps.wanted = {layers, triggers}, overlaps.radius = radius, overlaps.half = vec3(0), overlaps.found = found;
+  overlaps.box = btTransform(btQuaternion::getIdentity(), ToBullet(centre));
+  UpToDate().getBroadphase()->aabbTest(ToBullet(centre - radius), ToBullet(centre + radius), overlaps);
+  return overlaps.count;
+}
+
+int Physics::OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers, bool triggers) {
+  Overlaps overlaps;
+  overlaps.wanted = {layers, triggers}, overlaps.radius = 0, overlaps.half = halfSize, overlaps.found = found;
+  overlaps.box = btTransform(ToBullet(rotation), ToBullet(centre));
+  const mat3 m = glm::mat3_cast(rotation);
+  const vec3 reach = glm::abs(m[0]) * halfSize.x + glm::abs(m[1]) * halfSize.y + glm::abs(m[2]) * halfSize.z;
+  UpToDate().getBroadphase()->aabbTest(ToBullet(centre - reach), ToBullet(centre + reach), overlaps);
+  return overlaps.count;
+}
+
+void Physics::Ignore(const Collider& a, const Collider& b, bool ignore) {
+  btCollisionObject *first = PhysicsWorld::ObjectOf(a), *second = PhysicsWorld::ObjectOf(b);
+  if (!first || !second) return;
+  first->setIgnoreCollisionCheck(second, ignore);
+  second->setIgnoreCollisionCheck(first, ignore);
+}
+
+}  // namespace engine

@@ -1,0 +1,151 @@
+#include "engine/physics/RigidBody.h"
+
+#include "engine/physics/PhysicsWorld.h"
+
+namespace engine {
+
+REGISTER(RigidBody)
+
+void RigidBody::OnEnable() {
+  Rebuild();
+  PhysicsWorld::Get().Add(*this);
+}
+
+void RigidBody::OnDisable() {
+  PhysicsWorld::Get().Remove(*this);
+  bullet.reset();
+}
+
+// Bullet's origin of a body is its centre of mass, so every part is moved by minus that.
+void RigidBody::Rebuild() {
+  dirty = false;
+  auto next = std::make_unique<btCompoundShape>();
+  for (const Collider* part : parts) {
+    const mat4 own = glm::inverse(transform->World()) * part->transform->World();
+    const quat turn = glm::inverse(transform->WorldRotation()) * part->transform->WorldRotation();
+    const vec3 at = vec3(own[3]) * transform->WorldScale() + turn * part->shape.centre - centreOfMass;
+    next->addChildShape(btTransform(ToBullet(turn), ToBullet(at)), part->shape.shape.get());
+  }
+  btVector3 inertia(0, 0, 0);
+  if (!kinematic) {
+    const vec3 s = inertiaSize * inertiaSize;
+    if (inertiaSize.x > 0)
+      inertia = btVector3(s.y + s.z, s.x + s.z, s.x + s.y) * (mass / 12);
+    else if (!parts.empty())
+      next->calculateLocalInertia(mass, inertia);
+    else
+      inertia = btVector3(1, 1, 1) * (mass * 0.1f);
+  }
+  if (!bullet) {
+    bullet = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
+    bullet->setUserPointer(this);
+    bullet->setSleepingThresholds(0.05f, 0.05f);
+    bullet->setFriction(0.2f);
+    compound = std::move(next);
+  } else {
+    const bool inWorld = bullet->isInWorld();
+    if (inWorld) PhysicsWorld::Get().Bullet().removeRigidBody(bullet.get());
+    bullet->setCollisionShape(next.get());
+    compound = std::move(next);
+    bullet->setMassProps(kinematic ? 0 : mass, inertia);
+    bullet->updateInertiaTensor();
+    if (inWorld) PhysicsWorld::Get().Bullet().addRigidBody(bullet.get());
+  }
+  const int flags = bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
+  bullet->setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
+  bullet->setDamping(damping, angularDamping);
+  bullet->setGravity(useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
+  PlaceFromTransform();
+  bullet->activate(true);
+}
+
+void RigidBody::PlaceFromTransform() {
+  position[0] = position[1] = transform->WorldPosition();
+  rotation[0] = rotation[1] = transform->WorldRotation();
+  const btTransform pose(ToBullet(rotation[1]), ToBullet(position[1] + rotation[1] * centreOfMass));
+  bullet->setWorldTransform(pose);
+  bullet->setInterpolationWorldTransform(pose);
+  shownVersion = transform->Version();
+  if (bullet->isInWorld()) {
+    PhysicsWorld::Get().Bullet().updateSingleAabb(bullet.get());
+    bullet->activate(true);
+  }
+}
+
+void RigidBody::ShowPose(float share) {
+  if (kinematic) return;
+  transform->SetWorldPose(glm::mix(position[0], position[1], share), glm::slerp(rotation[0], rotation[1], share));
+  shownVersion = transform->Version();
+}
+
+void RigidBody::SetKinematic(bool on) {
+  if (kinematic == on) return;
+  kinematic = on;
+  if (bullet) Rebuild();
+}
+
+void RigidBody::SetCentreOfMass(vec3 centre) {
+  if (centre == centreOfMass) return;
+  const vec3 velocity = bullet ? VelocityAt(transform->ToWorld(centre)) : vec3(0);
+  centreOfMass = centre;
+  if (!bullet) return;
+  Rebuild();
+  SetVelocity(velocity);
+}
+
+vec3 RigidBody::Velocity() const { return bullet ? FromBullet(bullet->getLinearVelocity()) : vec3(0); }
+vec3 RigidBody::AngularVelocity() const { return bullet ? FromBullet(bullet->getAngularVelocity()) : vec3(0); }
+void RigidBody::SetVelocity(vec3 velocity) {
+  if (!bullet || kinematic) return;
+  bullet->activate(true);
+  bullet->setLinearVelocity(ToBullet(velocity));
+}
+void RigidBody::SetAngularVelocity(vec3 velocity) {
+  if (!bullet || kinematic) return;
+  bullet->activate(true);
+  bullet->setAngularVelocity(ToBullet(velocity));
+}
+vec3 RigidBody::WorldCentreOfMass() const { return position[1] + rotation[1] * centreOfMass; }
+vec3 RigidBody::VelocityAt(vec3 point) const { return Velocity() + glm::cross(AngularVelocity(), point - WorldCentreOfMass()); }
+
+void RigidBody::AddForce(vec3 force, ForceMode mode) { AddForceAt(force, WorldCentreOfMass(), mode); }
+
+void RigidBody::AddForceAt(vec3 force, vec3 point, ForceMode mode) {
+  if (!bullet || kinematic) return;
+  if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange) force *= mass;
+  const vec3 arm = point - WorldCentreOfMass();
+  bullet->activate(true);
+  if (mode == ForceMode::Force || mode == ForceMode::Acceleration)
+    bullet->applyForce(ToBullet(force), ToBullet(arm));
+  else
+    bullet->applyImpulse(ToBullet(force), ToBullet(arm));
+}
+
+void RigidBody::AddTorque(vec3 torque, ForceMode mode) {
+  if (!bullet || kinematic) return;
+  bullet->activate(true);
+  if (mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange) {
+    const btVector3 t = bullet->getInvInertiaTensorWorld().inverse() * ToBullet(torque);
+    torque = FromBullet(t);
+  }
+  if (mode == ForceMode::Force || mode == ForceMode::Acceleration)
+    bullet->applyTorque(ToBullet(torque));
+  else
+    bullet->applyTorqueImpulse(ToBullet(torque));
+}
+
+void RigidBody::AddRelativeTorque(vec3 torque, ForceMode mode) { AddTorque(rotation[1] * torque, mode); }
+
+void RigidBody::AddExplosion(float force, vec3 centre, float radius, float upwards) {
+  const vec3 away = WorldCentreOfMass() - (centre - vec3(0, upwards, 0));
+  const float distance = glm::length(WorldCentreOfMass() - centre);
+  if (distance >= radius || glm::length(away) < 1e-4f) return;
+  AddForce(glm::normalize(away) * force * (1 - distance / radius), ForceMode::Impulse);
+}
+
+bool RigidBody::Sleeping() const { return bullet && !bullet->isActive(); }
+void RigidBody::WakeUp() {
+  if (bullet) bullet->activate(true);
+}
+
+}  // namespace engine

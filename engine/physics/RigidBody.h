@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/physics/Collider.h"
+
+class btRigidBody;
+class btCompoundShape;
+
+namespace engine {
+
+enum class ForceMode { Force, Acceleration, Impulse, VelocityChange };
+
+// A body that physics moves. Its shape is all colliders at and below its object that are no triggers.
+class RigidBody : public Component {
+ public:
+  float mass = 1, damping = 0, angularDamping = 0.05f;
+  float maxAngularVelocity = 7;  // radians per second
+  bool useGravity = true, interpolate = true;
+  vec3 inertiaSize{0};  // of a box with this body's inertia; none: from the colliders
+
+  bool Kinematic() const { return kinematic; }  // moved only by its transform
+  void SetKinematic(bool on);
+  vec3 CentreOfMass() const { return centreOfMass; }  // in the object's space
+  void SetCentreOfMass(vec3 centre);
+
+  vec3 Velocity() const;
+  void SetVelocity(vec3 velocity);
+  vec3 AngularVelocity() const;  // radians per second about each axis; positive y turns right
+  void SetAngularVelocity(vec3 velocity);
+  vec3 VelocityAt(vec3 worldPoint) const;
+  vec3 WorldCentreOfMass() const;
+
+  void AddForce(vec3 force, ForceMode mode = ForceMode::Force);
+  void AddForceAt(vec3 force, vec3 worldPoint, ForceMode mode = ForceMode::Force);
+  void AddTorque(vec3 torque, ForceMode mode = ForceMode::Force);
+  void AddRelativeTorque(vec3 torque, ForceMode mode = ForceMode::Force);
+  void AddExplosion(float force, vec3 centre, float radius, float upwards);
+  bool Sleeping() const;
+  void WakeUp();
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+  MEMBERS(RigidBody, Component, mass, damping, angularDamping, maxAngularVelocity, useGravity, interpolate, inertiaSize,
+          Kinematic, CentreOfMass)
+
+  btRigidBody* Bullet() const { return bullet.get(); }
+
+ private:
+  friend class PhysicsWorld;
+  friend class Collider;
+  void Rebuild();                 // shape, mass and pose
+  void PlaceFromTransform();
+  void ShowPose(float share);     // between the last two steps
+  bool kinematic = false, dirty = false;
+  vec3 centreOfMass{0};
+  std::vector<Collider*> parts;   // in the order of the compound's children
+  std::unique_ptr<btRigidBody> bullet;
+  std::unique_ptr<btCompoundShape> compound;
+  vec3 position[2] = {vec3(0), vec3(0)};  // before and after the last step
+  quat rotation[2] = {quat(1, 0, 0, 0), quat(1, 0, 0, 0)};
+  vec3 velocityBefore{0}, spinBefore{0};  // the last step
+  uint32_t shownVersion = 0;      // of the transform as physics left it
+};
+
+}  // namespace engine

@@ -1,0 +1,314 @@
+// All wheels of a body at once: springs, tyres, brakes and anti-roll bars act like dampers on the body's velocity at the
+// end of the step, so that one 6 x 6 system gives it exactly. That holds a parked car still on a slope and stays calm with
+// any stiffness.
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/WheelCollider.h"
+
+namespace engine {
+
+REGISTER(WheelCollider)
+
+namespace {
+
+constexpr float h = Time::fixedStep;
+constexpr float gravityPull = 9.81f;
+
+struct Six {
+  double v[6];
+};
+double Dot(const Six& a, const Six& b) {
+  double sum = 0;
+  for (int i = 0; i < 6; ++i) sum += a.v[i] * b.v[i];
+  return sum;
+}
+
+// The lower triangle of a symmetric matrix, and the right-hand side.
+struct System {
+  double a[6][6] = {}, b[6] = {};
+  void Add(const Six& j, double k, double r) {
+    for (int row = 0; row < 6; ++row) {
+      const double kj = k * j.v[row];
+      for (int column = 0; column <= row; ++column) a[row][column] += kj * j.v[column];
+      b[row] += r * j.v[row];
+    }
+  }
+  Six Solve() const {  // Cholesky
+    double l[6][6];
+    Six x;
+    for (int i = 0; i < 6; ++i) {
+      for (int j = 0; j <= i; ++j) {
+        double sum = a[i][j];
+        for (int k = 0; k < j; ++k) sum -= l[i][k] * l[j][k];
+        l[i][j] = i == j ? std::sqrt(std::max(sum, 1e-9)) : sum / l[j][j];
+      }
+      double y = b[i];
+      for (int k = 0; k < i; ++k) y -= l[i][k] * x.v[k];
+      x.v[i] = y / l[i][i];
+    }
+    for (int i = 5; i >= 0; --i) {
+      for (int k = i + 1; k < 6; ++k) x.v[i] -= l[k][i] * x.v[k];
+      x.v[i] /= l[i][i];
+    }
+    return x;
+  }
+};
+
+std::vector<WheelCollider*> allWheels;
+
+}  // namespace
+
+float FrictionCurve::At(float slip) const {
+  if (slip < extremumSlip) {
+    const float t = slip / extremumSlip;
+    return extremumValue * t * (1.5f - 0.5f * t * t);
+  }
+  const float end = std::max(asymptoteSlip, extremumSlip * 1.2f), t = glm::clamp((slip - extremumSlip) / (end - extremumSlip), 0.f, 1.f);
+  return Lerp(extremumValue, asymptoteValue, t * t * (3 - 2 * t));
+}
+
+class WheelSolver {
+ public:
+  explicit WheelSolver(RigidBody& body) : body(body), bullet(*body.Bullet()) {}
+  std::vector<WheelCollider*> wheels;
+  void Step();
+
+ private:
+  struct State {
+    WheelCollider* wheel;
+    vec3 point, normal, ahead, side;
+    Six up, along, across, rise;       // how the body's velocity shows at the point; `rise`: at the wheel along the body's up
+    double pressed, stiffness;         // spring force now, and what it gains with speed
+    double load = 0, inertia, gripLoad = 0;
+    double dampAlong = 0, dampAcross = 0, dampBrake = 0;
+    double forceAlong = 0, forceAcross = 0, nextOmega = 0;
+
+    double Drag() const { return inertia / h + wheel->dampingRate + dampBrake; }
+    double Free() const { return (inertia * wheel->omega / h + wheel->motorTorque) / Drag(); }  // speed without the road
+    double Coupled() const { return dampAlong / (1 + dampAlong * wheel->radius * wheel->radius / Drag()); }
+  };
+  Six At(vec3 direction, vec3 point) const {
+    const vec3 arm = glm::cross(point - centre, direction);
+    return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
+  }
+  bool Find(State& s);
+  void Tyre(State& s, const Six& v, double omega) const;
+  void InAir(WheelCollider& wheel) const;
+  System Springs(const Six& start, bool onlyLoaded) const;
+  void Report(State& s, const Six& v);
+
+  RigidBody& body;
+  btRigidBody& bullet;
+  vec3 centre{0};
+  float restLoad = 0;
+  std::vector<State> touching;
+};
+
+// The ray under one wheel.
+bool WheelSolver::Find(State& s) {
+  WheelCollider& w = *s.wheel;
+  const vec3 up = body.transform->Up(), top = w.transform->WorldPosition();
+  Hit hits[4];
+  const float reach = w.suspensionDistance + w.radius;
+  const int count = Physics::RayAll(top, -up, reach, hits);
+  const Hit* ground = nullptr;
+  for (int i = 0; i < count && !ground; ++i)
+    if (hits[i].collider->Body() != &body && glm::dot(hits[i].normal, up) > 0.2f) ground = &hits[i];
+  w.grounded = ground;
+  w.compression = ground ? reach - ground->distance : 0;
+  if (!ground) {
+    w.hit = {};
+    return false;
+  }
+  w.hit.point = ground->point, w.hit.normal = ground->normal, w.hit.collider = ground->collider;
+  s.point = ground->point + up * w.forceAppPointDistance, s.normal = ground->normal;
+  const vec3 heading = glm::angleAxis(glm::radians(w.steerAngle), up) * body.transform->Forward();
+  s.ahead = glm::normalize(heading - s.normal * glm::dot(heading, s.normal));
+  s.side = glm::cross(s.normal, s.ahead);
+  s.up = At(s.normal, s.point), s.along = At(s.ahead, s.point), s.across = At(s.side, s.point), s.rise = At(up, top);
+  s.pressed = double(w.spring) * std::min(w.compression, w.suspensionDistance);
+  s.stiffness = double(w.spring) * h + w.damper;
+  if (w.compression > w.suspensionDistance) {  // the spring has no way left
+    s.pressed = double(w.spring) * w.suspensionDistance + 20.0 * w.spring * (w.compression - w.suspensionDistance);
+    s.stiffness += 20.0 * w.spring * h + 40000;
+  }
+  s.inertia = 0.5 * w.mass * w.radius * w.radius;
+  return true;
+}
+
+// Tyre and brake as dampers that give the curve's force at the present slip. Slip along and across count together, so a
+// locked or spinning wheel loses its side grip.
+void WheelSolver::Tyre(State& s, const Six& v, double omega) const {
+  const WheelCollider& w = *s.wheel;
+  const double speed = std::max(std::abs(Dot(s.along, v)), 0.001);
+  const double x = (Dot(s.along, v) - w.radius * omega) / (speed * w.forward.extremumSlip);
+  const double y = Dot(s.across, v) / (speed * w.sideways.extremumSlip);
+  const double slip = std::max(std::sqrt(x * x + y * y), 0.0001);
+  const auto damper = [&](const FrictionCurve& curve) {
+    const double value = double(curve.stiffness) * curve.At(float(slip * curve.extremumSlip));
+    return s.gripLoad * value / (slip * curve.extremumSlip * speed);
+  };
+  s.dampAlong = damper(w.forward), s.dampAcross = damper(w.sideways);
+  s.dampBrake = (w.brakeTorque + 0.015 * s.load * w.radius) / std::max(std::abs(omega), 0.001);
+}
+
+void WheelSolver::InAir(WheelCollider& w) const {
+  const float inertia = 0.5f * w.mass * w.radius * w.radius;
+  w.omega += h * w.motorTorque / inertia;
+  w.omega = MoveTowards(w.omega, 0, h * w.brakeTorque / inertia) / (1 + h * w.dampingRate / inertia);
+}
+
+System WheelSolver::Springs(const Six& start, bool onlyLoaded) const {
+  System system;
+  const float mass = 1 / bullet.getInvMass();
+  const btMatrix3x3 inertia = bullet.getInvInertiaTensorWorld().inverse();
+  for (int i = 0; i < 3; ++i) {
+    system.a[i][i] = mass;
+    for (int j = 0; j <= i; ++j) system.a[3 + i][3 + j] = inertia[i][j];
+  }
+  const btVector3 force = bullet.getTotalForce() + bullet.getGravity() * mass, torque = bullet.getTotalTorque();
+  for (int i = 0; i < 3; ++i) {
+    system.b[i] = mass * start.v[i] + h * force[i];
+    system.b[3 + i] = h * torque[i];
+    for (int j = 0; j < 3; ++j) system.b[3 + i] += inertia[i][j] * start.v[3 + j];
+  }
+  for (const State& s : touching)
+    if (onlyLoaded ? s.load > 0 : s.pressed - s.stiffness * Dot(s.up, start) > 0) system.Add(s.up, h * s.stiffness, h * s.pressed);
+  return system;
+}
+
+void WheelSolver::Report(State& s, const Six& v) {
+  WheelCollider& w = *s.wheel;
+  w.omega = float(s.nextOmega);
+  const double ahead = Dot(s.along, v), speed = std::max(std::abs(ahead), 1.0);
+  w.hit.load = float(s.load);
+  w.hit.forwardSlip = float((w.radius * s.nextOmega - ahead) / speed);
+  w.hit.sidewaysSlip = float(Dot(s.across, v) / speed);
+}
+
+void WheelSolver::Step() {
+  bool changed = false;
+  for (WheelCollider* w : wheels) {
+    const float now[3] = {w->motorTorque, w->brakeTorque, w->steerAngle};
+    changed = changed || now[0] != 0 || now[1] != w->written[1] || now[2] != w->written[2];
+    std::copy_n(now, 3, w->written);
+  }
+  if (changed) bullet.activate(true);
+  if (!bullet.isActive()) return;
+
+  centre = FromBullet(bullet.getWorldTransform().getOrigin());
+  restLoad = gravityPull / bullet.getInvMass() / float(wheels.size());
+  const btVector3 linear = bullet.getLinearVelocity(), spin = bullet.getAngularVelocity();
+  const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
+  for (WheelCollider* w : wheels) {
+    State s;
+    s.wheel = w;
+    Find(s) ? touching.push_back(s) : InAir(*w);
+  }
+
+  // Anti-roll bars: the difference in travel between two wheels, as a spring on the body.
+  struct Bar {
+    Six rise;
+    double strength, difference, travel;
+  };
+  std::vector<Bar> bars;
+  for (const WheelCollider* w : wheels) {
+    const WheelCollider* other = w->barWith.Get();
+    if (!other || w->barStrength <= 0) continue;
+    const auto find = [&](const WheelCollider* wheel) {
+      return std::find_if(touching.begin(), touching.end(), [&](const State& s) { return s.wheel == wheel; });
+    };
+    const auto left = find(w), right = find(other);
+    if (left == touching.end() && right == touching.end()) continue;
+    const auto droop = [](const WheelCollider* wheel) {
+      return wheel->grounded ? 1 - double(std::min(wheel->compression, wheel->suspensionDistance)) / wheel->suspensionDistance : 1.0;
+    };
+    Bar bar{{}, w->barStrength, droop(w) - droop(other), w->suspensionDistance};
+    for (int i = 0; i < 6; ++i)
+      bar.rise.v[i] = (left != touching.end() ? left->rise.v[i] : 0) - (right != touching.end() ? right->rise.v[i] : 0);
+    bars.push_back(bar);
+  }
+  const auto withBars = [&](System system) {
+    for (const Bar& bar : bars) system.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
+    return system;
+  };
+
+  Six v = withBars(Springs(start, false)).Solve();
+  for (State& s : touching) {
+    s.load = std::max(0.0, s.pressed - s.stiffness * Dot(s.up, v));
+    s.gripLoad = std::min(s.load, 3.0 * restLoad);
+    Tyre(s, start, s.wheel->omega);
+    s.nextOmega = s.wheel->omega;
+  }
+  const System base = withBars(Springs(start, true));
+  for (int round = 0; round < 8; ++round) {
+    System system = base;
+    for (const State& s : touching) {
+      if (s.load <= 0) continue;
+      system.Add(s.along, h * s.Coupled(), h * s.Coupled() * s.wheel->radius * s.Free());
+      system.Add(s.across, h * s.dampAcross, 0);
+    }
+    v = system.Solve();
+    double change = 0;
+    for (State& s : touching) {
+      const double along = s.load > 0 ? -s.Coupled() * (Dot(s.along, v) - s.wheel->radius * s.Free()) : 0;
+      const double across = s.load > 0 ? -s.dampAcross * Dot(s.across, v) : 0;
+      change = std::max({change, std::abs(along - s.forceAlong), std::abs(across - s.forceAcross)});
+      s.forceAlong = along, s.forceAcross = across;
+      s.nextOmega = s.Free() - s.wheel->radius * along / s.Drag();
+    }
+    if (round > 0 && change < 0.002 * restLoad) break;
+    for (State& s : touching)
+      if (s.load > 0) Tyre(s, v, s.nextOmega);
+  }
+
+  btVector3 force(0, 0, 0), torque(0, 0, 0);
+  const auto push = [&](const Six& j, double f) {
+    force += btVector3(float(j.v[0] * f), float(j.v[1] * f), float(j.v[2] * f));
+    torque += btVector3(float(j.v[3] * f), float(j.v[4] * f), float(j.v[5] * f));
+  };
+  for (State& s : touching) {
+    s.load = std::max(0.0, s.load > 0 ? s.pressed - s.stiffness * Dot(s.up, v) : 0);
+    push(s.up, s.load), push(s.along, s.forceAlong), push(s.across, s.forceAcross);
+    Report(s, v);
+  }
+  for (const Bar& bar : bars) push(bar.rise, -bar.strength * (bar.difference + h * Dot(bar.rise, v) / bar.travel));
+  bullet.applyCentralForce(force);
+  bullet.applyTorque(torque);
+  for (WheelCollider* w : wheels) w->angle = std::fmod(w->angle + glm::degrees(w->omega) * h, 360.f);
+}
+
+void StepWheels() {
+  std::vector<WheelSolver> cars;
+  RigidBody* last = nullptr;
+  for (WheelCollider* w : allWheels) {
+    RigidBody* body = w->body.Get();
+    if (!body || !body->Bullet() || body->Kinematic()) continue;
+    if (body != last) cars.emplace_back(*body);
+    last = body;
+    cars.back().wheels.push_back(w);
+  }
+  for (WheelSolver& car : cars) car.Step();
+}
+
+void WheelCollider::OnEnable() {
+  body = object->GetInParents<RigidBody>(Inactive::Include);
+  allWheels.push_back(this);
+}
+
+void WheelCollider::OnDisable() {
+  std::erase(allWheels, this);
+  grounded = false, hit = {};
+}
+
+void WheelCollider::SetAntiRoll(WheelCollider& left, WheelCollider& right, float strength) {
+  left.barWith = &right, left.barStrength = strength;
+}
+
+void WheelCollider::GetPose(vec3& position, quat& rotation) const {
+  const vec3 up = body ? body->transform->Up() : vec3(0, 1, 0);
+  position = transform->WorldPosition() - up * (suspensionDistance - std::min(compression, suspensionDistance));
+  const quat base = body ? body->transform->WorldRotation() : transform->WorldRotation();
+  rotation = base * glm::angleAxis(glm::radians(steerAngle), vec3(0, 1, 0)) * glm::angleAxis(glm::radians(angle), vec3(1, 0, 0));
+}
+
+}  // namespace engine

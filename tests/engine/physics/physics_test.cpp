@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include "engine/physics/RigidBody.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/App.h"
+
+using namespace engine;
+
+namespace {
+
+std::string told;
+
+class Listener : public Component {
+ public:
+  MEMBERS(Listener, Component)
+  void OnTriggerEnter(Collider& other) override { told += "+" + other.object->name + " "; }
+  void OnTriggerExit(Collider& other) override { told += "-" + other.object->name + " "; }
+  void OnCollisionEnter(Collision& c) override { told += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity)); }
+};
+REGISTER(Listener)
+
+Collider* Box(const char* name, vec3 at, vec3 size, bool trigger = false, SceneObject* parent = nullptr) {
+  SceneObject* o = new SceneObject(name, parent);
+  o->SetActive(false);
+  o->transform->SetPosition(at);
+  BoxCollider* box = o->Add<BoxCollider>();
+  box->size = size, box->isTrigger = trigger;
+  o->SetActive(true);
+  return box;
+}
+
+std::string Told() { return std::exchange(told, ""); }
+
+}  // namespace
+
+TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
+  TestApp app;
+  Collider* gate = Box("gate", {0, 0, 5}, {10, 4, 0.2f}, true);
+  gate->object->Add<Listener>();
+  Box("wall", {0, 0, 20}, {10, 4, 1});
+  SceneObject* car = new SceneObject("car");
+  car->SetActive(false);
+  RigidBody* body = car->Add<RigidBody>();
+  body->useGravity = false;
+  car->Add<Listener>();
+  Box("front", {0, 0, 1}, {1, 1, 1}, false, car), Box("back", {0, 0, -1}, {1, 1, 1}, false, car);
+  car->SetActive(true);
+  body->SetVelocity({0, 0, 10});
+  app.Run(1.1f);
+  EXPECT_EQ(Told(), "+front +gate -front -gate +back +gate -back -gate ");
+  app.Run(1);
+  EXPECT_EQ(Told(), "hit wall at 10 ");
+
+  car->transform->SetPosition({0, 0, 4});
+  app.Step();
+  EXPECT_EQ(Told(), "+front +gate ");
+  gate->object->SetActive(false);  // they leave while it can still be read
+  EXPECT_EQ(Told(), "-front -gate ");
+}
+
+TEST(Physics, QueriesFindWhatStandsThereNow) {
+  TestApp app;
+  Collider* near = Box("near", {0, 0, 5}, {2, 2, 2});
+  Collider* far = Box("far", {0, 0, 15}, {2, 2, 2});
+  Collider* trigger = Box("trigger", {0, 0, 10}, {2, 2, 2}, true);
+  Hit hits[4];
+  EXPECT_EQ(Physics::RayAll({0, 0, 0}, {0, 0, 1}, 100, hits), 2);
+  EXPECT_NEAR(hits[0].distance, 4, 0.01f);
+  EXPECT_EQ(hits[1].collider, far);
+  EXPECT_EQ(Physics::RayAll({0, 0, 0}, {0, 0, 1}, 100, hits, ~0u, true), 3);
+  near->transform->SetPosition({0, 0, 30});
+  EXPECT_EQ(Physics::Ray({0, 0, 0}, {0, 0, 1}).collider, far);
+  EXPECT_FALSE(Physics::Ray({0, 0, 0}, {0, 0, 1}, 13));
+
+  const Hit sweep = Physics::Sphere({0, 1.5f, 0}, 1, {0, 0, 1}, 100);  // grazes the top edge
+  EXPECT_EQ(sweep.collider, far);
+  EXPECT_GT(sweep.distance, 13);
+  EXPECT_EQ(Physics::Sphere({0, 0, 14.5f}, 1, {0, 0, 1}, 100).collider, near);  // inside `far`: that one is ignored
+  Collider* found[4];
+  EXPECT_EQ(Physics::OverlapSphere({0, 0, 12}, 2.1f, found), 1);
+  EXPECT_EQ(Physics::OverlapSphere({0, 0, 12}, 1.9f, found), 0);
+  EXPECT_EQ(Physics::OverlapBox({0, 0, 12}, {1, 1, 1.5f}, {1, 0, 0, 0}, found, ~0u, true), 1);
+  EXPECT_EQ(found[0], trigger);
+  EXPECT_NEAR(far->ClosestPoint({0, 0, 0}).z, 14, 0.01f);
+}
