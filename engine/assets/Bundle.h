@@ -1,0 +1,65 @@
+#pragma once
+#include <array>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Members.h"
+
+namespace engine {
+
+// What tells one version of a bundle from another: 128 bits over all its bytes, as 32 hexadecimal digits in texts.
+struct ContentHash {
+  std::array<uint8_t, 16> bytes{};
+
+  static ContentHash Of(std::string_view data);
+  static ContentHash Parse(std::string_view text);  // zero for anything but 32 hexadecimal digits
+  std::string Text() const;
+  explicit operator bool() const { return *this != ContentHash(); }
+  auto operator<=>(const ContentHash&) const = default;
+};
+
+struct BundleAsset {
+  std::string name, kind;  // "CarData", "text"
+  std::string path;        // under which the asset is content while the bundle is loaded
+  uint64_t offset = 0, size = 0;
+};
+FIELDS(BundleAsset, name, kind, path, offset, size)
+
+// Game data in one file: assets by name and kind. While a bundle is loaded its files are part of the content, so that
+// templates in it find their meshes and pictures.
+class Bundle {
+ public:
+  static constexpr std::string_view ending = ".bundle";
+
+  static std::string Pack(std::string name, std::vector<std::pair<BundleAsset, std::string>> assets);
+  // Throws std::runtime_error for a damaged file, or one whose content has another hash than the one asked for.
+  static std::shared_ptr<Bundle> Parse(std::string data, ContentHash expected = {});
+  static std::shared_ptr<Bundle> Load(const std::filesystem::path& file, ContentHash expected = {});
+  ~Bundle();
+
+  const std::string& Name() const { return name; }
+  ContentHash Hash() const { return hash; }
+  const std::vector<BundleAsset>& Assets() const { return assets; }
+  bool Contains(std::string_view asset) const;
+  // The text of an asset; none when the bundle has no such one, or was unloaded.
+  std::optional<std::string> Text(std::string_view asset, std::string_view kind = "text") const;
+  // The content path of an asset, for Template::Load and its like; empty when there is none.
+  std::string Path(std::string_view asset, std::string_view kind) const;
+
+  void Unload();  // its files are content no more; what was taken from it stays with its holders
+  bool Loaded() const { return loaded; }
+
+ private:
+  std::string name, data;
+  ContentHash hash;
+  std::vector<BundleAsset> assets;
+  size_t start = 0;
+  bool loaded = true;
+  int mounted = 0;
+};
+
+}  // namespace engine

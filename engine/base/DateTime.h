@@ -1,0 +1,107 @@
+#pragma once
+#include <compare>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Json.h"
+
+namespace engine {
+
+class ReadContext;
+
+// A length of time, in ticks of 100 ns.
+struct TimeSpan {
+  static constexpr int64_t perSecond = 10'000'000, perMinute = 60 * perSecond, perHour = 60 * perMinute,
+                           perDay = 24 * perHour;
+  int64_t ticks = 0;
+
+  static TimeSpan Days(double days) { return {int64_t(days * perDay)}; }
+  static TimeSpan Hours(double hours) { return {int64_t(hours * perHour)}; }
+  static TimeSpan Minutes(double minutes) { return {int64_t(minutes * perMinute)}; }
+  static TimeSpan Seconds(double seconds) { return {int64_t(seconds * perSecond)}; }
+
+  double TotalDays() const { return double(ticks) / perDay; }
+  double TotalHours() const { return double(ticks) / perHour; }
+  double TotalMinutes() const { return double(ticks) / perMinute; }
+  double TotalSeconds() const { return double(ticks) / perSecond; }
+  int Days() const { return int(ticks / perDay); }  // the parts, as on a clock
+  int Hours() const { return int(ticks / perHour % 24); }
+  int Minutes() const { return int(ticks / perMinute % 60); }
+  int Seconds() const { return int(ticks / perSecond % 60); }
+  std::string Text(std::string_view pattern) const;  // d h m s with one or more letters each: "hh\\:mm\\:ss"
+
+  auto operator<=>(const TimeSpan&) const = default;
+  TimeSpan operator+(TimeSpan other) const { return {ticks + other.ticks}; }
+  TimeSpan operator-(TimeSpan other) const { return {ticks - other.ticks}; }
+  TimeSpan operator-() const { return {-ticks}; }
+};
+
+enum class TimeKind { Unspecified, Utc, Local };
+
+// A moment: ticks of 100 ns since the beginning of year 1, and which clock they belong to. The smallest value stands
+// for "never". Comparing looks at the ticks alone. Texts never depend on the language of the device.
+class DateTime {
+ public:
+  DateTime() = default;
+  explicit DateTime(int64_t ticks, TimeKind kind = TimeKind::Unspecified);  // held within years 1 to 9999
+  // Throws std::out_of_range for a date that does not exist.
+  DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
+           TimeKind kind = TimeKind::Unspecified);
+
+  static DateTime UtcNow();  // the device's clock, the fake one in tests
+  static DateTime Now();     // the same in the device's time zone
+  static DateTime FromUnixSeconds(double seconds);
+  static DateTime FromUnixMilliseconds(int64_t milliseconds);
+
+  int64_t Ticks() const { return ticks; }
+  TimeKind Kind() const { return kind; }
+  bool Never() const { return ticks == 0; }
+  int Year() const;
+  int Month() const;
+  int Day() const;
+  int DayOfYear() const;
+  int DayOfWeek() const;  // 0 is Sunday
+  int Hour() const { return TimeOfDay().Hours(); }
+  int Minute() const { return TimeOfDay().Minutes(); }
+  int Second() const { return TimeOfDay().Seconds(); }
+  int Millisecond() const { return int(ticks / 10'000 % 1000); }
+  TimeSpan TimeOfDay() const { return {ticks % TimeSpan::perDay}; }
+  DateTime Date() const { return DateTime(ticks - ticks % TimeSpan::perDay, kind); }  // midnight of that day
+  double UnixSeconds() const;
+
+  DateTime AddSeconds(double seconds) const { return *this + TimeSpan::Seconds(seconds); }
+  DateTime AddMinutes(double minutes) const { return *this + TimeSpan::Minutes(minutes); }
+  DateTime AddHours(double hours) const { return *this + TimeSpan::Hours(hours); }
+  DateTime AddDays(double days) const { return *this + TimeSpan::Days(days); }
+  DateTime AddMonths(int months) const;  // 31 January plus one month is the last day of February
+  DateTime operator+(TimeSpan span) const { return DateTime(ticks + span.ticks, kind); }
+  DateTime operator-(TimeSpan span) const { return DateTime(ticks - span.ticks, kind); }
+  TimeSpan operator-(const DateTime& other) const { return {ticks - other.ticks}; }
+  bool operator==(const DateTime& other) const { return ticks == other.ticks; }
+  auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }
+
+  DateTime ToUtc() const;                                               // one without a kind counts as local
+  DateTime ToLocal() const;                                             // one without a kind counts as UTC
+  DateTime As(TimeKind other) const { return DateTime(ticks, other); }  // same ticks, another clock
+
+  // Letters y M d H h m s f and tt, each as often as digits are wanted, MMM and MMMM the English month; \x or 'text' as
+  // it stands.
+  std::string Text(std::string_view pattern = "MM/dd/yyyy HH:mm:ss") const;
+  static std::optional<DateTime> Parse(std::string_view text);  // ISO 8601, the form above, or that of web headers
+  static std::optional<DateTime> Parse(std::string_view text, std::string_view pattern);
+
+  // One number: ticks in the lower 62 bits, the kind above them.
+  int64_t Packed() const { return int64_t(uint64_t(ticks) | uint64_t(kind) << 62); }
+  static DateTime FromPacked(int64_t packed);
+
+  void ReadJson(const Json& json, ReadContext& context);  // ISO 8601 in JSON; ticks are read too
+  Json WriteJson() const;
+
+ private:
+  int64_t ticks = 0;
+  TimeKind kind = TimeKind::Unspecified;
+};
+
+}  // namespace engine

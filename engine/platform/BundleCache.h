@@ -1,0 +1,63 @@
+#pragma once
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/assets/Bundle.h"
+#include "engine/platform/WebRequest.h"
+
+namespace engine {
+
+// Bundles that were fetched before, by name and content hash. Only whole ones are kept: a damaged file is deleted when
+// it is read.
+class BundleCache {
+ public:
+  explicit BundleCache(std::filesystem::path folder) : folder(std::move(folder)) {}
+
+  bool Usable() const;  // its folder can be written to
+  bool Has(const std::string& name, ContentHash hash) const;
+  std::vector<ContentHash> Versions(const std::string& name) const;  // newest last
+  std::shared_ptr<Bundle> Load(const std::string& name, ContentHash hash) const;
+  bool Store(const std::string& name, ContentHash hash, std::string_view data) const;
+  void DeleteOthers(const std::string& name, ContentHash keep) const;
+  void Clear() const;
+
+  // All caches are read, one is written to.
+  static std::vector<BundleCache>& All();
+  static BundleCache& Writing();
+  static void WriteTo(std::filesystem::path folder);
+  static void Remove(const std::filesystem::path& folder);
+  static bool IsCached(const std::string& name, ContentHash hash);
+
+ private:
+  std::filesystem::path File(const std::string& name, ContentHash hash) const;
+  std::filesystem::path folder;
+};
+
+// Fetches a bundle. With a hash it is served from the cache without network, and kept there once fetched; a bundle with
+// another content than asked for ends as a DataError.
+class BundleRequest : public WebRequest {
+ public:
+  explicit BundleRequest(std::string url) : WebRequest("GET", std::move(url), {}) {}
+  BundleRequest(std::string url, std::string name, ContentHash hash);
+
+  void Send() override;
+  void Abort() override;
+  bool Done() const override;
+  WebResult Result() const override;
+  float Progress() const override;  // stays 1 while the bundle is unpacked
+  int Code() const override;
+  std::string Error() const override;
+  std::shared_ptr<Bundle> Content();  // throws when the answer is no bundle
+
+ private:
+  struct Unpacking;
+  void Unpack() const;
+  std::string name;
+  ContentHash hash;
+  bool fromCache = false;
+  mutable std::shared_ptr<Unpacking> unpacking;
+};
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/base/Members.h"
+
+namespace engine {
+
+enum class Platform { Android, IOS, Linux };
+enum class Connectivity { None, Wifi, Data, Other };
+enum class BatteryStatus { Unknown, Charging, Discharging, NotCharging, Full };
+
+// What the game runs on, as it is told. Profiles are content (content/devices/NAME.json) that leave out what the real
+// machine answers. The usual one reports an Android phone, so that every rule of the game runs.
+struct DeviceProfile {
+  std::string name;
+  Platform platform = Platform::Android;
+  std::string model, systemText, installer;
+  int systemVersion = 34;            // the API level on Android
+  std::string language = "English";  // of the system, its English name
+  int memoryMiB = 0, processorCount = 0, processorMhz = 0;
+  std::string processorName, graphicsName, graphicsInterface;
+  int graphicsMemoryMiB = 0;
+  vec2 screen = {1280, 720};               // pixels
+  vec4 safeArea = {0, 0, 1, 1};            // left, bottom, right, top as shares of the screen
+  float dotsPerInch = 0, refreshRate = 0;  // 0: unknown
+  float batteryLevel = -1;                 // 0 to 1; -1: unknown
+  BatteryStatus batteryStatus = BatteryStatus::Unknown;
+  Connectivity connectivity = Connectivity::Wifi;
+  bool hasTilt = false, autoRotation = true;
+  int thermalWarning = 0;  // 0 none, 1 warm, 2 hot
+  bool coldStart = false;  // first launch since the device was switched on
+};
+FIELDS(DeviceProfile, name, platform, model, systemText, installer, systemVersion, language, memoryMiB, processorCount,
+       processorMhz, processorName, graphicsName, graphicsInterface, graphicsMemoryMiB, screen, safeArea, dotsPerInch,
+       refreshRate, batteryLevel, batteryStatus, connectivity, hasTilt, autoRotation, thermalWarning, coldStart)
+
+class Device {
+ public:
+  static const DeviceProfile& Profile();
+  static DeviceProfile& Change();          // for tests and the debug panel; call Changed() afterwards
+  static void Changed();                   // tells the listeners
+  static bool Use(std::string_view name);  // another profile
+  static std::vector<std::string> Names();
+  static Event<> changed;
+
+  static bool Reachable() { return Profile().connectivity != Connectivity::None; }
+  static std::string Id();  // made on the first start, kept in the data folder
+
+  static inline std::string productName = "Rovanta";
+  static inline std::string applicationId = "com.rovanta.game";
+  static inline std::string version = "1.0";  // a decimal number
+};
+
+// Measured now, from any thread; -1 when unknown.
+struct SystemReadings {
+  float processorShare = -1;                   // of all cores, 0 to 1, since the last reading
+  int freeMemoryMiB = -1, usedMemoryMiB = -1;  // of the machine; of this program
+  float temperature = -1;                      // degrees Celsius
+  static SystemReadings Now();
+};
+
+}  // namespace engine

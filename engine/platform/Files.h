@@ -1,0 +1,36 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// What the game keeps on the device lies in one folder of its own: $XDG_DATA_HOME/rovanta, or the one that --data
+// names. A second copy of the game runs with a second folder; programs for tests get a fresh one each. From any thread.
+class Files {
+ public:
+  static std::filesystem::path DataFolder();   // exists, and is marked as made by the game
+  static std::filesystem::path CacheFolder();  // the system may empty it at any time
+  static void UseDataFolder(std::filesystem::path folder);
+  static void UseTemporaryFolder();  // gone when the program ends
+
+  static std::optional<std::string> Read(const std::filesystem::path& file);  // none when it cannot be read
+  // Writes beside, flushes and renames: afterwards the file is whole, the old one or the new one. With `keepOld` the
+  // previous one stays beside it under its name and ".old".
+  static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
+  static bool Append(const std::filesystem::path& file, std::string_view content);
+  static bool Delete(const std::filesystem::path& file);
+  static std::vector<std::filesystem::path> List(const std::filesystem::path& folder);  // its files, sorted
+
+  // Empties the data folder; refuses, and says so, when the game did not make it.
+  static bool WipeData();
+
+  static int64_t FreeBytes();  // where the data folder lies; -1 when unknown
+  static int64_t TotalBytes();
+  static int64_t FreeMiB() { return FreeBytes() < 0 ? -1 : FreeBytes() >> 20; }
+};
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "services/Answers.h"
+
+namespace services {
+
+struct Account {
+  std::string id, displayName;
+  std::vector<std::string> providers;  // "google.com", "apple.com"; none for a guest
+};
+FIELDS(Account, id, displayName, providers)
+
+struct Credential {
+  std::string provider, idToken, accessToken, rawNonce, authorizationCode;
+};
+
+// Who plays. The account is remembered on this device until it signs out.
+class Accounts {
+ public:
+  static constexpr std::string_view google = "google.com", apple = "apple.com";
+
+  static const std::optional<Account>& Current();
+  static engine::Task<Account> SignInAnonymously();
+  static engine::Task<Account> SignIn(Credential credential);
+  static engine::Task<Account> SignInThroughWeb(std::string provider);  // the service asks the player itself
+  static engine::Task<Account> Link(Credential credential);             // to the account signed in now
+  static engine::Task<Account> Unlink(std::string provider);
+  static engine::Task<> Delete();
+  static void SignOut();
+
+  // On the main thread: an account signed in or out, and once after the start.
+  static engine::Event<> stateChanged;
+
+  // Asks the device's own sign-in for a credential.
+  static engine::Task<Credential> AskDevice(std::string provider, std::string clientId, std::string hashedNonce = {});
+};
+
+}  // namespace services

@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+
+#include "services/Answers.h"
+
+namespace services {
+
+// Events for the people who look after the game. The local version writes them as JSON lines to analytics.log in the
+// data folder.
+class Analytics {
+ public:
+  static void Log(std::string_view event, const engine::Json& parameters = engine::Json::object());
+  static void LogCustom(std::string_view event, const engine::Json& parameters);  // the engine's own event service
+  static void SetConsent(bool analyticsStorage, bool adStorage);                  // without storage nothing is written
+  static engine::Task<std::string> InstanceId();
+};
+
+}  // namespace services

@@ -1,0 +1,29 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "services/Answers.h"
+
+namespace services {
+
+// The form that asks what may be done with the player's data, and what was answered.
+class Consent {
+ public:
+  enum class Status { Unknown, Required, NotRequired, Obtained };
+  struct Problem {
+    int code = 0;
+    std::string message;
+  };
+  static engine::Task<std::optional<Problem>> Update(int geography, std::vector<std::string> testDevices);
+  static engine::Task<std::optional<Problem>> ShowIfRequired();
+  static engine::Task<std::optional<Problem>> ShowPrivacyOptions();
+  static Status CurrentStatus();
+  static bool MayRequestAds();
+  // The answers in the advertising trade's own texts ("IABTCF_PurposeConsents"); empty when not asked.
+  static std::string Value(std::string_view key);
+  static void Reset();
+};
+
+}  // namespace services

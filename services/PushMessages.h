@@ -1,0 +1,26 @@
+#pragma once
+#include <map>
+#include <string>
+
+#include "engine/base/Event.h"
+#include "services/Answers.h"
+
+namespace services {
+
+struct PushMessage {
+  std::string title, text;
+  std::map<std::string, std::string> data;
+  bool opened = false;  // the player started the game with it
+};
+FIELDS(PushMessage, title, text, data, opened)
+
+// Messages sent to this device from outside. Both events come on the main thread.
+class PushMessages {
+ public:
+  static void Start();
+  static engine::Event<const std::string&> token;
+  static engine::Event<const PushMessage&> received;
+  static void Inject(PushMessage message);  // for tests and the debug panel
+};
+
+}  // namespace services

@@ -1,0 +1,30 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "services/Answers.h"
+
+namespace services {
+
+// Whether the web can be reached: fetches a known page and compares it, so that a hotel's log-in page does not count.
+class WebCheck {
+ public:
+  enum class Status { Offline, PendingVerification, Error, Mismatch, NetVerified };
+  static Status Current();
+  static void Verify();       // again
+  static void NetVerified();  // somebody else has just seen that it works
+};
+
+// One echo request to an address, on a thread of its own.
+class Ping {
+ public:
+  explicit Ping(std::string address);
+  bool Done() const;
+  int64_t Milliseconds() const;  // there and back; -1 when nothing came
+
+ private:
+  engine::Task<int64_t> task;
+};
+
+}  // namespace services

@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/base/Members.h"
+
+namespace services {
+
+// The addresses, names, keys and passwords this installation works with: content/settings/settings.json holds values
+// for development. A file named by ROVANTA_SETTINGS lies over it, so that real ones stay out of the repository. Paths
+// are member names joined by dots: "save.password".
+class Settings {
+ public:
+  static engine::Json Find(std::string_view path);  // null when absent
+  static std::string Text(std::string_view path, std::string_view otherwise = {});
+  static std::string Need(std::string_view path);  // throws, naming the setting, when it is missing or empty
+
+  template <class T>
+  static T Get(std::string_view path, T otherwise = {}) {
+    if (const engine::Json found = Find(path); !found.is_null()) engine::FromJson(found, otherwise);
+    return otherwise;
+  }
+  static void Set(std::string_view path, engine::Json value);  // for this run: tests and the debug panel
+};
+
+}  // namespace services

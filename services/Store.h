@@ -1,0 +1,48 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "services/Answers.h"
+
+namespace services {
+
+enum class ProductKind { Consumable, NonConsumable, Subscription };
+struct Product {
+  std::string id;
+  ProductKind kind = ProductKind::Consumable;
+  std::string title, description, priceText, currency = "USD";
+  double price = 0;
+};
+FIELDS(Product, id, kind, title, description, priceText, currency, price)
+
+struct Purchase {
+  std::string product, transaction, receipt;
+};
+FIELDS(Purchase, product, transaction, receipt)
+
+enum class PurchaseFailure {
+  PurchasingUnavailable,
+  ExistingPurchasePending,
+  ProductUnavailable,
+  SignatureInvalid,
+  UserCancelled,
+  PaymentDeclined,
+  DuplicateTransaction,
+  Unknown
+};
+
+// Buying with real money; the local version takes none and asks with a system dialog. A purchase stays pending, and
+// comes again at every start, until the game confirms that the player has it.
+class Store {
+ public:
+  static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);  // those the store knows, with prices
+  static void Buy(const std::string& product);
+  static void Confirm(const std::string& product);
+  static engine::Task<bool> Restore();  // bought ones come again through `bought`
+  static bool Owns(const std::string& product);
+  static engine::Event<const Purchase&> bought;
+  static engine::Event<const std::string& /*product*/, PurchaseFailure, const std::string& /*message*/> failed;
+};
+
+}  // namespace services
