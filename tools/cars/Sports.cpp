@@ -108,7 +108,7 @@ std::optional<Finish> Side(const Shape& s, vec3 p) {
 void Fit(const Shape&, Fittings& f, int detail) {
   const bool fine = detail == 0;
   if (detail < 2) {
-    MeshBuilder& mirrors = f.Add("mirrors", vec3(1), 160, true);
+    MeshBuilder& mirrors = f.Add("mirrors", vec3(1), 160, Fittings::Look::Painted);
     for (const float side : {-1.f, 1.f})
       Mirror(mirrors, {side * 0.965f, 0.895f, 0.48f}, {0.092f, 0.052f, 0.085f}, fine ? 16 : 6);
     MeshBuilder& m = f.Add("trim", black, 90);
