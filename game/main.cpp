@@ -1,31 +1,25 @@
-#include <chrono>
 #include <fstream>
 
 #include "engine/assets/Content.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
-#include "engine/scene/App.h"
-
-using namespace engine;
+#include "game/vehicles/CarManager.h"
 
 int main(int count, char** arguments) {
   if (!Window::Open("Rovanta", 1280, 720)) return 1;
-  Content::SetFolder("/tmp/o");
   App::headless = false;
-  App::firstScene = "";
+  View::SetEnvironment("day");
+  App::firstScene = "first_drive";
   App::Start();
-  View::SetEnvironment(count > 9 ? arguments[9] : "day");
-  Scene::LoadNow("game_newroadnetwork");
-  Camera* camera = (new SceneObject("Camera"))->Add<Camera>();
-  const auto n = [&](int i) { return float(std::atof(arguments[i])); };
-  camera->transform->SetPosition({n(2), n(3), n(4)});
-  camera->transform->LookAt({n(5), n(6), n(7)});
-  camera->fieldOfView = n(8);
-  for (int i = 0; i < 30; ++i) {
+  for (int i = 0; i < std::atoi(arguments[2]); ++i) {
     App::Step(1 / 60.f);
-    if (i % 10 == 9)
+    if (count > 3)
+      if (auto car = CarManager::Instance()->currentCar) car->gasInput = 1;
+    if (i % 60 == 59)
       Log("{} calls, {} triangles, {:.1f} ms", View::last.calls, View::last.triangles, View::last.milliseconds);
   }
   std::ofstream(arguments[1], std::ios::binary) << Window::Read().Png();
+  App::Shutdown();
+  Window::Close();
 }

@@ -1,0 +1,56 @@
+#pragma once
+#include "game/core/Singleton.h"
+
+namespace Tandrel {
+
+// What the whole game may want to know. Listeners read for themselves what has changed.
+enum class EventType {
+  CarLoaded,
+  GarageLoading,
+  GarageLoaded,
+  LevelLoading,
+  LevelLoaded,
+  PlayerDataChanged,
+  GameStateChanged,
+  GarageCameraAnimationEnd,
+  GarageCameraFieldOfViewEnd,
+  QualitySettingUpdated,
+  DisplayCarsChanged,
+  UpgradeScreenOpened,
+  CustomizeScreenOpened,
+  MainGarageScreenOpened,
+  DisplayCarsScreenOpened,
+  DisplayCarsScreenCarChanged,
+  MainCarChanged,
+  GarageCameraInputRecieved
+};
+
+class IEventNotifiable {
+ public:
+  virtual ~IEventNotifiable() = default;
+  virtual void OnEventHappend(EventType eventType) = 0;
+};
+
+// Delivers events at once, in the order of registration. Whoever listens for one type also hears all types for which
+// nobody has registered alone.
+class EventManager : public Singleton<EventManager> {
+ public:
+  void AddListener(IEventNotifiable* listener);
+  void RemoveListener(IEventNotifiable* listener);
+  void AddListener(IEventNotifiable* listener, EventType eventType);
+  void RemoveListener(IEventNotifiable* listener, EventType eventType);
+  void PropagateEvent(EventType eventType);
+  MEMBERS(EventManager, Component)
+
+ private:
+  using Listeners = std::vector<Ref<IEventNotifiable>>;
+  static void RemoveFirst(Listeners& from, const Ref<IEventNotifiable>& listener);
+  bool listenersLocked = false;  // a delivery is going on: changes wait
+  Listeners toRemove, toAdd, eventListeners;
+  std::map<EventType, Listeners> eventTypeListeners;
+};
+
+// The first direct child with a tag.
+SceneObject* FindObjectWithTag(const SceneObject& parent, std::string_view tag);
+
+}  // namespace Tandrel

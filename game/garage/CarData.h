@@ -1,0 +1,97 @@
+#pragma once
+#include "game/Game.h"
+
+// Currencies and rewards; every price and every gift is one of these.
+enum class ResourceType {
+  Coin,
+  Diamond,
+  Gas,
+  Car,
+  FCMGrant = 4,
+  SilverKey,
+  GoldKey,
+  EventAttempt,
+  BronzeKey,
+  CarBonusPart,
+  RacePassXP,
+  Skin
+};
+enum class Quality { Common, Rare, Epic, Legendary };
+enum class DeliveryType { Included, Bundle, BundleOnDemand };
+enum class CarBonusPartRarity { Rare, Epic, Legendary };
+
+// Physics of a car at one upgrade level.
+struct CarStat {
+  float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0, ExtremumSlip = 0, ExtremumValue = 0;
+  float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, worked out when loaded
+};
+FIELDS(CarStat, EngineTorque, BrakeTorque, MaxSpeed, ExtremumSlip, ExtremumValue)
+
+struct CarDataInfo {
+  int Id = 0;
+  bool Npc = false;  // only for computer drivers
+  int Tier = 0, UnlocksAt = 0;
+  bool UseNos = false;
+  std::string PrefabName, DisplayName, EngineName;
+  int Coin = 0, Diamond = 0, Sell = 0;
+  std::string Description;
+  int CoinSkinCostCommon = 0, GemSkinCostCommon = 0, CoinSkinCostRare = 0, GemSkinCostRare = 0, CoinSkinCostEpic = 0,
+      GemSkinCostEpic = 0, CoinSkinCostLegendary = 0, GemSkinCostLegendary = 0;
+  float Mass = 0;
+  std::vector<CarStat> StatInfo;
+  DeliveryType DeliveryMethod = DeliveryType::Included;
+  std::string SkinMaterialPath;
+
+  int GetSkinPrice(Quality quality, ResourceType currency) const;  // −1: not sold for it
+};
+FIELDS(CarDataInfo, Id, Npc, Tier, UnlocksAt, UseNos, PrefabName, DisplayName, EngineName, Coin, Diamond, Sell,
+       Description, CoinSkinCostCommon, GemSkinCostCommon, CoinSkinCostRare, GemSkinCostRare, CoinSkinCostEpic,
+       GemSkinCostEpic, CoinSkinCostLegendary, GemSkinCostLegendary, Mass, StatInfo, DeliveryMethod, SkinMaterialPath)
+
+struct CarPartInfo {
+  std::string PartName;
+  int MaxLevel = 0;
+  float UpgradeRatio = 0;
+  bool SubscriptionOnly = false;
+};
+FIELDS(CarPartInfo, PartName, MaxLevel, UpgradeRatio, SubscriptionOnly)
+
+struct CostInfo {
+  std::vector<int> Cost;  // by the part's present level
+};
+FIELDS(CostInfo, Cost)
+struct UpgradeCostInfo {
+  std::vector<CostInfo> CoinCar, DiamondCar;  // by tier
+};
+FIELDS(UpgradeCostInfo, CoinCar, DiamondCar)
+
+// A part that lifts a car for as long as it is fitted; players know it as a mod.
+struct CarBonusPart {
+  std::string PartName;
+  int NumStars = 0;
+  int ValidForAllCarsOfTier = -1;  // −1: only for the cars in the list
+  std::vector<int> ValidCarIds;
+  int Rarity = 0;
+  bool Equals(const CarBonusPart& other) const;
+};
+FIELDS(CarBonusPart, PartName, NumStars, ValidForAllCarsOfTier, ValidCarIds, Rarity)
+
+// The catalogue with its cost rules.
+struct CarStaticData {
+  int MaxTier = 0;  // levels with a price
+  UpgradeCostInfo UpgradeCost;
+  std::vector<CarPartInfo> CarUpgrade;
+  std::vector<CarDataInfo> CarsData;
+  std::vector<int> NosCost;  // by tier
+
+  int MaxLevel() const;
+  int MaxLevelForPart(std::string_view partName) const;  // −1 when there is no such part
+  int MaxUpgradeLevel(std::string_view partName) const;
+  bool IsSubscriptionPart(std::string_view partName) const;
+  int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName, bool premium) const;
+  int GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const;
+
+ private:
+  const CarPartInfo& Part(std::string_view partName) const;
+};
+FIELDS(CarStaticData, MaxTier, UpgradeCost, CarUpgrade, CarsData, NosCost)

@@ -1,0 +1,26 @@
+#pragma once
+#include "game/core/Singleton.h"
+#include "game/garage/CarData.h"
+
+// The one place that knows every car of the game. A newer catalogue may arrive later and is merged in.
+class CarDataManager : public Singleton<CarDataManager> {
+ public:
+  std::optional<CarStaticData> staticData;
+  Event<> OnRemoteCarsLoaded;
+
+  const CarDataInfo* GetCarData(int carId) const;  // none when no car has this id
+  std::vector<const CarDataInfo*> GetPlayableCarsOfTier(int tier) const;
+  bool HasBundledCars() const { return !GetBundledCars().empty(); }
+  std::vector<const CarDataInfo*> GetBundledCars() const;
+  int TotalPlayableCars() const { return totalPlayableCars; }
+  int TotalPossibleUpgrades() const { return totalPossibleUpgrades; }
+
+  void MergeCarData(const std::string& json);
+  void OnCreate() override;
+  MEMBERS(CarDataManager, Component)
+
+ private:
+  void LoadData();
+  void CalculateCarStats();
+  int totalPlayableCars = 0, totalPossibleUpgrades = 0;
+};

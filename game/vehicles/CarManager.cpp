@@ -1,0 +1,196 @@
+#include "game/vehicles/CarManager.h"
+
+#include "engine/scene/Layers.h"
+#include "game/core/EventManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/vehicles/kit/VKX_SceneManager.h"
+#include "game/vehicles/kit/VKX_WheelCollider.h"
+
+REGISTER(StartPoint)
+REGISTER(CarManager)
+
+void StartPoint::OnTriggerEnter(Collider& other) { carsInside += other.Body() != nullptr; }
+void StartPoint::OnTriggerExit(Collider& other) { carsInside -= other.Body() != nullptr; }
+
+void CarManager::PrepareSpawnPoints() {
+  startPoints.clear();
+  currentCar = nullptr;
+  carCam = Find<VKX_Camera>();
+  for (SceneObject* object : FindAllByTag("startPoint"))
+    if (StartPoint* point = object->Get<StartPoint>()) startPoints.push_back(point);
+  if (startPoints.empty()) {
+    for (StartPoint* point : FindAll<StartPoint>(Inactive::Include)) startPoints.push_back(point);
+    if (!startPoints.empty()) Log("[CarManager] Found {} spawn points (including inactive)", startPoints.size());
+  }
+  const auto tagged = [](std::string_view tag, const char* name) -> StartPoint* {
+    for (StartPoint* point : FindAll<StartPoint>(Inactive::Include))
+      if (point->object->tag == tag) return point;
+    LogWarning("[CarManager] Tutorial {} spawn point not found (active or inactive)", name);
+    return nullptr;
+  };
+  tutorialTwoSpawnPoint = tagged("TutorialTwoSpawnPoint", "Two"),
+  tutorialNineSpawnPoint = tagged("TutorialNineSpawnPoint", "Nine");
+}
+
+StartPoint* CarManager::GetRandomUsableStartPoint() const {
+  if (startPoints.empty()) {
+    LogError("[CarManager] No start points available");
+    return nullptr;
+  }
+  StartPoint* drawn = nullptr;
+  for (int i = 0; i < 100; ++i) {
+    drawn = startPoints[size_t(Random::Range(0, int(startPoints.size())))].Get();
+    if (drawn && drawn->CanUse()) break;
+  }
+  return drawn;
+}
+
+vec3 CarManager::GetSafeFallbackPosition() const {
+  const Hit ground = Physics::Ray(FALLBACK_SPAWN_POSITION + vec3(0, 150, 0), {0, -1, 0}, 200);
+  return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
+}
+
+VKX_CarControllerV3* CarManager::SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC) {
+  if (isInGarage)
+    return ReplaceCar(carId, parent->transform->WorldPosition(), quat(1, 0, 0, 0), false, parent, isNPC, true);
+  const StartPoint* point = GetRandomUsableStartPoint();
+  if (!point) point = tutorialTwoSpawnPoint.Get();
+  if (point) return ReplaceCar(carId, point->Position(), point->Rotation(), true, parent, isNPC, false);
+  LogWarning("[CarManager] No spawn points available, using fallback position");
+  return ReplaceCar(carId, GetSafeFallbackPosition(), quat(1, 0, 0, 0), true, parent, isNPC, false);
+}
+
+VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable,
+                                            SceneObject* parent, bool isNPC, bool isGarageCar) {
+  const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
+  if (!info) return nullptr;
+  if (!isNPC && currentCar) Destroy(currentCar->object);
+  const SceneObject* model = Template::Load("Playable Cars/" + info->PrefabName);
+  if (!model) return nullptr;
+  VKX_CarControllerV3* car =
+      VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);
+  car->isGarageCar = isGarageCar;
+  PlaceOnFloor(car);
+  if (parent) car->object->SetParent(parent);
+  UpdateCarStats(car, carId, isNPC);
+  if (isNPC) {
+    car->object->SetLayers(Layers::Named("AiCar"));
+    npcCars.push_back(car);
+  } else if (isControllable && carCam)
+    carCam->SetPlayerCar(car);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::CarLoaded);
+  TrackCarPosition();
+  return currentCar.Get();
+}
+
+// A car's origin lies above its tyres; the child "floor" tells by how much.
+void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
+  SceneObject* floor = Tandrel::FindObjectWithTag(*car->object, "floor");
+  if (!floor) return;
+  const vec3 place = car->transform->WorldPosition();
+  car->transform->SetWorldPosition(place + vec3(0, place.y - floor->transform->WorldPosition().y, 0));
+  if (!car->isGarageCar)
+    for (SceneObject* child : floor->Children()) child->SetActive(false);
+}
+
+void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC) {
+  const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
+  if (!info || info->StatInfo.empty()) return;
+  const size_t level = isNPC ? std::min(info->StatInfo.size() - 1, size_t(5)) : 0;
+  ChangeCarStat(car, info->StatInfo[level], info->UseNos, info->UseNos);
+  if (!isNPC) currentCar = car;
+}
+
+void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos) {
+  car->nosEnabled = car->useNOS = useNos;
+  car->unlimitedNos = useUnlimitedNos;
+  car->maxspeed = stat.MaxSpeed, car->engineTorque = stat.EngineTorque, car->brakeTorque = stat.BrakeTorque;
+  for (const auto& wheel : car->allWheelColliders)
+    if (wheel)
+      wheel->forwardFrictionCurve.extremumValue = wheel->sidewaysFrictionCurve.extremumValue = stat.ExtremumValue;
+  if (useNos) car->EnableNosOnVehicle();
+}
+
+void CarManager::StopCar(bool stopImmediately) {
+  if (!currentCar) return;
+  currentCar->canControl = false;
+  stopImmediately ? currentCar->StopCar() : currentCar->StopCarSlowly();
+  CancelCarPositionTracking();
+}
+
+void CarManager::ResetCar() {
+  if (currentCar) currentCar->ResetCar(vec3(0), quat(1, 0, 0, 0));
+}
+
+void CarManager::ClearNPCs() {
+  for (const auto& car : npcCars)
+    if (car) Destroy(car->object);
+  npcCars.clear();
+}
+
+void CarManager::ChangeCamera(CameraMode mode, bool overrideCamera) {
+  if (carCam) carCam->ChangeCamera(mode, overrideCamera);
+}
+void CarManager::ToggleCamera() {
+  if (const auto camera = VKX_SceneManager::Instance().activePlayerCamera) camera->ChangeCamera();
+}
+void CarManager::ResetCamera() {
+  if (!carCam) return;
+  carCam->cameraMode = CameraMode::TPS;
+  carCam->ResetCamera();
+}
+
+void CarManager::TrackCarPosition() {
+  if (!trackRewind) return;
+  CancelCarPositionTracking();
+  tracking = Run([this]() -> Routine {
+    for (;; co_await Seconds(float(rewindTrackingTime))) RecordCarPosition();
+  });
+}
+
+void CarManager::CancelCarPositionTracking() {
+  if (!trackRewind) return;
+  tracking.Stop();
+  rewindIndex = 0;
+  recordings.assign(size_t(rewindSecondsToTrack), {});
+}
+
+void CarManager::RecordCarPosition() {
+  if (!currentCar) return;
+  recordings[size_t(rewindIndex)] = {currentCar->transform->WorldPosition(), currentCar->rigid->Velocity(),
+                                     currentCar->transform->WorldRotation()};
+  rewindIndex = (rewindIndex + 1) % int(recordings.size());
+}
+
+int CarManager::GetRewindIndex() const {  // the oldest one
+  for (int i = 0; i < int(recordings.size()); ++i) {
+    const int index = (rewindIndex + i) % int(recordings.size());
+    if (recordings[size_t(index)].position != vec3(0)) return index;
+  }
+  return rewindIndex;
+}
+
+void CarManager::SetCarToRewindPoint() {
+  if (currentCar && !recordings.empty()) Run(Rewind());
+}
+
+Routine CarManager::Rewind() {
+  const Ref<VKX_CarControllerV3> car = currentCar;
+  const Recording target = recordings[size_t(GetRewindIndex())];
+  const std::vector<Collider*> all = car->object->AllInChildren<Collider>();
+  const std::vector<Ref<Collider>> colliders(all.begin(), all.end());
+  car->rigid->SetKinematic(true);
+  for (const auto& collider : colliders) collider->SetEnabled(false);
+  for (float elapsed = 0; elapsed < 3 && car; co_await NextFrame()) {
+    elapsed += Time::delta;
+    const float t = Clamp01(elapsed / 3);
+    car->transform->SetWorldPose(Lerp(car->transform->WorldPosition(), target.position, t),
+                                 glm::slerp(car->transform->WorldRotation(), target.rotation, t));
+  }
+  if (!car) co_return;
+  car->transform->SetWorldPose(target.position, target.rotation);
+  for (const auto& collider : colliders)
+    if (collider) collider->SetEnabled(true);
+  car->rigid->SetKinematic(false);
+  car->rigid->SetVelocity(target.speed);
+}

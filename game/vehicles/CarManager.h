@@ -1,0 +1,74 @@
+#pragma once
+#include "game/core/Singleton.h"
+#include "game/garage/CarData.h"
+#include "game/vehicles/kit/VKX_Camera.h"
+
+// Where a car may appear: a place in the city, or one made up by code.
+class ISpawnPoint {
+ public:
+  virtual ~ISpawnPoint() = default;
+  virtual vec3 Position() const = 0;
+  virtual quat Rotation() const = 0;
+};
+
+class StartPoint : public Component, public ISpawnPoint {
+ public:
+  vec3 Position() const override { return transform->WorldPosition(); }
+  quat Rotation() const override { return transform->WorldRotation(); }
+  bool CanUse() const { return carsInside == 0; }
+  void OnTriggerEnter(Collider& other) override;
+  void OnTriggerExit(Collider& other) override;
+  MEMBERS(StartPoint, Component)
+
+ private:
+  int carsInside = 0;
+};
+
+// Puts cars into the world: the player's, those of the computer drivers and the one in the garage. Remembers where the
+// player's car was, so that it can be taken back after a crash.
+class CarManager : public Singleton<CarManager> {
+ public:
+  Ref<VKX_CarControllerV3> currentCar;
+  Ref<VKX_Camera> carCam;
+  std::vector<Ref<VKX_CarControllerV3>> npcCars;
+  std::vector<Ref<StartPoint>> startPoints;
+  Ref<StartPoint> tutorialTwoSpawnPoint, tutorialNineSpawnPoint;
+  int rewindSecondsToTrack = 5, rewindTrackingTime = 1;
+  bool trackRewind = true;
+  static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
+
+  void PrepareSpawnPoints();
+  VKX_CarControllerV3* SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC);
+  VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable, SceneObject* parent,
+                                  bool isNPC, bool isGarageCar);
+  void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);
+  void ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos);
+  StartPoint* GetRandomUsableStartPoint() const;
+  vec3 GetSafeFallbackPosition() const;
+
+  void StopCar(bool stopImmediately);
+  void ResetCar();
+  void ClearNPCs();
+  void ChangeCamera(CameraMode mode, bool overrideCamera);
+  void ToggleCamera();
+  void ResetCamera();
+
+  void TrackCarPosition();
+  void CancelCarPositionTracking();
+  void RecordCarPosition();
+  int GetRewindIndex() const;
+  void SetCarToRewindPoint();
+
+  MEMBERS(CarManager, Component, rewindSecondsToTrack, rewindTrackingTime, trackRewind)
+
+ private:
+  void PlaceOnFloor(VKX_CarControllerV3* car);
+  Routine Rewind();
+  struct Recording {
+    vec3 position{0}, speed{0};
+    quat rotation{1, 0, 0, 0};
+  };
+  std::vector<Recording> recordings;
+  int rewindIndex = 0;
+  RoutineHandle tracking;
+};

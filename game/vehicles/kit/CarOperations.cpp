@@ -1,0 +1,94 @@
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/vehicles/kit/VKX_WheelCollider.h"
+
+void VKX_CarControllerV3::SetCanControl(bool can) {
+  canControl = can;
+  if (!can) return;
+  SetEnabled(true);
+  clutchInput = handbrakeInput = brakeInput = 0;
+  direction = 1, launched = 0.3f, currentGear = 0, changingGear = false;
+  rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
+}
+
+void VKX_CarControllerV3::StopCar() {
+  SetEnabled(false);
+  speed = 0;
+  rigid->SetVelocity(vec3(0));
+  if (allWheelColliders.empty()) return LogWarning("All wheel colliders are null.");
+  for (const auto& wheel : allWheelColliders)
+    if (wheel) wheel->StopSkidSound();
+}
+
+void VKX_CarControllerV3::StopCarSlowly() {
+  Run([this]() -> Routine {
+    for (; int(speed) > 0; speed *= 1 - 0.67f * Time::fixedStep) co_await EndOfFrame();
+  });
+}
+
+void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
+  teleportedThisUpdate = true;
+  transform->SetWorldPose(position, rotation);
+  rigid->SetAngularVelocity(vec3(0));
+  resetTime = 0;
+  StopCar();
+  SetEnabled(true);
+  canControl = liveRaceStatus == LiveRaceStatus::InRace;
+}
+
+// Back on its wheels where it lies.
+void VKX_CarControllerV3::ForceResetCar() {
+  if (forceResetTime < 3) return;
+  transform->SetWorldPose(transform->WorldPosition() + vec3(0, 3, 0), FromEuler({0, transform->Angles().y, 0}));
+  forceResetTime = 0;
+}
+
+bool VKX_CarControllerV3::IsPlayer() const {
+  const CarManager* manager = Find<CarManager>();
+  return manager && manager->currentCar == this;
+}
+
+void VKX_CarControllerV3::OnRaceFinish() {
+  distanceTravelled = timePlayed = nosUsed = lastUpdateDistance = timeSinceDistanceUpdate = 0;
+  previousLocation = {0, -1, 0};
+}
+
+void VKX_CarControllerV3::EnableNosOnVehicle() { useNOS = true; }
+
+void VKX_CarControllerV3::ResetVKXArcadeSettings(bool reset) {
+  const auto limit = [](float& value, float low, float high) { value = std::max(std::min(value, high), low); };
+  if (reset) {
+    for (const auto& wheel : allWheelColliders)
+      if (wheel) wheel->ResetFrictionCurves(true);
+    gearShiftingDelay = originalGearShiftingDelay;
+    return;
+  }
+  ABS = TCS = ESP = false;
+  steeringHelper = tractionHelper = true;
+  limit(steerHelperLinearVelStrength, 0.5f, 1);
+  steerHelperAngularVelStrength = 1;
+  limit(tractionHelperStrength, 0.25f, 1);
+  antiRollFrontHorizontal = std::max(antiRollFrontHorizontal, 10000.f);
+  antiRollRearHorizontal = std::max(antiRollRearHorizontal, 10000.f);
+  limit(gearShiftingDelay, 0, 0.1f);
+}
+
+void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
+  if (useBoost && boostInput <= 1 && !burning) Run(Burn(oneTimeCharge));
+}
+
+// Once lit it burns until the tank is empty, then fills again.
+Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
+  burning = true;
+  for (; NoS > 5; co_await FixedStep()) {
+    useBoost = false, boostInput = 1.12f;
+    NoS -= NoSConsumption * Time::fixedStep;
+    NoSRegenerateTime = 0;
+  }
+  if (oneTimeCharge) useNOS = false;
+  useBoost = false, boostInput = 1, burning = false;
+  for (; NoS < 100 && !burning; co_await FixedStep()) {
+    if (NoSRegenerateTime > 3) NoS = std::min(100.f, NoS + NoSConsumption / 1.5f * Time::fixedStep);
+    NoSRegenerateTime += Time::fixedStep;
+  }
+}

@@ -1,0 +1,169 @@
+#include "game/vehicles/kit/VKX_Camera.h"
+
+#include "engine/draw/MeshRenderer.h"
+#include "game/vehicles/kit/VKX_SceneManager.h"
+
+REGISTER(VKX_HoodCamera)
+REGISTER(VKX_WheelCamera)
+REGISTER(VKX_Camera)
+REGISTER(VKX_CameraConfig)
+
+void VKX_Camera::OnCreate() {
+  VKX_CarControllerV3::OnVKXPlayerCollision.Add(
+      this, [this](VKX_CarControllerV3* car, const Collision& collision) { Shake(car, collision); });
+}
+
+void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
+  playerCar = car;
+  if (const VKX_CameraConfig* config = car->Get<VKX_CameraConfig>())
+    TPSDistance = config->distance, TPSHeight = config->height;
+  cameraMode = CameraMode::TPS;
+  transform->SetWorldPose(car->transform->WorldPosition(), car->transform->WorldRotation() * FromEuler({10, 0, 0}));
+  currentRotation = car->transform->WorldRotation();
+  follows = Time::now;
+}
+
+void VKX_Camera::RemoveTarget() {
+  playerCar = nullptr;
+  object->SetParent(nullptr);
+}
+
+SceneObject* VKX_Camera::Mount(CameraMode mode) const {
+  const Component* mount = nullptr;
+  if (mode == CameraMode::FPS && useHoodCameraMode)
+    mount = playerCar->object->GetInChildren<VKX_HoodCamera>(Inactive::Include);
+  if (mode == CameraMode::WHEEL && useWheelCameraMode)
+    mount = playerCar->object->GetInChildren<VKX_WheelCamera>(Inactive::Include);
+  return mount ? mount->object : nullptr;
+}
+
+void VKX_Camera::ChangeCamera() {
+  do {
+    cameraSwitchCount = (cameraSwitchCount + 1) % 6;
+  } while (cameraSwitchCount && !(playerCar && Mount(CameraMode(cameraSwitchCount))));
+  cameraMode = CameraMode(cameraSwitchCount);
+}
+
+void VKX_Camera::ResetCamera() {
+  TPSTiltAngle = 0, collisionPos = vec3(0), collisionRot = quat(1, 0, 0, 0), shift = 0;
+  SceneObject* mount = playerCar ? Mount(cameraMode) : nullptr;
+  object->SetParent(mount);
+  if (mount) transform->SetPosition(vec3(0)), transform->SetRotation(quat(1, 0, 0, 0));
+  targetFieldOfView = cameraMode == CameraMode::FPS     ? hoodCameraFOV
+                      : cameraMode == CameraMode::WHEEL ? wheelCameraFOV
+                                                        : TPSMaximumFOV;
+}
+
+void VKX_Camera::OnUpdate() {
+  if (!thisCam) return;
+  thisCam->SetEnabled(isRendering);
+  if (!isRendering || !playerCar) return;
+  const float dt = Time::delta;
+  playerSpeed = Lerp(playerSpeed, playerCar->speed, Clamp01(5 * dt));
+  playerVelocity = glm::inverse(playerCar->transform->WorldRotation()) * playerCar->rigid->Velocity();
+  if (index > 0) index -= 5 * dt;
+  thisCam->fieldOfView = Lerp(thisCam->fieldOfView, targetFieldOfView, Clamp01(3 * dt));
+}
+
+void VKX_Camera::OnLateUpdate() {
+  if (!playerCar || !playerCar->object->Active()) return;
+  if (cameraMode != lastCameraMode) ResetCamera();
+  lastCameraMode = cameraMode;
+  if (cameraMode == CameraMode::TPS) return Follow();
+  if (!Mount(cameraMode)) cameraMode = CameraMode::TPS;
+}
+
+void VKX_Camera::Follow() {
+  const float dt = Time::delta;
+  const Transform& car = *playerCar->transform;
+  if (direction == -1 && playerVelocity.z > 1) direction = 1;
+  if (direction == 1 && playerVelocity.z < -2) direction = -1;
+
+  const quat wanted = car.WorldRotation() * glm::angleAxis(direction == 1 ? 0.f : pi, vec3(0, 1, 0));
+  currentRotation =
+      Time::now - follows < 1 ? wanted : glm::slerp(currentRotation, wanted, Clamp01(TPSRotationDamping * dt));
+  const float sideways = playerVelocity.x;
+  TPSTiltAngle =
+      TPSTiltMultiplier * (-TPSTiltMaximum * glm::clamp(sideways, -1.f, 1.f) * Clamp01(std::abs(sideways) / 50));
+
+  const float k = Clamp01(glm::length(playerCar->rigid->Velocity()) * 3.6f / 100);
+  const vec3 target = car.WorldPosition();
+  vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, 0.995f, k)) +
+               vec3(0, TPSHeight * Lerp(1.f, 0.97f, k), 0);
+  if (useOcclusion) {  // nothing stands between car and camera
+    const vec3 from = target + vec3(0, 1, 0), way = place - from;
+    Hit hits[4];
+    const int count = Physics::RayAll(from, way, glm::length(way), hits);
+    for (int i = 0; i < count; ++i)
+      if (!hits[i].collider->Body()) {
+        place = from + glm::normalize(way) * std::max(0.8f, hits[i].distance - 0.3f);
+        break;
+      }
+  }
+  const float yaw = ToEuler(LookRotation(target - place)).y,
+              pitch = std::abs(DeltaAngle(0, ToEuler(currentRotation).x));
+  const vec3 angles(pitch + TPSPitchAngle * Lerp(1.f, 0.75f, k), yaw + TPSYawAngle,
+                    glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
+  transform->SetWorldPose(place, FromEuler(angles));
+
+  if (pivot) {
+    shift = Lerp(shift, TPSTiltAngle / 10, Clamp01(3 * dt));
+    collisionPos = Lerp(collisionPos, vec3(0), Clamp01(5 * Time::unscaledDelta));
+    collisionRot = glm::slerp(collisionRot, quat(1, 0, 0, 0), Clamp01(5 * dt));
+    pivot->transform->SetPosition(
+        Lerp(pivot->transform->Position(), collisionPos + vec3(shift, 0, 0), Clamp01(10 * dt)));
+    pivot->transform->SetRotation(glm::slerp(pivot->transform->Rotation(), collisionRot, Clamp01(10 * dt)));
+  }
+  targetFieldOfView = playerCar->boostInput >= 1.05f
+                          ? TPSMaximumFOV
+                          : Lerp(TPSMinimumFOV, TPSMaximumFOV, Clamp01(std::abs(playerSpeed) / 150));
+  if (index > 0) targetFieldOfView += 5 * std::sin(index);
+}
+
+void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
+  if (car != playerCar.Get() || cameraMode != CameraMode::TPS || !isRendering) return;
+  const vec3 normal = collision.contacts[0].normal,
+             c = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
+  const float length = glm::length(c), impact = length > 1e-5f ? length * std::abs(glm::dot(normal, c / length)) : 0;
+  if (impact < 5) return;
+  collisionVector = glm::inverse(transform->WorldRotation()) * c / 30.f;
+  collisionPos -= 5.f * collisionVector;
+  collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
+  targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
+  index = std::min(impact * 50, 10.f);
+}
+
+void VKX_CameraConfig::OnEnable() {
+  Run([this]() -> Routine {
+    co_await EndOfFrame();
+    co_await Until([] { return bool(VKX_SceneManager::Instance().activePlayerCamera); });
+    co_await EndOfFrame();
+    if (automatic) UpdateCameraPosition();
+  });
+}
+
+Bounds VKX_CameraConfig::GetCarBounds() const {
+  Bounds all;
+  for (const MeshRenderer* renderer : object->AllInChildren<MeshRenderer>())
+    if (const Bounds& box = renderer->WorldBounds(); !box.Empty() && glm::length(box.Size()) >= 0.1f) all.Add(box);
+  if (all.Empty() || glm::length(all.Size()) < 1) {
+    const vec3 half(0.85f, 0.7f, 2.15f), centre = transform->WorldPosition();
+    all = {centre - half, centre + half};
+  }
+  return all;
+}
+
+void VKX_CameraConfig::UpdateCameraPosition() {
+  const vec3 size = GetCarBounds().Size();
+  const float b = std::max({size.x / 1.7f, size.y / 1.4f, size.z / 4.3f});
+  distance = glm::clamp(5 * b, 4.5f, 5.5f), height = glm::clamp(1.5f * b, 1.3f, 2.0f);
+  SetCameraSettings();
+}
+
+void VKX_CameraConfig::SetCameraSettings() const {
+  const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
+  if (!camera) return;
+  camera->TPSDistance = distance, camera->TPSHeight = height;
+  camera->TPSMinimumFOV = 55, camera->TPSMaximumFOV = 65, camera->TPSHeightDamping = 4, camera->TPSRotationDamping = 4;
+  camera->TPSTiltMaximum = 2, camera->TPSTiltMultiplier = 0.2f, camera->TPSYawAngle = 0, camera->TPSPitchAngle = 12;
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/draw/Camera.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+enum class CameraMode { TPS, FPS, WHEEL, FIXED, CINEMATIC, TOP };
+
+// Places on a car where a camera may sit.
+class VKX_HoodCamera : public Component {
+ public:
+  MEMBERS(VKX_HoodCamera, Component)
+};
+class VKX_WheelCamera : public Component {
+ public:
+  MEMBERS(VKX_WheelCamera, Component)
+};
+
+// The driving camera: behind the car by default, also on its hood or beside a wheel. Its object is the rig; the camera
+// hangs below it on a pivot that carries the shake of hits.
+class VKX_Camera : public Component {
+ public:
+  static constexpr int order = 50;  // after the cars have moved
+
+  bool isRendering = true;
+  Ref<VKX_CarControllerV3> playerCar;
+  float playerSpeed = 0;
+  vec3 playerVelocity{0};  // along the car's own axes
+  Ref<Camera> thisCam;
+  Ref<SceneObject> pivot;
+  CameraMode cameraMode = CameraMode::TPS, lastCameraMode = CameraMode::TPS;
+  bool useHoodCameraMode = true, useWheelCameraMode = true, useOcclusion = true, OverrideCamera = false;
+  int direction = 1, lastDirection = 1;
+  float TPSDistance = 6, TPSHeight = 2, TPSHeightDamping = 4, TPSRotationDamping = 4;
+  float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = 12;
+  float targetFieldOfView = 60, TPSMinimumFOV = 55, TPSMaximumFOV = 65, hoodCameraFOV = 65, wheelCameraFOV = 60;
+  int cameraSwitchCount = 0;
+
+  void SetPlayerCar(VKX_CarControllerV3* car) { SetTarget(car); }
+  void SetTarget(VKX_CarControllerV3* car);
+  void RemoveTarget();
+  void ChangeCamera(CameraMode mode, bool overrideCamera) { cameraMode = mode, OverrideCamera = overrideCamera; }
+  void ChangeCamera();  // the next that there is
+  void ResetCamera();
+
+  void OnCreate() override;
+  void OnUpdate() override;
+  void OnLateUpdate() override;
+  MEMBERS(VKX_Camera, Component, thisCam, pivot, useHoodCameraMode, useWheelCameraMode, useOcclusion, TPSPitchAngle)
+
+ private:
+  void Follow();
+  void Mounted(float fieldOfView);
+  void Shake(VKX_CarControllerV3* car, const Collision& collision);
+  SceneObject* Mount(CameraMode mode) const;
+
+  vec3 collisionPos{0}, collisionVector{0};
+  quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
+  float index = 0, shift = 0;
+  double follows = 0;  // since when
+};
+
+// Fits the driving camera to the size of the car it sits on.
+class VKX_CameraConfig : public Component {
+ public:
+  bool automatic = true;
+  float distance = 5.55f, height = 1.55f;
+
+  void UpdateCameraPosition();
+  Bounds GetCarBounds() const;
+  void SetCameraSettings() const;
+  void OnEnable() override;
+  MEMBERS(VKX_CameraConfig, Component, automatic, distance, height)
+};

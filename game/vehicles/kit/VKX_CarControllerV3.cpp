@@ -1,0 +1,144 @@
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+#include "game/vehicles/kit/VKX_WheelCollider.h"
+
+REGISTER(VKX_CarControllerV3)
+
+Event<VKX_CarControllerV3*> VKX_CarControllerV3::OnVKXPlayerSpawned, VKX_CarControllerV3::OnVKXPlayerDestroyed;
+Event<VKX_CarControllerV3*, const Collision&> VKX_CarControllerV3::OnVKXPlayerCollision;
+
+void VKX_CarControllerV3::OnCreate() {
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  rigid = Get<RigidBody>();
+  rigid->maxAngularVelocity = settings.maxAngularVelocity;
+  for (VKX_WheelCollider* wheel : object->AllInChildren<VKX_WheelCollider>()) allWheelColliders.push_back(wheel);
+  const std::pair<Ref<VKX_WheelCollider>, Ref<SceneObject>> corners[] = {
+      {FrontLeftWheelCollider, FrontLeftWheelTransform},
+      {FrontRightWheelCollider, FrontRightWheelTransform},
+      {RearLeftWheelCollider, RearLeftWheelTransform},
+      {RearRightWheelCollider, RearRightWheelTransform}};
+  for (const auto& [wheel, model] : corners)
+    if (wheel) wheel->wheelModel = model;
+  orgSteerAngle = steerAngle;
+  SetTorqueCurves();
+  if (settings.runEngineAtAwake || externalController) SetEngine(true);
+  originalGearShiftingDelay = gearShiftingDelay;
+  ApplyBehavior();
+}
+
+void VKX_CarControllerV3::ApplyBehavior() {
+  const auto limit = [](float& value, float low, float high) { value = std::max(std::min(value, high), low); };
+  const auto stiffen = [&](float least) {
+    antiRollFrontHorizontal = std::max(antiRollFrontHorizontal, least);
+    antiRollRearHorizontal = std::max(antiRollRearHorizontal, least);
+  };
+  switch (VKX_Settings::Instance().behaviorType) {
+    case BehaviorType::Simulator:
+      stiffen(1000);
+      break;
+    case BehaviorType::Racing:
+      steeringHelper = tractionHelper = true;
+      for (float* strength : {&tractionHelperStrength, &steerHelperLinearVelStrength, &steerHelperAngularVelStrength})
+        limit(*strength, 0.25f, 1);
+      stiffen(10000);
+      break;
+    case BehaviorType::SemiArcade:
+      ResetVKXArcadeSettings(false);
+      break;
+    case BehaviorType::Drift:
+      ABS = TCS = ESP = false, steeringHelper = tractionHelper = true;
+      tractionHelperStrength = steerHelperAngularVelStrength = 0.05f, steerHelperLinearVelStrength = 0;
+      engineTorque = std::max(engineTorque, 2000.f);
+      limit(gearShiftingDelay, 0, 0.15f), limit(highspeedsteerAngle, 40, 50),
+          limit(highspeedsteerAngleAtspeed, 100, maxspeed);
+      stiffen(1000), limit(rigid->angularDamping, 0.5f, 1);
+      break;
+    case BehaviorType::Fun:
+      ABS = TCS = ESP = false, steeringHelper = tractionHelper = true;
+      limit(steerHelperLinearVelStrength, 0.5f, 1), steerHelperAngularVelStrength = 1;
+      limit(gearShiftingDelay, 0, 0.1f), limit(highspeedsteerAngle, 30, 50),
+          limit(highspeedsteerAngleAtspeed, 100, maxspeed);
+      stiffen(20000);
+      break;
+    case BehaviorType::Custom:
+      break;
+  }
+}
+
+void VKX_CarControllerV3::OnEnable() {
+  currentGear = 0, changingGear = false;
+  if (std::exchange(_hasInitialized, true)) return;
+  Run(SettleAfterSpawn());
+}
+
+Routine VKX_CarControllerV3::SettleAfterSpawn() {
+  co_await EndOfFrame();
+  if (!externalController) OnVKXPlayerSpawned(this);
+  rigid->SetKinematic(true);
+  for (int i = 0; i < 3; ++i) co_await NextFrame();
+  rigid->SetKinematic(false);
+}
+
+void VKX_CarControllerV3::OnDestroy() {
+  if (!externalController) OnVKXPlayerDestroyed(this);
+}
+
+void VKX_CarControllerV3::OnFixedUpdate() {
+  isSleeping = glm::length(rigid->Velocity()) < 0.01f && std::abs(_steerInput()) < 0.01f &&
+               std::abs(_gasInput()) < 0.01f && glm::length(rigid->AngularVelocity()) < 0.01f;
+  SetTorqueCurves();
+  Engine();
+  if (canControl) Gearbox(), Clutch();
+  AntiRollBars();
+  DriftVariables();
+  Consumption();
+  if (steeringHelper) SteerHelper();
+  if (tractionHelper) TractionHelper();
+  if (ESP) StabilityCheck();
+  if (VKX_Settings::Instance().behaviorType == BehaviorType::Drift && RearLeftWheelCollider &&
+      RearLeftWheelCollider->wheelCollider().Grounded())
+    rigid->AddRelativeTorque(vec3(0, steerInput * _gasInput() * float(direction), 0), ForceMode::Acceleration);
+  if (COM) rigid->SetCentreOfMass(transform->FromWorld(COM->transform->WorldPosition()));
+}
+
+void VKX_CarControllerV3::ReadOwnInputs() {
+  if (permanentGas) gasInput = 1;
+}
+
+void VKX_CarControllerV3::OnUpdate() {
+  if (_isLocked) return StopCar();
+  const float dt = Time::delta;
+  if (!canControl && !externalController) {
+    gasInput = brakeInput = 0, handbrakeInput = 1, boostInput = 1;
+  } else if (canControl) {
+    if (!externalController) ReadOwnInputs();
+    if (!couldControl) launched = 0.3f;
+  }
+  ResetWhenFlipped();
+  launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
+  Odometer();
+  timePlayed += Time::unscaledDelta;
+  couldControl = canControl;
+}
+
+void VKX_CarControllerV3::ResetWhenFlipped() {
+  if (speed >= 10 || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
+  forceResetTime = std::min(3.f, forceResetTime + Time::delta);
+  const float roll = transform->Angles().z;
+  if (speed >= 5 || roll <= 60 || roll >= 300) return;
+  resetTime += Time::delta;
+  if (resetTime <= 3) return;
+  ForceResetCar();
+  resetTime = 0;
+}
+
+void VKX_CarControllerV3::Odometer() {
+  const vec3 here = transform->WorldPosition();
+  const float moved = glm::distance(here, previousLocation);
+  if (previousLocation == vec3(0, -1, 0) || teleportedThisUpdate) {
+    previousLocation = here, teleportedThisUpdate = false;
+  } else if (moved > 0.01f) {
+    distanceTravelled += moved;
+    previousLocation = here;
+  }
+}

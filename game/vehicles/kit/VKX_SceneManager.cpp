@@ -1,0 +1,45 @@
+#include "game/vehicles/kit/VKX_SceneManager.h"
+
+#include "game/vehicles/kit/VKX_Camera.h"
+
+REGISTER(VKX_SceneManager)
+
+VKX_SceneManager& VKX_SceneManager::Instance() {
+  if (VKX_SceneManager* found = Find<VKX_SceneManager>()) return *found;
+  return *(new SceneObject("_VKXSceneManager"))->Add<VKX_SceneManager>();
+}
+
+void VKX_SceneManager::OnCreate() {
+  orgTimeScale = Time::scale;
+  activePlayerCamera = Find<VKX_Camera>();
+  VKX_CarControllerV3::OnVKXPlayerSpawned.Add(this, [this](VKX_CarControllerV3* car) {
+    allVehicles.push_back(car);
+    if (registerFirstVehicleAsPlayer) RegisterPlayer(car);
+  });
+  VKX_CarControllerV3::OnVKXPlayerDestroyed.Add(this, [this](VKX_CarControllerV3* car) {
+    std::erase_if(allVehicles, [&](const auto& known) { return !known || known == car; });
+  });
+}
+
+void VKX_SceneManager::RegisterPlayer(VKX_CarControllerV3* car) {
+  activePlayerVehicle = car;
+  if (!activePlayerCamera) activePlayerCamera = Find<VKX_Camera>();
+  if (activePlayerCamera) activePlayerCamera->SetTarget(car);
+}
+
+void VKX_SceneManager::DeRegisterPlayer() {
+  if (activePlayerVehicle) activePlayerVehicle->SetCanControl(false);
+  activePlayerVehicle = nullptr;
+  if (activePlayerCamera) activePlayerCamera->RemoveTarget();
+}
+
+VKX_CarControllerV3* VKX::SpawnVKX(const SceneObject* model, vec3 position, quat rotation, bool registerAsPlayer,
+                                   bool controllable, bool engineRunning, bool, int carId) {
+  VKX_CarControllerV3* car = CopyAt(model, position, rotation)->Get<VKX_CarControllerV3>();
+  car->object->SetActive(true);
+  car->SetCanControl(controllable);
+  car->carId = carId;
+  if (registerAsPlayer) RegisterPlayerVehicle(car);
+  car->SetEngine(engineRunning);
+  return car;
+}

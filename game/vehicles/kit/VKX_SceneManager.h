@@ -1,0 +1,33 @@
+#pragma once
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+class VKX_Camera;
+
+// Knows the car that the player drives and the camera that follows it. One for each scene, on "_VKXSceneManager".
+class VKX_SceneManager : public Component {
+ public:
+  Ref<VKX_CarControllerV3> activePlayerVehicle;
+  Ref<VKX_Camera> activePlayerCamera;
+  bool registerFirstVehicleAsPlayer = false;
+  float orgTimeScale = 1;
+  std::vector<Ref<VKX_CarControllerV3>> allVehicles;
+
+  static VKX_SceneManager& Instance();  // made when there is none
+  void RegisterPlayer(VKX_CarControllerV3* car);
+  void DeRegisterPlayer();
+
+  void OnCreate() override;
+  MEMBERS(VKX_SceneManager, Component, registerFirstVehicleAsPlayer)
+};
+
+// What the rest of the game calls.
+struct VKX {
+  static VKX_CarControllerV3* SpawnVKX(const SceneObject* model, vec3 position, quat rotation, bool registerAsPlayer,
+                                       bool controllable, bool engineRunning, bool garageCar, int carId);
+  static void RegisterPlayerVehicle(VKX_CarControllerV3* car) { VKX_SceneManager::Instance().RegisterPlayer(car); }
+  static void DeRegisterPlayerVehicle() { VKX_SceneManager::Instance().DeRegisterPlayer(); }
+  static void SetControl(VKX_CarControllerV3* car, bool can) { car->SetCanControl(can); }
+  static void SetMobileController(MobileController controller) {
+    VKX_Settings::Instance().mobileController = controller;
+  }
+};

@@ -1,0 +1,55 @@
+#pragma once
+#include "engine/physics/WheelCollider.h"
+#include "game/Game.h"
+
+enum class BehaviorType { Simulator, Racing, SemiArcade, Drift, Fun, Custom };
+enum class ControllerType { Keyboard, Mobile, Custom };
+enum class MobileController { TouchScreen, Gyro, SteeringWheel, Joystick };
+enum class Units { KMH, MPH };
+
+// How every car of the game handles and is steered: content/vehicles/settings.json.
+class VKX_Settings {
+ public:
+  bool overrideFixedTimeStep = true;
+  float fixedTimeStep = 0.02f, maxAngularVelocity = 6;
+  BehaviorType behaviorType = BehaviorType::SemiArcade;
+  bool useFixedWheelColliders = true;
+  ControllerType controllerType = ControllerType::Mobile;
+  std::string verticalInput = "Vertical", horizontalInput = "Horizontal";
+  bool useAutomaticGear = true, runEngineAtAwake = true, autoReverse = true, autoReset = true;
+  Units units = Units::MPH;
+  bool useTelemetry = false;
+  MobileController mobileController = MobileController::TouchScreen;  // the player's choice
+  float UIButtonSensitivity = 3, UIButtonGravity = 5;                 // rise and fall of a pedal per second
+  float gyroSensitivity = 2;
+  float maxGearShiftingSoundVolume = 0.25f, maxCrashSoundVolume = 1, maxWindSoundVolume = 0.1f,
+        maxBrakeSoundVolume = 0.1f;
+  bool dontUseAnyParticleEffects = false, dontUseChassisJoint = false, dontUseSkidmarks = false;
+
+  static VKX_Settings& Instance();
+};
+FIELDS(VKX_Settings, overrideFixedTimeStep, fixedTimeStep, maxAngularVelocity, behaviorType, useFixedWheelColliders,
+       controllerType, verticalInput, horizontalInput, useAutomaticGear, runEngineAtAwake, autoReverse, autoReset,
+       units, useTelemetry, mobileController, UIButtonSensitivity, UIButtonGravity, gyroSensitivity,
+       maxGearShiftingSoundVolume, maxCrashSoundVolume, maxWindSoundVolume, maxBrakeSoundVolume,
+       dontUseAnyParticleEffects, dontUseChassisJoint, dontUseSkidmarks)
+
+// How tyres grip, smoke and sound on one kind of ground.
+struct GroundMaterialFrictions {
+  std::string groundMaterial;
+  float forwardStiffness = 1, sidewaysStiffness = 1;
+  float slip = 0.4f;  // above this they smoke
+  float damp = 0.25f;
+  Colour smoke{1, 1, 1, 0.35f};
+  std::string groundSound;
+};
+FIELDS(GroundMaterialFrictions, groundMaterial, forwardStiffness, sidewaysStiffness, slip, damp, smoke, groundSound)
+
+// content/vehicles/grounds.json. What is not in the list counts as the first.
+class VKX_GroundMaterials {
+ public:
+  std::vector<GroundMaterialFrictions> frictions;
+  const GroundMaterialFrictions& Of(const std::string& material) const;
+  static VKX_GroundMaterials& Instance();
+};
+FIELDS(VKX_GroundMaterials, frictions)

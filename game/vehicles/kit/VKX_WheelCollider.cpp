@@ -1,0 +1,195 @@
+#include "game/vehicles/kit/VKX_WheelCollider.h"
+
+REGISTER(VKX_WheelCollider)
+
+WheelCollider& VKX_WheelCollider::wheelCollider() const {
+  if (!_wheelCollider) _wheelCollider = Get<WheelCollider>();
+  return *_wheelCollider;
+}
+
+bool VKX_WheelCollider::Front() const {
+  return carController->FrontLeftWheelCollider == this || carController->FrontRightWheelCollider == this;
+}
+bool VKX_WheelCollider::Left() const {
+  return carController->FrontLeftWheelCollider == this || carController->RearLeftWheelCollider == this;
+}
+
+void VKX_WheelCollider::OnStart() {
+  carController = object->GetInParents<VKX_CarControllerV3>();
+  WheelCollider& wheel = wheelCollider();
+  if (VKX_Settings::Instance().useFixedWheelColliders) wheel.mass = carController->rigid->mass / 20;
+  originalForwardFrictionCurve = wheel.forward, originalSidewaysFrictionCurve = wheel.sideways;
+  originalForceAppPointDistance = wheel.forceAppPointDistance;
+  ResetFrictionCurves(false);
+  if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
+  SceneObject* puffs = new SceneObject("Smoke", object);
+  puffs->transform->SetAngles({-60, 180, 0});
+  smoke = puffs->Add<ParticleSystem>();
+  smoke->emitting = false, smoke->rate = 26, smoke->life = {0.5f, 1.1f}, smoke->speed = {0.4f, 1.4f},
+  smoke->size = {0.25f, 1.5f};
+  smoke->cone = 35, smoke->drag = 1.5f, smoke->gravity = -0.6f, smoke->most = 40;
+}
+
+void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
+  WheelCollider& wheel = wheelCollider();
+  useOriginalBehavior = useOriginal;
+  if (useOriginal) {
+    wheel.forward = originalForwardFrictionCurve, wheel.sideways = originalSidewaysFrictionCurve;
+    wheel.forceAppPointDistance = originalForceAppPointDistance;
+    return;
+  }
+  struct Preset {
+    FrictionCurve forward, sideways;
+    float leastDistance;
+  };
+  static const Preset presets[] = {{{0.2f, 1, 0.8f, 0.75f}, {0.25f, 1, 0.5f, 0.75f}, 0},
+                                   {{0.2f, 1, 0.8f, 0.75f}, {0.3f, 1, 0.25f, 0.75f}, 0.25f},
+                                   {{0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
+                                   {{0.3f, 1, 0.8f, 1}, {0.3f, 1, 0.5f, 1}, 0.1f},
+                                   {{0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f}};
+  forwardFrictionCurve = wheel.forward, sidewaysFrictionCurve = wheel.sideways;
+  const BehaviorType behavior = VKX_Settings::Instance().behaviorType;
+  if (behavior != BehaviorType::Custom) {
+    const Preset& preset = presets[int(behavior)];
+    forwardFrictionCurve = preset.forward, sidewaysFrictionCurve = preset.sideways;
+    wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset.leastDistance, 1.f);
+  }
+  if (behavior == BehaviorType::Drift && carController->_wheelTypeChoise == WheelType::FWD) {
+    LogWarning(
+        "Current behavior mode is ''Drift'', but your vehicle named {} was FWD. You have to use RWD, AWD, or BIASED to "
+        "rear wheels. "
+        "Setting it to *RWD* now. ",
+        carController->object->name);
+    carController->_wheelTypeChoise = WheelType::RWD;
+  }
+  forwardFrictionCurve.stiffness = forwardStiffness, sidewaysFrictionCurve.stiffness = sidewaysStiffness;
+  wheel.forward = forwardFrictionCurve, wheel.sideways = sidewaysFrictionCurve;
+}
+
+void VKX_WheelCollider::UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways) {
+  forwardFrictionCurve = forward, sidewaysFrictionCurve = sideways;
+  forwardStiffness = forward.stiffness, sidewaysStiffness = sideways.stiffness;
+  useOriginalBehavior = false;
+  wheelCollider().forward = forward, wheelCollider().sideways = sideways;
+  const auto line = [](const char* name, const FrictionCurve& c) {
+    return fmt::format(
+        "{} - Stiffness: {}, ExtremumSlip: {}, ExtremumValue: {}, AsymptoteSlip: {}, AsymptoteValue: {}\n", name,
+        c.stiffness, c.extremumSlip, c.extremumValue, c.asymptoteSlip, c.asymptoteValue);
+  };
+  Log("Updated friction curves with full parameters:\n{}{}", line("Forward", forward), line("Sideways", sideways));
+}
+
+void VKX_WheelCollider::OnFixedUpdate() {
+  if (!carController || !carController->Enabled() || carController->isSleeping || !wheelCollider().Enabled()) return;
+  VKX_CarControllerV3& car = *carController;
+  ++_frameSkipCounter;
+  wheelRPMToSpeed = wheelCollider().Rpm() * wheelCollider().radius / 2.9f * car.transform->Scale().y;
+  const bool front = Front();
+  switch (car._wheelTypeChoise) {
+    case WheelType::FWD:
+      if (front) ApplyMotorTorque(car.engineTorque);
+      break;
+    case WheelType::RWD:
+      if (!front) ApplyMotorTorque(car.engineTorque);
+      break;
+    case WheelType::AWD:
+      ApplyMotorTorque(car.engineTorque);
+      break;
+    case WheelType::BIASED:
+      ApplyMotorTorque(car.engineTorque * (front ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100);
+      break;
+  }
+  if (front) ApplySteering();
+  Brakes();
+  Frictions();
+  Effects();
+}
+
+void VKX_WheelCollider::ApplyMotorTorque(float torque) {
+  VKX_CarControllerV3& car = *carController;
+  WheelCollider& wheel = wheelCollider();
+  if (car.TCS) {
+    const float slip = GroundHit().forwardSlip, change = slip * torque * car.TCSStrength;
+    car.TCSAct = std::abs(wheel.Rpm()) >= 100 && slip > startSlipValue;
+    if (std::abs(wheel.Rpm()) >= 100)
+      torque += car.TCSAct ? -glm::clamp(change, 0.f, car.engineTorque) : glm::clamp(change, -car.engineTorque, 0.f);
+  }
+  if (car.speed > car.maxspeed || !car.engineRunning) torque = 0;
+  wheel.motorTorque = torque * (1 - car.clutchInput) * car._boostInput() * car._gasInput() *
+                      car.TorqueFactor(wheelRPMToSpeed * float(car.direction)) * float(car.direction);
+}
+
+void VKX_WheelCollider::ApplySteering() {
+  const float most = carController->steerAngle;
+  wheelCollider().steerAngle = glm::clamp(most * carController->_steerInput(), -most, most);
+}
+
+void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
+  VKX_CarControllerV3& car = *carController;
+  if (car.ABS && car.handbrakeInput <= 0.1f) {
+    car.ABSAct = std::abs(GroundHit().forwardSlip) * Clamp01(brake) >= car.ABSThreshold;
+    if (car.ABSAct) brake = 0;
+  }
+  wheelCollider().brakeTorque = brake;
+}
+
+void VKX_WheelCollider::Brakes() {
+  VKX_CarControllerV3& car = *carController;
+  const bool front = Front();
+  if (car.handbrakeInput > 0.5f) {
+    if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
+    return;
+  }
+  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : 0.5f));
+  if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
+  const float slip = front ? car.rearSlip : car.frontSlip;
+  ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, Left() ? -slip : slip));
+}
+
+void VKX_WheelCollider::Frictions() {
+  const WheelHit& hit = GroundHit();
+  const GroundMaterialFrictions& ground =
+      VKX_GroundMaterials::Instance().Of(hit.collider ? hit.collider->material : std::string());
+  WheelCollider& wheel = wheelCollider();
+  const float held = !Front() && carController->handbrakeInput > 0.75f ? 0.75f : 1;
+  const float sideways = held * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
+  wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
+  wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
+  wheel.forward.stiffness =
+      (useOriginalBehavior ? originalForwardFrictionCurve.stiffness : forwardStiffness) * ground.forwardStiffness;
+  wheel.sideways.stiffness =
+      (useOriginalBehavior ? originalSidewaysFrictionCurve.stiffness : sidewaysStiffness) * sideways;
+  wheel.dampingRate = ground.damp;
+  if (smoke) {
+    smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > 8;
+    smoke->colour = ground.smoke, smoke->endColour = ground.smoke.WithAlpha(0);
+  }
+}
+
+void VKX_WheelCollider::Effects() {
+  if (carController->externalController && _frameSkipCounter <= SkipFramesForEffects) return;
+  _frameSkipCounter = carController->externalController ? 0 : 3;
+  const WheelHit& hit = GroundHit();
+  wheelSlipAmountForward = std::abs(hit.forwardSlip), wheelSlipAmountSideways = std::abs(hit.sidewaysSlip);
+  totalSlip = wheelCollider().Grounded()
+                  ? Lerp(totalSlip, wheelSlipAmountForward + wheelSlipAmountSideways, Clamp01(3 * Time::delta))
+                  : 0;
+}
+
+void VKX_WheelCollider::OnUpdate() {
+  if (!carController || !carController->Enabled() || carController->isSleeping) return;
+  WheelAlign();
+  carController->CarAirborne(!wheelCollider().Grounded());
+}
+
+void VKX_WheelCollider::WheelAlign() {
+  if (!wheelModel) {
+    LogError("{} wheel of the {} is missing wheel model. This wheel is disabled", object->name,
+             carController->object->name);
+    return SetEnabled(false);
+  }
+  vec3 position;
+  quat rotation;
+  wheelCollider().GetPose(position, rotation);
+  wheelModel->transform->SetWorldPose(position, rotation);
+}

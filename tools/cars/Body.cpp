@@ -1,0 +1,511 @@
+#include "tools/cars/Body.h"
+
+using namespace engine;
+
+float Stretch::operator()(float x) const {
+  const auto& p = curve.Points();
+  if (p.empty()) return x;
+  if (x < p.front().x) return p.front().y + x - p.front().x;
+  if (x > p.back().x) return p.back().y + x - p.back().x;
+  return curve(x);
+}
+
+float Stretch::Back(float y) const {
+  float low = y - 3, high = y + 3;
+  for (int i = 0; i < 24; ++i) {
+    const float middle = (low + high) / 2;
+    (*this)(middle) < y ? low = middle : high = middle;
+  }
+  return (low + high) / 2;
+}
+
+namespace {
+
+ShapeData Derive(ShapeData d, const BodyData& how, const Stretch& along, const Stretch& up) {
+  if (!how.Roofline.empty()) d.top = how.Roofline;
+  const auto heights = [&](std::vector<vec2>& curve) {
+    for (vec2& p : curve) p = {along(p.x), up(p.y)};
+  };
+  const auto widths = [&](std::vector<vec2>& curve) {
+    for (vec2& p : curve) p = {along(p.x), p.y * how.Width};
+  };
+  for (vec2& p : d.railDrop) {
+    const float roof = SmoothCurve(d.top)(p.x);
+    p = {along(p.x), up(roof) - up(roof - p.y)};
+  }
+  for (auto* curve : {&d.top, &d.belt, &d.waist, &d.sill}) heights(*curve);
+  for (auto* curve : {&d.beltWidth, &d.waistWidth, &d.sillWidth, &d.railWidth}) widths(*curve);
+  for (auto* curve : {&d.nose, &d.tail})
+    for (vec2& p : *curve) p.x = up(p.x);
+  for (float& z : d.stations) z = along(z);
+  d.frontRound.y = along(d.front) - along(d.front - d.frontRound.y),
+  d.backRound.y = along(d.back + d.backRound.y) - along(d.back);
+  d.front = along(d.front), d.back = along(d.back), d.height = up(d.height);
+  d.axles = {along(d.axles.x), along(d.axles.y)}, d.wheelX *= how.Width;
+  if (how.WheelRadius > 0) d.wheelRadius = how.WheelRadius;
+  if (how.ArchRadius > 0) d.archRadius = how.ArchRadius;
+  if (how.TyreWidth > 0) d.tyreWidth = how.TyreWidth;
+  return d;
+}
+
+vec3 Unit(vec3 v) {
+  const float length = glm::length(v);
+  return length > 1e-9f ? v / length : vec3(0, 1, 0);
+}
+
+// Round ends in plan: a superellipse.
+float EndScale(float share, float power) { return std::pow(std::max(0.f, 1 - std::pow(share, power)), 1 / power); }
+
+}  // namespace
+
+Body::Body(const Shape& base, const BodyData& how)
+    : name(how.Name),
+      shape(Derive(base.data, how, Stretch(how.Along), Stretch(how.Up))),
+      base(base),
+      how(how),
+      along(how.Along),
+      up(how.Up) {
+  const ShapeData& d = shape.data;
+  texels = std::min((atlas - 6) / (3 * d.height + 2.6f), (atlas - 120) / (d.front - d.back + 0.2f));
+}
+
+vec2 Body::Uv(vec3 p, Chart chart) const {
+  const float h = shape.data.height + 0.1f, z = p.z - shape.data.back + 0.1f;
+  const vec2 at = chart == Chart::Left    ? vec2(z, p.y)
+                  : chart == Chart::Right ? vec2(z, h + p.y)
+                  : chart == Chart::Top   ? vec2(z, 2 * h + 1.1f + p.x)
+                  : chart == Chart::Front ? vec2(1.1f + p.x, 2 * h + 2.2f + p.y - 1e-3f)
+                                          : vec2(3.3f + p.x, 2 * h + 2.2f + p.y - 1e-3f);
+  return at * texels / float(atlas);
+}
+
+std::vector<Body::Station> Body::Stations(int detail) const {
+  const ShapeData& d = shape.data;
+  const bool arches = detail < 3;
+  const auto archAt = [&](float z) {
+    for (const float axle : {d.axles.x, d.axles.y})
+      if (const float off = std::abs(z - axle); arches && off < d.archRadius)
+        return d.wheelRadius + std::sqrt(d.archRadius * d.archRadius - off * off);
+    return -1.f;
+  };
+  const int capSteps[] = {9, 4, 3, 2, 1}, archSteps[] = {12, 6, 4};
+  const float frontCap = d.front - d.frontRound.y, backCap = d.back + d.backRound.y;
+  std::vector<Station> all;
+  const auto addCap = [&](bool front) {
+    const vec2 round = front ? d.frontRound : d.backRound;
+    for (int i = 0; i <= capSteps[detail]; ++i) {
+      const float angle = (1 - float(i) / float(capSteps[detail])) * pi / 2;
+      const float share = i ? std::pow(std::sin(angle), 2 / round.x) : 1,
+                  scale = i ? std::pow(std::max(0.f, std::cos(angle)), 2 / round.x) : 0;
+      const float z = front ? frontCap + round.y * share : backCap - round.y * share;
+      all.push_back({z, scale, (front ? 1.f : -1.f) * share * share * share, archAt(z)});
+    }
+  };
+  addCap(true), addCap(false);
+
+  std::vector<float> middle = d.stations;
+  if (detail == 4) middle = {middle.front(), middle[1], middle.back()};
+  if (detail < 2) {
+    middle.clear();
+    const int steps = std::max(1, int(std::round((frontCap - backCap) / (detail == 0 ? 0.07f : 0.30f))));
+    for (int i = 1; i < steps; ++i) middle.push_back(Lerp(frontCap, backCap, float(i) / float(steps)));
+  }
+  const auto inner = [&](float z, float arch) {  // within a rounded end it takes part in the rounding
+    Station s{z, 1, 0, arch};
+    if (z > frontCap) {
+      const float share = (z - frontCap) / d.frontRound.y;
+      s.scale = EndScale(share, d.frontRound.x), s.cap = share * share * share;
+    } else if (z < backCap) {
+      const float share = (backCap - z) / d.backRound.y;
+      s.scale = EndScale(share, d.backRound.x), s.cap = -share * share * share;
+    }
+    all.push_back(s);
+  };
+  for (const float z : middle)
+    if (!arches || (std::abs(z - d.axles.x) > d.archRadius + 0.03f && std::abs(z - d.axles.y) > d.archRadius + 0.03f))
+      inner(z, -1);
+  if (arches)
+    for (const float axle : {d.axles.x, d.axles.y}) {
+      for (int k = 0; k <= archSteps[detail]; ++k) {
+        const float angle = (float(k) / float(archSteps[detail]) - 0.5f) * pi;
+        inner(axle - d.archRadius * std::sin(angle), d.wheelRadius + d.archRadius * std::max(0.f, std::cos(angle)));
+      }
+      inner(axle + d.archRadius + 0.002f, -1), inner(axle - d.archRadius - 0.002f, -1);
+    }
+  std::stable_sort(all.begin(), all.end(), [](const Station& a, const Station& b) { return a.z > b.z; });
+  return all;
+}
+
+void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) const {
+  const std::vector<Station> stations = Stations(detail);
+  const int wallSteps[] = {9, 3, 2, 1, 1}, rounding[] = {2, 1, 0, 0, 0};
+  Grid wall, glass, top;
+  for (const Station& s : stations) {
+    const auto place = [&](float x, float y) {
+      return Point{{s.scale * x, y, s.z + (s.cap > 0 ? s.cap * shape.nose(y) : -s.cap * shape.tail(y))}, vec3(0)};
+    };
+    const float low = std::max(shape.sill(s.z), s.arch), belt = shape.belt(s.z);
+    auto& side = wall.emplace_back();
+    for (int j = 0; j <= wallSteps[detail]; ++j) {
+      const float y = Lerp(low, belt, float(j) / float(wallSteps[detail]));
+      side.push_back(place(shape.HalfWidth(s.z, y), y));
+    }
+    const float beltWidth = shape.beltWidth(s.z), railWidth = shape.railWidth(s.z), roof = shape.top(s.z),
+                rail = roof - shape.railDrop(s.z);
+    std::vector<vec2> line{{beltWidth, belt},
+                           {(beltWidth + railWidth) / 2 + 0.012f, (belt + rail) / 2 + 0.004f},
+                           {railWidth, rail},
+                           {railWidth * 0.5f, Lerp(rail, roof, 0.8f)},
+                           {0, roof}};
+    for (int k = 0; k < rounding[detail]; ++k) {  // cut the corners
+      std::vector<vec2> cut{line[0]};
+      for (size_t i = 0; i + 1 < line.size(); ++i) {
+        if (i > 0) cut.push_back(glm::mix(line[i], line[i + 1], 0.22f));
+        if (i + 2 < line.size()) cut.push_back(glm::mix(line[i], line[i + 1], 0.78f));
+      }
+      cut.push_back(line.back());
+      line = cut;
+    }
+    const size_t split = rounding[detail] == 0 ? 2 : rounding[detail] == 1 ? 3 : 6;
+    auto& window = glass.emplace_back();
+    auto& above = top.emplace_back();
+    for (size_t i = 0; i < line.size(); ++i) {
+      if (i <= split) window.push_back(place(line[i].x, line[i].y));
+      if (i >= split) above.push_back(place(line[i].x, line[i].y));
+    }
+  }
+
+  for (Grid* grid : {&wall, &glass, &top}) {
+    for (size_t i = 0; i + 1 < grid->size(); ++i)
+      for (size_t j = 0; j + 1 < (*grid)[i].size(); ++j) {
+        Point &a = (*grid)[i][j], &b = (*grid)[i + 1][j], &c = (*grid)[i][j + 1], &d = (*grid)[i + 1][j + 1];
+        const vec3 n = glm::cross(d.place - a.place, c.place - b.place);
+        a.normal += n, b.normal += n, c.normal += n, d.normal += n;
+      }
+    for (auto& row : *grid)
+      for (Point& p : row) {
+        const vec3 inside(0, 0.45f, glm::clamp(p.place.z, shape.data.back + 0.6f, shape.data.front - 0.6f));
+        if (glm::dot(p.normal, p.place - inside) < 0) p.normal = -p.normal;
+      }
+  }
+  const auto join = [](Point& a, Point& b, float least) {  // smooth over a shared line unless it is an edge
+    const vec3 x = Unit(a.normal), y = Unit(b.normal);
+    if (glm::dot(x, y) > least) a.normal = b.normal = Unit(x + y);
+  };
+  for (size_t i = 0; i < stations.size(); ++i) {
+    join(wall[i].back(), glass[i].front(), 0.60f), join(glass[i].back(), top[i].front(), 0.3f);
+    top[i].back().normal.x = 0;
+    if (stations[i].scale < 0.02f)
+      for (Grid* grid : {&wall, &glass, &top})
+        for (Point& p : (*grid)[i]) p.normal.x = 0;
+  }
+  Emit(wall, Zone::Wall, stations, into, zones);
+  Emit(glass, Zone::Glass, stations, into, zones);
+  Emit(top, Zone::Top, stations, into, zones);
+}
+
+// Each strip takes the chart that sees it best.
+void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& stations, MeshBuilder& into,
+                std::vector<uint8_t>& zones) const {
+  const size_t columns = grid[0].size();
+  into.colour = vec3(1);
+  for (const float side : {-1.f, 1.f}) {
+    Chart last = Chart::Left;
+    bool first = true;
+    for (size_t i = 0; i + 1 < grid.size(); ++i) {
+      const vec3 n = Unit(Unit(grid[i][columns / 2].normal) + Unit(grid[i + 1][columns / 2].normal));
+      const Chart end = stations[i].z > 0 ? Chart::Front : Chart::Back;
+      Chart chart = zone == Zone::Top ? Chart::Top : side < 0 ? Chart::Left : Chart::Right;
+      if (zone == Zone::Glass && std::abs(n.y) > 0.72f) chart = Chart::Top;
+      if (std::abs(n.z) > (zone == Zone::Wall ? 0.62f : zone == Zone::Glass ? 0.75f : 0.93f)) chart = end;
+      const bool goesOn = !first && chart == last;
+      const uint32_t start = uint32_t(into.vertices.size() - (goesOn ? columns : 0));
+      for (size_t row = goesOn ? 1 : 0; row < 2; ++row)
+        for (const Point& p : grid[i + row]) {
+          const vec3 flip(side, 1, 1), place = p.place * flip;
+          into.Add(place, Unit(p.normal) * flip, Uv(place, chart));
+          zones.push_back(uint8_t(zone));
+        }
+      for (uint32_t j = 0; j + 1 < columns; ++j) {
+        const uint32_t a = start + j, b = a + 1, c = a + uint32_t(columns), d = c + 1;
+        const auto at = [&](uint32_t k) { return into.vertices[k].position; };
+        const vec3 area = glm::cross(at(c) - at(a), at(d) - at(a)) + glm::cross(at(d) - at(a), at(b) - at(a));
+        if (glm::dot(area, area) < 1e-14f) continue;
+        const vec3 outward = GetNormal(into.vertices[a]) + GetNormal(into.vertices[d]);
+        if (glm::dot(area, outward) > 0)
+          into.Join(a, c, d), into.Join(a, d, b);
+        else
+          into.Join(a, d, c), into.Join(a, b, d);
+      }
+      last = chart, first = false;
+    }
+  }
+}
+
+void Body::SetPlain(MeshBuilder& mesh, size_t from, bool painted) const {
+  for (size_t i = from; i < mesh.vertices.size(); ++i)
+    mesh.vertices[i].uv = vec2(atlas - (painted ? 4.f : 12.f), atlas - 4.f) / float(atlas);
+}
+
+// Wheel wells and floor.
+void Body::Underside(MeshBuilder& m, int detail) const {
+  const ShapeData& d = shape.data;
+  const size_t from = m.vertices.size();
+  const float floor = shape.sill(0) + 0.02f, half = shape.sillWidth(0) - 0.05f;
+  m.colour = HexColour(0x08090b);
+  const int steps = detail == 0 ? 12 : detail == 1 ? 6 : 4;
+  for (const float axle : {d.axles.x, d.axles.y})
+    for (const float side : {-1.f, 1.f}) {
+      const auto at = [&](int k, float in) {
+        const float angle = (float(k) / float(steps) - 0.5f) * pi, z = axle - d.archRadius * std::sin(angle),
+                    y = d.wheelRadius + d.archRadius * std::cos(angle);
+        return vec3(side * (shape.HalfWidth(z, y) - in), y, z);
+      };
+      for (int k = 0; k < steps; ++k)
+        m.Quad(at(k, 0), at(k + 1, 0), at(k + 1, 0.42f), at(k, 0.42f),
+               vec3(0, d.wheelRadius, axle) - (at(k, 0) + at(k + 1, 0)) * 0.5f * vec3(0, 1, 1));
+      if (detail >= 2) continue;
+      const float x = side * (d.wheelX - 0.36f), r = d.archRadius, q = r * 0.7f;
+      m.Quad({x, floor, axle - r}, {x, floor, axle + r}, {x, d.wheelRadius + q, axle + q},
+             {x, d.wheelRadius + q, axle - q}, {side, 0, 0});
+    }
+  m.Quad({-half, floor, d.back + 0.25f}, {half, floor, d.back + 0.25f}, {half, floor, d.front - 0.25f},
+         {-half, floor, d.front - 0.25f}, {0, -1, 0});
+  SetPlain(m, from, false);
+}
+
+void Body::AddFittings(MeshBuilder& into, int detail) const {
+  Fittings fittings;
+  base.fittings(shape, fittings, detail);
+  for (Fittings::Piece& piece : fittings.pieces) {
+    if (std::find(how.Leave.begin(), how.Leave.end(), piece.part) != how.Leave.end()) continue;
+    if (!piece.placed)
+      for (Vertex& v : piece.mesh.vertices)
+        v.position = {v.position.x * how.Width, up(v.position.y), along(v.position.z)};
+    const size_t from = into.vertices.size();
+    into.Append(piece.mesh);
+    SetPlain(into, from, piece.painted);
+  }
+}
+
+// Far away the wheels are painted discs and a dark axle.
+void Body::FarWheels(MeshBuilder& m) const {
+  const ShapeData& d = shape.data;
+  constexpr int corners = 8;
+  for (const float axle : {d.axles.x, d.axles.y})
+    for (const float side : {-1.f, 1.f}) {
+      const vec3 centre(side * (std::max(shape.waistWidth(axle), d.wheelX) + 0.012f), d.wheelRadius, axle);
+      const uint32_t first = uint32_t(m.vertices.size());
+      m.colour = vec3(1);
+      for (int i = 0; i < corners; ++i) {
+        const float angle = (float(i) + 0.5f) * 2 * pi / corners;
+        const vec2 disc(std::sin(angle), std::cos(angle));
+        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0},
+              (vec2(atlas - 55, atlas - 70) + disc * 50.f) / float(atlas));
+      }
+      for (uint32_t i = 1; i + 1 < corners; ++i) m.JoinFacing(first, first + i, first + i + 1, {side, 0, 0});
+    }
+  const size_t from = m.vertices.size();
+  m.colour = HexColour(0x08090b);
+  const float low = 0.05f, high = shape.sill(0) + 0.02f, x = d.wheelX - 0.02f;
+  for (const float axle : {d.axles.x, d.axles.y})
+    for (const float way : {-1.f, 1.f}) {
+      const float z = axle + way * 0.25f;
+      m.Quad({-x, low, z}, {x, low, z}, {x, high, z}, {-x, high, z}, {0, 0, way});
+    }
+  SetPlain(m, from, false);
+}
+
+// Around its own centre, the outside towards +x.
+MeshBuilder Body::Wheel(int detail) const {
+  const ShapeData& d = shape.data;
+  const int sides = detail == 0 ? 40 : detail == 1 ? 16 : 10;
+  const float radius = d.wheelRadius, wide = d.tyreWidth, rim = radius * 0.74f;
+  MeshBuilder m;
+  m.data[2] = uint8_t(std::lround(radius * 100));  // height of the centre above the road
+  const auto around = [&](int i) {
+    const float angle = float(i) * 2 * pi / float(sides);
+    return vec3(0, std::cos(angle), std::sin(angle));
+  };
+  struct Turn {  // a point of the profile that is turned around the axle
+    float x, r;
+    vec2 normal;
+  };
+  const auto lathe = [&](const std::vector<Turn>& profile, vec3 colour, int gloss) {
+    m.colour = colour, m.data[0] = uint8_t(gloss);
+    const uint32_t first = uint32_t(m.vertices.size()), n = uint32_t(profile.size());
+    for (int i = 0; i <= sides; ++i)
+      for (const Turn& t : profile)
+        m.Add(vec3(t.x, 0, 0) + around(i) * t.r, vec3(t.normal.x, 0, 0) + around(i) * t.normal.y);
+    for (uint32_t i = 0; i < uint32_t(sides); ++i)
+      for (uint32_t k = 0; k + 1 < n; ++k) {
+        const uint32_t a = first + i * n + k, b = a + 1, c = a + n, e = c + 1;
+        const vec3 outward = GetNormal(m.vertices[a]) + GetNormal(m.vertices[e]);
+        m.JoinFacing(a, c, e, outward), m.JoinFacing(a, e, b, outward);
+      }
+  };
+  const auto disc = [&](float x, float r, vec3 colour, int gloss) {
+    m.colour = colour, m.data[0] = uint8_t(gloss);
+    const uint32_t middle = m.Add({x, 0, 0}, {1, 0, 0});
+    for (int i = 0; i <= sides; ++i) m.Add(vec3(x, 0, 0) + around(i) * r, {1, 0, 0});
+    for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {1, 0, 0});
+  };
+  const vec3 rubber = HexColour(0x17181c), metals[] = {HexColour(0x9aa2ad), HexColour(0xd9dde3), HexColour(0xb9bec6)},
+             metal = metals[d.rim];
+  if (detail == 0)
+    lathe({{-wide, radius * 0.9f, {-1, 0.4f}},
+           {-wide * 0.9f, radius * 0.985f, {-0.5f, 1}},
+           {-wide * 0.72f, radius, {0, 1}},
+           {-wide * 0.28f, radius, {0, 1}},
+           {-wide * 0.08f, radius * 0.985f, {0.5f, 1}},
+           {0, radius * 0.93f, {1, 0.6f}},
+           {0.004f, radius * 0.84f, {1, 0.05f}},
+           {-0.012f, rim, {0.9f, -0.3f}}},
+          rubber, 10);
+  else
+    lathe({{-wide, radius * 0.97f, {-0.2f, 1}},
+           {-wide * 0.1f, radius * 0.99f, {0.3f, 1}},
+           {0, radius * 0.9f, {1, 0.3f}},
+           {-0.01f, rim, {1, 0}}},
+          rubber, 10);
+  if (detail > 0) {  // a painted rim, slightly dished
+    SetPlain(m, 0, false);
+    m.colour = vec3(1), m.data[0] = 120;
+    const auto uv = [&](vec3 p) {
+      return (vec2(atlas - 55, atlas - 70) + vec2(p.z, p.y) * 50.f / radius) / float(atlas);
+    };
+    const uint32_t middle = m.Add({-0.035f, 0, 0}, {1, 0, 0}, uv(vec3(0)));
+    for (int i = 0; i <= sides; ++i)
+      m.Add(vec3(-0.010f, 0, 0) + around(i) * rim, vec3(1, 0, 0) - around(i) * 0.25f, uv(around(i) * rim));
+    for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {1, 0, 0});
+    return m;
+  }
+  lathe({{-0.012f, rim, {0.6f, -0.6f}},
+         {-0.005f, rim * 0.97f, {1, 0}},
+         {-0.03f, rim * 0.93f, {0.4f, -1}},
+         {-wide * 0.8f, rim * 0.9f, {0, -1}}},
+        metal, 150);
+  disc(-wide * 0.62f, rim * 0.72f, HexColour(0x555a62), 90);
+  disc(-wide * 0.82f, rim * 0.95f, HexColour(0x0b0c0e), 0);
+  const int spokes[] = {5, 7, 6};
+  m.colour = metal, m.data[0] = 150;
+  for (int i = 0; i < spokes[d.rim]; ++i)
+    for (int twin = 0; twin < (d.rim == 0 ? 2 : 1); ++twin) {
+      const float way = d.rim == 0 ? (twin ? 1.f : -1.f) : 0, angle = float(i) * 2 * pi / float(spokes[d.rim]);
+      const auto direction = [&](float a) { return vec3(0, std::cos(a), std::sin(a)); };
+      const vec3 inner = direction(angle + way * 0.05f), outer = direction(angle + way * 0.17f);
+      const vec3 innerSide = direction(angle + way * 0.05f + pi / 2),
+                 outerSide = direction(angle + way * 0.17f + pi / 2);
+      const float w0 = d.rim == 0 ? 0.016f : 0.030f, w1 = d.rim == 0 ? 0.013f : 0.022f;
+      const vec3 hub(-0.022f, 0, 0), edge(-0.012f, 0, 0), in(-0.035f, 0, 0);
+      const vec3 a = hub + inner * 0.04f - innerSide * w0, b = hub + inner * 0.04f + innerSide * w0,
+                 c = edge + outer * rim * 0.955f + outerSide * w1, e = edge + outer * rim * 0.955f - outerSide * w1;
+      m.Quad(a, b, c, e, {1, 0, 0}), m.Quad(a, e, e + in, a + in, -outerSide), m.Quad(b, c, c + in, b + in, outerSide);
+    }
+  m.colour = metal * 0.9f, m.data[0] = 160;
+  m.Tube({-0.03f, 0, 0}, {-0.010f, 0, 0}, 0.058f, 0.052f, 16, true);
+  SetPlain(m, 0, false);
+  return m;
+}
+
+// Paints what the triangles show, four samples to a texel. Fixed colours and the share of paint stay apart, or pale
+// lines would appear between them.
+void Body::PaintTriangles(const MeshBuilder& mesh, const std::vector<uint8_t>& zones, std::vector<uint8_t>& done) {
+  const std::vector<uint8_t> before = done;
+  for (size_t t = 0; t + 2 < mesh.indices.size(); t += 3) {
+    const Vertex* v[3];
+    vec2 p[3];
+    for (size_t k = 0; k < 3; ++k) v[k] = &mesh.vertices[mesh.indices[t + k]], p[k] = v[k]->uv * float(atlas);
+    const vec2 e1 = p[1] - p[0], e2 = p[2] - p[0];
+    const float area = e1.x * e2.y - e2.x * e1.y;
+    if (std::abs(area) < 1e-6f) continue;
+    const Zone zone = Zone(zones[mesh.indices[t]]);
+    const vec2 low = glm::min(p[0], glm::min(p[1], p[2])), high = glm::max(p[0], glm::max(p[1], p[2]));
+    const float slack = std::min(0.5f, 1.5f / std::sqrt(std::abs(area)));
+    for (int y = std::max(0, int(low.y) - 1); y <= std::min(atlas - 1, int(high.y) + 1); ++y)
+      for (int x = std::max(0, int(low.x) - 1); x <= std::min(atlas - 1, int(high.x) + 1); ++x) {
+        const size_t index = size_t(y * atlas + x);
+        if (before[index]) continue;
+        vec4 colour(0);
+        vec2 shine(0);
+        int hits = 0;
+        for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)}) {
+          const vec2 q = vec2(x, y) + off - p[0];
+          const float w1 = (q.x * e2.y - e2.x * q.y) / area, w2 = (e1.x * q.y - q.x * e1.y) / area, w0 = 1 - w1 - w2;
+          if (std::min({w0, w1, w2}) < -slack) continue;
+          const vec3 place = v[0]->position * w0 + v[1]->position * w1 + v[2]->position * w2;
+          const Finish f = base.paint({place.x / how.Width, up.Back(place.y), along.Back(place.z)}, zone);
+          colour += f.painted ? vec4(0, 0, 0, f.colour.x) : vec4(f.colour, 0);
+          shine += vec2(f.gloss, f.glow), ++hits;
+        }
+        if (!hits) continue;
+        colour = glm::clamp(colour / float(hits), 0.f, 1.f), shine = glm::clamp(shine / float(hits), 0.f, 1.f);
+        uint8_t *a = skin.At(x, atlas - 1 - y), *b = surface.At(x, atlas - 1 - y);
+        for (int k = 0; k < 4; ++k) a[k] = uint8_t(colour[k] * 255 + 0.5f);
+        b[0] = uint8_t(shine.x * 255 + 0.5f), b[1] = uint8_t(shine.y * 255 + 0.5f), b[2] = 0, b[3] = 255;
+        done[index] = 1;
+      }
+  }
+}
+
+// The picture of a rim for wheels that are not near, and two plain corners: fixed colour, paint.
+void Body::PaintRim() {
+  const int spokes[] = {5, 7, 6}, rim = shape.data.rim;
+  const auto set = [&](int x, int y, vec4 colour, float gloss) {
+    uint8_t *a = skin.At(x, atlas - 1 - y), *b = surface.At(x, atlas - 1 - y);
+    for (int k = 0; k < 4; ++k) a[k] = uint8_t(colour[k] * 255);
+    b[0] = uint8_t(gloss * 255), b[1] = b[2] = 0, b[3] = 255;
+  };
+  for (int y = atlas - 125; y < atlas; ++y)
+    for (int x = atlas - 110; x < atlas; ++x) {
+      const vec2 p = (vec2(x, y) + 0.5f - vec2(atlas - 55, atlas - 70)) / 50.f;
+      const float r = glm::length(p) / 0.74f, angle = std::atan2(p.x, p.y);
+      const float off = std::abs(std::remainder(angle, 2 * pi / float(spokes[rim]))) * r;
+      const bool spoke = rim == 0 ? std::abs(off - 0.15f * r) < 0.045f : off < 0.085f;
+      const float grey = r > 1                   ? 0.095f
+                         : r > 0.97f             ? 0.30f
+                         : r > 0.90f             ? 0.62f
+                         : r < 0.06f             ? 0.2f
+                         : r < 0.17f             ? 0.58f
+                         : spoke                 ? 0.66f
+                         : r > 0.45f && r < 0.8f ? 0.15f
+                                                 : 0.05f;
+      set(x, y, {grey * 0.98f, grey * 0.99f, grey, 0}, grey > 0.3f ? 0.55f : 0);
+    }
+  for (int y = atlas - 8; y < atlas; ++y)
+    for (int x = atlas - 16; x < atlas; ++x)
+      x >= atlas - 8 ? set(x, y, {0, 0, 0, 1}, 0.8f) : set(x, y, {1, 1, 1, 0}, 0);
+}
+
+void Body::Build() {
+  std::vector<uint8_t> done(size_t(atlas) * atlas);
+  for (int detail = 0; detail < details; ++detail) {
+    MeshBuilder mesh;
+    std::vector<uint8_t> zones;
+    Loft(detail, mesh, zones);
+    PaintTriangles(mesh, zones, done);
+    if (detail < 3) {
+      Underside(mesh, detail);
+      AddFittings(mesh, detail);
+    } else if (detail == 3)
+      FarWheels(mesh);
+    AddPart(meshes[detail], mesh, (detail < 2 ? "car_" : "carfar_") + name);
+  }
+  for (int spread = 0; spread < 3; ++spread) {  // beyond the edges of each chart
+    const std::vector<uint8_t> before = done;
+    for (int y = 1; y < atlas - 1; ++y)
+      for (int x = 1; x < atlas - 1; ++x) {
+        if (before[size_t(y * atlas + x)]) continue;
+        for (const ivec2 d : {ivec2(-1, 0), ivec2(1, 0), ivec2(0, -1), ivec2(0, 1)})
+          if (before[size_t((y + d.y) * atlas + x + d.x)]) {
+            std::copy_n(skin.At(x + d.x, atlas - 1 - y - d.y), 4, skin.At(x, atlas - 1 - y));
+            std::copy_n(surface.At(x + d.x, atlas - 1 - y - d.y), 4, surface.At(x, atlas - 1 - y));
+            done[size_t(y * atlas + x)] = 1;
+            break;
+          }
+      }
+  }
+  PaintRim();
+  for (int detail = 0; detail < wheelDetails; ++detail)
+    AddPart(wheels[detail], Wheel(detail), (detail < 2 ? "car_" : "carfar_") + name);
+}

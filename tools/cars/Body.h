@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/assets/Picture.h"
+#include "tools/cars/Shape.h"
+
+// A monotone map from a base shape's coordinate to a derived body's; beyond its ends it goes on straight.
+class Stretch {
+ public:
+  Stretch(const std::vector<engine::vec2>& points) : curve(points) {}
+  float operator()(float x) const;
+  float Back(float y) const;
+
+ private:
+  engine::SmoothCurve curve;
+};
+
+// One body ready to be built: meshes for five distances, a wheel for three, and two pictures that all of them use.
+class Body {
+ public:
+  static constexpr int details = 5, wheelDetails = 3, atlas = 1024;
+
+  Body(const Shape& base, const BodyData& how);
+  void Build();
+
+  std::string name;
+  Shape shape;  // the actual one
+  engine::MeshData meshes[details], wheels[wheelDetails];
+  engine::Picture skin{atlas, atlas};     // fixed colour; alpha: share of the car's paint
+  engine::Picture surface{atlas, atlas};  // red: gloss, green: glow
+
+ private:
+  // A patch of the atlas: the body seen from one side.
+  enum class Chart { Left, Right, Top, Front, Back };
+  struct Point {  // of the loft
+    engine::vec3 place, normal{0};
+  };
+  struct Station {
+    float z, scale, cap, arch;  // cap: how far into a rounded end, negative at the back
+  };
+  using Grid = std::vector<std::vector<Point>>;
+
+  std::vector<Station> Stations(int detail) const;
+  void Loft(int detail, engine::MeshBuilder& into, std::vector<uint8_t>& zones) const;
+  void Emit(const Grid& grid, Zone zone, const std::vector<Station>& stations, engine::MeshBuilder& into,
+            std::vector<uint8_t>& zones) const;
+  void Underside(engine::MeshBuilder& into, int detail) const;
+  void AddFittings(engine::MeshBuilder& into, int detail) const;
+  void FarWheels(engine::MeshBuilder& into) const;
+  engine::MeshBuilder Wheel(int detail) const;
+  engine::vec2 Uv(engine::vec3 place, Chart chart) const;
+  void PaintTriangles(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones, std::vector<uint8_t>& done);
+  void PaintRim();
+  void SetPlain(engine::MeshBuilder& mesh, size_t from, bool painted) const;  // uv of the plain corners
+
+  const Shape& base;
+  BodyData how;
+  Stretch along, up;
+  float texels;  // of the atlas per metre
+};

@@ -1,0 +1,132 @@
+#include "tools/cars/Shape.h"
+
+#include <ft2build.h>
+
+#include FT_FREETYPE_H
+
+using namespace engine;
+
+Shape::Shape(ShapeData given)
+    : data(std::move(given)),
+      top(data.top),
+      belt(data.belt),
+      beltWidth(data.beltWidth),
+      waist(data.waist),
+      waistWidth(data.waistWidth),
+      sill(data.sill),
+      sillWidth(data.sillWidth),
+      railWidth(data.railWidth),
+      railDrop(data.railDrop),
+      nose(data.nose),
+      tail(data.tail) {}
+
+// Parabolas from the widest line down to the sill and up to the belt.
+float Shape::HalfWidth(float z, float y) const {
+  const float widest = waistWidth(z), middle = waist(z);
+  const bool below = y < middle;
+  const float end = below ? sill(z) : belt(z), endWidth = below ? sillWidth(z) : beltWidth(z);
+  const float t = std::abs(y - middle) / std::max(0.01f, std::abs(end - middle));
+  return widest - (widest - endWidth) * t * t;
+}
+
+namespace bodywork {
+
+const vec3 glass = HexColour(0x10151c), black = HexColour(0x0d0e11), plastic = HexColour(0x1c1e23),
+           seam = HexColour(0x050506);
+
+Finish Solid(vec3 colour, float gloss, float glow) { return {colour, false, gloss, glow}; }
+Finish Paint(float shade) { return {vec3(shade), true, 0.8f, 0}; }
+
+float Box(vec2 p, vec2 half, float round) {
+  const vec2 q = glm::abs(p) - half + round;
+  return glm::length(glm::max(q, vec2(0))) + std::min(std::max(q.x, q.y), 0.f) - round;
+}
+float Repeat(float x) { return x - std::floor(x); }
+
+float PlateText(float x, float y) {
+  constexpr int width = 256, height = 64;
+  static const std::vector<uint8_t> mask = [] {
+    std::vector<uint8_t> pixels(width * height);
+    FT_Library library;
+    FT_Face face;
+    FT_Init_FreeType(&library);
+    if (FT_New_Face(library, "/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf", 0, &face))
+      throw std::runtime_error("missing font");
+    FT_Set_Pixel_Sizes(face, 0, 66);
+    const char* const text = "RVN 07";
+    float length = 0;
+    for (const char* c = text; *c; ++c)
+      FT_Load_Char(face, FT_ULong(*c), FT_LOAD_DEFAULT), length += float(face->glyph->advance.x) / 64;
+    FT_Load_Char(face, 'H', FT_LOAD_RENDER);
+    const int base = (height - int(face->glyph->bitmap.rows)) / 2;
+    float pen = (width - length) / 2;
+    for (const char* c = text; *c; ++c) {
+      FT_Load_Char(face, FT_ULong(*c), FT_LOAD_RENDER);
+      const FT_Bitmap& glyph = face->glyph->bitmap;
+      for (int j = 0; j < int(glyph.rows); ++j)
+        for (int i = 0; i < int(glyph.width); ++i) {
+          const int px = int(pen) + face->glyph->bitmap_left + i, py = base + face->glyph->bitmap_top - 1 - j;
+          if (px >= 0 && py >= 0 && px < width && py < height)
+            pixels[size_t(py * width + px)] =
+                std::max(pixels[size_t(py * width + px)], glyph.buffer[j * glyph.pitch + i]);
+        }
+      pen += float(face->glyph->advance.x) / 64;
+    }
+    FT_Done_FreeType(library);
+    return pixels;
+  }();
+  const int i = int((x * 0.5f + 0.5f) * (width - 1)), j = int((y * 0.5f + 0.5f) * (height - 1));
+  return i < 0 || j < 0 || i >= width || j >= height ? 0 : float(mask[size_t(j * width + i)]) / 255;
+}
+
+// An egg-shaped shell, flat towards the rear.
+void Mirror(MeshBuilder& m, vec3 c, vec3 half, int sides) {
+  constexpr int rings = 4;
+  const auto around = [&](int i) {
+    const float a = float(i) * 2 * pi / float(sides), x = std::cos(a), y = std::sin(a);
+    return vec2(std::copysign(std::pow(std::abs(x), 0.7f), x), std::copysign(std::pow(std::abs(y), 0.7f), y));
+  };
+  const vec3 rear = c - vec3(0, 0, half.z * 0.8f);
+  const auto at = [&](int i, int j) {
+    const float t = float(j) / rings, r = std::sqrt(std::max(0.f, 1 - t * t));
+    return c + vec3(around(i) * r, t * 2 - 0.8f) * half;
+  };
+  const auto normal = [&](vec3 p) { return glm::normalize((p - rear) / (half * half)); };
+  for (int j = 0; j < rings; ++j)
+    for (int i = 0; i < sides; ++i) {
+      const vec3 corners[4] = {at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1)};
+      const uint32_t k = uint32_t(m.vertices.size());
+      for (const vec3& p : corners) m.Add(p, normal(p));
+      m.JoinFacing(k, k + 1, k + 2, normal((corners[0] + corners[2]) * 0.5f));
+      m.JoinFacing(k, k + 2, k + 3, normal((corners[0] + corners[2]) * 0.5f));
+    }
+  const uint32_t k = m.Add(rear, {0, 0, -1});
+  for (int i = 0; i <= sides; ++i) m.Add(rear + vec3(around(i), 0) * half, {0, 0, -1});
+  for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(k, k + 1 + i, k + 2 + i, {0, 0, -1});
+}
+
+void Ribbon(MeshBuilder& m, const std::vector<vec3>& a, const std::vector<vec3>& b, vec3 facing) {
+  for (size_t i = 0; i + 1 < a.size(); ++i) m.Quad(a[i], a[i + 1], b[i + 1], b[i], facing);
+}
+
+void ArchLips(MeshBuilder& m, const Shape& s, int steps, float out, float wide) {
+  const float radius = s.data.archRadius;
+  for (const float axle : {s.data.axles.x, s.data.axles.y})
+    for (const float side : {-1.f, 1.f})
+      for (int k = 0; k < steps; ++k) {
+        const auto at = [&](int step, float away, float beyond) {
+          const float angle = (float(step) / float(steps) - 0.5f) * pi, r = radius + beyond;
+          const float z = axle - r * std::sin(angle), y = s.data.wheelRadius + r * std::cos(angle);
+          return vec3(side * (s.HalfWidth(z, y) + away), y, z);
+        };
+        const vec3 outward = at(k, 0, 0.1f) - at(k, 0, 0);
+        m.Quad(at(k, out, -0.006f), at(k + 1, out, -0.006f), at(k + 1, 0.010f, wide), at(k, 0.010f, wide),
+               {side, 0, 0});
+        m.Quad(at(k, 0.010f, wide), at(k + 1, 0.010f, wide), at(k + 1, -0.01f, wide + 0.004f),
+               at(k, -0.01f, wide + 0.004f), outward);
+        m.Quad(at(k, out, -0.006f), at(k + 1, out, -0.006f), at(k + 1, -0.05f, -0.006f), at(k, -0.05f, -0.006f),
+               -outward);
+      }
+}
+
+}  // namespace bodywork

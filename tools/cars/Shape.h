@@ -1,0 +1,92 @@
+#pragma once
+#include <functional>
+
+#include "engine/assets/MeshBuilder.h"
+#include "engine/base/Members.h"
+
+// The shape of a body as curves along its length (z, from back to front): heights of the centre line, the belt below
+// the windows, the widest line and the sill, with half widths. content/cars/shapes.json.
+struct ShapeData {
+  std::string name;
+  float front = 2, back = -2;
+  engine::vec2 axles{1.3f, -1.3f};
+  float wheelRadius = 0.34f, archRadius = 0.38f, tyreWidth = 0.25f, wheelX = 0.9f, height = 1.3f;
+  engine::vec2 frontRound{3, 0.5f}, backRound{3, 0.4f};  // how square the ends are, and how long
+  int rim = 0;
+  std::vector<float> stations;  // the lines that coarse bodies keep
+  std::vector<engine::vec2> top, belt, beltWidth, waist, waistWidth, sill, sillWidth, railWidth, railDrop, nose, tail;
+};
+FIELDS(ShapeData, name, front, back, axles, wheelRadius, archRadius, tyreWidth, wheelX, height, frontRound, backRound,
+       rim, stations, top, belt, beltWidth, waist, waistWidth, sill, sillWidth, railWidth, railDrop, nose, tail)
+
+// How a further body is made from a shape: content/cars/bodies.json.
+struct BodyData {
+  std::string Name, Base;
+  std::vector<engine::vec2> Along, Up, Roofline;
+  float Width = 1;
+  float WheelRadius = 0, ArchRadius = 0, TyreWidth = 0;
+  std::vector<std::string> Leave;
+};
+FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Leave)
+
+enum class Zone { Wall, Glass, Top };  // below the belt, beside the cabin, above
+
+// What a point of the body looks like.
+struct Finish {
+  engine::vec3 colour{1};
+  bool painted = true;  // in the car's own colour; `colour` then darkens it
+  float gloss = 0.8f, glow = 0;
+};
+
+// A base shape with its curves, painted detail and what sticks out.
+class Shape {
+ public:
+  explicit Shape(ShapeData data);
+  ShapeData data;
+  engine::SmoothCurve top, belt, beltWidth, waist, waistWidth, sill, sillWidth, railWidth, railDrop, nose, tail;
+  float HalfWidth(float z, float y) const;
+
+  // Both in the coordinates of this base shape; `actual` is the body that is being built.
+  std::function<Finish(engine::vec3 place, Zone zone)> paint;
+  std::function<void(const Shape& actual, class Fittings& into, int detail)> fittings;
+};
+
+// Solid things on a body: each piece names its finish, and a part that a derived body may leave out.
+class Fittings {
+ public:
+  struct Piece {
+    engine::MeshBuilder mesh;
+    bool painted;
+    std::string part;
+    bool placed = false;  // already in the coordinates of the actual body
+  };
+  std::deque<Piece> pieces;  // references to them stay good
+  engine::MeshBuilder& Add(const std::string& part, engine::vec3 colour, int gloss, bool painted = false) {
+    Piece& piece = pieces.emplace_back(Piece{{}, painted, part});
+    piece.mesh.colour = colour, piece.mesh.data[0] = uint8_t(gloss);
+    return piece.mesh;
+  }
+  engine::MeshBuilder& AddPlaced(const std::string& part, engine::vec3 colour, int gloss) {
+    engine::MeshBuilder& mesh = Add(part, colour, gloss);
+    pieces.back().placed = true;
+    return mesh;
+  }
+};
+
+Shape MakeSports(ShapeData data);
+Shape MakeCompact(ShapeData data);
+Shape MakeVan(ShapeData data);
+
+// Shared by the three: small drawing in two dimensions, and parts that all have.
+namespace bodywork {
+extern const engine::vec3 glass, black, plastic, seam;
+Finish Solid(engine::vec3 colour, float gloss = 0, float glow = 0);
+Finish Paint(float shade = 1);
+float Box(engine::vec2 p, engine::vec2 half, float round);  // distance to a rounded box, negative inside
+float Repeat(float x);                                      // the fraction, for lines and slats
+float PlateText(float x, float y);                          // −1 to 1 across and up
+void Mirror(engine::MeshBuilder& into, engine::vec3 centre, engine::vec3 half, int sides);
+void Ribbon(engine::MeshBuilder& into, const std::vector<engine::vec3>& a, const std::vector<engine::vec3>& b,
+            engine::vec3 facing);
+void ArchLips(engine::MeshBuilder& into, const Shape& shape, int steps, float out, float wide);
+}  // namespace bodywork

@@ -1,0 +1,155 @@
+// Builds the cars: bodies and wheels with their pictures and materials, and a template for each car of the catalogue.
+#include <fstream>
+
+#include "engine/base/Log.h"
+#include "engine/base/Parallel.h"
+#include "tools/cars/Body.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr float pivot = 0.4f;  // metres of a car's origin above the road
+
+void Save(const fs::path& file, const std::string& bytes) {
+  fs::create_directories(file.parent_path());
+  std::ofstream(file, std::ios::binary) << bytes;
+}
+
+Json Read(const fs::path& file) {
+  std::ifstream in(file);
+  return ParseJson(std::string((std::istreambuf_iterator<char>(in)), {}), file.string());
+}
+
+Json Numbers(vec3 v) { return Json::array({v.x, v.y, v.z}); }
+
+Json Levels(const std::string& mesh, const std::vector<float>& until) {
+  Json levels = Json::array();
+  float from = 0;
+  for (size_t i = 0; i < until.size(); ++i) {
+    Json level{{"mesh", fmt::format("cars/{}_{}", mesh, i)}, {"from", from}};
+    if (std::isfinite(until[i])) level["until"] = until[i];
+    levels.push_back(std::move(level));
+    from = until[i];
+  }
+  return levels;
+}
+
+// The geometry of one car over the template that all have in common.
+Json Template(const Body& body, const Json& car, vec3 paint) {
+  const ShapeData& d = body.shape.data;
+  const float middle = (d.axles.x + d.axles.y) / 2;  // the origin lies midway between the axles
+  const vec3 linear = paint * paint;
+  const Json colour = Json::array({linear.r, linear.g, linear.b, 0.0});
+  const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
+  const float belt = body.shape.belt(0), roof = d.height - 0.05f, length = front - back;
+
+  Json children = Json::array();
+  const auto box = [&](const char* name, vec3 low, vec3 high) {
+    children.push_back(
+        {{"name", name},
+         {"with", {{"BoxCollider", {{"centre", Numbers((low + high) * 0.5f)}, {"size", Numbers(high - low)}}}}}});
+  };
+  box("Bottom", {-half + 0.05f, 0.20f - pivot, back}, {half - 0.05f, belt - pivot, front});
+  box("Top", {-half * 0.75f, belt - pivot, back + length * 0.12f},
+      {half * 0.75f, roof - pivot, front - length * 0.32f});
+  children.push_back({{"name", "chassis"},
+                      {"children",
+                       {{{"name", "Body"},
+                         {"position", Numbers({0, -pivot, -middle})},
+                         {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})},
+                         {"values0", colour}}}}});
+  const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
+  for (int i = 0; i < 4; ++i) {
+    const bool right = i % 2;
+    const float x = (right ? 1.f : -1.f) * d.wheelX, z = (i < 2 ? d.axles.x : d.axles.y) - middle;
+    const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + 0.095f - pivot, z);
+    children.push_back(
+        {{"name", std::string("Wheel") + corners[i]}, {"position", Numbers(centre)}, {"radius", d.wheelRadius}});
+    children.push_back({{"name", std::string("Model") + corners[i]},
+                        {"position", Numbers({centre.x, d.wheelRadius - pivot, z})},
+                        {"children",
+                         {{{"name", "Tyre"},
+                           {"position", Numbers({x - centre.x, 0, 0})},
+                           {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
+                           {"levels", Levels("wheel_" + body.name, {3.2f, 10.5f, 36})},
+                           {"values0", colour}}}}});
+  }
+  return {{"from", "cars/common"},
+          {"name", car.at("PrefabName")},
+          {"mass", car.at("Mass")},
+          {"inertiaSize", Numbers({1.8f, 1.2f, length})},
+          {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
+          {"cabin", {belt, back + length * 0.12f, front - length * 0.32f, half * 0.7f}},
+          {"above", pivot},
+          {"children", children}};
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 3) return 1;
+  const fs::path in = fs::path(arguments[1]) / "cars", out = arguments[2];
+  struct Shapes {
+    std::vector<ShapeData> shapes;
+  } read;
+  ReadContext context;
+  ReadValue(Read(in / "shapes.json").at("shapes"), read.shapes, context);
+  std::vector<BodyData> plans;
+  const Json bodiesFile = Read(in / "bodies.json");
+  ReadValue(bodiesFile.at("Bodies"), plans, context);
+  for (const std::string& fault : context.errors) LogError("cars: {}", fault);
+  if (!context.errors.empty()) return 1;
+
+  std::map<std::string, Shape> shapes;
+  for (const ShapeData& data : read.shapes)
+    shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)
+                              : data.name == "van"  ? MakeVan(data)
+                                                    : MakeCompact(data));
+  std::vector<std::unique_ptr<Body>> bodies;
+  for (const BodyData& plan : plans)
+    bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
+  ParallelFor(int(bodies.size()), [&](int i) {
+    Body& body = *bodies[size_t(i)];
+    body.Build();
+    for (int k = 0; k < Body::details; ++k)
+      Save(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
+    for (int k = 0; k < Body::wheelDetails; ++k)
+      Save(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
+    Save(out / fmt::format("pictures/cars/{}.png", body.name), body.skin.Png());
+    Save(out / fmt::format("pictures/cars/{}_surface.png", body.name), body.surface.Png());
+    const auto material = [&](const char* shader, int order) {
+      const Json text{{"shader", shader},
+                      {"order", order},
+                      {"casts", false},
+                      {"texture", "cars/" + body.name},
+                      {"detail", "cars/" + body.name + "_surface"}};
+      Save(out / fmt::format("materials/{}_{}.json", shader, body.name), text.dump());
+    };
+    material("car", 10), material("carfar", 11);
+  });
+
+  std::map<int, std::string> bodyOf;
+  for (const Json& car : bodiesFile.at("Cars")) bodyOf[car.at("CarId")] = car.at("Body");
+  std::map<std::string, vec3> paints;
+  const Json skins = Read(in / "skins.json");
+  for (const Json& paint : skins.at("paints")) {
+    Colour c;
+    ReadValue(paint.at("colours").at(0), c, context);
+    paints[paint.at("name")] = {c.r, c.g, c.b};
+  }
+  std::map<int, vec3> firstPaint;
+  for (const Json& car : skins.at("carSkins"))
+    firstPaint[car.at("carId")] = paints.at(car.at("skins").at(0).at("material"));
+  static const uint32_t rivals[] = {0xFFC21F, 0xE8404A, 0x3A7BFF, 0xFF8A3C, 0xF3F1EA, 0x9A4DF0, 0x22262E};
+  const Json catalogue = Read(in / "cars.json");
+  for (const Json& car : catalogue.at("CarsData")) {
+    const int id = car.at("Id");
+    const auto body =
+        std::find_if(bodies.begin(), bodies.end(), [&](const auto& b) { return b->name == bodyOf.at(id); });
+    const vec3 paint = firstPaint.count(id) ? firstPaint[id] : HexColour(rivals[size_t(id) % std::size(rivals)]);
+    Save(out / "templates" / "Playable Cars" / (car.at("PrefabName").get<std::string>() + ".json"),
+         Template(**body, car, paint).dump(1));
+  }
+}
