@@ -32,8 +32,8 @@ class Accounts {
   static engine::Task<> Delete();
   static void SignOut();
 
-  // On the main thread: an account signed in or out, and once after the start.
-  static engine::Event<> stateChanged;
+  // Called on the main thread: soon for the first time, then whenever somebody signed in or out.
+  static void Watch(engine::Action<> changed);
 
   // Asks the device's own sign-in for a credential.
   static engine::Task<Credential> AskDevice(std::string provider, std::string clientId, std::string hashedNonce = {});

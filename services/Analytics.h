@@ -11,7 +11,8 @@ class Analytics {
  public:
   static void Log(std::string_view event, const engine::Json& parameters = engine::Json::object());
   static void LogCustom(std::string_view event, const engine::Json& parameters);  // the engine's own event service
-  static void SetConsent(bool analyticsStorage, bool adStorage);                  // without storage nothing is written
+  static void LogAttribution(std::string_view event, const engine::Json& parameters);
+  static void SetConsent(bool analyticsStorage, bool adStorage);  // without storage nothing is written
   static engine::Task<std::string> InstanceId();
 };
 

@@ -35,10 +35,13 @@ class Bundle {
  public:
   static constexpr std::string_view ending = ".bundle";
 
+  static std::string KindOf(std::string_view contentPath);  // "picture", "template", …; "text" for what is none of them
   static std::string Pack(std::string name, std::vector<std::pair<BundleAsset, std::string>> assets);
   // Throws std::runtime_error for a damaged file, or one whose content has another hash than the one asked for.
   static std::shared_ptr<Bundle> Parse(std::string data, ContentHash expected = {});
   static std::shared_ptr<Bundle> Load(const std::filesystem::path& file, ContentHash expected = {});
+  Bundle() = default;
+  Bundle(const Bundle&) = delete;
   ~Bundle();
 
   const std::string& Name() const { return name; }
@@ -51,14 +54,16 @@ class Bundle {
   std::string Path(std::string_view asset, std::string_view kind) const;
 
   void Unload();  // its files are content no more; what was taken from it stays with its holders
-  bool Loaded() const { return loaded; }
+  bool Loaded() const { return mounted != 0; }
 
  private:
+  std::string_view BytesOf(const BundleAsset& asset) const;
+  const BundleAsset* Find(std::string_view asset, std::string_view kind) const;
+
   std::string name, data;
   ContentHash hash;
   std::vector<BundleAsset> assets;
-  size_t start = 0;
-  bool loaded = true;
+  size_t start = 0;  // of the assets in the data
   int mounted = 0;
 };
 

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <fstream>
+#include <mutex>
+#include <set>
+#include <shared_mutex>
 #include <stdexcept>
 
 namespace engine {
@@ -12,12 +15,39 @@ std::filesystem::path& Chosen() {
   return folder;
 }
 
+// Bundles come and go while other threads read.
+std::shared_mutex mountLock;
+std::map<int, std::map<std::string, std::string_view, std::less<>>> mounted;  // the newest wins
+
+template <class F>
+bool FindMounted(std::string_view path, F&& use) {
+  std::shared_lock guard(mountLock);
+  for (auto files = mounted.rbegin(); files != mounted.rend(); ++files)
+    if (const auto file = files->second.find(path); file != files->second.end()) {
+      use(file->second);
+      return true;
+    }
+  return false;
+}
+
 }  // namespace
+
+int Content::Mount(std::map<std::string, std::string_view, std::less<>> files) {
+  std::unique_lock guard(mountLock);
+  const int number = mounted.empty() ? 1 : mounted.rbegin()->first + 1;
+  mounted.emplace(number, std::move(files));
+  return number;
+}
+void Content::Unmount(int number) {
+  std::unique_lock guard(mountLock);
+  mounted.erase(number);
+}
 
 std::filesystem::path Content::Folder() { return Chosen(); }
 void Content::SetFolder(std::filesystem::path folder) { Chosen() = std::move(folder); }
 
 std::optional<std::string> Content::Read(std::string_view path) {
+  if (std::string text; FindMounted(path, [&](std::string_view found) { text = found; })) return text;
   std::ifstream file(Folder() / path, std::ios::binary | std::ios::ate);
   if (!file || !std::filesystem::is_regular_file(Folder() / path)) return {};
   std::string text(size_t(file.tellg()), '\0');
@@ -31,16 +61,21 @@ std::string Content::Need(std::string_view path) {
   throw std::runtime_error("no such content: " + std::string(path));
 }
 
-bool Content::Has(std::string_view path) { return std::filesystem::is_regular_file(Folder() / path); }
+bool Content::Has(std::string_view path) {
+  return FindMounted(path, [](std::string_view) {}) || std::filesystem::is_regular_file(Folder() / path);
+}
 
 std::vector<std::string> Content::List(std::string_view folder, std::string_view ending) {
-  std::vector<std::string> paths;
+  std::set<std::string> paths;
   std::error_code none;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder() / folder, none))
     if (entry.is_regular_file() && entry.path().native().ends_with(ending))
-      paths.push_back(std::filesystem::relative(entry.path(), Folder()).generic_string());
-  std::sort(paths.begin(), paths.end());
-  return paths;
+      paths.insert(std::filesystem::relative(entry.path(), Folder()).generic_string());
+  std::shared_lock guard(mountLock);
+  for (const auto& [number, files] : mounted)
+    for (const auto& [path, text] : files)
+      if (path.starts_with(folder) && path.ends_with(ending)) paths.insert(path);
+  return {paths.begin(), paths.end()};
 }
 
 }  // namespace engine

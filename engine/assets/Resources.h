@@ -5,13 +5,13 @@
 
 namespace engine {
 
-// What is built into the game, by path without ending ("Data/CarData") and kind. It lies below content/resources; none,
-// or an empty path, when absent.
+// What is built into the game, by path without ending ("Data/CarData"): texts below content/resources, other kinds where
+// their loaders look for them. None, or an empty path, when absent.
 class Resources {
  public:
   static std::optional<std::string> Text(std::string_view path);
   static std::string Path(std::string_view path,
-                          std::string_view kind);  // content path: "picture", "sound", "template"
+                          std::string_view kind);  // for Texture::Load and its like
 };
 
 }  // namespace engine

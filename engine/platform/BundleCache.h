@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/assets/Bundle.h"
+#include "engine/base/Task.h"
 #include "engine/platform/WebRequest.h"
 
 namespace engine {
@@ -31,7 +32,8 @@ class BundleCache {
   static bool IsCached(const std::string& name, ContentHash hash);
 
  private:
-  std::filesystem::path File(const std::string& name, ContentHash hash) const;
+  std::filesystem::path FolderOf(const std::string& name) const;
+  std::filesystem::path FileOf(const std::string& name, ContentHash hash) const;
   std::filesystem::path folder;
 };
 
@@ -39,8 +41,7 @@ class BundleCache {
 // another content than asked for ends as a DataError.
 class BundleRequest : public WebRequest {
  public:
-  explicit BundleRequest(std::string url) : WebRequest("GET", std::move(url), {}) {}
-  BundleRequest(std::string url, std::string name, ContentHash hash);
+  explicit BundleRequest(std::string url, std::string name = {}, ContentHash hash = {});
 
   void Send() override;
   void Abort() override;
@@ -49,15 +50,15 @@ class BundleRequest : public WebRequest {
   float Progress() const override;  // stays 1 while the bundle is unpacked
   int Code() const override;
   std::string Error() const override;
-  std::shared_ptr<Bundle> Content();  // throws when the answer is no bundle
+  std::shared_ptr<Bundle> Content() const;  // none without an answer; throws when the answer is no good bundle
 
  private:
-  struct Unpacking;
   void Unpack() const;
-  std::string name;
-  ContentHash hash;
-  bool fromCache = false;
-  mutable std::shared_ptr<Unpacking> unpacking;
+  const std::string name;
+  const ContentHash hash;
+  bool aborted = false;
+  mutable bool fromCache = false;
+  mutable Task<std::shared_ptr<Bundle>> unpacked;
 };
 
 }  // namespace engine

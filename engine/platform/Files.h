@@ -12,8 +12,9 @@ namespace engine {
 // names. A second copy of the game runs with a second folder; programs for tests get a fresh one each. From any thread.
 class Files {
  public:
-  static std::filesystem::path DataFolder();   // exists, and is marked as made by the game
-  static std::filesystem::path CacheFolder();  // the system may empty it at any time
+  static std::filesystem::path DataFolder();    // exists, and is marked as made by the game
+  static std::filesystem::path CacheFolder();   // the system may empty it at any time
+  static std::filesystem::path SharedFolder();  // what all copies of the game on this machine have in common
   static void UseDataFolder(std::filesystem::path folder);
   static void UseTemporaryFolder();  // gone when the program ends
 

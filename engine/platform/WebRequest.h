@@ -50,14 +50,17 @@ class WebRequest {
   const std::string& Body() const;                          // once done
   const std::string& Url() const { return url; }
 
-  // For tests: answers instead of the network when it gives true.
   struct Answer {
     WebResult result = WebResult::Success;
     int code = 200;
     std::string body, error;
     std::vector<std::pair<std::string, std::string>> headers;
   };
-  static std::function<bool(const WebRequest&, Answer&)> answerInstead;
+  // Addresses that begin like this are answered by the program itself: services that run on this machine, and tests.
+  // `reply` may be called later, on any thread.
+  using Server = std::function<void(const WebRequest& request, std::function<void(Answer)> reply)>;
+  static void Serve(std::string addressStart, Server server);
+  const std::string& Sent() const { return body; }
 
  protected:
   const std::string method, url, body;

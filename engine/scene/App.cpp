@@ -1,6 +1,7 @@
 #include "engine/scene/App.h"
 
 #include "engine/base/Random.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/Lifecycle.h"
 
 namespace engine {
@@ -122,6 +123,7 @@ TestApp::TestApp() {
   constexpr int64_t newYear2026 = 639'028'224'000'000'000;
   Time::UseFakeClock(newYear2026);
   Random::Seed(1);
+  Files::UseTemporaryFolder();
   App::headless = true;
 }
 TestApp::~TestApp() { App::Shutdown(); }

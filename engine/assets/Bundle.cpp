@@ -1,0 +1,151 @@
+#include "engine/assets/Bundle.h"
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <stdexcept>
+
+#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Crypto.h"
+
+namespace engine {
+namespace {
+
+// A bundle is the mark, the length of the index as 8 bytes, the index as JSON, then the assets one after the other.
+constexpr std::string_view mark = "rovanta bundle 1\n";
+constexpr size_t lengthSize = 8;
+
+struct Index {
+  std::string name;
+  std::vector<BundleAsset> assets;
+};
+FIELDS(Index, name, assets)
+
+// Where the loaders of the engine look for each kind, and the ending they add.
+struct Kind {
+  std::string_view name, folder, ending;
+};
+constexpr Kind kinds[] = {{"picture", "pictures/", ".png"},
+                          {"template", "templates/", ".json"},
+                          {"mesh", "meshes/", ".mesh"},
+                          {"material", "materials/", ".json"},
+                          {"sound", "sounds/", ".wav"}};
+
+const Kind* KindNamed(std::string_view name) {
+  const auto kind = std::find_if(std::begin(kinds), std::end(kinds), [&](const Kind& k) { return k.name == name; });
+  return kind == std::end(kinds) ? nullptr : kind;
+}
+
+}  // namespace
+
+ContentHash ContentHash::Of(std::string_view data) {
+  ContentHash hash;
+  std::memcpy(hash.bytes.data(), Sha256(data).data(), hash.bytes.size());
+  return hash;
+}
+ContentHash ContentHash::Parse(std::string_view text) {
+  ContentHash hash;
+  if (const auto bytes = FromHex(text); bytes && bytes->size() == hash.bytes.size())
+    std::memcpy(hash.bytes.data(), bytes->data(), hash.bytes.size());
+  return hash;
+}
+std::string ContentHash::Text() const { return ToHex({reinterpret_cast<const char*>(bytes.data()), bytes.size()}); }
+
+std::string Bundle::KindOf(std::string_view path) {
+  for (const Kind& kind : kinds)
+    if (path.starts_with(kind.folder)) return std::string(kind.name);
+  return "text";
+}
+
+std::string Bundle::Pack(std::string name, std::vector<std::pair<BundleAsset, std::string>> assets) {
+  Index index{std::move(name), {}};
+  std::string content;
+  for (auto& [asset, bytes] : assets) {
+    asset.offset = content.size(), asset.size = bytes.size();
+    index.assets.push_back(std::move(asset));
+    content += bytes;
+  }
+  const std::string text = ToJson(index).dump();
+  std::string data(mark);
+  for (size_t i = 0; i < lengthSize; ++i) data += char(text.size() >> (8 * i));
+  return data + text + content;
+}
+
+std::shared_ptr<Bundle> Bundle::Parse(std::string data, ContentHash expected) {
+  const auto bundle = std::make_shared<Bundle>();
+  bundle->hash = ContentHash::Of(data);
+  if (expected && bundle->hash != expected)
+    throw std::runtime_error("the bundle has the hash " + bundle->hash.Text() + ", not " + expected.Text());
+  const size_t head = mark.size() + lengthSize;
+  if (!data.starts_with(mark) || data.size() < head) throw std::runtime_error("not a bundle");
+  uint64_t length = 0;
+  for (size_t i = 0; i < lengthSize; ++i) length |= uint64_t(uint8_t(data[mark.size() + i])) << (8 * i);
+  if (length > data.size() - head) throw std::runtime_error("the bundle is cut off");
+
+  Index index;
+  const auto faults = FromJson(ParseJson(std::string_view(data).substr(head, length), "bundle"), index);
+  if (!faults.empty()) throw std::runtime_error("the bundle's index is damaged: " + faults[0]);
+  const uint64_t room = data.size() - head - length;
+  for (const BundleAsset& asset : index.assets)
+    if (asset.offset > room || asset.size > room - asset.offset)
+      throw std::runtime_error("the bundle lacks part of " + asset.name);
+
+  bundle->name = std::move(index.name), bundle->assets = std::move(index.assets);
+  bundle->start = head + length, bundle->data = std::move(data);
+  std::map<std::string, std::string_view, std::less<>> files;
+  for (const BundleAsset& asset : bundle->assets)
+    if (!asset.path.empty()) files.emplace(asset.path, bundle->BytesOf(asset));
+  bundle->mounted = Content::Mount(std::move(files));
+  return bundle;
+}
+
+std::shared_ptr<Bundle> Bundle::Load(const std::filesystem::path& file, ContentHash expected) {
+  std::ifstream stream(file, std::ios::binary);
+  if (!stream) throw std::runtime_error("cannot read " + file.string());
+  return Parse({std::istreambuf_iterator<char>(stream), {}}, expected);
+}
+
+Bundle::~Bundle() { Unload(); }
+
+void Bundle::Unload() {
+  if (mounted) Content::Unmount(std::exchange(mounted, 0));
+}
+
+std::string_view Bundle::BytesOf(const BundleAsset& asset) const {
+  return std::string_view(data).substr(start + asset.offset, asset.size);
+}
+
+const BundleAsset* Bundle::Find(std::string_view asset, std::string_view kind) const {
+  for (const BundleAsset& known : assets)
+    if (known.name == asset && (kind.empty() || known.kind == kind)) return Loaded() ? &known : nullptr;
+  return nullptr;
+}
+
+bool Bundle::Contains(std::string_view asset) const { return Find(asset, {}); }
+
+std::optional<std::string> Bundle::Text(std::string_view asset, std::string_view kind) const {
+  const BundleAsset* found = Find(asset, kind);
+  return found ? std::optional<std::string>(BytesOf(*found)) : std::nullopt;
+}
+
+std::string Bundle::Path(std::string_view asset, std::string_view kind) const {
+  const BundleAsset* found = Find(asset, kind);
+  const Kind* known = KindNamed(kind);
+  if (!found || !known || !found->path.starts_with(known->folder)) return "";
+  return found->path.substr(known->folder.size(), found->path.size() - known->folder.size() - known->ending.size());
+}
+
+std::optional<std::string> Resources::Text(std::string_view path) {
+  for (const std::string_view ending : {".json", ".txt", ".xml"})
+    if (auto text = Content::Read("resources/" + std::string(path) + std::string(ending))) return text;
+  return {};
+}
+
+std::string Resources::Path(std::string_view path, std::string_view kind) {
+  const Kind* known = KindNamed(kind);
+  const std::string name(path);
+  return known && Content::Has(std::string(known->folder) + name + std::string(known->ending)) ? name : "";
+}
+
+}  // namespace engine

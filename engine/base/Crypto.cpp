@@ -1,0 +1,144 @@
+#include "engine/base/Crypto.h"
+
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+#include <openssl/rand.h>
+
+#include <cstring>
+#include <memory>
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+const unsigned char* In(std::string_view data) { return reinterpret_cast<const unsigned char*>(data.data()); }
+unsigned char* Out(std::string& data) { return reinterpret_cast<unsigned char*>(data.data()); }
+
+std::string DigestOf(const EVP_MD* kind, std::string_view data) {
+  std::string digest(size_t(EVP_MD_get_size(kind)), '\0');
+  if (!EVP_Digest(data.data(), data.size(), Out(digest), nullptr, kind, nullptr))
+    throw std::runtime_error("the digest failed");
+  return digest;
+}
+
+std::optional<std::string> Aes(std::string_view data, std::string_view key, std::string_view iv, bool encrypt) {
+  const EVP_CIPHER* kind = key.size() == 16   ? EVP_aes_128_cbc()
+                           : key.size() == 24 ? EVP_aes_192_cbc()
+                           : key.size() == 32 ? EVP_aes_256_cbc()
+                                              : nullptr;
+  if (!kind || iv.size() != 16) throw std::invalid_argument("a key of 16, 24 or 32 bytes and 16 more are needed");
+  const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
+                                                                               &EVP_CIPHER_CTX_free);
+  std::string result(data.size() + 16, '\0');
+  int length = 0, rest = 0;
+  if (!EVP_CipherInit_ex(cipher.get(), kind, nullptr, In(key), In(iv), encrypt) ||
+      !EVP_CipherUpdate(cipher.get(), Out(result), &length, In(data), int(data.size())) ||
+      !EVP_CipherFinal_ex(cipher.get(), Out(result) + length, &rest))
+    return {};
+  result.resize(size_t(length + rest));
+  return result;
+}
+
+constexpr std::string_view hexDigits = "0123456789abcdef";
+
+int HexValue(char c) {
+  const size_t at = hexDigits.find(char(std::tolower(c)));
+  return at == std::string_view::npos ? -1 : int(at);
+}
+
+}  // namespace
+
+std::string Sha256(std::string_view data) { return DigestOf(EVP_sha256(), data); }
+std::string Sha1(std::string_view data) { return DigestOf(EVP_sha1(), data); }
+std::string Md5(std::string_view data) { return DigestOf(EVP_md5(), data); }
+
+std::string HmacSha256(std::string_view key, std::string_view data) {
+  std::string digest(32, '\0');
+  HMAC(EVP_sha256(), key.data(), int(key.size()), In(data), data.size(), Out(digest), nullptr);
+  return digest;
+}
+
+std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length, Digest digest) {
+  std::string key(length, '\0');
+  const EVP_MD* kind = digest == Digest::Sha1 ? EVP_sha1() : EVP_sha256();
+  if (!PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), In(salt), int(salt.size()), iterations, kind,
+                         int(length), Out(key)))
+    throw std::invalid_argument("no key can be made from these values");
+  return key;
+}
+
+std::string AesEncrypt(std::string_view plain, std::string_view key, std::string_view iv) {
+  if (auto cipher = Aes(plain, key, iv, true)) return *std::move(cipher);
+  throw std::runtime_error("encryption failed");
+}
+std::optional<std::string> AesDecrypt(std::string_view cipher, std::string_view key, std::string_view iv) {
+  return Aes(cipher, key, iv, false);
+}
+
+std::string RandomBytes(size_t count) {
+  std::string bytes(count, '\0');
+  if (RAND_bytes(Out(bytes), int(count)) != 1) throw std::runtime_error("the system gives no random bytes");
+  return bytes;
+}
+
+std::string NewGuid() {
+  std::string bytes = RandomBytes(16);
+  bytes[6] = char((bytes[6] & 0x0F) | 0x40);  // the marks of a random one
+  bytes[8] = char((bytes[8] & 0x3F) | 0x80);
+  std::string text = ToHex(bytes);
+  for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");
+  return text;
+}
+
+std::string ToBase64(std::string_view data) {
+  std::string text((data.size() + 2) / 3 * 4 + 1, '\0');
+  text.resize(size_t(EVP_EncodeBlock(Out(text), In(data), int(data.size()))));
+  return text;
+}
+
+std::optional<std::string> FromBase64(std::string_view text) {
+  if (text.size() % 4) return {};
+  const size_t padding = text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0;
+  if (text.find('=') < text.size() - padding) return {};
+  std::string data(text.size() / 4 * 3 + 1, '\0');
+  const int length = EVP_DecodeBlock(Out(data), In(text), int(text.size()));
+  if (length < 0 || size_t(length) != text.size() / 4 * 3) return {};
+  data.resize(size_t(length) - padding);
+  return data;
+}
+
+std::string ToHex(std::string_view data) {
+  std::string text;
+  text.reserve(data.size() * 2);
+  for (const char c : data) text += {hexDigits[uint8_t(c) >> 4], hexDigits[uint8_t(c) & 15]};
+  return text;
+}
+
+std::optional<std::string> FromHex(std::string_view text) {
+  if (text.size() % 2) return {};
+  std::string data;
+  for (size_t i = 0; i < text.size(); i += 2) {
+    const int high = HexValue(text[i]), low = HexValue(text[i + 1]);
+    if (high < 0 || low < 0) return {};
+    data += char(high << 4 | low);
+  }
+  return data;
+}
+
+std::string EscapeUrl(std::string_view text) {
+  std::string escaped;
+  for (const char c : text)
+    if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || std::strchr("-_.~", c))
+      escaped += c;
+    else
+      escaped += {'%', char(std::toupper(hexDigits[uint8_t(c) >> 4])), char(std::toupper(hexDigits[uint8_t(c) & 15]))};
+  return escaped;
+}
+
+uint32_t TextHash(std::string_view text) {
+  uint32_t hash = 2166136261u;
+  for (const char c : text) hash = (hash ^ uint8_t(c)) * 16777619u;
+  return hash;
+}
+
+}  // namespace engine

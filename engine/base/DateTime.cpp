@@ -1,0 +1,326 @@
+#include "engine/base/DateTime.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <ctime>
+#include <span>
+#include <stdexcept>
+
+#include "engine/base/Time.h"
+#include "engine/base/Value.h"
+
+namespace engine {
+namespace {
+
+constexpr int64_t unixStart = 621'355'968'000'000'000, beyondLast = 3'155'378'976'000'000'000;
+constexpr std::string_view months[] = {"January", "February", "March",     "April",   "May",      "June",
+                                       "July",    "August",   "September", "October", "November", "December"};
+constexpr std::string_view weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+
+struct CalendarDay {
+  int year, month, day;
+};
+
+bool Leap(int year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
+int DaysIn(int year, int month) {
+  constexpr int days[] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
+  return month == 2 && Leap(year) ? 29 : days[month - 1];
+}
+
+// Days since 1 January of year 1. Years begin in March here, so that the leap day comes last.
+int64_t DaysOf(CalendarDay date) {
+  const int64_t year = date.month > 2 ? date.year : date.year - 1, month = (date.month + 9) % 12;
+  return year * 365 + year / 4 - year / 100 + year / 400 + (month * 306 + 5) / 10 + date.day - 1 - 306;
+}
+CalendarDay DateOf(int64_t ticks) {
+  const int64_t days = ticks / TimeSpan::perDay + 306;
+  int64_t year = (10'000 * days + 14'780) / 3'652'425;
+  const auto left = [&] { return days - (year * 365 + year / 4 - year / 100 + year / 400); };
+  if (left() < 0) --year;
+  const int64_t month = (100 * left() + 52) / 3060;
+  return {int(year + (month + 2) / 12), int((month + 2) % 12 + 1), int(left() - (month * 306 + 5) / 10 + 1)};
+}
+
+std::string Digits(int64_t number, size_t count) {
+  std::string text = std::to_string(number);
+  return text.size() < count ? std::string(count - text.size(), '0') + text : text;
+}
+std::string Fraction(int64_t ticks, size_t count) {
+  return Digits(ticks % TimeSpan::perSecond, 7).substr(0, std::min<size_t>(count, 7));
+}
+
+// Walks a pattern: `part` gets each run of one letter, everything else is copied.
+template <class F>
+std::string Walk(std::string_view pattern, F&& part) {
+  std::string text;
+  for (size_t i = 0; i < pattern.size();) {
+    const char c = pattern[i];
+    if (c == '\\' && i + 1 < pattern.size()) {
+      text += pattern[i + 1];
+      i += 2;
+    } else if (c == '\'' || c == '"') {
+      const size_t end = std::min(pattern.find(c, i + 1), pattern.size());
+      text += pattern.substr(i + 1, end - i - 1);
+      i = end + 1;
+    } else {
+      size_t end = i;
+      while (end < pattern.size() && pattern[end] == c) ++end;
+      if (!part(text, c, end - i)) text += pattern.substr(i, end - i);
+      i = end;
+    }
+  }
+  return text;
+}
+
+struct Scanner {
+  std::string_view text;
+  bool fine = true;
+
+  int Number(size_t least, size_t most) {
+    int number = 0;
+    size_t count = 0;
+    for (; count < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++count, text.remove_prefix(1))
+      number = number * 10 + (text[0] - '0');
+    if (count < least) fine = false;
+    return number;
+  }
+  int64_t Ticks(size_t most) {  // the decimals of a second
+    int64_t ticks = 0, unit = TimeSpan::perSecond / 10;
+    for (size_t i = 0; i < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++i, text.remove_prefix(1))
+      ticks += (text[0] - '0') * unit, unit /= 10;
+    return ticks;
+  }
+  bool Take(std::string_view wanted) {
+    if (!text.starts_with(wanted)) return false;
+    text.remove_prefix(wanted.size());
+    return true;
+  }
+  void Need(std::string_view wanted) { fine &= Take(wanted); }
+  int Name(std::span<const std::string_view> names, size_t letters) {
+    for (size_t i = 0; i < names.size(); ++i)
+      if (Take(names[i].substr(0, letters))) return int(i);
+    fine = false;
+    return 0;
+  }
+};
+
+struct Parts {
+  int year = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0;
+  int64_t fraction = 0;
+  TimeKind kind = TimeKind::Unspecified;
+
+  std::optional<DateTime> Moment() const {
+    try {
+      return DateTime(year, month, day, hour, minute, second, kind) + TimeSpan{fraction};
+    } catch (const std::out_of_range&) {
+      return {};
+    }
+  }
+};
+
+std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-03-01T12:00:00.5Z, …+02:00
+  Scanner scan{text};
+  Parts p;
+  p.year = scan.Number(4, 4), scan.Need("-");
+  p.month = scan.Number(2, 2), scan.Need("-");
+  p.day = scan.Number(2, 2);
+  if (scan.fine && (scan.Take("T") || scan.Take(" "))) {
+    p.hour = scan.Number(2, 2), scan.Need(":");
+    p.minute = scan.Number(2, 2);
+    if (scan.Take(":")) p.second = scan.Number(2, 2);
+    if (scan.Take(".")) p.fraction = scan.Ticks(7);
+  }
+  int64_t offset = 0;
+  if (scan.Take("Z"))
+    p.kind = TimeKind::Utc;
+  else if (const bool west = scan.text.starts_with('-'); west || scan.text.starts_with('+')) {
+    scan.text.remove_prefix(1);
+    const int hours = scan.Number(2, 2);
+    scan.Take(":");
+    offset = (hours * TimeSpan::perHour + scan.Number(2, 2) * TimeSpan::perMinute) * (west ? -1 : 1);
+    p.kind = TimeKind::Utc;
+  }
+  if (!scan.fine || !scan.text.empty()) return {};
+  const auto moment = p.Moment();
+  return moment ? std::optional(*moment - TimeSpan{offset}) : moment;
+}
+
+std::optional<DateTime> ParseWebHeader(std::string_view text) {  // Sun, 06 Nov 1994 08:49:37 GMT
+  Scanner scan{text};
+  Parts p;
+  p.kind = TimeKind::Utc;
+  scan.Name(weekdays, 3), scan.Need(", ");
+  p.day = scan.Number(1, 2), scan.Need(" ");
+  p.month = scan.Name(months, 3) + 1, scan.Need(" ");
+  p.year = scan.Number(4, 4), scan.Need(" ");
+  p.hour = scan.Number(2, 2), scan.Need(":");
+  p.minute = scan.Number(2, 2), scan.Need(":");
+  p.second = scan.Number(2, 2), scan.Need(" GMT");
+  return scan.fine && scan.text.empty() ? p.Moment() : std::nullopt;
+}
+
+int64_t ZoneOffset(int64_t utcTicks) {
+  const std::time_t seconds = (utcTicks - unixStart) / TimeSpan::perSecond;
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  return local.tm_gmtoff * TimeSpan::perSecond;
+}
+
+}  // namespace
+
+std::string TimeSpan::Text(std::string_view pattern) const {
+  const TimeSpan whole = ticks < 0 ? -*this : *this;
+  return Walk(pattern, [&](std::string& text, char c, size_t count) {
+    if (c == 'd')
+      text += Digits(whole.Days(), count);
+    else if (c == 'h')
+      text += Digits(whole.Hours(), count);
+    else if (c == 'm')
+      text += Digits(whole.Minutes(), count);
+    else if (c == 's')
+      text += Digits(whole.Seconds(), count);
+    else if (c == 'f')
+      text += Fraction(whole.ticks, count);
+    else
+      return false;
+    return true;
+  });
+}
+
+DateTime::DateTime(int64_t ticks, TimeKind kind) : ticks(std::clamp<int64_t>(ticks, 0, beyondLast - 1)), kind(kind) {}
+
+DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, TimeKind kind) : kind(kind) {
+  if (year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > DaysIn(year, month) || hour < 0 ||
+      hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
+    throw std::out_of_range("no such date");
+  ticks = DaysOf({year, month, day}) * TimeSpan::perDay + hour * TimeSpan::perHour + minute * TimeSpan::perMinute +
+          second * TimeSpan::perSecond;
+}
+
+DateTime DateTime::UtcNow() { return DateTime(Time::UtcNow(), TimeKind::Utc); }
+DateTime DateTime::Now() { return UtcNow().ToLocal(); }
+DateTime DateTime::FromUnixSeconds(double seconds) {
+  return DateTime(unixStart + int64_t(std::llround(seconds * TimeSpan::perSecond)), TimeKind::Utc);
+}
+DateTime DateTime::FromUnixMilliseconds(int64_t milliseconds) {
+  constexpr int64_t most = beyondLast / 10'000;
+  return DateTime(unixStart + std::clamp(milliseconds, -most, most) * 10'000, TimeKind::Utc);
+}
+DateTime DateTime::FromPacked(int64_t packed) {
+  const uint64_t bits = uint64_t(packed);
+  return DateTime(int64_t(bits & ~(3ull << 62)), TimeKind(std::min<uint64_t>(bits >> 62, 2)));
+}
+
+int DateTime::Year() const { return DateOf(ticks).year; }
+int DateTime::Month() const { return DateOf(ticks).month; }
+int DateTime::Day() const { return DateOf(ticks).day; }
+int DateTime::DayOfYear() const { return int(ticks / TimeSpan::perDay - DaysOf({Year(), 1, 1})) + 1; }
+int DateTime::DayOfWeek() const { return int((ticks / TimeSpan::perDay + 1) % 7); }
+double DateTime::UnixSeconds() const { return double(ticks - unixStart) / TimeSpan::perSecond; }
+
+DateTime DateTime::AddMonths(int count) const {
+  const CalendarDay date = DateOf(ticks);
+  const int month = date.year * 12 + date.month - 1 + count, year = std::clamp(month / 12, 1, 9999);
+  const int day = std::min(date.day, DaysIn(year, month % 12 + 1));
+  return DateTime(year, month % 12 + 1, day, 0, 0, 0, kind) + TimeOfDay();
+}
+
+DateTime DateTime::ToUtc() const {
+  if (kind == TimeKind::Utc) return *this;
+  // The offset belongs to the moment itself, which is only known after a first guess.
+  const int64_t guess = ticks - ZoneOffset(ticks);
+  return DateTime(ticks - ZoneOffset(guess), TimeKind::Utc);
+}
+DateTime DateTime::ToLocal() const {
+  return kind == TimeKind::Local ? *this : DateTime(ticks + ZoneOffset(ticks), TimeKind::Local);
+}
+
+std::string DateTime::Text(std::string_view pattern) const {
+  if (pattern == "s") pattern = "yyyy-MM-ddTHH:mm:ss";
+  const CalendarDay date = DateOf(ticks);
+  return Walk(pattern, [&](std::string& text, char c, size_t count) {
+    const int hour12 = Hour() % 12 ? Hour() % 12 : 12;
+    if (c == 'y')
+      text += Digits(count > 2 ? date.year : date.year % 100, count);
+    else if (c == 'M')
+      text += count > 2 ? std::string(months[date.month - 1].substr(0, count > 3 ? 20 : 3)) : Digits(date.month, count);
+    else if (c == 'd')
+      text += count > 2 ? std::string(weekdays[DayOfWeek()].substr(0, count > 3 ? 20 : 3)) : Digits(date.day, count);
+    else if (c == 'H')
+      text += Digits(Hour(), count);
+    else if (c == 'h')
+      text += Digits(hour12, count);
+    else if (c == 'm')
+      text += Digits(Minute(), count);
+    else if (c == 's')
+      text += Digits(Second(), count);
+    else if (c == 'f')
+      text += Fraction(ticks, count);
+    else if (c == 't')
+      text += std::string_view(Hour() < 12 ? "AM" : "PM").substr(0, count);
+    else
+      return false;
+    return true;
+  });
+}
+
+std::optional<DateTime> DateTime::Parse(std::string_view text) {
+  if (auto moment = ParseIso(text)) return moment;
+  if (auto moment = Parse(text, "M/d/yyyy H:mm:ss")) return moment;
+  if (auto moment = Parse(text, "M/d/yyyy")) return moment;
+  return ParseWebHeader(text);
+}
+
+std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view pattern) {
+  Scanner scan{text};
+  Parts p;
+  int half = 0;
+  bool afternoon = false, morning = false;
+  const auto field = [&](char c, size_t count) {
+    const size_t most = std::max<size_t>(count, 2);
+    switch (c) {
+      case 'y':
+        return void(p.year = scan.Number(count, count) + (count == 2 ? 2000 : 0));
+      case 'M':
+        return void(p.month = count > 2 ? scan.Name(months, count > 3 ? 20 : 3) + 1 : scan.Number(count, most));
+      case 'd':
+        return void(count > 2 ? scan.Name(weekdays, count > 3 ? 20 : 3) : (p.day = scan.Number(count, most)));
+      case 'H':
+        return void(p.hour = scan.Number(count, most));
+      case 'h':
+        return void(half = scan.Number(count, most));
+      case 'm':
+        return void(p.minute = scan.Number(count, most));
+      case 's':
+        return void(p.second = scan.Number(count, most));
+      case 'f':
+        return void(p.fraction = scan.Ticks(count));
+      default:
+        afternoon = scan.Take("PM"), morning = !afternoon, scan.fine &= afternoon || scan.Take("AM");
+    }
+  };
+  const std::string rest = Walk(pattern, [&](std::string& fixed, char c, size_t count) {
+    scan.Need(fixed);
+    fixed.clear();
+    if (std::string_view("yMdHhmsft").find(c) == std::string_view::npos) {
+      scan.Need(std::string(count, c));
+      return true;
+    }
+    field(c, count);
+    return true;
+  });
+  scan.Need(rest);
+  if (afternoon || morning) p.hour = half % 12 + (afternoon ? 12 : 0);
+  return scan.fine && scan.text.empty() ? p.Moment() : std::nullopt;
+}
+
+void DateTime::ReadJson(const Json& json, ReadContext&) {
+  if (json.is_number_integer()) return void(*this = DateTime(json.get<int64_t>(), TimeKind::Utc));
+  const auto moment = Parse(json.get<std::string>());
+  if (!moment) throw std::runtime_error("not a date: " + json.dump());
+  *this = *moment;
+}
+Json DateTime::WriteJson() const { return Text("yyyy-MM-ddTHH:mm:ss.fffffff") + (kind == TimeKind::Utc ? "Z" : ""); }
+
+}  // namespace engine

@@ -1,0 +1,168 @@
+#include "engine/base/Format.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+std::string Grouped(std::string_view digits) {
+  std::string text;
+  for (size_t i = 0; i < digits.size(); ++i) {
+    if (i && (digits.size() - i) % 3 == 0) text += ',';
+    text += digits[i];
+  }
+  return text;
+}
+
+// Whole part and decimals of a number without its sign; halves are rounded away from zero, as people do.
+std::string Fixed(double number, int decimals, bool grouped) {
+  std::string text = fmt::format("{:.{}f}", std::abs(number), decimals);
+  // The shortest decimal text says what a person takes the number for: 2.675 is meant to become 2.68.
+  const std::string meant = fmt::format("{}", std::abs(number));
+  const size_t point = meant.find('.'), cut = point + 1 + size_t(decimals);
+  if (point != std::string::npos && meant.find('e') == std::string::npos && cut < meant.size() && meant[cut] >= '5') {
+    std::string digits = meant.substr(0, point) + meant.substr(point + 1, size_t(decimals));
+    size_t i = digits.size();
+    while (i && digits[i - 1] == '9') digits[--i] = '0';
+    if (i)
+      ++digits[i - 1];
+    else
+      digits.insert(0, "1");
+    const size_t whole = digits.size() - size_t(decimals);
+    text = digits.substr(0, whole) + (decimals ? "." + digits.substr(whole) : "");
+  }
+  if (!grouped) return text;
+  const size_t end = std::min(text.find('.'), text.size());
+  return Grouped(std::string_view(text).substr(0, end)) + text.substr(end);
+}
+
+std::string Signed(bool negative, std::string text) {
+  const bool zero = text.find_first_of("123456789") == std::string::npos;
+  return negative && !zero ? "-" + text : text;
+}
+
+// Pictures such as 00, 0.## and #,##0: 0 always shows a digit, # only one that counts.
+std::string Drawn(double number, std::string_view picture) {
+  const size_t point = std::min(picture.find('.'), picture.size());
+  const std::string_view whole = picture.substr(0, point), rest = picture.substr(std::min(point + 1, picture.size()));
+  const size_t decimals = size_t(std::count_if(rest.begin(), rest.end(), [](char c) { return c == '0' || c == '#'; }));
+  const size_t firm = rest.find_last_of('0') == std::string_view::npos ? 0 : rest.find_last_of('0') + 1;
+  std::string text = Fixed(number, int(decimals), false);
+  const size_t dot = std::min(text.find('.'), text.size());
+  std::string digits = text.substr(0, dot), fraction = text.substr(std::min(dot + 1, text.size()));
+  while (fraction.size() > firm && fraction.back() == '0') fraction.pop_back();
+  const size_t least = size_t(std::count(whole.begin(), whole.end(), '0'));
+  if (digits == "0" && !least) digits.clear();
+  if (digits.size() < least) digits.insert(0, least - digits.size(), '0');
+  if (whole.find(',') != std::string_view::npos) digits = Grouped(digits);
+  return Signed(number < 0, digits + (fraction.empty() ? "" : "." + fraction));
+}
+
+template <class T>
+std::string ByPattern(T number, std::string_view pattern) {
+  const char kind = char(std::toupper(pattern[0]));
+  int digits = -1;
+  const char* end = pattern.data() + pattern.size();
+  const bool standard =
+      std::isalpha(pattern[0]) && (pattern.size() == 1 || std::from_chars(pattern.data() + 1, end, digits).ptr == end);
+  if (!standard) return Drawn(double(number), pattern);
+  digits = std::min(digits, 99);
+  const double value = double(number);
+  if (kind == 'D' || kind == 'X') {
+    const int64_t whole = int64_t(number);
+    std::string text = kind == 'X' ? fmt::format("{:X}", uint64_t(whole)) : std::to_string(whole < 0 ? -whole : whole);
+    if (int(text.size()) < digits) text.insert(0, size_t(digits) - text.size(), '0');
+    return kind == 'D' && whole < 0 ? "-" + text : text;
+  }
+  if (kind == 'F') return Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, false));
+  if (kind == 'N') return Signed(value < 0, Fixed(value, digits < 0 ? 2 : digits, true));
+  if (kind == 'P') return Signed(value < 0, Fixed(value * 100, digits < 0 ? 2 : digits, true)) + " %";
+  return NumberText(number);
+}
+
+template <class T>
+std::string Decimal(T number, std::string_view pattern) {
+  if (std::isnan(number)) return "NaN";
+  if (std::isinf(number)) return number < 0 ? "-Infinity" : "Infinity";
+  return pattern.empty() ? fmt::format("{}", number == 0 ? T(0) : number) : ByPattern(number, pattern);
+}
+
+template <class T>
+std::optional<T> ParseAs(std::string_view text) {
+  if (text.starts_with('+')) text.remove_prefix(1);
+  T number{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace
+
+std::string NumberText(double number, std::string_view pattern) { return Decimal(number, pattern); }
+std::string NumberText(float number, std::string_view pattern) {
+  // With its own digits, so that 0.1f is 0.1 also in patterns.
+  return pattern.empty() ? Decimal(number, pattern) : Decimal(std::stod(fmt::format("{}", number)), pattern);
+}
+std::string NumberText(int64_t number, std::string_view pattern) {
+  return pattern.empty() ? std::to_string(number) : ByPattern(number, pattern);
+}
+
+std::optional<double> ParseNumber(std::string_view text) { return ParseAs<double>(text); }
+std::optional<int64_t> ParseWhole(std::string_view text) { return ParseAs<int64_t>(text); }
+
+std::string FormatValue::Text(std::string_view pattern) const {
+  return std::visit(
+      [&](const auto& held) -> std::string {
+        using T = std::decay_t<decltype(held)>;
+        if constexpr (std::is_same_v<T, std::string>)
+          return held;
+        else if constexpr (std::is_same_v<T, DateTime>)
+          return pattern.empty() ? held.Text() : held.Text(pattern);
+        else if constexpr (std::is_same_v<T, TimeSpan>)
+          return held.Text(pattern.empty() ? "hh:mm:ss" : pattern);
+        else
+          return NumberText(held, pattern);
+      },
+      value);
+}
+
+std::string FillPlaces(std::string_view text, std::span<const FormatValue> values) {
+  std::string filled;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const char c = text[i];
+    if ((c == '{' || c == '}') && i + 1 < text.size() && text[i + 1] == c) {
+      filled += c, ++i;
+      continue;
+    }
+    const size_t end = c == '{' ? text.find('}', i) : std::string_view::npos;
+    if (end == std::string_view::npos) {
+      filled += c;
+      continue;
+    }
+    std::string_view place = text.substr(i + 1, end - i - 1), pattern;
+    if (const size_t colon = place.find(':'); colon != std::string_view::npos)
+      pattern = place.substr(colon + 1), place = place.substr(0, colon);
+    const size_t comma = std::min(place.find(','), place.size());
+    const auto number = ParseWhole(place.substr(0, comma));
+    if (!number || *number < 0 || size_t(*number) >= values.size()) {
+      filled += c;
+      continue;
+    }
+    std::string value = values[size_t(*number)].Text(pattern);
+    const int64_t width = comma < place.size() ? ParseWhole(place.substr(comma + 1)).value_or(0) : 0;
+    const size_t room = size_t(std::min<int64_t>(std::abs(width), 1000));
+    if (value.size() < room) value.insert(width < 0 ? value.size() : 0, room - value.size(), ' ');
+    filled += value;
+    i = end;
+  }
+  return filled;
+}
+
+std::string FirstCharacters(std::string_view text, size_t count) {
+  size_t end = 0;
+  for (; end < text.size(); ++end)
+    if ((uint8_t(text[end]) & 0xC0) != 0x80 && count-- == 0) break;
+  return std::string(text.substr(0, end));
+}
+
+}  // namespace engine

@@ -1,0 +1,138 @@
+#include "engine/platform/BundleCache.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Task.h"
+#include "engine/platform/Files.h"
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+// One folder per bundle, named by the hash of its name: names come from outside and may not choose a path.
+fs::path BundleCache::FolderOf(const std::string& name) const { return folder / ContentHash::Of(name).Text(); }
+fs::path BundleCache::FileOf(const std::string& name, ContentHash hash) const {
+  return FolderOf(name) / (hash.Text() + std::string(Bundle::ending));
+}
+
+bool BundleCache::Usable() const {
+  std::error_code error;
+  fs::create_directories(folder, error);
+  return !error;
+}
+
+bool BundleCache::Has(const std::string& name, ContentHash hash) const {
+  std::error_code error;
+  return fs::is_regular_file(FileOf(name, hash), error);
+}
+
+std::vector<ContentHash> BundleCache::Versions(const std::string& name) const {
+  std::vector<std::pair<fs::file_time_type, ContentHash>> found;
+  std::error_code error;
+  for (const fs::path& file : Files::List(FolderOf(name)))
+    if (const ContentHash hash = ContentHash::Parse(file.stem().string()))
+      found.emplace_back(fs::last_write_time(file, error), hash);
+  std::sort(found.begin(), found.end());
+  std::vector<ContentHash> versions;
+  for (const auto& [time, hash] : found) versions.push_back(hash);
+  return versions;
+}
+
+std::shared_ptr<Bundle> BundleCache::Load(const std::string& name, ContentHash hash) const {
+  if (!Has(name, hash)) return nullptr;
+  std::shared_ptr<Bundle> bundle;
+  if (!Guard("[BundleCache] " + name, [&] { bundle = Bundle::Load(FileOf(name, hash), hash); }))
+    Files::Delete(FileOf(name, hash));
+  return bundle;
+}
+
+bool BundleCache::Store(const std::string& name, ContentHash hash, std::string_view data) const {
+  return ContentHash::Of(data) == hash && Files::Write(FileOf(name, hash), data);
+}
+
+void BundleCache::DeleteOthers(const std::string& name, ContentHash keep) const {
+  for (const ContentHash hash : Versions(name))
+    if (hash != keep) Files::Delete(FileOf(name, hash));
+}
+
+void BundleCache::Clear() const {
+  std::error_code error;
+  fs::remove_all(folder, error);
+}
+
+std::vector<BundleCache>& BundleCache::All() {
+  static std::vector<BundleCache> all = {BundleCache(Files::CacheFolder() / "bundles")};
+  return all;
+}
+BundleCache& BundleCache::Writing() { return All().back(); }
+void BundleCache::WriteTo(fs::path folder) {
+  Remove(folder);
+  All().push_back(BundleCache(std::move(folder)));
+}
+void BundleCache::Remove(const fs::path& folder) {
+  std::vector<BundleCache>& all = All();
+  std::erase_if(all, [&](const BundleCache& cache) { return cache.folder == folder; });
+  if (all.empty()) all.push_back(BundleCache(Files::CacheFolder() / "bundles"));
+}
+bool BundleCache::IsCached(const std::string& name, ContentHash hash) {
+  return std::any_of(All().begin(), All().end(), [&](const BundleCache& cache) { return cache.Has(name, hash); });
+}
+
+BundleRequest::BundleRequest(std::string url, std::string name, ContentHash hash)
+    : WebRequest("GET", std::move(url), {}), name(std::move(name)), hash(hash) {}
+
+void BundleRequest::Send() {
+  if (!hash || !BundleCache::IsCached(name, hash)) return WebRequest::Send();
+  unpacked = Task<std::shared_ptr<Bundle>>::Run([name = name, hash = hash, caches = BundleCache::All()] {
+    for (const BundleCache& cache : caches)
+      if (auto bundle = cache.Load(name, hash)) return bundle;
+    return std::shared_ptr<Bundle>();
+  });
+  fromCache = true;
+}
+
+// The bundle is read, and stored, on another thread as soon as the answer is in.
+void BundleRequest::Unpack() const {
+  if (unpacked || WebRequest::Result() != WebResult::Success || WebRequest::Code() == 304) return;
+  unpacked =
+      Task<std::shared_ptr<Bundle>>::Run([name = name, hash = hash, body = Body(), cache = BundleCache::Writing()] {
+        auto bundle = Bundle::Parse(body, hash);
+        if (hash && !cache.Store(name, hash, body)) LogWarning("[BundleCache] {} could not be kept", name);
+        return bundle;
+      });
+}
+
+bool BundleRequest::Done() const {
+  if (aborted) return true;
+  if (fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value())) {
+    // The cached copy was damaged and is gone now: fetch it after all.
+    fromCache = false, unpacked = {};
+    const_cast<BundleRequest*>(this)->WebRequest::Send();
+  }
+  if (!fromCache && !WebRequest::Done()) return false;
+  Unpack();
+  return !unpacked || unpacked.Done();
+}
+
+void BundleRequest::Abort() {
+  if (Done()) return;
+  aborted = true;
+  WebRequest::Abort();
+}
+
+WebResult BundleRequest::Result() const {
+  if (!Done()) return WebResult::InProgress;
+  if (aborted) return WebResult::ConnectionError;
+  if (!unpacked) return WebRequest::Result();
+  return unpacked.Succeeded() ? WebResult::Success : WebResult::DataError;
+}
+float BundleRequest::Progress() const { return fromCache ? 1 : WebRequest::Progress(); }
+int BundleRequest::Code() const { return fromCache ? 200 : WebRequest::Code(); }
+std::string BundleRequest::Error() const {
+  if (aborted || !Done() || !unpacked) return WebRequest::Error();
+  return unpacked.Error();
+}
+std::shared_ptr<Bundle> BundleRequest::Content() const { return Done() && unpacked ? unpacked.Value() : nullptr; }
+
+}  // namespace engine

@@ -1,0 +1,141 @@
+#include "engine/platform/Device.h"
+
+#include <sys/utsname.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <mutex>
+#include <thread>
+
+#include "engine/assets/Content.h"
+#include "engine/base/Crypto.h"
+#include "engine/platform/Files.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view folder = "devices/", usual = "phone";
+
+// The value behind a name in one of the system's tables of "name: value" lines.
+std::string LineOf(const char* file, std::string_view name) {
+  std::ifstream stream(file);
+  for (std::string line; std::getline(stream, line);)
+    if (line.starts_with(name)) {
+      const size_t value = line.find_first_not_of(" \t:", name.size());
+      return value == std::string::npos ? "" : line.substr(value);
+    }
+  return "";
+}
+int MiBOf(const char* file, std::string_view name) {
+  const std::string text = LineOf(file, name);
+  return text.empty() ? -1 : std::atoi(text.c_str()) / 1024;
+}
+std::string FirstLine(const std::filesystem::path& file) {
+  std::ifstream stream(file);
+  std::string line;
+  std::getline(stream, line);
+  return line;
+}
+
+void ReadBattery(DeviceProfile& profile) {
+  std::error_code error;
+  for (const auto& entry : std::filesystem::directory_iterator("/sys/class/power_supply", error)) {
+    if (FirstLine(entry.path() / "type") != "Battery") continue;
+    const std::string level = FirstLine(entry.path() / "capacity"), status = FirstLine(entry.path() / "status");
+    if (!level.empty()) profile.batteryLevel = float(std::atoi(level.c_str())) / 100;
+    profile.batteryStatus =
+        Parse<BatteryStatus>(status == "Not charging" ? "NotCharging" : status).value_or(BatteryStatus::Unknown);
+  }
+}
+
+DeviceProfile ThisMachine() {
+  DeviceProfile profile;
+  utsname system{};
+  ::uname(&system);
+  profile.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
+  profile.systemText = std::string(system.sysname) + " " + system.release;
+  profile.memoryMiB = MiBOf("/proc/meminfo", "MemTotal");
+  profile.processorCount = int(std::thread::hardware_concurrency());
+  profile.processorName = LineOf("/proc/cpuinfo", "model name");
+  profile.processorMhz = std::atoi(LineOf("/proc/cpuinfo", "cpu MHz").c_str());
+  ReadBattery(profile);
+  return profile;
+}
+
+bool Read(std::string_view name, DeviceProfile& profile) {
+  const std::string file = std::string(folder) + std::string(name) + ".json";
+  const auto text = Content::Read(file);
+  if (!text) return false;
+  profile = ThisMachine();
+  Guard("[Device]", [&] {
+    for (const std::string& fault : FromJson(ParseJson(*text, file), profile)) LogError("[Device] {}: {}", file, fault);
+  });
+  profile.name = name;
+  return true;
+}
+
+DeviceProfile& Current() {
+  static DeviceProfile profile = [] {
+    DeviceProfile first = ThisMachine();
+    Read(usual, first);
+    return first;
+  }();
+  return profile;
+}
+
+}  // namespace
+
+Event<> Device::changed;
+
+const DeviceProfile& Device::Profile() { return Current(); }
+DeviceProfile& Device::Change() { return Current(); }
+void Device::Changed() { changed.Raise(); }
+
+bool Device::Use(std::string_view name) {
+  if (!Read(name, Current())) return false;
+  Changed();
+  return true;
+}
+
+std::vector<std::string> Device::Names() {
+  std::vector<std::string> names;
+  for (const std::string& file : Content::List(folder.substr(0, folder.size() - 1), ".json"))
+    names.push_back(std::filesystem::path(file).stem().string());
+  return names;
+}
+
+std::string Device::Id() {
+  static const std::string id = [] {
+    const std::filesystem::path file = Files::DataFolder() / "device-id";
+    if (const auto known = Files::Read(file); known && known->size() == 36) return *known;
+    const std::string made = NewGuid();
+    Files::Write(file, made);
+    return made;
+  }();
+  return id;
+}
+
+SystemReadings SystemReadings::Now() {
+  static std::mutex lock;
+  static int64_t lastBusy = 0, lastAll = 0;
+  SystemReadings now;
+  now.freeMemoryMiB = MiBOf("/proc/meminfo", "MemAvailable");
+  now.usedMemoryMiB = MiBOf("/proc/self/status", "VmRSS");
+  if (const std::string heat = FirstLine("/sys/class/thermal/thermal_zone0/temp"); !heat.empty())
+    now.temperature = float(std::atoi(heat.c_str())) / 1000;
+
+  std::ifstream stat("/proc/stat");
+  std::string word;
+  int64_t all = 0, idle = 0, value;
+  stat >> word;
+  for (int i = 0; i < 8 && stat >> value; ++i) {  // user nice system idle iowait irq softirq steal
+    all += value;
+    if (i == 3 || i == 4) idle += value;
+  }
+  std::lock_guard guard(lock);
+  if (lastAll && all > lastAll) now.processorShare = float(all - idle - lastBusy) / float(all - lastAll);
+  lastBusy = all - idle, lastAll = all;
+  return now;
+}
+
+}  // namespace engine

@@ -1,0 +1,204 @@
+#include "engine/platform/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <mutex>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view mark = ".made-by-rovanta";
+
+struct Folders {
+  std::mutex lock;
+  fs::path data, temporary;
+  const pid_t maker = ::getpid();  // a forked process leaves the temporary folder to its parent
+  ~Folders() { RemoveTemporary(); }
+  void RemoveTemporary() const {
+    std::error_code ignored;
+    if (!temporary.empty() && maker == ::getpid()) fs::remove_all(temporary, ignored);
+  }
+};
+Folders& Chosen() {
+  static Folders folders;
+  return folders;
+}
+
+fs::path FromEnvironment(const char* variable, std::string_view belowHome) {
+  if (const char* folder = std::getenv(variable); folder && *folder == '/') return fs::path(folder) / "rovanta";
+  const char* home = std::getenv("HOME");
+  return fs::path(home && *home ? home : "/tmp") / belowHome / "rovanta";
+}
+
+// A folder that already held something is not ours to mark, and so never emptied.
+void Prepare(const fs::path& folder) {
+  std::error_code error;
+  fs::create_directories(folder, error);
+  if (error) return LogError("[Files] cannot make {}: {}", folder.string(), error.message());
+  if (fs::is_empty(folder, error)) std::ofstream(folder / mark) << "Rovanta keeps its data here.\n";
+}
+
+bool WriteAll(int handle, std::string_view content) {
+  while (!content.empty()) {
+    const ssize_t written = ::write(handle, content.data(), content.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    content.remove_prefix(size_t(written));
+  }
+  return true;
+}
+
+bool WriteAndFlush(const fs::path& file, std::string_view content, int flags) {
+  const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, 0600);
+  if (handle < 0) return false;
+  const bool whole = WriteAll(handle, content) && ::fsync(handle) == 0;
+  const int error = errno;
+  const bool closed = ::close(handle) == 0;
+  if (!whole) errno = error;
+  return whole && closed;
+}
+
+bool Failed(std::string_view what, const fs::path& file) {
+  LogError("[Files] cannot {} {}: {}", what, file.string(), std::strerror(errno));
+  return false;
+}
+
+}  // namespace
+
+fs::path Files::DataFolder() {
+  Folders& folders = Chosen();
+  std::lock_guard guard(folders.lock);
+  if (folders.data.empty()) {
+    folders.data = FromEnvironment("XDG_DATA_HOME", ".local/share");
+    Prepare(folders.data);
+  }
+  return folders.data;
+}
+
+void Files::UseDataFolder(fs::path folder) {
+  Folders& folders = Chosen();
+  std::lock_guard guard(folders.lock);
+  folders.data = fs::absolute(folder);
+  Prepare(folders.data);
+}
+
+void Files::UseTemporaryFolder() {
+  std::string pattern = (fs::temp_directory_path() / "rovanta-XXXXXX").string();
+  if (!::mkdtemp(pattern.data())) throw std::runtime_error("no temporary folder can be made");
+  UseDataFolder(pattern);
+  Chosen().RemoveTemporary();
+  Chosen().temporary = pattern;
+}
+
+fs::path Files::CacheFolder() {
+  std::error_code error;
+  const bool own = !Chosen().temporary.empty() || std::getenv("XDG_CACHE_HOME") == nullptr;
+  const fs::path folder = own ? DataFolder() / "cache" : FromEnvironment("XDG_CACHE_HOME", ".cache");
+  fs::create_directories(folder, error);
+  return folder;
+}
+
+fs::path Files::SharedFolder() {
+  const bool own = !Chosen().temporary.empty();
+  const fs::path folder =
+      own ? DataFolder() / "shared" : fs::path(FromEnvironment("XDG_DATA_HOME", ".local/share").string() + "-shared");
+  std::error_code error;
+  fs::create_directories(folder, error);
+  return folder;
+}
+
+std::optional<std::string> Files::Read(const fs::path& file) {
+  std::error_code error;
+  if (!fs::is_regular_file(file, error)) return {};
+  std::ifstream stream(file, std::ios::binary);
+  std::string content{std::istreambuf_iterator<char>(stream), {}};
+  return stream.bad() || !stream.is_open() ? std::nullopt : std::optional(std::move(content));
+}
+
+bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) {
+  static std::mutex locks[16];  // two threads may write the same file: the last one wins, whole
+  std::lock_guard guard(locks[fs::hash_value(file) % std::size(locks)]);
+  std::error_code error;
+  fs::create_directories(file.parent_path(), error);
+  const fs::path beside = file.string() + ".new";  // what a killed program left there is written over
+  if (!WriteAndFlush(beside, content, O_TRUNC)) {
+    Failed("write", file);
+    fs::remove(beside, error);
+    return false;
+  }
+  if (keepOld && fs::exists(file, error)) {  // linked, so that the file itself never goes missing
+    const fs::path link = beside.string() + ".old";
+    if (::link(file.c_str(), link.c_str()) != 0 || ::rename(link.c_str(), (file.string() + ".old").c_str()) != 0)
+      Failed("keep the previous", file);
+    fs::remove(link, error);
+  }
+  if (::rename(beside.c_str(), file.c_str()) != 0) {
+    Failed("replace", file);
+    fs::remove(beside, error);
+    return false;
+  }
+  if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); folder >= 0) {
+    ::fsync(folder);
+    ::close(folder);
+  }
+  return true;
+}
+
+bool Files::Append(const fs::path& file, std::string_view content) {
+  std::ofstream stream(file, std::ios::binary | std::ios::app);
+  stream << content << std::flush;
+  return stream.good();
+}
+
+bool Files::Delete(const fs::path& file) {
+  std::error_code error;
+  return fs::remove(file, error);
+}
+
+std::vector<fs::path> Files::List(const fs::path& folder) {
+  std::vector<fs::path> files;
+  std::error_code error;
+  for (const auto& entry : fs::directory_iterator(folder, error))
+    if (entry.is_regular_file(error)) files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
+bool Files::WipeData() {
+  const fs::path folder = DataFolder();
+  std::error_code error;
+  if (!fs::exists(folder / mark, error)) {
+    LogError("[Files] {} was not made by the game: nothing is deleted", folder.string());
+    return false;
+  }
+  bool all = true;
+  for (const auto& entry : fs::directory_iterator(folder, error))
+    if (entry.path().filename() != mark) {
+      std::error_code failure;
+      fs::remove_all(entry.path(), failure);
+      all &= !failure;
+    }
+  return all && !error;
+}
+
+int64_t Files::FreeBytes() {
+  std::error_code error;
+  const fs::space_info space = fs::space(DataFolder(), error);
+  return error ? -1 : int64_t(space.available);
+}
+int64_t Files::TotalBytes() {
+  std::error_code error;
+  const fs::space_info space = fs::space(DataFolder(), error);
+  return error ? -1 : int64_t(space.capacity);
+}
+
+}  // namespace engine

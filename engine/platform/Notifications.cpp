@@ -1,0 +1,115 @@
+#include "engine/platform/Notifications.h"
+
+#include <algorithm>
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/SystemDialog.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* permission = "notifications.allowed";
+constexpr int firstToAsk = 33;  // Android versions below allow them unasked
+
+struct Tray {
+  std::vector<Notification> scheduled, displayed;
+  int lastId = 0;
+};
+FIELDS(Tray, scheduled, displayed, lastId)
+
+std::filesystem::path File() { return Files::DataFolder() / "notifications.json"; }
+void Keep(const Tray& tray) { Files::Write(File(), ToJson(tray).dump()); }
+
+std::vector<Notification> TakeDue(Tray& tray) {
+  const DateTime now = DateTime::UtcNow();
+  const auto due = std::stable_partition(tray.scheduled.begin(), tray.scheduled.end(),
+                                         [&](const Notification& n) { return n.time.ToUtc() > now; });
+  std::vector<Notification> taken(due, tray.scheduled.end());
+  tray.scheduled.erase(due, tray.scheduled.end());
+  std::stable_sort(taken.begin(), taken.end(),
+                   [](const Notification& a, const Notification& b) { return a.time.ToUtc() < b.time.ToUtc(); });
+  tray.displayed.insert(tray.displayed.end(), taken.begin(), taken.end());
+  return taken;
+}
+
+Tray& Current() {
+  static Tray tray = [] {
+    Tray kept;
+    if (const auto text = Files::Read(File()))
+      Guard("[Notifications] reading", [&] { FromJson(ParseJson(*text, "notifications.json"), kept); });
+    TakeDue(kept);  // what fell due while the game was closed has been shown by the device
+    return kept;
+  }();
+  return tray;
+}
+
+std::vector<NotificationChannel> channels;
+
+void Drop(std::vector<Notification>& list, int id) {
+  if (std::erase_if(list, [&](const Notification& n) { return n.id == id; })) Keep(Current());
+}
+
+const AtFrame deliver(FramePhase::Begin, [] {
+  Tray& tray = Current();
+  if (tray.scheduled.empty()) return;
+  const std::vector<Notification> due = TakeDue(tray);
+  if (due.empty()) return;
+  Keep(tray);
+  for (const Notification& notification : due) Notifications::received.Raise(notification);
+});
+
+}  // namespace
+
+Event<const Notification&> Notifications::received;
+
+void Notifications::RegisterChannel(const NotificationChannel& channel) {
+  std::erase_if(channels, [&](const NotificationChannel& known) { return known.id == channel.id; });
+  channels.push_back(channel);
+}
+const std::vector<NotificationChannel>& Notifications::Channels() { return channels; }
+
+int Notifications::Schedule(Notification notification) {
+  Tray& tray = Current();
+  if (!notification.id) notification.id = ++tray.lastId;
+  const int id = *notification.id;
+  std::erase_if(tray.scheduled, [&](const Notification& n) { return n.id == id; });
+  tray.scheduled.push_back(std::move(notification));
+  Keep(tray);
+  return id;
+}
+void Notifications::Cancel(int id) { Drop(Current().scheduled, id); }
+void Notifications::Dismiss(int id) { Drop(Current().displayed, id); }
+void Notifications::CancelAll() {
+  Current().scheduled.clear();
+  Keep(Current());
+}
+void Notifications::DismissAll() {
+  if (Current().displayed.empty()) return;
+  Current().displayed.clear();
+  Keep(Current());
+}
+const std::vector<Notification>& Notifications::Scheduled() { return Current().scheduled; }
+const std::vector<Notification>& Notifications::Displayed() { return Current().displayed; }
+
+bool Notifications::Allowed() {
+  const DeviceProfile& device = Device::Profile();
+  return (device.platform == Platform::Android && device.systemVersion < firstToAsk) ||
+         Preferences::GetInt(permission) == 1;
+}
+
+void Notifications::AskPermission(Action<bool> answered) {
+  if (Allowed()) return answered(true);
+  const auto answer = [answered](bool allowed) {
+    return Action<>([answered, allowed] {
+      Preferences::SetInt(permission, allowed);
+      answered(allowed);
+    });
+  };
+  SystemDialog::Show("Notifications", "Allow " + Device::productName + " to send you notifications?",
+                     {"Don't allow", answer(false)}, {"Allow", answer(true)});
+}
+
+}  // namespace engine

@@ -1,0 +1,59 @@
+#include "engine/platform/OpenAddress.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <algorithm>
+#include <cstring>
+#include <thread>
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Log.h"
+#include "engine/scene/App.h"
+
+extern char** environ;
+
+namespace engine {
+namespace {
+
+std::vector<std::string> lastOpened;
+
+bool Start(std::vector<std::string> arguments) {
+  lastOpened = arguments;
+  if (App::headless) return true;
+  std::vector<char*> pointers;
+  for (std::string& argument : arguments) pointers.push_back(argument.data());
+  pointers.push_back(nullptr);
+  pid_t child = 0;
+  if (const int error = ::posix_spawnp(&child, pointers[0], nullptr, nullptr, pointers.data(), environ)) {
+    LogWarning("[OpenAddress] {} cannot be started: {}", arguments[0], std::strerror(error));
+    return false;
+  }
+  std::thread([child] { ::waitpid(child, nullptr, 0); }).detach();
+  return true;
+}
+
+}  // namespace
+
+bool OpenAddress(const std::string& address) {
+  constexpr std::string_view allowed[] = {"https://", "http://", "mailto:"};
+  const bool fits = std::any_of(std::begin(allowed), std::end(allowed),
+                                [&](std::string_view start) { return address.starts_with(start); });
+  if (!fits || std::any_of(address.begin(), address.end(), [](char c) { return uint8_t(c) <= ' '; })) {
+    LogWarning("[OpenAddress] refused: {}", address);
+    return false;
+  }
+  return Start({"xdg-open", address});
+}
+
+bool ComposeMail(const std::string& to, const std::string& subject, const std::string& text,
+                 const std::filesystem::path& attachment) {
+  std::vector<std::string> arguments = {"xdg-email", "--utf8", "--subject", subject, "--body", text};
+  if (!attachment.empty()) arguments.insert(arguments.end(), {"--attach", std::filesystem::absolute(attachment)});
+  arguments.push_back("mailto:" + EscapeUrl(to));  // never mistaken for an option
+  return Start(std::move(arguments));
+}
+
+const std::vector<std::string>& LastOpened() { return lastOpened; }
+
+}  // namespace engine

@@ -1,0 +1,122 @@
+#include "engine/platform/Preferences.h"
+
+#include <map>
+#include <mutex>
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Task.h"
+#include "engine/base/Time.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+struct Store {
+  std::mutex lock, writing;
+  std::map<std::string, Json, std::less<>> values;
+  bool loaded = false;
+  uint64_t changes = 0, written = 0;
+  double changedAt = 0;
+
+  ~Store() { Write(); }
+
+  static std::filesystem::path File() { return Files::DataFolder() / "preferences.json"; }
+
+  void Load() {  // with the lock held
+    if (loaded) return;
+    loaded = true;
+    const auto text = Files::Read(File());
+    if (!text) return;
+    Guard("[Preferences] reading", [&] {
+      const Json kept = ParseJson(*text, "preferences.json");
+      for (const auto& [key, value] : kept.items()) values[key] = value;
+    });
+  }
+
+  bool Write() {
+    std::lock_guard one(writing);
+    Json all = Json::object();
+    uint64_t state;
+    {
+      std::lock_guard guard(lock);
+      if (changes == written) return true;
+      for (const auto& [key, value] : values) all[key] = value;
+      state = changes;
+    }
+    if (!Files::Write(File(), all.dump(1, ' ', false, Json::error_handler_t::replace))) return false;
+    std::lock_guard guard(lock);
+    written = state;
+    return true;
+  }
+
+  template <class T, class F>
+  T Get(std::string_view key, T otherwise, F&& fits) {
+    std::lock_guard guard(lock);
+    Load();
+    const auto found = values.find(key);
+    return found != values.end() && fits(found->second) ? found->second.get<T>() : otherwise;
+  }
+  template <class F>
+  void Change(F&& change) {
+    std::lock_guard guard(lock);
+    Load();
+    change();
+    if (changes++ == written) changedAt = Time::RealNow();
+  }
+};
+
+Store& All() {
+  Files::DataFolder();  // made first, so that it is still there when the last values are written
+  static Store store;
+  return store;
+}
+
+const AtFrame writeChanges(FramePhase::End, [] {
+  Store& store = All();
+  {
+    std::lock_guard guard(store.lock);
+    if (store.changes == store.written || Time::RealNow() - store.changedAt < 1) return;
+    store.changedAt = Time::RealNow();  // try again in a second should the disk refuse
+  }
+  Task<bool>::Run([&store] { return store.Write(); });
+});
+
+}  // namespace
+
+int Preferences::GetInt(std::string_view key, int otherwise) {
+  return All().Get(key, otherwise, [](const Json& value) { return value.is_number_integer(); });
+}
+float Preferences::GetFloat(std::string_view key, float otherwise) {
+  return All().Get(key, otherwise, [](const Json& value) { return value.is_number_float(); });
+}
+std::string Preferences::GetString(std::string_view key, std::string_view otherwise) {
+  return All().Get(key, std::string(otherwise), [](const Json& value) { return value.is_string(); });
+}
+
+void Preferences::SetInt(std::string_view key, int value) {
+  All().Change([&] { All().values[std::string(key)] = value; });
+}
+void Preferences::SetFloat(std::string_view key, float value) {
+  All().Change([&] { All().values[std::string(key)] = value; });
+}
+void Preferences::SetString(std::string_view key, std::string_view value) {
+  All().Change([&] { All().values[std::string(key)] = value; });
+}
+
+bool Preferences::Has(std::string_view key) {
+  Store& store = All();
+  std::lock_guard guard(store.lock);
+  store.Load();
+  return store.values.contains(key);
+}
+void Preferences::Delete(std::string_view key) {
+  All().Change([&] { All().values.erase(std::string(key)); });
+}
+void Preferences::DeleteAll() {
+  All().Change([&] { All().values.clear(); });
+}
+bool Preferences::Flush() { return All().Write(); }
+
+}  // namespace engine

@@ -1,0 +1,109 @@
+#include "engine/platform/Sockets.h"
+
+#include <fcntl.h>
+#include <netdb.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+#include <cstring>
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+}  // namespace
+
+void Socket::WaitFor(short event, double until) const {
+  for (;;) {
+    pollfd waited{handle, event, 0};
+    const int ready = ::poll(&waited, 1, std::max(0, int((until - Now()) * 1000)));
+    if (ready > 0) return;
+    if (ready == 0) throw std::runtime_error(host + " did not answer in time");
+    if (errno != EINTR) throw std::runtime_error(host + ": " + std::strerror(errno));
+  }
+}
+
+Socket Socket::Connect(int type, const std::string& host, uint16_t port, float seconds) {
+  const double until = Now() + double(seconds);
+  addrinfo wanted{}, *found = nullptr;
+  wanted.ai_socktype = type;
+  if (const int error = ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found))
+    throw std::runtime_error(host + ": " + ::gai_strerror(error));
+  const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> addresses(found, &::freeaddrinfo);
+  std::string problem = host + " has no address";
+  for (const addrinfo* address = found; address; address = address->ai_next) {
+    Socket socket(::socket(address->ai_family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), host);
+    if (socket.handle < 0) continue;
+    try {
+      if (::connect(socket.handle, address->ai_addr, address->ai_addrlen) != 0) {
+        if (errno != EINPROGRESS) throw std::runtime_error(host + ": " + std::strerror(errno));
+        socket.WaitFor(POLLOUT, until);
+        int error = 0;
+        socklen_t size = sizeof error;
+        ::getsockopt(socket.handle, SOL_SOCKET, SO_ERROR, &error, &size);
+        if (error) throw std::runtime_error(host + ": " + std::strerror(error));
+      }
+      return socket;
+    } catch (const std::runtime_error& error) {
+      problem = error.what();
+    }
+  }
+  throw std::runtime_error(problem);
+}
+
+Socket Socket::Udp(const std::string& host, uint16_t port, float seconds) {
+  return Connect(SOCK_DGRAM, host, port, seconds);
+}
+Socket Socket::Tcp(const std::string& host, uint16_t port, float seconds) {
+  return Connect(SOCK_STREAM, host, port, seconds);
+}
+Socket::Socket(Socket&& other) noexcept : handle(std::exchange(other.handle, -1)), host(std::move(other.host)) {}
+Socket& Socket::operator=(Socket&& other) noexcept {
+  std::swap(handle, other.handle);
+  std::swap(host, other.host);
+  return *this;
+}
+Socket::~Socket() {
+  if (handle >= 0) ::close(handle);
+}
+
+void Socket::Send(std::string_view data, float seconds) {
+  const double until = Now() + double(seconds);
+  while (!data.empty()) {
+    WaitFor(POLLOUT, until);
+    const ssize_t sent = ::send(handle, data.data(), data.size(), MSG_NOSIGNAL);
+    if (sent < 0 && errno != EAGAIN && errno != EINTR) throw std::runtime_error(host + ": " + std::strerror(errno));
+    if (sent > 0) data.remove_prefix(size_t(sent));
+  }
+}
+
+std::string Socket::Receive(size_t most, float seconds) {
+  const double until = Now() + double(seconds);
+  std::string data(most, '\0');
+  for (;;) {
+    WaitFor(POLLIN, until);
+    const ssize_t got = ::recv(handle, data.data(), most, 0);
+    if (got < 0 && (errno == EAGAIN || errno == EINTR)) continue;
+    if (got < 0) throw std::runtime_error(host + ": " + std::strerror(errno));
+    data.resize(size_t(got));
+    return data;
+  }
+}
+
+std::string Socket::ReceiveAll(size_t most, float seconds) {
+  const double until = Now() + double(seconds);
+  std::string all;
+  for (;;) {
+    const std::string some = Receive(4096, float(until - Now()));
+    if (some.empty()) return all;
+    all += some;
+    if (all.size() > most) throw std::runtime_error(host + " answered with too much");
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,202 @@
+#include "engine/platform/WebRequest.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+
+#include "engine/base/Log.h"
+#include "engine/base/Task.h"
+
+namespace engine {
+
+// Shared with the thread that makes the request, which may outlive whoever asked.
+struct WebRequest::Work {
+  std::atomic<bool> sent = false, aborted = false, done = false;
+  std::atomic<int64_t> downloaded = 0, expected = 0;
+  std::string method, url, body;
+  std::vector<std::pair<std::string, std::string>> headers;
+  float timeOut = 0;
+  int64_t limit = 0;
+
+  std::mutex lock;
+  Answer answer;  // read only once done
+
+  void Finish(Answer result) {
+    std::lock_guard guard(lock);
+    if (done) return;
+    answer = std::move(result);
+    done = true;
+  }
+  void Run();
+};
+
+namespace {
+
+bool SameName(std::string_view a, std::string_view b) {
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](char x, char y) { return std::tolower(uint8_t(x)) == std::tolower(uint8_t(y)); });
+}
+
+std::string_view Trimmed(std::string_view text) {
+  const size_t first = text.find_first_not_of(" \t\r\n");
+  if (first == std::string_view::npos) return {};
+  return text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
+}
+
+std::map<std::string, WebRequest::Server>& Servers() {
+  static std::map<std::string, WebRequest::Server> servers;
+  return servers;
+}
+
+struct Transfer {
+  WebRequest::Answer answer;
+  int64_t limit;
+  bool tooLong = false;
+};
+
+size_t TakeBody(char* data, size_t one, size_t count, void* to) {
+  Transfer& transfer = *static_cast<Transfer*>(to);
+  if (int64_t(transfer.answer.body.size() + one * count) > transfer.limit) {
+    transfer.tooLong = true;
+    return 0;
+  }
+  transfer.answer.body.append(data, one * count);
+  return one * count;
+}
+
+size_t TakeHeader(char* data, size_t one, size_t count, void* to) {
+  Transfer& transfer = *static_cast<Transfer*>(to);
+  const std::string_view line = Trimmed({data, one * count});
+  if (line.starts_with("HTTP/")) transfer.answer.headers.clear();  // those of a redirection do not count
+  if (const size_t colon = line.find(':'); colon != std::string_view::npos && !line.starts_with("HTTP/"))
+    transfer.answer.headers.emplace_back(line.substr(0, colon), Trimmed(line.substr(colon + 1)));
+  return one * count;
+}
+
+}  // namespace
+
+void WebRequest::Work::Run() {
+  static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+  const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle(ready ? nullptr : curl_easy_init(),
+                                                                   &curl_easy_cleanup);
+  Transfer transfer{{}, limit};
+  CURL* curl = handle.get();
+  if (!curl) return Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
+
+  curl_slist* lines = nullptr;
+  for (const auto& [name, value] : headers) lines = curl_slist_append(lines, (name + ": " + value).c_str());
+  const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> freeLines(lines, &curl_slist_free_all);
+  char message[CURL_ERROR_SIZE] = "";
+  const curl_xferinfo_callback progress = [](void* self, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+    Work& work = *static_cast<Work*>(self);
+    work.expected = total, work.downloaded = now;
+    return int(work.aborted);
+  };
+  curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
+  curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https,file");
+  curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
+  curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 15L);
+  curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(timeOut * 1000));
+  curl_easy_setopt(curl, CURLOPT_HTTPHEADER, lines);
+  curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, message);
+  curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &TakeBody);
+  curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
+  curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, &TakeHeader);
+  curl_easy_setopt(curl, CURLOPT_HEADERDATA, &transfer);
+  curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+  curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, progress);
+  curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
+  if (method != "GET") {
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());
+    curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, method.c_str());
+  }
+
+  const CURLcode result = curl_easy_perform(curl);
+  Answer& answer = transfer.answer;
+  const bool file = url.starts_with("file:");
+  long code = 0;
+  curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &code);
+  answer.code = file && result == CURLE_OK ? 200 : result == CURLE_FILE_COULDNT_READ_FILE ? 404 : int(code);
+  answer.error = *message ? message : result ? curl_easy_strerror(result) : "";
+  if (transfer.tooLong) {
+    answer.result = WebResult::DataError, answer.error = "the answer is too long";
+  } else if (result == CURLE_OK || answer.code == 404) {
+    answer.result = answer.code >= 400 ? WebResult::ProtocolError : WebResult::Success;
+    if (answer.code >= 400 && answer.error.empty()) answer.error = "HTTP status " + std::to_string(answer.code);
+  } else {
+    answer.result = WebResult::ConnectionError;
+  }
+  downloaded = int64_t(answer.body.size());
+  Finish(std::move(answer));
+}
+
+void WebRequest::Serve(std::string addressStart, Server server) {
+  Servers()[std::move(addressStart)] = std::move(server);
+}
+
+std::shared_ptr<WebRequest> WebRequest::Get(std::string url) {
+  return std::make_shared<WebRequest>("GET", std::move(url), "");
+}
+std::shared_ptr<WebRequest> WebRequest::Post(std::string url, std::string body, std::string_view contentType) {
+  auto request = std::make_shared<WebRequest>("POST", std::move(url), std::move(body));
+  request->SetHeader("Content-Type", contentType);
+  return request;
+}
+
+WebRequest::WebRequest(std::string method, std::string url, std::string body)
+    : method(std::move(method)), url(std::move(url)), body(std::move(body)), work(std::make_shared<Work>()) {}
+WebRequest::~WebRequest() { work->aborted = true; }
+
+void WebRequest::SetHeader(std::string_view name, std::string_view value) {
+  const auto unfit = [](std::string_view text) { return text.find_first_of("\r\n") != std::string_view::npos; };
+  if (unfit(name) || unfit(value)) return LogError("[WebRequest] a header cannot span lines: {}", name);
+  std::erase_if(headers, [&](const auto& known) { return SameName(known.first, name); });
+  headers.emplace_back(name, value);
+}
+
+void WebRequest::Send() {
+  if (work->sent.exchange(true)) return;
+  for (const auto& [start, server] : Servers())
+    if (server && url.starts_with(start))
+      return server(*this, [work = work](Answer answer) {
+        work->downloaded = int64_t(answer.body.size());
+        work->Finish(std::move(answer));
+      });
+  work->method = method, work->url = url, work->body = body, work->headers = headers;
+  work->timeOut = timeOut, work->limit = limit;
+  detail::RunOnPool([work = work] { work->Run(); });
+}
+
+void WebRequest::Abort() {
+  work->aborted = true;
+  work->Finish({WebResult::ConnectionError, 0, {}, "Request aborted", {}});
+}
+
+bool WebRequest::Done() const { return work->done; }
+WebResult WebRequest::Result() const { return work->done ? work->answer.result : WebResult::InProgress; }
+float WebRequest::Progress() const {
+  if (work->done) return 1;
+  const int64_t expected = work->expected;
+  return expected > 0 ? std::min(1.f, float(work->downloaded) / float(expected)) : 0;
+}
+int64_t WebRequest::DownloadedBytes() const { return work->downloaded; }
+int WebRequest::Code() const { return work->done ? work->answer.code : 0; }
+std::string WebRequest::Error() const { return work->done ? work->answer.error : ""; }
+std::string WebRequest::Header(std::string_view name) const {
+  if (work->done)
+    for (const auto& [known, value] : work->answer.headers)
+      if (SameName(known, name)) return value;
+  return "";
+}
+const std::string& WebRequest::Body() const {
+  static const std::string none;
+  return work->done ? work->answer.body : none;
+}
+
+}  // namespace engine

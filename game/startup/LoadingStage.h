@@ -1,0 +1,27 @@
+#pragma once
+
+// The steps from the first frame to the main scene. The numbers are names, not the order: attribution, for example,
+// comes before the sign-in.
+enum class LoadingStage {
+  GameManagerInit,
+  FirebaseDeps,
+  RemoteConfig,
+  ConnectionCheck,
+  TrackingPrompt,
+  Ump,
+  VersionCheck,
+  AssetBundleInit,
+  AuthCheck,
+  LoadSaveData,
+  LoadMainScene,
+  AttributionPartnerInit,
+  EnterMainScene,
+  PurchaserInit,
+  AdManagerInit,
+  SignInPrompt,
+  SetIOSSpotlight,
+  EndOfStartup
+};
+constexpr int loadingStageCount = 18;
+
+enum class RemoteConfigStatus { NotInit, Failed, Pending, Success };

@@ -1,0 +1,176 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "engine/base/OrderedMap.h"
+#include "game/core/Singleton.h"
+#include "game/startup/LoadingStage.h"
+#include "game/startup/RemoteValues.h"
+#include "services/Attribution.h"
+#include "services/Consent.h"
+#include "services/PushMessages.h"
+
+class NotificationsManager;
+class QvGameManager;
+class RatePromptGate;
+namespace StandardUI {
+class LoadingScreen;
+}
+
+namespace StandardModule {
+
+class PlayerStat;
+
+// Turns the launch of the program into a playable main scene, stage by stage, and stays as the one object that exists
+// from the first scene to the end: remote values, experiments, trusted time, the connection check. The game's own part
+// is QvGameManager below; each topic has a source file.
+class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValues {
+ public:
+  using LoadingStage = ::LoadingStage;
+
+  // What content sets
+  bool allowOfflineMode = false, enableAuthController = false, enableAuthSignInRetry = false;
+  bool unlimitedEnergy = false;  // for trying out: gas never runs out
+  bool delayNotificationPrompt = false, AdaptiveResolutionEnabled = true;
+  std::vector<std::string> tips, tipLocTags, loadingMessages;
+  Ref<StandardUI::LoadingScreen> loadingScreen;
+
+  // Start-up
+  ::LoadingStage Stage() const { return _currentStage; }
+  void SetStage(::LoadingStage stage);  // a stage that has been left is never entered again
+  void RecheckStage() { LoadingStageUpdated = true; }
+  RemoteConfigStatus remoteConfigInitialized() const { return _rcInit; }
+  void SetRemoteConfigInitialized(RemoteConfigStatus status);
+  bool FirebaseDependenciesFinished() const { return localFirebaseInitialized; }
+  void WaitFor(std::function<bool()> done);  // the main scene begins only after this job
+  Event<> onJobsFinished;
+  void UpdateProgressBar(float progress, std::string textOverride = {});
+  virtual void CheckToLoadNextLevel();
+  virtual void LoadGame();
+  virtual void InitLevels(bool skipFetch);
+  virtual bool ShouldWaitForAllBundlesAtStartup() { return WaitForAllBundles; }
+  virtual bool ShouldDeferNonOnDemandBundleDownloads() { return false; }
+  virtual void AssetFetchFailed();
+
+  bool IsFirstSession = true, IsOfflineMode = false;
+  std::string CurrentVersion, nextLevelName;
+  float timeElapsed[loadingStageCount - 1] = {};  // seconds spent in each stage
+
+  // Checks that may stop the start, and the one that online features ask
+  bool ConnectionCheck();
+  virtual void ConnectionFailed();
+  virtual bool CheckForConnectionIssues();
+  virtual bool HasStartupInternetConnection();
+  virtual void DisplayWifiErrorMessage(int errorCode);
+  virtual void QuitGame() {}
+  void StartConnectionPings();
+  void StopConnectionPings();
+  bool IsFreeSpaceEnough();
+  static bool CheckIfNewVersionAvailable(const std::string& currentVersion, double minVersionRequested);
+  virtual void OnSaveSessionConflict();
+  Event<> onNotEnoughFreeSpace;
+
+  // Remote values and experiments
+  OrderedMap<std::string, float> EventSendProbability;
+  int GetExperimentValue(const std::string& experimentName, int defaultValue = 0);
+  void SetExperimentOverride(const std::string& stringName, int value);
+  bool HasExperimentOverride(const std::string& stringName) const;
+  std::optional<int> GetExperimentOverride(const std::string& stringName) const;
+  void ClearExperimentOverride(const std::string& stringName);
+  static std::string Rconfig();  // all variants in one text, for analytics
+  virtual void OnExperimentsLoaded() {}
+  virtual void OnExperimentUpdate(const std::string& /*key*/, int /*newValue*/) {}
+
+  // Trusted time; `applyAdvanceDays` adds the days that the debug panel has moved on
+  static DateTime GetUtcNow(bool applyAdvanceDays = true);
+  static int64_t GetUtcNowTicks(bool applyAdvanceDays = true) { return GetUtcNow(applyAdvanceDays).Ticks(); }
+  static int64_t GetUtcNowUnixTimestamp(bool applyAdvanceDays = true);
+  static inline int advancingDays = 0;
+
+  // Work that outlives a scene
+  RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
+  void RunActionIn1Tick(Action<> action, float sleepTime = 0);
+  void HoldEvent(std::shared_ptr<PlayerStat> obj, std::string name);
+  void UpdateScreenSleepTime(int sleepTimeout);
+
+  // Player and device
+  bool showAds = true, isPremium = false, isVip = false, isVipPremium = false;
+  bool IsOrganicUser() const;
+  bool IsIncentUser() const;
+  std::string adid, fcmToken, firebaseID, firebaseInstallId;
+  Ref<NotificationsManager> notificationsManager;
+  Colour androidNotificationIconColor = {1, 1, 1, 1};
+  static std::string AppIdentifier, AppVersion, AppLanguage;
+  float SfxVolume() const;
+  void SetSfxVolume(float volume);
+  float MusicVolume() const;
+  void SetMusicVolume(float volume);
+
+  // What a push message grants; the garage asks the player and clears it
+  struct FCMGrantInfo {
+    int carID = -1, carPartLevel = 0, coins = 0, gems = 0;
+    std::string carPartName;
+  };
+  std::optional<FCMGrantInfo> fcmGrantInfo;
+  void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
+
+  // Rating, web pages and mail
+  std::shared_ptr<RatePromptGate> RateChecker;
+  virtual void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
+  virtual std::string GetGameRatingLink();
+  virtual std::string GetUpdateGameLink();
+  void OpenContactEmail(const std::string& subject, const std::string& contactEmail);
+  void OpenPrivacy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
+  void ShowTermsOfUse(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnLateUpdate() override;
+  void OnPause(bool paused) override;
+  void OnDestroy() override;
+  MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
+          tips, tipLocTags, loadingMessages, loadingScreen)
+  static constexpr int order = -1000;  // before everybody else
+
+ protected:
+  virtual void JobSetup();
+  virtual void SignIntoFirebase();
+  virtual void MigrateOldSaveData() {}
+  virtual bool CanGameProceedAfterLoad() { return true; }
+  virtual void InitGame();
+  virtual void InitFlowAll();
+  virtual void InitOffline() {}
+  virtual void OnNotEnoughSpace() {}
+  virtual Json SetUpFirebaseRemoteConfigDefaultValues();
+  virtual void SetConfigVariables();
+  virtual void SetSessionInfo(const std::string& deviceID);
+  virtual void SignInStage() { SetStage(::LoadingStage::EnterMainScene); }
+
+  static void ReadRemote(const char* key, const std::function<void()>& read);  // one bad value costs only itself
+
+  ::LoadingStage _currentStage = ::LoadingStage::GameManagerInit;
+  RemoteConfigStatus _rcInit = RemoteConfigStatus::NotInit;
+  bool LoadingStageUpdated = true, localFirebaseInitialized = false;
+  Event<> OnNotificationInitializedCB;
+};
+
+}  // namespace StandardModule
+
+// The game manager as the whole game knows it: QvGameManager::Instance().
+class QvGameManager : public StandardModule::QvGameManager, public GameRemoteValues {
+ public:
+  bool migratedOldSaveDataSuccess = true;  // false only after a migration that failed
+
+  void OnCreate() override;
+  void QuitGame() override;
+  MEMBERS(QvGameManager, StandardModule::QvGameManager)
+
+ protected:
+  void SignIntoFirebase() override;
+  void MigrateOldSaveData() override;
+  void InitFlowAll() override;
+  Json SetUpFirebaseRemoteConfigDefaultValues() override;
+  void SetConfigVariables() override;
+
+ private:
+  bool _signInAttempted = false;
+};

@@ -1,0 +1,118 @@
+#pragma once
+#include <set>
+
+#include "game/Game.h"
+
+// Names and rules of the bundles that are loaded only when somebody asks.
+struct OnDemandBundleName {
+  static constexpr std::string_view suffix = "_ondemand", priorityCopy = "_p1";
+  static std::string TryNormalize(std::string_view name);  // "gameboard" to "gameboard_ondemand"; empty when refused
+  static std::string GetBaseName(const std::string& normalized) {
+    return normalized.substr(0, normalized.size() - suffix.size());
+  }
+};
+
+enum class OnDemandBundleReloadDecision {
+  RejectNotReady,
+  RejectInvalidBundle,
+  RejectOfflineUnavailable,
+  AlreadyLoaded,
+  JoinInFlight,
+  StartExactDiskCache,
+  StartEmbeddedCopy,
+  StartNetwork
+};
+enum class OnDemandBundleReloadSource { None, AlreadyLoaded, ExactDiskCache, EmbeddedCopy, Network };
+
+struct OnDemandBundleReloadContext {
+  bool IsReady = false, IsCatalogOnDemand = false, IsCurrentVersionLoaded = false, IsInFlight = false,
+       IsOffline = false, HasExactDiskCache = false, HasExactEmbeddedCopy = false;
+};
+struct OnDemandBundleReloadPolicy {
+  static OnDemandBundleReloadDecision Evaluate(const OnDemandBundleReloadContext& context);
+  static OnDemandBundleReloadSource GetReloadSource(OnDemandBundleReloadDecision decision);
+};
+
+enum class OnDemandBundleEvictionStatus {
+  Evicted,
+  NotLoaded,
+  NotRegistered,
+  InUse,
+  Mandatory,
+  InFlight,
+  InvalidBundle,
+  BundleReferenceInvalid,
+  Failed
+};
+struct OnDemandBundleEvictionContext {
+  std::string NormalizedBundleName;
+  bool IsCatalogOnDemand = false, IsRegistered = false, IsMandatory = false, IsInFlight = false;
+  int ActiveLeaseCount = 0;
+  bool IsLoaded = false, HasValidBundleReference = false;
+};
+struct OnDemandBundleEvictionResult {
+  std::string NormalizedBundleName;
+  OnDemandBundleEvictionStatus Status = OnDemandBundleEvictionStatus::InvalidBundle;
+  int ActiveLeaseCount = 0;
+  bool UnloadedAllLoadedObjects = false;
+  bool WasEvicted() const { return Status == OnDemandBundleEvictionStatus::Evicted; }
+};
+struct OnDemandBundleEvictionExecutor {
+  static OnDemandBundleEvictionStatus Evaluate(const OnDemandBundleEvictionContext& context);
+  // `unload` takes the flag and tells whether the bundle left the table.
+  static OnDemandBundleEvictionResult Execute(const OnDemandBundleEvictionContext& context, bool unloadAllLoadedObjects,
+                                              const std::function<bool(bool)>& unload);
+};
+
+// Which bundles may go when memory is short, and who still needs them.
+class OnDemandBundleOwnershipRegistry : public Object {
+ public:
+  // Holds a bundle for as long as it lives.
+  class Lease {
+   public:
+    Lease(OnDemandBundleOwnershipRegistry* registry, std::string name);
+    ~Lease() { Dispose(); }
+    Lease(const Lease&) = delete;
+    void Dispose();
+    const std::string NormalizedBundleName;
+
+   private:
+    Ref<OnDemandBundleOwnershipRegistry> registryReference;
+    bool disposed = false;
+  };
+  std::unique_ptr<Lease> Acquire(const std::string& name);
+  int GetLeaseCount(const std::string& name) const;
+  std::set<std::string> registeredBundles;
+
+ private:
+  void Release(const std::string& name);
+  std::map<std::string, int> leaseCounts;
+};
+
+class IOnDemandBundleLeaseProvider {
+ public:
+  virtual ~IOnDemandBundleLeaseProvider() = default;
+  virtual std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> AcquireOnDemandBundleLease(
+      const std::string& baseBundleName) = 0;
+};
+
+// Keeps a bundle in memory while the object that shows something of it is active.
+class OnDemandBundleLeaseOwner : public Component {
+ public:
+  bool Configure(Ref<IOnDemandBundleLeaseProvider> newProvider, std::function<std::string()> resolver);
+  bool RefreshBundleLease();
+  void ReleaseBundleLease();
+  bool IsLeaseHeld() const { return lease != nullptr; }
+  const std::string& BundleName() const { return bundleName; }
+
+  void OnEnable() override { RefreshBundleLease(); }
+  void OnDisable() override { ReleaseBundleLease(); }
+  void OnDestroy() override;
+  MEMBERS(OnDemandBundleLeaseOwner, Component)
+
+ private:
+  Ref<IOnDemandBundleLeaseProvider> provider;
+  std::function<std::string()> resolveBundleName;
+  std::unique_ptr<OnDemandBundleOwnershipRegistry::Lease> lease;
+  std::string bundleName;
+};

@@ -1,0 +1,89 @@
+#pragma once
+#include "engine/assets/Bundle.h"
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+
+enum class BuildType { Normal, TestedSeparate, TestedCombined };
+
+enum class BundleType {
+  BattlePass,
+  PointEvent,
+  Fonts,
+  Emotes,
+  Avatars,
+  SpecialEvent,
+  Tutorial,
+  Data,
+  SaleBanners,
+  CassetteData,
+  Databases,
+  GameBoard,
+  Popups,
+  Localization,
+  LanguageEnglish,
+  LanguageFrench,
+  LanguageSpanish,
+  LanguagePortuguese,
+  LanguageGerman,
+  LanguageDutch,
+  LanguageDanish,
+  LanguageSwedish,
+  LanguageItalian,
+  LanguagePolish,
+  LanguageCzech,
+  LanguageChinese,
+  LanguageKorean,
+  LanguageHindi,
+  LanguageJapanese,
+  GameData
+};
+
+// One bundle of the content catalogue.
+struct RemoteAssetBundle {
+  std::string name, bundleUri;
+  std::string requiredAsset;  // without it a download does not count as good; empty: anything goes
+  std::string version;        // a label; empty: that of the program
+  bool isOnDemand = false;
+  int loadPriority = 0;                                             // 0: loaded first
+  OrderedMap<std::string, std::string> variantURIs, variantHashes;  // by experiment and variant: "Cars_2"
+  bool updateAvailable = false;
+
+  RemoteAssetBundle() = default;
+  RemoteAssetBundle(std::string bundleName, std::string remoteBundleUri, std::string bundleVersion,
+                    const std::string& isBundleOnDemand, std::string bundleRequiredAsset);
+
+  ContentHash Hash() const;  // of the version that this device holds
+  void SetHash(ContentHash hash) const;
+};
+FIELDS(RemoteAssetBundle, name, bundleUri, requiredAsset, version, isOnDemand, loadPriority, variantURIs, variantHashes,
+       updateAvailable)
+
+struct RemoteAssetBundleData {
+  std::string manifest, version = "Undefined";
+  bool skipValidCheck = false;
+  std::vector<RemoteAssetBundle> bundles;
+  std::string mirrorPrimaryBase, mirrorBase;
+};
+FIELDS(RemoteAssetBundleData, manifest, version, skipValidCheck, bundles, mirrorPrimaryBase, mirrorBase)
+
+struct RemoteAssetBundleCatalog {
+  ::BuildType BuildType = ::BuildType::Normal;
+  std::optional<RemoteAssetBundleData> AndroidBundles, IOSBundles, WindowsBundles, MacBundles, LinuxBundles;
+};
+FIELDS(RemoteAssetBundleCatalog, BuildType, AndroidBundles, IOSBundles, WindowsBundles, MacBundles, LinuxBundles)
+
+// The catalogue as it concerns the device that the game runs on.
+class RemoteAssetBundleHandler {
+ public:
+  std::optional<RemoteAssetBundleCatalog> catalog;
+
+  void Parse(const std::string& text);  // throws when it is no catalogue
+  RemoteAssetBundleData* GetCurrentBundleData();
+  const RemoteAssetBundleData& Current();  // an empty one when there is none
+  std::vector<RemoteAssetBundle>& Bundles();
+  RemoteAssetBundle* Find(std::string_view name);
+  bool IsBlank();
+
+ private:
+  std::vector<RemoteAssetBundle> none;
+};

@@ -1,0 +1,44 @@
+#include "services/Answers.h"
+
+#include <map>
+
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/scene/App.h"
+#include "services/Settings.h"
+
+namespace services {
+namespace {
+
+struct Open {
+  std::string service;
+  double since;
+  std::function<void(const std::string&)> answer;
+};
+std::vector<Open> open;
+
+const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
+  std::vector<Open> due;
+  std::erase_if(open, [&](Open& one) {
+    const Answers& how = Answers::Of(one.service);
+    if (how.never || engine::Time::RealNow() < one.since + double(how.delay)) return false;
+    due.push_back(std::move(one));
+    return true;
+  });
+  for (const Open& one : due) engine::Guard(one.service, [&] { one.answer(Answers::Of(one.service).failure); });
+});
+
+}  // namespace
+
+Answers& Answers::Of(std::string_view service) {
+  static std::map<std::string, Answers, std::less<>> all;
+  const auto known = all.find(service);
+  if (known != all.end()) return known->second;
+  return all[std::string(service)] = Settings::Get<Answers>("answers." + std::string(service));
+}
+
+void Answers::Later(std::string_view service, std::function<void(const std::string&)> answer) {
+  open.push_back({std::string(service), engine::Time::RealNow(), std::move(answer)});
+}
+
+}  // namespace services

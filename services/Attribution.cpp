@@ -1,0 +1,47 @@
+#include "services/Attribution.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/base/DateTime.h"
+#include "engine/platform/Device.h"
+#include "services/Analytics.h"
+#include "services/Settings.h"
+
+namespace services {
+namespace {
+
+constexpr const char* name = "attribution";
+
+std::string LocalId() { return engine::ToHex(engine::Md5(name + engine::Device::Id())); }
+
+std::optional<Attribution::Origin> LocalOrigin() {
+  const std::string network = Settings::Text("attribution.network");
+  if (network.empty()) return {};
+  return Attribution::Origin{network, Settings::Text("attribution.campaign"), Settings::Text("attribution.adGroup")};
+}
+
+}  // namespace
+
+void Attribution::Begin(Start start) {
+  Answers::Later(name, [start = std::move(start)](const std::string& failure) {
+    if (!failure.empty()) return start.failed(failure);
+    start.succeeded("started", LocalId(), engine::DateTime::UtcNow().Text("s"));
+    if (const auto origin = LocalOrigin()) start.originChanged(origin);
+  });
+}
+engine::Task<bool> Attribution::Enabled() {
+  return Answers::Give<bool>(name, [] { return true; });
+}
+engine::Task<std::optional<Attribution::Origin>> Attribution::FindOrigin() {
+  return Answers::Give<std::optional<Origin>>(name, &LocalOrigin);
+}
+engine::Task<std::string> Attribution::DeviceId() { return Answers::Give<std::string>(name, &LocalId); }
+
+void Attribution::Track(std::string_view token, const std::vector<std::pair<std::string, std::string>>& parameters,
+                        double revenue, std::string_view currency) {
+  engine::Json all = engine::Json::object();
+  for (const auto& [key, value] : parameters) all[key] = value;
+  if (revenue != 0) all["revenue"] = revenue, all["revenueCurrency"] = currency;
+  Analytics::LogAttribution(token, all);
+}
+
+}  // namespace services

@@ -1,0 +1,64 @@
+#include "services/Consent.h"
+
+#include "engine/platform/Preferences.h"
+#include "engine/platform/SystemDialog.h"
+#include "services/Settings.h"
+
+using engine::Preferences;
+
+namespace services {
+namespace {
+
+using Outcome = std::optional<Consent::Problem>;
+constexpr const char *name = "consent", *answerKey = "consent.answer";  // 1 yes, 0 no
+constexpr int networks = 40;
+
+bool updated = false;
+
+engine::Task<Outcome> Give() {
+  const auto task = engine::Task<Outcome>::Begin();
+  Answers::Later(
+      name, [task](const std::string& failure) { task.Complete(failure.empty() ? Outcome() : Outcome({1, failure})); });
+  return task;
+}
+
+engine::Task<Outcome> Ask() {
+  const auto task = engine::Task<Outcome>::Begin();
+  const auto answer = [task](int yes) {
+    return engine::Action<>([task, yes] {
+      Preferences::SetInt(answerKey, yes);
+      task.Complete({});
+    });
+  };
+  engine::SystemDialog::Show("Your data", "May we use your data to show advertisements that fit you?",
+                             {"No", answer(0)}, {"Yes", answer(1)});
+  return task;
+}
+
+}  // namespace
+
+engine::Task<Outcome> Consent::Update(int, std::vector<std::string>) {
+  const auto task = Give();
+  task.Then([](const engine::Task<Outcome>& done) { updated = !done.Value(); });
+  return task;
+}
+engine::Task<Outcome> Consent::ShowIfRequired() { return CurrentStatus() == Status::Required ? Ask() : Give(); }
+engine::Task<Outcome> Consent::ShowPrivacyOptions() { return Ask(); }
+
+Consent::Status Consent::CurrentStatus() {
+  if (Preferences::Has(answerKey)) return Status::Obtained;
+  if (!updated) return Status::Unknown;
+  return Settings::Get<bool>("consent.required") ? Status::Required : Status::NotRequired;
+}
+bool Consent::MayRequestAds() { return CurrentStatus() == Status::Obtained || CurrentStatus() == Status::NotRequired; }
+std::string Consent::Value(std::string_view key) {
+  if (!Preferences::Has(answerKey)) return "";
+  const char answer = Preferences::GetInt(answerKey) ? '1' : '0';
+  if (key == "IABTCF_PurposeConsents") return std::string(11, answer);
+  if (key == "IABTCF_VendorConsents") return std::string(networks, answer);
+  if (key == "IABTCF_SpecialFeaturesOptIns") return std::string(2, answer);
+  return "";
+}
+void Consent::Reset() { Preferences::Delete(answerKey); }
+
+}  // namespace services

@@ -1,0 +1,214 @@
+#include "services/Database.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <deque>
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Time.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/App.h"
+
+using engine::Json;
+
+namespace services {
+namespace {
+
+constexpr const char* name = "database";
+constexpr double lookAgainAfter = 0.25;  // seconds between looks for what other programs wrote
+
+std::vector<std::string> Steps(const std::string& path) {
+  std::vector<std::string> steps;
+  for (size_t start = 0; start <= path.size();) {
+    const size_t end = std::min(path.find('/', start), path.size());
+    if (end > start) steps.push_back(path.substr(start, end - start));
+    start = end + 1;
+  }
+  return steps;
+}
+
+// Holds other programs off for as long as it lives.
+class FileLock {
+ public:
+  explicit FileLock(const std::filesystem::path& file)
+      : handle(::open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
+    if (handle < 0 || ::flock(handle, LOCK_EX) != 0) throw std::runtime_error("the database cannot be locked");
+  }
+  ~FileLock() { ::close(handle); }
+  FileLock(const FileLock&) = delete;
+
+ private:
+  int handle;
+};
+
+}  // namespace
+
+// Work on the file is done one after the other, away from the main thread.
+struct Database::Tree : std::enable_shared_from_this<Tree> {
+  std::filesystem::path file;
+  std::mutex lock;
+  std::deque<std::function<void()>> jobs;
+  bool working = false, online = true;
+
+  struct Heard {
+    int number;
+    std::string path;
+    Listener listener;
+    Json last;
+    bool told = false;
+  };
+  std::vector<Heard> listeners;  // of the main thread
+  int lastNumber = 0;
+  double lookedAt = 0;
+  std::atomic<bool> looking = false;
+
+  void Do(std::function<void()> job) {
+    std::lock_guard guard(lock);
+    jobs.push_back(std::move(job));
+    Start();
+  }
+  void Start() {  // with the lock held
+    if (working || !online || jobs.empty()) return;
+    working = true;
+    engine::detail::RunOnPool([self = shared_from_this()] { self->Work(); });
+  }
+  void Work() {
+    std::unique_lock guard(lock);
+    while (online && !jobs.empty()) {
+      const std::function<void()> job = std::move(jobs.front());
+      jobs.pop_front();
+      guard.unlock();
+      engine::Guard("[Database]", job);
+      guard.lock();
+    }
+    working = false;
+  }
+
+  Json Load() const {
+    const auto text = engine::Files::Read(file);
+    return text ? engine::ParseJson(*text, file.string()) : Json::object();
+  }
+  Json Node(const Json& all, const std::string& path) const {
+    const Json* node = &all;
+    for (const std::string& step : Steps(path)) {
+      const auto found = node->is_object() ? node->find(step) : node->end();
+      if (!node->is_object() || found == node->end()) return {};
+      node = &*found;
+    }
+    return *node;
+  }
+  void Change(const std::string& path, Json value) {
+    const FileLock held(file.string() + ".lock");
+    Json all = Load();
+    Json* node = &all;
+    const std::vector<std::string> steps = Steps(path);
+    if (steps.empty()) throw std::runtime_error("a path is needed");
+    for (const std::string& step : steps) {
+      if (!node->is_object()) *node = Json::object();
+      if (&step == &steps.back() && value.is_null()) {
+        node->erase(step);
+        break;
+      }
+      node = &(*node)[step];
+    }
+    if (!value.is_null()) *node = std::move(value);
+    if (!engine::Files::Write(file, all.dump())) throw std::runtime_error("the database cannot be written");
+  }
+
+  template <class T>
+  engine::Task<T> Ask(std::function<T(Tree&)> work) {
+    const auto task = engine::Task<T>::Begin();
+    Answers::Later(name, [self = shared_from_this(), task, work = std::move(work)](const std::string& failure) {
+      if (!failure.empty()) return void(task.Fail(failure));
+      self->Do([self, task, work] {
+        try {
+          task.Complete(work(*self));
+        } catch (...) {
+          task.Fail(std::current_exception());
+        }
+      });
+    });
+    return task;
+  }
+
+  void Look() {
+    const double now = engine::Time::RealNow();
+    if (looking || listeners.empty() || (now - lookedAt < lookAgainAfter && listeners.back().told)) return;
+    if (const Answers& how = Answers::Of(name); how.never) return;
+    lookedAt = now, looking = true;
+    Ask<Json>([](Tree& tree) { return tree.Load(); }).Then([self = shared_from_this()](const engine::Task<Json>& read) {
+      self->looking = false;
+      self->Tell(read);
+    });
+  }
+  void Tell(const engine::Task<Json>& read) {
+    const std::vector<Heard> now = listeners;
+    for (const Heard& heard : now) {
+      const Json value = read.Succeeded() ? Node(read.Value(), heard.path) : Json();
+      if (heard.told && value == heard.last) continue;
+      for (Heard& kept : listeners)
+        if (kept.number == heard.number) kept.last = value, kept.told = true;
+      engine::Guard("[Database] listener", [&] { heard.listener(value, read.Error()); });
+    }
+  }
+};
+
+namespace {
+
+std::map<std::string, std::unique_ptr<Database>>& All() {
+  static std::map<std::string, std::unique_ptr<Database>> all;
+  return all;
+}
+
+}  // namespace
+
+Database::Database(const std::string& address) : tree(std::make_shared<Tree>()) {
+  tree->file = engine::Files::SharedFolder() / ("database-" + engine::ToHex(engine::Md5(address)) + ".json");
+}
+
+Database& Database::At(const std::string& address) {
+  static const engine::AtFrame look(engine::FramePhase::Begin, [] {
+    for (const auto& [known, database] : All()) database->tree->Look();
+  });
+  auto& database = All()[address];
+  if (!database) database.reset(new Database(address));
+  return *database;
+}
+
+engine::Task<Json> Database::Read(const std::string& path) {
+  return tree->Ask<Json>([path](Tree& tree) { return tree.Node(tree.Load(), path); });
+}
+engine::Task<> Database::Write(const std::string& path, Json value) {
+  return tree->Ask<std::monostate>([path, value = std::move(value)](Tree& tree) {
+    tree.Change(path, value);
+    return std::monostate();
+  });
+}
+engine::Task<> Database::WriteText(const std::string& path, std::string json) {
+  return tree->Ask<std::monostate>([path, json = std::move(json)](Tree& tree) {
+    tree.Change(path, engine::ParseJson(json, path));
+    return std::monostate();
+  });
+}
+engine::Task<> Database::Delete(const std::string& path) { return Write(path, {}); }
+
+int Database::Listen(const std::string& path, Listener listener) {
+  tree->listeners.push_back({++tree->lastNumber, path, std::move(listener), {}, false});
+  return tree->lastNumber;
+}
+void Database::StopListening(int number) {
+  std::erase_if(tree->listeners, [&](const Tree::Heard& heard) { return heard.number == number; });
+}
+void Database::GoOnline() {
+  std::lock_guard guard(tree->lock);
+  tree->online = true;
+  tree->Start();
+}
+void Database::GoOffline() {
+  std::lock_guard guard(tree->lock);
+  tree->online = false;
+}
+
+}  // namespace services

@@ -1,0 +1,58 @@
+#include "services/Functions.h"
+
+#include "engine/base/DateTime.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/scene/App.h"
+#include "services/LineFile.h"
+#include "services/Settings.h"
+
+using engine::Json;
+using engine::WebRequest;
+
+namespace services {
+namespace {
+
+constexpr const char* name = "functions";
+
+std::string Now() { return std::to_string(int64_t(engine::DateTime::UtcNow().UnixSeconds() * 1000)); }
+
+// What the maker's servers answer, when the settings leave them to this machine.
+WebRequest::Answer Local(const std::string& path, const std::string& sent) {
+  static LineFile messages("messages.log");
+  WebRequest::Answer answer;
+  if (path == "api/nowtime")
+    answer.body = Now();
+  else if (path == "api/alert" || path == "api/trackEvent")
+    messages.Add(path + " " + sent);
+  else
+    answer = {engine::WebResult::ProtocolError, 404, "", "HTTP status 404", {}};
+  return answer;
+}
+
+const engine::AtStartup serve(engine::Wave::Earliest, &Functions::ServeLocally);
+
+}  // namespace
+
+std::string Functions::Address() { return Settings::Need("functions.address"); }
+
+void Functions::ServeLocally() {
+  if (!Settings::Get<bool>("functions.local")) return;
+  const std::string start = Address();
+  WebRequest::Serve(start, [start](const WebRequest& request, std::function<void(WebRequest::Answer)> reply) {
+    const std::string path = request.Url().substr(start.size()), sent = request.Sent();
+    Answers::Later(name, [path, sent, reply](const std::string& failure) {
+      reply(failure.empty() ? Local(path, sent)
+                            : WebRequest::Answer{engine::WebResult::ConnectionError, 0, "", failure, {}});
+    });
+  });
+}
+
+engine::Task<Json> Functions::Call(std::string function, Json) {
+  return Answers::Give<Json>(name, [function] {
+    const Json answer = Settings::Find("functions.answers." + function);
+    if (answer.is_null()) throw std::runtime_error("no function " + function);
+    return answer;
+  });
+}
+
+}  // namespace services

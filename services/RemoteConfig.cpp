@@ -1,0 +1,128 @@
+#include "services/RemoteConfig.h"
+
+#include <cmath>
+
+#include "engine/assets/Content.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/platform/Files.h"
+
+using engine::Json;
+
+namespace services {
+namespace {
+
+constexpr const char* name = "remoteConfig";
+
+struct State {
+  Json defaults = Json::object(), fetched = Json::object(), active = Json::object();
+  RemoteConfig::FetchInfo info;
+};
+
+std::filesystem::path Kept(const char* which) { return engine::Files::DataFolder() / which; }
+
+Json ReadKept(const char* which) {
+  Json values = Json::object();
+  if (const auto text = engine::Files::Read(Kept(which)))
+    engine::Guard("[RemoteConfig] reading", [&] { values = engine::ParseJson(*text, which); });
+  return values;
+}
+
+State& Current() {
+  static State state = [] {
+    State kept;
+    kept.fetched = ReadKept("remote-fetched.json"), kept.active = ReadKept("remote-active.json");
+    return kept;
+  }();
+  return state;
+}
+
+// What the server would hold: the project's values, and over them a file of the player's own for trying things out.
+Json Offered() {
+  Json values = engine::ParseJson(engine::Content::Read("settings/remote.json").value_or("{}"), "settings/remote.json");
+  values.update(ReadKept("remote.json"));
+  return values;
+}
+
+Json Find(std::string_view key) {
+  for (const Json* values : {&Current().active, &Current().defaults})
+    if (const auto found = values->find(std::string(key)); found != values->end()) return *found;
+  return {};
+}
+
+[[noreturn]] void Unreadable(std::string_view key, const char* wanted) {
+  throw std::runtime_error("the remote value \"" + std::string(key) + "\" is not " + wanted);
+}
+
+}  // namespace
+
+engine::Task<> RemoteConfig::SetDefaults(Json values) {
+  Current().defaults = std::move(values);
+  return engine::Task<>::Of({});
+}
+
+engine::Task<> RemoteConfig::Fetch(float) {
+  const auto task = engine::Task<>::Begin();
+  Answers::Later(name, [task](const std::string& failure) {
+    FetchInfo& info = Current().info;
+    try {
+      if (!failure.empty()) throw std::runtime_error(failure);
+      Current().fetched = Offered();
+      engine::Files::Write(Kept("remote-fetched.json"), Current().fetched.dump());
+      info = {Status::Success, Reason::Invalid, {}, engine::DateTime::UtcNow()};
+      task.Complete({});
+    } catch (...) {
+      info.status = Status::Failure, info.reason = Reason::Error;
+      task.Fail(std::current_exception());
+    }
+  });
+  return task;
+}
+
+engine::Task<bool> RemoteConfig::Activate() {
+  return engine::Task<bool>::Of([] {
+    State& state = Current();
+    if (state.active == state.fetched) return false;
+    state.active = state.fetched;
+    engine::Files::Write(Kept("remote-active.json"), state.active.dump());
+    return true;
+  }());
+}
+
+const RemoteConfig::FetchInfo& RemoteConfig::Info() { return Current().info; }
+
+std::string RemoteConfig::Text(std::string_view key) {
+  const Json value = Find(key);
+  return value.is_null() ? "" : value.is_string() ? value.get<std::string>() : value.dump();
+}
+double RemoteConfig::Decimal(std::string_view key) {
+  const Json value = Find(key);
+  if (value.is_null()) return 0;
+  if (value.is_number()) return value.get<double>();
+  if (value.is_string())
+    if (const auto number = engine::ParseNumber(value.get_ref<const std::string&>())) return *number;
+  Unreadable(key, "a number");
+}
+int64_t RemoteConfig::Whole(std::string_view key) {
+  const Json value = Find(key);
+  if (value.is_number_integer()) return value.get<int64_t>();
+  if (value.is_string())
+    if (const auto number = engine::ParseWhole(value.get_ref<const std::string&>())) return *number;
+  const double number = Decimal(key);
+  if (number != std::floor(number) || std::abs(number) > 9e15) Unreadable(key, "a whole number");
+  return int64_t(number);
+}
+bool RemoteConfig::Flag(std::string_view key) {
+  const Json value = Find(key);
+  if (value.is_null()) return false;
+  if (value.is_boolean()) return value.get<bool>();
+  if (value.is_number()) return value.get<double>() != 0;
+  const std::string text = Text(key);
+  for (const char* yes : {"true", "True", "1", "yes", "on"})
+    if (text == yes) return true;
+  for (const char* no : {"false", "False", "0", "no", "off", ""})
+    if (text == no) return false;
+  Unreadable(key, "true or false");
+}
+
+}  // namespace services

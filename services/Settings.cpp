@@ -1,0 +1,53 @@
+#include "services/Settings.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/assets/Content.h"
+
+using engine::Json;
+
+namespace services {
+namespace {
+
+constexpr std::string_view file = "settings/settings.json";
+
+Json& All() {
+  static Json settings = [] {
+    Json all = engine::ParseJson(engine::Content::Need(file), file);
+    if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) {
+      std::stringstream text;
+      text << std::ifstream(own).rdbuf();
+      all.merge_patch(engine::ParseJson(text.str(), own));
+    }
+    return all;
+  }();
+  return settings;
+}
+
+Json::json_pointer Pointer(std::string_view path) {
+  std::string text = "/" + std::string(path);
+  std::replace(text.begin(), text.end(), '.', '/');
+  return Json::json_pointer(text);
+}
+
+}  // namespace
+
+Json Settings::Find(std::string_view path) {
+  const Json::json_pointer at = Pointer(path);
+  return All().contains(at) ? All()[at] : Json();
+}
+
+std::string Settings::Text(std::string_view path, std::string_view otherwise) {
+  const Json found = Find(path);
+  return found.is_string() ? found.get<std::string>() : std::string(otherwise);
+}
+
+std::string Settings::Need(std::string_view path) {
+  if (std::string text = Text(path); !text.empty()) return text;
+  throw std::runtime_error("the setting \"" + std::string(path) + "\" is missing in " + std::string(file));
+}
+
+void Settings::Set(std::string_view path, Json value) { All()[Pointer(path)] = std::move(value); }
+
+}  // namespace services

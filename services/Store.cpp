@@ -1,0 +1,105 @@
+#include "services/Store.h"
+
+#include <map>
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/SystemDialog.h"
+
+namespace services {
+namespace {
+
+constexpr const char* name = "store";
+
+struct Ledger {
+  std::vector<Purchase> pending;
+  std::vector<std::string> owned;  // what can be bought only once
+};
+FIELDS(Ledger, pending, owned)
+
+std::filesystem::path File() { return engine::Files::DataFolder() / "store.json"; }
+
+Ledger& Current() {
+  static Ledger ledger = [] {
+    Ledger kept;
+    if (const auto text = engine::Files::Read(File()))
+      engine::Guard("[Store] reading", [&] { engine::FromJson(engine::ParseJson(*text, "store.json"), kept); });
+    return kept;
+  }();
+  return ledger;
+}
+bool Keep() { return engine::Files::Write(File(), engine::ToJson(Current()).dump()); }
+
+std::map<std::string, Product> catalogue;
+
+void Hand(Purchase purchase) {
+  engine::PostToMain([purchase = std::move(purchase)] { Store::bought.Raise(purchase); });
+}
+void Refuse(const std::string& product, PurchaseFailure why, const std::string& message) {
+  engine::PostToMain([=] { Store::failed.Raise(product, why, message); });
+}
+
+void Complete(const std::string& product) {
+  Purchase purchase{product, engine::NewGuid(), "local"};
+  Current().pending.push_back(purchase);
+  if (!Keep()) {
+    Current().pending.pop_back();
+    return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
+  }
+  Hand(std::move(purchase));
+}
+
+}  // namespace
+
+engine::Event<const Purchase&> Store::bought;
+engine::Event<const std::string&, PurchaseFailure, const std::string&> Store::failed;
+
+engine::Task<std::vector<Product>> Store::Open(std::vector<Product> wanted) {
+  return Answers::Give<std::vector<Product>>(name, [wanted] {
+    std::vector<Product> known = wanted;
+    for (Product& product : known) {
+      if (product.priceText.empty()) product.priceText = engine::Format("${0:F2}", product.price);
+      catalogue[product.id] = product;
+    }
+    for (const Purchase& purchase : Current().pending) Hand(purchase);
+    return known;
+  });
+}
+
+void Store::Buy(const std::string& id) {
+  Answers::Later(name, [id](const std::string& failure) {
+    const auto product = catalogue.find(id);
+    if (!failure.empty()) return Refuse(id, PurchaseFailure::PurchasingUnavailable, failure);
+    if (product == catalogue.end()) return Refuse(id, PurchaseFailure::ProductUnavailable, "no such product");
+    if (Owns(id)) return Refuse(id, PurchaseFailure::DuplicateTransaction, "already bought");
+    for (const Purchase& purchase : Current().pending)
+      if (purchase.product == id) return Refuse(id, PurchaseFailure::ExistingPurchasePending, "still being delivered");
+    const std::string& title = product->second.title.empty() ? id : product->second.title;
+    engine::SystemDialog::Show("Store", "Buy " + title + " for " + product->second.priceText + "? No money is taken.",
+                               {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},
+                               {"Buy", [id] { Complete(id); }});
+  });
+}
+
+void Store::Confirm(const std::string& id) {
+  Ledger& ledger = Current();
+  if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return;
+  const auto product = catalogue.find(id);
+  if (product != catalogue.end() && product->second.kind != ProductKind::Consumable) ledger.owned.push_back(id);
+  Keep();
+}
+
+engine::Task<bool> Store::Restore() {
+  return Answers::Give<bool>(name, [] {
+    for (const std::string& id : Current().owned) Hand({id, engine::NewGuid(), "restored"});
+    return true;
+  });
+}
+
+bool Store::Owns(const std::string& id) {
+  const std::vector<std::string>& owned = Current().owned;
+  return std::find(owned.begin(), owned.end(), id) != owned.end();
+}
+
+}  // namespace services

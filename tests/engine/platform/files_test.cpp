@@ -1,0 +1,94 @@
+#include "engine/platform/Files.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <thread>
+
+#include "engine/platform/Preferences.h"
+
+using namespace engine;
+
+namespace {
+
+// Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
+void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
+  const pid_t child = ::fork();
+  if (!child) {
+    work();
+    std::exit(0);
+  }
+  if (killAfterMicroseconds) {
+    ::usleep(useconds_t(killAfterMicroseconds));
+    ::kill(child, SIGKILL);
+  }
+  ::waitpid(child, nullptr, 0);
+}
+
+}  // namespace
+
+TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
+  Files::UseTemporaryFolder();
+  const auto file = Files::DataFolder() / "save";
+  const std::string one(300'000, 'a'), other(200'000, 'b');
+  ASSERT_TRUE(Files::Write(file, one));
+  for (int i = 0; i < 60; ++i) {
+    InAnotherRun(
+        [&] {
+          for (;;) Files::Write(file, other, true), Files::Write(file, one, true);
+        },
+        500 + i * 331);
+    const auto now = Files::Read(file);
+    ASSERT_TRUE(now == one || now == other) << "after kill " << i;
+  }
+}
+
+TEST(Files, KeepsThePreviousContentBesideAndAFailedWriteChangesNothing) {
+  Files::UseTemporaryFolder();
+  const auto file = Files::DataFolder() / "save";
+  EXPECT_TRUE(Files::Write(file, "1"));
+  EXPECT_TRUE(Files::Write(file, "2", true));
+  EXPECT_EQ(Files::Read(file.string() + ".old"), "1");
+  EXPECT_FALSE(Files::Write(file / "below a file", "3"));
+  EXPECT_EQ(Files::Read(file), "2");
+  EXPECT_EQ(Files::List(Files::DataFolder()).size(), 3u) << "the mark, the file and the old one: nothing left over";
+}
+
+TEST(Files, OnlyEmptiesAFolderThatTheGameMade) {
+  Files::UseTemporaryFolder();
+  const auto mine = Files::DataFolder(), foreign = mine / "documents";
+  std::filesystem::create_directory(foreign);
+  ASSERT_TRUE(Files::Write(foreign / "letter", "dear"));
+  Files::UseDataFolder(foreign);
+  EXPECT_FALSE(Files::WipeData());
+  EXPECT_EQ(Files::Read(foreign / "letter"), "dear");
+  Files::UseDataFolder(mine);
+  EXPECT_TRUE(Files::WipeData());
+  EXPECT_FALSE(std::filesystem::exists(foreign));
+}
+
+TEST(Preferences, TakeWritesFromAnyThreadAndComeBackInTheNextRun) {
+  Files::UseTemporaryFolder();
+  InAnotherRun([] {
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 8; ++t)
+      threads.emplace_back([t] {
+        for (int i = 0; i < 100; ++i) {
+          Preferences::SetInt("n" + std::to_string(t) + "." + std::to_string(i), i);
+          if (i % 25 == 0) Preferences::Flush();
+        }
+      });
+    for (std::thread& thread : threads) thread.join();
+    Preferences::SetString("name", "Zoë");
+    Preferences::SetFloat("volume", 0.1f);
+    Preferences::SetInt("gone", 1);
+    Preferences::Delete("gone");
+  });
+  for (int t = 0; t < 8; ++t)
+    for (int i = 0; i < 100; ++i)
+      ASSERT_EQ(Preferences::GetInt("n" + std::to_string(t) + "." + std::to_string(i), -1), i);
+  EXPECT_EQ(Preferences::GetString("name"), "Zoë");
+  EXPECT_EQ(Preferences::GetFloat("volume"), 0.1f);
+  EXPECT_EQ(Preferences::GetInt("volume", 7), 7) << "another type reads as absent";
+  EXPECT_FALSE(Preferences::Has("gone"));
+}

@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/SystemDialog.h"
+#include "engine/scene/App.h"
+#include "services/Accounts.h"
+#include "services/Database.h"
+#include "services/RemoteConfig.h"
+#include "services/Store.h"
+
+using namespace engine;
+using namespace services;
+
+namespace {
+
+// For what is done on other threads.
+bool Soon(TestApp& app, const std::function<bool()>& over) {
+  for (int i = 0; i < 500 && !over(); ++i) {
+    app.Step(0.1f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return over();
+}
+
+}  // namespace
+
+TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
+  TestApp app;
+  Answers::Of("remoteConfig") = {.delay = 2};
+  auto late = RemoteConfig::Fetch();
+  app.Run(1.9f);
+  EXPECT_FALSE(late.Done());
+  app.Run(0.2f);
+  EXPECT_TRUE(late.Succeeded());
+
+  Answers::Of("remoteConfig") = {.failure = "out of order"};
+  const auto wrong = RemoteConfig::Fetch();
+  app.Step();
+  EXPECT_EQ(wrong.Error(), "out of order");
+  EXPECT_EQ(RemoteConfig::Info().status, RemoteConfig::Status::Failure);
+
+  Answers::Of("remoteConfig") = {.never = true};
+  const auto never = RemoteConfig::Fetch();
+  app.Run(100, 1);
+  EXPECT_FALSE(never.Done());
+}
+
+TEST(Database, TellsListenersWhatOthersWrote) {
+  TestApp app;
+  Database& database = Database::At("https://database.rovanta.test");
+  std::vector<std::string> heard;
+  database.Listen("saves/me", [&](const Json& value, const std::string&) { heard.push_back(value.dump()); });
+  ASSERT_TRUE(Soon(app, [&] { return heard.size() == 1; }));
+  const auto write = database.Write("saves/me/coins", 5);
+  ASSERT_TRUE(Soon(app, [&] { return heard.size() == 2; }));
+  database.Delete("saves/me/coins");
+  ASSERT_TRUE(Soon(app, [&] { return heard.size() == 3; }));
+  EXPECT_EQ(heard, (std::vector<std::string>{"null", R"({"coins":5})", "{}"}));
+
+  database.GoOffline();
+  const auto read = database.Read("saves");
+  app.Run(1);
+  EXPECT_FALSE(read.Done());
+  database.GoOnline();
+  ASSERT_TRUE(Soon(app, [&] { return read.Done(); }));
+  EXPECT_EQ(read.Value().dump(), R"({"me":{}})");
+}
+
+TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
+  TestApp app;
+  const auto guest = Accounts::SignInAnonymously();
+  app.Step();
+  const std::string id = guest.Value().id;
+  const Credential credential{std::string(Accounts::google), "token", "", "", ""};
+  Accounts::Link(credential);
+  app.Step();
+  Accounts::SignOut();
+  EXPECT_FALSE(Accounts::Current());
+  const auto again = Accounts::SignIn(credential);
+  app.Step();
+  EXPECT_EQ(again.Value().id, id);
+}
+
+TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
+  TestApp app;
+  int got = 0;
+  Store::bought.Add([&](const Purchase&) { ++got; });
+  const std::vector<Product> products = {{.id = "coins", .price = 0.99}};
+  Store::Open(products);
+  app.Step();
+  Store::Buy("coins");
+  app.Step();
+  ASSERT_TRUE(SystemDialog::Current());
+  SystemDialog::Answer(1);
+  app.Step();
+  EXPECT_EQ(got, 1);
+  Store::Open(products);  // as the next start does
+  app.Run(0.1f);
+  EXPECT_EQ(got, 2);
+  Store::Confirm("coins");
+  Store::Open(products);
+  app.Run(0.1f);
+  EXPECT_EQ(got, 2);
+}
