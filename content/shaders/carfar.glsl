@@ -4,7 +4,7 @@ uniform sampler2DShadow tShadow;
 out vec3 vLight, vMirror;
 out vec2 vUv;
 flat out vec3 vPaint;
-flat out float vLamps;
+flat out float vLamps, vMetal;
 #ifdef PATTERN
 flat out vec3 vSecond, vThird;
 #endif
@@ -20,6 +20,7 @@ void main() {
   int finish = int(iValues1.y + 0.5);
   vec3 around = mix(uStreet.rgb, uSkyHigh.rgb, smoothstep(0.0, 0.45, mirrored.y));
   vMirror = finish == 3 ? around * sqrt(iValues0.rgb) * 0.5 : around * (0.07 + 0.50 * f * f) * (finish == 2 ? 0.1 : 1.0);
+  vMetal = float(finish == 3);
   vPaint = vivid(sqrt(iValues0.rgb));
 #ifdef PATTERN
   vSecond = vivid(sqrt(unpacked(iValues1.z))), vThird = vivid(sqrt(unpacked(iValues1.w)));
@@ -31,7 +32,7 @@ void main() {
 in vec3 vLight, vMirror;
 in vec2 vUv;
 flat in vec3 vPaint;
-flat in float vLamps;
+flat in float vLamps, vMetal;
 out vec4 oColour;
 uniform sampler2D tMain;
 #ifdef PATTERN
@@ -46,5 +47,5 @@ void main() {
   paint += (vSecond - vPaint) * shares.x + (vThird - vPaint) * shares.y;
 #endif
   float lamps = clamp(max(skin.r, skin.g) * 3.0 - 2.0, 0.0, 1.0) * vLamps * 0.5;
-  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror + skin.rgb * lamps, 1.0), lamps * 0.2);
+  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + skin.rgb * lamps, 1.0), lamps * 0.2);
 }

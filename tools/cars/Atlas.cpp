@@ -4,18 +4,19 @@ using namespace engine;
 
 namespace {
 
-constexpr vec2 rimCentre(Atlas::size - 55, Atlas::size - 70);
+// In units, at the upper right: the shared corners in a row, and the rim below them.
+constexpr vec2 rimCentre(Atlas::units - 55, Atlas::units - 70);
 constexpr float rimRadius = 50;
-constexpr int corner = 8;  // texels of each shared corner, in a row at the upper right
+constexpr int corner = 8;
 
 uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
 
 }  // namespace
 
 vec2 Atlas::Corner(Fittings::Look look) {
-  return vec2(float(size) - corner * (float(look) + 0.5f), size - corner * 0.5f) / float(size);
+  return vec2(float(units) - corner * (float(look) + 0.5f), units - corner * 0.5f) / float(units);
 }
-vec2 Atlas::Rim(vec2 at) { return (rimCentre + at * rimRadius) / float(size); }
+vec2 Atlas::Rim(vec2 at) { return (rimCentre + at * rimRadius) / float(units); }
 
 // Rows of a picture run down, those of the atlas up.
 void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, float gloss, float glow) {
@@ -28,7 +29,7 @@ void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, float gloss, float 
 void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
                   const std::function<Finish(vec3 place, Zone zone)>& look) {
   std::vector<bool> before(spots.size());
-  for (size_t i = 0; i < spots.size(); ++i) before[i] = spots[i].painted;
+  for (size_t i = 0; i < spots.size(); ++i) before[i] = spots[i].Painted();
   for (size_t t = 0; t + 2 < mesh.indices.size(); t += 3) {
     const Vertex* v[3];
     vec2 p[3];
@@ -39,59 +40,59 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
     const Zone zone = Zone(zones[mesh.indices[t]]);
     const vec2 low = glm::min(p[0], glm::min(p[1], p[2])), high = glm::max(p[0], glm::max(p[1], p[2]));
     const float slack = std::min(0.5f, 1.5f / std::sqrt(std::abs(area)));
+    const auto weights = [&](vec2 at) {
+      const vec2 q = at - p[0];
+      const float w1 = (q.x * e2.y - e2.x * q.y) / area, w2 = (e1.x * q.y - q.x * e1.y) / area;
+      return vec3(1 - w1 - w2, w1, w2);
+    };
+    const auto place = [&](vec3 w) { return v[0]->position * w.x + v[1]->position * w.y + v[2]->position * w.z; };
     for (int y = std::max(0, int(low.y) - 1); y <= std::min(size - 1, int(high.y) + 1); ++y)
       for (int x = std::max(0, int(low.x) - 1); x <= std::min(size - 1, int(high.x) + 1); ++x) {
         if (before[size_t(y * size + x)]) continue;
+        const vec3 middle = weights(vec2(x, y) + 0.5f);
+        const float inside = std::min({middle.x, middle.y, middle.z, 0.f});
+        Spot& spot = At(x, y);
+        if (inside < -slack || inside <= spot.inside) continue;
         vec4 colour(0), wholeColour(0);
-        vec3 middle(0);
         vec2 shine(0);
-        int hits = 0;
         for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)}) {
-          const vec2 q = vec2(x, y) + off - p[0];
-          const float w1 = (q.x * e2.y - e2.x * q.y) / area, w2 = (e1.x * q.y - q.x * e1.y) / area, w0 = 1 - w1 - w2;
-          if (std::min({w0, w1, w2}) < -slack) continue;
-          const vec3 place = v[0]->position * w0 + v[1]->position * w1 + v[2]->position * w2;
-          const Finish f = look(place, zone);
+          const Finish f = look(place(weights(vec2(x, y) + off)), zone);
           const vec4 paint(0, 0, 0, f.colour.x), fixed(f.colour, 0);
           colour += f.coat == Coat::Paint ? paint : fixed;
           wholeColour += f.coat == Coat::Paint ? paint : f.coat == Coat::SecondTone ? vec4(0, 0, 0, 1) : fixed;
           twoTone |= f.coat == Coat::SecondTone;
-          middle += place, shine += vec2(f.gloss, f.glow), ++hits;
+          shine += vec2(f.gloss, f.glow);
         }
-        if (!hits) continue;
-        const float share = 1 / float(hits);
-        Set(x, y, colour * share, wholeColour * share, shine.x * share, shine.y * share);
-        At(x, y) = {middle * share, zone, true};
+        Set(x, y, colour / 4.f, wholeColour / 4.f, shine.x / 4, shine.y / 4);
+        spot = {place(middle), inside, zone};
       }
   }
 }
 
-void Atlas::CopyTexel(int x, int y, int fromX, int fromY) {
-  for (Picture* picture : {&skin, &whole, &surface})
-    std::copy_n(picture->At(fromX, size - 1 - fromY), 4, picture->At(x, size - 1 - y));
-  At(x, y) = At(fromX, fromY);
-}
-
 void Atlas::Spread() {
-  std::vector<ivec4> copies;
+  std::vector<std::pair<ivec2, ivec2>> copies;
   for (int y = 1; y < size - 1; ++y)
     for (int x = 1; x < size - 1; ++x) {
-      if (At(x, y).painted) continue;
+      if (At(x, y).Painted()) continue;
       for (const ivec2 d : {ivec2(-1, 0), ivec2(1, 0), ivec2(0, -1), ivec2(0, 1)})
-        if (At(x + d.x, y + d.y).painted) {
-          copies.push_back({x, y, x + d.x, y + d.y});
+        if (At(x + d.x, y + d.y).Painted()) {
+          copies.push_back({{x, y}, ivec2(x, y) + d});
           break;
         }
     }
-  for (const ivec4& c : copies) CopyTexel(c.x, c.y, c.z, c.w);
+  for (const auto& [to, from] : copies) {
+    for (Picture* picture : {&skin, &whole, &surface})
+      std::copy_n(picture->At(from.x, size - 1 - from.y), 4, picture->At(to.x, size - 1 - to.y));
+    At(to.x, to.y) = At(from.x, from.y);
+  }
 }
 
 // For wheels that are not near.
 void Atlas::PaintRim(int rim) {
-  const int spokes[] = {5, 7, 6};
-  for (int y = size - 125; y < size; ++y)
-    for (int x = size - 110; x < size; ++x) {
-      const vec2 p = (vec2(x, y) + 0.5f - rimCentre) / rimRadius;
+  const int spokes[] = {5, 7, 6}, fine = size / units;
+  for (int y = size - 125 * fine; y < size; ++y)
+    for (int x = size - 110 * fine; x < size; ++x) {
+      const vec2 p = ((vec2(x, y) + 0.5f) / float(fine) - rimCentre) / rimRadius;
       const float r = glm::length(p) / 0.74f, angle = std::atan2(p.x, p.y);
       const float off = std::abs(std::remainder(angle, 2 * pi / float(spokes[rim]))) * r;
       const bool spoke = rim == 0 ? std::abs(off - 0.15f * r) < 0.045f : off < 0.085f;
@@ -109,12 +110,13 @@ void Atlas::PaintRim(int rim) {
 }
 
 void Atlas::Complete(int rim) {
-  for (int i = 0; i < 3; ++i) Spread();
+  const int fine = size / units;
+  for (int i = 0; i < 3 * fine; ++i) Spread();
   PaintRim(rim);
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
-  for (int y = size - corner; y < size; ++y)
-    for (int x = size - 3 * corner; x < size; ++x) {
-      const auto look = Fittings::Look((size - 1 - x) / corner);
+  for (int y = size - corner * fine; y < size; ++y)
+    for (int x = size - 3 * corner * fine; x < size; ++x) {
+      const auto look = Fittings::Look((size - 1 - x) / (corner * fine));
       Set(x, y, look == Fittings::Look::Painted ? paint : white, look == Fittings::Look::Fixed ? white : paint,
           look == Fittings::Look::Fixed ? 0 : 0.8f, 0);
     }
@@ -126,7 +128,7 @@ Picture Atlas::WithPattern(const Shape& body, Pattern pattern) const {
     for (int x = 0; x < size; ++x) {
       const Spot& spot = At(x, y);
       uint8_t* texel = picture.At(x, size - 1 - y);
-      if (!spot.painted || !whole.At(x, size - 1 - y)[3]) continue;
+      if (!spot.Painted() || !whole.At(x, size - 1 - y)[3]) continue;
       const vec2 shares = pattern(body, spot.place, spot.zone);
       texel[2] = Byte(shares.x), texel[3] = Byte(shares.y);
     }

@@ -70,17 +70,16 @@ Body::Body(const Shape& base, const BodyData& how)
       along(how.Along),
       up(how.Up) {
   const ShapeData& d = shape.data;
-  texels = std::min((Atlas::size - 6) / (3 * d.height + 2.6f), (Atlas::size - 120) / (d.front - d.back + 0.2f));
+  scale = std::min((Atlas::units - 6) / (2 * d.height + 2.5f), (Atlas::units - 120) / (d.front - d.back + 0.2f));
 }
 
 vec2 Body::Uv(vec3 p, Chart chart) const {
   const float h = shape.data.height + 0.1f, z = p.z - shape.data.back + 0.1f;
-  const vec2 at = chart == Chart::Left    ? vec2(z, p.y)
-                  : chart == Chart::Right ? vec2(z, h + p.y)
-                  : chart == Chart::Top   ? vec2(z, 2 * h + 1.1f + p.x)
-                  : chart == Chart::Front ? vec2(1.1f + p.x, 2 * h + 2.2f + p.y - 1e-3f)
-                                          : vec2(3.3f + p.x, 2 * h + 2.2f + p.y - 1e-3f);
-  return at * texels / float(Atlas::size);
+  const vec2 at = chart == Chart::Side    ? vec2(z, p.y)
+                  : chart == Chart::Top   ? vec2(z, h + 1.1f + p.x)
+                  : chart == Chart::Front ? vec2(1.1f + p.x, h + 2.2f + p.y - 1e-3f)
+                                          : vec2(3.3f + p.x, h + 2.2f + p.y - 1e-3f);
+  return at * scale / float(Atlas::units);
 }
 
 std::vector<Body::Station> Body::Stations(int detail) const {
@@ -214,12 +213,12 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
   const size_t columns = grid[0].size();
   into.colour = vec3(1);
   for (const float side : {-1.f, 1.f}) {
-    Chart last = Chart::Left;
+    Chart last = Chart::Side;
     bool first = true;
     for (size_t i = 0; i + 1 < grid.size(); ++i) {
       const vec3 n = Unit(Unit(grid[i][columns / 2].normal) + Unit(grid[i + 1][columns / 2].normal));
       const Chart end = stations[i].z > 0 ? Chart::Front : Chart::Back;
-      Chart chart = zone == Zone::Top ? Chart::Top : side < 0 ? Chart::Left : Chart::Right;
+      Chart chart = zone == Zone::Top ? Chart::Top : Chart::Side;
       if (zone == Zone::Glass && std::abs(n.y) > 0.72f) chart = Chart::Top;
       if (std::abs(n.z) > (zone == Zone::Wall ? 0.62f : zone == Zone::Glass ? 0.75f : 0.93f)) chart = end;
       const bool goesOn = !first && chart == last;
@@ -258,15 +257,14 @@ void Body::Underside(MeshBuilder& m, int detail) const {
       const auto at = [&](int k, float in) {
         const float angle = (float(k) / float(steps) - 0.5f) * pi, z = axle - d.archRadius * std::sin(angle),
                     y = d.wheelRadius + d.archRadius * std::cos(angle);
-        return vec3(side * (shape.HalfWidth(z, y) - in), y, z);
+        return vec3(side * (shape.HalfWidth(z, y) - in), in > 0 ? std::min(y, shape.belt(z) - 0.08f) : y, z);
       };
       for (int k = 0; k < steps; ++k)
         m.Quad(at(k, 0), at(k + 1, 0), at(k + 1, 0.42f), at(k, 0.42f),
                vec3(0, d.wheelRadius, axle) - (at(k, 0) + at(k + 1, 0)) * 0.5f * vec3(0, 1, 1));
       if (detail >= 2) continue;
-      const float x = side * (d.wheelX - 0.36f), r = d.archRadius, q = r * 0.7f;
-      m.Quad({x, floor, axle - r}, {x, floor, axle + r}, {x, d.wheelRadius + q, axle + q},
-             {x, d.wheelRadius + q, axle - q}, {side, 0, 0});
+      const auto below = [&](int k) { return at(k, 0.42f) * vec3(1, 0, 1) + vec3(0, floor, 0); };
+      for (int k = 0; k < steps; ++k) m.Quad(at(k, 0.42f), at(k + 1, 0.42f), below(k + 1), below(k), {side, 0, 0});
     }
   m.Quad({-half, floor, d.back + 0.25f}, {half, floor, d.back + 0.25f}, {half, floor, d.front - 0.25f},
          {-half, floor, d.front - 0.25f}, {0, -1, 0});
@@ -302,8 +300,7 @@ void Body::FarWheels(MeshBuilder& m) const {
       for (int i = 0; i < corners; ++i) {
         const float angle = (float(i) + 0.5f) * 2 * pi / corners;
         const vec2 disc(std::sin(angle), std::cos(angle));
-        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0},
-              Atlas::Rim(disc));
+        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0}, Atlas::Rim(disc));
       }
       for (uint32_t i = 1; i + 1 < corners; ++i) m.JoinFacing(first, first + i, first + i + 1, {side, 0, 0});
     }

@@ -23,11 +23,11 @@ class Body {
   std::string name;
   Shape shape;  // the actual one
   engine::MeshData meshes[details], wheels[wheelDetails];
-  Atlas atlas;
+  Atlas atlas{1024};
 
  private:
-  // A patch of the atlas: the body seen from one side.
-  enum class Chart { Left, Right, Top, Front, Back };
+  // A patch of the atlas: the body seen from one side. Left and right look the same.
+  enum class Chart { Side, Top, Front, Back };
   struct Point {  // of the loft
     engine::vec3 place, normal{0};
   };
@@ -51,5 +51,5 @@ class Body {
   const Shape& base;
   BodyData how;
   Stretch along, up;
-  float texels;  // of the atlas per metre
+  float scale;  // units of the atlas per metre
 };

@@ -15,7 +15,7 @@ float Squares(vec2 p, float size) {
 vec2 Unrolled(const Shape& body, vec3 p, Zone zone) {
   const float across = std::abs(p.x), belt = body.belt(p.z);
   const float down = zone == Zone::Top ? across : body.railWidth(p.z) + (body.top(p.z) - p.y);
-  return {p.z, std::copysign(zone == Zone::Wall ? body.beltWidth(p.z) + 0.25f + belt - p.y : down, p.x)};
+  return {p.z, zone == Zone::Wall ? body.beltWidth(p.z) + 0.25f + belt - p.y : down};
 }
 
 float FromArch(const Shape& body, vec3 p, float beyond) {
@@ -24,6 +24,8 @@ float FromArch(const Shape& body, vec3 p, float beyond) {
   return std::min(std::abs(glm::distance(at, {d.axles.x, d.wheelRadius}) - d.archRadius - beyond),
                   std::abs(glm::distance(at, {d.axles.y, d.wheelRadius}) - d.archRadius - beyond));
 }
+
+vec2 Full(const Shape&, vec3, Zone) { return vec2(0); }  // one colour, over the second tone too
 
 vec2 Stripes(const Shape&, vec3 p, Zone) {
   const float x = std::abs(p.x);
@@ -67,7 +69,8 @@ vec2 Streets(const Shape& body, vec3 p, Zone zone) {
   vec2 at = Unrolled(body, p, zone);
   at += vec2(0.10f * std::sin(at.y * 2.3f + 1), 0.08f * std::sin(at.x * 1.9f));
   constexpr float block = 0.19f;
-  const vec2 near = (glm::fract(at / block + 0.5f) - 0.5f) * block, avenue = (glm::fract(at / (4 * block)) - 0.5f) * 4.f * block;
+  const vec2 near = (glm::fract(at / block + 0.5f) - 0.5f) * block,
+             avenue = (glm::fract(at / (4 * block)) - 0.5f) * 4.f * block;
   const float streets = std::max(Line(near.x, 0.0035f), Line(near.y, 0.0035f)) * 0.55f;
   const float avenues = std::max(Line(avenue.x, 0.012f), Line(avenue.y, 0.012f));
   const float ring = Line((Repeat((at.x * 0.55f + at.y * 0.83f) / 1.3f) - 0.5f) * 1.3f, 0.012f);
@@ -78,8 +81,8 @@ vec2 Streets(const Shape& body, vec3 p, Zone zone) {
 vec2 Outline(const Shape& body, vec3 p, Zone zone) {
   float line;
   if (zone == Zone::Wall)
-    line = std::min({std::abs(body.belt(p.z) - 0.035f - p.y), std::abs(p.y - body.sill(p.z) - 0.13f),
-                     FromArch(body, p, 0.045f)});
+    line = std::min(
+        {std::abs(body.belt(p.z) - 0.035f - p.y), std::abs(p.y - body.sill(p.z) - 0.13f), FromArch(body, p, 0.045f)});
   else
     line = std::min(std::abs(std::abs(p.x) - body.railWidth(p.z) + 0.055f), std::abs(std::abs(p.x) - 0.20f));
   return {std::max(Line(line, 0.011f), 0.35f * Clamp01(1 - line / 0.05f)), 0};
@@ -103,7 +106,7 @@ vec2 Blueprint(const Shape& body, vec3 p, Zone zone) {
 
 const std::map<std::string, Pattern>& Patterns() {
   static const std::map<std::string, Pattern> all{
-      {"stripes", Stripes}, {"lower", Lower}, {"sideband", SideBand}, {"hoops", Hoops},         {"checks", Checks},
-      {"fade", Fade},       {"streets", Streets}, {"outline", Outline}, {"blueprint", Blueprint}};
+      {"full", Full},     {"stripes", Stripes}, {"lower", Lower},     {"sideband", SideBand}, {"hoops", Hoops},
+      {"checks", Checks}, {"fade", Fade},       {"streets", Streets}, {"outline", Outline},   {"blueprint", Blueprint}};
   return all;
 }

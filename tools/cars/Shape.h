@@ -35,8 +35,8 @@ enum class Coat { Paint, SecondTone, Fixed };
 
 // What a point of the body looks like.
 struct Finish {
-  engine::vec3 colour{1};    // in the car's own paint it only darkens
-  Coat coat = Coat::Paint;   // a second tone gives way to paints that cover the whole car
+  engine::vec3 colour{1};   // in the car's own paint it only darkens
+  Coat coat = Coat::Paint;  // a second tone gives way to paints that cover the whole car
   float gloss = 0.8f, glow = 0;
 };
 
@@ -64,8 +64,7 @@ class Fittings {
     bool placed = false;  // already in the coordinates of the actual body
   };
   std::deque<Piece> pieces;  // references to them stay good
-  engine::MeshBuilder& Add(const std::string& part, engine::vec3 colour, int gloss,
-                           Look look = Look::Fixed) {
+  engine::MeshBuilder& Add(const std::string& part, engine::vec3 colour, int gloss, Look look = Look::Fixed) {
     Piece& piece = pieces.emplace_back(Piece{{}, look, part});
     piece.mesh.colour = colour, piece.mesh.data[0] = uint8_t(gloss);
     return piece.mesh;

@@ -115,7 +115,7 @@ void Fit(const Shape&, Fittings& f, int detail) {
     for (const float side : {-1.f, 1.f}) {
       const vec3 arm(side * 0.87f, 0.835f, 0.50f), half(0.06f, 0.012f, 0.02f);
       m.Box(arm - half, arm + half, true);
-      m.Box({side * 0.935f - 0.03f, 0.125f, -0.86f}, {side * 0.935f + 0.03f, 0.155f, 0.90f}, true);
+      m.Box({side * 0.87f - 0.07f, 0.125f, -0.86f}, {side * 0.87f + 0.07f, 0.165f, 0.90f}, true);
     }
     std::vector<vec3> edge, inner, below;  // splitter
     const int steps = fine ? 16 : 8;

@@ -46,8 +46,8 @@ void SavePictures(const fs::path& out, const Body& body) {
                              const char* defines) {
     int order = 10;
     for (const char* shader : {"car", "carfar"}) {
-      const Json text{{"shader", shader},           {"defines", defines},         {"order", order++}, {"casts", false},
-                      {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
+      const Json text{{"shader", shader}, {"defines", defines},           {"order", order++},
+                      {"casts", false},   {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
       Save(out / fmt::format("materials/{}_{}.json", shader, name), text.dump());
     }
   };
@@ -64,7 +64,7 @@ void SavePictures(const fs::path& out, const Body& body) {
 }
 
 // The geometry of one car over the template that all have in common.
-Json Template(const Body& body, const Json& car) {
+Json Template(const Body& body, const Json& car, const Json& paint) {
   const ShapeData& d = body.shape.data;
   const float middle = (d.axles.x + d.axles.y) / 2;  // the origin lies midway between the axles
   const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
@@ -97,7 +97,7 @@ Json Template(const Body& body, const Json& car) {
                          {{{"name", "Tyre"},
                            {"position", Numbers({x - centre.x, 0, 0})},
                            {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
-                           {"levels", Levels("wheel_" + body.name, {3.2f, 10.5f, 36})}}}}});
+                           {"levels", Levels("wheel_" + body.name, {3.2f, 10.5f, 36 + length})}}}}});
   }
   return {{"from", "cars/common"},
           {"name", car.at("PrefabName")},
@@ -106,6 +106,7 @@ Json Template(const Body& body, const Json& car) {
           {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
           {"cabin", {belt, back + length * 0.12f, front - length * 0.32f, half * 0.7f}},
           {"above", pivot},
+          {"with", {{"CarShopModel", {{"carId", car.at("Id")}}}, {"CarSkinMaterialSwapper", {{"paint", paint}}}}},
           {"children", children}};
 }
 
@@ -145,12 +146,16 @@ int main(int count, char** arguments) {
 
   std::map<int, std::string> bodyOf;
   for (const Json& car : bodiesFile.at("Cars")) bodyOf[car.at("CarId")] = car.at("Body");
-  const Json catalogue = Read(in / "cars.json");
-  for (const Json& car : catalogue.at("CarsData")) {
+  // Rivals drive the players' models in other paints.
+  std::map<int, Json> firstPaint;
+  for (const Json& car : Read(in / "skins.json").at("carSkins"))
+    firstPaint[car.at("carId")] = car.at("skins").at(0).at("material");
+  for (const Json& car : Read(in / "cars.json").at("CarsData")) {
     const int id = car.at("Id");
+    if (!firstPaint.count(id)) continue;
     const auto body =
         std::find_if(bodies.begin(), bodies.end(), [&](const auto& b) { return b->name == bodyOf.at(id); });
     Save(out / "templates" / "Playable Cars" / (car.at("PrefabName").get<std::string>() + ".json"),
-         Template(**body, car).dump(1));
+         Template(**body, car, firstPaint[id]).dump(1));
   }
 }

@@ -4,8 +4,8 @@
 
 enum class PaintFinish { Gloss, Satin, Matt, Metal, Pearl };
 
-// What covers a car's body: one colour, or up to three laid out by a pattern. All paints fit all bodies; they are listed
-// in content/cars/paints.json.
+// What covers a car's body: one colour, or up to three laid out by a pattern. All paints fit all bodies; they are
+// listed in content/cars/paints.json.
 class CarPaint {
  public:
   std::string path;     // "paint/tide"

@@ -40,8 +40,8 @@ void SkinDb::Merge(SkinDb remote) {
       if (!guids.insert(skin.guid).second)
         return LogError("[SkinDb] Error merging remote skins: the guid {} occurs twice", skin.guid);
     std::vector<SkinInfo> merged = std::move(car.skins);
-    const size_t updated = size_t(std::count_if(merged.begin(), merged.end(),
-                                                [&](const SkinInfo& skin) { return guids.erase(skin.guid) > 0; }));
+    const size_t updated = size_t(
+        std::count_if(merged.begin(), merged.end(), [&](const SkinInfo& skin) { return guids.erase(skin.guid) > 0; }));
     if (!merged.empty())
       Log("[SkinDb] Car {}: updated {}, added {} skins", car.carName, updated, merged.size() - updated);
     for (const SkinInfo& skin : skins)

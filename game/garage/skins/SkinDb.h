@@ -38,8 +38,8 @@ struct SkinInfo {
 };
 FIELDS(SkinInfo, name, quality, material, unlockSettings, displayGradient, previewImageOverride, guid)
 
-// The skins that exist, car by car; a car's first one is its default. What the player owns and has chosen is kept in the
-// player's record.
+// The skins that exist, car by car; a car's first one is its default. What the player owns and has chosen is kept in
+// the player's record.
 class SkinDb {
  public:
   struct CarSkin {
