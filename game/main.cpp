@@ -1,25 +1,99 @@
 #include <fstream>
+#include <iostream>
+#include <thread>
 
-#include "engine/assets/Content.h"
-#include "engine/draw/Camera.h"
-#include "engine/draw/View.h"
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "game/vehicles/CarManager.h"
+#include "engine/play/PlayScript.h"
+#include "game/Game.h"
+
+namespace {
+
+constexpr const char* help = R"(Rovanta, a driving game.
+  --data DIR        keeps the player's data there
+  --scene NAME      begins in another scene
+  --size WxH        of the window, 1280x720 if not given
+  --seed N          chance repeats itself
+  --script FILE     plays by itself, in steps of 1/60 s; fails when a step does
+  --shots DIR       where its pictures go
+  --show TEMPLATE   shows one template, such as ui/kit
+  --shot FILE       takes a picture of it and ends
+)";
+
+struct Options {
+  std::map<std::string, std::string> values;
+  std::string operator[](const std::string& name) const {
+    const auto found = values.find(name);
+    return found == values.end() ? "" : found->second;
+  }
+};
+
+Options Read(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; i += 2) {
+    const std::string name = arguments[i];
+    if (name == "--help" || std::string(help).find("  " + name + " ") == std::string::npos || i + 1 == count) {
+      std::cout << help;
+      std::exit(name == "--help" ? 0 : 2);
+    }
+    options.values[name.substr(2)] = arguments[i + 1];
+  }
+  return options;
+}
+
+// Waits until a sixtieth of a second has passed since the last frame; faster ones would only heat the machine.
+float WaitForFrame() {
+  static double last = Time::RealNow();
+  const double rest = last + 1 / 60.0 - Time::RealNow();
+  if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+  return float(Time::RealNow() - std::exchange(last, Time::RealNow()));
+}
+
+int Play(const Options& options) {
+  std::optional<PlayScript> script;
+  if (!options["script"].empty()) script.emplace(options["script"], options["shots"].empty() ? "." : options["shots"]);
+  const std::string show = options["show"], shot = options["shot"];
+  if (!options["scene"].empty()) App::firstScene = options["scene"];
+  if (!show.empty()) App::firstScene = "";
+  App::Start();
+  if (!show.empty()) {
+    const SceneObject* shown = Template::Load(show);
+    if (!shown) return 1;
+    CopyObject(shown);
+  }
+  for (int frame = 1; !App::Quitting(); ++frame) {
+    Input::ReadWindow();
+    if (script && !script->Step(1 / 60.f)) break;
+    App::Step(script || !shot.empty() ? 1 / 60.f : WaitForFrame());
+    if (script) script->AfterFrame();
+    if (!shot.empty() && frame == 30) {
+      std::ofstream(shot, std::ios::binary) << Window::Read().Png();
+      break;
+    }
+    Window::Show();
+  }
+  return script && script->Failed() ? 1 : 0;
+}
+
+}  // namespace
 
 int main(int count, char** arguments) {
-  if (!Window::Open("Rovanta", 1280, 720)) return 1;
-  App::headless = false;
-  View::SetEnvironment("day");
-  App::firstScene = "first_drive";
-  App::Start();
-  for (int i = 0; i < std::atoi(arguments[2]); ++i) {
-    App::Step(1 / 60.f);
-    if (count > 3)
-      if (auto car = CarManager::Instance()->currentCar) car->gasInput = 1;
-    if (i % 60 == 59)
-      Log("{} calls, {} triangles, {:.1f} ms", View::last.calls, View::last.triangles, View::last.milliseconds);
+  const Options options = Read(count, arguments);
+  if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
+  if (!options["seed"].empty()) Random::Seed(std::stoull(options["seed"]));
+  int width = 1280, height = 720;
+  std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
+  if (!Window::Open("Rovanta", width, height)) {
+    std::cerr << "There is no display to play on. To take a picture instead:\n"
+                 "  SDL_VIDEODRIVER=offscreen ./play --script tests/play/first_drive.play --shots pictures\n";
+    return 1;
   }
-  std::ofstream(arguments[1], std::ios::binary) << Window::Read().Png();
+  App::headless = false;
+  int result = 1;
+  Guard("[Main]", [&] { result = Play(options); });
   App::Shutdown();
   Window::Close();
+  return result;
 }

@@ -21,6 +21,12 @@ std::string NodeName(const Json& text) {
 
 constexpr std::string_view ownKeys[] = {"name", "from", "children", "with"};
 
+// The root of an interface, or of a part of one, lies flat; what is below a flat object does so anyway.
+bool LiesFlat(const Json& text) {
+  const Json* with = Value(text, "with");
+  return with && (with->contains("Canvas") || with->contains("Rect"));
+}
+
 }  // namespace
 
 std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) {
@@ -40,7 +46,7 @@ SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene*
     } else
       Error("no template " + from->dump());
   }
-  if (!object) object = Lifecycle::Make(NodeName(text), parent, text.contains("rect"));
+  if (!object) object = Lifecycle::Make(NodeName(text), parent, LiesFlat(text));
   if (!parent && scene) Lifecycle::Move(object, scene);
   BuildInside(text, object);
   return object;

@@ -1,0 +1,93 @@
+#include "engine/draw/Quads.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/draw/Mesh.h"
+#include "engine/draw/Shader.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+struct Clip {
+  ivec2 low, high;
+  bool operator==(const Clip&) const = default;
+};
+struct Batch {
+  const Texture* texture;
+  Clip clip;
+  uint32_t first, count;
+};
+
+MeshData shapes;
+std::vector<Batch> batches;
+std::vector<Clip> clips;
+
+Clip Current() { return clips.empty() ? Clip{{0, 0}, Window::Size()} : clips.back(); }
+
+void DrawQuads() {
+  if (!batches.empty() && Window::IsOpen()) {
+    static Mesh mesh{MeshData{}};
+    mesh.Set(std::move(shapes));
+    const ivec2 size = Window::Size();
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, size.x, size.y);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    const Shader& shader = Shader::Named("quads");
+    shader.Use();
+    shader.Set("uSize", vec2(size));
+    for (const Batch& batch : batches) batch.texture->Name();  // changed ones are sent now
+    mesh.Bind();
+    glEnable(GL_SCISSOR_TEST);
+    glActiveTexture(GL_TEXTURE0);
+    for (const Batch& batch : batches) {
+      const ivec2 cut = glm::max(batch.clip.high - batch.clip.low, ivec2(0));
+      glScissor(batch.clip.low.x, batch.clip.low.y, cut.x, cut.y);
+      glBindTexture(GL_TEXTURE_2D, batch.texture->Name());
+      glDrawElements(GL_TRIANGLES, int(batch.count), GL_UNSIGNED_INT,
+                     reinterpret_cast<const void*>(size_t(batch.first) * sizeof(uint32_t)));
+    }
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_BLEND);
+  }
+  Quads::Clear();
+}
+
+const AtFrame draw(FramePhase::Draw, DrawQuads, 100);
+
+}  // namespace
+
+void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4]) {
+  const Clip clip = Current();
+  if (batches.empty() || batches.back().texture != &texture || !(batches.back().clip == clip))
+    batches.push_back({&texture, clip, uint32_t(shapes.indices.size()), 0});
+  const uint32_t first = uint32_t(shapes.vertices.size());
+  for (const QuadCorner& corner : corners) {
+    Vertex vertex;
+    vertex.position = vec3(corner.position, 0), vertex.uv = corner.uv;
+    const vec4 c =
+        glm::clamp(vec4(corner.colour.r, corner.colour.g, corner.colour.b, corner.colour.a), vec4(0), vec4(1)) * 255.f +
+        0.5f;
+    for (int i = 0; i < 4; ++i) vertex.colour[i] = uint8_t(c[i]);
+    shapes.vertices.push_back(vertex);
+  }
+  for (const uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) shapes.indices.push_back(first + i);
+  batches.back().count += 6;
+}
+
+void Quads::PushClip(vec2 low, vec2 high) {
+  const Clip outer = Current();
+  clips.push_back({glm::max(outer.low, ivec2(glm::floor(low))), glm::min(outer.high, ivec2(glm::ceil(high)))});
+}
+void Quads::PopClip() { clips.pop_back(); }
+void Quads::Clear() {
+  shapes.vertices.clear(), shapes.indices.clear(), shapes.parts.clear();
+  batches.clear(), clips.clear();
+}
+int Quads::Count() { return int(shapes.indices.size() / 6); }
+
+}  // namespace engine

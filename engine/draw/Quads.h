@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/draw/Texture.h"
+
+namespace engine {
+
+// A corner of a flat shape on the screen, in pixels from the lower left.
+struct QuadCorner {
+  vec2 position, uv;
+  Colour colour;
+};
+
+// Flat shapes over the finished picture, in the order in which they are added. Everything with the same texture and the
+// same clipping goes out as one call. The interface adds them in the layout phase of each frame.
+class Quads {
+ public:
+  static void Add(const Texture& texture,
+                  const QuadCorner (&corners)[4]);  // lower left, lower right, upper right, upper left
+  // What follows is cut to this part of the screen; calls nest.
+  static void PushClip(vec2 low, vec2 high);
+  static void PopClip();
+  static void Clear();
+  static int Count();
+};
+
+}  // namespace engine

@@ -1,0 +1,170 @@
+#include "engine/interface/Atlas.h"
+
+#include <ft2build.h>
+
+#include FT_FREETYPE_H
+
+#include "engine/assets/Content.h"
+#include "engine/base/Log.h"
+#include "engine/interface/Theme.h"
+
+namespace engine {
+namespace {
+
+constexpr int side = 2048;
+
+struct Face {
+  std::string bytes;
+  FT_Face face = nullptr;
+  float width = 1, capitals = 0.7f;
+  uint64_t number = 0;
+  std::unordered_map<uint32_t, float> advances;  // for one pixel of size
+};
+
+struct State {
+  Texture texture{Picture(side, side)};
+  int shelfX = 0, shelfY = 0, shelfHeight = 0;
+  FT_Library library = nullptr;
+  std::unordered_map<std::string, Face> faces;
+  std::unordered_map<uint64_t, AtlasPiece> pieces;
+  State() {
+    texture.mipmaps = false;
+    FT_Init_FreeType(&library);
+  }
+};
+State& Its() {
+  static State* state = new State;
+  return *state;
+}
+
+AtlasPiece Insert(const Picture& picture) {
+  State& s = Its();
+  if (s.shelfX + picture.width + 2 > side) s.shelfX = 0, s.shelfY += s.shelfHeight, s.shelfHeight = 0;
+  if (s.shelfY + picture.height + 2 > side) {  // full: begin again, what is needed comes back
+    Log("[Interface] the atlas begins anew");
+    s.pieces.clear();
+    s.texture.Set(Picture(side, side));
+    s.shelfX = s.shelfY = s.shelfHeight = 0;
+  }
+  const int x = s.shelfX + 1, y = s.shelfY + 1;
+  s.shelfX += picture.width + 2, s.shelfHeight = std::max(s.shelfHeight, picture.height + 2);
+  if (picture.width && picture.height) s.texture.SetPart(x, y, picture);
+  AtlasPiece piece;
+  piece.size = {picture.width, picture.height};
+  piece.uvLow = vec2(x, side - y - picture.height) / float(side),
+  piece.uvHigh = vec2(x + picture.width, side - y) / float(side);
+  return piece;
+}
+
+uint64_t Key(uint64_t kind, float a, float b = 0, float c = 0) {
+  const auto part = [](float v) { return uint64_t(std::lround(v * 4)) & 0xffff; };
+  return kind << 48 | part(a) << 32 | part(b) << 16 | part(c);
+}
+
+Face& FaceNamed(const std::string& name) {
+  State& s = Its();
+  Face& face = s.faces[name];
+  if (face.face) return face;
+  const auto found = Theme::Get().faces.find(name);
+  if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
+  face.bytes = Content::Need("fonts/" + found->second.file), face.width = found->second.width,
+  face.number = s.faces.size();
+  if (FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()), long(face.bytes.size()), 0,
+                         &face.face))
+    throw std::runtime_error("unreadable font " + found->second.file);
+  if (!FT_Load_Char(face.face, 'H', FT_LOAD_NO_SCALE))
+    face.capitals = float(face.face->glyph->metrics.horiBearingY) / float(face.face->units_per_EM);
+  return face;
+}
+
+}  // namespace
+
+uint32_t NextCode(std::string_view text, size_t& at) {  // UTF-8
+  const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
+  const uint8_t first = byte(at++);
+  const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
+  uint32_t code = more == 0 ? first : first & (0x3f >> more);
+  for (int i = 0; i < more && (byte(at) & 0xc0) == 0x80; ++i) code = code << 6 | (byte(at++) & 0x3f);
+  return code;
+}
+
+const Texture& Atlas::GetTexture() { return Its().texture; }
+
+AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels) {
+  State& s = Its();
+  const Face& face = FaceNamed(name);
+  const uint64_t key = (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | codePoint;
+  const auto known = s.pieces.find(key);
+  if (known != s.pieces.end()) return known->second;
+  FT_Set_Char_Size(face.face, FT_F26Dot6(pixels * 64 * face.width), FT_F26Dot6(pixels * 64), 72, 72);
+  AtlasPiece piece;
+  if (!FT_Load_Char(face.face, codePoint, FT_LOAD_NO_HINTING) &&
+      !FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL)) {
+    const FT_GlyphSlot glyph = face.face->glyph;
+    Picture picture(int(glyph->bitmap.width), int(glyph->bitmap.rows));
+    for (int y = 0; y < picture.height; ++y)
+      for (int x = 0; x < picture.width; ++x) {
+        uint8_t* p = picture.At(x, y);
+        p[0] = p[1] = p[2] = 255, p[3] = glyph->bitmap.buffer[y * glyph->bitmap.pitch + x];
+      }
+    piece = Insert(picture);
+    piece.offset = {glyph->bitmap_left, glyph->bitmap_top - picture.height};
+    piece.advance = float(glyph->linearHoriAdvance) / 65536.f;
+  }
+  return s.pieces[key] = piece;
+}
+
+Atlas::Metrics Atlas::Measure(const std::string& name, float pixels) {
+  const Face& face = FaceNamed(name);
+  const float unit = pixels / float(face.face->units_per_EM);
+  return {float(face.face->ascender) * unit, float(-face.face->descender) * unit, face.capitals * pixels};
+}
+
+float Atlas::Advance(const std::string& name, uint32_t codePoint, float pixels) {
+  Face& face = FaceNamed(name);
+  const auto [at, added] = face.advances.try_emplace(codePoint, 0.f);
+  if (added && !FT_Load_Char(face.face, codePoint, FT_LOAD_NO_SCALE))
+    at->second = float(face.face->glyph->metrics.horiAdvance) / float(face.face->units_per_EM) * face.width;
+  return at->second * pixels;
+}
+
+AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {
+  State& s = Its();
+  const uint64_t key = Key(1, radius, stroke, blur);
+  const auto known = s.pieces.find(key);
+  if (known != s.pieces.end()) return known->second;
+  const float beyond = blur + 1;
+  const int size = 2 * int(std::ceil(radius + beyond + blur)) + 4;
+  Picture picture(size, size);
+  const float centre = float(size) / 2, half = centre - beyond;
+  for (int y = 0; y < size; ++y)
+    for (int x = 0; x < size; ++x) {
+      const vec2 q = glm::abs(vec2(x, y) + 0.5f - centre) - half + radius;
+      const float outside = glm::length(glm::max(q, vec2(0))) + std::min(std::max(q.x, q.y), 0.f) - radius;
+      float cover = Clamp01(0.5f - outside);
+      if (blur > 0) {
+        const float t = Clamp01(0.5f - outside / (2 * blur));
+        cover = t * t * (3 - 2 * t);
+      }
+      if (stroke > 0) cover -= Clamp01(0.5f - outside - stroke);
+      uint8_t* p = picture.At(x, y);
+      p[0] = p[1] = p[2] = 255, p[3] = uint8_t(Clamp01(cover) * 255 + 0.5f);
+    }
+  AtlasPiece piece = Insert(picture);
+  piece.offset = vec2(beyond);  // how far it reaches beyond the box
+  return s.pieces[key] = piece;
+}
+
+AtlasPiece Atlas::White() {
+  State& s = Its();
+  const uint64_t key = Key(2, 0);
+  const auto known = s.pieces.find(key);
+  if (known != s.pieces.end()) return known->second;
+  Picture picture(4, 4);
+  std::fill(picture.pixels.begin(), picture.pixels.end(), uint8_t(255));
+  AtlasPiece piece = Insert(picture);
+  piece.uvLow = piece.uvHigh = (piece.uvLow + piece.uvHigh) * 0.5f;
+  return s.pieces[key] = piece;
+}
+
+}  // namespace engine

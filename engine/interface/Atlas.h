@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/draw/Texture.h"
+
+namespace engine {
+
+// A piece of the atlas, and where it lies around its origin, in pixels.
+struct AtlasPiece {
+  vec2 uvLow{0}, uvHigh{0};
+  vec2 offset{0}, size{0};
+  float advance = 0;
+};
+
+// Letters, icons and rounded shapes, drawn once at the very size in which they are needed, all in one picture.
+class Atlas {
+ public:
+  static const Texture& GetTexture();
+  static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels);
+  // A rounded box that is cut in nine. With `stroke` only its edge; with `blur` its shadow.
+  static AtlasPiece Rounded(float radius, float stroke = 0, float blur = 0);
+  static AtlasPiece White();
+  // Of a face at a size: how far lines reach above and below, and how high capitals are.
+  struct Metrics {
+    float ascender, descender, capitals;
+  };
+  static Metrics Measure(const std::string& face, float pixels);
+  static float Advance(const std::string& face, uint32_t codePoint, float pixels);  // without drawing it
+};
+
+uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one letter
+
+}  // namespace engine

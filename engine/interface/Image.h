@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/draw/Texture.h"
+#include "engine/interface/Canvas.h"
+
+namespace engine {
+
+enum class Fill { Whole, Right, Up, Left, Down };  // which way a partly filled image grows
+
+// A box with rounded corners, a picture, or an icon of the theme; plain or running from one colour to another.
+class Image : public Widget {
+ public:
+  std::shared_ptr<Texture> picture;
+  std::string icon;
+  Tint colour;
+  std::optional<Tint> lower;  // at the bottom; none: one colour
+  Tint border{Colour{1, 1, 1, 0}};
+  float borderWidth = 1, radius = 0;
+  float shadow = 0, shadowBlur = 0, shadowAlpha = 0;  // it lies this much lower
+  float amount = 1;
+  Fill fill = Fill::Whole;
+  bool grey = false;
+
+  void Draw(const Brush& brush) override;
+  MEMBERS(Image, Widget, picture, icon, colour, lower, border, borderWidth, radius, shadow, shadowBlur, shadowAlpha,
+          amount, fill, grey)
+};
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/interface/Canvas.h"
+
+namespace engine {
+
+struct PointerEvent {
+  int pointer = 0;   // the mouse is 0, touches are 1 and up
+  vec2 position{0};  // pixels from the lower left
+  vec2 moved{0};     // since the last frame, in units of the canvas
+  Ref<SceneObject> target;
+};
+
+// What hears of the pointer. The nearest object up from what lies below it that handles a kind gets it.
+class PointerTarget {
+ public:
+  virtual ~PointerTarget() = default;
+  virtual bool TakesPress() const { return false; }  // down, up and click
+  virtual bool TakesDrag() const { return false; }
+  virtual void OnPointerDown(const PointerEvent&) {}
+  virtual void OnPointerUp(const PointerEvent&) {}  // wherever the pointer is by then
+  virtual void OnClick(const PointerEvent&) {}      // up over the same thing, without a drag
+  virtual void OnBeginDrag(const PointerEvent&) {}
+  virtual void OnDrag(const PointerEvent&) {}
+  virtual void OnEndDrag(const PointerEvent&) {}
+  virtual void OnScroll(float) {}
+};
+
+// Finds what lies below a pixel: the topmost widget whose groups let it through.
+SceneObject* BelowPointer(vec2 pixel);
+
+}  // namespace engine

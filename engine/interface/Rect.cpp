@@ -1,0 +1,63 @@
+#include "engine/interface/Rect.h"
+
+namespace engine {
+
+REGISTER(Rect)
+
+const Rect* Rect::Above() const {
+  return object && object->Parent() ? dynamic_cast<const Rect*>(object->Parent()->transform) : nullptr;
+}
+
+void Rect::Change(vec2& member, vec2 value) {
+  if (member == value) return;
+  member = value;
+  Touch();
+}
+
+void Rect::SetStretch(bool on) {
+  if (!on) return;
+  SetAnchorMin(vec2(0)), SetAnchorMax(vec2(1)), SetSize(vec2(0)), SetAt(vec2(0));
+}
+
+void Rect::SetAnchor(vec2 v) { SetAnchorMin(v), SetAnchorMax(v), SetPivot(v); }
+
+vec4 Rect::Inset() const {
+  const vec2 low = anchoredPosition - sizeDelta * pivot, high = anchoredPosition + sizeDelta * (vec2(1) - pivot);
+  return {low.x, low.y, -high.x, -high.y};
+}
+
+void Rect::SetInset(vec4 inset) {
+  SetSize({-inset.x - inset.z, -inset.y - inset.w});
+  SetAt(vec2(inset.x, inset.y) + sizeDelta * pivot);
+}
+
+vec2 Rect::Extent() const {
+  const Rect* above = Above();
+  return above ? above->Extent() * (anchorMax - anchorMin) + sizeDelta : sizeDelta;
+}
+
+void Rect::Place() const {
+  const Rect* above = Above();
+  if (!above) return;
+  const vec2 reference = above->Low() + above->Extent() * glm::mix(anchorMin, anchorMax, pivot) + anchoredPosition;
+  const_cast<Rect*>(this)->position = vec3(reference, position.z);
+}
+
+void Rect::Corners(vec3 (&corners)[4]) const {
+  const vec2 low = Low(), high = low + Extent();
+  corners[0] = ToWorld(vec3(low, 0)), corners[1] = ToWorld({high.x, low.y, 0});
+  corners[2] = ToWorld(vec3(high, 0)), corners[3] = ToWorld({low.x, high.y, 0});
+}
+
+bool Rect::Contains(vec2 point) const {  // also when turned or mirrored
+  vec3 c[4];
+  Corners(c);
+  int left = 0, right = 0;
+  for (int i = 0; i < 4; ++i) {
+    const vec2 a(c[i]), b(c[(i + 1) % 4]), e = b - a, p = point - a;
+    (e.x * p.y - e.y * p.x >= 0 ? left : right)++;
+  }
+  return left == 4 || right == 4;
+}
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/base/Members.h"
+
+namespace engine {
+
+struct TextStyle {
+  std::string face = "text";
+  float size = 24, line = 34, spacing = 0;  // canvas units; spacing in em
+  bool capitals = false;
+};
+FIELDS(TextStyle, face, size, line, spacing, capitals)
+
+struct FontFace {
+  std::string file;
+  float width = 1;  // drawn this much narrower or wider
+};
+FIELDS(FontFace, file, width)
+
+// How one kind of button looks.
+struct ButtonLook {
+  Colour top, bottom, lip{0, 0, 0, 0}, border{1, 1, 1, 0.16f}, text;
+  std::optional<Colour> held;  // while pressed
+  float borderWidth = 1, shadow = 6, blur = 16, shadowAlpha = 0.30f;
+};
+FIELDS(ButtonLook, top, bottom, lip, border, text, held, borderWidth, shadow, blur, shadowAlpha)
+
+// Colours, type and measures of the whole interface: content/theme/theme.json.
+struct Theme {
+  OrderedMap<std::string, Colour> colours;
+  OrderedMap<std::string, FontFace> faces;
+  OrderedMap<std::string, TextStyle> styles;
+  OrderedMap<std::string, ButtonLook> buttons;
+  OrderedMap<std::string, std::string> icons;  // code points of the icon face, hexadecimal
+
+  static const Theme& Get();
+  static Colour ColourNamed(const std::string& name);  // or "#RRGGBB"
+  static uint32_t Icon(const std::string& name);       // 0 when unknown
+};
+FIELDS(Theme, colours, faces, styles, buttons, icons)
+
+// A colour in the texts of the interface: a name of the theme, or a value.
+struct Tint {
+  Colour value{1, 1, 1, 1};
+  Tint() = default;
+  Tint(Colour value) : value(value) {}
+  operator Colour() const { return value; }
+  void ReadJson(const Json& json, ReadContext&);
+  Json WriteJson() const { return WriteValue(value); }
+};
+
+}  // namespace engine

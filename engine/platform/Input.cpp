@@ -1,0 +1,150 @@
+#include "engine/platform/Input.h"
+
+#include <SDL.h>
+
+#include <set>
+
+#include "engine/platform/Window.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+struct Pointer {
+  vec2 position{0};
+  bool held = false, before = false, pressed = false, released = false;
+};
+
+std::set<std::string> held, pressed, pressedNext;
+std::map<std::string, float> padAxes;
+Pointer all[Input::pointers];
+std::map<SDL_FingerID, int> fingers;
+float scrolled = 0, scrolledNext = 0;
+SDL_GameController* pad = nullptr;
+
+constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad Y",    "Pad Back",
+                                      "Pad Guide", "Pad Start", "Pad LS",   "Pad RS",   "Pad LB",
+                                      "Pad RB",    "Pad Up",    "Pad Down", "Pad Left", "Pad Right"};
+
+vec2 FromTopLeft(float x, float y) { return {x, float(Window::Size().y) - y}; }
+
+void Handle(const SDL_Event& e) {
+  const vec2 size = Window::Size();
+  switch (e.type) {
+    case SDL_QUIT:
+      return App::Quit();
+    case SDL_WINDOWEVENT:
+      if (e.window.event == SDL_WINDOWEVENT_MINIMIZED || e.window.event == SDL_WINDOWEVENT_HIDDEN) App::SetPaused(true);
+      if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_SHOWN) App::SetPaused(false);
+      if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) App::SetFocused(true);
+      if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) App::SetFocused(false);
+      return;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      if (!e.key.repeat) Input::SetKey(SDL_GetKeyName(e.key.keysym.sym), e.type == SDL_KEYDOWN);
+      return;
+    case SDL_TEXTINPUT:
+      return Input::typed.Raise(e.text.text);
+    case SDL_MOUSEMOTION:
+      if (e.motion.which != SDL_TOUCH_MOUSEID)
+        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)), all[0].held);
+      return;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
+        Input::SetPointer(0, FromTopLeft(float(e.button.x), float(e.button.y)), e.type == SDL_MOUSEBUTTONDOWN);
+      return;
+    case SDL_MOUSEWHEEL:
+      return Input::AddScroll(e.wheel.preciseY);
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+      if (!fingers.count(e.tfinger.fingerId)) {
+        int place = 1;
+        while (place < Input::pointers - 1 && all[place].held) ++place;
+        fingers[e.tfinger.fingerId] = place;
+      }
+      Input::SetPointer(fingers[e.tfinger.fingerId], FromTopLeft(e.tfinger.x * size.x, e.tfinger.y * size.y),
+                        e.type != SDL_FINGERUP);
+      if (e.type == SDL_FINGERUP) fingers.erase(e.tfinger.fingerId);
+      return;
+    }
+    case SDL_CONTROLLERDEVICEADDED:
+      if (!pad) pad = SDL_GameControllerOpen(e.cdevice.which);
+      return;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+      if (e.cbutton.button < std::size(padButtons))
+        Input::SetKey(padButtons[e.cbutton.button], e.type == SDL_CONTROLLERBUTTONDOWN);
+      return;
+    case SDL_CONTROLLERAXISMOTION: {
+      const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < 0.12f ? 0 : value;
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) Input::SetAxis("Horizontal", quiet);
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY) Input::SetAxis("Vertical", -quiet);
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > 0.3f);
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > 0.3f);
+      return;
+    }
+    default:
+      return;
+  }
+}
+
+// Presses count for the whole frame after they came.
+const AtFrame turn(
+    FramePhase::Input,
+    [] {
+      pressed.swap(pressedNext);
+      pressedNext.clear();
+      scrolled = std::exchange(scrolledNext, 0.f);
+      for (Pointer& p : all) {
+        p.pressed = p.held && !p.before, p.released = !p.held && p.before;
+        p.before = p.held;
+      }
+      if (pressed.count("Escape") || pressed.count("AC Back")) Input::back.Raise();
+    },
+    -200);
+
+}  // namespace
+
+Event<> Input::back;
+Event<const std::string&> Input::typed;
+
+bool Input::Held(const std::string& key) { return held.count(key); }
+bool Input::Pressed(const std::string& key) { return pressed.count(key); }
+
+float Input::Axis(const std::string& name) {
+  const bool across = name == "Horizontal";
+  const auto any = [](const char* a, const char* b, const char* c) {
+    return Held(a) || Held(b) || Held(c) ? 1.f : 0.f;
+  };
+  const float keys = across ? any("Right", "D", "Pad Right") - any("Left", "A", "Pad Left")
+                            : any("Up", "W", "Pad Up") - any("Down", "S", "Pad Down");
+  const auto axis = padAxes.find(name);
+  return glm::clamp(keys + (axis == padAxes.end() ? 0 : axis->second), -1.f, 1.f);
+}
+
+vec3 Input::Tilt() { return {Axis("Tilt"), 0, 0}; }
+
+bool Input::PointerHeld(int p) { return all[p].held; }
+bool Input::PointerPressed(int p) { return all[p].pressed; }
+bool Input::PointerReleased(int p) { return all[p].released; }
+vec2 Input::PointerPosition(int p) { return all[p].position; }
+float Input::Scroll() { return scrolled; }
+
+void Input::SetKey(const std::string& key, bool down) {
+  if (!down) return void(held.erase(key));
+  if (held.insert(key).second) pressedNext.insert(key);
+}
+void Input::SetAxis(const std::string& name, float value) { padAxes[name] = value; }
+void Input::SetPointer(int pointer, vec2 position, bool down) {
+  all[pointer].position = position, all[pointer].held = down;
+}
+void Input::AddScroll(float steps) { scrolledNext += steps; }
+
+void Input::ReadWindow() {
+  SDL_Event e;
+  while (SDL_PollEvent(&e)) Handle(e);
+}
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/base/Math.h"
+
+namespace engine {
+
+// Keys, pads, mouse and touches as they are now. The mouse is pointer 0 and touches are 1 and up; positions are pixels
+// from the lower left. Scripts and tests press the same things.
+class Input {
+ public:
+  static constexpr int pointers = 10;
+
+  static bool Held(const std::string& key);     // "Space", "W", "Up", "Pad A", "Pad RT" …
+  static bool Pressed(const std::string& key);  // this frame
+  static float Axis(const std::string& name);   // "Horizontal", "Vertical": keys and pad together, −1 to 1
+  static vec3 Tilt();
+
+  static bool PointerHeld(int pointer = 0);
+  static bool PointerPressed(int pointer = 0);
+  static bool PointerReleased(int pointer = 0);
+  static vec2 PointerPosition(int pointer = 0);
+  static float Scroll();  // of the wheel, this frame
+
+  static Event<> back;  // Escape, or the back key
+  static Event<const std::string&> typed;
+
+  // What the window, a script or a test reports.
+  static void SetKey(const std::string& key, bool held);
+  static void SetAxis(const std::string& name, float value);
+  static void SetPointer(int pointer, vec2 position, bool held);
+  static void AddScroll(float steps);
+  static void ReadWindow();  // at the beginning of a frame; also pauses, focuses and quits the program
+};
+
+}  // namespace engine
