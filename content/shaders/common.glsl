@@ -48,6 +48,7 @@ vec3 tone(vec3 x) {
 // Light as a factor on picture colours; show() keeps bright ones from burning out.
 vec3 factor(vec3 light) { return tone(light * 0.25) * 2.0; }
 vec3 show(vec3 x) { x = min(x, 1.48); return x * (1.16 - 0.33 * x); }
+vec3 unpacked(float rgb) { vec3 c = vec3(floor(rgb / 65536.0), mod(floor(rgb / 256.0), 256.0), mod(rgb, 256.0)) / 255.0; return c * c; }  // a colour in one number, as light
 vec3 vivid(vec3 c) { return max(mix(vec3(grey(c)), c, 1.28), 0.0); }
 vec3 ambient(float up) { return up > 0.0 ? mix(uAmbientSide.rgb, uAmbientUp.rgb, up) : mix(uAmbientSide.rgb, uAmbientDown.rgb, -up); }
 vec3 nightGlow(float height) { float h = max(height - ground, 0.0); return uNightGlow.rgb * (uNightGlow.a / (uNightGlow.a + h * h)); }

@@ -95,7 +95,7 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];
     if (!part.count || part.material == "lamp") continue;
-    const Material* material = r.MaterialOf(mesh, i);
+    const Material* material = r.MaterialOf(level, i);
     float away = distance;
     if (still && parts.size() > 1) {
       if (!sight.Sees(part.bounds)) continue;

@@ -55,7 +55,7 @@ void CarDataManager::MergeCarData(const std::string& json) {
     }
     for (const CarDataInfo& car : staticData->CarsData)
       if (!taken.count(car.Id)) merged.push_back(car);
-    staticData->CarsData = std::move(merged);
+    replaced.push_back(std::exchange(staticData->CarsData, std::move(merged)));
     CalculateCarStats();
     Log("[CarDataManager] Merged remote cars: updated {}, added {}. Total cars: {}", updated, added,
         staticData->CarsData.size());

@@ -8,7 +8,8 @@ class CarDataManager : public Singleton<CarDataManager> {
   std::optional<CarStaticData> staticData;
   Event<> OnRemoteCarsLoaded;
 
-  const CarDataInfo* GetCarData(int carId) const;  // none when no car has this id
+  // None when no car has this id. Records stay good for the whole run, also after a merge has replaced them.
+  const CarDataInfo* GetCarData(int carId) const;
   std::vector<const CarDataInfo*> GetPlayableCarsOfTier(int tier) const;
   bool HasBundledCars() const { return !GetBundledCars().empty(); }
   std::vector<const CarDataInfo*> GetBundledCars() const;
@@ -22,5 +23,6 @@ class CarDataManager : public Singleton<CarDataManager> {
  private:
   void LoadData();
   void CalculateCarStats();
+  std::deque<std::vector<CarDataInfo>> replaced;
   int totalPlayableCars = 0, totalPossibleUpgrades = 0;
 };
