@@ -18,8 +18,8 @@ void VirtualCamera::OnDisable() { std::erase(switchedOn, this); }
 vec3 VirtualCamera::Place() const {
   const int count = int(path.size());
   if (count < 2) return transform->ToWorld(count ? path[0] : vec3(0));
-  const float along = closed ? (pathPosition - std::floor(pathPosition)) * float(count)
-                             : Clamp01(pathPosition) * float(count - 1);
+  const float along =
+      closed ? (pathPosition - std::floor(pathPosition)) * float(count) : Clamp01(pathPosition) * float(count - 1);
   const int first = std::min(int(along), closed ? count - 1 : count - 2);
   const auto at = [&](int i) { return path[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
   const vec3 a = at(first - 1), b = at(first), c = at(first + 1), d = at(first + 2);
