@@ -2,7 +2,9 @@
 // of the second and third colour. Values of the instance: paint colour and front lamps; rear lamps, finish, the other
 // two colours. Wheels turn with their own transform.
 #vertex
+#ifndef ROOM
 uniform sampler2DShadow tShadow;
+#endif
 out vec3 vFromEye, vNormal, vColour;
 out vec4 vLight;  // a: sun
 out vec2 vUv;
@@ -24,9 +26,15 @@ void main() {
 #ifdef PATTERN
   vSecond = unpacked(iValues1.z), vThird = unpacked(iValues1.w);
 #endif
-  float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.15 + vec3(0, 0.15, 0), 1)).xyz, 0.0);
   float open = clamp(0.42 + (aPosition.y + aData.z / 100.0) * 0.62, 0.42, 1.12);
-  vLight = vec4((ambient(n.y) + uNightGlow.rgb * 0.6) * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun, sun);
+#ifdef ROOM
+  float sun = 1.0;
+  vec3 about = ambient(n.y) + roomLight(p, n, 6.0) * 0.8;
+#else
+  float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.15 + vec3(0, 0.15, 0), 1)).xyz, 0.0);
+  vec3 about = ambient(n.y) + uNightGlow.rgb * 0.6;
+#endif
+  vLight = vec4(about * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun, sun);
 }
 #fragment
 in vec3 vFromEye, vNormal, vColour;
@@ -39,7 +47,10 @@ flat in vec4 vFinish;
 flat in vec3 vSecond, vThird;
 #endif
 out vec4 oColour;
-uniform sampler2D tMain, tDetail, tSky;
+uniform sampler2D tMain, tDetail;
+#ifndef ROOM
+uniform sampler2D tSky;
+#endif
 void main() {
   vec4 skin = texture(tMain, vUv), detail = texture(tDetail, vUv);
   vec3 n = normalize(vNormal), view = vFromEye * inversesqrt(dot(vFromEye, vFromEye));
@@ -54,15 +65,20 @@ void main() {
   float gloss = max(detail.r * mix(1.0, vFinish.x, skin.a), vGloss), metal = vFinish.y * skin.a;
   vec3 light = colour * vLight.rgb;
 
-  // What the paint mirrors: sky above, the dark street below it, the road at the very bottom.
   vec3 mirrored = reflect(view, n);
+  float mirror = 0.085 + 0.70 * f * f * grazing;
+#ifdef ROOM
+  vec3 around = roomLight(vFromEye + uEye.xyz, mirrored, clamp(log2(160.0 * length(fwidth(mirrored))), 0.5, 5.0)) * 1.3;
+  mirror += 0.05;
+#else
+  // Sky above, the dark street below it, the road at the very bottom.
   vec3 sky = texture(tSky, mirrored.xz / (1.0 + max(mirrored.y, 0.0)) * 0.5 + 0.5).rgb;
   sky = sky * sky * 4.0;
   vec3 around = mix(uStreetLight.rgb, sky, clamp(mirrored.y * 3.2 - 0.35, 0.0, 1.0));
   around = mix(uRoadLight.rgb, around, clamp(mirrored.y * 8.0 + 0.8, 0.0, 1.0));
+#endif
   around *= mix(vec3(1), paint * 1.25 + 0.08, metal);
-  float mirror = (0.085 + 0.70 * f * f * grazing) * gloss;
-  mirror = mix(mirror, 0.72, metal);
+  mirror = mix(mirror * gloss, 0.72, metal);
   light = light * (1.0 - mirror) + around * mirror;
   float glint = max(dot(mirrored, uSun.xyz), 0.0);
   for (int i = 0; i < 6; ++i) glint *= glint;

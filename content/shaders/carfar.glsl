@@ -1,6 +1,8 @@
 // Cars from a few lengths away: the same looks, light and mirror per vertex.
 #vertex
+#ifndef ROOM
 uniform sampler2DShadow tShadow;
+#endif
 out vec3 vLight, vMirror;
 out vec2 vUv;
 flat out vec3 vPaint;
@@ -11,7 +13,11 @@ flat out vec3 vSecond, vThird;
 void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz), fromEye = p - uEye.xyz, view = normalize(fromEye);
   gl_Position = uView * vec4(p, 1);
+#ifdef ROOM
+  float sun = 1.0;
+#else
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.1 + vec3(0, 0.3, 0), 1)).xyz, 0.0);
+#endif
   float open = clamp(0.42 + (aPosition.y + aData.z / 100.0) * 0.62, 0.42, 1.12);
   vLight = aColour.rgb * factor((ambient(n.y) + uNightGlow.rgb * 0.6) * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun);
   vec3 mirrored = reflect(view, n);

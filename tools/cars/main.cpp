@@ -114,7 +114,7 @@ Json Template(const Body& body, const Json& car, const Json& paint) {
 
 int main(int count, char** arguments) {
   if (count < 3) return 1;
-  const fs::path in = fs::path(arguments[1]) / "cars", out = arguments[2];
+  const fs::path content = arguments[1], in = content / "cars", out = arguments[2];
   struct Shapes {
     std::vector<ShapeData> shapes;
   } read;
@@ -148,9 +148,9 @@ int main(int count, char** arguments) {
   for (const Json& car : bodiesFile.at("Cars")) bodyOf[car.at("CarId")] = car.at("Body");
   // Rivals drive the players' models in other paints.
   std::map<int, Json> firstPaint;
-  for (const Json& car : Read(in / "skins.json").at("carSkins"))
+  for (const Json& car : Read(content / "resources/Databases/SkinsDatabase.json").at("carSkins"))
     firstPaint[car.at("carId")] = car.at("skins").at(0).at("material");
-  for (const Json& car : Read(in / "cars.json").at("CarsData")) {
+  for (const Json& car : Read(content / "resources/Data/CarData.json").at("CarsData")) {
     const int id = car.at("Id");
     if (!firstPaint.count(id)) continue;
     const auto body =

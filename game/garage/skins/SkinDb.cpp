@@ -1,25 +1,39 @@
 #include "game/garage/skins/SkinDb.h"
 
-#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
+#include "game/startup/bundles/AssetManager.h"
 
 namespace Skins {
 
+namespace {
+
+std::unique_ptr<SkinDb> ReadDatabase(const std::string& text) {
+  auto read = std::make_unique<SkinDb>();
+  for (const std::string& fault : FromJson(ParseJson(text, "SkinsDatabase"), *read)) LogError("[SkinDb] {}", fault);
+  return read;
+}
+
+}  // namespace
+
 SkinDb* SkinDb::Instance() {
   static std::unique_ptr<SkinDb> instance;
-  if (!instance)
-    Guard("[SkinDb] Loading", [] {
-      auto read = std::make_unique<SkinDb>();
-      for (const std::string& fault : FromJson(ParseJson(Content::Need("cars/skins.json"), "SkinsDatabase"), *read))
-        LogError("[SkinDb] {}", fault);
-      instance = std::move(read);
-    });
+  if (instance) return instance.get();
+  const TextAsset text =
+      AssetManager::Available() ? AssetManager::Instance()->LoadSkinDb() : Resources::Text("Databases/SkinsDatabase");
+  if (text) Guard("[SkinDb] Loading", [&] { instance = ReadDatabase(*text); });
   return instance.get();
 }
 
 void SkinDb::MergeRemoteSkins() {
-  if (!Instance()) return Log("[SkinDb] Local SkinsDatabase not available");
-  NotBuilt("AssetManager::LoadRemoteSkinDb");
-  Log("[SkinDb] No remote SkinsDatabase in bundle");
+  SkinDb* local = Instance();
+  if (!local) return Log("[SkinDb] Local SkinsDatabase not available");
+  const TextAsset text = AssetManager::Available() ? AssetManager::Instance()->LoadRemoteSkinDb() : TextAsset();
+  if (!text) return Log("[SkinDb] No remote SkinsDatabase in bundle");
+  try {
+    local->Merge(std::move(*ReadDatabase(*text)));
+  } catch (const std::exception& error) {
+    LogError("[SkinDb] Error merging remote skins: {}", error.what());
+  }
 }
 
 // Skins that come again replace those known by the same guid and stand first.
@@ -37,8 +51,7 @@ void SkinDb::Merge(SkinDb remote) {
     std::vector<SkinInfo>& skins = known->second->skins;
     std::set<std::string> guids;
     for (const SkinInfo& skin : skins)
-      if (!guids.insert(skin.guid).second)
-        return LogError("[SkinDb] Error merging remote skins: the guid {} occurs twice", skin.guid);
+      if (!guids.insert(skin.guid).second) throw std::runtime_error("the guid " + skin.guid + " occurs twice");
     std::vector<SkinInfo> merged = std::move(car.skins);
     const size_t updated = size_t(
         std::count_if(merged.begin(), merged.end(), [&](const SkinInfo& skin) { return guids.erase(skin.guid) > 0; }));
