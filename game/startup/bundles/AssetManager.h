@@ -1,9 +1,9 @@
 #pragma once
-#include "engine/draw/Texture.h"
 #include "engine/platform/BundleCache.h"
 #include "game/core/Singleton.h"
 #include "game/garage/CarData.h"
 #include "game/startup/bundles/BundleDownloadFailover.h"
+#include "game/startup/bundles/DataAssets.h"
 #include "game/startup/bundles/EmbeddedBundleProvider.h"
 #include "game/startup/bundles/OnDemandBundles.h"
 #include "game/startup/bundles/RemoteAssetBundle.h"
@@ -12,12 +12,9 @@ class AssetManager;
 
 namespace StandardModule {
 
-using TextAsset = std::optional<std::string>;
-using Sprite = std::shared_ptr<Texture>;  // none when missing
-
 // Brings the game's content bundles: reads the catalogue, fetches and keeps what it names, and hands out the assets by
 // bundle and name. Each topic has a source file.
-class AssetManager : public StrictSingleton<::AssetManager>, public IOnDemandBundleLeaseProvider {
+class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, public IOnDemandBundleLeaseProvider {
  public:
   static ::AssetManager* instance();
 
@@ -52,18 +49,18 @@ class AssetManager : public StrictSingleton<::AssetManager>, public IOnDemandBun
   SceneObject* LoadObjectTemplate(const std::string& bundle, const std::string& asset, bool isRequired = false,
                                   const std::string& fallbackPath = {});
   TextAsset LoadTextAsset(BundleType type, const std::string& asset, bool isRequired = false,
-                          const std::string& fallbackPath = {}) {
+                          const std::string& fallbackPath = {}) override {
     return LoadTextAsset(GetBundleName(type), asset, isRequired, fallbackPath);
   }
   Sprite LoadSprite(BundleType type, const std::string& asset, bool isRequired = false,
-                    const std::string& fallbackPath = {}) {
+                    const std::string& fallbackPath = {}) override {
     return LoadSprite(GetBundleName(type), asset, isRequired, fallbackPath);
   }
-  static Sprite GetSprite(const std::string& path);  // a built-in one; a missing one is looked for once
-  TextAsset LoadLocalizationSettings(bool isRequired = false, const std::string& fallbackPath = {}) {
-    return LoadTextAsset(BundleType::Localization, "LocalizationSettings", isRequired, fallbackPath);
+  SceneObject* LoadObjectTemplate(BundleType type, const std::string& asset, bool isRequired = false,
+                                  const std::string& fallbackPath = {}) override {
+    return LoadObjectTemplate(GetBundleName(type), asset, isRequired, fallbackPath);
   }
-  TextAsset LoadLocalizationXML(const std::string& name) { return LoadTextAsset(BundleType::Localization, name); }
+  static Sprite GetSprite(const std::string& path);  // a built-in one; a missing one is looked for once
   virtual TextAsset LoadQuestDataSO(BundleType, const std::string&) { return {}; }
 
   // Bundles on demand
@@ -130,6 +127,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public IOnDemandBun
     Bundle* bundle = nullptr;  // none: built in
     std::string name;
   };
+  std::string GetOverride(const std::string& asset);
   std::optional<FoundAsset> FindAsset(const std::string& bundle, const std::string& asset, std::string_view kind,
                                       bool isRequired, const std::string& fallbackPath);
   void HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset);
@@ -161,13 +159,11 @@ class AssetManager : public StrictSingleton<::AssetManager>, public IOnDemandBun
   std::set<std::string> _mandatoryBundleTypes, _inFlightOnDemandBundleLoads;
   std::map<std::string, std::vector<Action<bool>>> _onDemandLoadCallbacks;
   OnDemandBundleOwnershipRegistry _onDemandBundleOwnership;
+  std::optional<TestedAssetOverrides> testedOverrides;
   bool _criticalErrorDialogShown = false;
 };
 
 }  // namespace StandardModule
-
-using StandardModule::Sprite;
-using StandardModule::TextAsset;
 
 // The game's own assets: cars, missions, skins.
 class AssetManager : public StandardModule::AssetManager {

@@ -2,6 +2,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/platform/Device.h"
 #include "game/startup/NativeDialog.h"
+#include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
 namespace StandardModule {
@@ -33,11 +34,31 @@ void AssetManager::UnloadAssetBundle(const std::string& name) {
   if (const auto gone = assetBundles.extract(name)) gone.mapped().bundle->Unload();
 }
 
+// An experiment may put another asset of the databases in the place of this one.
+std::string AssetManager::GetOverride(const std::string& asset) {
+  const auto& catalog = remoteAssetBundles.catalog;
+  if (!catalog || catalog->BuildType != BuildType::TestedCombined || !QvGameManager::Available()) return "";
+  if (!testedOverrides) {
+    const Bundle* databases = GetAssetBundle(GetBundleName(BundleType::Databases));
+    const auto text = databases ? databases->Text("TestAssets") : std::nullopt;
+    if (!text) return "";
+    testedOverrides.emplace();
+    Guard("[AssetManager] TestAssets", [&] { FromJson(ParseJson(*text, "TestAssets"), *testedOverrides); });
+  }
+  for (const AssetOverride& test : testedOverrides->activeTests)
+    if (std::filesystem::path(test.assetPathToOverride).stem() == asset &&
+        ::QvGameManager::Instance()->GetExperimentValue(test.experimentName, -1) == test.variant)
+      return test.overrideAsset;
+  return "";
+}
+
 // The copies of a bundle that may hold an asset, most wanted first; then, for what the game cannot do without, the
 // built-in one.
 std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::string& bundle, const std::string& asset,
                                                                 std::string_view kind, bool isRequired,
                                                                 const std::string& fallbackPath) {
+  if (const std::string tested = GetOverride(asset); !tested.empty())
+    return FindAsset(AssetManager::GetBundleName(BundleType::Databases), tested, kind, false, "");
   for (const char* copy : {"_ondemand", "_p1", ""})
     if (Bundle* loaded = GetAssetBundle(bundle + copy); loaded && loaded->Text(asset, kind))
       return FoundAsset{loaded, asset};

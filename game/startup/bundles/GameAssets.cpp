@@ -1,4 +1,5 @@
 #include "engine/assets/Resources.h"
+#include "game/startup/SceneOptimizationConfig.h"
 #include "game/startup/bundles/AssetManager.h"
 
 namespace {
@@ -31,6 +32,11 @@ TextAsset AssetManager::LoadRemoteCarDataInfo() {
   return FromBundle(GetAssetBundle(dataBundle), "CarData", dataBundle, "CarData.json");
 }
 TextAsset AssetManager::LoadMissionDataInfo() {
+  const SceneOptimizationConfig* config = SceneOptimizationConfig::Instance();
+  if (config && config->useEasierAIVariant)
+    if (auto easier = FromBundle(GetAssetBundle(missionBundle), "Assets/Data/TestAB/MissionData.json", missionBundle,
+                                 "MissionData.json"))
+      return easier;
   return FromBundle(GetAssetBundle(missionBundle), "MissionData", missionBundle, "MissionData.json");
 }
 TextAsset AssetManager::LoadRacePassData() {

@@ -5,6 +5,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
+#include "tests/StepUntil.h"
 #include "tests/engine/platform/LoopbackServer.h"
 
 namespace {
@@ -56,12 +57,13 @@ class Content {
     Until([] { return AssetManager::AssetBundlesReady(); });
   }
   bool Until(const std::function<bool()>& over) {
-    for (int i = 0; i < 4000 && !over(); ++i) {
-      if (SystemDialog::Current()) ++dialogs, SystemDialog::Answer(0);
-      app.Step(0.05f);
-      std::this_thread::sleep_for(std::chrono::microseconds(300));
-    }
-    return over();
+    return StepUntil(
+        app,
+        [&] {
+          if (SystemDialog::Current()) ++dialogs, SystemDialog::Answer(0);
+          return over();
+        },
+        200);
   }
   std::string Text(const std::string& bundle) { return bundles->LoadTextAsset(bundle, "Text").value_or("-"); }
 

@@ -5,6 +5,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Answers.h"
+#include "tests/StepUntil.h"
 
 namespace {
 
@@ -20,15 +21,7 @@ class Start {
   }
   ~Start() { RemoveLogHook(hook); }
 
-  // Work on other threads takes real time, so every frame waits a little for it.
-  bool Arrives(float seconds) {
-    for (float t = 0; t < seconds; t += 0.05f) {
-      app.Step(0.05f);
-      std::this_thread::sleep_for(std::chrono::microseconds(500));
-      if (Arrived()) return true;
-    }
-    return false;
-  }
+  bool Arrives(float seconds) { return StepUntil(app, &Arrived, seconds); }
   static bool Arrived() { return Scene::Active() && Scene::Active()->name == "game_base"; }
 
   std::vector<std::string> stages;
