@@ -16,7 +16,7 @@ Routine FirstDrive::Begin() {
     (new SceneObject("Dressing"))->Add<MeshRenderer>()->SetMesh(Mesh::Load(course->dressing));
   CarManager* cars = CarManager::Instance();
   cars->PrepareSpawnPoints();
-  const vec3 aboveRoad(0, 0.45f, 0);
+  const vec3 aboveRoad(0, 0.05f, 0);
   for (size_t i = 0; i < rivals.size(); ++i)
     cars->ReplaceCar(rivals[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), true, nullptr, true,
                      false);
