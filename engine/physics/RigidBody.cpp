@@ -19,6 +19,7 @@ void RigidBody::OnDisable() {
 // Bullet's origin of a body is its centre of mass, so every part is moved by minus that.
 void RigidBody::Rebuild() {
   dirty = false;
+  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // not the one between two steps
   auto next = std::make_unique<btCompoundShape>();
   for (const Collider* part : parts) {
     const mat4 own = glm::inverse(transform->World()) * part->transform->World();
@@ -85,7 +86,7 @@ void RigidBody::SetKinematic(bool on) {
 }
 
 void RigidBody::SetCentreOfMass(vec3 centre) {
-  if (centre == centreOfMass) return;
+  if (glm::distance(centre, centreOfMass) < 0.001f) return;  // an object far out is a little off each time
   const vec3 velocity = bullet ? VelocityAt(transform->ToWorld(centre)) : vec3(0);
   centreOfMass = centre;
   if (!bullet) return;

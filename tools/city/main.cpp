@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "engine/base/Log.h"
+#include "tools/city/Navigation.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
 #include "tools/city/Race.h"
@@ -95,7 +96,7 @@ Json SolidObjects(const Solids& solids, const fs::path& out) {
 }
 
 // Triangles of the streets with the area of the navigation mesh they belong to.
-Json NavigationInput(const Solids& solids) {
+Json StreetsByArea(const Solids& solids) {
   Json areas = Json::object();
   for (const SolidGround& g : solids.grounds)
     if (!g.area.empty())
@@ -155,12 +156,13 @@ int main(int count, char** arguments) {
   }
   Save(out / "city" / "tracks.json", tracks.dump());
   Save(out / "city" / "places.json", ToJson(layout.plan.places).dump());
-  Save(out / "city" / "streets.json", NavigationInput(solids).dump());
+  Save(out / "navigation" / "city", BuildNavigation(StreetsByArea(solids)));
   Save(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
   Save(out / "pictures" / "city_map.png", Map(layout).Png());
 
   Json objects = Json::array();
   objects.push_back({{"name", "InGameObjects"},
+                     {"with", {{"NavMesh", {{"file", "city"}}}}},
                      {"children",
                       {{{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}},
                        {{"name", "Solid"}, {"children", SolidObjects(solids, out)}}}}});
