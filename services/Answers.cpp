@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/App.h"
 #include "services/Settings.h"
 
@@ -17,6 +18,13 @@ struct Open {
 };
 std::vector<Open> open;
 
+// These live on the device; all others need a network.
+bool Hosted(std::string_view service) {
+  for (const char* local : {"cloud", "consent", "analytics", "attribution"})
+    if (service == local) return false;
+  return true;
+}
+
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
   std::vector<Open> due;
   std::erase_if(open, [&](Open& one) {
@@ -25,7 +33,12 @@ const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
     due.push_back(std::move(one));
     return true;
   });
-  for (const Open& one : due) engine::Guard(one.service, [&] { one.answer(Answers::Of(one.service).failure); });
+  for (const Open& one : due) {
+    const std::string& told = Answers::Of(one.service).failure;
+    const std::string failure =
+        told.empty() && Hosted(one.service) && !engine::Device::Reachable() ? "no network" : told;
+    engine::Guard(one.service, [&] { one.answer(failure); });
+  }
 });
 
 }  // namespace

@@ -77,7 +77,10 @@ int64_t Echo(const std::string& address) {
 
 }  // namespace
 
-WebCheck::Status WebCheck::Current() { return engine::Device::Reachable() ? status : Status::Offline; }
+WebCheck::Status WebCheck::Current() {
+  static const bool begun = (Verify(), true);
+  return begun && engine::Device::Reachable() ? status : Status::Offline;
+}
 void WebCheck::Verify() {
   if (request) return;
   status = Status::PendingVerification;

@@ -1,21 +1,36 @@
 // Cars from a few lengths away: the same looks, light and mirror per vertex.
 #vertex
+#ifndef ROOM
 uniform sampler2DShadow tShadow;
+#endif
 out vec3 vLight, vMirror;
 out vec2 vUv;
 flat out vec3 vPaint;
-flat out float vLamps;
+flat out float vLamps, vMetal;
+#ifdef PATTERN
+flat out vec3 vSecond, vThird;
+#endif
 void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz), fromEye = p - uEye.xyz, view = normalize(fromEye);
   gl_Position = uView * vec4(p, 1);
+#ifdef ROOM
+  float sun = 1.0;
+#else
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.1 + vec3(0, 0.3, 0), 1)).xyz, 0.0);
+#endif
   float open = clamp(0.42 + (aPosition.y + aData.z / 100.0) * 0.62, 0.42, 1.12);
   vLight = aColour.rgb * factor((ambient(n.y) + uNightGlow.rgb * 0.6) * open + uSunColour.rgb * max(dot(n, uSun.xyz), 0.0) * sun);
   vec3 mirrored = reflect(view, n);
   float f = 1.0 - max(-dot(view, n), 0.0);
   f *= f;
-  vMirror = mix(uStreet.rgb, uSkyHigh.rgb, smoothstep(0.0, 0.45, mirrored.y)) * (0.07 + 0.50 * f * f);
+  int finish = int(iValues1.y + 0.5);
+  vec3 around = mix(uStreet.rgb, uSkyHigh.rgb, smoothstep(0.0, 0.45, mirrored.y));
+  vMirror = finish == 3 ? around * sqrt(iValues0.rgb) * 0.5 : around * (0.07 + 0.50 * f * f) * (finish == 2 ? 0.1 : 1.0);
+  vMetal = float(finish == 3);
   vPaint = vivid(sqrt(iValues0.rgb));
+#ifdef PATTERN
+  vSecond = vivid(sqrt(unpacked(iValues1.z))), vThird = vivid(sqrt(unpacked(iValues1.w)));
+#endif
   vLamps = (aPosition.z > 0.0 ? iValues0.a : iValues1.x) * step(0.9, aColour.g);
   vUv = aUv;
 }
@@ -23,11 +38,20 @@ void main() {
 in vec3 vLight, vMirror;
 in vec2 vUv;
 flat in vec3 vPaint;
-flat in float vLamps;
+flat in float vLamps, vMetal;
 out vec4 oColour;
 uniform sampler2D tMain;
+#ifdef PATTERN
+flat in vec3 vSecond, vThird;
+uniform sampler2D tDetail;
+#endif
 void main() {
   vec4 skin = texture(tMain, vUv);
+  vec3 paint = vPaint;
+#ifdef PATTERN
+  vec2 shares = texture(tDetail, vUv).ba;
+  paint += (vSecond - vPaint) * shares.x + (vThird - vPaint) * shares.y;
+#endif
   float lamps = clamp(max(skin.r, skin.g) * 3.0 - 2.0, 0.0, 1.0) * vLamps * 0.5;
-  oColour = vec4(min(show((skin.rgb + vPaint * skin.a) * vLight) + vMirror + skin.rgb * lamps, 1.0), lamps * 0.2);
+  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + skin.rgb * lamps, 1.0), lamps * 0.2);
 }

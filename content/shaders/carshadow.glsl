@@ -33,7 +33,11 @@ float through(vec3 low, vec3 high) {
 void main() {
   float body = through(vec3(-vBody.x, 0.22, -vBody.z), vec3(vBody.x, vCabin.x, vBody.z));
   float cabin = through(vec3(-vCabin.w, 0.5, vCabin.y), vec3(vCabin.w, vBody.y, vCabin.z));
+#ifdef ROOM
+  float shadow = 0.0;
+#else
   float shadow = max(body, cabin) * texture(tShadow, vShadow);
+#endif
   vec2 q = abs(vPlace.xz) - vBody.xz + 0.25;
   float outside = length(max(q, vec2(0))) + min(max(q.x, q.y), 0.0);
   float contact = 1.0 - smoothstep(-0.22, 0.42, outside);

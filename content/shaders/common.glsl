@@ -14,6 +14,7 @@ layout(std140) uniform Frame {
   vec4 uStreetLight, uRoadLight;            // the same in light: what paint mirrors
   vec4 uLit;           // windows: colour, share that is lit
   vec4 uRight, uUp;    // of the camera
+  vec4 uRoomLow, uRoomSize;
 };
 uniform mat4 uShadow;  // world to the sun's depth map
 const float ground = 85.0;
@@ -48,6 +49,7 @@ vec3 tone(vec3 x) {
 // Light as a factor on picture colours; show() keeps bright ones from burning out.
 vec3 factor(vec3 light) { return tone(light * 0.25) * 2.0; }
 vec3 show(vec3 x) { x = min(x, 1.48); return x * (1.16 - 0.33 * x); }
+vec3 unpacked(float rgb) { vec3 c = vec3(floor(rgb / 65536.0), mod(floor(rgb / 256.0), 256.0), mod(rgb, 256.0)) / 255.0; return c * c; }  // a colour in one number, as light
 vec3 vivid(vec3 c) { return max(mix(vec3(grey(c)), c, 1.28), 0.0); }
 vec3 ambient(float up) { return up > 0.0 ? mix(uAmbientSide.rgb, uAmbientUp.rgb, up) : mix(uAmbientSide.rgb, uAmbientDown.rgb, -up); }
 vec3 nightGlow(float height) { float h = max(height - ground, 0.0); return uNightGlow.rgb * (uNightGlow.a / (uNightGlow.a + h * h)); }
@@ -56,3 +58,22 @@ float hazeShare(float distance) { float f = clamp((distance - uHaze.x) * uHaze.y
 // Haze for picture colours, once per vertex: colour * a + rgb.
 vec4 hazeShown(vec3 fromEye) { float l = length(fromEye), f = hazeShare(l); return vec4(tone(hazeColour(fromEye / l)) * f, 1.0 - f); }
 vec3 hazed(vec3 light, vec3 fromEye) { float l = length(fromEye); return mix(light, hazeColour(fromEye / l), hazeShare(l)); }
+
+#ifdef ROOM
+// Indoors: what a ray meets. The picture holds the walls as a strip, starting with the north one; above it the ceiling,
+// and the floor to its right.
+uniform sampler2D tSky;
+vec3 roomLight(vec3 from, vec3 ray, float blur) {
+  vec3 size = uRoomSize.xyz, p = from - uRoomLow.xyz, t = (step(0.0, ray) * size - p) / (ray + 1e-5);
+  float nearest = min(t.x, min(t.y, t.z));
+  p += ray * nearest;
+  vec2 uv = p.xz / size.xz * vec2(0.248, 0.496) + vec2(0.001, 0.252);
+  if (t.y > nearest) {
+    float along = t.z == nearest ? (ray.z > 0.0 ? p.x : size.x * 2.0 + size.z - p.x) : (ray.x > 0.0 ? size.x + size.z - p.z : 2.0 * size.x + size.z + p.z);
+    uv = vec2(along / (2.0 * (size.x + size.z)), 0.001 + clamp(p.y / size.y, 0.0, 1.0) * 0.247);
+  } else if (ray.y < 0.0)
+    uv.x += 0.25;
+  vec3 c = textureLod(tSky, uv, blur).rgb;
+  return c * c * 4.0;
+}
+#endif

@@ -1,6 +1,8 @@
 #include "engine/base/Task.h"
 
+#include <chrono>
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 #include <thread>
 
@@ -14,7 +16,9 @@ struct Pool {
   std::mutex lock;
   std::condition_variable wake;
   std::deque<std::function<void()>> jobs;
-  size_t idle = 0;
+  size_t idle = 0, working = 0;
+  bool closed = false;
+  std::condition_variable quiet;
 
   void Work() {
     std::unique_lock guard(lock);
@@ -22,20 +26,35 @@ struct Pool {
       ++idle;
       wake.wait(guard, [&] { return !jobs.empty(); });
       --idle;
-      const std::function<void()> job = std::move(jobs.front());
+      std::function<void()> job = std::move(jobs.front());
       jobs.pop_front();
+      ++working;
       guard.unlock();
       Guard("task", job);
+      job = nullptr;
       guard.lock();
+      if (--working == 0) quiet.notify_all();
     }
+  }
+
+  // Before the program's globals go: what still runs would use them.
+  void Close() {
+    std::unique_lock guard(lock);
+    closed = true;
+    jobs.clear();
+    quiet.wait_for(guard, std::chrono::seconds(2), [&] { return working == 0; });
   }
 };
 
 }  // namespace
 
 void detail::RunOnPool(std::function<void()> job) {
-  static Pool* pool = new Pool;  // its threads live until the process ends
+  static Pool* pool = [] {
+    std::atexit([] { pool->Close(); });
+    return new Pool;  // its threads live until the process ends
+  }();
   std::lock_guard guard(pool->lock);
+  if (pool->closed) return;
   pool->jobs.push_back(std::move(job));
   if (pool->idle < pool->jobs.size()) std::thread([] { pool->Work(); }).detach();
   pool->wake.notify_one();

@@ -6,6 +6,16 @@ namespace engine {
 
 REGISTER(Camera)
 
+Sight::Sight(const mat4& view, vec3 eye) : view(view), eye(eye) {
+  const mat4 rows = glm::transpose(view);
+  for (int i = 0; i < 3; ++i) planes[i * 2] = rows[3] + rows[i], planes[i * 2 + 1] = rows[3] - rows[i];
+}
+
+Sight Sight::Mirrored(float height) const {
+  const mat4 over = glm::translate(mat4(1), {0, 2 * height, 0}) * glm::scale(mat4(1), {1, -1, 1});
+  return Sight(view * over, {eye.x, 2 * height - eye.y, eye.z});
+}
+
 bool Sight::Sees(const Bounds& bounds) const {
   for (const vec4& plane : planes) {
     const vec3 far(plane.x > 0 ? bounds.high.x : bounds.low.x, plane.y > 0 ? bounds.high.y : bounds.low.y,
@@ -19,13 +29,9 @@ Sight Camera::Look(float aspect) const {
   const mat4 lens = orthographic ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2,
                                                    nearest, farthest)
                                  : glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearest, farthest);
-  Sight sight;
-  sight.eye = transform->WorldPosition();
+  const vec3 eye = transform->WorldPosition();
   const quat rotation = transform->WorldRotation();
-  sight.view = lens * glm::lookAtLH(sight.eye, sight.eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0));
-  const mat4 rows = glm::transpose(sight.view);
-  for (int i = 0; i < 3; ++i) sight.planes[i * 2] = rows[3] + rows[i], sight.planes[i * 2 + 1] = rows[3] - rows[i];
-  return sight;
+  return Sight(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);
 }
 
 vec3 Camera::ToScreen(vec3 world) const {

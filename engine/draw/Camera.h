@@ -8,6 +8,10 @@ struct Sight {
   mat4 view{1};  // world to picture
   vec3 eye{0};
   vec4 planes[6];
+
+  Sight() = default;
+  Sight(const mat4& view, vec3 eye);
+  Sight Mirrored(float height) const;  // as seen in a level mirror
   bool Sees(const Bounds& bounds) const;
 };
 

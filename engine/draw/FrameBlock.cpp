@@ -11,7 +11,7 @@ namespace {
 struct Block {  // the same order as in common.glsl
   mat4 view{1};
   vec4 eye, sun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, haze, sunFlat, nightGlow, skyLow,
-      skyHigh, street, glint, streetLight, roadLight, lit, right, up;
+      skyHigh, street, glint, streetLight, roadLight, lit, right, up, roomLow, roomSize;
 };
 Block block;
 
@@ -42,6 +42,7 @@ void SendFrameLight(const Environment& e) {
   block.street = shown(e.street), block.glint = vec4(glm::sqrt(e.sunColour) * 0.55f, 0);
   block.streetLight = vec4(e.street, 0), block.roadLight = vec4(e.road, 0);
   block.lit = e.windows;
+  block.roomLow = vec4(e.roomLow, 0), block.roomSize = vec4(e.roomHigh - e.roomLow, 0);
   Send();
 }
 

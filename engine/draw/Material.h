@@ -4,7 +4,8 @@
 
 namespace engine {
 
-enum class Blend { None, Alpha, Add, Multiply };
+// Mirror: a level floor that shows the scene upside down below it; its alpha says how strongly.
+enum class Blend { None, Alpha, Add, Multiply, Mirror };
 
 // How a surface is drawn: content/materials/NAME.json. Shared by all that name it; copy it for an own one.
 class Material {

@@ -43,11 +43,13 @@ bool MeshRenderer::Still() const {
   return still;
 }
 
-const Material* MeshRenderer::MaterialOf(const Mesh& mesh, size_t part) const {
+const Material* MeshRenderer::MaterialOf(const MeshLevel& level, size_t part) const {
+  if (level.material) return level.material.get();
   if (part < materials.size() && materials[part]) return materials[part].get();
   static std::unordered_map<std::string, std::shared_ptr<Material>> known;
-  std::shared_ptr<Material>& material = known[mesh.Data().parts[part].material];
-  if (!material) material = Material::Load(mesh.Data().parts[part].material);
+  const std::string& name = level.mesh->Data().parts[part].material;
+  std::shared_ptr<Material>& material = known[name];
+  if (!material) material = Material::Load(name);
   return material.get();
 }
 

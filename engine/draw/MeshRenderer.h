@@ -8,9 +8,10 @@ namespace engine {
 // A mesh for a range of distances.
 struct MeshLevel {
   std::shared_ptr<Mesh> mesh;
-  float from = 0, until = INFINITY;  // metres from the camera to the nearest point
+  float from = 0, until = INFINITY;    // metres from the camera to the nearest point
+  std::shared_ptr<Material> material;  // instead of the mesh's own
 };
-FIELDS(MeshLevel, mesh, from, until)
+FIELDS(MeshLevel, mesh, from, until, material)
 
 // Draws a mesh where its object is. Many with the same mesh go out as one call.
 class MeshRenderer : public Component {
@@ -25,7 +26,7 @@ class MeshRenderer : public Component {
 
   const Bounds& WorldBounds() const;
   bool Still() const;  // stands where its mesh was made: no transform needed
-  const Material* MaterialOf(const Mesh& mesh, size_t part) const;
+  const Material* MaterialOf(const MeshLevel& level, size_t part) const;
 
   void OnEnable() override;
   void OnDisable() override;

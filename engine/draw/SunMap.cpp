@@ -60,7 +60,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
     const auto& parts = level.mesh->Data().parts;
     for (size_t i = 0; i < parts.size(); ++i) {
       if (parts[i].material == "lamp") continue;
-      const Material* material = r.MaterialOf(*level.mesh, i);
+      const Material* material = r.MaterialOf(level, i);
       if (!material->casts || material->ground) continue;
       glDrawElements(GL_TRIANGLES, int(parts[i].count), GL_UNSIGNED_INT,
                      reinterpret_cast<const void*>(size_t(parts[i].first) * sizeof(uint32_t)));

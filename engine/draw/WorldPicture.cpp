@@ -23,6 +23,14 @@ struct Item {
   bool near;  // inside the fine sun map
 };
 
+enum class Drawn { Solid, Blended, Mirrors };
+Drawn KindOf(Blend blend) {
+  return blend == Blend::None ? Drawn::Solid : blend == Blend::Mirror ? Drawn::Mirrors : Drawn::Blended;
+}
+
+// Shaders of things that may stand indoors know both.
+std::string PlaceDefine() { return View::environment.room.empty() ? "" : " ROOM"; }
+
 class WorldPicture {
  public:
   void Draw();
@@ -31,7 +39,8 @@ class WorldPicture {
   void Light(vec3 eye);
   void Collect(const Sight& sight, uint32_t layers);
   void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance, bool near);
-  void DrawItems(bool blended);
+  void DrawItems(Drawn which);
+  void DrawMirror(const Sight& sight, const Camera& camera);
   void DrawSky(const Sight& sight);
   void DrawShadowsAndSprites();
   void DrawLights(const Sight& sight);
@@ -62,7 +71,6 @@ void WorldPicture::Light(vec3 eye) {
     if (r->castsShadow && r->Still() && !r->levels.empty()) ++still, all.Add(r->WorldBounds());
   const bool changed = litFor != View::environment.name || still != casters;
   const vec3 travel = (eye - lastEye) / std::max(Time::unscaledDelta, 0.001f);
-  lastEye = eye;
   const auto squareAt = [](vec2 centre) { return glm::floor((centre - fineSquare / 2) / 8.f) * 8.f; };
   if (changed) {
     litFor = View::environment.name, casters = still;
@@ -95,7 +103,7 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];
     if (!part.count || part.material == "lamp") continue;
-    const Material* material = r.MaterialOf(mesh, i);
+    const Material* material = r.MaterialOf(level, i);
     float away = distance;
     if (still && parts.size() > 1) {
       if (!sight.Sees(part.bounds)) continue;
@@ -148,6 +156,9 @@ void SetBlend(Blend blend) {
     case Blend::Multiply:
       glBlendFunc(GL_ZERO, GL_SRC_COLOR);
       break;
+    case Blend::Mirror:
+      glBlendFunc(GL_ONE, GL_SRC_ALPHA);
+      break;
   }
 }
 
@@ -163,7 +174,7 @@ void WorldPicture::Prepare(const Item& item) {
   if (item.material == preparedMaterial && item.near == preparedNear && instanced == preparedInstanced) return;
   const Material& m = *item.material;
   const SunMap& light = item.near ? near[shownNear] : far;
-  const Shader& shader = Shader::Named(m.shader, instanced ? m.defines + " INSTANCED" : m.defines);
+  const Shader& shader = Shader::Named(m.shader, m.defines + PlaceDefine() + (instanced ? " INSTANCED" : ""));
   shader.Use();
   shader.Set("uShadow", light.ShadowMatrix());
   if (m.ground) shader.Set("uPage", light.Page());
@@ -177,13 +188,35 @@ void WorldPicture::Prepare(const Item& item) {
   preparedMaterial = &m, preparedNear = item.near, preparedInstanced = instanced;
 }
 
-void WorldPicture::DrawItems(bool blended) {
+// The scene upside down, and the mirror over it; what stands in front is drawn afterwards.
+void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera) {
+  Collect(sight, camera.layers);
+  std::erase_if(items, [](const Item& item) { return item.material->blend != Blend::Mirror; });
+  if (items.empty()) return;
+  const std::vector<Item> mirrors = items;
+  const Bounds& floor = mirrors[0].renderer ? mirrors[0].renderer->WorldBounds() : mirrors[0].mesh->GetBounds();
+  const Sight below = sight.Mirrored(floor.high.y);
+  SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
+  Collect(below, camera.layers);
+  glFrontFace(GL_CCW);
+  DrawItems(Drawn::Solid);
+  glFrontFace(GL_CW);
+  SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
+  items = mirrors;
+  glDisable(GL_DEPTH_TEST);
+  DrawItems(Drawn::Mirrors);
+  glEnable(GL_DEPTH_TEST);
+  SetBlend(Blend::None);
+  glClear(GL_DEPTH_BUFFER_BIT);
+}
+
+void WorldPicture::DrawItems(Drawn which) {
   preparedMaterial = nullptr;
   const Mesh* bound = nullptr;
   int order = -1;
   for (size_t i = 0; i < items.size();) {
     const Item& item = items[i];
-    if ((item.material->blend != Blend::None) != blended) {
+    if (KindOf(item.material->blend) != which) {
       ++i;
       continue;
     }
@@ -236,7 +269,7 @@ void WorldPicture::DrawShadowsAndSprites() {
   glDisable(GL_CULL_FACE);
   const auto draw = [&](const char* name, Blend blend, const std::vector<DrawInstance>& sprites) {
     if (sprites.empty()) return;
-    const Shader& shader = Shader::Named(name, "INSTANCED");
+    const Shader& shader = Shader::Named(name, "INSTANCED" + PlaceDefine());
     shader.Use();
     shader.Set("uShadow", near[shownNear].ShadowMatrix());
     near[shownNear].Bind();
@@ -274,7 +307,7 @@ void WorldPicture::Finish(ivec2 size) {
   if (Window::SoftwareRenderer()) {
     read.resize(size_t(size.x) * size_t(size.y) * 4 + 64), smoothed.resize(read.size());
     glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
-    SmoothAndGlow(read.data(), smoothed.data(), size.x, size.y, View::environment.lamps ? 1.7f : 0);
+    SmoothAndGlow(read.data(), smoothed.data(), size.x, size.y, View::environment.glow);
     finished.Make(size, Target::Colour);
     texture = finished.Texture();
     glBindTexture(GL_TEXTURE_2D, texture);
@@ -310,9 +343,10 @@ void WorldPicture::Draw() {
     return;
   }
   const Sight sight = camera->Look(float(size.x) / float(size.y));
-  Light(sight.eye);
+  const bool indoors = !View::environment.room.empty();
+  if (!indoors) Light(sight.eye);
+  lastEye = sight.eye;
   SendFrame(View::environment, sight, camera->transform->Right(), camera->transform->Up());
-  Collect(sight, camera->layers);
 
   world.Make(size, Target::ColourAndDepth);
   world.Begin();
@@ -323,14 +357,16 @@ void WorldPicture::Draw() {
   glFrontFace(GL_CW);
   glClearColor(0, 0, 0, 0);
   glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
-  static std::shared_ptr<Texture> mirroredSky;
-  if (!mirroredSky || mirroredSky->path != "skylight_" + View::environment.name)
-    mirroredSky = Texture::Load("skylight_" + View::environment.name);
-  Bind(TextureUnit::Sky, mirroredSky);
+  static std::shared_ptr<Texture> around;  // what paint and glass mirror
+  const std::string path = indoors ? View::environment.room : "skylight_" + View::environment.name;
+  if (!around || around->path != path) around = Texture::Load(path);
+  Bind(TextureUnit::Sky, around);
   BindNoise();
-  DrawItems(false);
-  DrawSky(sight);
-  DrawItems(true);
+  if (indoors) DrawMirror(sight, *camera);
+  Collect(sight, camera->layers);
+  DrawItems(Drawn::Solid);
+  if (!indoors) DrawSky(sight);
+  DrawItems(Drawn::Blended);
   DrawShadowsAndSprites();
   DrawLights(sight);
   SetBlend(Blend::None);

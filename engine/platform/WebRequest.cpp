@@ -1,6 +1,7 @@
 #include "engine/platform/WebRequest.h"
 
 #include <curl/curl.h>
+#include <openssl/crypto.h>
 
 #include <algorithm>
 #include <map>
@@ -78,9 +79,7 @@ size_t TakeHeader(char* data, size_t one, size_t count, void* to) {
 }  // namespace
 
 void WebRequest::Work::Run() {
-  static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-  const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle(ready ? nullptr : curl_easy_init(),
-                                                                   &curl_easy_cleanup);
+  const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle(curl_easy_init(), &curl_easy_cleanup);
   Transfer transfer{{}, limit};
   CURL* curl = handle.get();
   if (!curl) return Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
@@ -162,6 +161,10 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
 
 void WebRequest::Send() {
   if (work->sent.exchange(true)) return;
+  // Here and not on another thread; and never undone, since a request may still run when the program ends.
+  static const bool ready =
+      OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr) && !curl_global_init(CURL_GLOBAL_DEFAULT);
+  if (!ready) return work->Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
   for (const auto& [start, server] : Servers())
     if (server && url.starts_with(start))
       return server(*this, [work = work](Answer answer) {

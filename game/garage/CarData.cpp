@@ -1,5 +1,7 @@
 #include "game/garage/CarData.h"
 
+#include "game/startup/QvGameManager.h"
+
 int CarDataInfo::GetSkinPrice(Quality quality, ResourceType currency) const {
   const int prices[][2] = {{CoinSkinCostCommon, GemSkinCostCommon},
                            {CoinSkinCostRare, GemSkinCostRare},
@@ -30,6 +32,7 @@ int CarStaticData::MaxLevel() const {
 int CarStaticData::MaxLevelForPart(std::string_view partName) const {
   for (const CarPartInfo& part : CarUpgrade)
     if (part.PartName == partName) return part.MaxLevel;
+  LogError("Error in CarData.MaxLevelForPart: CarPartInfo for part name: {} not found in car data!", partName);
   return -1;
 }
 
@@ -37,6 +40,11 @@ int CarStaticData::MaxUpgradeLevel(std::string_view partName) const {
   return partName == "Nos" ? 0 : Part(partName).MaxLevel;
 }
 bool CarStaticData::IsSubscriptionPart(std::string_view partName) const { return Part(partName).SubscriptionOnly; }
+
+int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const {
+  const bool premium = QvGameManager::Available() && QvGameManager::Instance()->isPremium;
+  return GetUpgradeCost(boughtWith, tier, curLevel, partName, premium);
+}
 
 int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName,
                                   bool premium) const {

@@ -88,6 +88,8 @@ struct CarStaticData {
   int MaxLevelForPart(std::string_view partName) const;  // −1 when there is no such part
   int MaxUpgradeLevel(std::string_view partName) const;
   bool IsSubscriptionPart(std::string_view partName) const;
+  // −1 when the part is finished. Premium players pay a tenth less.
+  int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const;
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName, bool premium) const;
   int GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const;
 

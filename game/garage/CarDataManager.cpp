@@ -1,16 +1,25 @@
 #include "game/garage/CarDataManager.h"
 
-#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
+#include "game/garage/skins/SkinDb.h"
+#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(CarDataManager)
 
 void CarDataManager::OnCreate() {
   Singleton<CarDataManager>::OnCreate();
   LoadData();
+  if (!AssetManager::Available()) return;
+  if (AssetManager::AssetBundlesReady())
+    TryMergeRemoteData();
+  else
+    AssetManager::Instance()->onAssetBundlesLoaded.Add(this, &CarDataManager::TryMergeRemoteData);
 }
 
+// A scene opened on its own has no bundle manager, but its cars need the catalogue all the same.
 void CarDataManager::LoadData() {
-  const std::optional<std::string> text = Content::Read("cars/cars.json");
+  const std::optional<std::string> text =
+      AssetManager::Available() ? AssetManager::Instance()->LoadCarDataInfo() : Resources::Text("Data/CarData");
   if (!text) return LogError("[CarDataManager] LoadData failed - LoadCarDataInfo returned null");
   if (text->empty()) return LogError("[CarDataManager] LoadData failed - CarData.json is empty");
   try {
@@ -26,8 +35,23 @@ void CarDataManager::LoadData() {
   }
 }
 
-// Newer records replace those with the same id but are delivered as before; cars the application does not hold must be
-// fetched on demand.
+void CarDataManager::TryMergeRemoteData() {
+  try {
+    MergeRemoteCarData();
+    Skins::SkinDb::MergeRemoteSkins();
+  } catch (const std::exception& error) {
+    LogError("[CarDataManager] Error merging remote data: {}", error.what());
+  }
+}
+
+void CarDataManager::MergeRemoteCarData() {
+  if (std::exchange(_hasAttemptedRemoteMerge, true)) return;
+  if (const TextAsset text = AssetManager::Instance()->LoadRemoteCarDataInfo())
+    MergeCarData(*text);
+  else
+    Log("[CarDataManager] No remote CarData.json in data bundle");
+}
+
 void CarDataManager::MergeCarData(const std::string& json) {
   if (!staticData) return LogError("[CarDataManager] Cannot merge remote car data - staticData is null");
   if (json.empty()) return Log("[CarDataManager] Remote car data is empty");
@@ -35,34 +59,54 @@ void CarDataManager::MergeCarData(const std::string& json) {
     CarStaticData remote;
     FromJson(ParseJson(json, "remote CarData.json"), remote);
     if (remote.CarsData.empty()) return Log("[CarDataManager] Remote CarData.json has no cars");
-    std::map<int, const CarDataInfo*> known;
-    for (const CarDataInfo& car : staticData->CarsData)
-      if (!known.emplace(car.Id, &car).second) throw std::runtime_error(fmt::format("the id {} occurs twice", car.Id));
-    int updated = 0, added = 0;
-    std::vector<CarDataInfo> merged;
-    std::set<int> taken;
-    for (CarDataInfo car : remote.CarsData) {
-      if (const auto local = known.find(car.Id); local != known.end()) {
-        car.DeliveryMethod = local->second->DeliveryMethod;
-        ++updated;
-      } else {
-        if (car.DeliveryMethod == DeliveryType::Included) car.DeliveryMethod = DeliveryType::BundleOnDemand;
-        Log("[CarDataManager] Adding remote car: {} (ID {})", car.PrefabName, car.Id);
-        ++added;
-      }
-      taken.insert(car.Id);
-      merged.push_back(std::move(car));
-    }
-    for (const CarDataInfo& car : staticData->CarsData)
-      if (!taken.count(car.Id)) merged.push_back(car);
-    staticData->CarsData = std::move(merged);
+    const size_t updated = remote.CarsData.size();
+    const int added = Merge(std::move(remote.CarsData));
     CalculateCarStats();
-    Log("[CarDataManager] Merged remote cars: updated {}, added {}. Total cars: {}", updated, added,
+    Log("[CarDataManager] Merged remote cars: updated {}, added {}. Total cars: {}", updated - size_t(added), added,
         staticData->CarsData.size());
+    if (added > 0) TriggerCarBundleDownload();
     OnRemoteCarsLoaded.Raise();
   } catch (const std::exception& error) {
     LogError("[CarDataManager] Failed to merge remote CarData: {}", error.what());
   }
+}
+
+// Newer records replace those with the same id but are delivered as before; cars the application does not hold must be
+// fetched on demand.
+int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
+  std::map<int, const CarDataInfo*> known;
+  for (const CarDataInfo& car : staticData->CarsData)
+    if (!known.emplace(car.Id, &car).second) throw std::runtime_error(fmt::format("the id {} occurs twice", car.Id));
+  int added = 0;
+  std::set<int> taken;
+  for (CarDataInfo& car : remote) {
+    taken.insert(car.Id);
+    if (const auto local = known.find(car.Id); local != known.end()) {
+      car.DeliveryMethod = local->second->DeliveryMethod;
+      continue;
+    }
+    if (car.DeliveryMethod == DeliveryType::Included) car.DeliveryMethod = DeliveryType::BundleOnDemand;
+    Log("[CarDataManager] Adding remote car: {} (ID {})", car.PrefabName, car.Id);
+    ++added;
+  }
+  for (const CarDataInfo& car : staticData->CarsData)
+    if (!taken.count(car.Id)) remote.push_back(car);
+  replaced.push_back(std::exchange(staticData->CarsData, std::move(remote)));
+  return added;
+}
+
+void CarDataManager::TriggerCarBundleDownload() {
+  if (!AssetManager::Available()) return;
+  if (AssetManager::Instance()->HasLoadedAdditionalCarsBundle())
+    return Log("[CarDataManager] Car bundle already loaded");
+  Log("[CarDataManager] Remote cars require bundle download - initiating download...");
+  AssetManager::Instance()->DownloadAdditionalCarsBundle(
+      {this, [](bool success) {
+         if (success)
+           Log("[CarDataManager] Car bundle downloaded successfully");
+         else
+           LogWarning("[CarDataManager] Failed to download car bundle - bundled cars will be unavailable");
+       }});
 }
 
 void CarDataManager::CalculateCarStats() {
@@ -80,14 +124,19 @@ void CarDataManager::CalculateCarStats() {
 }
 
 const CarDataInfo* CarDataManager::GetCarData(int carId) const {
-  if (staticData)
-    for (const CarDataInfo& car : staticData->CarsData)
-      if (car.Id == carId) return &car;
+  static const CarDataInfo unknown;
+  if (!staticData) {
+    LogError("Error in CarDataManager.GetCarsOfTier: static data is invalid! this is bad!");
+    return &unknown;
+  }
+  for (const CarDataInfo& car : staticData->CarsData)
+    if (car.Id == carId) return &car;
   return nullptr;
 }
 
 std::vector<const CarDataInfo*> CarDataManager::GetPlayableCarsOfTier(int tier) const {
   std::vector<const CarDataInfo*> cars;
+  if (!staticData) LogError("Error in CarDataManager.GetCarsOfTier: static data is invalid! this is bad!");
   if (staticData)
     for (const CarDataInfo& car : staticData->CarsData)
       if (car.Tier == tier && !car.Npc) cars.push_back(&car);

@@ -2,13 +2,15 @@
 #include "game/core/Singleton.h"
 #include "game/garage/CarData.h"
 
-// The one place that knows every car of the game. A newer catalogue may arrive later and is merged in.
+// The one place that knows every car of the game. It reads the built-in catalogue when first asked, and merges a newer
+// one once the content bundles are there.
 class CarDataManager : public Singleton<CarDataManager> {
  public:
-  std::optional<CarStaticData> staticData;
+  std::optional<CarStaticData> staticData;  // none until loaded
   Event<> OnRemoteCarsLoaded;
 
-  const CarDataInfo* GetCarData(int carId) const;  // none when no car has this id
+  // None when no car has this id. Records stay good for the whole run, also after a merge has replaced them.
+  const CarDataInfo* GetCarData(int carId) const;
   std::vector<const CarDataInfo*> GetPlayableCarsOfTier(int tier) const;
   bool HasBundledCars() const { return !GetBundledCars().empty(); }
   std::vector<const CarDataInfo*> GetBundledCars() const;
@@ -22,5 +24,12 @@ class CarDataManager : public Singleton<CarDataManager> {
  private:
   void LoadData();
   void CalculateCarStats();
+  void TryMergeRemoteData();
+  void MergeRemoteCarData();
+  void TriggerCarBundleDownload();
+  int Merge(std::vector<CarDataInfo> remote);  // tells how many cars are new
+
+  std::deque<std::vector<CarDataInfo>> replaced;
   int totalPlayableCars = 0, totalPossibleUpgrades = 0;
+  bool _hasAttemptedRemoteMerge = false;
 };

@@ -52,7 +52,7 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
 
   bool IsFirstSession = true, IsOfflineMode = false;
   std::string CurrentVersion, nextLevelName;
-  float timeElapsed[loadingStageCount - 1] = {};  // seconds spent in each stage
+  float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
 
   // Checks that may stop the start, and the one that online features ask
   bool ConnectionCheck();
@@ -132,12 +132,12 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   static constexpr int order = -1000;  // before everybody else
 
  protected:
-  virtual void JobSetup();
+  virtual void JobSetup() {}
   virtual void SignIntoFirebase();
   virtual void MigrateOldSaveData() {}
   virtual bool CanGameProceedAfterLoad() { return true; }
   virtual void InitGame();
-  virtual void InitFlowAll();
+  virtual void InitFlowAll() {}
   virtual void InitOffline() {}
   virtual void OnNotEnoughSpace() {}
   virtual Json SetUpFirebaseRemoteConfigDefaultValues();
@@ -145,12 +145,78 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   virtual void SetSessionInfo(const std::string& deviceID);
   virtual void SignInStage() { SetStage(::LoadingStage::EnterMainScene); }
 
-  static void ReadRemote(const char* key, const std::function<void()>& read);  // one bad value costs only itself
+ private:
+  // The stages: each runs when it is entered, and again whenever it asked for that
+  void LoadingStageUpdate();
+  void RunGameManagerInit();
+  void RunFirebaseDeps();
+  void RunRemoteConfig();
+  void RunConnectionCheck();
+  void RunTrackingPrompt();
+  void RunUmp();
+  void RunVersionCheck();
+  void RunAssetBundleInit() {}  // the bundle manager sees the stage and ends it
+  void RunAuthCheck();
+  void RunLoadSaveData();
+  void RunLoadMainScene();
+  void RunAttributionPartnerInit();
+  void RunEnterMainScene();
+  void RunPurchaserInit();
+  void RunAdManagerInit();
+  void RunSignInPrompt() { SignInStage(); }
+  void RunSetIOSSpotlight() { SetStage(::LoadingStage::EndOfStartup); }
+  void RunEndOfStartup() {}
+  double AdvanceWait(double& waited, double start) const;
+  std::string GetDefaultLoadText();
+  void WatchSlowStart();
+
+  // Remote values and experiments
+  Routine FetchFirebaseConfig();
+  int FetchConfigComplete();
+  void ActivateConfigComplete(const Task<bool>& task);
+  void CheckAndSetConfigVariables(bool fromActivate);
+  void RemoteConfigSuccess();
+  void RemoteConfigFail();
+  void ConfigureExperimentVariables();
+
+  // Consent and attribution
+  void RequestConsent();
+  Routine OnConsentInfoUpdated(std::optional<Consent::Problem> consentError);
+  Routine InitAttribtionPartner();
+  void HandleAdjustAttribution(const std::optional<Attribution::Origin>& attribution);
+  void OnAdvertisingId(const std::string& id);
+  void SendAchievementEvent(const std::string& networkName);
+  void CheckForHeldEvents();
+  void OnSignInForAuthCheck(bool success);
+
+  // Dialogs that stop the start
+  void ShowNotEnoughSpace();
+  void CheckForForceUpdateLatestGameVersion();
+  void ShowDataError();
+  void CheckForReestablishConnection();
 
   ::LoadingStage _currentStage = ::LoadingStage::GameManagerInit;
   RemoteConfigStatus _rcInit = RemoteConfigStatus::NotInit;
   bool LoadingStageUpdated = true, localFirebaseInitialized = false;
+  ::LoadingStage announcedStage = ::LoadingStage::EndOfStartup;  // the last one named in the log
+  bool stageComplete[loadingStageCount] = {};
+  std::vector<std::function<bool()>> pendingJobs;
+  std::shared_ptr<SceneLoad> async;  // the main scene
+  bool mapLoaded = false, isReadyToLoadNextLevel = false, isInitCalled = false, adManagerAwake = false;
+  bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
+  bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false;
+  bool isRemoteCofigVariablesSet = false, canActivateFetchedConfig = true, verifiedRemoteconfig = false;
+  double remoteConfigStart = 0, pingStartTime = -1;  // real seconds
+  double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;
+  bool _authCheckSignInInFlight = false;
+  double _authCheckSignInStartTime = 0;
+  float _timeTakenTotal = 0, AnrWarningThreshold = 1;
+  bool _sentTooLongStartupEvent = false;
   Event<> OnNotificationInitializedCB;
+  int _loadTextIndex = -1;
+  double _loadTextNextUpdate = 0;
+  std::vector<std::pair<std::shared_ptr<PlayerStat>, std::string>> heldEvents;
+  bool heldEventsFired = false;
 };
 
 }  // namespace StandardModule

@@ -6,22 +6,10 @@
 #include "services/Database.h"
 #include "services/RemoteConfig.h"
 #include "services/Store.h"
+#include "tests/StepUntil.h"
 
 using namespace engine;
 using namespace services;
-
-namespace {
-
-// For what is done on other threads.
-bool Soon(TestApp& app, const std::function<bool()>& over) {
-  for (int i = 0; i < 500 && !over(); ++i) {
-    app.Step(0.1f);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  return over();
-}
-
-}  // namespace
 
 TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
   TestApp app;
@@ -49,11 +37,11 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   Database& database = Database::At("https://database.rovanta.test");
   std::vector<std::string> heard;
   database.Listen("saves/me", [&](const Json& value, const std::string&) { heard.push_back(value.dump()); });
-  ASSERT_TRUE(Soon(app, [&] { return heard.size() == 1; }));
+  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 1; }));
   const auto write = database.Write("saves/me/coins", 5);
-  ASSERT_TRUE(Soon(app, [&] { return heard.size() == 2; }));
+  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 2; }));
   database.Delete("saves/me/coins");
-  ASSERT_TRUE(Soon(app, [&] { return heard.size() == 3; }));
+  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 3; }));
   EXPECT_EQ(heard, (std::vector<std::string>{"null", R"({"coins":5})", "{}"}));
 
   database.GoOffline();
@@ -61,7 +49,7 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   app.Run(1);
   EXPECT_FALSE(read.Done());
   database.GoOnline();
-  ASSERT_TRUE(Soon(app, [&] { return read.Done(); }));
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
   EXPECT_EQ(read.Value().dump(), R"({"me":{}})");
 }
 

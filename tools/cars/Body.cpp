@@ -53,6 +53,10 @@ vec3 Unit(vec3 v) {
   return length > 1e-9f ? v / length : vec3(0, 1, 0);
 }
 
+void SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed) {
+  for (size_t i = from; i < mesh.vertices.size(); ++i) mesh.vertices[i].uv = Atlas::Corner(look);
+}
+
 // Round ends in plan: a superellipse.
 float EndScale(float share, float power) { return std::pow(std::max(0.f, 1 - std::pow(share, power)), 1 / power); }
 
@@ -66,17 +70,16 @@ Body::Body(const Shape& base, const BodyData& how)
       along(how.Along),
       up(how.Up) {
   const ShapeData& d = shape.data;
-  texels = std::min((atlas - 6) / (3 * d.height + 2.6f), (atlas - 120) / (d.front - d.back + 0.2f));
+  scale = std::min((Atlas::units - 6) / (2 * d.height + 2.5f), (Atlas::units - 120) / (d.front - d.back + 0.2f));
 }
 
 vec2 Body::Uv(vec3 p, Chart chart) const {
   const float h = shape.data.height + 0.1f, z = p.z - shape.data.back + 0.1f;
-  const vec2 at = chart == Chart::Left    ? vec2(z, p.y)
-                  : chart == Chart::Right ? vec2(z, h + p.y)
-                  : chart == Chart::Top   ? vec2(z, 2 * h + 1.1f + p.x)
-                  : chart == Chart::Front ? vec2(1.1f + p.x, 2 * h + 2.2f + p.y - 1e-3f)
-                                          : vec2(3.3f + p.x, 2 * h + 2.2f + p.y - 1e-3f);
-  return at * texels / float(atlas);
+  const vec2 at = chart == Chart::Side    ? vec2(z, p.y)
+                  : chart == Chart::Top   ? vec2(z, h + 1.1f + p.x)
+                  : chart == Chart::Front ? vec2(1.1f + p.x, h + 2.2f + p.y - 1e-3f)
+                                          : vec2(3.3f + p.x, h + 2.2f + p.y - 1e-3f);
+  return at * scale / float(Atlas::units);
 }
 
 std::vector<Body::Station> Body::Stations(int detail) const {
@@ -210,12 +213,12 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
   const size_t columns = grid[0].size();
   into.colour = vec3(1);
   for (const float side : {-1.f, 1.f}) {
-    Chart last = Chart::Left;
+    Chart last = Chart::Side;
     bool first = true;
     for (size_t i = 0; i + 1 < grid.size(); ++i) {
       const vec3 n = Unit(Unit(grid[i][columns / 2].normal) + Unit(grid[i + 1][columns / 2].normal));
       const Chart end = stations[i].z > 0 ? Chart::Front : Chart::Back;
-      Chart chart = zone == Zone::Top ? Chart::Top : side < 0 ? Chart::Left : Chart::Right;
+      Chart chart = zone == Zone::Top ? Chart::Top : Chart::Side;
       if (zone == Zone::Glass && std::abs(n.y) > 0.72f) chart = Chart::Top;
       if (std::abs(n.z) > (zone == Zone::Wall ? 0.62f : zone == Zone::Glass ? 0.75f : 0.93f)) chart = end;
       const bool goesOn = !first && chart == last;
@@ -242,11 +245,6 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
   }
 }
 
-void Body::SetPlain(MeshBuilder& mesh, size_t from, bool painted) const {
-  for (size_t i = from; i < mesh.vertices.size(); ++i)
-    mesh.vertices[i].uv = vec2(atlas - (painted ? 4.f : 12.f), atlas - 4.f) / float(atlas);
-}
-
 // Wheel wells and floor.
 void Body::Underside(MeshBuilder& m, int detail) const {
   const ShapeData& d = shape.data;
@@ -259,32 +257,34 @@ void Body::Underside(MeshBuilder& m, int detail) const {
       const auto at = [&](int k, float in) {
         const float angle = (float(k) / float(steps) - 0.5f) * pi, z = axle - d.archRadius * std::sin(angle),
                     y = d.wheelRadius + d.archRadius * std::cos(angle);
-        return vec3(side * (shape.HalfWidth(z, y) - in), y, z);
+        return vec3(side * (shape.HalfWidth(z, y) - in), in > 0 ? std::min(y, shape.belt(z) - 0.08f) : y, z);
       };
       for (int k = 0; k < steps; ++k)
         m.Quad(at(k, 0), at(k + 1, 0), at(k + 1, 0.42f), at(k, 0.42f),
                vec3(0, d.wheelRadius, axle) - (at(k, 0) + at(k + 1, 0)) * 0.5f * vec3(0, 1, 1));
       if (detail >= 2) continue;
-      const float x = side * (d.wheelX - 0.36f), r = d.archRadius, q = r * 0.7f;
-      m.Quad({x, floor, axle - r}, {x, floor, axle + r}, {x, d.wheelRadius + q, axle + q},
-             {x, d.wheelRadius + q, axle - q}, {side, 0, 0});
+      const auto below = [&](int k) { return at(k, 0.42f) * vec3(1, 0, 1) + vec3(0, floor, 0); };
+      for (int k = 0; k < steps; ++k) m.Quad(at(k, 0.42f), at(k + 1, 0.42f), below(k + 1), below(k), {side, 0, 0});
     }
   m.Quad({-half, floor, d.back + 0.25f}, {half, floor, d.back + 0.25f}, {half, floor, d.front - 0.25f},
          {-half, floor, d.front - 0.25f}, {0, -1, 0});
-  SetPlain(m, from, false);
+  SetLook(m, from);
 }
 
 void Body::AddFittings(MeshBuilder& into, int detail) const {
   Fittings fittings;
   base.fittings(shape, fittings, detail);
   for (Fittings::Piece& piece : fittings.pieces) {
-    if (std::find(how.Leave.begin(), how.Leave.end(), piece.part) != how.Leave.end()) continue;
+    if (Leaves(piece.part)) continue;
     if (!piece.placed)
       for (Vertex& v : piece.mesh.vertices)
         v.position = {v.position.x * how.Width, up(v.position.y), along(v.position.z)};
     const size_t from = into.vertices.size();
     into.Append(piece.mesh);
-    SetPlain(into, from, piece.painted);
+    const bool painted = piece.look == Fittings::Look::SecondTone && Leaves("twoTone");
+    SetLook(into, from, painted ? Fittings::Look::Painted : piece.look);
+    if (painted)
+      for (size_t i = from; i < into.vertices.size(); ++i) std::fill_n(into.vertices[i].colour, 3, uint8_t(255));
   }
 }
 
@@ -300,8 +300,7 @@ void Body::FarWheels(MeshBuilder& m) const {
       for (int i = 0; i < corners; ++i) {
         const float angle = (float(i) + 0.5f) * 2 * pi / corners;
         const vec2 disc(std::sin(angle), std::cos(angle));
-        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0},
-              (vec2(atlas - 55, atlas - 70) + disc * 50.f) / float(atlas));
+        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0}, Atlas::Rim(disc));
       }
       for (uint32_t i = 1; i + 1 < corners; ++i) m.JoinFacing(first, first + i, first + i + 1, {side, 0, 0});
     }
@@ -313,7 +312,7 @@ void Body::FarWheels(MeshBuilder& m) const {
       const float z = axle + way * 0.25f;
       m.Quad({-x, low, z}, {x, low, z}, {x, high, z}, {-x, high, z}, {0, 0, way});
     }
-  SetPlain(m, from, false);
+  SetLook(m, from);
 }
 
 // Around its own centre, the outside towards +x.
@@ -369,11 +368,9 @@ MeshBuilder Body::Wheel(int detail) const {
            {-0.01f, rim, {1, 0}}},
           rubber, 10);
   if (detail > 0) {  // a painted rim, slightly dished
-    SetPlain(m, 0, false);
+    SetLook(m, 0);
     m.colour = vec3(1), m.data[0] = 120;
-    const auto uv = [&](vec3 p) {
-      return (vec2(atlas - 55, atlas - 70) + vec2(p.z, p.y) * 50.f / radius) / float(atlas);
-    };
+    const auto uv = [&](vec3 p) { return Atlas::Rim(vec2(p.z, p.y) / radius); };
     const uint32_t middle = m.Add({-0.035f, 0, 0}, {1, 0, 0}, uv(vec3(0)));
     for (int i = 0; i <= sides; ++i)
       m.Add(vec3(-0.010f, 0, 0) + around(i) * rim, vec3(1, 0, 0) - around(i) * 0.25f, uv(around(i) * rim));
@@ -404,86 +401,26 @@ MeshBuilder Body::Wheel(int detail) const {
     }
   m.colour = metal * 0.9f, m.data[0] = 160;
   m.Tube({-0.03f, 0, 0}, {-0.010f, 0, 0}, 0.058f, 0.052f, 16, true);
-  SetPlain(m, 0, false);
+  SetLook(m, 0);
   return m;
 }
 
-// Paints what the triangles show, four samples to a texel. Fixed colours and the share of paint stay apart, or pale
-// lines would appear between them.
-void Body::PaintTriangles(const MeshBuilder& mesh, const std::vector<uint8_t>& zones, std::vector<uint8_t>& done) {
-  const std::vector<uint8_t> before = done;
-  for (size_t t = 0; t + 2 < mesh.indices.size(); t += 3) {
-    const Vertex* v[3];
-    vec2 p[3];
-    for (size_t k = 0; k < 3; ++k) v[k] = &mesh.vertices[mesh.indices[t + k]], p[k] = v[k]->uv * float(atlas);
-    const vec2 e1 = p[1] - p[0], e2 = p[2] - p[0];
-    const float area = e1.x * e2.y - e2.x * e1.y;
-    if (std::abs(area) < 1e-6f) continue;
-    const Zone zone = Zone(zones[mesh.indices[t]]);
-    const vec2 low = glm::min(p[0], glm::min(p[1], p[2])), high = glm::max(p[0], glm::max(p[1], p[2]));
-    const float slack = std::min(0.5f, 1.5f / std::sqrt(std::abs(area)));
-    for (int y = std::max(0, int(low.y) - 1); y <= std::min(atlas - 1, int(high.y) + 1); ++y)
-      for (int x = std::max(0, int(low.x) - 1); x <= std::min(atlas - 1, int(high.x) + 1); ++x) {
-        const size_t index = size_t(y * atlas + x);
-        if (before[index]) continue;
-        vec4 colour(0);
-        vec2 shine(0);
-        int hits = 0;
-        for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)}) {
-          const vec2 q = vec2(x, y) + off - p[0];
-          const float w1 = (q.x * e2.y - e2.x * q.y) / area, w2 = (e1.x * q.y - q.x * e1.y) / area, w0 = 1 - w1 - w2;
-          if (std::min({w0, w1, w2}) < -slack) continue;
-          const vec3 place = v[0]->position * w0 + v[1]->position * w1 + v[2]->position * w2;
-          const Finish f = base.paint({place.x / how.Width, up.Back(place.y), along.Back(place.z)}, zone);
-          colour += f.painted ? vec4(0, 0, 0, f.colour.x) : vec4(f.colour, 0);
-          shine += vec2(f.gloss, f.glow), ++hits;
-        }
-        if (!hits) continue;
-        colour = glm::clamp(colour / float(hits), 0.f, 1.f), shine = glm::clamp(shine / float(hits), 0.f, 1.f);
-        uint8_t *a = skin.At(x, atlas - 1 - y), *b = surface.At(x, atlas - 1 - y);
-        for (int k = 0; k < 4; ++k) a[k] = uint8_t(colour[k] * 255 + 0.5f);
-        b[0] = uint8_t(shine.x * 255 + 0.5f), b[1] = uint8_t(shine.y * 255 + 0.5f), b[2] = 0, b[3] = 255;
-        done[index] = 1;
-      }
-  }
+bool Body::Leaves(std::string_view part) const {
+  return std::find(how.Leave.begin(), how.Leave.end(), part) != how.Leave.end();
 }
 
-// The picture of a rim for wheels that are not near, and two plain corners: fixed colour, paint.
-void Body::PaintRim() {
-  const int spokes[] = {5, 7, 6}, rim = shape.data.rim;
-  const auto set = [&](int x, int y, vec4 colour, float gloss) {
-    uint8_t *a = skin.At(x, atlas - 1 - y), *b = surface.At(x, atlas - 1 - y);
-    for (int k = 0; k < 4; ++k) a[k] = uint8_t(colour[k] * 255);
-    b[0] = uint8_t(gloss * 255), b[1] = b[2] = 0, b[3] = 255;
-  };
-  for (int y = atlas - 125; y < atlas; ++y)
-    for (int x = atlas - 110; x < atlas; ++x) {
-      const vec2 p = (vec2(x, y) + 0.5f - vec2(atlas - 55, atlas - 70)) / 50.f;
-      const float r = glm::length(p) / 0.74f, angle = std::atan2(p.x, p.y);
-      const float off = std::abs(std::remainder(angle, 2 * pi / float(spokes[rim]))) * r;
-      const bool spoke = rim == 0 ? std::abs(off - 0.15f * r) < 0.045f : off < 0.085f;
-      const float grey = r > 1                   ? 0.095f
-                         : r > 0.97f             ? 0.30f
-                         : r > 0.90f             ? 0.62f
-                         : r < 0.06f             ? 0.2f
-                         : r < 0.17f             ? 0.58f
-                         : spoke                 ? 0.66f
-                         : r > 0.45f && r < 0.8f ? 0.15f
-                                                 : 0.05f;
-      set(x, y, {grey * 0.98f, grey * 0.99f, grey, 0}, grey > 0.3f ? 0.55f : 0);
-    }
-  for (int y = atlas - 8; y < atlas; ++y)
-    for (int x = atlas - 16; x < atlas; ++x)
-      x >= atlas - 8 ? set(x, y, {0, 0, 0, 1}, 0.8f) : set(x, y, {1, 1, 1, 0}, 0);
+Finish Body::Look(vec3 place, Zone zone) const {
+  Finish look = base.paint({place.x / how.Width, up.Back(place.y), along.Back(place.z)}, zone);
+  if (look.coat == Coat::SecondTone && Leaves("twoTone")) look = bodywork::Paint();
+  return look;
 }
 
 void Body::Build() {
-  std::vector<uint8_t> done(size_t(atlas) * atlas);
   for (int detail = 0; detail < details; ++detail) {
     MeshBuilder mesh;
     std::vector<uint8_t> zones;
     Loft(detail, mesh, zones);
-    PaintTriangles(mesh, zones, done);
+    atlas.Paint(mesh, zones, [this](vec3 place, Zone zone) { return Look(place, zone); });
     if (detail < 3) {
       Underside(mesh, detail);
       AddFittings(mesh, detail);
@@ -491,21 +428,7 @@ void Body::Build() {
       FarWheels(mesh);
     AddPart(meshes[detail], mesh, (detail < 2 ? "car_" : "carfar_") + name);
   }
-  for (int spread = 0; spread < 3; ++spread) {  // beyond the edges of each chart
-    const std::vector<uint8_t> before = done;
-    for (int y = 1; y < atlas - 1; ++y)
-      for (int x = 1; x < atlas - 1; ++x) {
-        if (before[size_t(y * atlas + x)]) continue;
-        for (const ivec2 d : {ivec2(-1, 0), ivec2(1, 0), ivec2(0, -1), ivec2(0, 1)})
-          if (before[size_t((y + d.y) * atlas + x + d.x)]) {
-            std::copy_n(skin.At(x + d.x, atlas - 1 - y - d.y), 4, skin.At(x, atlas - 1 - y));
-            std::copy_n(surface.At(x + d.x, atlas - 1 - y - d.y), 4, surface.At(x, atlas - 1 - y));
-            done[size_t(y * atlas + x)] = 1;
-            break;
-          }
-      }
-  }
-  PaintRim();
+  atlas.Complete(shape.data.rim);
   for (int detail = 0; detail < wheelDetails; ++detail)
     AddPart(wheels[detail], Wheel(detail), (detail < 2 ? "car_" : "carfar_") + name);
 }

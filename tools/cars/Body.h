@@ -1,6 +1,5 @@
 #pragma once
-#include "engine/assets/Picture.h"
-#include "tools/cars/Shape.h"
+#include "tools/cars/Atlas.h"
 
 // A monotone map from a base shape's coordinate to a derived body's; beyond its ends it goes on straight.
 class Stretch {
@@ -13,10 +12,10 @@ class Stretch {
   engine::SmoothCurve curve;
 };
 
-// One body ready to be built: meshes for five distances, a wheel for three, and two pictures that all of them use.
+// One body ready to be built: meshes for five distances, a wheel for three, and the pictures that all of them use.
 class Body {
  public:
-  static constexpr int details = 5, wheelDetails = 3, atlas = 1024;
+  static constexpr int details = 5, wheelDetails = 3;
 
   Body(const Shape& base, const BodyData& how);
   void Build();
@@ -24,12 +23,11 @@ class Body {
   std::string name;
   Shape shape;  // the actual one
   engine::MeshData meshes[details], wheels[wheelDetails];
-  engine::Picture skin{atlas, atlas};     // fixed colour; alpha: share of the car's paint
-  engine::Picture surface{atlas, atlas};  // red: gloss, green: glow
+  Atlas atlas{1024};
 
  private:
-  // A patch of the atlas: the body seen from one side.
-  enum class Chart { Left, Right, Top, Front, Back };
+  // A patch of the atlas: the body seen from one side. Left and right look the same.
+  enum class Chart { Side, Top, Front, Back };
   struct Point {  // of the loft
     engine::vec3 place, normal{0};
   };
@@ -47,12 +45,11 @@ class Body {
   void FarWheels(engine::MeshBuilder& into) const;
   engine::MeshBuilder Wheel(int detail) const;
   engine::vec2 Uv(engine::vec3 place, Chart chart) const;
-  void PaintTriangles(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones, std::vector<uint8_t>& done);
-  void PaintRim();
-  void SetPlain(engine::MeshBuilder& mesh, size_t from, bool painted) const;  // uv of the plain corners
+  Finish Look(engine::vec3 place, Zone zone) const;
+  bool Leaves(std::string_view part) const;
 
   const Shape& base;
   BodyData how;
   Stretch along, up;
-  float texels;  // of the atlas per metre
+  float scale;  // units of the atlas per metre
 };

@@ -19,7 +19,7 @@ std::optional<Finish> Cabin(const Shape& s, vec3 p, Zone zone) {
       return post ? Solid(black, 0.35f) : Solid(glass, 1);
     }
     if (inside > -0.018f) return Solid(black, 0.4f);
-    if (y > low - 0.01f) return Solid(white, 0.8f);
+    if (y > low - 0.01f) return SecondTone(white, 0.8f);
     return {};
   }
   const float w = s.railWidth(z) - 0.045f;
@@ -32,7 +32,7 @@ std::optional<Finish> Cabin(const Shape& s, vec3 p, Zone zone) {
   if (z >= 0.36f || z <= -1.60f) return {};
   if (ax < 0.40f && z < 0.14f && z > -0.62f)  // sun roof
     return Box({ax, z + 0.24f}, {0.40f, 0.38f}, 0.06f) < -0.012f ? Solid(glass * 1.1f, 1) : Solid(black, 0.4f);
-  return Solid(white, 0.8f);
+  return SecondTone(white, 0.8f);
 }
 
 std::optional<Finish> Front(vec3 p, Zone zone) {
@@ -91,21 +91,23 @@ std::optional<Finish> Side(const Shape& s, vec3 p) {
 void Fit(const Shape& actual, Fittings& f, int detail) {
   if (detail > 1) return;
   const bool fine = detail == 0;
-  MeshBuilder& mirrors = f.Add("mirrors", white, 180);
+  MeshBuilder& mirrors = f.Add("mirrors", white, 180, Fittings::Look::SecondTone);
   MeshBuilder& trim = f.Add("trim", black, 60);
   for (const float side : {-1.f, 1.f}) {
     Mirror(mirrors, {side * 0.935f, 1.015f, 0.70f}, {0.092f, 0.070f, 0.08f}, fine ? 16 : 6);
     const vec3 arm(side * 0.84f, 0.975f, 0.70f), half(0.05f, 0.014f, 0.02f);
     trim.Box(arm - half, arm + half, true);
   }
-  ArchLips(f.AddPlaced("arches", plastic, 60), actual, fine ? 14 : 6, 0.016f, 0.042f);
-  MeshBuilder& roof = f.Add("roof", white, 180);  // a small spoiler
+  ArchLips(f.AddPlaced("arches", plastic, 60), actual, fine ? 12 : 6, 0.016f, 0.042f);
+  MeshBuilder& roof = f.Add("roof", white, 180, Fittings::Look::SecondTone);  // a small spoiler
   roof.Quad({-0.54f, 1.445f, -1.46f}, {0.54f, 1.445f, -1.46f}, {0.50f, 1.425f, -1.72f}, {-0.50f, 1.425f, -1.72f},
             {0, 1, 0});
   roof.Quad({-0.54f, 1.40f, -1.46f}, {0.54f, 1.40f, -1.46f}, {0.50f, 1.40f, -1.72f}, {-0.50f, 1.40f, -1.72f},
             {0, -1, 0});
   roof.Quad({-0.50f, 1.425f, -1.72f}, {0.50f, 1.425f, -1.72f}, {0.50f, 1.40f, -1.72f}, {-0.50f, 1.40f, -1.72f},
             {0, 0, -1});
+  roof.Quad({-0.54f, 1.445f, -1.46f}, {0.54f, 1.445f, -1.46f}, {0.54f, 1.40f, -1.46f}, {-0.54f, 1.40f, -1.46f},
+            {0, 0, 1});
   for (const float side : {-1.f, 1.f})
     roof.Triangle({side * 0.54f, 1.445f, -1.46f}, {side * 0.54f, 1.40f, -1.46f}, {side * 0.50f, 1.41f, -1.72f},
                   {side, 0, 0});
@@ -122,7 +124,7 @@ Shape MakeCompact(ShapeData data) {
     if (!found && zone == Zone::Top && z >= 1.02f) {
       if (std::abs(ax - 0.56f - 0.05f * (1.6f - z)) < 0.004f) return Paint(0.25f);
       if (z < 1.04f) return Solid(black, 0.1f);
-      if (ax > 0.10f && ax < 0.24f && z < 1.86f) return Solid(white, 0.8f);
+      if (ax > 0.10f && ax < 0.24f && z < 1.86f) return SecondTone(white, 0.8f);
     }
     if (!found && zone != Zone::Top && z > 1.25f) found = Front(p, zone);
     if (!found && zone != Zone::Top && z < -1.55f) found = Rear(p, zone);

@@ -34,8 +34,9 @@ namespace bodywork {
 const vec3 glass = HexColour(0x10151c), black = HexColour(0x0d0e11), plastic = HexColour(0x1c1e23),
            seam = HexColour(0x050506);
 
-Finish Solid(vec3 colour, float gloss, float glow) { return {colour, false, gloss, glow}; }
-Finish Paint(float shade) { return {vec3(shade), true, 0.8f, 0}; }
+Finish Solid(vec3 colour, float gloss, float glow) { return {colour, Coat::Fixed, gloss, glow}; }
+Finish Paint(float shade) { return {vec3(shade), Coat::Paint, 0.8f, 0}; }
+Finish SecondTone(vec3 colour, float gloss) { return {colour, Coat::SecondTone, gloss, 0}; }
 
 float Box(vec2 p, vec2 half, float round) {
   const vec2 q = glm::abs(p) - half + round;

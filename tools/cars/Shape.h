@@ -31,10 +31,12 @@ FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius
 
 enum class Zone { Wall, Glass, Top };  // below the belt, beside the cabin, above
 
+enum class Coat { Paint, SecondTone, Fixed };
+
 // What a point of the body looks like.
 struct Finish {
-  engine::vec3 colour{1};
-  bool painted = true;  // in the car's own colour; `colour` then darkens it
+  engine::vec3 colour{1};   // in the car's own paint it only darkens
+  Coat coat = Coat::Paint;  // a second tone gives way to paints that cover the whole car
   float gloss = 0.8f, glow = 0;
 };
 
@@ -51,18 +53,19 @@ class Shape {
   std::function<void(const Shape& actual, class Fittings& into, int detail)> fittings;
 };
 
-// Solid things on a body: each piece names its finish, and a part that a derived body may leave out.
+// Solid things on a body: each piece names its look, and a part that a derived body may leave out.
 class Fittings {
  public:
+  enum class Look { Painted, Fixed, SecondTone };
   struct Piece {
     engine::MeshBuilder mesh;
-    bool painted;
+    Look look;
     std::string part;
     bool placed = false;  // already in the coordinates of the actual body
   };
   std::deque<Piece> pieces;  // references to them stay good
-  engine::MeshBuilder& Add(const std::string& part, engine::vec3 colour, int gloss, bool painted = false) {
-    Piece& piece = pieces.emplace_back(Piece{{}, painted, part});
+  engine::MeshBuilder& Add(const std::string& part, engine::vec3 colour, int gloss, Look look = Look::Fixed) {
+    Piece& piece = pieces.emplace_back(Piece{{}, look, part});
     piece.mesh.colour = colour, piece.mesh.data[0] = uint8_t(gloss);
     return piece.mesh;
   }
@@ -82,6 +85,7 @@ namespace bodywork {
 extern const engine::vec3 glass, black, plastic, seam;
 Finish Solid(engine::vec3 colour, float gloss = 0, float glow = 0);
 Finish Paint(float shade = 1);
+Finish SecondTone(engine::vec3 colour, float gloss);
 float Box(engine::vec2 p, engine::vec2 half, float round);  // distance to a rounded box, negative inside
 float Repeat(float x);                                      // the fraction, for lines and slats
 float PlateText(float x, float y);                          // −1 to 1 across and up

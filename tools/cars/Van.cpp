@@ -17,12 +17,12 @@ std::optional<Finish> Cabin(const Shape& s, vec3 p, Zone zone) {
       const vec2 centre((window.x + window.y) / 2, (low + high) / 2), half((window.y - window.x) / 2, (high - low) / 2);
       inside = std::max(inside, std::min(-Box(vec2(z, y) - centre, half, 0.05f), front - z));
     }
-    return inside > 0 ? Solid(glass, 1) : inside > -0.020f ? Solid(black, 0.4f) : Solid(cream, 0.75f);
+    return inside > 0 ? Solid(glass, 1) : inside > -0.020f ? Solid(black, 0.4f) : SecondTone(cream, 0.75f);
   }
   const float screen = std::min({1.915f - 0.06f * ax * ax - z, z - 1.36f, s.railWidth(z) - 0.05f - ax});
   if (screen > 0) return Solid(glass, 1);
   if (screen > -0.022f) return Solid(black, 0.5f);
-  if (z < 1.36f) return Repeat(ax * 5 + 0.5f) < 0.06f ? Solid(cream * 0.8f, 0.6f) : Solid(cream, 0.75f);
+  if (z < 1.36f) return Repeat(ax * 5 + 0.5f) < 0.06f ? SecondTone(cream * 0.8f, 0.6f) : SecondTone(cream, 0.75f);
   return {};
 }
 
@@ -41,7 +41,7 @@ Finish Doors(const Shape& s, vec3 p) {
     return Solid(
         glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), PlateText((p.x + 0.30f) / 0.19f, (y - 0.80f) / 0.050f)),
         0.1f);
-  if (y > s.belt(p.z)) return Solid(cream, 0.75f);
+  if (y > s.belt(p.z)) return SecondTone(cream, 0.75f);
   if (y < 0.46f) return Solid(plastic, 0.1f);
   if (Box({p.x - 0.10f, y - 0.86f}, {0.05f, 0.02f}, 0.015f) < 0) return Solid(black, 0.5f);
   return Paint();
@@ -67,7 +67,7 @@ std::optional<Finish> Front(vec3 p) {
 std::optional<Finish> Side(const Shape& s, vec3 p) {
   const float y = p.y, z = p.z;
   if (y < s.sill(z) + 0.10f) return Solid(plastic, 0.12f);
-  if (std::abs(y - s.belt(z) + 0.012f) < 0.014f) return Solid(cream, 0.7f);
+  if (std::abs(y - s.belt(z) + 0.012f) < 0.014f) return SecondTone(cream, 0.7f);
   for (const float door : {1.62f, 0.57f, -0.66f})
     if (std::abs(z - door - (door > 1 ? (y - 0.9f) * -0.25f : 0)) < 0.005f && y > 0.34f && (door < 1 || y > 0.80f))
       return Paint(0.18f);
@@ -88,7 +88,7 @@ void Fit(const Shape& actual, Fittings& f, int detail) {
     const vec3 arm(side * 0.96f, 1.16f, 1.66f), half(0.06f, 0.02f, 0.03f);
     trim.Box(arm - half, arm + half, true);
   }
-  ArchLips(f.AddPlaced("arches", plastic, 40), actual, fine ? 14 : 6, 0.014f, 0.045f);
+  ArchLips(f.AddPlaced("arches", plastic, 40), actual, fine ? 12 : 6, 0.014f, 0.045f);
   MeshBuilder& rack = f.Add("roof", HexColour(0x3b3f46), 40);
   const auto bar = [&](vec3 centre, vec3 half) { rack.Box(centre - half, centre + half, true); };
   for (const float z : {0.7f, -0.2f, -1.1f, -2.0f}) bar({0, 2.045f, z}, {0.72f, 0.014f, 0.022f});

@@ -36,12 +36,37 @@ Json Levels(const std::string& mesh, const std::vector<float>& until) {
   return levels;
 }
 
+// A picture and two materials, for near and far, as they are and again for each pattern of paint.
+void SavePictures(const fs::path& out, const Body& body) {
+  const Atlas& atlas = body.atlas;
+  const auto picture = [&](const std::string& name, const Picture& pixels) {
+    Save(out / fmt::format("pictures/cars/{}.png", name), pixels.Png());
+  };
+  const auto materials = [&](const std::string& name, const std::string& texture, const std::string& detail,
+                             const char* defines) {
+    int order = 10;
+    for (const char* shader : {"car", "carfar"}) {
+      const Json text{{"shader", shader}, {"defines", defines},           {"order", order++},
+                      {"casts", false},   {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
+      Save(out / fmt::format("materials/{}_{}.json", shader, name), text.dump());
+    }
+  };
+  const std::string &name = body.name, surface = name + "_surface", whole = atlas.twoTone ? name + "_whole" : name;
+  picture(name, atlas.skin);
+  if (atlas.twoTone) picture(whole, atlas.whole);
+  picture(surface, atlas.surface);
+  materials(name, name, surface, "");
+  for (const auto& [pattern, shares] : Patterns()) {
+    const std::string patterned = name + "_" + pattern;
+    picture(patterned, atlas.WithPattern(body.shape, shares));
+    materials(patterned, whole, patterned, "PATTERN");
+  }
+}
+
 // The geometry of one car over the template that all have in common.
-Json Template(const Body& body, const Json& car, vec3 paint) {
+Json Template(const Body& body, const Json& car, const Json& paint) {
   const ShapeData& d = body.shape.data;
   const float middle = (d.axles.x + d.axles.y) / 2;  // the origin lies midway between the axles
-  const vec3 linear = paint * paint;
-  const Json colour = Json::array({linear.r, linear.g, linear.b, 0.0});
   const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
   const float belt = body.shape.belt(0), roof = d.height - 0.05f, length = front - back;
 
@@ -58,8 +83,7 @@ Json Template(const Body& body, const Json& car, vec3 paint) {
                       {"children",
                        {{{"name", "Body"},
                          {"position", Numbers({0, -pivot, -middle})},
-                         {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})},
-                         {"values0", colour}}}}});
+                         {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})}}}}});
   const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2;
@@ -73,8 +97,7 @@ Json Template(const Body& body, const Json& car, vec3 paint) {
                          {{{"name", "Tyre"},
                            {"position", Numbers({x - centre.x, 0, 0})},
                            {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
-                           {"levels", Levels("wheel_" + body.name, {3.2f, 10.5f, 36})},
-                           {"values0", colour}}}}});
+                           {"levels", Levels("wheel_" + body.name, {3.2f, 10.5f, 36 + length})}}}}});
   }
   return {{"from", "cars/common"},
           {"name", car.at("PrefabName")},
@@ -83,6 +106,7 @@ Json Template(const Body& body, const Json& car, vec3 paint) {
           {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
           {"cabin", {belt, back + length * 0.12f, front - length * 0.32f, half * 0.7f}},
           {"above", pivot},
+          {"with", {{"CarShopModel", {{"carId", car.at("Id")}}}, {"CarSkinMaterialSwapper", {{"paint", paint}}}}},
           {"children", children}};
 }
 
@@ -90,7 +114,7 @@ Json Template(const Body& body, const Json& car, vec3 paint) {
 
 int main(int count, char** arguments) {
   if (count < 3) return 1;
-  const fs::path in = fs::path(arguments[1]) / "cars", out = arguments[2];
+  const fs::path content = arguments[1], in = content / "cars", out = arguments[2];
   struct Shapes {
     std::vector<ShapeData> shapes;
   } read;
@@ -117,39 +141,21 @@ int main(int count, char** arguments) {
       Save(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
     for (int k = 0; k < Body::wheelDetails; ++k)
       Save(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
-    Save(out / fmt::format("pictures/cars/{}.png", body.name), body.skin.Png());
-    Save(out / fmt::format("pictures/cars/{}_surface.png", body.name), body.surface.Png());
-    const auto material = [&](const char* shader, int order) {
-      const Json text{{"shader", shader},
-                      {"order", order},
-                      {"casts", false},
-                      {"texture", "cars/" + body.name},
-                      {"detail", "cars/" + body.name + "_surface"}};
-      Save(out / fmt::format("materials/{}_{}.json", shader, body.name), text.dump());
-    };
-    material("car", 10), material("carfar", 11);
+    SavePictures(out, body);
   });
 
   std::map<int, std::string> bodyOf;
   for (const Json& car : bodiesFile.at("Cars")) bodyOf[car.at("CarId")] = car.at("Body");
-  std::map<std::string, vec3> paints;
-  const Json skins = Read(in / "skins.json");
-  for (const Json& paint : skins.at("paints")) {
-    Colour c;
-    ReadValue(paint.at("colours").at(0), c, context);
-    paints[paint.at("name")] = {c.r, c.g, c.b};
-  }
-  std::map<int, vec3> firstPaint;
-  for (const Json& car : skins.at("carSkins"))
-    firstPaint[car.at("carId")] = paints.at(car.at("skins").at(0).at("material"));
-  static const uint32_t rivals[] = {0xFFC21F, 0xE8404A, 0x3A7BFF, 0xFF8A3C, 0xF3F1EA, 0x9A4DF0, 0x22262E};
-  const Json catalogue = Read(in / "cars.json");
-  for (const Json& car : catalogue.at("CarsData")) {
+  // Rivals drive the players' models in other paints.
+  std::map<int, Json> firstPaint;
+  for (const Json& car : Read(content / "resources/Databases/SkinsDatabase.json").at("carSkins"))
+    firstPaint[car.at("carId")] = car.at("skins").at(0).at("material");
+  for (const Json& car : Read(content / "resources/Data/CarData.json").at("CarsData")) {
     const int id = car.at("Id");
+    if (!firstPaint.count(id)) continue;
     const auto body =
         std::find_if(bodies.begin(), bodies.end(), [&](const auto& b) { return b->name == bodyOf.at(id); });
-    const vec3 paint = firstPaint.count(id) ? firstPaint[id] : HexColour(rivals[size_t(id) % std::size(rivals)]);
     Save(out / "templates" / "Playable Cars" / (car.at("PrefabName").get<std::string>() + ".json"),
-         Template(**body, car, paint).dump(1));
+         Template(**body, car, firstPaint[id]).dump(1));
   }
 }

@@ -136,6 +136,7 @@ int main(int count, char** arguments) {
     Environment environment;
     for (const std::string& fault : FromJson(ParseJson(Content::Need(file), file), environment))
       LogError("{}: {}", file, fault);
+    if (!environment.room.empty()) continue;
     environment.toSun = glm::normalize(environment.toSun);
     const std::string name = std::filesystem::path(file).stem();
     Save(out, "sky_" + name, PaintSky(environment, 2048, true));

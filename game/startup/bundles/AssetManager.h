@@ -1,23 +1,20 @@
 #pragma once
-#include "engine/draw/Texture.h"
 #include "engine/platform/BundleCache.h"
 #include "game/core/Singleton.h"
 #include "game/garage/CarData.h"
+#include "game/startup/bundles/BundleDownloadFailover.h"
+#include "game/startup/bundles/DataAssets.h"
+#include "game/startup/bundles/EmbeddedBundleProvider.h"
 #include "game/startup/bundles/OnDemandBundles.h"
 #include "game/startup/bundles/RemoteAssetBundle.h"
 
 class AssetManager;
-class BundleDownloadHolder;
-class EmbeddedBundleProvider;
 
 namespace StandardModule {
 
-using TextAsset = std::optional<std::string>;
-using Sprite = std::shared_ptr<Texture>;  // none when missing
-
 // Brings the game's content bundles: reads the catalogue, fetches and keeps what it names, and hands out the assets by
 // bundle and name. Each topic has a source file.
-class AssetManager : public StrictSingleton<::AssetManager>, public IOnDemandBundleLeaseProvider {
+class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, public IOnDemandBundleLeaseProvider {
  public:
   static ::AssetManager* instance();
 
@@ -52,18 +49,18 @@ class AssetManager : public StrictSingleton<::AssetManager>, public IOnDemandBun
   SceneObject* LoadObjectTemplate(const std::string& bundle, const std::string& asset, bool isRequired = false,
                                   const std::string& fallbackPath = {});
   TextAsset LoadTextAsset(BundleType type, const std::string& asset, bool isRequired = false,
-                          const std::string& fallbackPath = {}) {
+                          const std::string& fallbackPath = {}) override {
     return LoadTextAsset(GetBundleName(type), asset, isRequired, fallbackPath);
   }
   Sprite LoadSprite(BundleType type, const std::string& asset, bool isRequired = false,
-                    const std::string& fallbackPath = {}) {
+                    const std::string& fallbackPath = {}) override {
     return LoadSprite(GetBundleName(type), asset, isRequired, fallbackPath);
   }
-  static Sprite GetSprite(const std::string& path);  // a built-in one; a missing one is looked for once
-  TextAsset LoadLocalizationSettings(bool isRequired = false, const std::string& fallbackPath = {}) {
-    return LoadTextAsset(BundleType::Localization, "LocalizationSettings", isRequired, fallbackPath);
+  SceneObject* LoadObjectTemplate(BundleType type, const std::string& asset, bool isRequired = false,
+                                  const std::string& fallbackPath = {}) override {
+    return LoadObjectTemplate(GetBundleName(type), asset, isRequired, fallbackPath);
   }
-  TextAsset LoadLocalizationXML(const std::string& name) { return LoadTextAsset(BundleType::Localization, name); }
+  static Sprite GetSprite(const std::string& path);  // a built-in one; a missing one is looked for once
   virtual TextAsset LoadQuestDataSO(BundleType, const std::string&) { return {}; }
 
   // Bundles on demand
@@ -83,31 +80,90 @@ class AssetManager : public StrictSingleton<::AssetManager>, public IOnDemandBun
                                       bool attemptLimit);
   void ClearCache();
 
-  AssetManager();
-  ~AssetManager() override;
-  void OnStart() override;
   void OnUpdate() override;
   void OnDisable() override;
   MEMBERS(AssetManager, Component)
 
  protected:
+  virtual void OnBeforeBundleInit() {}
+  static constexpr const char* LAST_BUNDLE_DOWNLOAD_VERSION_KEY = "LastBundleDownloadVersion";
+
+ private:
   struct AssetBundleWrapper {
     std::shared_ptr<Bundle> bundle;
     std::string version;
     bool skipValidCheck = false;
   };
-  virtual void OnBeforeBundleInit() {}
+  using Failover = BundleDownloadFailover;
+  using Entries = std::vector<RemoteAssetBundle>;
 
-  std::map<std::string, AssetBundleWrapper> assetBundles;
+  // The start
+  Routine Init(int attemptCount);
+  Routine InitWithCatalogue(int attemptCount);
+  bool CanPrepareManifestDuringConsent();
+  Routine PrepareManifestDuringConsent();
+  Routine GetStartupManifest(std::shared_ptr<Failover::Holder> holder);
+  void ReleaseConsentManifest();
+  bool ReadManifest(const Failover::Holder& holder);
+  Entries SelectPriorityZero();
+  Routine LoadPriorityZero(Entries batch);
+  Routine LoadTheRest(Entries batch);
+  void InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded);
+  void UpdateProgressBar();
+  Routine AssetBundlesFailed(bool raiseP1 = true);
+  Routine InitBundlesOffline();
+  bool ShouldTryLoadBundleOffline(const RemoteAssetBundle& entry) const;
+  bool IsMandatoryStartupBundle(const RemoteAssetBundle& entry) const;
+  void LogTimes(const std::vector<std::string>& head, const char* last, double total) const;
+
+  // One download
+  bool Register(const RemoteAssetBundle& entry, std::shared_ptr<Bundle> bundle, bool skipValidCheck);
+  Routine ShowDownloadFailedPopup(bool retry);
+  void InitCache();
+  float RequestProgress() const { return _currentWebRequest ? _currentWebRequest->Progress() : 0; }
+
+  // Assets
+  struct FoundAsset {
+    Bundle* bundle = nullptr;  // none: built in
+    std::string name;
+  };
+  std::string GetOverride(const std::string& asset);
+  std::optional<FoundAsset> FindAsset(const std::string& bundle, const std::string& asset, std::string_view kind,
+                                      bool isRequired, const std::string& fallbackPath);
+  void HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset);
+
+  // On demand
+  RemoteAssetBundle* FindOnDemand(const std::string& normalized);
+  bool TryGetCurrentBundleLocation(const RemoteAssetBundle& entry, std::string& uri, ContentHash& hash);
+  Routine LoadOnDemandBundle(std::string name, OnDemandBundleReloadSource source, bool cacheOnly);
+  Routine LoadOnDemandBundleFromExactLocalSource(RemoteAssetBundle entry, OnDemandBundleReloadSource source);
+  void CompleteOnDemandLoad(const std::string& name, bool success);
+  void EvictUnderPressure();
+
+  std::map<std::string, AssetBundleWrapper> assetBundles;  // by exact name
   RemoteAssetBundleHandler remoteAssetBundles;
-  bool initialized = false, initializing = false;
+  std::map<std::string, ContentHash> manifest;  // the content in force, by bundle name
+  EmbeddedBundleProvider _embeddedBundles;
+  bool initialized = false, initializing = false, _coroutineManagingProgressBar = false;
   int bundlesToLoad = 0, bundlesLoaded = 0, offlineBundlesLoaded = 0;
+  RoutineHandle _startupInitCoroutine;
+  double initStart = 0, manifestSeconds = 0, priorityZeroSeconds = 0;
+  std::map<std::string, double> _bundleDownloadTimes;
+  std::map<std::string, bool> _bundleWasCached;
+
+  std::shared_ptr<BundleRequest> _consentManifestRequest;
+  std::optional<std::string> _consentManifestCatalog;
+  std::shared_ptr<BundleRequest> _currentWebRequest;  // one at a time
+  bool requestSlotTaken = false;
+
+  std::set<std::string> _mandatoryBundleTypes, _inFlightOnDemandBundleLoads;
+  std::map<std::string, std::vector<Action<bool>>> _onDemandLoadCallbacks;
+  OnDemandBundleOwnershipRegistry _onDemandBundleOwnership;
+  std::optional<TestedAssetOverrides> testedOverrides;
+  bool _criticalErrorDialogShown = false;
 };
 
 }  // namespace StandardModule
-
-using StandardModule::Sprite;
-using StandardModule::TextAsset;
 
 // The game's own assets: cars, missions, skins.
 class AssetManager : public StandardModule::AssetManager {

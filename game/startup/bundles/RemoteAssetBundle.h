@@ -72,6 +72,17 @@ struct RemoteAssetBundleCatalog {
 };
 FIELDS(RemoteAssetBundleCatalog, BuildType, AndroidBundles, IOSBundles, WindowsBundles, MacBundles, LinuxBundles)
 
+// Assets that take the place of others for the players of an experiment.
+struct AssetOverride {
+  std::string experimentName, assetPathToOverride, overrideAsset;
+  int variant = 0;
+};
+FIELDS(AssetOverride, experimentName, assetPathToOverride, overrideAsset, variant)
+struct TestedAssetOverrides {
+  std::vector<AssetOverride> activeTests;
+};
+FIELDS(TestedAssetOverrides, activeTests)
+
 // The catalogue as it concerns the device that the game runs on.
 class RemoteAssetBundleHandler {
  public:

@@ -72,8 +72,7 @@ TEST(Crypto, ReadsBackWhatItWroteAndNothingElse) {
   EXPECT_EQ(AesDecrypt(cipher, key, iv), secret);
   EXPECT_NE(AesDecrypt(cipher, std::string(32, 'x'), iv), secret);
   EXPECT_FALSE(AesDecrypt(cipher.substr(1), key, iv));
-  for (const std::string data : {"", "a", "ab", "abc", "\xff\x01"})
-    EXPECT_EQ(FromBase64(ToBase64(data)), data);
+  for (const std::string data : {"", "a", "ab", "abc", "\xff\x01"}) EXPECT_EQ(FromBase64(ToBase64(data)), data);
   for (const char* text : {"a", "ab=c", "====", "ab!="}) EXPECT_FALSE(FromBase64(text)) << text;
 
   const std::string packed = Gzip(std::string(100'000, 'z'));

@@ -1,0 +1,55 @@
+#include "engine/motion/VirtualCamera.h"
+
+#include "engine/draw/Camera.h"
+
+namespace engine {
+
+REGISTER(VirtualCamera)
+REGISTER(CameraRig)
+
+namespace {
+std::vector<VirtualCamera*> switchedOn;  // in this order
+}
+
+VirtualCamera* VirtualCamera::Live() { return switchedOn.empty() ? nullptr : switchedOn.back(); }
+void VirtualCamera::OnEnable() { switchedOn.push_back(this); }
+void VirtualCamera::OnDisable() { std::erase(switchedOn, this); }
+
+vec3 VirtualCamera::Place() const {
+  const int count = int(path.size());
+  if (count < 2) return transform->ToWorld(count ? path[0] : vec3(0));
+  const float along =
+      closed ? (pathPosition - std::floor(pathPosition)) * float(count) : Clamp01(pathPosition) * float(count - 1);
+  const int first = std::min(int(along), closed ? count - 1 : count - 2);
+  const auto at = [&](int i) { return path[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
+  const vec3 a = at(first - 1), b = at(first), c = at(first + 1), d = at(first + 2);
+  const float t = along - float(first);
+  return transform->ToWorld(0.5f * (2.f * b + (c - a) * t + (2.f * a - 5.f * b + 4.f * c - d) * t * t +
+                                    (3.f * b - a - 3.f * c + d) * t * t * t));
+}
+
+quat VirtualCamera::Rotation() const {
+  return lookAt ? LookRotation(lookAt->ToWorld(lookOffset) - Place()) : transform->WorldRotation();
+}
+
+void CameraRig::OnEnable() { followed = nullptr, blended = 1; }
+
+void CameraRig::OnLateUpdate() {
+  VirtualCamera* live = VirtualCamera::Live();
+  if (!live) return;
+  if (followed != live) {
+    from = shown;
+    blended = followed == nullptr ? 1.f : 0.f;
+    followed = live;
+  }
+  blended = blendTime > 0 ? std::min(1.f, blended + Time::unscaledDelta / blendTime) : 1;
+  const float t = blended * blended * (3 - 2 * blended);
+  shown = {live->Place(), live->Rotation(), live->fieldOfView};
+  if (t < 1)
+    shown = {Lerp(from.place, shown.place, t), glm::slerp(from.rotation, shown.rotation, t),
+             Lerp(from.fieldOfView, shown.fieldOfView, t)};
+  transform->SetWorldPose(shown.place, shown.rotation);
+  if (Camera* camera = Get<Camera>()) camera->fieldOfView = shown.fieldOfView;
+}
+
+}  // namespace engine

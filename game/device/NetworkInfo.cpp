@@ -1,0 +1,238 @@
+#include "game/device/NetworkInfo.h"
+
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/WebRequest.h"
+#include "game/device/QvTime.h"
+#include "game/startup/QvGameManager.h"
+#include "services/Functions.h"
+#include "services/Settings.h"
+
+namespace StandardModules::DeviceInfo {
+
+REGISTER(NetworkInfo)
+
+namespace {
+
+using StandardModule::Utils::QvTime;
+
+constexpr float cloudSeconds = 5, retrySeconds = 5;
+const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
+
+float PingCooldown() { return QvGameManager::Available() ? QvGameManager::Instance()->PingCooldown : 2; }
+
+struct TimeSource {
+  const char* name;
+  std::function<DateTime()> fetch;
+};
+std::vector<TimeSource> FallbackSources() {
+  const auto ntp = Settings::Get<std::vector<std::string>>("time.ntp");
+  const auto daytime = Settings::Get<std::vector<std::string>>("time.daytime");
+  const std::string web = Settings::Text("time.web");
+  return {{"NTP", [ntp] { return QvTime::GetTimeFromNtpServer(ntp); }},
+          {"NIST", [daytime] { return QvTime::GetTimeFromNistServer(daytime); }},
+          {"HTTP", [web] { return QvTime::GetTimeFromHttp(web); }}};
+}
+
+}  // namespace
+
+NetworkInfo::NetworkInfo() : ips(Settings::Get<std::vector<std::string>>("reachability.pings")) {}
+
+void NetworkInfo::OnCreate() {
+  Singleton::OnCreate();
+  if (autoStart) StartRoutine();
+}
+
+void NetworkInfo::StartRoutine() {
+  if (std::exchange(pinging, true) && pingCo) return;
+  if (!pingCo) pingCo = Run(PingAddresses());
+  if (networkedTime && !timeCo) timeCo = Run(FetchTime());
+}
+void NetworkInfo::StopRoutine() { pinging = false; }
+
+Routine NetworkInfo::PingAddresses() {
+  if (ips.empty()) {
+    pinging = false;
+    co_return;
+  }
+  co_await EndOfFrame();
+  addresses = std::vector<Address>(ips.size());
+  const auto over = [this] {
+    return std::any_of(addresses.begin(), addresses.end(),
+                       [](const Address& a) { return a.active && a.active->Done(); }) ||
+           std::none_of(addresses.begin(), addresses.end(), [](const Address& a) { return a.active.has_value(); });
+  };
+  while (pinging) {
+    if (PingRound())
+      co_await RealSeconds(PingCooldown());
+    else
+      co_await Until([this, over] { return !pinging || over(); }, PingCooldown());
+  }
+  if (printDebugLogs) Log("[NetworkInfo]Stopping ping routine.");
+  for (Address& address : addresses) address.active.reset();
+}
+
+bool NetworkInfo::PingRound() {
+  const double now = Time::RealNow();
+  bool answered = false;
+  for (size_t i = 0; i < addresses.size(); ++i) {
+    Address& address = addresses[i];
+    if (!address.active) {
+      address.active.emplace(ips[i]);
+      address.startTime = now;
+    } else if (address.active->Done()) {
+      address.lastResult = address.active->Milliseconds() > 0 ? address.active->Milliseconds() : -1;
+      address.active.reset();
+      answered = true;
+      if (printDebugLogs) Log("[NetworkInfo]Got ping response from {} - {}ms", ips[i], address.lastResult);
+    } else if (now - address.startTime > double(PingCooldown())) {
+      address.lastResult = -1;
+      address.active.reset();
+      if (printDebugLogs) Log("[NetworkInfo]Ping to {} timed out (> 2000ms).", ips[i]);
+    }
+  }
+  return answered;
+}
+
+bool NetworkInfo::PingSucceeded(size_t address) {
+  return !Available() || address >= Instance()->addresses.size() || Instance()->addresses[address].lastResult != -1;
+}
+
+int64_t NetworkInfo::GetPing() const {
+  int64_t sum = 0, count = 0;
+  for (const Address& address : addresses)
+    if (address.lastResult > 0) sum += address.lastResult, ++count;
+  return count ? sum / count : -1;
+}
+
+NetworkInfo::NetworkType NetworkInfo::GetNetworkType() {
+  switch (Device::Profile().connectivity) {
+    case Connectivity::None:
+      return NetworkType::None;
+    case Connectivity::Data:
+      return NetworkType::Data;
+    default:
+      return NetworkType::Wifi;
+  }
+}
+
+bool NetworkInfo::InternetReachable() {
+  _errorCode = NO_ERR;
+  if (!Device::Reachable()) _errorCode += NETWORK_UNREACHABLE;
+  const bool timeChecked = networkedTime && timeCo;
+  if (timeChecked && !_timeSucceeded && _timeStatus != State::Success)
+    _errorCode += NO_TIMEFETCH;
+  else
+    _timeSucceeded = true;
+  const WebCheck::Status web = WebCheck::Current();
+  if (web == WebCheck::Status::NetVerified || (web == WebCheck::Status::PendingVerification && _webSucceeded))
+    _webSucceeded = true;
+  else
+    _errorCode += CANT_REACH_WEB;
+  if (_errorCode == NO_ERR) return true;
+  if (printDebugLogs) {
+    std::string text;
+    constexpr std::pair<int, const char*> names[] = {{NETWORK_UNREACHABLE, "NET_UNREACHABLE, "},
+                                                     {NO_TIMEFETCH, "NO_TIME, "},
+                                                     {BAD_PING, "BAD_PING, "},
+                                                     {CANT_REACH_WEB, "WEBCONN_FAIL, "}};
+    for (const auto& [bit, name] : names)
+      if (_errorCode & bit) text += name;
+    LogError("[NetworkInfo]Connection Check failed with error code: {}.", text);
+    LogError("[NetworkInfo]IF THIS LOG IS PRINTING BEFORE PINGCHECK STAGE, IT IS FINE.");
+  }
+  return false;
+}
+
+int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
+
+// The maker's own clock first, then public ones, until one answers; again whenever the time must be fetched anew.
+Routine NetworkInfo::FetchTime() {
+  if (QvGameManager::Available() && QvGameManager::Instance()->NetInfoDisableWebcheck) {
+    networkedTime = false;
+    co_return;
+  }
+  for (;;) {
+    const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
+    request->timeOut = cloudSeconds;
+    request->Send();
+    co_await request;
+    const auto millis = request->Result() == WebResult::Success ? ParseWhole(request->Body()) : std::nullopt;
+    bool known = millis && VerifyTime("cloud", Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)));
+    for (const TimeSource& source : FallbackSources()) {
+      if (known) break;
+      const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
+      co_await Until([task] { return task.Done(); });
+      co_await EndOfFrame();
+      known = VerifyTime(source.name, task);
+    }
+    if (known)
+      co_await Until([this] { return _shouldRefetchTime; });
+    else
+      co_await RealSeconds(retrySeconds);
+  }
+}
+
+bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task) {
+  if (!task.Succeeded() || task.Value().Never()) {
+    if (printDebugLogs && !task.Succeeded())
+      LogError("[NetworkInfo]{} task encountered some error. Proceeding to next task. Full stack trace follows: {}",
+               name, task.Error());
+    return false;
+  }
+  if (!_ntUtc.Never()) _secondsSinceFirstTimeFetch += (task.Value() - _ntUtc).TotalSeconds();
+  _ntUtc = task.Value();
+  _dtAnchor = DateTime::UtcNow();
+  lastDiff = {};
+  _shouldRefetchTime = false;
+  _timeStatus = State::Success;
+  Log("[NetworkInfo]Got new time from {}: {}", name, _ntUtc.Text());
+  return true;
+}
+
+DateTime NetworkInfo::GetUtcTime() {
+  if (!networkedTime) return DateTime::UtcNow();
+  if (_timeStatus == State::Pending) return _ntUtc.Never() ? DateTime::UtcNow() : _ntUtc + lastDiff;
+  const TimeSpan elapsed = DateTime::UtcNow() - _dtAnchor;
+  if (elapsed > longestGap) {
+    LogError(
+        "[NetworkInfo]Detected unusual variance in system time. Setting TimeUpdateStatus to pending and "
+        "re-fetching.");
+    _timeStatus = State::Pending;
+    _shouldRefetchTime = true;
+  } else {
+    lastDiff = elapsed;
+  }
+  return _ntUtc + lastDiff;
+}
+
+double NetworkInfo::TimeSinceStartup() {
+  if (!Available() || !Instance()->networkedTime) return Time::RealNow();
+  return Instance()->_secondsSinceFirstTimeFetch + (DateTime::UtcNow() - Instance()->_dtAnchor).TotalSeconds();
+}
+
+void NetworkInfo::OnUpdate() {
+  if (!networkedTime) return;
+  if (!InternetReachable()) {
+    RequestTime();
+    const WebCheck::Status web = WebCheck::Current();
+    if (web != WebCheck::Status::PendingVerification && web != WebCheck::Status::NetVerified) WebCheck::Verify();
+  } else if (DateTime::UtcNow() - _dtAnchor >= refetchAfter) {
+    _shouldRefetchTime = true;
+  }
+}
+void NetworkInfo::OnPause(bool paused) {
+  if (!paused) RequestTime();
+}
+void NetworkInfo::OnFocus(bool focused) {
+  if (focused) RequestTime();
+}
+
+// Only while the game starts: later a fetch must not stop the clock.
+void NetworkInfo::RequestTime() {
+  if (!networkedTime || !Scene::Active() || Scene::Active()->name != "_preload" || _timeStatus == State::Pending) return;
+  _timeStatus = State::Pending;
+  _shouldRefetchTime = true;
+}
+
+}  // namespace StandardModules::DeviceInfo

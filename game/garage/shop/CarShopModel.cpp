@@ -1,0 +1,40 @@
+#include "game/garage/shop/CarShopModel.h"
+
+#include "game/garage/CarDataManager.h"
+
+REGISTER(CarShopModel)
+
+namespace {
+const CarStaticData* Catalogue() {
+  const auto& data = CarDataManager::Instance()->staticData;
+  return data ? &*data : nullptr;
+}
+}  // namespace
+
+int CarShopModel::LevelOf(const std::string& part) const {
+  if (!partLevel) return -1;
+  const auto found = partLevel->find(part);
+  return found == partLevel->end() ? -1 : found->second;
+}
+
+int CarShopModel::Shown(int level) {
+  constexpr int mostWithoutCatalogue = 5;
+  const CarStaticData* catalogue = Catalogue();
+  return std::clamp(level, 0, catalogue ? catalogue->MaxTier : mostWithoutCatalogue);
+}
+
+int CarShopModel::CurrentLevel() const {
+  int sum = 0;
+  if (const CarStaticData* catalogue = Catalogue())
+    for (const CarPartInfo& part : catalogue->CarUpgrade) sum += std::max(0, LevelOf(part.PartName));
+  return sum;
+}
+
+int CarShopModel::AccLevel() const {
+  const int engine = LevelOf("Engine"), turbo = LevelOf("Turbo");
+  return engine < 0 || turbo < 0 ? 0 : Shown((engine + turbo) / 2);
+}
+
+float CarShopModel::Stat(int level, float CarStat::* value) const {
+  return staticData && size_t(level) < staticData->StatInfo.size() ? staticData->StatInfo[size_t(level)].*value : 0;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+#include "game/Game.h"
+
+enum class PaintFinish { Gloss, Satin, Matt, Metal, Pearl };
+
+// What covers a car's body: one colour, or up to three laid out by a pattern. All paints fit all bodies; they are
+// listed in content/cars/paints.json.
+class CarPaint {
+ public:
+  std::string path;     // "paint/tide"
+  std::string pattern;  // none: the first colour all over
+  PaintFinish finish = PaintFinish::Gloss;
+  std::vector<Colour> colours;
+
+  static std::shared_ptr<CarPaint> Load(std::string_view path);  // shared; throws when there is no such paint
+  Colour MainColour() const { return colours.empty() ? Colour() : colours.front(); }
+  void Cover(MeshRenderer& body) const;
+};
+FIELDS(CarPaint, path, pattern, finish, colours)

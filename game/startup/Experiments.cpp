@@ -1,0 +1,121 @@
+#include "engine/base/Crypto.h"
+#include "engine/platform/Preferences.h"
+#include "game/startup/QvGameManager.h"
+#include "services/RemoteConfig.h"
+
+// Switches that differ from player to player. A remote text says which remote values are experiments.
+namespace StandardModule {
+namespace {
+
+constexpr int pinnedControl = 9;  // a device that came too late for an experiment: reads as 0 for good
+constexpr int none = -1;
+
+struct ExperimentMapping {
+  std::string experiment, description, stringname;
+  bool onlyNewUsers = false;
+};
+FIELDS(ExperimentMapping, experiment, description, stringname, onlyNewUsers)
+
+OrderedMap<std::string, int> FirstValues() {
+  OrderedMap<std::string, int> values;
+  for (char letter = 'A'; letter <= 'Y'; ++letter) values[std::string(1, letter)] = 0;
+  return values;
+}
+
+OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by experiment
+OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
+std::string rConfigInfo;
+
+std::string UpperCase(std::string text) {
+  std::transform(text.begin(), text.end(), text.begin(), [](char c) { return char(std::toupper(c)); });
+  return text;
+}
+std::string OverrideKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-override"; }
+std::string LastValueKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-lastValue"; }
+
+int* VariantOf(const std::string& name) {
+  const auto key = experimentKeys.find(UpperCase(name));
+  if (key == experimentKeys.end()) return nullptr;
+  auto value = experimentValues.find(key->second);
+  return value == experimentValues.end() ? nullptr : &value.value();
+}
+
+}  // namespace
+
+void QvGameManager::ConfigureExperimentVariables() {
+  std::vector<ExperimentMapping> mapping;
+  if (!experimentMapping.empty())
+    Guard("[Experiments] mapping", [&] { FromJson(ParseJson(experimentMapping, "experimentMapping"), mapping); });
+  for (const ExperimentMapping& entry : mapping) {
+    if (entry.stringname.empty()) continue;
+    const std::string key = UpperCase(entry.stringname), experiment = UpperCase(entry.experiment);
+    experimentKeys[key] = experiment;
+    try {
+      const int variant = int(RemoteConfig::Whole(entry.stringname));
+      experimentValues[experiment] = variant;
+      const auto pinned = GetExperimentOverride(entry.stringname);
+      if (!entry.onlyNewUsers) {
+        ClearExperimentOverride(entry.stringname);
+      } else if (pinned) {
+        experimentValues[experiment] = *pinned;
+        Log("Overriding experiment {} with value {}", experiment, *pinned);
+      } else {
+        SetExperimentOverride(entry.stringname, IsFirstSession ? variant : pinnedControl);
+      }
+      Log("Set experimentKeys {} to {} and experimentValues {} to {}", key, experiment, experiment,
+          experimentValues[experiment]);
+    } catch (const std::exception& error) {
+      LogWarning("Active experiment {} has no value set for remote config key {}! {}", entry.experiment,
+                 entry.stringname, error.what());
+    }
+  }
+  PostToMain([self = Ref(this)] {
+    if (!self) return;
+    for (const auto& [key, experiment] : experimentKeys) {
+      const int variant = VariantOf(key) ? *VariantOf(key) : 0, last = Preferences::GetInt(LastValueKey(key), none);
+      if (last != none && last != variant) self->OnExperimentUpdate(key, variant);
+      Preferences::SetInt(LastValueKey(key), variant);
+      Log("Cached experiment {} with value {}", key, variant);
+    }
+  });
+  std::string summary;
+  for (const auto& [experiment, variant] : experimentValues)
+    summary += "_" + experiment + "_" + std::to_string(variant);
+  rConfigInfo = EscapeUrl(summary);
+}
+
+int QvGameManager::GetExperimentValue(const std::string& experimentName, int) {
+  int value = 0;
+  if (IsOfflineMode)
+    value = Preferences::GetInt(LastValueKey(experimentName));
+  else if (const int* variant = VariantOf(experimentName))
+    value = *variant;
+  else
+    value = GetExperimentOverride(experimentName).value_or(0);
+  return value == pinnedControl ? 0 : value;
+}
+
+void QvGameManager::SetExperimentOverride(const std::string& stringName, int value) {
+  int* variant = VariantOf(stringName);
+  if (!variant) return;
+  Preferences::SetInt(OverrideKey(stringName), value);
+  if (*variant != value) LogWarning("Overriding experiment {} to {}!", stringName, value);
+  *variant = value;
+}
+bool QvGameManager::HasExperimentOverride(const std::string& stringName) const {
+  return Preferences::Has(OverrideKey(stringName));
+}
+std::optional<int> QvGameManager::GetExperimentOverride(const std::string& stringName) const {
+  const int value = Preferences::GetInt(OverrideKey(stringName), none);
+  return value == none ? std::nullopt : std::optional(value);
+}
+void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
+  Preferences::Delete(OverrideKey(stringName));
+}
+
+std::string QvGameManager::Rconfig() {
+  const bool known = !rConfigInfo.empty() && rConfigInfo != "%7B%7D";
+  return Available() && (known || !::QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
+}
+
+}  // namespace StandardModule

@@ -1,0 +1,83 @@
+#include "game/startup/LoadingScreen.h"
+
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+
+REGISTER(StandardUI::LoadingScreen)
+REGISTER(LoadingProgressBar)
+REGISTER(LoadingScreenBackgroundSwitcher)
+REGISTER(LoadingScreenWithText)
+REGISTER(CoverArt)
+
+namespace StandardUI {
+
+void LoadingScreen::InitUI(const std::vector<std::string>& tips) {
+  if (tipText && !tips.empty()) tipText->SetWords(tips[size_t(Random::Range(0, int(tips.size())))]);
+  if (versionText && QvGameManager::Available()) versionText->SetWords(QvGameManager::Instance()->CurrentVersion);
+}
+
+void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
+  if (loadingText) loadingText->SetWords(textOverride.empty() ? "Loading..." : textOverride);
+}
+
+}  // namespace StandardUI
+
+void LoadingProgressBar::UpdateProgress(float progress, const std::string& overrideText) {
+  wanted = progress;
+  LoadingScreen::UpdateProgress(progress, overrideText);
+}
+
+// Stages come in jumps; the bar runs after them and never back.
+void LoadingProgressBar::OnUpdate() {
+  shown = std::max(shown, Lerp(shown, wanted, Clamp01(8 * Time::unscaledDelta)));
+  if (!progressFillingBar || !progressArrows || !barMask) return;
+  progressFillingBar->amount = shown;
+  progressArrows->SetAt({barMask->Extent().x * shown, 0});
+}
+
+void LoadingScreenBackgroundSwitcher::OnStart() {
+  if (isInitialized || !AssetManager::Available()) return;
+  if (AssetManager::AssetBundlesReady()) return OnAssetBundlesLoaded();
+  AssetManager::Instance()->onAssetBundlesLoaded.Add(this, &LoadingScreenBackgroundSwitcher::OnAssetBundlesLoaded);
+}
+
+void LoadingScreenBackgroundSwitcher::OnAssetBundlesLoaded() {
+  if (std::exchange(isInitialized, true)) return;
+  if (availableBackgrounds.empty())
+    availableBackgrounds =
+        AssetManager::Instance()->LoadAllAvailableLoadingScreenBackgrounds(numBackgroundsInAssetBundle);
+  if (!availableBackgrounds.empty()) SwitchBackground();
+}
+
+void LoadingScreenBackgroundSwitcher::OnEnable() {
+  if (isInitialized && !availableBackgrounds.empty()) SwitchBackground();
+}
+
+void LoadingScreenBackgroundSwitcher::SwitchBackground() {
+  if (!std::exchange(firstBackgroundSwitch, true) && ignoreFirstBackgroundSwitch) return;
+  const int count = int(availableBackgrounds.size());
+  currentBackgroundIndex = currentBackgroundIndex < 0 ? Random::Range(0, count + 1) : currentBackgroundIndex + 1;
+  const bool builtIn = currentBackgroundIndex == count;
+  if (!backgroundOverride) return;
+  if (!builtIn) backgroundOverride->picture = availableBackgrounds[size_t(currentBackgroundIndex % count)];
+  backgroundOverride->object->SetActive(!builtIn);
+}
+
+void LoadingScreenWithText::SetActiveLoadingScreen(bool isActive, const std::string& text) {
+  if (textBox) textBox->SetWords(isActive ? text : "");
+  object->SetActive(isActive);
+}
+
+void LoadingScreenWithText::OnUpdate() {
+  constexpr float turning = 60;  // degrees for each second
+  if (imageTransform) imageTransform->SetAngles(imageTransform->Angles() - vec3(0, 0, turning * Time::unscaledDelta));
+}
+
+void CoverArt::OnUpdate() {
+  Rect* own = dynamic_cast<Rect*>(transform);
+  const Rect* above = object->Parent() ? dynamic_cast<Rect*>(object->Parent()->transform) : nullptr;
+  if (!own || !above) return;
+  const vec2 room = above->Extent();
+  const vec2 size = shape * std::max(room.x / shape.x, room.y / shape.y);
+  if (own->Size() != size) own->SetSize(size);
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+namespace StandardUI {
+
+// What the player sees while the game loads: a tip, the version, and how far it has come.
+class LoadingScreen : public Component {
+ public:
+  Ref<Text> versionText, tipText, loadingText;
+
+  void InitUI(const std::vector<std::string>& tips);
+  virtual void UpdateProgress(float progress, const std::string& textOverride);
+  MEMBERS(LoadingScreen, Component, versionText, tipText, loadingText)
+};
+
+}  // namespace StandardUI
+
+// The game's own: a bar with a sign that rides on its front.
+class LoadingProgressBar : public StandardUI::LoadingScreen {
+ public:
+  Ref<Image> progressFillingBar;
+  Ref<Rect> progressArrows, barMask;
+
+  void UpdateProgress(float progress, const std::string& overrideText) override;
+  void OnUpdate() override;
+  MEMBERS(LoadingProgressBar, StandardUI::LoadingScreen, progressFillingBar, progressArrows, barMask)
+
+ private:
+  float wanted = 0, shown = 0;
+};
+
+// Another picture behind the loading screen each time it is shown. The first time it keeps the one it came with.
+class LoadingScreenBackgroundSwitcher : public Component {
+ public:
+  int numBackgroundsInAssetBundle = 0;
+  Ref<Image> backgroundOverride;
+  bool ignoreFirstBackgroundSwitch = true;
+
+  void OnAssetBundlesLoaded();
+  void OnStart() override;
+  void OnEnable() override;
+  MEMBERS(LoadingScreenBackgroundSwitcher, Component, numBackgroundsInAssetBundle, backgroundOverride,
+          ignoreFirstBackgroundSwitch)
+
+ private:
+  void SwitchBackground();
+  std::vector<std::shared_ptr<Texture>> availableBackgrounds;
+  bool isInitialized = false, firstBackgroundSwitch = false;
+  int currentBackgroundIndex = -1;
+};
+
+// A small overlay that turns while the player waits.
+class LoadingScreenWithText : public Component {
+ public:
+  Ref<Transform> imageTransform;
+  Ref<Text> textBox;
+
+  void SetActiveLoadingScreen(bool isActive, const std::string& text);
+  void OnUpdate() override;
+  MEMBERS(LoadingScreenWithText, Component, imageTransform, textBox)
+};
+
+// Covers its parent with a picture of a set shape; what does not fit is cut off at the top, never at the foot.
+class CoverArt : public Component {
+ public:
+  vec2 shape{1920, 1080};
+  void OnUpdate() override;
+  void OnEnable() override { OnUpdate(); }
+  MEMBERS(CoverArt, Component, shape)
+};

@@ -1,0 +1,74 @@
+#include <SDL.h>
+
+#include "engine/platform/Preferences.h"
+#include "game/device/NetworkInfo.h"
+#include "game/startup/QvGameManager.h"
+#include "services/Analytics.h"
+
+// Small services of the one object that lives from the first scene to the end.
+namespace StandardModule {
+
+DateTime QvGameManager::GetUtcNow(bool applyAdvanceDays) {
+  const DateTime now = NetworkInfo::Instance()->GetUtcTime();
+  return applyAdvanceDays ? now.AddDays(advancingDays) : now;
+}
+int64_t QvGameManager::GetUtcNowUnixTimestamp(bool applyAdvanceDays) {
+  return int64_t(std::floor(GetUtcNow(applyAdvanceDays).UnixSeconds()));
+}
+
+void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
+  Run([action, sleepTime]() -> Routine {
+    co_await Seconds(sleepTime);
+    action();
+  });
+}
+
+void QvGameManager::HoldEvent(std::shared_ptr<PlayerStat> obj, std::string name) {
+  heldEvents.emplace_back(std::move(obj), std::move(name));
+}
+
+void QvGameManager::CheckForHeldEvents() {
+  if (_rcInit != RemoteConfigStatus::Success || heldEventsFired || heldEvents.empty()) return;
+  heldEventsFired = true;
+  NotBuilt("PlayerStat::SendEvent");
+}
+
+// Once for each id that the analytics service gives this installation.
+void QvGameManager::SendAchievementEvent(const std::string& networkName) {
+  if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
+  Preferences::SetString("firebaseId", firebaseID);
+  Analytics::Log("Achievement", {{"counter", "app_launch"}, {"type", firebaseID}, {"type_2", networkName}});
+}
+
+bool QvGameManager::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
+bool QvGameManager::IsIncentUser() const { return Preferences::GetInt("INCENT_USER"); }
+
+float QvGameManager::SfxVolume() const { return Preferences::GetFloat("SfxVolume", 1); }
+void QvGameManager::SetSfxVolume(float volume) { Preferences::SetFloat("SfxVolume", volume); }
+float QvGameManager::MusicVolume() const { return Preferences::GetFloat("MusicVolume", 1); }
+void QvGameManager::SetMusicVolume(float volume) { Preferences::SetFloat("MusicVolume", volume); }
+
+void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
+  constexpr int never = -1, asTheSystemSays = -2;
+  if (sleepTimeout != never && sleepTimeout != asTheSystemSays)
+    return Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout, never,
+               asTheSystemSays);
+  if (sleepTimeout == never)
+    SDL_DisableScreenSaver();
+  else
+    SDL_EnableScreenSaver();
+}
+
+// Without a connection that start-up needs: the bundle manager tells the player.
+void QvGameManager::AssetFetchFailed() {}
+
+void QvGameManager::ShowRatePopup(SceneObject*) { NotBuilt("QvGameManager::ShowRatePopup"); }
+std::string QvGameManager::GetGameRatingLink() { return ""; }
+std::string QvGameManager::GetUpdateGameLink() { return ""; }
+void QvGameManager::OpenContactEmail(const std::string&, const std::string&) {
+  NotBuilt("QvGameManager::OpenContactEmail");
+}
+void QvGameManager::OpenPrivacy(const std::string&, bool) { NotBuilt("QvGameManager::OpenPrivacy"); }
+void QvGameManager::ShowTermsOfUse(const std::string&, bool) { NotBuilt("QvGameManager::ShowTermsOfUse"); }
+
+}  // namespace StandardModule

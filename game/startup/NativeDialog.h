@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/base/Format.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/Game.h"
+
+// A text of a system dialog: its tag in the localised texts, and the English one for when there are none yet.
+struct DialogText {
+  const char *tag, *english;
+};
+
+// Tells the player something before any screen of the game exists. `argument` fills the place of the message.
+void ShowNativeDialog(DialogText title, DialogText message, DialogText button, Action<> action = {},
+                      const std::string& argument = {});

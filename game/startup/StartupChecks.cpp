@@ -1,0 +1,120 @@
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/OpenAddress.h"
+#include "game/device/NetworkInfo.h"
+#include "game/startup/NativeDialog.h"
+#include "game/startup/QvGameManager.h"
+#include "services/Analytics.h"
+#include "services/Settings.h"
+
+// What may stop the start for good, and how the player is told.
+namespace StandardModule {
+namespace {
+
+constexpr double connectionPatience = 10'000;  // milliseconds
+
+}  // namespace
+
+bool QvGameManager::HasStartupInternetConnection() { return NetworkInfo::Instance()->InternetReachable(); }
+
+// Each decimal digit of the code tells one cause.
+bool QvGameManager::CheckForConnectionIssues() {
+  const bool reachable = HasStartupInternetConnection();
+  if (!IsOfflineMode && _rcInit == RemoteConfigStatus::Success && reachable) return false;
+  int code = NetworkInfo::Instance()->GetErrorCode();
+  if (timeElapsedConnCheck > connectionPatience) code += 1;
+  if (_rcInit == RemoteConfigStatus::Pending) code += 10;
+  if (_rcInit == RemoteConfigStatus::Failed) code += 100;
+  if (!localFirebaseInitialized) code += 10'000'000;
+  if (!allowOfflineMode) DisplayWifiErrorMessage(code);
+  return true;
+}
+
+void QvGameManager::DisplayWifiErrorMessage(int errorCode) {
+  if (std::exchange(connectionPopupShowing, true)) return;
+  ShowNativeDialog({"txtConnectionError", "Connection Error"},
+                   {"txtConnectionErrorCode", "Please try again! \nError Code: {0}"}, {"txtOK", "QUIT"},
+                   {this,
+                    [this] {
+                      connectionPopupShowing = false;
+                      QuitGame();
+                    }},
+                   std::to_string(errorCode));
+}
+
+void QvGameManager::StartConnectionPings() {
+  Log("Starting connection pings.");
+  if (CloudSaveSourceOfTruth) NetworkInfo::Instance()->StartRoutine();
+}
+void QvGameManager::StopConnectionPings() {
+  Log("Stopping connection pings.");
+  NetworkInfo::Instance()->StopRoutine();
+}
+
+void QvGameManager::CheckForReestablishConnection() {
+  if (!IsOfflineMode || !allowOfflineMode || AdsReinitialized || !Device::Reachable()) return;
+  AdsReinitialized = true;
+  NotBuilt("QvGameAdManager::StartAdSdk");
+}
+
+bool QvGameManager::ConnectionCheck() {
+  if (ForceConnCheckSuccess || NetworkInfo::Instance()->InternetReachable()) return true;
+  ConnectionFailed();
+  return false;
+}
+void QvGameManager::ConnectionFailed() { LogError("[Pings] Connection Failed! - Do nothing"); }
+
+// Free space as the system counts it may not be ours to use: only writing tells.
+bool QvGameManager::IsFreeSpaceEnough() {
+  if (minimumSpace <= 0) return true;
+  const auto file = Files::DataFolder() / "SpaceCheck";
+  const bool enough = Files::Write(file, std::string(size_t(minimumSpace), '\0'));
+  Files::Delete(file);
+  return enough;
+}
+
+void QvGameManager::ShowNotEnoughSpace() {
+  const DeviceProfile& device = Device::Profile();
+  constexpr int64_t mebibyte = 1 << 20;
+  Analytics::Log("not_enough_storage",
+                 {{"type", fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte)},
+                  {"type_2", fmt::format("{}_{}", device.model, device.memoryMiB)},
+                  {"game_mode", std::to_string((minimumSpace + mebibyte - 1) / mebibyte)},
+                  {"currentLevel", int(IsOfflineMode)},
+                  {"moves", IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())}});
+  ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
+                   {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},
+                   [] { App::Quit(); });
+}
+
+void QvGameManager::CheckForForceUpdateLatestGameVersion() {
+  if (!NeedToUpdateGame || std::exchange(askedToUpdate, true)) return;
+  Time::scale = 0;
+  ShowNativeDialog({"txtUpdateRequired", "Update required"},
+                   {"txtUpdateMessage", "Please visit the store!\nUpdate help: {0}"}, {"txtUpdate", "Update"},
+                   {this,
+                    [this] {
+                      Time::scale = 1;
+                      askedToUpdate = false;
+                      OpenAddress(GetUpdateGameLink());
+                      RecheckStage();  // who comes back without the update is asked again
+                    }},
+                   Settings::Text("support.updateHelp"));
+}
+
+void QvGameManager::ShowDataError() {
+  ShowNativeDialog(
+      {"Data Error", "Data Error"},
+      {"", "An issue occurred loading your data. Please send us an email so we can get this fixed ASAP!"},
+      {"Email Support", "Email Support"},
+      {this, [this] { OpenContactEmail(Device::productName + " Save Error", Settings::Need("support.address")); }});
+}
+
+void QvGameManager::OnSaveSessionConflict() {
+  SystemDialog::Show("Playing on Another Device",
+                     "Your progress was opened on another device. Restart the game to continue with your latest "
+                     "progress.",
+                     {"Close Game", [] { App::Quit(); }});
+}
+
+}  // namespace StandardModule

@@ -1,0 +1,154 @@
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/analytics/SessionInfo.h"
+#include "game/analytics/StartupTracking.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "services/Analytics.h"
+#include "services/Cloud.h"
+#include "services/CrashLog.h"
+#include "services/Settings.h"
+
+// What outside services may do with the player's data, and where the player came from.
+namespace StandardModule {
+
+using Stage = ::LoadingStage;
+
+namespace {
+
+constexpr const char* INCENT_NETWORKS[] = {"tapjoy", "mistplay",  "adaction", "adgate",     "prodege",
+                                           "tyrads", "influence", "adjoe",    "versemedia", "tiktok"};
+
+std::string LowerCase(std::string text) {
+  std::transform(text.begin(), text.end(), text.begin(), [](char c) { return char(std::tolower(c)); });
+  return text;
+}
+
+// Names in a list that people type: blanks around them do not count, and an empty one is none.
+std::vector<std::string> SplitNames(const std::string& list) {
+  std::vector<std::string> names;
+  std::istringstream stream(list);
+  for (std::string name; std::getline(stream, name, ',');) {
+    name.erase(0, name.find_first_not_of(" \t"));
+    name.erase(name.find_last_not_of(" \t") + 1);
+    if (!name.empty()) names.push_back(name);
+  }
+  return names;
+}
+
+}  // namespace
+
+void QvGameManager::RequestConsent() {
+  const std::string kept = Preferences::GetString("UMPDebugModeDeviceIdentifiers");
+  auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
+  if (!kept.empty()) Guard("[Startup] consent test devices", [&] { FromJson(ParseJson(kept), devices); });
+  const int geography = Preferences::GetInt("DebugUMPGeography");
+  Log("UMP Consent Debug Settings: DebugGeography: {}, TestDeviceHashedIDs: {}", geography, fmt::join(devices, ", "));
+  Consent::Update(geography, devices).Then([self = Ref(this)](const Task<std::optional<Consent::Problem>>& update) {
+    if (self) self->Run(self->OnConsentInfoUpdated(update.Value()));
+  });
+}
+
+Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> consentError) {
+  while (_currentStage < Stage::Ump) co_await NextFrame();
+  if (_currentStage > Stage::Ump) {
+    LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.",
+               NameOf(_currentStage));
+    co_return;
+  }
+  Log("UMP Stage reached - Continuing with UMP flow");
+  if (consentError) {
+    Log("UMP Consent Error code: {}, message: {}", consentError->code, consentError->message);
+    SetStage(Stage::TrackingPrompt);
+    StartupTracking::Instance()->UMPConsentComplete(false);
+    co_return;
+  }
+  const std::optional<Consent::Problem> formError = co_await Consent::ShowIfRequired();
+  SetStage(Stage::TrackingPrompt);
+  const bool allowed = Consent::CurrentStatus() != Consent::Status::Obtained ||
+                       Consent::Value("IABTCF_PurposeConsents").starts_with('1');
+  Analytics::SetConsent(allowed, allowed);
+  StartupTracking::Instance()->UMPConsentComplete(true);
+  if (formError)
+    LogError("Failed to load consent form. Error code: {}, message: {}", formError->code, formError->message);
+  else if (!Consent::MayRequestAds())
+    LogError(
+        "UMP ConsentInformation CanRequestAds failed - Not sure what to do here since I never got this case in "
+        "testing");
+  else
+    NotBuilt("QvImmersiveAds::InitializeImmersiveAds");
+}
+
+Routine QvGameManager::InitAttribtionPartner() {
+  Attribution::Start start;
+  start.appToken = Settings::Text("attribution.appToken");
+  start.succeeded = [](const std::string& message, const std::string&, const std::string& time) {
+    Log("[Adjust] Session Success: {} : {} ", message, time);
+  };
+  start.failed = [](const std::string& message) { Log("[Adjust] Session recording failed. Response: {}", message); };
+  start.originChanged = {this, &QvGameManager::HandleAdjustAttribution};
+  Attribution::Begin(start);
+  co_await NextFrame();
+
+  const auto origin = Attribution::FindOrigin();
+  const auto analyticsId = Analytics::InstanceId();
+  const auto deviceId = Attribution::DeviceId();
+  firebaseInstallId = Cloud::InstallationId();
+  analyticsId.Then([self = Ref(this)](const Task<std::string>& id) {
+    if (self && id.Succeeded()) self->firebaseID = id.Value();
+    if (!id.Succeeded()) LogWarning("[Startup] no analytics id: {}", id.Error());
+  });
+  origin.Then([self = Ref(this)](const Task<std::optional<Attribution::Origin>>& found) {
+    if (self && found.Succeeded()) self->HandleAdjustAttribution(found.Value());
+  });
+  deviceId.Then([self = Ref(this)](const Task<std::string>& id) {
+    if (self) self->OnAdvertisingId(id.Succeeded() ? id.Value() : "");
+  });
+  co_await NextFrame();
+  NotBuilt("QvGameManager::InitNotification");
+  if (IsIncentUser()) showAdsLevel = showAdsLevelIncent;
+  LoadGame();
+}
+
+// The id itself belongs to the player and stays out of the log.
+void QvGameManager::OnAdvertisingId(const std::string& id) {
+  if (id.empty()) return LogWarning("adjust returned null or empty adid!");
+  Log("Adjust initialized with an adid.");
+  adid = id;
+  CrashLog::SetKey("adjustid", id);
+  if (GrantVIPJson.find(id) == std::string::npos) return;
+  Log("Granting ad-free because remote config override!");
+  showAds = false;
+}
+
+void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Origin>& attribution) {
+  Log("ContinueAdjustInit : {}", attribution ? attribution->network : "");
+  if (!attribution) return;
+  Preferences::SetString("AdjustCampaign", attribution->campaign);
+  Preferences::SetString("AdjustAdgroup", attribution->adGroup);
+  SendAchievementEvent(attribution->network);
+  if (attribution->network.empty()) return;
+  std::vector<std::string> rewarding(std::begin(INCENT_NETWORKS), std::end(INCENT_NETWORKS));
+  for (std::string& name : SplitNames(listOfNetworkPartners)) rewarding.push_back(std::move(name));
+  const std::string network = LowerCase(attribution->network);
+  const bool incentivised = std::any_of(rewarding.begin(), rewarding.end(), [&](const std::string& name) {
+    return network.find(LowerCase(name)) != std::string::npos;
+  });
+  Preferences::SetInt("INCENT_USER", incentivised);
+  if (incentivised) showAdsLevel = showAdsLevelIncent;
+}
+
+void QvGameManager::SetSessionInfo(const std::string& deviceID) {
+  const DeviceProfile& device = Device::Profile();
+  const std::pair<const char*, std::string> facts[] = {{"commit", Settings::Text("build.commit", "-1")},
+                                                       {"adjustAdID", deviceID},
+                                                       {"adid", adid},
+                                                       {"fcm", fcmToken},
+                                                       {"model", device.model},
+                                                       {"os", device.systemText},
+                                                       {"lang", device.language},
+                                                       {"bundles", ::AssetManager::BundleVersion()}};
+  for (const auto& [key, value] : facts) SessionInfo::Set(key, value);
+}
+
+}  // namespace StandardModule

@@ -1,0 +1,123 @@
+#include "engine/platform/Device.h"
+#include "game/analytics/StartupTracking.h"
+#include "game/online/auth/AuthController.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "services/Attribution.h"
+#include "services/CrashLog.h"
+
+// The stages from the sign-in to the main scene.
+namespace StandardModule {
+
+using Stage = ::LoadingStage;
+
+namespace {
+
+constexpr double AuthCheckSignInTimeoutSeconds = 15, signInRetry = 500;  // milliseconds
+
+}  // namespace
+
+void QvGameManager::SignIntoFirebase() { AuthController::Instance()->SignInWithPlayGamesOrGameCenterOrAnonymous({}); }
+
+void QvGameManager::RunAuthCheck() {
+  RecheckStage();
+  switch (AuthController::State) {
+    case AuthState::NotInitialized:
+      AuthController::Instance();
+      AuthController::OnSignIn.Add({this, [this](bool success, auto) { OnSignInForAuthCheck(success); }});
+      AuthController::State = enableAuthSignInRetry ? AuthState::PendingSignIn : AuthState::NotSignedIn;
+      timeElapsedPendingSignIn = 0;
+      break;
+    case AuthState::SignedIn:
+      CrashLog::SetKey("id", AuthController::UserId().empty() ? "unavailable" : AuthController::UserId());
+      SetStage(Stage::LoadSaveData);
+      break;
+    case AuthState::NotSignedIn:
+      if (_authCheckSignInInFlight && !enableAuthSignInRetry) {
+        if (!enableAuthController && Time::RealNow() - _authCheckSignInStartTime > AuthCheckSignInTimeoutSeconds)
+          SetStage(Stage::LoadSaveData);
+        break;
+      }
+      _authCheckSignInInFlight = true;
+      _authCheckSignInStartTime = Time::RealNow();
+      Log("Signing into Firebase...");
+      SignIntoFirebase();
+      if (enableAuthSignInRetry) AuthController::State = AuthState::PendingSignIn, timeElapsedPendingSignIn = 0;
+      break;
+    case AuthState::PendingSignIn:
+      if (!enableAuthSignInRetry) break;
+      timeElapsedPendingSignIn += double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000;
+      if (timeElapsedPendingSignIn >= signInRetry) AuthController::State = AuthState::NotSignedIn;
+  }
+}
+
+void QvGameManager::OnSignInForAuthCheck(bool success) {
+  _authCheckSignInInFlight = false;
+  if (_currentStage == Stage::AuthCheck && (success || !enableAuthController)) SetStage(Stage::LoadSaveData);
+}
+
+void QvGameManager::RunLoadSaveData() {
+  if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) {
+    onNotEnoughFreeSpace.Raise();
+    Guard("OnNotEnoughSpace", [this] { OnNotEnoughSpace(); });
+    return ShowNotEnoughSpace();
+  }
+  NotBuilt("SaveFileManager::UseBackend");
+  SetStage(Stage::LoadMainScene);
+}
+
+void QvGameManager::RunLoadMainScene() {
+  JobSetup();
+  CheckForHeldEvents();
+  if (IsOfflineMode) InitOffline();
+  InitLevels(true);
+  isReadyToLoadNextLevel = true;
+  CheckToLoadNextLevel();
+  if (IsOfflineMode) StopConnectionPings();
+  SetStage(Stage::SignInPrompt);
+}
+
+void QvGameManager::InitLevels(bool) {
+  if (!std::exchange(isInitCalled, true)) UpdateScreenSleepTime(screenSleepTime);
+}
+
+void QvGameManager::CheckToLoadNextLevel() {
+  if (!isReadyToLoadNextLevel || NeedToUpdateGame || !isInitCalled || !::AssetManager::AssetBundlesReady()) return;
+  async = Scene::Load(nextLevelName, false, true);
+  isReadyToLoadNextLevel = false;
+}
+
+void QvGameManager::RunEnterMainScene() {
+  if (!async)
+    return LogError(
+        "Somehow, we have attempted to enter the main scene while async - the variable representing the "
+        "scene load progress - is null. Problem most likely lies in CheckToLoadNextLevel.");
+  const bool waiting = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
+  if (!async->Ready() || waiting) {
+    UpdateProgressBar(async->Progress());
+    return RecheckStage();
+  }
+  onJobsFinished.Raise();
+  async->Activate();
+  SetStage(Stage::PurchaserInit);
+  StartupTracking::Instance()->EndStartup(IsOfflineMode);
+  Attribution::DeviceId().Then([self = Ref(this)](const Task<std::string>& id) {
+    if (self) self->SetSessionInfo(id.Succeeded() ? id.Value() : "");
+  });
+}
+
+void QvGameManager::RunPurchaserInit() {
+  NotBuilt("Purchaser::Initialize");
+  SetStage(Stage::AdManagerInit);
+}
+
+void QvGameManager::RunAdManagerInit() {
+  Run([this]() -> Routine {
+    co_await RealSeconds(delayTimeForAdSDKWakeUp);
+    const bool known = _rcInit == RemoteConfigStatus::Failed || _rcInit == RemoteConfigStatus::Success;
+    if (known && !std::exchange(adManagerAwake, true)) NotBuilt("QvGameAdManager::WakeUp");
+  });
+  SetStage(Stage::SetIOSSpotlight);
+}
+
+}  // namespace StandardModule

@@ -1,0 +1,131 @@
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/analytics/StartupTracking.h"
+#include "game/device/NetworkInfo.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "services/Cloud.h"
+
+// The stages from the first frame to the content of the game.
+namespace StandardModule {
+
+using Stage = ::LoadingStage;
+
+namespace {
+
+constexpr float FirebaseDepsTimeoutSeconds = 8, UmpStageTimeoutSeconds = 8;
+constexpr double remoteConfigPatience = 5000, connectionPatience = 10'000;  // milliseconds
+
+}  // namespace
+
+void QvGameManager::RunGameManagerInit() {
+  InitFlowAll();
+  InitGame();
+  SetStage(Stage::FirebaseDeps);
+}
+
+void QvGameManager::InitGame() {
+  if (Preferences::GetString("noads") == "true") {
+    showAds = false;
+    Log("QvGameManager: Setting showAds to false.");
+  }
+  if (showNoAds == "true") {
+    showAds = false;
+    Log("Setting showAds to false because showNoAds is set to true.");
+  }
+  if (AlwaysAllowAds) showAds = true;
+}
+
+void QvGameManager::RunFirebaseDeps() {
+  RecheckStage();
+  if (!std::exchange(_firebaseDepsRequested, true)) {
+    Cloud::CheckDependencies().Then([self = Ref(this)](const Task<int>& check) {
+      if (!self) return;
+      if (self->_currentStage != Stage::FirebaseDeps)
+        return LogWarning(
+            "[Startup] Firebase dependency callback arrived after startup had already moved on to {}. "
+            "Ignoring late callback.",
+            NameOf(self->_currentStage));
+      self->localFirebaseInitialized = check.Succeeded() && check.Value() == 0;
+      if (!self->localFirebaseInitialized)
+        LogError("Could not resolve all Firebase dependencies: {}", check.Succeeded() ? "unavailable" : check.Error());
+      self->remoteConfigStart = Time::RealNow();
+      self->SetStage(Stage::RemoteConfig);
+    });
+    return;
+  }
+  const float waited = timeElapsed[int(Stage::FirebaseDeps)];
+  if (waited <= FirebaseDepsTimeoutSeconds) return;
+  LogError("[Startup] FirebaseDeps timed out after {:.1f}s. Continuing startup without Firebase init.", waited);
+  localFirebaseInitialized = false;
+  SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
+  StartupTracking::Instance()->FirebaseComplete(false);
+  SetStage(Stage::ConnectionCheck);
+}
+
+void QvGameManager::RunRemoteConfig() {
+  RecheckStage();
+  if (!std::exchange(remoteConfigAsked, true)) {
+    StartupTracking::Instance()->FirebaseStart();
+    Run(FetchFirebaseConfig());
+    return;
+  }
+  const double patience = NetworkInfo::Instance()->InternetReachable() ? connectionPatience : remoteConfigPatience;
+  if (AdvanceWait(timeElapsedRemoteConfig, remoteConfigStart) <= patience) return;
+  SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
+  SetStage(Stage::ConnectionCheck);
+}
+
+void QvGameManager::RunConnectionCheck() {
+  if (pingStartTime < 0) pingStartTime = Time::RealNow();
+  AdvanceWait(timeElapsedConnCheck, pingStartTime);
+  if (!HasStartupInternetConnection() || !localFirebaseInitialized) {
+    if (Device::Reachable() && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
+    StopConnectionPings();
+  }
+  if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();
+  if (CheckForConnectionIssues()) {
+    IsOfflineMode = allowOfflineMode;
+    if (!allowOfflineMode) return;  // behind the dialog, whose button quits
+  }
+  SetStage(Stage::Ump);
+}
+
+void QvGameManager::RunUmp() {
+  RecheckStage();
+  const float waited = timeElapsed[int(Stage::Ump)];
+  if (waited <= UmpStageTimeoutSeconds) return;
+  LogError(
+      "[Startup] UMP stage timed out after {:.1f}s. Forcing startup to continue from _preload without a consent "
+      "callback.",
+      waited);
+  SetStage(Stage::TrackingPrompt);
+  StartupTracking::Instance()->UMPConsentComplete(false);
+}
+
+void QvGameManager::RunTrackingPrompt() { SetStage(Stage::VersionCheck); }
+
+void QvGameManager::RunVersionCheck() {
+  NeedToUpdateGame = !IsOfflineMode && CheckIfNewVersionAvailable(CurrentVersion, forceUpdateVersion);
+  if (NeedToUpdateGame) return CheckForForceUpdateLatestGameVersion();
+  ::AssetManager* bundles = ::AssetManager::Instance();
+  Event<>& loaded = ShouldWaitForAllBundlesAtStartup() ? bundles->onAssetBundlesLoaded : bundles->onP1BundlesLoaded;
+  loaded.Add(this, [this] {
+    if (_currentStage == Stage::AssetBundleInit) SetStage(Stage::AttributionPartnerInit);
+  });
+  SetStage(Stage::AssetBundleInit);
+}
+
+void QvGameManager::RunAttributionPartnerInit() {
+  if (IsOfflineMode) SetStage(Stage::AuthCheck);
+  StartupTracking::Instance()->AttributionPartnerStart();
+  Run(InitAttribtionPartner());
+}
+
+void QvGameManager::LoadGame() {
+  if (std::exchange(mapLoaded, true)) return;
+  StartupTracking::Instance()->AttributionPartnerStartupComplete();
+  if (_currentStage == Stage::AttributionPartnerInit) SetStage(Stage::AuthCheck);
+}
+
+}  // namespace StandardModule

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+// Draws the dialogs of the system above everything else, from the first frame on and in every scene.
+class SystemDialogView : public Component {
+ public:
+  Ref<SceneObject> panel;
+  Ref<Text> title, message;
+  std::vector<Ref<Button>> buttons;  // one or two are shown
+
+  void OnStart() override;
+  MEMBERS(SystemDialogView, Component, panel, title, message, buttons)
+
+ private:
+  void Refresh();
+};

@@ -1,0 +1,109 @@
+#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
+#include "engine/platform/Device.h"
+#include "game/startup/NativeDialog.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+
+namespace StandardModule {
+namespace {
+
+// What content cannot deliver counts as missing.
+Sprite LoadPicture(const std::string& path) {
+  Sprite sprite;
+  if (!path.empty()) Guard("[AssetManager] " + path, [&] { sprite = Texture::Load(path); });
+  return sprite;
+}
+
+}  // namespace
+
+Bundle* AssetManager::GetAssetBundle(const std::string& name) {
+  const auto known = assetBundles.find(name);
+  return known == assetBundles.end() ? nullptr : known->second.bundle.get();
+}
+
+Bundle* AssetManager::LoadAssetBundle(const std::string& name) {
+  std::shared_ptr<Bundle> bundle;
+  Guard("[AssetManager] " + name,
+        [&] { bundle = Bundle::Load(Content::Folder() / (name + std::string(Bundle::ending))); });
+  if (bundle) assetBundles[name] = {bundle, Device::version, false};
+  return bundle.get();
+}
+
+void AssetManager::UnloadAssetBundle(const std::string& name) {
+  if (const auto gone = assetBundles.extract(name)) gone.mapped().bundle->Unload();
+}
+
+// An experiment may put another asset of the databases in the place of this one.
+std::string AssetManager::GetOverride(const std::string& asset) {
+  const auto& catalog = remoteAssetBundles.catalog;
+  if (!catalog || catalog->BuildType != BuildType::TestedCombined || !QvGameManager::Available()) return "";
+  if (!testedOverrides) {
+    const Bundle* databases = GetAssetBundle(GetBundleName(BundleType::Databases));
+    const auto text = databases ? databases->Text("TestAssets") : std::nullopt;
+    if (!text) return "";
+    testedOverrides.emplace();
+    Guard("[AssetManager] TestAssets", [&] { FromJson(ParseJson(*text, "TestAssets"), *testedOverrides); });
+  }
+  for (const AssetOverride& test : testedOverrides->activeTests)
+    if (std::filesystem::path(test.assetPathToOverride).stem() == asset &&
+        ::QvGameManager::Instance()->GetExperimentValue(test.experimentName, -1) == test.variant)
+      return test.overrideAsset;
+  return "";
+}
+
+// The copies of a bundle that may hold an asset, most wanted first; then, for what the game cannot do without, the
+// built-in one.
+std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::string& bundle, const std::string& asset,
+                                                                std::string_view kind, bool isRequired,
+                                                                const std::string& fallbackPath) {
+  if (const std::string tested = GetOverride(asset); !tested.empty())
+    return FindAsset(AssetManager::GetBundleName(BundleType::Databases), tested, kind, false, "");
+  for (const char* copy : {"_ondemand", "_p1", ""})
+    if (Bundle* loaded = GetAssetBundle(bundle + copy); loaded && loaded->Text(asset, kind))
+      return FoundAsset{loaded, asset};
+  if (!isRequired) return {};
+  const std::string path = fallbackPath.empty() ? bundle + "/" + asset : fallbackPath;
+  LogWarning("Required asset {} from bundle {} failed to load. Attempting fallback from Resources: {}", asset, bundle,
+             path);
+  if (kind == "text" ? Resources::Text(path).has_value() : !Resources::Path(path, kind).empty())
+    return FoundAsset{nullptr, path};
+  HandleCriticalAssetFailure(bundle, asset);
+  return {};
+}
+
+void AssetManager::HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset) {
+  LogError("CRITICAL ERROR: Required asset {} from bundle {} failed to load and fallback also failed!", asset, bundle);
+  if (std::exchange(_criticalErrorDialogShown, true)) return;
+  SystemDialog::Show("Critical Error", "A critical network error has occurred. The app needs to restart to continue.",
+                     {"OK", [] { App::Quit(); }});
+}
+
+TextAsset AssetManager::LoadTextAsset(const std::string& bundle, const std::string& asset, bool isRequired,
+                                      const std::string& fallbackPath) {
+  const auto found = FindAsset(bundle, asset, "text", isRequired, fallbackPath);
+  if (!found) return {};
+  return found->bundle ? found->bundle->Text(found->name) : Resources::Text(found->name);
+}
+
+Sprite AssetManager::LoadSprite(const std::string& bundle, const std::string& asset, bool isRequired,
+                                const std::string& fallbackPath) {
+  const auto found = FindAsset(bundle, asset, "picture", isRequired, fallbackPath);
+  if (!found) return nullptr;
+  return LoadPicture(found->bundle ? found->bundle->Path(found->name, "picture") : found->name);
+}
+
+SceneObject* AssetManager::LoadObjectTemplate(const std::string& bundle, const std::string& asset, bool isRequired,
+                                              const std::string& fallbackPath) {
+  const auto found = FindAsset(bundle, asset, "template", isRequired, fallbackPath);
+  if (!found) return nullptr;
+  return Template::Load(found->bundle ? found->bundle->Path(found->name, "template") : found->name);
+}
+
+Sprite AssetManager::GetSprite(const std::string& path) {
+  static std::map<std::string, Sprite> spriteCache;
+  const auto known = spriteCache.find(path);
+  return known != spriteCache.end() ? known->second : spriteCache[path] = LoadPicture(Resources::Path(path, "picture"));
+}
+
+}  // namespace StandardModule

@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Device.h"
+#include "game/device/NetworkInfo.h"
+#include "game/device/QvTime.h"
+
+namespace {
+
+std::string NtpAnswer(uint8_t first, uint8_t stratum, uint32_t seconds, uint32_t fraction) {
+  std::string answer(48, '\0');
+  answer[0] = char(first), answer[1] = char(stratum);
+  for (int i = 0; i < 4; ++i) {
+    answer[size_t(40 + i)] = char(seconds >> (24 - 8 * i));
+    answer[size_t(44 + i)] = char(fraction >> (24 - 8 * i));
+  }
+  return answer;
+}
+
+}  // namespace
+
+TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
+  const DateTime newYear(2024, 1, 1, 0, 0, 0, TimeKind::Utc);
+  EXPECT_EQ(QvTime::GetDateTimeFromNtpResponse(NtpAnswer(0x1C, 2, 3'913'056'000, 1u << 31)), newYear.AddSeconds(0.5));
+  for (const std::string& answer : {NtpAnswer(0xDC, 2, 3'913'056'000, 0), NtpAnswer(0x1C, 0, 3'913'056'000, 0),
+                                    NtpAnswer(0x1C, 2, 0, 0), std::string(40, 'x')})
+    EXPECT_THROW(QvTime::GetDateTimeFromNtpResponse(answer), std::invalid_argument);
+
+  EXPECT_EQ(QvTime::GetDateTimeFromNistResponse("60310 24-01-01 00:00:00 00 0 0 .0 UTC(NIST) *"), newYear);
+  for (const char* answer : {"", "60310 24-01-01 00:00:00 00 0", "60310 24-01-01 00:00:00 00 0 1 .0", "a b c d e 0 f"})
+    EXPECT_THROW(QvTime::GetDateTimeFromNistResponse(answer), std::invalid_argument) << answer;
+  EXPECT_THROW(QvTime::GetDateTimeFromNistResponse("60310 24-13-01 00:00:00 00 0 0 .0"), std::out_of_range);
+  EXPECT_EQ(QvTime::GetTimeFromNtpServer({"no.such.host.invalid"}), DateTime());
+}
+
+TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
+  TestApp app;
+  App::firstScene = "";
+  App::Start();
+  NetworkInfo* info = (new SceneObject("Info"))->Add<NetworkInfo>();
+  info->networkedTime = true;
+  info->StartRoutine();
+  EXPECT_FALSE(info->InternetReachable());
+  EXPECT_EQ(info->GetErrorCode(), 101000) << "neither the time nor the web is known yet";
+  const DateTime start = DateTime::UtcNow();
+  for (int i = 0; i < 200 && !info->InternetReachable(); ++i) app.Step(0.01f);
+  ASSERT_TRUE(info->InternetReachable());
+
+  app.Run(10, 0.1f);
+  const DateTime before = info->GetUtcTime();
+  EXPECT_NEAR((before - start).TotalSeconds(), 10, 3);
+  Time::SetFakeUtc(DateTime::UtcNow().AddDays(2).Ticks());
+  EXPECT_EQ(info->GetUtcTime(), before);
+
+  Device::Change().connectivity = Connectivity::None;
+  EXPECT_FALSE(info->InternetReachable());
+  EXPECT_EQ(info->GetErrorCode(), 1001000);
+}

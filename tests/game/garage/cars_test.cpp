@@ -1,0 +1,132 @@
+// What the garage promises about every car, over the content as it is built.
+#include <gtest/gtest.h>
+
+#include "engine/physics/WheelCollider.h"
+#include "game/garage/CarDataManager.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/skins/SkinDb.h"
+
+using Skins::SkinDb;
+
+namespace {
+
+struct Cars : testing::Test {
+  TestApp app;
+  const std::vector<CarDataInfo>& cars = CarDataManager::Instance()->staticData->CarsData;
+};
+
+size_t Triangles(const MeshLevel& level) { return level.mesh->Data().indices.size() / 3; }
+
+}  // namespace
+
+TEST_F(Cars, EveryCarStandsOnFourWheelsWhereItsArchesAre) {
+  const char* const order[] = {"WheelFrontLeft", "WheelFrontRight", "WheelRearLeft", "WheelRearRight"};
+  for (const CarDataInfo& car : cars) {
+    SCOPED_TRACE(car.PrefabName);
+    const SceneObject* model = Template::Load("Playable Cars/" + car.PrefabName);
+    ASSERT_TRUE(model);
+    EXPECT_EQ(model->tag, "Player");
+    const std::vector<WheelCollider*> wheels = model->AllInChildren<WheelCollider>(Inactive::Include);
+    ASSERT_EQ(wheels.size(), 4u);
+    const Bounds body = model->Child("chassis/Body")->Get<MeshRenderer>()->levels[0].mesh->GetBounds();
+    EXPECT_LE(body.Size().x, 2.35f);  // with mirrors
+    EXPECT_LE(body.Size().z, 5.0f);
+    for (size_t i = 0; i < 4; ++i) {
+      EXPECT_EQ(wheels[i]->object->name, order[i]);
+      const vec3 place = wheels[i]->transform->Position();
+      EXPECT_EQ(place.x > 0, i % 2 == 1);
+      EXPECT_EQ(place.z > 0, i < 2);
+      EXPECT_LT(std::abs(place.x), body.Size().x / 2);
+    }
+  }
+}
+
+TEST_F(Cars, FarCarsCostLittle) {
+  const size_t most[] = {16000, 3600, 1300, 330, 160};
+  for (const CarDataInfo& car : cars) {
+    const auto& levels =
+        Template::Load("Playable Cars/" + car.PrefabName)->Child("chassis/Body")->Get<MeshRenderer>()->levels;
+    ASSERT_EQ(levels.size(), std::size(most));
+    for (size_t i = 0; i < levels.size(); ++i) {
+      EXPECT_LE(Triangles(levels[i]), most[i]) << car.PrefabName << " level " << i;
+      EXPECT_EQ(levels[i].from, i ? levels[i - 1].until : 0);
+    }
+  }
+}
+
+TEST_F(Cars, EachOfThePlayersCarsHasFourSkinsThatDiffer) {
+  const SkinDb& skins = *SkinDb::Instance();
+  std::set<std::string> guids;
+  for (const CarDataInfo& car : cars) {
+    if (car.Npc) continue;
+    const auto own = skins.GetSkinsForCar(car.Id);
+    ASSERT_EQ(own.size(), 4u) << car.PrefabName;
+    std::set<std::string> looks;
+    for (const Skins::SkinInfo& skin : own) {
+      ASSERT_TRUE(skin.material) << skin.guid;
+      const CarPaint& paint = *skin.material;
+      looks.insert(fmt::format("{} {} {}", paint.pattern, int(paint.finish), ToJson(paint.colours).dump()));
+      EXPECT_TRUE(guids.insert(skin.guid).second) << skin.guid;
+      EXPECT_EQ(skins.GetSkinByGuid(skin.guid), &skin);
+    }
+    EXPECT_EQ(looks.size(), 4u) << car.PrefabName;
+  }
+  EXPECT_EQ(guids.size(), 96u);
+}
+
+TEST_F(Cars, APaintReachesTheBodyAtEveryDistance) {
+  SceneObject* car = Copy(Template::Load("Playable Cars/Pipkin"));
+  const MeshRenderer& body = *car->Child("chassis/Body")->Get<MeshRenderer>();
+  car->Get<CarSkinMaterialSwapper>()->SwitchSkin(CarPaint::Load("paint/bee"));
+  for (const MeshLevel& level : body.levels) EXPECT_TRUE(level.material && level.material->path.ends_with("_hoops"));
+  EXPECT_EQ(body.values1.z, float(0x22262E));
+  car->Get<CarSkinMaterialSwapper>()->SwitchSkin(CarPaint::Load("paint/tide"));
+  for (const MeshLevel& level : body.levels) EXPECT_FALSE(level.material);
+}
+
+TEST_F(Cars, NewerSkinsReplaceKnownOnesAndStandFirst) {
+  const auto skin = [](const char* guid, const char* name) {
+    Skins::SkinInfo s;
+    s.guid = guid, s.name = name;
+    return s;
+  };
+  SkinDb local, remote;
+  local.carSkins = {{"Pipkin", 0, {skin("a", "A"), skin("b", "B")}}};
+  remote.carSkins = {{"Pipkin", 0, {skin("c", "C"), skin("b", "B2")}}, {"Newcomer", 900, {skin("n", "N")}}};
+  const Skins::SkinInfo* held = local.GetSkinByGuid("b");
+  local.Merge(std::move(remote));
+  std::string names;
+  for (const SkinDb::CarSkin& car : local.carSkins)
+    for (const Skins::SkinInfo& s : car.skins) names += s.name + " ";
+  EXPECT_EQ(names, "C B2 A N ");
+  EXPECT_EQ(held->name, "B");  // who holds an old record can go on reading it
+}
+
+TEST_F(Cars, SwatchesRunTheWayTheyAreTurned) {
+  const std::vector<Colour> colours{{0, 0, 0, 0.5f}, {1, 1, 1, 1}};
+  const auto pixel = [&](Skins::SkinDisplayGradientType type, vec2 way, std::vector<Colour> of, int x, int y) {
+    const Picture p = Skins::SkinDisplayGradient::CreateGradientTexture(100, of, type, way)->Pixels();
+    return std::pair(int(*p.At(x, 99 - y)), int(p.At(x, 99 - y)[3]));
+  };
+  using enum Skins::SkinDisplayGradientType;
+  EXPECT_EQ(pixel(LINEAR, {1, 0}, colours, 50, 7), std::pair(128, 255));
+  EXPECT_EQ(pixel(NEAREST_NEIGHBOR, {1, 0}, colours, 49, 0), std::pair(0, 255));
+  EXPECT_EQ(pixel(NEAREST_NEIGHBOR, {1, 0}, colours, 51, 0), std::pair(255, 255));
+  EXPECT_EQ(pixel(LINEAR, {1, 1}, colours, 50, 50), std::pair(128, 255));
+  EXPECT_EQ(pixel(LINEAR, {1, 0}, {colours[0]}, 99, 99), std::pair(0, 128));
+}
+
+TEST_F(Cars, TheShopReadsACarsNumbersFromItsPartLevels) {
+  CarShopModel* model = (new SceneObject("Car"))->Add<CarShopModel>();
+  model->staticData = CarDataManager::Instance()->GetCarData(0);
+  const std::vector<CarStat>& stats = model->staticData->StatInfo;
+  EXPECT_EQ(model->CurrentLevel(), 0);
+  EXPECT_EQ(model->Speed(), stats[0].MaxSpeed);
+  model->partLevel = {{"Engine", 3}, {"Turbo", 2}, {"Body", 9}, {"Sunroof", 4}};
+  EXPECT_EQ(model->AccLevel(), 2);
+  EXPECT_EQ(model->SpeedLevel(), 5);     // capped at what has a price
+  EXPECT_EQ(model->CurrentLevel(), 14);  // parts that the catalogue lacks don't count
+  EXPECT_EQ(model->NextAcceleration(), stats[3].Acceleration);
+  model->partLevel->erase("Turbo");
+  EXPECT_EQ(model->AccLevel(), 0);
+}

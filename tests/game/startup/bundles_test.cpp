@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "tests/StepUntil.h"
+#include "tests/engine/platform/LoopbackServer.h"
+
+namespace {
+
+using Answer = LoopbackServer::Answer;
+
+std::string Packed(const std::string& name, const std::string& text) {
+  return Bundle::Pack(name, {{{"Text", "text", ""}, text}});
+}
+
+// A host with a mirror, and a game that has come as far as its bundles.
+class Content {
+ public:
+  Content() {
+    for (const char* name : {"popups", "gamedata", "gameboard_ondemand"}) files[name] = Packed(name, name);
+    Json hashes = Json::object();
+    for (const auto& [name, data] : files) hashes[name] = ContentHash::Of(data).Text();
+    files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
+  }
+
+  std::string Catalogue() {
+    const auto entry = [this](const char* name, int priority, bool onDemand) {
+      return Json{{"name", name},
+                  {"bundleUri", server.Address("/main/" + std::string(name))},
+                  {"loadPriority", priority},
+                  {"isOnDemand", onDemand}};
+    };
+    const Json list = {
+        {"manifest", server.Address("/main/manifest")},
+        {"version", "7"},
+        {"mirrorPrimaryBase", server.Address("/main")},
+        {"mirrorBase", server.Address("/mirror/")},
+        {"bundles", {entry("popups", 0, false), entry("gamedata", 1, false), entry("gameboard_ondemand", 1, true)}}};
+    return Json{{"AndroidBundles", list}}.dump();
+  }
+
+  // A run of the game: ends when the bundles are ready. Dialogs are answered with their first button.
+  void Run(const std::string& catalogue) {
+    if (app_) Destroy(app_.Get());
+    app_ = new SceneObject("__app");
+    QvGameManager* manager = app_->Add<QvGameManager>();
+    bundles = app_->Add<AssetManager>();
+    bundles->onP1BundlesLoaded.Add([this] { events += "1"; });
+    bundles->onAssetBundlesLoaded.Add([this] { events += "*"; });
+    app.Step();
+    manager->allowOfflineMode = true;
+    manager->RemoteAssetBundles = catalogue;
+    manager->SetStage(LoadingStage::AssetBundleInit);
+    Until([] { return AssetManager::AssetBundlesReady(); });
+  }
+  bool Until(const std::function<bool()>& over) {
+    return StepUntil(
+        app,
+        [&] {
+          if (SystemDialog::Current()) ++dialogs, SystemDialog::Answer(0);
+          return over();
+        },
+        200);
+  }
+  std::string Text(const std::string& bundle) { return bundles->LoadTextAsset(bundle, "Text").value_or("-"); }
+
+  TestApp app;
+  std::map<std::string, std::string> files;
+  std::function<std::optional<Answer>(const std::string& path)> trouble = [](const std::string&) {
+    return std::nullopt;
+  };
+  LoopbackServer server{[this](const std::string& path, const std::string&) -> Answer {
+    if (const auto answer = trouble(path)) return *answer;
+    const auto file = files.find(path.substr(path.rfind('/') + 1));
+    return file == files.end() ? Answer{404, "", ""} : Answer{200, file->second, ""};
+  }};
+  Ref<SceneObject> app_;
+  Ref<AssetManager> bundles;
+  std::string events;
+  int dialogs = 0;
+};
+
+}  // namespace
+
+TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
+  Content content;
+  content.Run(content.Catalogue());
+  EXPECT_EQ(content.events, "1*");
+  EXPECT_EQ(content.Text("popups") + content.Text("gamedata"), "popupsgamedata");
+  EXPECT_EQ(AssetManager::BundleVersion(), "7");
+  EXPECT_EQ(content.server.Asked("/main/gameboard_ondemand"), 0);
+
+  content.Run(content.Catalogue());
+  EXPECT_EQ(content.Text("popups"), "popups");
+  EXPECT_EQ(content.server.Asked("/main/popups"), 1);
+
+  content.trouble = [](const std::string&) { return Answer{503, "", ""}; };
+  content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
+  EXPECT_EQ(content.Text("popups") + content.Text("gamedata"), "popupsgamedata");
+  EXPECT_EQ(content.dialogs, 0);
+}
+
+TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
+  const std::pair<const char*, Answer> troubles[] = {
+      {"refuses", {503, "", ""}},
+      {"sends something else", {200, Packed("popups", "tampered"), ""}},
+      {"goes silent", {.body = std::string(100'000, 'x'), .cutAfter = 1000, .stall = 20}},
+      {"hangs up", {.body = std::string(100'000, 'x'), .cutAfter = 1000}}};
+  for (const auto& [what, answer] : troubles) {
+    Content content;
+    content.trouble = [&](const std::string& path) {
+      return path == "/main/popups" ? std::optional(answer) : std::nullopt;
+    };
+    content.Run(content.Catalogue());
+    EXPECT_EQ(content.Text("popups"), "popups") << "the host " << what;
+    EXPECT_EQ(content.dialogs, 0) << "the host " << what;
+  }
+}
+
+TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
+  Content content;
+  content.trouble = [](const std::string& path) {
+    return path.ends_with("/popups") ? std::optional(Answer{200, Packed("popups", "tampered"), ""}) : std::nullopt;
+  };
+  content.Run(content.Catalogue());
+  EXPECT_TRUE(AssetManager::AssetBundlesReady());
+  EXPECT_EQ(content.Text("popups"), "-");
+  for (const std::string catalogue : {"", "no catalogue", "{}"}) {
+    Content other;
+    other.Run(catalogue);
+    EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
+  }
+}
+
+TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
+  Content content;
+  content.Run(content.Catalogue());
+  std::string answers;
+  const Action<bool> note([&](bool success) { answers += success ? "+" : "-"; });
+  const auto ask = [&](const char* name) {
+    const size_t before = answers.size();
+    content.bundles->TryLoadOnDemandBundle(name, note);
+    return content.Until([&] { return answers.size() > before; });
+  };
+  content.trouble = [](const std::string& path) {
+    return path.ends_with("ondemand") ? std::optional(Answer{404, "", ""}) : std::nullopt;
+  };
+  EXPECT_TRUE(ask("gameboard"));
+  EXPECT_EQ(answers, "-");
+  content.trouble = [](const std::string&) { return std::nullopt; };
+  content.bundles->TryLoadOnDemandBundle(" gameboard_ondemand ", note);
+  EXPECT_TRUE(ask("gameboard"));
+  EXPECT_EQ(answers, "-++") << "two asked, one load";
+  EXPECT_TRUE(content.bundles->HasLoadedBundle("gameboard", true));
+  EXPECT_TRUE(ask("gameboard_p1"));
+  EXPECT_EQ(answers, "-++-");
+
+  ASSERT_TRUE(content.bundles->RegisterPressureEvictableOnDemandBundle("gameboard"));
+  auto lease = content.bundles->AcquireOnDemandBundleLease("gameboard");
+  EXPECT_EQ(content.bundles->TryEvictOnDemandBundle("gameboard", false).Status, OnDemandBundleEvictionStatus::InUse);
+  lease.reset();
+  EXPECT_TRUE(content.bundles->TryEvictOnDemandBundle("gameboard", false).WasEvicted());
+  EXPECT_FALSE(content.bundles->HasLoadedBundle("gameboard", true));
+}

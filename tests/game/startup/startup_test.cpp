@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/startup/QvGameManager.h"
+#include "services/Answers.h"
+#include "tests/StepUntil.h"
+
+namespace {
+
+// The start as a player has it, up to the main scene, on the fake clock.
+class Start {
+ public:
+  Start() {
+    hook = AddLogHook([this](LogLevel, const std::string& text, const std::string&) {
+      if (text.starts_with("Current stage: ")) stages.push_back(text.substr(15));
+    });
+    App::firstScene = "first";
+    App::Start();
+  }
+  ~Start() { RemoveLogHook(hook); }
+
+  bool Arrives(float seconds) { return StepUntil(app, &Arrived, seconds); }
+  static bool Arrived() { return Scene::Active() && Scene::Active()->name == "game_base"; }
+
+  std::vector<std::string> stages;
+  TestApp app;
+
+ private:
+  int hook;
+};
+
+}  // namespace
+
+TEST(Startup, GoesThroughItsStagesOnceAndInOrder) {
+  Start start;
+  ASSERT_TRUE(start.Arrives(20));
+  start.app.Run(1);
+  EXPECT_EQ(start.stages,
+            (std::vector<std::string>{"GameManagerInit", "FirebaseDeps", "RemoteConfig", "ConnectionCheck", "Ump",
+                                      "TrackingPrompt", "VersionCheck", "AssetBundleInit", "AttributionPartnerInit",
+                                      "AuthCheck", "LoadSaveData", "LoadMainScene", "SignInPrompt", "EnterMainScene",
+                                      "PurchaserInit", "AdManagerInit", "SetIOSSpotlight", "EndOfStartup"}));
+  EXPECT_FALSE(QvGameManager::Instance()->IsOfflineMode);
+}
+
+TEST(Startup, NeedsNoNetwork) {
+  Device::Change().connectivity = Connectivity::None;
+  Start start;
+  EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
+  EXPECT_TRUE(QvGameManager::Instance()->IsOfflineMode);
+  EXPECT_FALSE(SystemDialog::Current());
+}
+
+// Whatever a service does, the player arrives.
+struct Trouble {
+  std::string service, name;
+  Answers how;
+};
+void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.service << trouble.name; }
+
+class StartupWith : public testing::TestWithParam<Trouble> {};
+
+TEST_P(StartupWith, StillArrives) {
+  Answers::Of(GetParam().service) = GetParam().how;
+  Start start;
+  EXPECT_TRUE(start.Arrives(60)) << "stuck in " << start.stages.back();
+  EXPECT_FALSE(SystemDialog::Current());
+}
+
+std::vector<Trouble> AllTroubles() {
+  std::vector<Trouble> all;
+  for (const char* service : {"cloud", "remoteConfig", "consent", "attribution", "accounts", "functions",
+                              "reachability", "analytics", "database"}) {
+    all.push_back({service, "Late", {.delay = 3}});
+    all.push_back({service, "Wrong", {.failure = "out of order"}});
+    all.push_back({service, "Never", {.never = true}});
+  }
+  return all;
+}
+INSTANTIATE_TEST_SUITE_P(Service, StartupWith, testing::ValuesIn(AllTroubles()),
+                         [](const auto& test) { return test.param.service + test.param.name; });

@@ -1,0 +1,142 @@
+#include "tools/art/Painter.h"
+
+#include <algorithm>
+#include <sstream>
+
+using namespace engine;
+
+namespace {
+
+constexpr int curveSteps = 24, linesPerPixel = 5;
+
+// How much of each pixel a shape covers, within a window of the picture.
+struct Cover {
+  int left, top, width, height;
+  std::vector<float> share;
+  float* Row(int y) { return &share[size_t(y) * size_t(width)]; }
+};
+
+void AddSpan(float* row, int width, float from, float to, float weight) {
+  from = std::clamp(from, 0.f, float(width)), to = std::clamp(to, 0.f, float(width));
+  for (int x = int(from); x < width && float(x) < to; ++x)
+    row[x] += weight * (std::min(to, float(x + 1)) - std::max(from, float(x)));
+}
+
+Cover Scan(const std::vector<Outline>& outlines, ivec2 size, float margin) {
+  vec2 low(1e9f), high(-1e9f);
+  for (const Outline& outline : outlines)
+    for (const vec2 p : outline) low = glm::min(low, p), high = glm::max(high, p);
+  const ivec2 from = glm::clamp(ivec2(glm::floor(low - margin)), ivec2(0), size);
+  const ivec2 to = glm::clamp(ivec2(glm::ceil(high + margin)), from, size);
+  Cover cover{from.x, from.y, to.x - from.x, to.y - from.y, {}};
+  cover.share.resize(size_t(cover.width) * size_t(cover.height));
+  std::vector<float> crossings;
+  for (int line = 0; line < cover.height * linesPerPixel; ++line) {
+    const float y = float(cover.top) + (float(line) + 0.5f) / linesPerPixel;
+    crossings.clear();
+    for (const Outline& outline : outlines)
+      for (size_t i = 0; i < outline.size(); ++i) {
+        const vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        if ((a.y <= y) != (b.y <= y))
+          crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y) - float(cover.left));
+      }
+    std::sort(crossings.begin(), crossings.end());
+    for (size_t i = 0; i + 1 < crossings.size(); i += 2)
+      AddSpan(cover.Row(line / linesPerPixel), cover.width, crossings[i], crossings[i + 1], 1.f / linesPerPixel);
+  }
+  return cover;
+}
+
+// Three passes of a running mean come close to a soft lens.
+void Soften(Cover& cover, int radius) {
+  const auto pass = [&](int count, int length, size_t step, size_t next) {
+    std::vector<float> line(size_t(length) + size_t(radius) * 2 + 1);
+    for (int i = 0; i < count; ++i) {
+      float* start = cover.share.data() + size_t(i) * next;
+      std::fill(line.begin(), line.end(), 0.f);
+      for (int k = 0; k < length; ++k) line[size_t(k + radius)] = start[size_t(k) * step];
+      float sum = 0;
+      for (int k = 0; k < radius * 2; ++k) sum += line[size_t(k)];
+      for (int k = 0; k < length; ++k) {
+        sum += line[size_t(k + radius * 2)];
+        start[size_t(k) * step] = sum / float(radius * 2 + 1);
+        sum -= line[size_t(k)];
+      }
+    }
+  };
+  for (int i = 0; i < 3; ++i) {
+    pass(cover.height, cover.width, 1, size_t(cover.width));
+    pass(cover.width, cover.height, size_t(cover.width), 1);
+  }
+}
+
+Colour At(const Paint& paint, float share) {
+  const auto& stops = paint.stops;
+  for (size_t i = 1; i < stops.size(); ++i)
+    if (share <= stops[i].first) {
+      const float t = Clamp01((share - stops[i - 1].first) / std::max(1e-6f, stops[i].first - stops[i - 1].first));
+      const Colour a = stops[i - 1].second, b = stops[i].second;
+      return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
+    }
+  return stops.back().second;
+}
+
+}  // namespace
+
+std::vector<Outline> ParsePath(const std::string& text) {
+  std::vector<Outline> outlines;
+  std::istringstream in(text);
+  char command = 'M';
+  const auto read = [&] {
+    vec2 p;
+    if (!(in >> p.x >> p.y)) throw std::runtime_error("a path ends too early: " + text);
+    return p;
+  };
+  while (in >> std::ws && in.peek() != EOF) {
+    if (std::isalpha(in.peek())) in >> command;
+    if (command == 'Z') continue;
+    if (command == 'M') {
+      outlines.push_back({read()});
+      command = 'L';
+      continue;
+    }
+    Outline& outline = outlines.back();
+    const vec2 a = outline.back();
+    if (command == 'L') {
+      outline.push_back(read());
+    } else if (command == 'Q' || command == 'C') {
+      vec2 b = read(), c = command == 'C' ? read() : b;
+      const vec2 d = read();
+      if (command == 'Q') b = a + (b - a) * (2 / 3.f), c = d + (c - d) * (2 / 3.f);
+      for (int i = 1; i <= curveSteps; ++i) {
+        const float t = float(i) / curveSteps, s = 1 - t;
+        outline.push_back(a * (s * s * s) + b * (3 * s * s * t) + c * (3 * s * t * t) + d * (t * t * t));
+      }
+    } else {
+      throw std::runtime_error(std::string("unknown in a path: ") + command);
+    }
+  }
+  return outlines;
+}
+
+void Painter::Fill(const std::vector<Outline>& outlines, const Paint& paint) {
+  float top = 1e9f, bottom = -1e9f;
+  for (const Outline& outline : outlines)
+    for (const vec2 p : outline) top = std::min(top, p.y), bottom = std::max(bottom, p.y);
+  Cover cover = Scan(outlines, {picture.width, picture.height}, paint.soft * 2);
+  if (!cover.width || !cover.height) return;
+  if (paint.soft > 0) Soften(cover, std::max(1, int(paint.soft / 2)));
+  for (int y = 0; y < cover.height; ++y) {
+    const Colour colour = At(paint, (float(cover.top + y) + 0.5f - top) / std::max(1.f, bottom - top));
+    for (int x = 0; x < cover.width; ++x) {
+      const float alpha = std::min(1.f, cover.Row(y)[x]) * colour.a;
+      if (alpha <= 0) continue;
+      uint8_t* pixel = picture.At(cover.left + x, cover.top + y);
+      const float below = float(pixel[3]) / 255 * (1 - alpha), all = alpha + below;
+      const float channels[] = {colour.r, colour.g, colour.b};
+      for (int i = 0; i < 3; ++i)
+        pixel[i] = uint8_t((channels[i] * 255 * alpha + float(pixel[i]) * below) / all + 0.5f);
+      pixel[3] = uint8_t(all * 255 + 0.5f);
+    }
+  }
+}

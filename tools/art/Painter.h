@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/assets/Picture.h"
+#include "engine/base/Math.h"
+
+// Fills shapes with smooth edges and colours that run from top to bottom.
+using Outline = std::vector<engine::vec2>;
+
+struct Paint {
+  std::vector<std::pair<float, engine::Colour>> stops;  // share of the shape's height, colour
+  float soft = 0;                                       // pixels over which the edge fades
+};
+
+// Curves as text: M x y, L x y …, Q cx cy x y …, C c1 c2 end …, Z; several closed outlines make holes.
+std::vector<Outline> ParsePath(const std::string& text);
+
+class Painter {
+ public:
+  explicit Painter(engine::ivec2 size) : picture(size.x, size.y) {}
+  void Fill(const std::vector<Outline>& outlines, const Paint& paint);
+  engine::Picture picture;
+};

@@ -1,0 +1,156 @@
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+#include "engine/base/Value.h"
+#include "tools/art/Painter.h"
+
+// Draws the pictures that are described as shapes: content/art/NAME.json becomes pictures/NAME.png.
+//
+//   "size": [w, h]; "colours": {"name": "#RRGGBB"}; "from": another picture, whose colours and parts may be replaced;
+//   "parts": {"name": [shape, …]}; "shapes": [shape, …], each one of
+//     {"path": "M 0 0 L …"}, {"box": [x, y, w, h], "round": r}, {"boxes": [[x, y, w, h], …]}, {"circle": [x, y, r]},
+//     {"part": "name", "at": [x, y], "times": 5 (turned about its own origin), "scale": s}
+//   with "fill": colour, or colours from top to bottom, or [[share, colour], …]; "alpha"; "soft": pixels.
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+Json Read(const fs::path& file) {
+  std::ifstream stream(file);
+  if (!stream) throw std::runtime_error("cannot read " + file.string());
+  return ParseJson(std::string(std::istreambuf_iterator<char>(stream), {}), file.string());
+}
+
+Json ReadWithBase(const fs::path& folder, const fs::path& file) {
+  Json own = Read(file);
+  if (!own.contains("from")) return own;
+  Json all = ReadWithBase(folder, folder / (own["from"].get<std::string>() + ".json"));
+  own.erase("from");
+  all.merge_patch(own);
+  return all;
+}
+
+class Drawing {
+ public:
+  explicit Drawing(Json text)
+      : text(std::move(text)), painter(ivec2(this->text.at("size").at(0), this->text.at("size").at(1))) {}
+
+  std::string Draw() {
+    Shapes(text.at("shapes"), mat3(1));
+    return painter.picture.Png();
+  }
+
+ private:
+  void Shapes(const Json& shapes, const mat3& place) {
+    for (const Json& shape : shapes) {
+      if (shape.contains("part"))
+        Part(shape, place);
+      else
+        painter.Fill(Placed(Outlines(shape), place), PaintOf(shape));
+    }
+  }
+
+  void Part(const Json& shape, const mat3& place) {
+    const Json at = shape.value("at", Json::array({0, 0}));
+    const float scale = shape.value("scale", 1.f);
+    const int times = shape.value("times", 1);
+    for (int i = 0; i < times; ++i) {
+      const float angle = 6.2831853f * float(i) / float(times), c = std::cos(angle) * scale,
+                  s = std::sin(angle) * scale;
+      Shapes(text.at("parts").at(shape["part"].get<std::string>()),
+             place * mat3(vec3(c, s, 0), vec3(-s, c, 0), vec3(at.at(0), at.at(1), 1)));
+    }
+  }
+
+  static std::vector<Outline> Placed(std::vector<Outline> outlines, const mat3& place) {
+    for (Outline& outline : outlines)
+      for (vec2& p : outline) p = vec2(place * vec3(p, 1));
+    return outlines;
+  }
+
+  static std::vector<Outline> Outlines(const Json& shape) {
+    if (shape.contains("path")) return ParsePath(shape["path"]);
+    if (shape.contains("circle")) return {Circle(shape["circle"])};
+    if (shape.contains("box")) return {Box(shape["box"], shape.value("round", 0.f))};
+    std::vector<Outline> boxes;
+    for (const Json& box : shape.at("boxes")) boxes.push_back(Box(box, 0));
+    return boxes;
+  }
+
+  static Outline Circle(const Json& circle) {
+    Outline outline;
+    const float radius = circle.at(2), height = circle.size() > 3 ? circle[3].get<float>() : radius;
+    for (int i = 0; i < 96; ++i) {
+      const float angle = 6.2831853f * float(i) / 96;
+      outline.emplace_back(circle[0].get<float>() + std::cos(angle) * radius,
+                           circle[1].get<float>() + std::sin(angle) * height);
+    }
+    return outline;
+  }
+
+  static Outline Box(const Json& box, float round) {
+    const vec2 low(box.at(0), box.at(1)), high = low + vec2(box.at(2), box.at(3));
+    if (round <= 0) return {low, {high.x, low.y}, high, {low.x, high.y}};
+    Outline outline;
+    const vec2 corners[] = {{high.x - round, high.y - round},
+                            {low.x + round, high.y - round},
+                            low + round,
+                            {high.x - round, low.y + round}};
+    for (int corner = 0; corner < 4; ++corner)
+      for (int i = 0; i <= 12; ++i) {
+        const float angle = 1.5707963f * (float(corner) + float(i) / 12);
+        outline.push_back(corners[corner] + round * vec2(std::cos(angle), std::sin(angle)));
+      }
+    return outline;
+  }
+
+  Colour ColourOf(const Json& name, float alpha) const {
+    const Json& colours = text.at("colours");
+    const std::string key = name.get<std::string>();
+    Colour colour;
+    ReadContext context;
+    ReadValue(colours.contains(key) ? colours[key] : name, colour, context);
+    colour.a *= alpha;
+    return colour;
+  }
+
+  Paint PaintOf(const Json& shape) const {
+    const Json& fill = shape.at("fill");
+    const float alpha = shape.value("alpha", 1.f);
+    Paint paint{{}, shape.value("soft", 0.f)};
+    if (!fill.is_array()) {
+      paint.stops = {{0.f, ColourOf(fill, alpha)}};
+      return paint;
+    }
+    for (size_t i = 0; i < fill.size(); ++i)
+      if (fill[i].is_array())
+        paint.stops.emplace_back(fill[i][0].get<float>(), ColourOf(fill[i][1], alpha));
+      else
+        paint.stops.emplace_back(float(i) / float(fill.size() - 1), ColourOf(fill[i], alpha));
+    return paint;
+  }
+
+  Json text;
+  Painter painter;
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 3) return std::cerr << "use: " << arguments[0] << " CONTENT OUT\n", 1;
+  const fs::path folder = fs::path(arguments[1]) / "art";
+  for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+    if (entry.path().extension() != ".json") continue;
+    const fs::path name = fs::relative(entry.path(), folder).replace_extension(".png");
+    const fs::path file = fs::path(arguments[2]) / "pictures" / name;
+    try {
+      fs::create_directories(file.parent_path());
+      std::ofstream(file, std::ios::binary) << Drawing(ReadWithBase(folder, entry.path())).Draw();
+    } catch (const std::exception& error) {
+      std::cerr << entry.path().string() << ": " << error.what() << "\n";
+      return 1;
+    }
+  }
+}

@@ -1,0 +1,136 @@
+#include "tools/cars/Atlas.h"
+
+using namespace engine;
+
+namespace {
+
+// In units, at the upper right: the shared corners in a row, and the rim below them.
+constexpr vec2 rimCentre(Atlas::units - 55, Atlas::units - 70);
+constexpr float rimRadius = 50;
+constexpr int corner = 8;
+
+uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
+
+}  // namespace
+
+vec2 Atlas::Corner(Fittings::Look look) {
+  return vec2(float(units) - corner * (float(look) + 0.5f), units - corner * 0.5f) / float(units);
+}
+vec2 Atlas::Rim(vec2 at) { return (rimCentre + at * rimRadius) / float(units); }
+
+// Rows of a picture run down, those of the atlas up.
+void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, float gloss, float glow) {
+  uint8_t *a = skin.At(x, size - 1 - y), *b = whole.At(x, size - 1 - y), *c = surface.At(x, size - 1 - y);
+  for (int k = 0; k < 4; ++k) a[k] = Byte(colour[k]), b[k] = Byte(wholeColour[k]);
+  c[0] = Byte(gloss), c[1] = Byte(glow), c[2] = c[3] = 0;
+}
+
+// Four samples to a texel. Fixed colours and the share of paint stay apart, or pale lines would appear between them.
+void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
+                  const std::function<Finish(vec3 place, Zone zone)>& look) {
+  std::vector<bool> before(spots.size());
+  for (size_t i = 0; i < spots.size(); ++i) before[i] = spots[i].Painted();
+  for (size_t t = 0; t + 2 < mesh.indices.size(); t += 3) {
+    const Vertex* v[3];
+    vec2 p[3];
+    for (size_t k = 0; k < 3; ++k) v[k] = &mesh.vertices[mesh.indices[t + k]], p[k] = v[k]->uv * float(size);
+    const vec2 e1 = p[1] - p[0], e2 = p[2] - p[0];
+    const float area = e1.x * e2.y - e2.x * e1.y;
+    if (std::abs(area) < 1e-6f) continue;
+    const Zone zone = Zone(zones[mesh.indices[t]]);
+    const vec2 low = glm::min(p[0], glm::min(p[1], p[2])), high = glm::max(p[0], glm::max(p[1], p[2]));
+    const float slack = std::min(0.5f, 1.5f / std::sqrt(std::abs(area)));
+    const auto weights = [&](vec2 at) {
+      const vec2 q = at - p[0];
+      const float w1 = (q.x * e2.y - e2.x * q.y) / area, w2 = (e1.x * q.y - q.x * e1.y) / area;
+      return vec3(1 - w1 - w2, w1, w2);
+    };
+    const auto place = [&](vec3 w) { return v[0]->position * w.x + v[1]->position * w.y + v[2]->position * w.z; };
+    for (int y = std::max(0, int(low.y) - 1); y <= std::min(size - 1, int(high.y) + 1); ++y)
+      for (int x = std::max(0, int(low.x) - 1); x <= std::min(size - 1, int(high.x) + 1); ++x) {
+        if (before[size_t(y * size + x)]) continue;
+        const vec3 middle = weights(vec2(x, y) + 0.5f);
+        const float inside = std::min({middle.x, middle.y, middle.z, 0.f});
+        Spot& spot = At(x, y);
+        if (inside < -slack || inside <= spot.inside) continue;
+        vec4 colour(0), wholeColour(0);
+        vec2 shine(0);
+        for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)}) {
+          const Finish f = look(place(weights(vec2(x, y) + off)), zone);
+          const vec4 paint(0, 0, 0, f.colour.x), fixed(f.colour, 0);
+          colour += f.coat == Coat::Paint ? paint : fixed;
+          wholeColour += f.coat == Coat::Paint ? paint : f.coat == Coat::SecondTone ? vec4(0, 0, 0, 1) : fixed;
+          twoTone |= f.coat == Coat::SecondTone;
+          shine += vec2(f.gloss, f.glow);
+        }
+        Set(x, y, colour / 4.f, wholeColour / 4.f, shine.x / 4, shine.y / 4);
+        spot = {place(middle), inside, zone};
+      }
+  }
+}
+
+void Atlas::Spread() {
+  std::vector<std::pair<ivec2, ivec2>> copies;
+  for (int y = 1; y < size - 1; ++y)
+    for (int x = 1; x < size - 1; ++x) {
+      if (At(x, y).Painted()) continue;
+      for (const ivec2 d : {ivec2(-1, 0), ivec2(1, 0), ivec2(0, -1), ivec2(0, 1)})
+        if (At(x + d.x, y + d.y).Painted()) {
+          copies.push_back({{x, y}, ivec2(x, y) + d});
+          break;
+        }
+    }
+  for (const auto& [to, from] : copies) {
+    for (Picture* picture : {&skin, &whole, &surface})
+      std::copy_n(picture->At(from.x, size - 1 - from.y), 4, picture->At(to.x, size - 1 - to.y));
+    At(to.x, to.y) = At(from.x, from.y);
+  }
+}
+
+// For wheels that are not near.
+void Atlas::PaintRim(int rim) {
+  const int spokes[] = {5, 7, 6}, fine = size / units;
+  for (int y = size - 125 * fine; y < size; ++y)
+    for (int x = size - 110 * fine; x < size; ++x) {
+      const vec2 p = ((vec2(x, y) + 0.5f) / float(fine) - rimCentre) / rimRadius;
+      const float r = glm::length(p) / 0.74f, angle = std::atan2(p.x, p.y);
+      const float off = std::abs(std::remainder(angle, 2 * pi / float(spokes[rim]))) * r;
+      const bool spoke = rim == 0 ? std::abs(off - 0.15f * r) < 0.045f : off < 0.085f;
+      const float grey = r > 1                   ? 0.095f
+                         : r > 0.97f             ? 0.30f
+                         : r > 0.90f             ? 0.62f
+                         : r < 0.06f             ? 0.2f
+                         : r < 0.17f             ? 0.58f
+                         : spoke                 ? 0.66f
+                         : r > 0.45f && r < 0.8f ? 0.15f
+                                                 : 0.05f;
+      const vec4 colour(grey * 0.98f, grey * 0.99f, grey, 0);
+      Set(x, y, colour, colour, grey > 0.3f ? 0.55f : 0, 0);
+    }
+}
+
+void Atlas::Complete(int rim) {
+  const int fine = size / units;
+  for (int i = 0; i < 3 * fine; ++i) Spread();
+  PaintRim(rim);
+  const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
+  for (int y = size - corner * fine; y < size; ++y)
+    for (int x = size - 3 * corner * fine; x < size; ++x) {
+      const auto look = Fittings::Look((size - 1 - x) / (corner * fine));
+      Set(x, y, look == Fittings::Look::Painted ? paint : white, look == Fittings::Look::Fixed ? white : paint,
+          look == Fittings::Look::Fixed ? 0 : 0.8f, 0);
+    }
+}
+
+Picture Atlas::WithPattern(const Shape& body, Pattern pattern) const {
+  Picture picture = surface;
+  for (int y = 0; y < size; ++y)
+    for (int x = 0; x < size; ++x) {
+      const Spot& spot = At(x, y);
+      uint8_t* texel = picture.At(x, size - 1 - y);
+      if (!spot.Painted() || !whole.At(x, size - 1 - y)[3]) continue;
+      const vec2 shares = pattern(body, spot.place, spot.zone);
+      texel[2] = Byte(shares.x), texel[3] = Byte(shares.y);
+    }
+  return picture;
+}

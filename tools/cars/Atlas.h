@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/assets/Picture.h"
+#include "tools/cars/Patterns.h"
+
+// The pictures of one body. What its triangles show is painted point by point; parts of a single look share a corner.
+class Atlas {
+ public:
+  static constexpr int units = 1024;  // in which its parts are laid out, whatever its size in texels
+  explicit Atlas(int size) : size(size) {}
+
+  // Fixed colour; alpha: share of the car's paint. `whole` has paint where `skin` has the body's second tone.
+  const int size;
+  engine::Picture skin{size, size}, whole{size, size};
+  engine::Picture surface{size, size};  // red: gloss, green: glow; blue and alpha: shares of a pattern's colours
+  bool twoTone = false;                 // whether `skin` and `whole` differ
+
+  // Coarser meshes paint only what finer ones have left free.
+  void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
+             const std::function<Finish(engine::vec3 place, Zone zone)>& look);
+  void Complete(int rim);  // beyond the edges of what was painted, and the shared corners
+  engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
+
+  static engine::vec2 Corner(Fittings::Look look);
+  static engine::vec2 Rim(engine::vec2 at);  // −1 to 1 across the wheel
+
+ private:
+  struct Spot {  // what a texel shows
+    engine::vec3 place{0};
+    float inside = -INFINITY;  // 0 within its triangle, below when only near
+    Zone zone = Zone::Wall;
+    bool Painted() const { return inside > -INFINITY; }
+  };
+  Spot& At(int x, int y) { return spots[size_t(y * size + x)]; }
+  const Spot& At(int x, int y) const { return spots[size_t(y * size + x)]; }
+  void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, float gloss, float glow);
+  void Spread();
+  void PaintRim(int rim);
+  std::vector<Spot> spots = std::vector<Spot>(size_t(size) * size_t(size));
+};

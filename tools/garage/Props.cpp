@@ -1,0 +1,131 @@
+#include "tools/garage/Props.h"
+
+#include "engine/assets/Lettering.h"
+#include "engine/assets/MeshBuilder.h"
+#include "tools/garage/Room.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int signSize = 1024;
+struct Area {
+  int x, y, width, height;
+};
+constexpr Area name{0, 0, 1024, 320}, posters[] = {{0, 336, 500, 250}, {512, 336, 500, 250}, {0, 600, 500, 250}};
+
+const uint32_t boxColours[] = {0xd8432f, 0x18b9b0, 0xf2a93b, 0x5a6478, 0xe9e4da, 0xff6bb8};
+
+class Props {
+ public:
+  MeshBuilder solid, lit, cut;
+
+  void Box(vec3 low, vec3 high, uint32_t colour) {
+    solid.colour = HexColour(colour);
+    solid.Box(low, high, true);
+  }
+
+  void Hang(MeshBuilder& on, const Area& area, vec3 centre, vec3 facing, float width) {
+    const vec3 up(0, width * float(area.height) / float(area.width) / 2, 0),
+        right = glm::normalize(glm::cross(facing, up)) * width / 2.f;
+    const vec2 low = vec2(area.x, signSize - area.y - area.height) / float(signSize),
+               high = vec2(area.x + area.width, signSize - area.y) / float(signSize);
+    on.Quad(centre - right - up, centre + right - up, centre + right + up, centre - right + up, facing, low,
+            {high.x, low.y}, high, {low.x, high.y});
+  }
+
+  // Drawers under a wooden top, along the south wall.
+  void Workbench(float from, int cupboards) {
+    const float wall = -roomHalf.z;
+    for (int i = 0; i < cupboards; ++i) {
+      const float x = from + float(i) * 1.15f;
+      Box({x, 0.04f, wall + 0.1f}, {x + 1.08f, 0.95f, wall + 0.8f}, i % 3 == 1 ? 0xd8432f : 0x2a3140);
+      for (int drawer = 0; drawer < 4; ++drawer) {
+        const float y = 0.16f + float(drawer) * 0.2f;
+        Box({x + 0.12f, y, wall + 0.8f}, {x + 0.96f, y + 0.025f, wall + 0.83f}, 0xc9d0da);
+      }
+    }
+    Box({from - 0.1f, 0.95f, wall + 0.05f}, {from + float(cupboards) * 1.15f + 0.03f, 1.02f, wall + 0.9f}, 0x9a7350);
+  }
+
+  void Tyres(vec2 at, int count) {
+    for (int i = 0; i < count; ++i) {
+      const vec3 middle(at.x, 0.14f + float(i) * 0.27f, at.y), half(0, 0.12f, 0);
+      solid.colour = HexColour(0x24262c);
+      solid.Tube(middle - half, middle + half, 0.38f, 0.38f, 20, true);
+      solid.colour = HexColour(0x9aa2ad);
+      solid.Tube(middle + half, middle + half * 1.04f, 0.24f, 0.24f, 14, true);
+    }
+  }
+
+  // Against the west or the east wall, filled with boxes.
+  void Shelf(float side, float from) {
+    const float wall = side * (roomHalf.x - 0.1f), front = wall - side * 0.6f;
+    const float low = std::min(wall, front), high = std::max(wall, front), until = from + 2.1f;
+    for (const float z : {from, until}) Box({low, 0, z}, {high, 2.2f, z + 0.06f}, 0x2a3140);
+    int turn = int(std::abs(from) * 7) + (side > 0 ? 3 : 0);
+    for (const float y : {0.5f, 1.2f, 1.9f}) {
+      Box({low, y, from}, {high, y + 0.05f, until + 0.06f}, 0x3a4356);
+      for (float z = from + 0.14f; z < until - 0.25f; z += 0.30f + 0.07f * float(turn % 3)) {
+        const float tall = 0.26f + 0.06f * float(turn * 5 % 4);
+        Box({low + 0.1f, y + 0.05f, z}, {high - 0.1f, y + 0.05f + tall, z + 0.27f},
+            boxColours[size_t(turn) % std::size(boxColours)]);
+        turn += 1 + turn % 2;
+      }
+    }
+  }
+};
+
+}  // namespace
+
+MeshData BuildProps() {
+  Props props;
+  props.Workbench(-4.6f, 4);
+  props.Workbench(1.4f, 3);
+  for (int i = 0; i < 3; ++i) props.Tyres({8.2f + 1.05f * float(i), -7.7f}, 3 + i % 2);
+  for (int i = 0; i < 2; ++i) props.Tyres({-9.8f + 1.05f * float(i), -7.6f}, 4 - i);
+  for (const float z : {-6.4f, -3.9f, 1.6f, 4.1f}) props.Shelf(-1, z), props.Shelf(1, z);
+  const float wall = -roomHalf.z + 0.06f;
+  props.Hang(props.cut, name, {0, 2.95f, wall}, {0, 0, 1}, 5.4f);
+  props.Hang(props.lit, posters[0], {6.0f, 2.55f, wall}, {0, 0, 1}, 2.8f);
+  props.Hang(props.lit, posters[1], {-6.0f, 2.55f, wall}, {0, 0, 1}, 2.8f);
+  props.Hang(props.lit, posters[2], {-roomHalf.x + 0.06f, 2.6f, -0.15f}, {1, 0, 0}, 2.8f);
+  props.Hang(props.lit, posters[0], {roomHalf.x - 0.06f, 2.6f, -0.15f}, {-1, 0, 0}, 2.8f);
+  MeshData mesh;
+  AddPart(mesh, props.solid, "garage_prop");
+  AddPart(mesh, props.lit, "garage_sign");
+  AddPart(mesh, props.cut, "garage_neon");
+  return mesh;
+}
+
+Picture PaintSigns() {
+  const Lettering script("/usr/share/fonts/opentype/lobster/lobster.otf"),
+      tall("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf");
+  Picture picture(signSize, signSize);
+  const vec3 neon(0.55f, 1, 0.97f);
+  for (int i = 0; i < picture.width * picture.height; ++i)
+    for (int k = 0; k < 3; ++k) picture.pixels[size_t(i * 4 + k)] = uint8_t(neon[k] * 255);
+  script.Write(picture, {name.x, name.y}, {name.width, name.height}, "Rovanta", 300, vec4(neon, 1));
+
+  struct Poster {
+    const char *headline, *line;
+    uint32_t ground, stripes, ink;
+  };
+  constexpr Poster texts[] = {{"TURBO FM", "98.8", 0x2a1a5e, 0x6a58a8, 0x40e8db},
+                              {"COAST GT", "SUNSET TO SUNRISE", 0x5a1038, 0xa03a68, 0xffc24d},
+                              {"DRIFT & DINE", "OPEN ALL NIGHT", 0x0c2a3a, 0x1f5f6b, 0xff6bb8}};
+  for (size_t i = 0; i < std::size(texts); ++i) {
+    const Area& a = posters[i];
+    const Poster& text = texts[i];
+    for (int y = 0; y < a.height; ++y)
+      for (int x = 0; x < a.width; ++x) {
+        const vec3 colour = HexColour((x + y) / 34 % 4 == 0 ? text.stripes : text.ground);
+        uint8_t* pixel = picture.At(a.x + x, a.y + y);
+        for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(colour[k] * 255);
+        pixel[3] = 60;
+      }
+    tall.Write(picture, {a.x, a.y + 20}, {a.width, 140}, text.headline, 130, vec4(HexColour(text.ink), 1));
+    tall.Write(picture, {a.x, a.y + 160}, {a.width, 60}, text.line, 54, vec4(HexColour(0xf3f1ea), 0.7f));
+  }
+  return picture;
+}

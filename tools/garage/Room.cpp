@@ -1,0 +1,87 @@
+#include "tools/garage/Room.h"
+
+#include "engine/base/Parallel.h"
+
+using namespace engine;
+
+namespace {
+
+const vec3 cyan(0.15f, 1, 0.95f), pink(1, 0.22f, 0.62f);
+
+float Step(float from, float to, float x) {
+  const float t = Clamp01((x - from) / (to - from));
+  return t * t * (3 - 2 * t);
+}
+float FromMiddle(float x, float period) { return std::abs(x / period - std::floor(x / period) - 0.5f) * period; }
+
+// Lines of light between hexagons.
+float Honeycomb(vec2 p) {
+  const vec2 size(1, 1.7320508f);
+  const auto cell = [&](vec2 at) { return at - size * glm::floor(at / size) - size * 0.5f; };
+  const vec2 a = cell(p), b = cell(p - size * 0.5f), nearest = glm::abs(glm::dot(a, a) < glm::dot(b, b) ? a : b);
+  const float edge = 0.5f - std::max(glm::dot(nearest, vec2(0.5f, 0.8660254f)), nearest.x);
+  return Step(0.040f, 0.030f, edge);
+}
+
+vec3 Ceiling(vec2 at) {
+  const float lit = Step(8.2f, 7.8f, std::abs(at.x)) * Step(5.4f, 5.0f, std::abs(at.y));
+  return vec3(0.012f, 0.016f, 0.030f) + Honeycomb(at / 1.55f) * lit * vec3(2.6f, 2.75f, 3.0f);
+}
+
+vec3 Floor(vec2 at) {
+  return vec3(0.020f, 0.022f, 0.032f) + vec3(0.05f, 0.35f, 0.40f) * Step(0.10f, 0, std::abs(glm::length(at) - 3.05f));
+}
+
+// Dark panels with upright tubes every three metres and one along the top: cyan on one side of the room, pink on the
+// other.
+vec3 Wall(vec3 p) {
+  const bool end = std::abs(p.x) > roomHalf.x - 0.03f;
+  const float along = end ? p.z : p.x, fromTube = 1.5f - FromMiddle(along, 3);
+  vec3 light = vec3(0.020f, 0.026f, 0.055f) * (1.1f + 0.4f * p.y / roomHalf.y);
+  const vec3 neon = glm::mix(cyan, pink, Step(-2, 2, end ? -p.x : -along));
+  const float tube = Step(0.28f, 0.34f, p.y) * Step(3.9f, 3.84f, p.y), fromRail = std::abs(p.y - 4.15f);
+  light += neon * (Step(0.034f, 0.020f, fromTube) * 2.2f + 0.10f / (0.25f + fromTube * fromTube * 7)) * tube;
+  light += neon * (0.9f * Step(0.034f, 0, fromRail) + 0.05f / (0.10f + fromRail * 2));
+  return light * (1 - 0.25f * Step(0.012f, 0, 0.75f - FromMiddle(along, 1.5f)));
+}
+
+}  // namespace
+
+vec3 RoomLight(vec3 p) {
+  if (p.y > roomHalf.y - 0.02f) return Ceiling({p.x, p.z});
+  if (p.y < 0.02f) return Floor({p.x, p.z});
+  return Wall(p);
+}
+
+Picture PaintRoom() {
+  Picture picture(4096, 1024);
+  const vec2 size(roomHalf.x * 2, roomHalf.z * 2);
+  const auto place = [&](vec2 uv) {
+    if (uv.y >= 0.25f) {
+      const bool floor = uv.x >= 0.25f;
+      const vec2 at = (uv - vec2(floor ? 0.251f : 0.001f, 0.252f)) / vec2(0.248f, 0.496f);
+      return vec3(at.x * size.x - roomHalf.x, floor ? 0 : roomHalf.y, at.y * size.y - roomHalf.z);
+    }
+    const float along = uv.x * 2 * (size.x + size.y);
+    const float y = glm::clamp((uv.y - 0.001f) / 0.247f, 0.007f, 0.993f) * roomHalf.y;
+    if (along < size.x) return vec3(along - roomHalf.x, y, roomHalf.z);
+    if (along < size.x + size.y) return vec3(roomHalf.x, y, roomHalf.z - (along - size.x));
+    if (along < 2 * size.x + size.y) return vec3(roomHalf.x - (along - size.x - size.y), y, -roomHalf.z);
+    return vec3(-roomHalf.x, y, along - 2 * size.x - size.y - roomHalf.z);
+  };
+  ParallelFor(picture.height, [&](int row) {
+    const int y = picture.height - 1 - row;
+    if (y >= picture.height * 3 / 4) return;
+    for (int x = 0; x < picture.width; ++x) {
+      if (y >= picture.height / 4 && x >= picture.width / 2) break;
+      vec3 light(0);
+      for (const vec2 off : {vec2(0.25f, 0.25f), vec2(0.75f, 0.25f), vec2(0.25f, 0.75f), vec2(0.75f, 0.75f)})
+        light += RoomLight(place((vec2(x, y) + off) / vec2(picture.width, picture.height))) / 4.f;
+      const vec3 shown = glm::sqrt(glm::clamp(light * 0.25f, 0.f, 1.f));
+      uint8_t* pixel = picture.At(x, row);
+      for (int k = 0; k < 3; ++k) pixel[k] = uint8_t(shown[k] * 255 + 0.5f);
+      pixel[3] = 255;
+    }
+  });
+  return picture;
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/assets/Picture.h"
+#include "engine/base/Math.h"
+
+// The garage's room, its middle above the origin of x and z and its floor at 0.
+constexpr engine::vec3 roomHalf(12, 4.8f, 8.5f);  // the height is the whole one
+
+// The light that comes from a point of the walls, the ceiling or the floor.
+engine::vec3 RoomLight(engine::vec3 place);
+// All of it in one picture, laid out as the shader `room` reads it.
+engine::Picture PaintRoom();

@@ -1,0 +1,52 @@
+// Builds the garage: its room as a picture that paint and glass mirror, the meshes of what is in it, and its signs.
+#include <fstream>
+
+#include "engine/assets/MeshBuilder.h"
+#include "tools/garage/Props.h"
+#include "tools/garage/Room.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+void Save(const fs::path& file, const std::string& bytes) {
+  fs::create_directories(file.parent_path());
+  std::ofstream(file, std::ios::binary) << bytes;
+}
+
+MeshData BuildWalls() {
+  const vec3 h = roomHalf;
+  MeshBuilder walls;
+  const auto wall = [&](vec3 from, vec3 to, vec3 facing) {
+    const vec3 up(0, h.y, 0);
+    walls.Quad(from, to, to + up, from + up, facing);
+  };
+  wall({-h.x, 0, h.z}, {h.x, 0, h.z}, {0, 0, -1}), wall({-h.x, 0, -h.z}, {h.x, 0, -h.z}, {0, 0, 1});
+  wall({-h.x, 0, -h.z}, {-h.x, 0, h.z}, {1, 0, 0}), wall({h.x, 0, -h.z}, {h.x, 0, h.z}, {-1, 0, 0});
+  walls.Quad({-h.x, h.y, -h.z}, {h.x, h.y, -h.z}, {h.x, h.y, h.z}, {-h.x, h.y, h.z}, {0, -1, 0});
+  MeshData mesh;
+  AddPart(mesh, walls, "garage_room");
+  return mesh;
+}
+
+MeshData BuildFloor() {
+  const float x = roomHalf.x, z = roomHalf.z;
+  MeshBuilder floor;
+  floor.Quad({-x, 0, -z}, {x, 0, -z}, {x, 0, z}, {-x, 0, z}, {0, 1, 0}, {-x, -z}, {x, -z}, {x, z}, {-x, z});
+  MeshData mesh;
+  AddPart(mesh, floor, "garage_floor");
+  return mesh;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 3) return 1;
+  const fs::path out = arguments[2];
+  Save(out / "meshes/garage/room.mesh", BuildWalls().Pack());
+  Save(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
+  Save(out / "meshes/garage/props.mesh", BuildProps().Pack());
+  Save(out / "pictures/garage/room.png", PaintRoom().Png());
+  Save(out / "pictures/garage/signs.png", PaintSigns().Png());
+}
