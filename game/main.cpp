@@ -57,6 +57,7 @@ int Play(const Options& options) {
   const std::string show = options["show"], shot = options["shot"];
   App::firstScene = options["scene"].empty() ? "first_drive" : options["scene"];
   if (!show.empty()) App::firstScene = "";
+  App::steady = script || !shot.empty();
   App::Start();
   if (!show.empty()) {
     const SceneObject* shown = Template::Load(show);

@@ -38,8 +38,8 @@ struct Place {
 Place Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& filter) {
   Place place;
   const vec3 reach(radius);
-  if (dtStatusFailed(l.query->findNearestPoly(&point.x, &reach.x, &filter, &place.poly, &place.point.x)) || !place.poly ||
-      glm::distance(place.point, point) > radius)
+  if (dtStatusFailed(l.query->findNearestPoly(&point.x, &reach.x, &filter, &place.poly, &place.point.x)) ||
+      !place.poly || glm::distance(place.point, point) > radius)
     return {};
   return place;
 }
@@ -102,7 +102,9 @@ RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, ui
   static dtPolyRef way[2048];
   int count = 0;
   if (!start.poly || !end.poly ||
-      dtStatusFailed(l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, way, &count, 2048)) || !count)
+      dtStatusFailed(
+          l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, way, &count, 2048)) ||
+      !count)
     return RouteStatus::None;
   vec3 last = end.point;
   const bool complete = way[count - 1] == end.poly;
@@ -134,7 +136,10 @@ std::vector<vec3> Navigation::Triangles(uint32_t areas) {
     for (int i = 0; i < tile->header->polyCount; ++i) {
       const dtPoly& poly = tile->polys[i];
       if (!(poly.flags & areas)) continue;
-      const auto corner = [&](int k) { return vec3(tile->verts[poly.verts[k] * 3], tile->verts[poly.verts[k] * 3 + 1], tile->verts[poly.verts[k] * 3 + 2]); };
+      const auto corner = [&](int k) {
+        return vec3(tile->verts[poly.verts[k] * 3], tile->verts[poly.verts[k] * 3 + 1],
+                    tile->verts[poly.verts[k] * 3 + 2]);
+      };
       for (int k = 2; k < poly.vertCount; ++k) corners.insert(corners.end(), {corner(0), corner(k - 1), corner(k)});
     }
   }

@@ -38,7 +38,8 @@ void RigidBody::Rebuild() {
       inertia = btVector3(1, 1, 1) * (mass * 0.1f);
   }
   if (!bullet) {
-    bullet = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
+    bullet = std::make_unique<btRigidBody>(
+        btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
     bullet->setUserPointer(this);
     bullet->setSleepingThresholds(0.05f, 0.05f);
     bullet->setFriction(0.2f);
@@ -107,7 +108,9 @@ void RigidBody::SetAngularVelocity(vec3 velocity) {
   bullet->setAngularVelocity(ToBullet(velocity));
 }
 vec3 RigidBody::WorldCentreOfMass() const { return position[1] + rotation[1] * centreOfMass; }
-vec3 RigidBody::VelocityAt(vec3 point) const { return Velocity() + glm::cross(AngularVelocity(), point - WorldCentreOfMass()); }
+vec3 RigidBody::VelocityAt(vec3 point) const {
+  return Velocity() + glm::cross(AngularVelocity(), point - WorldCentreOfMass());
+}
 
 void RigidBody::AddForce(vec3 force, ForceMode mode) { AddForceAt(force, WorldCentreOfMass(), mode); }
 

@@ -1,6 +1,5 @@
 #include "game/gameplay/FirstDrive.h"
 
-#include "engine/draw/MeshRenderer.h"
 #include "engine/draw/View.h"
 #include "game/gameplay/DriveDisplay.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
@@ -29,8 +28,8 @@ Routine FirstDrive::Begin() {
 }
 
 void FirstDrive::LayCourse() {
-  if (!course->dressing.empty())
-    (new SceneObject("Dressing"))->Add<MeshRenderer>()->SetMesh(Mesh::Load(course->dressing));
+  if (const SceneObject* dressing = course->dressing.empty() ? nullptr : Template::Load(course->dressing))
+    CopyObject(dressing);
   SceneObject* waypoints = new SceneObject("Waypoints");
   for (const vec3& place : course->waypoints) {
     SceneObject* waypoint = new SceneObject("Waypoint", waypoints);
@@ -48,13 +47,15 @@ void FirstDrive::PlaceCars() {
   for (size_t i = 0; i < ids.size(); ++i) {
     const bool rival = i < rivals.size();
     const vec3 aboveRoad(0, 0.45f, 0);
-    cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), true, nullptr, rival, false);
+    cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), true, nullptr, rival,
+                     false);
     VKX_CarControllerV3* car = rival ? cars->npcCars.back().Get() : cars->currentCar.Get();
     car->SetCanControl(false);
     Racer racer{car};
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->laps > 1;
+      driver->cornerSpeedGripFactor = 0.88f;
       car->maxspeed = topSpeed - 5 * float(i);  // the ones in front are the hardest
       racer.driver = driver;
     }

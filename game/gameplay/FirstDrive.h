@@ -11,7 +11,7 @@ class FirstDrive : public Component {
   int carId = 20;
   std::vector<int> rivals{112, 110, 111, 120};
   int track = 1, laps = 0;  // 0: as many as the course asks
-  float topSpeed = 140;     // of the fastest rival, km/h
+  float topSpeed = 120;     // of the fastest rival, km/h
   std::string environment = "day";
 
   struct Racer {

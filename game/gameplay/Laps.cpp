@@ -2,9 +2,7 @@
 
 namespace {
 
-vec3 Waypoint(const TrackData& track, int number) {
-  return track.waypoints[size_t(number) % track.waypoints.size()];
-}
+vec3 Waypoint(const TrackData& track, int number) { return track.waypoints[size_t(number) % track.waypoints.size()]; }
 
 // How far along the way from one waypoint to the next, which is 1.
 float Along(const TrackData& track, int from, vec3 position) {

@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 constexpr float cell = 0.5f, cellHeight = 0.1f, tileSize = 128;
-constexpr int edge = 2;        // cells: cars keep a metre from kerbs
+constexpr int edge = 2;  // cells: cars keep a metre from kerbs
 constexpr int border = edge + 3;
 constexpr float height = 2.5f;  // metres that must be free above
 
@@ -96,14 +96,13 @@ std::string BuildNavigation(const Json& areas) {
   const vec3 low = all.low - vec3(0, 1.05f, 0), high = all.high + vec3(0, 5, 0);
   const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
   std::vector<std::string> built(size_t(tiles.x * tiles.y));
-  ParallelFor(int(built.size()), [&](int i) {
-    built[size_t(i)] = BuildTile(ground, low, high, i % tiles.x, i / tiles.x);
-  });
+  ParallelFor(int(built.size()),
+              [&](int i) { built[size_t(i)] = BuildTile(ground, low, high, i % tiles.x, i / tiles.x); });
   Json packed = Json::array();
   for (const std::string& tile : built)
     if (!tile.empty()) packed.push_back(Json::binary({tile.begin(), tile.end()}));
   Log("navigation: {} tiles", packed.size());
-  const std::vector<uint8_t> bytes = Json::to_cbor(
-      {{"origin", {low.x, low.y, low.z}}, {"tileSize", tileSize}, {"areas", names}, {"tiles", packed}});
+  const std::vector<uint8_t> bytes =
+      Json::to_cbor({{"origin", {low.x, low.y, low.z}}, {"tileSize", tileSize}, {"areas", names}, {"tiles", packed}});
   return {bytes.begin(), bytes.end()};
 }

@@ -76,7 +76,8 @@ vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) con
 }
 
 vec3 VKX_AICarController::OffsetIntoLane(const Aim& aim) const {
-  if (Time::now - raceStartLoggingTime <= 4 || std::abs(lateralLaneOffset) <= 0.08f || glm::dot(aim.look, aim.look) <= 0.01f)
+  if (Time::now - raceStartLoggingTime <= 4 || std::abs(lateralLaneOffset) <= 0.08f ||
+      glm::dot(aim.look, aim.look) <= 0.01f)
     return aim.point;
   const vec3 here = _racePath[size_t(_pathIdx)];
   const float bend = glm::degrees(ComputeDeflectionRad(GetPrevPathPoint(_pathIdx), here, GetNextPathPoint(_pathIdx)));
@@ -134,7 +135,8 @@ float VKX_AICarController::SampleLiveBrakeDecelMs2() const {
   if (!carController || !rigid) return 15;
   const VKX_WheelCollider* wheel = carController->FrontLeftWheelCollider.Get();
   const float radius = wheel ? std::max(wheel->wheelCollider().radius, 0.2f) : 0.34f;
-  return glm::clamp(std::max(carController->brakeTorque, 1500.f) * 4 / radius / std::max(rigid->mass, 800.f), 14.f, 19.5f);
+  return glm::clamp(std::max(carController->brakeTorque, 1500.f) * 4 / radius / std::max(rigid->mass, 800.f), 14.f,
+                    19.5f);
 }
 
 // Looks along the road for bends that need braking now.
@@ -146,7 +148,8 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
     if (HorizontalDist(scan.back(), _activeSegmentCorners[i]) >= apart) scan.push_back(_activeSegmentCorners[i]);
   for (int more = 0, index = _pathIdx; more < 6 && MoreAhead(index); ++more) {
     vec3 next = _racePath[size_t(index)];
-    if (isCircuitLoop || index < int(_racePath.size()) - 1) next = EnsureStreetWallClearance(next, next - scan.back(), 3.2f);
+    if (isCircuitLoop || index < int(_racePath.size()) - 1)
+      next = EnsureStreetWallClearance(next, next - scan.back(), 3.2f);
     if (HorizontalDist(scan.back(), next) >= apart) scan.push_back(next);
   }
   float limit = noLimit;
@@ -155,7 +158,8 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
   float distance = HorizontalDist(aim.closest, scan[1]);
   for (size_t k = 1; k + 1 < scan.size() && distance <= speed * speed / (2 * braking) + 32; ++k) {
     const float most = ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
-    if (speed > most + 0.5f && distance <= (speed * speed - most * most) / (2 * braking) + 4.5f) limit = std::min(limit, most);
+    if (speed > most + 0.5f && distance <= (speed * speed - most * most) / (2 * braking) + 4.5f)
+      limit = std::min(limit, most);
     distance += HorizontalDist(scan[k], scan[k + 1]);
   }
   return limit;

@@ -48,7 +48,9 @@ void VKX_AICarController::RebuildRacePath(bool force) {
   if (isCircuitLoop) return;
 
   const vec3 last = _racePath.back();
-  const vec3 way = count > 1 ? last - _racePath[count - 2] : finish ? finish->transform->WorldPosition() - last : transform->Forward();
+  const vec3 way = count > 1 ? last - _racePath[count - 2]
+                   : finish  ? finish->transform->WorldPosition() - last
+                             : transform->Forward();
   const vec3 end = FlatDirection(way, {0, 0, 1});
   if (!finish) return void(_racePath.push_back(last + end * beyondFinish));
   const vec3 goal = finish->transform->WorldPosition();

@@ -28,7 +28,7 @@ Hit Obstacle(const Probe& probe, const Hit& hit) {
 struct Whisker {
   float turn, length, push;  // length 0: grows with speed
 };
-constexpr Whisker whiskers[] = {{15, 0, -0.75f},     {-15, 0, 0.75f},    {35, 9.5f, -0.55f},
+constexpr Whisker whiskers[] = {{15, 0, -0.75f},    {-15, 0, 0.75f},    {35, 9.5f, -0.55f},
                                 {-35, 9.5f, 0.55f}, {75, 2.6f, -0.65f}, {-75, 2.6f, 0.65f}};
 
 float CastConvergenceWhisker(const Probe& probe, const Whisker& whisker, float length, float& urgency) {
@@ -49,7 +49,8 @@ float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferre
   const float facing = glm::dot(right, normal);
   if (std::abs(facing) > 0.3f) return facing > 0 ? 1.f : -1.f;
   const auto open = [&](float turn) {
-    return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, turn), 18, probe.layers);
+    return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, turn), 18,
+                                                  probe.layers);
   };
   const float openRight = open(36), openLeft = open(-36);
   if (std::abs(preferred) > 0.1f && (preferred > 0 ? openRight : openLeft) > 7.5f) return preferred;
@@ -63,19 +64,23 @@ bool VKX_AICarController::IsAvoidableObstacleCollider(const Collider* collider, 
   return Stands(collider, hitNormal, {0.45f, 0.6f, 4, 0.12f});
 }
 
-float VKX_AICarController::ProbeOpenDistance(const SceneObject* self, vec3 origin, vec3 direction, float most, uint32_t layers) {
+float VKX_AICarController::ProbeOpenDistance(const SceneObject* self, vec3 origin, vec3 direction, float most,
+                                             uint32_t layers) {
   const Hit hit = Obstacle({self, layers}, Physics::Ray(origin, direction, most, layers));
   return hit ? hit.distance : most;
 }
 
-VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidance(const SceneObject* self, uint32_t layers,
-                                                                                   vec3 position, vec3 forward, vec3 velocity,
-                                                                                   float frontOffset, float preferredSide) {
+VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidance(const SceneObject* self,
+                                                                                   uint32_t layers, vec3 position,
+                                                                                   vec3 forward, vec3 velocity,
+                                                                                   float frontOffset,
+                                                                                   float preferredSide) {
   WallPush result;
   const float speed = glm::length(velocity);
   vec3 way = forward;
   if (speed > 2.5f && glm::dot(velocity / speed, forward) > 0.2f) way = TurnTowards(forward, velocity / speed, 0.65f);
-  const Probe probe{self, layers, position + forward * (0.85f * frontOffset) + vec3(0, 0.96f, 0), position, forward, velocity};
+  const Probe probe{self,     layers,  position + forward * (0.85f * frontOffset) + vec3(0, 0.96f, 0),
+                    position, forward, velocity};
   const float length = glm::clamp(0.82f * speed + 10, 10.f, 26.f);
 
   float front = 0;
@@ -91,8 +96,8 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
   }
   float sum = 0;
   for (const Whisker& whisker : whiskers)
-    sum += CastConvergenceWhisker(probe, whisker, whisker.length > 0 ? whisker.length : glm::clamp(0.4f * speed + 8, 8.f, 17.f),
-                                  result.urgency);
+    sum += CastConvergenceWhisker(
+        probe, whisker, whisker.length > 0 ? whisker.length : glm::clamp(0.4f * speed + 8, 8.f, 17.f), result.urgency);
   sum = glm::clamp(sum, -1.f, 1.f);
   result.push = std::abs(front) > 0.05f ? glm::clamp(0.78f * front + 0.45f * sum, -1.f, 1.f) : sum;
   result.urgency = Clamp01(result.urgency);
@@ -114,14 +119,17 @@ void VKX_AICarController::FixedRaycasts() {
   raycasting = std::abs(found.push) > 0.02f;
   rayInput = Lerp(rayInput, raycasting ? found.push : 0, found.urgency > 0.35f ? 0.65f : 0.42f);
   _wallAvoidUrgency = found.urgency, closestFrontObstacleDist = found.front;
-  ignoreWaypointNow = (found.urgency > 0.52f && std::abs(rayInput) > 0.38f) || (found.front < 7 && std::abs(rayInput) > 0.35f);
+  ignoreWaypointNow =
+      (found.urgency > 0.52f && std::abs(rayInput) > 0.38f) || (found.front < 7 && std::abs(rayInput) > 0.35f);
 }
 
 void VKX_AICarController::OnTriggerEnter(Collider& other) {
-  if (const VKX_AIBrakeZone* zone = other.Get<VKX_AIBrakeZone>()) inBrakeZone = true, maximumSpeedInBrakeZone = zone->targetSpeed;
+  if (const VKX_AIBrakeZone* zone = other.Get<VKX_AIBrakeZone>())
+    inBrakeZone = true, maximumSpeedInBrakeZone = zone->targetSpeed;
   if (other.Get<VKX_AIBoostZone>()) inBoostZone = true;
   VKX_CarControllerV3* car = other.Body() ? other.object->GetInParents<VKX_CarControllerV3>() : nullptr;
-  if (car && car->object->tag == targetTag && std::find(targetsInZone.begin(), targetsInZone.end(), car) == targetsInZone.end())
+  if (car && car->object->tag == targetTag &&
+      std::find(targetsInZone.begin(), targetsInZone.end(), car) == targetsInZone.end())
     targetsInZone.push_back(car);
 }
 

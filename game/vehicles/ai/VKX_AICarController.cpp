@@ -100,8 +100,9 @@ Routine VKX_AICarController::MonitorCarStart() {
   co_await Seconds(3);
   const VKX_CarControllerV3* car = carController.Get();
   if (car && car->speed < 10 && !_completedSprintRunThrough)
-    LogWarning("[STUCK] {}: speed={:.1f}, gas={:.2f}, brake={:.2f}, gear={}, startFollowing={}", object->name, car->speed,
-               car->gasInput, car->brakeInput, car->currentGear, startFollowingWayPoints ? "True" : "False");
+    LogWarning("[STUCK] {}: speed={:.1f}, gas={:.2f}, brake={:.2f}, gear={}, startFollowing={}", object->name,
+               car->speed, car->gasInput, car->brakeInput, car->currentGear,
+               startFollowingWayPoints ? "True" : "False");
 }
 
 void VKX_AICarController::SetCarToPosition(vec3 position, vec3 eulerAngles, bool hardStop) {

@@ -2,56 +2,76 @@
 
 #include "game/gameplay/FirstDrive.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
-#include "game/vehicles/kit/VKX_WheelCollider.h"
 
 namespace {
 
-// A whole race without a picture.
 struct Race : testing::Test {
   TestApp app;
-  FirstDrive* Start(int track) {
+  FirstDrive* Start(int track, int laps) {
+    Random::Seed(7);
     Scene::LoadNow("first_drive");
     FirstDrive* drive = Find<FirstDrive>();
-    drive->track = track;
+    drive->track = track, drive->laps = laps;
     while (!drive->started) app.Step(0.1f);
+    Destroy(drive->racers.back().car->object);
+    drive->racers.pop_back();
     return drive;
   }
 };
 
-
 // Metres between a car and the middle of its road.
-float Off(const TrackData& course, vec3 p) {
-  float nearest = 1e9f;
+float Away(const TrackData& course, vec3 car) {
+  float nearest = INFINITY;
   for (size_t i = 0; i < course.waypoints.size(); ++i) {
     const vec3 a = course.waypoints[i], way = course.waypoints[(i + 1) % course.waypoints.size()] - a;
-    nearest = std::min(nearest, glm::distance(p, a + way * Clamp01(glm::dot(p - a, way) / glm::dot(way, way))));
+    nearest = std::min(nearest, glm::distance(car, a + way * Clamp01(glm::dot(car - a, way) / glm::dot(way, way))));
   }
   return nearest;
 }
 
-TEST_F(Race, DriversGoRoundWithoutLeavingTheRoad) {
-  for (int track : {1}) {
-  FirstDrive* drive = Start(track);
-  drive->laps = 3;
-  Destroy(drive->racers.back().car->object);
-  std::vector<float> off(5), still(5), worst(5), lap(5);
-  for (int i = 0; i < 50 * 300; ++i) {
-    app.Step();
-    for (size_t k = 0; k < 4; ++k) {
-      auto& r = drive->racers[k];
-      const float o = Off(*drive->course, r.car->transform->WorldPosition());
-      static std::map<size_t, int> said;
-      if (k == 1 && r.laps.passed >= 8 && i % 5 == 0 && said[k]++ < 30) { auto p = r.car->transform->WorldPosition(); auto v = r.car->rigid->Velocity(); auto e = r.car->transform->Angles();
-        Log("{} t{:.1f} off {:.1f} at {:.1f},{:.1f},{:.1f} v {:.1f},{:.1f},{:.1f} ang {:.0f},{:.0f},{:.0f} prog {:.1f} ray {:.2f} urg {:.2f} tgt {:.0f} gas {:.1f} br {:.1f} st {:.2f}", k, Time::now - drive->started, o, p.x, p.y, p.z, v.x, v.y, v.z, e.x, e.y, e.z, r.laps.Progress(*drive->course, p), r.driver->rayInput, r.driver->_wallAvoidUrgency, r.driver->lastTargetAngleDeg, r.driver->gasInput, r.driver->brakeInput, r.driver->steerInput); }
-      if (k == 1 && r.laps.passed == 10 && i % 5 == 0) { auto p = r.car->transform->WorldPosition(); auto f = r.car->transform->Forward();
-        auto h = Physics::Sphere(p + f * 1.3f + vec3(0, .96f, 0), .62f, f, 26); if (h) { auto b = h.collider->GetBounds(); Log("hit {} tag {} dist {:.1f} at {:.1f},{:.1f} n {:.1f},{:.1f} box {:.1f}..{:.1f} {:.1f}..{:.1f} h {:.1f}", h.collider->object->Path(), h.collider->object->tag, h.distance, h.point.x, h.point.z, h.normal.x, h.normal.z, b.low.x, b.high.x, b.low.z, b.high.z, b.Size().y); } }
-      if (o > off[k]) off[k] = o, lap[k] = r.laps.Progress(*drive->course, r.car->transform->WorldPosition());
-      still[k] = r.car->speed < 10 ? still[k] + 0.02f : 0;
-      if (i > 200) worst[k] = std::max(worst[k], still[k]);
+TEST_F(Race, ComputerDriversKeepToTheRoadAndFinish) {
+  for (const int track : {1, 11}) {
+    FirstDrive* drive = Start(track, 2);
+    const auto done = [](const FirstDrive::Racer& racer) { return racer.finished > 0; };
+    std::vector<float> still(drive->racers.size());
+    while (!std::all_of(drive->racers.begin(), drive->racers.end(), done) && Time::now - drive->started < 240) {
+      app.Step();
+      for (size_t i = 0; i < drive->racers.size(); ++i) {
+        const FirstDrive::Racer& racer = drive->racers[i];
+        ASSERT_LT(Away(*drive->course, racer.car->transform->WorldPosition()), 14) << "track " << track << " car " << i;
+        still[i] = racer.car->speed < 5 ? still[i] + Time::fixedStep : 0;
+        ASSERT_LT(still[i], 5) << "track " << track << " car " << i;
+      }
     }
+    for (const FirstDrive::Racer& racer : drive->racers) EXPECT_TRUE(done(racer)) << "track " << track;
   }
-  for (size_t k = 0; k < 4; ++k) Log("{}: off {:.1f} at {:.1f} still {:.1f} finished {:.2f} pos {}", k, off[k], lap[k], worst[k], drive->racers[k].finished, drive->Position(drive->racers[k]));
+}
+
+// The same program started twice; this is what it says.
+TEST_F(Race, DISABLED_TellsPlaces) {
+  FirstDrive* drive = Start(1, 1);
+
+  for (int i = 0; i < 1000; ++i) app.Step();
+  for (const FirstDrive::Racer& racer : drive->racers) {
+    const vec3 p = racer.car->transform->WorldPosition();
+    std::printf("place %a %a %a\n", double(p.x), double(p.y), double(p.z));
   }
+}
+
+TEST(SameRace, ComesOfTheSameStartToTheLastDigit) {
+  const auto run = [] {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    FILE* out = popen(
+        (program + " --gtest_also_run_disabled_tests --gtest_filter=Race.DISABLED_TellsPlaces | grep ^place").c_str(),
+        "r");
+    std::string said;
+    for (char text[200]; std::fgets(text, sizeof text, out);) said += text;
+    pclose(out);
+    return said;
+  };
+  const std::string first = run();
+  EXPECT_EQ(std::count(first.begin(), first.end(), '\n'), 4);
+  EXPECT_EQ(first, run());
 }
 
 }  // namespace

@@ -24,8 +24,7 @@ void VKX_UISteeringWheelController::Turn() {
   steeringWheelNewAngle = AngleFromUp(away);
   if (glm::length(away) > steeringWheelCenterDeadZoneRadius)
     steeringWheelAngle += (away.x > 0 ? 1 : -1) * (steeringWheelNewAngle - steeringWheelTempAngle);
-  steeringWheelAngle =
-      glm::clamp(steeringWheelAngle, -steeringWheelMaximumsteerAngle, steeringWheelMaximumsteerAngle);
+  steeringWheelAngle = glm::clamp(steeringWheelAngle, -steeringWheelMaximumsteerAngle, steeringWheelMaximumsteerAngle);
   steeringWheelTempAngle = steeringWheelNewAngle;
 }
 
