@@ -148,9 +148,11 @@ int main(int count, char** arguments) {
   for (const Json& car : bodiesFile.at("Cars")) bodyOf[car.at("CarId")] = car.at("Body");
   // Rivals drive the players' models in other paints.
   std::map<int, Json> firstPaint;
-  for (const Json& car : Read(content / "resources/Databases/SkinsDatabase.json").at("carSkins"))
+  const Json skins = Read(content / "resources/Databases/SkinsDatabase.json");
+  const Json catalogue = Read(content / "resources/Data/CarData.json");
+  for (const Json& car : skins.at("carSkins"))
     firstPaint[car.at("carId")] = car.at("skins").at(0).at("material");
-  for (const Json& car : Read(content / "resources/Data/CarData.json").at("CarsData")) {
+  for (const Json& car : catalogue.at("CarsData")) {
     const int id = car.at("Id");
     if (!firstPaint.count(id)) continue;
     const auto body =
