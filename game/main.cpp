@@ -55,8 +55,9 @@ int Play(const Options& options) {
   std::optional<PlayScript> script;
   if (!options["script"].empty()) script.emplace(options["script"], options["shots"].empty() ? "." : options["shots"]);
   const std::string show = options["show"], shot = options["shot"];
-  if (!options["scene"].empty()) App::firstScene = options["scene"];
+  App::firstScene = options["scene"].empty() ? "first_drive" : options["scene"];
   if (!show.empty()) App::firstScene = "";
+  App::steady = script || !shot.empty();
   App::Start();
   if (!show.empty()) {
     const SceneObject* shown = Template::Load(show);

@@ -38,10 +38,10 @@ void main() {
 #else
   float shadow = max(body, cabin) * texture(tShadow, vShadow);
 #endif
-  vec2 q = abs(vPlace.xz) - vBody.xz + 0.25;
+  vec2 q = abs(vPlace.xz) - vBody.xz + 0.16;
   float outside = length(max(q, vec2(0))) + min(max(q.x, q.y), 0.0);
-  float contact = 1.0 - smoothstep(-0.22, 0.42, outside);
+  float contact = 1.0 - smoothstep(-0.28, 0.34, outside);
   float night = step(uSunColour.r, 1.0);
   vec3 shade = mix(vec3(0.48, 0.50, 0.64), vec3(0.72, 0.74, 0.80), night);
-  oColour = vec4(mix(vec3(1), shade, shadow) * (1.0 - 0.62 * contact), 1);
+  oColour = vec4(mix(vec3(1), shade, shadow) * (1.0 - 0.80 * contact), 1);
 }

@@ -28,7 +28,11 @@ void ParticleSystem::Emit() {
   if (int(particles.size()) >= most) return;
   const float tilt = glm::radians(cone) * std::sqrt(Random::Value()), turn = Random::Range(0.f, 2 * pi);
   const vec3 direction(std::sin(tilt) * std::cos(turn), std::sin(tilt) * std::sin(turn), std::cos(tilt));
-  const vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
+  vec3 place = vec3(Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f), Random::Range(-1.f, 1.f)) * radius;
+  if (thickness < 1) {
+    const float around = Random::Range(0.f, 2 * pi), away = radius * (1 - thickness * Random::Value());
+    place = {std::cos(around) * away, std::sin(around) * away, 0};
+  }
   Particle p{place, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
   if (worldSpace) p.position = transform->ToWorld(place), p.velocity = transform->WorldRotation() * p.velocity;
   particles.push_back(p);

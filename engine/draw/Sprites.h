@@ -12,8 +12,9 @@ class ParticleSystem : public Component {
   vec2 life{1, 1}, speed{1, 1};  // seconds, metres per second: each between the two
   vec2 size{0.2f, 0.2f};         // at birth and at the end, in metres
   Colour colour, endColour{1, 1, 1, 0};
-  float cone = 20;   // degrees around the object's z
-  float radius = 0;  // born within this distance
+  float cone = 20;      // degrees around the object's z
+  float radius = 0;     // born within this distance
+  float thickness = 1;  // below 1 only in a ring around z, this share of the radius wide
   float gravity = 0, drag = 0, stretch = 0;
   int most = 200;
 
@@ -26,7 +27,7 @@ class ParticleSystem : public Component {
   static void Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added);
 
   MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, life, speed, size, colour, endColour, cone,
-          radius, gravity, drag, stretch, most)
+          radius, thickness, gravity, drag, stretch, most)
 
  private:
   struct Particle {

@@ -164,9 +164,8 @@ void SetBlend(Blend blend) {
 
 void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
   if (!texture) return;
-  const unsigned name = texture->Name();
-  glActiveTexture(GL_TEXTURE0 + unsigned(unit));
-  glBindTexture(GL_TEXTURE_2D, name);
+  glActiveTexture(GL_TEXTURE0 + unsigned(unit));  // first: a new texture binds itself when it is sent
+  glBindTexture(GL_TEXTURE_2D, texture->Name());
 }
 
 void WorldPicture::Prepare(const Item& item) {

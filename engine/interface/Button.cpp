@@ -108,7 +108,7 @@ void Slider::Draw(const Brush& brush) {
               at = Lerp(low.x, high.x, (value - least) / std::max(most - least, 1e-6f));
   const Colour track{1, 1, 1, 0.16f}, white;
   brush.Box({low.x, middle - half}, {high.x, middle + half}, half, track, track);
-  brush.Box({low.x, middle - half}, {std::max(at, low.x + 2 * half), middle + half}, half, white, white);
+  brush.Box({low.x, middle - half}, {std::max(at, low.x + 2 * half), middle + half}, half, fill, fill);
   if (!knob) return;
   brush.Shadow({at - 24, middle - 28}, {at + 24, middle + 20}, 24, 10, {0, 0, 0, 0.3f});
   brush.Box({at - 24, middle - 24}, {at + 24, middle + 24}, 24, white, white);

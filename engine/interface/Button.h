@@ -60,20 +60,25 @@ class Slider : public Widget, public PointerTarget {
  public:
   float least = 0, most = 1;
   bool interactable = true, knob = true;
+  Tint fill;  // of the part that counts
   Event<float> onChanged;
   float Value() const { return value; }
   void SetValue(float v) { value = glm::clamp(v, least, most); }  // without telling anybody
 
   bool TakesPress() const override { return interactable; }
   bool TakesDrag() const override { return interactable; }
-  void OnPointerDown(const PointerEvent& e) override { Follow(e); }
+  bool IsPressed() const { return pressed; }
+  void OnPointerDown(const PointerEvent& e) override { pressed = true, Follow(e); }
+  void OnPointerUp(const PointerEvent&) override { pressed = false; }
+  void OnDisable() override { pressed = false; }
   void OnDrag(const PointerEvent& e) override { Follow(e); }
   void Draw(const Brush& brush) override;
-  MEMBERS(Slider, Widget, least, most, interactable, knob, Value)
+  MEMBERS(Slider, Widget, least, most, interactable, knob, fill, Value)
 
  private:
   void Follow(const PointerEvent& event);
   float value = 0;
+  bool pressed = false;
 };
 
 }  // namespace engine

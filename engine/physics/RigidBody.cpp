@@ -19,6 +19,7 @@ void RigidBody::OnDisable() {
 // Bullet's origin of a body is its centre of mass, so every part is moved by minus that.
 void RigidBody::Rebuild() {
   dirty = false;
+  if (bullet && transform->Version() == shownVersion) ShowPose(1);  // not the one between two steps
   auto next = std::make_unique<btCompoundShape>();
   for (const Collider* part : parts) {
     const mat4 own = glm::inverse(transform->World()) * part->transform->World();
@@ -37,7 +38,8 @@ void RigidBody::Rebuild() {
       inertia = btVector3(1, 1, 1) * (mass * 0.1f);
   }
   if (!bullet) {
-    bullet = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
+    bullet = std::make_unique<btRigidBody>(
+        btRigidBody::btRigidBodyConstructionInfo(kinematic ? 0 : mass, nullptr, next.get(), inertia));
     bullet->setUserPointer(this);
     bullet->setSleepingThresholds(0.05f, 0.05f);
     bullet->setFriction(0.2f);
@@ -85,7 +87,7 @@ void RigidBody::SetKinematic(bool on) {
 }
 
 void RigidBody::SetCentreOfMass(vec3 centre) {
-  if (centre == centreOfMass) return;
+  if (glm::distance(centre, centreOfMass) < 0.001f) return;  // an object far out is a little off each time
   const vec3 velocity = bullet ? VelocityAt(transform->ToWorld(centre)) : vec3(0);
   centreOfMass = centre;
   if (!bullet) return;
@@ -106,7 +108,9 @@ void RigidBody::SetAngularVelocity(vec3 velocity) {
   bullet->setAngularVelocity(ToBullet(velocity));
 }
 vec3 RigidBody::WorldCentreOfMass() const { return position[1] + rotation[1] * centreOfMass; }
-vec3 RigidBody::VelocityAt(vec3 point) const { return Velocity() + glm::cross(AngularVelocity(), point - WorldCentreOfMass()); }
+vec3 RigidBody::VelocityAt(vec3 point) const {
+  return Velocity() + glm::cross(AngularVelocity(), point - WorldCentreOfMass());
+}
 
 void RigidBody::AddForce(vec3 force, ForceMode mode) { AddForceAt(force, WorldCentreOfMass(), mode); }
 

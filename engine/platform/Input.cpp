@@ -120,11 +120,15 @@ float Input::Axis(const std::string& name) {
   };
   const float keys = across ? any("Right", "D", "Pad Right") - any("Left", "A", "Pad Left")
                             : any("Up", "W", "Pad Up") - any("Down", "S", "Pad Down");
-  const auto axis = padAxes.find(name);
-  return glm::clamp(keys + (axis == padAxes.end() ? 0 : axis->second), -1.f, 1.f);
+  return glm::clamp(keys + PadAxis(name), -1.f, 1.f);
 }
 
-vec3 Input::Tilt() { return {Axis("Tilt"), 0, 0}; }
+float Input::PadAxis(const std::string& name) {
+  const auto axis = padAxes.find(name);
+  return axis == padAxes.end() ? 0 : axis->second;
+}
+
+vec3 Input::Tilt() { return {PadAxis("Tilt"), 0, 0}; }
 
 bool Input::PointerHeld(int p) { return all[p].held; }
 bool Input::PointerPressed(int p) { return all[p].pressed; }

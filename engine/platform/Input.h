@@ -10,9 +10,10 @@ class Input {
  public:
   static constexpr int pointers = 10;
 
-  static bool Held(const std::string& key);     // "Space", "W", "Up", "Pad A", "Pad RT" …
-  static bool Pressed(const std::string& key);  // this frame
-  static float Axis(const std::string& name);   // "Horizontal", "Vertical": keys and pad together, −1 to 1
+  static bool Held(const std::string& key);       // "Space", "W", "Up", "Pad A", "Pad RT" …
+  static bool Pressed(const std::string& key);    // this frame
+  static float Axis(const std::string& name);     // "Horizontal", "Vertical": keys and pad together, −1 to 1
+  static float PadAxis(const std::string& name);  // without the keys
   static vec3 Tilt();
 
   static bool PointerHeld(int pointer = 0);

@@ -105,16 +105,14 @@ bool PlayScript::Done(const Line& line) {
     if (seen == none) throw std::runtime_error(none ? "it is there" : "it is not there");
     return true;
   }
-  if (verb == "click") {
-    static vec2 pixel;
-    if (Input::PointerHeld()) {
-      Input::SetPointer(0, pixel, false);
-      return true;
+  if (verb == "click") {  // down in one frame, up in the next, and one more in which it is heard
+    if (stage == 0) {
+      const auto place = Reach(Seen(need(1)));
+      if (!orGiveUp(place.has_value())) return false;
+      pointer = *place;
     }
-    const auto place = Reach(Seen(need(1)));
-    if (!orGiveUp(place.has_value())) return false;
-    Input::SetPointer(0, pixel = *place, true);
-    return false;
+    if (stage < 2) Input::SetPointer(0, pointer, stage == 0);
+    return ++stage > 2;
   }
   if (verb == "hold" || verb == "press") {
     const bool over = spent >= (verb == "press" ? 0.05f : patience);
@@ -147,7 +145,7 @@ bool PlayScript::Step(float seconds) {
       return true;
     }
     Log("[Play] {}", line.text);
-    ++at, spent = 0;
+    ++at, spent = 0, stage = 0;
   }
   return at < lines.size() || !picture.empty();
 }

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Math.h"
+
 namespace engine {
 
 // Plays the program from a text, by pressing what a person would press. A step a line, '#' begins a remark:
@@ -35,6 +37,8 @@ class PlayScript {
   std::vector<Line> lines;
   size_t at = 0;
   float spent = 0;  // seconds on this line
+  int stage = 0;    // of a click
+  vec2 pointer{0};
   std::string picture;
   bool failed = false;
 };

@@ -124,7 +124,7 @@ TestApp::TestApp() {
   Time::UseFakeClock(newYear2026);
   Random::Seed(1);
   Files::UseTemporaryFolder();
-  App::headless = true;
+  App::headless = App::steady = true;
 }
 TestApp::~TestApp() { App::Shutdown(); }
 

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Task.h"
+#include "engine/scene/App.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/TemplateReader.h"
 
@@ -91,6 +92,7 @@ void Scene::StepLoads() {
   for (size_t i = 0; i < loading.size();) {
     const Loading next = loading[i];
     SceneLoad& load = *next.load;
+    while (App::steady && !next.text.Done()) std::this_thread::yield();
     load.progress = next.text.Done() ? 0.9f : std::min(0.8f, load.progress + 0.05f);
     if (!next.text.Done() || (load.hold && next.text.Succeeded())) {
       ++i;

@@ -1,25 +1,94 @@
 #include "game/gameplay/FirstDrive.h"
 
-#include "engine/draw/MeshRenderer.h"
-#include "game/gameplay/TrackData.h"
-#include "game/vehicles/kit/VKX_SceneManager.h"
+#include "engine/draw/View.h"
+#include "game/gameplay/DriveDisplay.h"
+#include "game/vehicles/ai/VKX_AICarController.h"
 
 REGISTER(FirstDrive)
 
 void FirstDrive::OnStart() { Run(Begin()); }
 
 Routine FirstDrive::Begin() {
+  View::SetEnvironment(environment);
   co_await Scene::Load("game_newroadnetwork", true);
-  const TrackData* course = TrackData::Numbered(track);
+  course = TrackData::Numbered(track);
   if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
-  if (!course->dressing.empty())
-    (new SceneObject("Dressing"))->Add<MeshRenderer>()->SetMesh(Mesh::Load(course->dressing));
+  LayCourse();
+  PlaceCars();
+  const SceneObject* display = Template::Load("ui/race");
+  DriveDisplay* shown = display ? CopyObject(display)->Get<DriveDisplay>() : nullptr;
+  if (shown) shown->drive = this;
+  co_await Seconds(1);
+  for (const char* word : {"3", "2", "1"}) {
+    if (shown) shown->Say(word, 1);
+    co_await Seconds(1);
+  }
+  if (shown) shown->Say("GO!", 1);
+  Go();
+}
+
+void FirstDrive::LayCourse() {
+  if (const SceneObject* dressing = course->dressing.empty() ? nullptr : Template::Load(course->dressing))
+    CopyObject(dressing);
+  SceneObject* waypoints = new SceneObject("Waypoints");
+  for (const vec3& place : course->waypoints) {
+    SceneObject* waypoint = new SceneObject("Waypoint", waypoints);
+    waypoint->tag = "Waypoint";
+    waypoint->transform->SetPosition(place);
+  }
+  waypoints->Add<VKX_AIWaypointsContainer>()->GetWaypoints();
+}
+
+void FirstDrive::PlaceCars() {
   CarManager* cars = CarManager::Instance();
   cars->PrepareSpawnPoints();
-  const vec3 aboveRoad(0, 0.45f, 0);
-  for (size_t i = 0; i < rivals.size(); ++i)
-    cars->ReplaceCar(rivals[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), true, nullptr, true,
+  std::vector<int> ids = rivals;
+  ids.push_back(carId);
+  for (size_t i = 0; i < ids.size(); ++i) {
+    const bool rival = i < rivals.size();
+    const vec3 aboveRoad(0, 0.45f, 0);
+    cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), true, nullptr, rival,
                      false);
-  cars->ReplaceCar(carId, course->GridPlace(int(rivals.size())) + aboveRoad, course->GridRotation(), true, nullptr,
-                   false, false);
+    VKX_CarControllerV3* car = rival ? cars->npcCars.back().Get() : cars->currentCar.Get();
+    car->SetCanControl(false);
+    Racer racer{car};
+    if (rival) {
+      VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
+      driver->isCircuitLoop = course->laps > 1;
+      driver->cornerSpeedGripFactor = 0.88f;
+      car->maxspeed = topSpeed - 5 * float(i);  // the ones in front are the hardest
+      racer.driver = driver;
+    }
+    racers.push_back(racer);
+  }
+}
+
+void FirstDrive::Go() {
+  started = Time::now;
+  for (Racer& racer : racers)
+    if (racer.driver)
+      racer.driver->StartFollowingWayPoints();
+    else if (racer.car) {
+      racer.car->SetCanControl(true);
+      racer.car->nosEnabled = racer.car->unlimitedNos = racer.car->useNOS = true;
+    }
+}
+
+void FirstDrive::OnFixedUpdate() {
+  if (!started) return;
+  for (Racer& racer : racers) {
+    if (!racer.car || racer.finished > 0) continue;
+    racer.laps.Follow(*course, racer.car->transform->WorldPosition());
+    if (racer.laps.Lap(*course) >= (laps ? laps : course->laps)) racer.finished = Time::now - started;
+  }
+}
+
+float FirstDrive::Progress(const Racer& racer) const {
+  if (racer.finished > 0) return 1e6f - float(racer.finished);
+  return racer.car ? racer.laps.Progress(*course, racer.car->transform->WorldPosition()) : 0;
+}
+
+int FirstDrive::Position(const Racer& racer) const {
+  return 1 + int(std::count_if(racers.begin(), racers.end(),
+                               [&](const Racer& other) { return Progress(other) > Progress(racer); }));
 }

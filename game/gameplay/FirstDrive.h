@@ -1,17 +1,39 @@
 #pragma once
+#include "game/gameplay/Laps.h"
 #include "game/vehicles/CarManager.h"
 
-// Opens the city for a first drive: the player's car on the grid of the park loop, four rivals beside it. The mission
+class VKX_AICarController;
+
+// Opens the city for a first drive: the player's car on the grid of a course, rivals beside it, three laps. The mission
 // flow takes its place.
 class FirstDrive : public Component {
  public:
   int carId = 20;
   std::vector<int> rivals{112, 110, 111, 120};
-  int track = 1;
+  int track = 1, laps = 0;  // 0: as many as the course asks
+  float topSpeed = 120;     // of the fastest rival, km/h
+  std::string environment = "day";
+
+  struct Racer {
+    Ref<VKX_CarControllerV3> car;
+    Ref<VKX_AICarController> driver;  // none: the player
+    Laps laps;
+    double finished = 0;  // when
+  };
+  std::vector<Racer> racers;  // the player is the last one
+  const TrackData* course = nullptr;
+  double started = 0;  // game time; 0: not yet
+
+  int Position(const Racer& racer) const;  // 1 is first
 
   void OnStart() override;
-  MEMBERS(FirstDrive, Component, carId, rivals, track)
+  void OnFixedUpdate() override;
+  MEMBERS(FirstDrive, Component, carId, rivals, track, laps, topSpeed, environment)
 
  private:
   Routine Begin();
+  void LayCourse();
+  void PlaceCars();
+  void Go();
+  float Progress(const Racer& racer) const;
 };

@@ -9,8 +9,8 @@
 REGISTER(StartPoint)
 REGISTER(CarManager)
 
-void StartPoint::OnTriggerEnter(Collider& other) { carsInside += other.Body() != nullptr; }
-void StartPoint::OnTriggerExit(Collider& other) { carsInside -= other.Body() != nullptr; }
+void StartPoint::OnTriggerEnter(Collider& other) { carsInside += other.Body() && !other.isTrigger; }
+void StartPoint::OnTriggerExit(Collider& other) { carsInside -= other.Body() && !other.isTrigger; }
 
 void CarManager::PrepareSpawnPoints() {
   startPoints.clear();

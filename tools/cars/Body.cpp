@@ -249,7 +249,7 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
 void Body::Underside(MeshBuilder& m, int detail) const {
   const ShapeData& d = shape.data;
   const size_t from = m.vertices.size();
-  const float floor = shape.sill(0) + 0.02f, half = shape.sillWidth(0) - 0.05f;
+  const auto floor = [&](float z) { return shape.sill(z) + 0.02f; };
   m.colour = HexColour(0x08090b);
   const int steps = detail == 0 ? 12 : detail == 1 ? 6 : 4;
   for (const float axle : {d.axles.x, d.axles.y})
@@ -263,11 +263,18 @@ void Body::Underside(MeshBuilder& m, int detail) const {
         m.Quad(at(k, 0), at(k + 1, 0), at(k + 1, 0.42f), at(k, 0.42f),
                vec3(0, d.wheelRadius, axle) - (at(k, 0) + at(k + 1, 0)) * 0.5f * vec3(0, 1, 1));
       if (detail >= 2) continue;
-      const auto below = [&](int k) { return at(k, 0.42f) * vec3(1, 0, 1) + vec3(0, floor, 0); };
+      const auto below = [&](int k) {
+        const vec3 edge = at(k, 0.42f);
+        return vec3(edge.x, floor(edge.z), edge.z);
+      };
       for (int k = 0; k < steps; ++k) m.Quad(at(k, 0.42f), at(k + 1, 0.42f), below(k + 1), below(k), {side, 0, 0});
     }
-  m.Quad({-half, floor, d.back + 0.25f}, {half, floor, d.back + 0.25f}, {half, floor, d.front - 0.25f},
-         {-half, floor, d.front - 0.25f}, {0, -1, 0});
+  const float along[] = {d.back + 0.12f, d.axles.y, 0, d.front - 0.25f};
+  for (size_t i = 0; i + 1 < std::size(along); ++i) {
+    const float back = along[i], front = along[i + 1], half = shape.sillWidth(0) - 0.05f;
+    m.Quad({-half, floor(back), back}, {half, floor(back), back}, {half, floor(front), front},
+           {-half, floor(front), front}, {0, -1, 0});
+  }
   SetLook(m, from);
 }
 
@@ -343,11 +350,11 @@ MeshBuilder Body::Wheel(int detail) const {
         m.JoinFacing(a, c, e, outward), m.JoinFacing(a, e, b, outward);
       }
   };
-  const auto disc = [&](float x, float r, vec3 colour, int gloss) {
+  const auto disc = [&](float x, float r, vec3 colour, int gloss, float way = 1) {
     m.colour = colour, m.data[0] = uint8_t(gloss);
-    const uint32_t middle = m.Add({x, 0, 0}, {1, 0, 0});
-    for (int i = 0; i <= sides; ++i) m.Add(vec3(x, 0, 0) + around(i) * r, {1, 0, 0});
-    for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {1, 0, 0});
+    const uint32_t middle = m.Add({x, 0, 0}, {way, 0, 0});
+    for (int i = 0; i <= sides; ++i) m.Add(vec3(x, 0, 0) + around(i) * r, {way, 0, 0});
+    for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {way, 0, 0});
   };
   const vec3 rubber = HexColour(0x17181c), metals[] = {HexColour(0x9aa2ad), HexColour(0xd9dde3), HexColour(0xb9bec6)},
              metal = metals[d.rim];
@@ -367,6 +374,7 @@ MeshBuilder Body::Wheel(int detail) const {
            {0, radius * 0.9f, {1, 0.3f}},
            {-0.01f, rim, {1, 0}}},
           rubber, 10);
+  disc(-wide, radius * 0.97f, HexColour(0x0b0c0e), 0, -1);
   if (detail > 0) {  // a painted rim, slightly dished
     SetLook(m, 0);
     m.colour = vec3(1), m.data[0] = 120;

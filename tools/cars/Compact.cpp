@@ -71,7 +71,7 @@ std::optional<Finish> Rear(vec3 p, Zone zone) {
                  0.1f);
   if (Box({ax, y - 0.75f}, {0.29f, 0.085f}, 0.03f) < 0) return Paint(0.6f);
   if (std::abs(y - 0.525f) < 0.004f) return Paint(0.2f);
-  if (y < 0.40f) return Solid(plastic, 0.1f);
+  if (y < 0.47f) return Solid(plastic, 0.1f);
   return {};
 }
 

@@ -79,7 +79,7 @@ std::optional<Finish> Rear(vec3 p) {
                                      0.15f);
     if (Box({ax, y - 0.585f}, {0.32f, 0.085f}, 0.03f) < 0) return Solid(black, 0.3f);
   }
-  const float t = Clamp01((ax - 0.45f) / 0.35f), diffuser = 0.455f - 0.10f * t * t * (3 - 2 * t);
+  const float t = Clamp01((ax - 0.45f) / 0.35f), diffuser = 0.505f - 0.09f * t * t * (3 - 2 * t);
   if (y < diffuser) {
     if (ax < 0.62f && y < diffuser - 0.03f && Repeat(ax * 7.2f + 0.5f) < 0.16f) return Solid(plastic * 1.9f, 0.4f);
     return Solid(y > diffuser - 0.012f ? black * 1.5f : black, 0.3f);
@@ -127,12 +127,12 @@ void Fit(const Shape&, Fittings& f, int detail) {
     }
     Ribbon(m, edge, inner, {0, 1, 0}), Ribbon(m, edge, below, {0, 0, 1});
     for (const float x : {-0.42f, -0.21f, 0.f, 0.21f, 0.42f})
-      m.Box({x - 0.008f, 0.262f, -2.195f}, {x + 0.008f, 0.37f, -2.0f}, true);
+      m.Box({x - 0.008f, 0.335f, -2.195f}, {x + 0.008f, 0.44f, -2.0f}, true);
     for (const float x : {-0.56f, -0.44f, 0.44f, 0.56f}) {
       f.Add("exhaust", HexColour(0xa9adb5), 200)
-          .Tube({x, 0.345f, -2.08f}, {x, 0.345f, -2.245f}, 0.05f, 0.05f, fine ? 16 : 8);
+          .Tube({x, 0.405f, -2.08f}, {x, 0.405f, -2.245f}, 0.05f, 0.05f, fine ? 16 : 8);
       f.Add("exhaust", HexColour(0x08080a), 0)
-          .Tube({x, 0.345f, -2.235f}, {x, 0.345f, -2.236f}, 0.046f, 0.046f, fine ? 16 : 8, true);
+          .Tube({x, 0.405f, -2.235f}, {x, 0.405f, -2.236f}, 0.046f, 0.046f, fine ? 16 : 8, true);
     }
   }
   MeshBuilder& wing = f.Add("wing", black * 1.2f, 140);

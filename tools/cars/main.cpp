@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Parallel.h"
 #include "tools/cars/Body.h"
+#include "tools/cars/Thumbnail.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -110,27 +111,39 @@ Json Template(const Body& body, const Json& car, const Json& paint) {
           {"children", children}};
 }
 
-}  // namespace
+struct Paint {
+  std::string path, pattern;
+  std::vector<Colour> colours;
+};
+FIELDS(Paint, path, pattern, colours)
 
-int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  const fs::path content = arguments[1], in = content / "cars", out = arguments[2];
-  struct Shapes {
-    std::vector<ShapeData> shapes;
-  } read;
-  ReadContext context;
-  ReadValue(Read(in / "shapes.json").at("shapes"), read.shapes, context);
+Picture Photograph(const Body& body, const Paint& paint) {
+  const ShapeData& d = body.shape.data;
+  const Atlas& atlas = body.atlas;
+  const bool patterned = !paint.pattern.empty();
+  const Picture surface = patterned ? atlas.WithPattern(body.shape, Patterns().at(paint.pattern)) : atlas.surface;
+  Thumbnail::Look look{patterned ? atlas.whole : atlas.skin, surface, {}};
+  for (size_t i = 0; i < 3; ++i) {
+    const Colour& c = paint.colours[std::min(i, paint.colours.size() - 1)];
+    look.colours[i] = {c.r, c.g, c.b};
+  }
+  Bounds subject = body.meshes[0].GetBounds();
+  subject.low.y = 0;
+  Thumbnail photo(subject);
+  photo.Draw(body.meshes[0], mat4(1), look);
+  for (const float axle : {d.axles.x, d.axles.y})
+    for (const float side : {-1.f, 1.f})
+      photo.Draw(body.wheels[0],
+                 glm::translate(mat4(1), {side * d.wheelX, d.wheelRadius, axle}) * glm::scale(mat4(1), {side, 1, side}),
+                 look);
+  return photo.Develop();
+}
+
+std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
+                                               const std::map<std::string, Shape>& shapes) {
   std::vector<BodyData> plans;
-  const Json bodiesFile = Read(in / "bodies.json");
-  ReadValue(bodiesFile.at("Bodies"), plans, context);
-  for (const std::string& fault : context.errors) LogError("cars: {}", fault);
-  if (!context.errors.empty()) return 1;
-
-  std::map<std::string, Shape> shapes;
-  for (const ShapeData& data : read.shapes)
-    shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)
-                              : data.name == "van"  ? MakeVan(data)
-                                                    : MakeCompact(data));
+  ReadContext context;
+  ReadValue(Read(in / "bodies.json").at("Bodies"), plans, context);
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : plans)
     bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
@@ -143,21 +156,46 @@ int main(int count, char** arguments) {
       Save(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
     SavePictures(out, body);
   });
+  return bodies;
+}
 
+// A template and a thumbnail for each of the players' cars, in its first paint. Rivals drive the same models in others.
+void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
+  ReadContext context;
+  std::vector<Paint> paints;
+  ReadValue(Read(content / "cars/paints.json"), paints, context);
+  const Json choices = Read(content / "cars/bodies.json").at("Cars"),
+             cars = Read(content / "resources/Data/CarData.json").at("CarsData"),
+             skins = Read(content / "resources/Databases/SkinsDatabase.json").at("carSkins");
   std::map<int, std::string> bodyOf;
-  for (const Json& car : bodiesFile.at("Cars")) bodyOf[car.at("CarId")] = car.at("Body");
-  // Rivals drive the players' models in other paints.
-  std::map<int, Json> firstPaint;
-  const Json skins = Read(content / "resources/Databases/SkinsDatabase.json");
-  const Json catalogue = Read(content / "resources/Data/CarData.json");
-  for (const Json& car : skins.at("carSkins"))
-    firstPaint[car.at("carId")] = car.at("skins").at(0).at("material");
-  for (const Json& car : catalogue.at("CarsData")) {
-    const int id = car.at("Id");
-    if (!firstPaint.count(id)) continue;
-    const auto body =
-        std::find_if(bodies.begin(), bodies.end(), [&](const auto& b) { return b->name == bodyOf.at(id); });
-    Save(out / "templates" / "Playable Cars" / (car.at("PrefabName").get<std::string>() + ".json"),
-         Template(**body, car, firstPaint[id]).dump(1));
-  }
+  for (const Json& choice : choices) bodyOf[choice.at("CarId")] = choice.at("Body");
+  std::map<int, Json> records;
+  for (const Json& car : cars) records[car.at("Id")] = car;
+  ParallelFor(int(skins.size()), [&](int i) {
+    const Json &skin = skins[size_t(i)], &record = records.at(skin.at("carId"));
+    const std::string material = skin.at("skins").at(0).at("material"), name = record.at("PrefabName");
+    const auto body = std::find_if(bodies.begin(), bodies.end(),
+                                   [&](const auto& b) { return b->name == bodyOf.at(record.at("Id")); });
+    const auto paint = std::find_if(paints.begin(), paints.end(), [&](const Paint& p) { return p.path == material; });
+    Save(out / "templates/Playable Cars" / (name + ".json"), Template(**body, record, material).dump(1));
+    Save(out / "pictures/Playable Cars/Thumbnails" / (name + "_thumb.png"), Photograph(**body, *paint).Png());
+  });
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 3) return 1;
+  const fs::path content = arguments[1], out = arguments[2];
+  std::vector<ShapeData> read;
+  ReadContext context;
+  ReadValue(Read(content / "cars/shapes.json").at("shapes"), read, context);
+  for (const std::string& fault : context.errors) LogError("cars: {}", fault);
+  if (!context.errors.empty()) return 1;
+  std::map<std::string, Shape> shapes;
+  for (const ShapeData& data : read)
+    shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)
+                              : data.name == "van"  ? MakeVan(data)
+                                                    : MakeCompact(data));
+  SaveCars(content, out, BuildBodies(content / "cars", out, shapes));
 }

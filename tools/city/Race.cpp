@@ -15,7 +15,7 @@ std::vector<vec2> RoundCorners(const std::vector<vec2>& path) {
       line.push_back(b);
       continue;
     }
-    const float radius = std::min({15.f, glm::distance(a, b) * 0.45f, glm::distance(b, c) * 0.45f});
+    const float radius = std::min({20.f, glm::distance(a, b) * 0.45f, glm::distance(b, c) * 0.45f});
     for (int k = 0; k <= 4; ++k) {
       const float t = float(k) / 4;
       line.push_back(glm::mix(glm::mix(b - in * radius, b, t), glm::mix(b, b + out * radius, t), t));
@@ -58,7 +58,30 @@ TrackData LayTrack(const PlanLayout& layout, const TrackPlan& plan) {
   return track;
 }
 
-MeshData DressTrack(const TrackData& track, const SignAtlas& signs, Solids& solids) {
+std::vector<Closure> CloseSideStreets(const PlanLayout& layout, const TrackPlan& plan) {
+  std::vector<Closure> closures;
+  for (size_t i = 1; i + 1 < plan.path.size(); ++i) {
+    const vec2 b = plan.path[i], in = glm::normalize(b - plan.path[i - 1]), out = glm::normalize(plan.path[i + 1] - b);
+    if (glm::dot(in, out) > 0.5f) continue;
+    for (const StreetPiece& p : layout.pieces) {
+      if (!p.crossing || b.x < p.x0 || b.x > p.x1 || b.y < p.z0 || b.y > p.z1) continue;
+      const vec2 middle((p.x0 + p.x1) / 2, (p.z0 + p.z1) / 2), half((p.x1 - p.x0) / 2, (p.z1 - p.z0) / 2);
+      for (const vec2 way : {in, -out}) {
+        const vec2 across(std::abs(way.y), std::abs(way.x));
+        const vec2 mouth = middle + way * (glm::dot(glm::abs(way), half) + 3.f);
+        const float road = glm::dot(across, half);
+        float pavement = 0;  // closed from house to house
+        for (const auto& [name, kind] : layout.plan.classes)
+          if (std::abs(kind.half - road) < 0.1f) pavement = kind.pavement;
+        closures.push_back({{mouth.x, layout.plan.ground, mouth.y}, {-way.x, 0, -way.y}, road + pavement});
+      }
+    }
+  }
+  return closures;
+}
+
+MeshData DressTrack(const TrackData& track, const std::vector<Closure>& closures, const SignAtlas& signs,
+                    Solids& solids) {
   CityMesh local;  // everything ends up in one mesh
   Furniture furniture(local, signs);
   MeshBuilder prop, sign, cut, leaf, flat;
@@ -109,11 +132,10 @@ MeshData DressTrack(const TrackData& track, const SignAtlas& signs, Solids& soli
     stroke(-1.25f, 1.25f, 2.6f, 2.75f), stroke(-1.25f, -1.10f, 1.5f, 2.6f), stroke(1.10f, 1.25f, 1.5f, 2.6f);
   }
 
-  for (const float side : {-1.f, 1.f}) {
-    const vec3 n = -r * side, right = RightOf(n);
-    int i = 0;
-    for (float z = -34; z < 58; z += 3.1f, ++i) {
-      const vec3 board = at(side * (half + 0.5f), 0.67f, z + 1.5f), w = right * 1.48f, h = up * 0.46f, d = n * 0.12f;
+  const auto boards = [&](vec3 from, vec3 along, float length, vec3 n) {
+    const vec3 w = RightOf(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
+    for (int i = 0; float(i) * 3.1f < length; ++i) {
+      const vec3 board = from + along * (float(i) * 3.1f + 1.5f) + up * 0.67f;
       sign.colour = vec3(1);
       furniture.Board(sign, "board " + std::to_string(i % 3), board, w, h, n, 0.16f);
       prop.colour = HexColour(0x2a303a);
@@ -121,6 +143,28 @@ MeshData DressTrack(const TrackData& track, const SignAtlas& signs, Solids& soli
       prop.colour = HexColour(0xdfe3e8);
       prop.Quad(board - w + h, board + w + h, board + w + h - d, board - w + h - d, up);
     }
+  };
+  for (const Closure& c : closures) {
+    const vec3 across = RightOf(c.facing);
+    boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
+    solids.boxes.push_back({"Barrier_",
+                            "Default",
+                            c.middle - up * 1.4f - c.facing * 0.3f,
+                            {2 * c.half, 5.2f, 0.6f},
+                            glm::degrees(std::atan2(c.facing.x, c.facing.z))});
+  }
+  for (const float side : {-1.f, 1.f}) {
+    const vec3 n = -r * side, right = RightOf(n);
+    boards(at(side * (half + 0.5f), 0, -34), f, 92, n);
+    // The near end opens like a funnel: who comes wide out of the last bend is led back.
+    const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
+    const vec3 mouth = at(side * (half + 0.5f), 0, -34);
+    boards(mouth, flared, 12.4f, inwards);
+    solids.boxes.push_back({"Barrier_",
+                            "TrafficPassableWall",
+                            mouth + flared * 6.2f - inwards * 0.2f - up * 1.4f,
+                            {0.5f, 5.2f, 12.8f},
+                            glm::degrees(std::atan2(flared.x, flared.z))});
     solids.boxes.push_back(
         {"Barrier_", "TrafficPassableWall", at(side * (half + 0.7f), -1.4f, 12), {0.5f, 5.2f, 92}, track.startAngle});
     for (float z = -10; z < 58; z += 6) {

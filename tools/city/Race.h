@@ -6,7 +6,7 @@
 // A track as the game reads it, city/tracks.json.
 struct TrackData {
   int number = 0, laps = 1;
-  std::string name, dressing;  // a mesh that is shown with the track
+  std::string name, dressing;  // a template that stands there during the race
   engine::vec3 start{0}, goal{0};
   float startAngle = 0, goalAngle = 0, goalHalfWidth = 8;
   std::vector<engine::vec3> waypoints;
@@ -15,5 +15,13 @@ FIELDS(TrackData, number, laps, name, dressing, start, goal, startAngle, goalAng
 
 TrackData LayTrack(const PlanLayout& layout, const TrackPlan& plan);
 
-// Gate, grid marks, boards, flags and crowd for the start of a track.
-engine::MeshData DressTrack(const TrackData& track, const SignAtlas& signs, Solids& solids);
+// A street that leaves the course at a bend and is closed during the race: drivers go where the road goes on.
+struct Closure {
+  engine::vec3 middle, facing;
+  float half;  // metres
+};
+std::vector<Closure> CloseSideStreets(const PlanLayout& layout, const TrackPlan& plan);
+
+// Gate, grid marks, boards, flags and crowd for the start of a track, and what closes the streets beside it.
+engine::MeshData DressTrack(const TrackData& track, const std::vector<Closure>& closures, const SignAtlas& signs,
+                            Solids& solids);

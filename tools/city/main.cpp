@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
+#include "tools/city/Navigation.h"
 #include "tools/city/Race.h"
 #include "tools/city/Streets.h"
 
@@ -61,6 +62,19 @@ Json DrawnObjects(const CityMesh& city, const fs::path& out) {
   return nodes;
 }
 
+Json BoxObjects(const Solids& solids, std::map<std::string, int>& numbers) {
+  Json nodes = Json::array();
+  for (const SolidBox& box : solids.boxes) {
+    Json node{{"name", fmt::format("{}{}", box.stem, ++numbers[box.stem])},
+              {"layer", box.layer},
+              {"position", Numbers(box.centre)}};
+    if (box.yaw != 0) node["angles"] = Numbers({0, box.yaw, 0});
+    node["with"] = {{"BoxCollider", {{"size", Numbers(box.size)}}}};
+    nodes.push_back(std::move(node));
+  }
+  return nodes;
+}
+
 // Ground goes into one file of triangles, a part for each object.
 Json SolidObjects(const Solids& solids, const fs::path& out) {
   Json nodes = Json::array();
@@ -83,19 +97,12 @@ Json SolidObjects(const Solids& solids, const fs::path& out) {
     nodes.push_back(std::move(node));
   }
   Save(out / "meshes" / "city" / "ground.mesh", ground.Pack());
-  for (const SolidBox& box : solids.boxes) {
-    Json node{{"name", fmt::format("{}{}", box.stem, ++numbers[box.stem])},
-              {"layer", box.layer},
-              {"position", Numbers(box.centre)}};
-    if (box.yaw != 0) node["angles"] = Numbers({0, box.yaw, 0});
-    node["with"] = {{"BoxCollider", {{"size", Numbers(box.size)}}}};
-    nodes.push_back(std::move(node));
-  }
+  for (const Json& node : BoxObjects(solids, numbers)) nodes.push_back(node);
   return nodes;
 }
 
 // Triangles of the streets with the area of the navigation mesh they belong to.
-Json NavigationInput(const Solids& solids) {
+Json StreetsByArea(const Solids& solids) {
   Json areas = Json::object();
   for (const SolidGround& g : solids.grounds)
     if (!g.area.empty())
@@ -128,6 +135,17 @@ Picture Map(const PlanLayout& layout) {  // north up, east on the left: the map 
   return picture;
 }
 
+void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, const SignAtlas& signs,
+                  const fs::path& out) {
+  Solids solids;
+  std::map<std::string, int> numbers;
+  Save(out / "meshes" / (track.dressing + ".mesh"), DressTrack(track, closures, signs, solids).Pack());
+  const Json node{{"name", "Dressing"},
+                  {"with", {{"MeshRenderer", {{"levels", {{{"mesh", track.dressing}}}}}}}},
+                  {"children", BoxObjects(solids, numbers)}};
+  Save(out / "templates" / (track.dressing + ".json"), node.dump());
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -150,17 +168,18 @@ int main(int count, char** arguments) {
   Json tracks = Json::array();
   for (const TrackPlan& plan : layout.plan.tracks) {
     const TrackData track = LayTrack(layout, plan);
-    if (plan.dressed) Save(out / "meshes" / (track.dressing + ".mesh"), DressTrack(track, signs, solids).Pack());
+    if (plan.dressed) SaveDressing(track, CloseSideStreets(layout, plan), signs, out);
     tracks.push_back(ToJson(track));
   }
   Save(out / "city" / "tracks.json", tracks.dump());
   Save(out / "city" / "places.json", ToJson(layout.plan.places).dump());
-  Save(out / "city" / "streets.json", NavigationInput(solids).dump());
+  Save(out / "navigation" / "city", BuildNavigation(StreetsByArea(solids)));
   Save(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
   Save(out / "pictures" / "city_map.png", Map(layout).Png());
 
   Json objects = Json::array();
   objects.push_back({{"name", "InGameObjects"},
+                     {"with", {{"NavMesh", {{"file", "city"}}}}},
                      {"children",
                       {{{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}},
                        {{"name", "Solid"}, {"children", SolidObjects(solids, out)}}}}});

@@ -1,0 +1,149 @@
+#include "engine/navigation/Navigation.h"
+
+#include <DetourCommon.h>
+#include <DetourNavMesh.h>
+#include <DetourNavMeshQuery.h>
+
+#include "engine/assets/Content.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+REGISTER(NavMesh)
+
+namespace {
+
+struct Loaded {
+  dtNavMesh* mesh = dtAllocNavMesh();
+  dtNavMeshQuery* query = dtAllocNavMeshQuery();
+  std::vector<std::string> areas;
+  ~Loaded() { dtFreeNavMeshQuery(query), dtFreeNavMesh(mesh); }
+};
+std::map<std::string, std::unique_ptr<Loaded>> files;
+std::vector<std::string> used;  // the last one counts
+
+Loaded* Current() { return used.empty() ? nullptr : files[used.back()].get(); }
+
+dtQueryFilter OfAreas(uint32_t areas) {  // a polygon's flag is the bit of its area
+  dtQueryFilter filter;
+  filter.setIncludeFlags(static_cast<unsigned short>(areas));
+  return filter;
+}
+
+struct Place {
+  dtPolyRef poly = 0;
+  vec3 point{0};
+};
+
+Place Find(const Loaded& l, vec3 point, float radius, const dtQueryFilter& filter) {
+  Place place;
+  const vec3 reach(radius);
+  if (dtStatusFailed(l.query->findNearestPoly(&point.x, &reach.x, &filter, &place.poly, &place.point.x)) ||
+      !place.poly || glm::distance(place.point, point) > radius)
+    return {};
+  return place;
+}
+
+std::unique_ptr<Loaded> Read(const std::string& file) {
+  const std::string bytes = Content::Need("navigation/" + file);
+  const Json packed = Json::from_cbor(bytes);
+  auto l = std::make_unique<Loaded>();
+  dtNavMeshParams p{};
+  for (int i = 0; i < 3; ++i) p.orig[i] = packed.at("origin").at(size_t(i)).get<float>();
+  p.tileWidth = p.tileHeight = packed.at("tileSize").get<float>();
+  p.maxTiles = 1 << 10, p.maxPolys = 1 << 12;
+  for (const Json& name : packed.at("areas")) l->areas.push_back(name.get<std::string>());
+  if (dtStatusFailed(l->mesh->init(&p))) throw std::runtime_error("unusable navigation mesh " + file);
+  for (const Json& tile : packed.at("tiles")) {
+    const auto& data = tile.get_binary();
+    auto* own = static_cast<unsigned char*>(dtAlloc(data.size(), DT_ALLOC_PERM));
+    std::copy(data.begin(), data.end(), own);
+    if (dtStatusFailed(l->mesh->addTile(own, int(data.size()), DT_TILE_FREE_DATA, 0, nullptr))) {
+      dtFree(own);
+      throw std::runtime_error("damaged navigation mesh " + file);
+    }
+  }
+  l->query->init(l->mesh, 8192);
+  return l;
+}
+
+}  // namespace
+
+void NavMesh::OnEnable() {
+  Guard("[Navigation]", [&] {
+    if (!files.count(file)) files[file] = Read(file);
+    used.push_back(file);
+  });
+}
+
+void NavMesh::OnDisable() {
+  if (const auto at = std::find(used.begin(), used.end(), file); at != used.end()) used.erase(at);
+}
+
+uint32_t Navigation::Area(std::string_view name) {
+  const Loaded* l = Current();
+  for (size_t i = 1; l && i < l->areas.size(); ++i)
+    if (l->areas[i] == name) return 1u << i;
+  return 0;
+}
+
+std::optional<vec3> Navigation::Nearest(vec3 point, float radius, uint32_t areas) {
+  const Loaded* l = Current();
+  const Place place = l ? Find(*l, point, radius, OfAreas(areas)) : Place();
+  return place.poly ? std::optional(place.point) : std::nullopt;
+}
+
+RouteStatus Navigation::Route(vec3 from, vec3 to, std::vector<vec3>& corners, uint32_t areas) {
+  corners.clear();
+  const Loaded* l = Current();
+  if (!l) return RouteStatus::None;
+  const dtQueryFilter filter = OfAreas(areas);
+  const Place start = Find(*l, from, 20, filter), end = Find(*l, to, 20, filter);
+  static dtPolyRef way[2048];
+  int count = 0;
+  if (!start.poly || !end.poly ||
+      dtStatusFailed(
+          l->query->findPath(start.poly, end.poly, &start.point.x, &end.point.x, &filter, way, &count, 2048)) ||
+      !count)
+    return RouteStatus::None;
+  vec3 last = end.point;
+  const bool complete = way[count - 1] == end.poly;
+  if (!complete) l->query->closestPointOnPoly(way[count - 1], &end.point.x, &last.x, nullptr);
+  static vec3 found[512];
+  int corner = 0;
+  l->query->findStraightPath(&start.point.x, &last.x, way, count, &found[0].x, nullptr, nullptr, &corner, 512);
+  corners.assign(found, found + corner);
+  return complete ? RouteStatus::Complete : RouteStatus::Partial;
+}
+
+float Navigation::DistanceToEdge(vec3 point, float most, uint32_t areas) {
+  const Loaded* l = Current();
+  const dtQueryFilter filter = OfAreas(areas);
+  const Place place = l ? Find(*l, point, 5, filter) : Place();
+  if (!place.poly) return 0;
+  float distance = most;
+  vec3 hit, normal;
+  l->query->findDistanceToWall(place.poly, &place.point.x, most, &filter, &distance, &hit.x, &normal.x);
+  return distance;
+}
+
+std::vector<vec3> Navigation::Triangles(uint32_t areas) {
+  std::vector<vec3> corners;
+  const Loaded* l = Current();
+  for (int t = 0; l && t < l->mesh->getMaxTiles(); ++t) {
+    const dtMeshTile* tile = const_cast<const dtNavMesh*>(l->mesh)->getTile(t);
+    if (!tile->header) continue;
+    for (int i = 0; i < tile->header->polyCount; ++i) {
+      const dtPoly& poly = tile->polys[i];
+      if (!(poly.flags & areas)) continue;
+      const auto corner = [&](int k) {
+        return vec3(tile->verts[poly.verts[k] * 3], tile->verts[poly.verts[k] * 3 + 1],
+                    tile->verts[poly.verts[k] * 3 + 2]);
+      };
+      for (int k = 2; k < poly.vertCount; ++k) corners.insert(corners.end(), {corner(0), corner(k - 1), corner(k)});
+    }
+  }
+  return corners;
+}
+
+}  // namespace engine

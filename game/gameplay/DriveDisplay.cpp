@@ -1,0 +1,50 @@
+#include "game/gameplay/DriveDisplay.h"
+
+REGISTER(DriveDisplay)
+
+namespace {
+
+const char* Ending(int place) { return place == 1 ? "st" : place == 2 ? "nd" : place == 3 ? "rd" : "th"; }
+
+std::string Clock(double seconds) { return fmt::format("{:02}:{:02}", int(seconds) / 60, int(seconds) % 60); }
+
+}  // namespace
+
+void DriveDisplay::Say(const std::string& words, float seconds) {
+  if (message) message->SetWords(words);
+  silentFrom = Time::now + seconds;
+}
+
+void DriveDisplay::Pause() {
+  Time::scale = 0;
+  if (pausePopup) pausePopup->SetActive(true);
+}
+
+void DriveDisplay::Resume() {
+  Time::scale = 1;
+  if (pausePopup) pausePopup->SetActive(false);
+}
+
+void DriveDisplay::OnUpdate() {
+  if (!drive || drive->racers.empty() || !drive->racers.back().car) return;
+  const FirstDrive::Racer& me = drive->racers.back();
+  const VKX_CarControllerV3& car = *me.car;
+  const bool miles = VKX_Settings::Instance().units == Units::MPH;
+  speed->SetWords(fmt::format("{:.0f}", std::abs(miles ? car.GetMPHSpeed() : car.speed)));
+  unit->SetWords(miles ? "mph" : "km/h");
+  revs->SetValue((car.engineRPM - car.minEngineRPM) / (car.maxEngineRPM - car.minEngineRPM));
+  nitro->SetValue(car.NoS / 100);
+
+  const TrackData& course = *drive->course;
+  const int place = drive->Position(me), count = int(course.waypoints.size());
+  position->SetWords(std::to_string(place));
+  ending->SetWords(Ending(place));
+  laps->SetWords(fmt::format("LAP {}/{}", std::min(me.laps.Lap(course) + 1, course.laps), course.laps));
+  checkpoints->SetWords(fmt::format("{} / {}", me.laps.passed % count, count));
+  const double driven = me.finished > 0 ? me.finished : drive->started > 0 ? Time::now - drive->started : 0;
+  clock->SetWords(Clock(driven));
+  if (me.finished > 0)
+    message->SetWords("FINISH");
+  else if (Time::now >= silentFrom)
+    message->SetWords("");
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/gameplay/FirstDrive.h"
+
+// What the driver reads while he drives: speed, place, laps and the clock.
+class DriveDisplay : public Component {
+ public:
+  Ref<FirstDrive> drive;
+  Ref<Text> speed, unit, position, ending, laps, checkpoints, clock, message;
+  Ref<Slider> revs, nitro;
+  Ref<SceneObject> pausePopup;
+
+  void Say(const std::string& words, float seconds);
+  void Pause();
+  void Resume();
+
+  void OnUpdate() override;
+  MEMBERS(DriveDisplay, Component, speed, unit, position, ending, laps, checkpoints, clock, message, revs, nitro,
+          pausePopup, Pause, Resume)
+
+ private:
+  double silentFrom = 0;
+};

@@ -1,0 +1,24 @@
+#include "game/gameplay/Laps.h"
+
+namespace {
+
+vec3 Waypoint(const TrackData& track, int number) { return track.waypoints[size_t(number) % track.waypoints.size()]; }
+
+// How far along the way from one waypoint to the next, which is 1.
+float Along(const TrackData& track, int from, vec3 position) {
+  const vec3 way = Waypoint(track, from + 1) - Waypoint(track, from);
+  return glm::dot(position - Waypoint(track, from), way) / std::max(glm::dot(way, way), 0.01f);
+}
+
+constexpr float farFromCourse = 30;  // metres: beyond, nothing counts
+
+}  // namespace
+
+void Laps::Follow(const TrackData& track, vec3 position) {
+  while (Along(track, passed, position) >= 1 && glm::distance(position, Waypoint(track, passed + 1)) < farFromCourse)
+    ++passed;
+}
+
+float Laps::Progress(const TrackData& track, vec3 position) const {
+  return float(passed) + std::min(Along(track, passed, position), 1.f);
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "game/gameplay/TrackData.h"
+
+// How far a car has come on a course: it counts the waypoints that it passes, in their order.
+struct Laps {
+  int passed = 0;  // waypoints, over all laps
+
+  void Follow(const TrackData& track, vec3 position);
+  int Lap(const TrackData& track) const { return passed / int(track.waypoints.size()); }  // finished ones
+  // Comparable between cars: waypoints and the share of the way to the next.
+  float Progress(const TrackData& track, vec3 position) const;
+};

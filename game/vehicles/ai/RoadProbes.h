@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/physics/Physics.h"
+#include "game/Game.h"
+
+// Where the asphalt is, asked of the scene's colliders and navigation mesh. Horizontal means in the x, z plane. The
+// computer driver offers these as its own.
+struct RoadProbes {
+  static bool IsRealWallCollider(const Collider* collider, vec3 hitNormal);
+  static float MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum);
+  static float MeasureMin360WallClearance(vec3 point, float maximumRadius);
+  static bool IsOnPedestrianSidewalk(vec3 point);
+  static bool HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius);
+  static bool IsDirectSegmentClearOnRoad(vec3 start, vec3 end);
+  // Moves a point onto the road, away from walls, searching across the flow of traffic first.
+  static vec3 SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearance);
+  static vec3 EnsureStreetWallClearance(vec3 point, vec3 tangent, float clearance) {
+    return SanitizePointOntoAsphaltRoad(point, tangent, clearance);
+  }
+  static vec3 NudgeAwayFromNavMeshEdge(vec3 point, float clearance) {
+    return SanitizePointOntoAsphaltRoad(point, {0, 0, 1}, clearance);
+  }
+  static float HorizontalDist(vec3 a, vec3 b) { return glm::length(Flat(b - a)); }
+
+  // The rules that walls and lower obstacles share.
+  struct Limits {
+    float steepest, lowest, wide, flattest;
+  };
+  static bool Stands(const Collider* collider, vec3 hitNormal, const Limits& limits);
+
+  static vec3 Flat(vec3 v) { return {v.x, 0, v.z}; }
+  static vec3 FlatDirection(vec3 v, vec3 otherwise, float leastSquared = 0.001f);
+  static vec3 RightOf(vec3 direction) { return {direction.z, 0, -direction.x}; }
+};

@@ -1,0 +1,126 @@
+#include "game/vehicles/ai/VKX_AICarController.h"
+
+REGISTER(VKX_AICarController)
+
+Event<VKX_AICarController*> VKX_AICarController::OnVKXAISpawned, VKX_AICarController::OnVKXAIDestroyed;
+
+void VKX_AICarController::OnCreate() {
+  carController = Get<VKX_CarControllerV3>();
+  rigid = Get<RigidBody>();
+  if (carController) carController->externalController = true;
+}
+
+void VKX_AICarController::OnStart() {
+  if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
+  // The bends are taken as fast as full help allows: with less, cars run wide.
+  if (carController) carController->steerHelperLinearVelStrength = 1;
+  SceneObject* child = new SceneObject("Detector", object);
+  child->SetActive(false);
+  SphereCollider* sphere = child->Add<SphereCollider>();
+  sphere->radius = 20, sphere->isTrigger = true;
+  child->SetActive(true);
+  detector = child;
+}
+
+void VKX_AICarController::OnFixedUpdate() {
+  if (!carController || !carController->canControl) return;
+  if (++_fixedUpdateCounter > RaycastSkipFrames) {
+    _fixedUpdateCounter = 0;
+    FixedRaycasts();
+  }
+  Navigation();
+  FeedVKX();
+  StabilizeAIChassis();
+  Resetting();
+}
+
+void VKX_AICarController::OnUpdate() {
+  if (carController && carController->canControl) targetChase = GetClosestEnemy();
+}
+
+void VKX_AICarController::Navigation() {
+  if (_AIType == AIType::ChaseTarget) return NavigateChaseTarget();
+  if (!startFollowingWayPoints) return;
+  if (isDragRace) return NavigateDragLane();
+  RebuildRacePath(false);
+  if (_racePath.empty()) return Stop(false);
+  if (_completedSprintRunThrough || !PassPoints()) return RunOut();
+  UpdateSegment();
+  const float speed = std::max(carController->speed / 3.6f, 0.f);
+  const Aim aim = FindAim(speed);
+  Steer(aim.point);
+  ControlSpeed(aim, speed);
+}
+
+void VKX_AICarController::FeedVKX() {
+  VKX_CarControllerV3& car = *carController;
+  car.steerInput = steerInput;
+  if (car.direction != 1) {  // in reverse the brake is the gas
+    car.gasInput = 0, car.brakeInput = gasInput;
+    return;
+  }
+  car.gasInput = gasInput, car.brakeInput = brakeInput;
+  if (limitSpeed)
+    car.gasInput *= Clamp01(10 * (1 - Clamp01(car.speed / std::max(maximumSpeed, 1.f))));
+  else if (inBoostZone) {
+    car.useBoost = true;
+    car.UseNOS(false);
+  }
+}
+
+void VKX_AICarController::ResetProgress() {
+  currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
+  _completedSprintRunThrough = false;
+  resetTime = 0;
+  _startOriginPos = Position(), _hasStartOrigin = true;
+  _lastNavPathIdx = -1, _lastNavRefreshTime = -999;
+  _activeSegmentCorners.clear();
+  CaptureDragLaneFromCurrentPose();
+}
+
+void VKX_AICarController::StartFollowingWayPoints() {
+  raceStartLoggingTime = Time::now;
+  startFollowingWayPoints = true;
+  gasInput = 1, brakeInput = steerInput = steerInputTarget = 0;
+  ResetProgress();
+  RebuildRacePath(true);
+  inBrakeZone = inBoostZone = limitSpeed = false;
+  if (rigid) rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
+  if (VKX_CarControllerV3* car = carController.Get()) {
+    car->canControl = true;
+    car->SetEnabled(true);
+    car->currentGear = 0, car->changingGear = false, car->direction = 1, car->launched = 0.3f;
+    car->gasInput = gasInput;
+    car->brakeInput = car->steerInput = car->clutchInput = car->handbrakeInput = 0;
+  }
+  Run(MonitorCarStart());
+}
+
+Routine VKX_AICarController::MonitorCarStart() {
+  co_await Seconds(3);
+  const VKX_CarControllerV3* car = carController.Get();
+  if (car && car->speed < 10 && !_completedSprintRunThrough)
+    LogWarning("[STUCK] {}: speed={:.1f}, gas={:.2f}, brake={:.2f}, gear={}, startFollowing={}", object->name,
+               car->speed, car->gasInput, car->brakeInput, car->currentGear,
+               startFollowingWayPoints ? "True" : "False");
+}
+
+void VKX_AICarController::SetCarToPosition(vec3 position, vec3 eulerAngles, bool hardStop) {
+  startFollowingWayPoints = false;
+  Stop(hardStop);
+  transform->SetWorldPose(position, FromEuler(eulerAngles));
+  ResetProgress();
+  _cachedPathSource = nullptr;
+}
+
+void VKX_AICarController::Stop(bool hardStop) {
+  gasInput = steerInput = steerInputTarget = 0, brakeInput = 1;
+  if (!hardStop) return;
+  if (!rigid) rigid = Get<RigidBody>();
+  if (rigid) rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
+}
+
+void VKX_AICarController::StopCar() {
+  startFollowingWayPoints = false;
+  if (carController) carController->StopCar();
+}

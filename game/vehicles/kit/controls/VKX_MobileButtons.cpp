@@ -1,0 +1,74 @@
+#include "game/vehicles/kit/controls/VKX_MobileButtons.h"
+
+#include "engine/platform/Input.h"
+#include "game/vehicles/kit/VKX_SceneManager.h"
+
+REGISTER(VKX_MobileButtons)
+
+namespace {
+
+template <class T>
+void Show(const Ref<T>& control, bool shown) {
+  if (control) control->object->SetActive(shown);
+}
+void Show(const Ref<SceneObject>& control, bool shown) {
+  if (control) control->SetActive(shown);
+}
+float Of(const Ref<VKX_UIController>& control) { return control ? control->input : 0; }
+Rect& Place(const Ref<VKX_UIController>& control) { return static_cast<Rect&>(*control->transform); }
+
+}  // namespace
+
+void VKX_MobileButtons::OnStart() {
+  if (VKX_Settings::Instance().controllerType == ControllerType::Mobile) {
+    if (brakeButton) orgBrakeButtonPos = Place(brakeButton).At();
+    return;
+  }
+  for (const auto& control : {gasButton, gradualGasButton, brakeButton, leftButton, rightButton, handbrakeButton,
+                              NOSButton, NOSButtonSteeringWheel})
+    Show(control, false);
+  Show(steeringWheel, false), Show(gearButton, false), Show(joystick, false);
+  SetEnabled(false);
+}
+
+void VKX_MobileButtons::ShowScheme() {
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  const MobileController scheme = settings.mobileController;
+  const bool wheel = scheme == MobileController::SteeringWheel, tilt = scheme == MobileController::Gyro;
+  Show(steeringWheel, wheel), Show(joystick, scheme == MobileController::Joystick);
+  Show(leftButton, scheme == MobileController::TouchScreen);
+  Show(rightButton, scheme == MobileController::TouchScreen);
+  Show(NOSButton, canUseNos && !wheel), Show(NOSButtonSteeringWheel, canUseNos && wheel);
+  if (brakeButton) Place(brakeButton).SetAt(tilt && leftButton ? Place(leftButton).At() : orgBrakeButtonPos);
+  gyroInput = tilt ? Input::Tilt().x * settings.gyroSensitivity : 0;
+}
+
+bool VKX_MobileButtons::ReadControls() {
+  gasInput = Input::Held("Pad RT") ? 1 : Of(gasButton) + Of(gradualGasButton);
+  brakeInput = Input::Held("Pad LT") ? 1 : Of(brakeButton);
+  leftInput = Of(leftButton), rightInput = Of(rightButton), handbrakeInput = Of(handbrakeButton);
+  steeringWheelInput = steeringWheel && steeringWheel->object->Active() ? steeringWheel->input : 0;
+  joystickInput = joystick && joystick->object->Active() ? joystick->inputHorizontal : Input::PadAxis("Horizontal");
+  return Input::Held("Pad A") || Of(NOSButton) > 0 || Of(NOSButtonSteeringWheel) > 0;
+}
+
+void VKX_MobileButtons::OnUpdate() {
+  ShowScheme();
+  const bool nitro = ReadControls();
+  VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
+  if (!car) return;
+  canUseNos = car->nosEnabled;
+  ShowNitroPrice(*car);
+  if (!car->canControl || car->externalController) return;
+  car->gasInput = std::min(gasInput, 1.f), car->brakeInput = brakeInput, car->handbrakeInput = handbrakeInput;
+  car->steerInput = glm::clamp(joystickInput + gyroInput + steeringWheelInput + rightInput - leftInput, -1.f, 1.f);
+  car->useBoost = nitro;
+  if (nitro && car->NoS >= 100) LightNitro(*car);
+}
+
+void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3&) { Show(nosText, false); }
+
+void VKX_MobileButtons::LightNitro(VKX_CarControllerV3& car) {
+  if (!car.unlimitedNos) return NotBuilt("PlayerInfo::ConsumeNos");
+  car.UseBoost(false);
+}

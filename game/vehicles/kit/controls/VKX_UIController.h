@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/Game.h"
+
+// Turns an on-screen control into a pedal that goes down and up in its time.
+class VKX_UIController : public Component {
+ public:
+  Ref<Button> button;
+  Ref<Slider> slider;
+  Action<bool> isPressed;
+  float input = 0;  // 0 to 1
+  bool pressing = false;
+
+  void OnCreate() override;
+  void OnUpdate() override;
+  void OnDisable() override { input = 0, pressing = false; }
+  MEMBERS(VKX_UIController, Component, button, slider)
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/interface/Pointer.h"
+#include "game/Game.h"
+
+// A stick on the screen that follows the finger around its middle.
+class VKX_UIJoystick : public Widget, public PointerTarget {
+ public:
+  Ref<SceneObject> knob;
+  float reach = 80;  // units from the middle
+  float inputHorizontal = 0, inputVertical = 0;
+
+  bool TakesPress() const override { return true; }
+  bool TakesDrag() const override { return true; }
+  void OnPointerDown(const PointerEvent& event) override { Follow(event); }
+  void OnDrag(const PointerEvent& event) override { Follow(event); }
+  void OnPointerUp(const PointerEvent&) override { Release(); }
+  void OnDisable() override { Release(); }
+  MEMBERS(VKX_UIJoystick, Widget, knob, reach)
+
+ private:
+  void Follow(const PointerEvent& event);
+  void Release() { Show(vec2(0)); }
+  void Show(vec2 input);
+};

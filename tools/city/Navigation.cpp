@@ -1,0 +1,108 @@
+#include "tools/city/Navigation.h"
+
+#include <DetourNavMesh.h>
+#include <DetourNavMeshBuilder.h>
+#include <Recast.h>
+
+#include "engine/base/Log.h"
+#include "engine/base/Math.h"
+#include "engine/base/Parallel.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float cell = 0.5f, cellHeight = 0.1f, tileSize = 128;
+constexpr int edge = 2;  // cells: cars keep a metre from kerbs
+constexpr int border = edge + 3;
+constexpr float height = 2.5f;  // metres that must be free above
+
+struct Ground {
+  std::vector<float> corners;  // nine numbers a triangle
+  std::vector<unsigned char> areas;
+};
+
+template <class T, void (*Free)(T*)>
+struct Freed {
+  void operator()(T* t) const { Free(t); }
+};
+template <class T, void (*Free)(T*)>
+using Held = std::unique_ptr<T, Freed<T, Free>>;
+
+std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
+  rcContext context(false);
+  rcConfig c{};
+  c.cs = cell, c.ch = cellHeight;
+  c.width = c.height = int(tileSize / cell) + 2 * border;
+  const float beyond = border * cell;
+  const vec3 from(low.x + float(x) * tileSize - beyond, low.y, low.z + float(y) * tileSize - beyond);
+  const vec3 to(from.x + tileSize + 2 * beyond, high.y, from.z + tileSize + 2 * beyond);
+
+  Held<rcHeightfield, rcFreeHeightField> field(rcAllocHeightfield());
+  Held<rcCompactHeightfield, rcFreeCompactHeightfield> compact(rcAllocCompactHeightfield());
+  Held<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
+  Held<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
+  rcCreateHeightfield(&context, *field, c.width, c.height, &from.x, &to.x, cell, cellHeight);
+  bool any = false;
+  for (size_t t = 0; t < ground.areas.size(); ++t) {
+    const float* p = &ground.corners[t * 9];
+    const auto [least, most] = std::minmax({p[0], p[3], p[6]});
+    const auto [nearest, farthest] = std::minmax({p[2], p[5], p[8]});
+    if (most < from.x || least > to.x || farthest < from.z || nearest > to.z) continue;
+    rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, 3);
+    any = true;
+  }
+  const int climb = int(0.4f / cellHeight), free = int(height / cellHeight);
+  if (!any || !rcBuildCompactHeightfield(&context, free, climb, *field, *compact) ||
+      !rcErodeWalkableArea(&context, edge, *compact) || !rcBuildDistanceField(&context, *compact) ||
+      !rcBuildRegions(&context, *compact, border, 16, 400) ||
+      !rcBuildContours(&context, *compact, 1.1f, int(24 / cell), *contours) || !contours->nconts ||
+      !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) || !mesh->npolys)
+    return "";
+  for (int i = 0; i < mesh->npolys; ++i) mesh->flags[i] = static_cast<unsigned short>(1 << mesh->areas[i]);
+
+  dtNavMeshCreateParams p{};
+  p.verts = mesh->verts, p.vertCount = mesh->nverts;
+  p.polys = mesh->polys, p.polyAreas = mesh->areas, p.polyFlags = mesh->flags, p.polyCount = mesh->npolys;
+  p.nvp = mesh->nvp, p.walkableHeight = height, p.walkableRadius = edge * cell, p.walkableClimb = 0.4f;
+  p.tileX = x, p.tileY = y, p.cs = cell, p.ch = cellHeight, p.buildBvTree = true;
+  std::copy_n(mesh->bmin, 3, p.bmin), std::copy_n(mesh->bmax, 3, p.bmax);
+  unsigned char* data = nullptr;
+  int size = 0;
+  if (!dtCreateNavMeshData(&p, &data, &size)) return "";
+  const std::string tile(reinterpret_cast<char*>(data), size_t(size));
+  dtFree(data);
+  return tile;
+}
+
+}  // namespace
+
+std::string BuildNavigation(const Json& areas) {
+  Ground ground;
+  Json names = Json::array({""});  // number 0 means: nowhere
+  Bounds all;
+  for (const auto& [name, numbers] : areas.items()) {
+    for (size_t i = 0; i + 8 < numbers.size(); i += 9) {
+      vec3 corners[3];
+      for (int k = 0; k < 9; ++k) corners[k / 3][k % 3] = numbers[i + size_t(k)].get<float>();
+      for (const vec3& corner : corners) {
+        all.Add(corner);
+        ground.corners.insert(ground.corners.end(), &corner.x, &corner.x + 3);
+      }
+      ground.areas.push_back(static_cast<unsigned char>(names.size()));
+    }
+    names.push_back(name);
+  }
+  const vec3 low = all.low - vec3(0, 1.05f, 0), high = all.high + vec3(0, 5, 0);
+  const ivec2 tiles(glm::ceil(vec2(high.x - low.x, high.z - low.z) / tileSize));
+  std::vector<std::string> built(size_t(tiles.x * tiles.y));
+  ParallelFor(int(built.size()),
+              [&](int i) { built[size_t(i)] = BuildTile(ground, low, high, i % tiles.x, i / tiles.x); });
+  Json packed = Json::array();
+  for (const std::string& tile : built)
+    if (!tile.empty()) packed.push_back(Json::binary({tile.begin(), tile.end()}));
+  Log("navigation: {} tiles", packed.size());
+  const std::vector<uint8_t> bytes =
+      Json::to_cbor({{"origin", {low.x, low.y, low.z}}, {"tileSize", tileSize}, {"areas", names}, {"tiles", packed}});
+  return {bytes.begin(), bytes.end()};
+}
