@@ -55,7 +55,7 @@ int Play(const Options& options) {
   std::optional<PlayScript> script;
   if (!options["script"].empty()) script.emplace(options["script"], options["shots"].empty() ? "." : options["shots"]);
   const std::string show = options["show"], shot = options["shot"];
-  App::firstScene = options["scene"].empty() ? "first_drive" : options["scene"];
+  if (!options["scene"].empty()) App::firstScene = options["scene"];
   if (!show.empty()) App::firstScene = "";
   App::steady = script || !shot.empty();
   App::Start();
