@@ -46,7 +46,7 @@ void FirstDrive::PlaceCars() {
   ids.push_back(carId);
   for (size_t i = 0; i < ids.size(); ++i) {
     const bool rival = i < rivals.size();
-    const vec3 aboveRoad(0, 0.45f, 0);
+    const vec3 aboveRoad(0, 0.05f, 0);
     cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), true, nullptr, rival,
                      false);
     VKX_CarControllerV3* car = rival ? cars->npcCars.back().Get() : cars->currentCar.Get();

@@ -3,6 +3,8 @@
 #include "engine/scene/Layers.h"
 #include "game/core/EventManager.h"
 #include "game/garage/CarDataManager.h"
+#include "game/garage/skins/CarSkinMaterialSwapper.h"
+#include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
@@ -65,7 +67,8 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return nullptr;
   if (!isNPC && currentCar) Destroy(currentCar->object);
-  const SceneObject* model = Template::Load("Playable Cars/" + info->PrefabName);
+  const SceneObject* model = AssetManager::Available() ? AssetManager::Instance()->LoadCarPrefab(*info)
+                                                       : Template::Load("Playable Cars/" + info->PrefabName);
   if (!model) return nullptr;
   VKX_CarControllerV3* car =
       VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);
@@ -99,6 +102,18 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   const size_t level = isNPC ? std::min(info->StatInfo.size() - 1, size_t(5)) : 0;
   ChangeCarStat(car, info->StatInfo[level], info->UseNos, info->UseNos);
   if (!isNPC) currentCar = car;
+  ApplySkinMaterial(car, *info);
+}
+
+// Rivals drive the players' models in paints of their own.
+void CarManager::ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info) {
+  CarSkinMaterialSwapper* swapper = car->object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
+  if (info.SkinMaterialPath.empty() || !swapper) return;
+  try {
+    swapper->SwitchSkin(CarPaint::Load(info.SkinMaterialPath));
+  } catch (const std::exception&) {
+    LogWarning("[CarManager] Could not load skin material: {}", info.SkinMaterialPath);
+  }
 }
 
 void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos) {

@@ -42,6 +42,7 @@ class CarManager : public Singleton<CarManager> {
   VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable, SceneObject* parent,
                                   bool isNPC, bool isGarageCar);
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);
+  void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);
   void ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos);
   StartPoint* GetRandomUsableStartPoint() const;
   vec3 GetSafeFallbackPosition() const;

@@ -85,6 +85,13 @@ Json Template(const Body& body, const Json& car, const Json& paint) {
                        {{{"name", "Body"},
                          {"position", Numbers({0, -pivot, -middle})},
                          {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})}}}}});
+  for (const char* side : {"Left", "Right"})
+    for (const bool rear : {false, true}) {
+      const float z = rear ? d.back + 0.05f : d.front - 0.15f, x = body.shape.waistWidth(z) * 0.8f;
+      children.push_back(
+          {{"name", fmt::format("{}Light{}", rear ? "Brake" : "Head", side)},
+           {"position", Numbers({side[0] == 'L' ? -x : x, body.shape.belt(z) - 0.1f - pivot, z - middle})}});
+    }
   const char* corners[] = {"FrontLeft", "FrontRight", "RearLeft", "RearRight"};
   for (int i = 0; i < 4; ++i) {
     const bool right = i % 2;

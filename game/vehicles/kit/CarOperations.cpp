@@ -1,4 +1,7 @@
+#include "game/garage/skins/CarSkinMaterialSwapper.h"
+#include "game/garage/skins/SkinDb.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/EngineDB.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
@@ -71,6 +74,14 @@ void VKX_CarControllerV3::ResetVKXArcadeSettings(bool reset) {
   antiRollFrontHorizontal = std::max(antiRollFrontHorizontal, 10000.f);
   antiRollRearHorizontal = std::max(antiRollRearHorizontal, 10000.f);
   limit(gearShiftingDelay, 0, 0.1f);
+}
+
+void VKX_CarControllerV3::UpdateCarAppearance(bool isPlayer) {
+  EngineDB::AddEngineToCar(isPlayer, *this);
+  const Skins::SkinDb* skins = isPlayer ? Skins::SkinDb::Instance() : nullptr;
+  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
+  CarSkinMaterialSwapper* swapper = object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
+  if (skin && swapper) swapper->SwitchSkin(skin->material);
 }
 
 void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {

@@ -123,11 +123,13 @@ class VKX_CarControllerV3 : public Component {
   float GetMPHSpeed() const { return speed * 0.6213709712f; }
   void EnableNosOnVehicle();
   void ResetVKXArcadeSettings(bool reset);
+  void UpdateCarAppearance(bool isPlayer);  // its engine sound, and the skin that the player has chosen
   void CarAirborne(bool airborne);  // by every wheel, once a frame
   float LocalForwardVelocity() const;
 
   void OnCreate() override;
   void OnEnable() override;
+  void OnStart() override { UpdateCarAppearance(IsPlayer()); }
   void OnDestroy() override;
   void OnFixedUpdate() override;
   void OnUpdate() override;

@@ -1,0 +1,17 @@
+#include "game/vehicles/kit/VKX_Light.h"
+
+#include "engine/draw/View.h"
+
+REGISTER(VKX_Light)
+
+void VKX_Light::OnCreate() { car = object->GetInParents<VKX_CarControllerV3>(Inactive::Include); }
+
+void VKX_Light::OnLateUpdate() {
+  if (!car || !body) return;
+  const bool night = View::environment.lamps, front = lightType == LightType::HeadLight;
+  if (!front && lightType != LightType::BrakeLight) return;
+  const bool braking = car->Enabled() && car->_brakeInput() > 0.1f;
+  const float wanted = front ? (night ? 1.6f : 0.f) : braking ? 2.2f : night ? 0.7f : 0.f;
+  shown = MoveTowards(shown, wanted, Time::delta * 20);  // a bulb needs a moment
+  (front ? body->values0.w : body->values1.x) = shown;
+}
