@@ -7,6 +7,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
+#include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
 namespace {
@@ -92,9 +93,11 @@ int main(int count, char** arguments) {
     return 1;
   }
   App::headless = false;
+  Sound::Open();
   int result = 1;
   Guard("[Main]", [&] { result = Play(options); });
   App::Shutdown();
+  Sound::Close();
   Window::Close();
   return result;
 }
