@@ -1,15 +1,14 @@
 #pragma once
 #include <functional>
-#include <thread>
 
 #include "engine/scene/App.h"
 
 // Steps the program until something holds, and tells whether it does. Work on other threads takes real time, so every
-// frame leaves it a little.
+// frame leaves it some.
 inline bool StepUntil(engine::TestApp& app, const std::function<bool()>& over, float seconds = 30) {
   for (float t = 0; t < seconds && !over(); t += 0.05f) {
     app.Step(0.05f);
-    std::this_thread::sleep_for(std::chrono::microseconds(500));
+    engine::detail::WaitForPool(0.005f);
   }
   return over();
 }

@@ -42,22 +42,35 @@ struct Pool {
     std::unique_lock guard(lock);
     closed = true;
     jobs.clear();
-    quiet.wait_for(guard, std::chrono::seconds(2), [&] { return working == 0; });
+    WaitUntilQuiet(guard, 2);
+  }
+  void WaitUntilQuiet(std::unique_lock<std::mutex>& guard, float seconds) {
+    quiet.wait_for(guard, std::chrono::duration<float>(seconds), [&] { return working == 0 && jobs.empty(); });
   }
 };
+
+Pool& ThePool() {
+  static Pool* pool = [] {
+    std::atexit([] { ThePool().Close(); });
+    return new Pool;  // its threads live until the process ends
+  }();
+  return *pool;
+}
 
 }  // namespace
 
 void detail::RunOnPool(std::function<void()> job) {
-  static Pool* pool = [] {
-    std::atexit([] { pool->Close(); });
-    return new Pool;  // its threads live until the process ends
-  }();
-  std::lock_guard guard(pool->lock);
-  if (pool->closed) return;
-  pool->jobs.push_back(std::move(job));
-  if (pool->idle < pool->jobs.size()) std::thread([] { pool->Work(); }).detach();
-  pool->wake.notify_one();
+  Pool& pool = ThePool();
+  std::lock_guard guard(pool.lock);
+  if (pool.closed) return;
+  pool.jobs.push_back(std::move(job));
+  if (pool.idle < pool.jobs.size()) std::thread([&pool] { pool.Work(); }).detach();
+  pool.wake.notify_one();
+}
+
+void detail::WaitForPool(float realSeconds) {
+  std::unique_lock guard(ThePool().lock);
+  ThePool().WaitUntilQuiet(guard, realSeconds);
 }
 
 }  // namespace engine
