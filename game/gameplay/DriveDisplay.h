@@ -10,7 +10,7 @@ class DriveDisplay : public Component {
   Ref<Slider> revs, nitro;
   Ref<SceneObject> pausePopup;
 
-  void Say(const std::string& words, float seconds);
+  void Say(const std::string& words, float seconds, const char* sound);
   void Pause();
   void Resume();
   void Leave();  // for the garage

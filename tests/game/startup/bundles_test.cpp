@@ -20,7 +20,7 @@ std::string Packed(const std::string& name, const std::string& text) {
 class Content {
  public:
   Content() {
-    for (const char* name : {"popups", "gamedata", "gameboard_ondemand"}) files[name] = Packed(name, name);
+    for (const char* name : {"popups", "emotes", "gameboard_ondemand"}) files[name] = Packed(name, name);
     Json hashes = Json::object();
     for (const auto& [name, data] : files) hashes[name] = ContentHash::Of(data).Text();
     files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
@@ -38,7 +38,7 @@ class Content {
         {"version", "7"},
         {"mirrorPrimaryBase", server.Address("/main")},
         {"mirrorBase", server.Address("/mirror/")},
-        {"bundles", {entry("popups", 0, false), entry("gamedata", 1, false), entry("gameboard_ondemand", 1, true)}}};
+        {"bundles", {entry("popups", 0, false), entry("emotes", 1, false), entry("gameboard_ondemand", 1, true)}}};
     return Json{{"AndroidBundles", list}}.dump();
   }
 
@@ -89,7 +89,7 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
   Content content;
   content.Run(content.Catalogue());
   EXPECT_EQ(content.events, "1*");
-  EXPECT_EQ(content.Text("popups") + content.Text("gamedata"), "popupsgamedata");
+  EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes");
   EXPECT_EQ(AssetManager::BundleVersion(), "7");
   EXPECT_EQ(content.server.Asked("/main/gameboard_ondemand"), 0);
 
@@ -99,7 +99,7 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
 
   content.trouble = [](const std::string&) { return Answer{503, "", ""}; };
   content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
-  EXPECT_EQ(content.Text("popups") + content.Text("gamedata"), "popupsgamedata");
+  EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes");
   EXPECT_EQ(content.dialogs, 0);
 }
 

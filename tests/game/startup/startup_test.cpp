@@ -4,6 +4,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
 #include "tests/StepUntil.h"
 
@@ -43,6 +44,10 @@ TEST(Startup, GoesThroughItsStagesOnceAndInOrder) {
                                       "AuthCheck", "LoadSaveData", "LoadMainScene", "SignInPrompt", "EnterMainScene",
                                       "PurchaserInit", "AdManagerInit", "SetIOSSpotlight", "EndOfStartup"}));
   EXPECT_FALSE(QvGameManager::Instance()->IsOfflineMode);
+  AssetManager* assets = AssetManager::Instance();
+  for (const TextAsset& data : {assets->LoadMissionDataInfo(), assets->LoadCratesData(), assets->LoadRacePassData(),
+                                assets->LoadRemoteCarDataInfo(), assets->LoadIapData()})
+    EXPECT_TRUE(data);
 }
 
 TEST(Startup, NeedsNoNetwork) {
