@@ -7,6 +7,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
+#include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 
 namespace {
@@ -55,7 +56,7 @@ int Play(const Options& options) {
   std::optional<PlayScript> script;
   if (!options["script"].empty()) script.emplace(options["script"], options["shots"].empty() ? "." : options["shots"]);
   const std::string show = options["show"], shot = options["shot"];
-  App::firstScene = options["scene"].empty() ? "first_drive" : options["scene"];
+  if (!options["scene"].empty()) App::firstScene = options["scene"];
   if (!show.empty()) App::firstScene = "";
   App::steady = script || !shot.empty();
   App::Start();
@@ -92,9 +93,11 @@ int main(int count, char** arguments) {
     return 1;
   }
   App::headless = false;
+  Sound::Open();
   int result = 1;
   Guard("[Main]", [&] { result = Play(options); });
   App::Shutdown();
+  Sound::Close();
   Window::Close();
   return result;
 }

@@ -1,5 +1,7 @@
 #include "game/gameplay/DriveDisplay.h"
 
+#include "engine/sound/SoundSource.h"
+
 REGISTER(DriveDisplay)
 
 namespace {
@@ -10,7 +12,8 @@ std::string Clock(double seconds) { return fmt::format("{:02}:{:02}", int(second
 
 }  // namespace
 
-void DriveDisplay::Say(const std::string& words, float seconds) {
+void DriveDisplay::Say(const std::string& words, float seconds, const char* sound) {
+  if (SoundSource* source = Get<SoundSource>()) source->PlayOnce(SoundClip::Load(sound));
   if (message) message->SetWords(words);
   silentFrom = Time::now + seconds;
 }
@@ -23,6 +26,11 @@ void DriveDisplay::Pause() {
 void DriveDisplay::Resume() {
   Time::scale = 1;
   if (pausePopup) pausePopup->SetActive(false);
+}
+
+void DriveDisplay::Leave() {
+  Time::scale = 1;
+  Scene::Load("showroom");
 }
 
 void DriveDisplay::OnUpdate() {

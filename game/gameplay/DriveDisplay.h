@@ -10,13 +10,14 @@ class DriveDisplay : public Component {
   Ref<Slider> revs, nitro;
   Ref<SceneObject> pausePopup;
 
-  void Say(const std::string& words, float seconds);
+  void Say(const std::string& words, float seconds, const char* sound);
   void Pause();
   void Resume();
+  void Leave();  // for the garage
 
   void OnUpdate() override;
   MEMBERS(DriveDisplay, Component, speed, unit, position, ending, laps, checkpoints, clock, message, revs, nitro,
-          pausePopup, Pause, Resume)
+          pausePopup, Pause, Resume, Leave)
 
  private:
   double silentFrom = 0;

@@ -2,7 +2,7 @@
 
 #include "engine/draw/View.h"
 #include "game/gameplay/DriveDisplay.h"
-#include "game/vehicles/ai/VKX_AICarController.h"
+#include "game/vehicles/sound/AIAudioPriorityManager.h"
 
 REGISTER(FirstDrive)
 
@@ -20,10 +20,10 @@ Routine FirstDrive::Begin() {
   if (shown) shown->drive = this;
   co_await Seconds(1);
   for (const char* word : {"3", "2", "1"}) {
-    if (shown) shown->Say(word, 1);
+    if (shown) shown->Say(word, 1, "count");
     co_await Seconds(1);
   }
-  if (shown) shown->Say("GO!", 1);
+  if (shown) shown->Say("GO!", 1, "go");
   Go();
 }
 
@@ -65,6 +65,10 @@ void FirstDrive::PlaceCars() {
 
 void FirstDrive::Go() {
   started = Time::now;
+  std::vector<VKX_AICarController*> drivers;
+  for (const Racer& racer : racers) drivers.push_back(racer.driver.Get());
+  SceneObject* player = racers.back().car ? racers.back().car->object : nullptr;
+  (new SceneObject("AIAudioPriorityManager"))->Add<AIAudioPriorityManager>()->Initialize(player, drivers);
   for (Racer& racer : racers)
     if (racer.driver)
       racer.driver->StartFollowingWayPoints();

@@ -1,6 +1,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
+#include "game/vehicles/sound/CarSounds.h"
 
 // A body panel that has been hit, with its own copy of the mesh.
 struct VKX_CarControllerV3::Dented {
@@ -32,6 +33,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const vec3 impact = collision.relativeVelocity * (1 - std::abs(glm::dot(transform->Up(), normal)));
   const float length = glm::length(impact), cosine = length > 1e-5f ? std::abs(glm::dot(normal, impact / length)) : 0;
   if (length * cosine < minimumCollisionForce) return;
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
   if (!isGarageCar) Deform(collision, impact, cosine);
 }
 

@@ -2,6 +2,7 @@
 #include "game/garage/skins/SkinDb.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/EngineDB.h"
+#include "game/vehicles/sound/CarSounds.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
@@ -98,6 +99,7 @@ Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   }
   if (oneTimeCharge) useNOS = false;
   useBoost = false, boostInput = 1, burning = false;
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->BlowOff();
   for (; NoS < 100 && !burning; co_await FixedStep()) {
     if (NoSRegenerateTime > 3) NoS = std::min(100.f, NoS + NoSConsumption / 1.5f * Time::fixedStep);
     NoSRegenerateTime += Time::fixedStep;

@@ -1,6 +1,7 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 #include "game/vehicles/kit/VKX_WheelCollider.h"
+#include "game/vehicles/sound/CarSounds.h"
 
 REGISTER(VKX_CarControllerV3)
 
@@ -24,6 +25,7 @@ void VKX_CarControllerV3::OnCreate() {
   if (settings.runEngineAtAwake || externalController) SetEngine(true);
   originalGearShiftingDelay = gearShiftingDelay;
   ApplyBehavior();
+  object->Need<CarSounds>();
 }
 
 void VKX_CarControllerV3::ApplyBehavior() {

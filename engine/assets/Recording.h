@@ -1,0 +1,19 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// Sound as samples of 16 bits, the channels in turn.
+struct Recording {
+  int channels = 1, rate = 44100;
+  std::vector<int16_t> samples;
+
+  float Seconds() const { return float(samples.size()) / float(channels * rate); }
+  std::string Wav() const;
+  static Recording Parse(std::string_view wav);  // throws when damaged
+};
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+#include "engine/sound/EngineSound.h"
+
+#include "engine/assets/Content.h"
+
+namespace engine {
+
+REGISTER(EngineSound)
+
+void EngineSound::OnStart() {
+  const auto make = [&](const char* load, int speed) -> SoundSource* {
+    const std::string file = fmt::format("engines/{}_{}_{}", engine, load, speed);
+    if (!Content::Has("sounds/" + file + ".wav")) return nullptr;
+    SoundSource* source = object->Add<SoundSource>();
+    source->clip = SoundClip::Load(file);
+    source->loop = true, source->volume = 0, source->near = near, source->far = far;
+    source->Play();
+    return source;
+  };
+  for (size_t i = 0; i < std::size(speeds); ++i) {
+    on[i] = make("on", speeds[i]);
+    if (detailed) off[i] = make("off", speeds[i]);
+  }
+}
+
+void EngineSound::OnUpdate() {
+  heardThrottle = Lerp(heardThrottle, throttle, Clamp01(9 * Time::delta));
+  const float turns = std::max(rpm, 700.f);
+  for (size_t i = 0; i < std::size(speeds); ++i) {
+    // Each loop is heard around its own speed and gives way to its neighbours, at equal power.
+    const float own = std::log(float(speeds[i])), now = std::log(turns);
+    const float below = i ? std::log(float(speeds[i - 1])) : own - 1,
+                above = i + 1 < std::size(speeds) ? std::log(float(speeds[i + 1])) : own + 1;
+    float share = now < own ? Clamp01((now - below) / (own - below)) : Clamp01((above - now) / (above - own));
+    if ((i == 0 && now < own) || (i + 1 == std::size(speeds) && now > own)) share = 1;
+    share = std::sin(share * 1.5708f) * (running ? masterVolume : 0);
+    const float load = detailed ? 0.25f + 0.75f * heardThrottle : 0.6f + 0.4f * heardThrottle;
+    for (const auto& [source, volume] : {std::pair(on[i], load), std::pair(off[i], 0.6f * (1 - heardThrottle))})
+      if (source) source->volume = share * volume, source->pitch = turns / float(speeds[i]);
+  }
+}
+
+}  // namespace engine

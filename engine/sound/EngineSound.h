@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/sound/SoundSource.h"
+
+namespace engine {
+
+// The sound of a running engine, blended from loops that were recorded at fixed speeds, under load and without:
+// sounds/engines/NAME_on_2400.wav, NAME_off_2400.wav. Whoever drives writes rpm and throttle.
+class EngineSound : public Component {
+ public:
+  std::string engine = "four";
+  float rpm = 0, throttle = 0;  // revolutions a minute; 0 to 1
+  float masterVolume = 1, near = 4, far = 120;
+  bool running = true, detailed = true;  // fewer voices when not
+
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(EngineSound, Component, engine, masterVolume, near, far, detailed)
+
+  static constexpr int speeds[] = {1000, 2400, 4200, 6500};
+
+ private:
+  Ref<SoundSource> on[std::size(speeds)], off[std::size(speeds)];
+  float heardThrottle = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,24 @@
+#pragma once
+#include <memory>
+
+#include "engine/assets/Recording.h"
+
+namespace engine {
+
+// A recording to play, content sounds/PATH.wav. With two channels it comes from nowhere in particular.
+class SoundClip {
+ public:
+  std::string path;
+  Recording recording;
+
+  // Shared while somebody holds it. Throws when it does not exist.
+  static std::shared_ptr<SoundClip> Load(std::string_view path);
+
+  uint32_t Buffer() const;  // on the sound device
+  ~SoundClip();
+
+ private:
+  mutable uint32_t buffer = 0;
+};
+
+}  // namespace engine

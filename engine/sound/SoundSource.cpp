@@ -1,0 +1,178 @@
+#include "engine/sound/SoundSource.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+
+#include "engine/assets/Content.h"
+#include "engine/assets/Shared.h"
+#include "engine/base/Log.h"
+#include "engine/draw/Camera.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+
+REGISTER(SoundSource)
+
+namespace {
+
+ALCdevice* device = nullptr;
+ALCcontext* context = nullptr;
+
+struct Once {  // plays to its end and is forgotten
+  Ref<SoundSource> source;
+  std::shared_ptr<SoundClip> clip;
+  float scale;
+  uint32_t voice;
+};
+std::vector<Once> once;
+
+}  // namespace
+
+std::shared_ptr<SoundClip> SoundClip::Load(std::string_view path) {
+  static SharedAssets<SoundClip> loaded;
+  return loaded.Get(path, [](std::string_view file) {
+    auto clip = std::make_shared<SoundClip>();
+    clip->recording = Recording::Parse(Content::Need(fmt::format("sounds/{}.wav", file)));
+    clip->path = file;
+    return clip;
+  });
+}
+
+uint32_t SoundClip::Buffer() const {
+  if (!buffer && device) {
+    alGenBuffers(1, &buffer);
+    const Recording& r = recording;
+    alBufferData(buffer, r.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, r.samples.data(),
+                 ALsizei(r.samples.size() * 2), r.rate);
+  }
+  return buffer;
+}
+SoundClip::~SoundClip() {
+  if (buffer && device) alDeleteBuffers(1, &buffer);
+}
+
+// Brings the sources' wishes to the device, once a frame.
+struct SoundDevice {
+  static uint32_t Voice(const SoundClip& clip) {
+    ALuint voice = 0;
+    alGetError();
+    alGenSources(1, &voice);
+    if (alGetError() != AL_NO_ERROR) return 0;  // all are in use: this one is not heard
+    alSourcei(voice, AL_BUFFER, ALint(clip.Buffer()));
+    return voice;
+  }
+
+  static void Set(uint32_t voice, const SoundSource& s, float scale) {
+    const vec3 p = s.transform->WorldPosition();
+    alSourcef(voice, AL_GAIN, s.mute ? 0 : std::max(s.volume * scale, 0.f));
+    alSourcef(voice, AL_PITCH, std::max(s.pitch * (s.whilePaused ? 1 : std::min(Time::scale, 1.f)), 0.01f));
+    alSourcei(voice, AL_SOURCE_RELATIVE, s.everywhere);
+    if (s.everywhere)
+      alSource3f(voice, AL_POSITION, 0, 0, 0);
+    else
+      alSource3f(voice, AL_POSITION, p.x, p.y, -p.z);
+    alSourcef(voice, AL_REFERENCE_DISTANCE, s.near);
+    alSourcef(voice, AL_MAX_DISTANCE, s.far);
+  }
+
+  static void Listen() {
+    alListenerf(AL_GAIN, Sound::volume);
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    const vec3 p = camera->transform->WorldPosition(), f = camera->transform->Forward(), u = camera->transform->Up();
+    const float facing[] = {f.x, f.y, -f.z, u.x, u.y, -u.z};
+    alListener3f(AL_POSITION, p.x, p.y, -p.z);
+    alListenerfv(AL_ORIENTATION, facing);
+  }
+
+  static void Free(uint32_t& voice) {
+    if (voice && device) alSourceStop(voice), alDeleteSources(1, &voice);
+    voice = 0;
+  }
+
+  static void Step(SoundSource& s) {
+    const bool held = Time::scale == 0 && !s.whilePaused;
+    if (!s.playing || !s.clip) return;
+    const float length = s.clip->recording.Seconds();
+    s.at += (s.whilePaused ? Time::unscaledDelta : Time::delta) * s.pitch;
+    if (s.at >= length) {
+      if (!s.loop) return s.Stop();
+      s.at = std::fmod(s.at, std::max(length, 0.01f));
+    }
+    if (!device) return;
+    if (!s.voice && (s.voice = Voice(*s.clip))) {
+      alSourcei(s.voice, AL_LOOPING, s.loop);
+      Set(s.voice, s, 1);
+      alSourcePlay(s.voice);
+    }
+    if (!s.voice) return;
+    Set(s.voice, s, 1);
+    ALint state = 0;
+    alGetSourcei(s.voice, AL_SOURCE_STATE, &state);
+    if (held && state == AL_PLAYING) alSourcePause(s.voice);
+    if (!held && state == AL_PAUSED) alSourcePlay(s.voice);
+  }
+
+  static void Frame() {
+    if (device) Listen();
+    for (SoundSource* source : FindAll<SoundSource>()) Step(*source);
+    std::erase_if(once, [](Once& o) {
+      ALint state = AL_STOPPED;
+      if (o.voice && o.source) {
+        Set(o.voice, *o.source, o.scale);
+        alGetSourcei(o.voice, AL_SOURCE_STATE, &state);
+      }
+      if (state == AL_PLAYING) return false;
+      Free(o.voice);
+      return true;
+    });
+  }
+};
+
+namespace {
+const AtFrame hear(FramePhase::End, SoundDevice::Frame);
+}
+
+bool Sound::Open() {
+  device = alcOpenDevice(nullptr);
+  context = device ? alcCreateContext(device, nullptr) : nullptr;
+  if (!context) {
+    Log("[Sound] no device: the game is silent");
+    Close();
+    return false;
+  }
+  alcMakeContextCurrent(context);
+  alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+  alDopplerFactor(0);
+  return true;
+}
+
+void Sound::Close() {
+  for (Once& o : once) SoundDevice::Free(o.voice);
+  once.clear();
+  alcMakeContextCurrent(nullptr);
+  if (context) alcDestroyContext(context);
+  if (device) alcCloseDevice(device);
+  context = nullptr, device = nullptr;
+}
+
+void SoundSource::Play() {
+  Stop();
+  playing = clip != nullptr;
+}
+
+void SoundSource::Stop() {
+  SoundDevice::Free(voice);
+  playing = false, at = 0;
+}
+
+void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale) {
+  if (!other || !device || !Enabled()) return;
+  const uint32_t heard = SoundDevice::Voice(*other);
+  if (!heard) return;
+  SoundDevice::Set(heard, *this, volumeScale);
+  alSourcePlay(heard);
+  once.push_back({this, other, volumeScale, heard});
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/SoundClip.h"
+
+namespace engine {
+
+// Something that can be heard, where its object is. Without a sound device everything lasts as long as it would.
+class SoundSource : public Component {
+ public:
+  std::shared_ptr<SoundClip> clip;
+  bool loop = false, mute = false, playOnStart = false;
+  bool everywhere = false;  // as loud wherever the listener is
+  float volume = 1, pitch = 1;
+  float near = 1, far = 500;  // metres: full volume up to the first, nothing beyond the second
+  bool whilePaused = false;   // goes on while the game's clock stands still
+
+  void Play();
+  void Stop();
+  void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);  // beside what plays
+  bool Playing() const { return playing; }
+  float At() const { return at; }  // seconds into the clip
+
+  void OnStart() override {
+    if (playOnStart) Play();
+  }
+  void OnDisable() override { Stop(); }
+  MEMBERS(SoundSource, Component, clip, loop, mute, playOnStart, everywhere, volume, pitch, near, far, whilePaused,
+          Play, Stop)
+
+ private:
+  friend struct SoundDevice;
+  bool playing = false;
+  float at = 0;
+  uint32_t voice = 0;  // on the device
+};
+
+// What is set for all sound. The listener is the main camera.
+struct Sound {
+  static inline float volume = 1;
+  static bool Open();  // false, and silent, when there is no device
+  static void Close();
+};
+
+}  // namespace engine

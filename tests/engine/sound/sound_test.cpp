@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/App.h"
+#include "engine/sound/EngineSound.h"
+
+using namespace engine;
+
+namespace {
+
+TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
+  TestApp app;
+  SoundSource* source = (new SceneObject)->Add<SoundSource>();
+  source->clip = SoundClip::Load("go");
+  const float length = source->clip->recording.Seconds();
+  source->Play();
+  app.Run(length * 0.9f);
+  EXPECT_TRUE(source->Playing());
+  Time::scale = 0;
+  app.Run(length);
+  EXPECT_TRUE(source->Playing()) << "it waits with the game";
+  Time::scale = 1;
+  app.Run(length * 0.2f);
+  EXPECT_FALSE(source->Playing());
+  source->loop = true;
+  source->Play();
+  app.Run(length * 3);
+  EXPECT_TRUE(source->Playing());
+  source->object->SetActive(false);
+  EXPECT_FALSE(source->Playing());
+}
+
+TEST(Sound, DamagedRecordingsAreRefused) {
+  const std::string good = Recording{1, 44100, {1, 2, 3}}.Wav();
+  EXPECT_EQ(Recording::Parse(good).samples, (std::vector<int16_t>{1, 2, 3}));
+  for (const std::string& bad :
+       {std::string(), good.substr(0, 20), good.substr(0, good.size() - 1), std::string(60, 'x')})
+    EXPECT_THROW(Recording::Parse(bad), std::runtime_error) << bad.size();
+}
+
+TEST(EngineSound, IsLoudestInTheLoopOfItsSpeedAndNeverSilentBetweenTwo) {
+  TestApp app;
+  EngineSound* engine = (new SceneObject)->Add<EngineSound>();
+  engine->throttle = 1;
+  for (const float rpm : {500.f, 1000.f, 1600.f, 2400.f, 3300.f, 6500.f, 9000.f}) {
+    engine->rpm = rpm;
+    app.Run(1);
+    float power = 0;
+    for (const SoundSource* source : engine->object->AllInChildren<SoundSource>())
+      power += source->volume * source->volume;
+    EXPECT_NEAR(power, 1, 0.05f) << rpm;
+  }
+}
+
+}  // namespace

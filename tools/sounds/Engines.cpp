@@ -1,0 +1,64 @@
+#include <filesystem>
+#include <fstream>
+
+#include "tools/sounds/Sounds.h"
+
+using namespace engine;
+
+namespace {
+
+struct Kind {
+  const char* name;
+  int cylinders;
+  float uneven;       // how much one firing differs from the next
+  float deep, rough;  // pitch of the exhaust; noise in it
+};
+constexpr Kind kinds[] = {{"four", 4, 0.10f, 1.15f, 0.35f},    {"flat", 4, 0.45f, 0.95f, 0.45f},
+                          {"six", 6, 0.12f, 1.05f, 0.30f},     {"eight", 8, 0.50f, 0.72f, 0.40f},
+                          {"twelve", 12, 0.08f, 1.25f, 0.22f}, {"diesel", 6, 0.25f, 0.60f, 0.80f}};
+constexpr int speeds[] = {1000, 2400, 4200, 6500};
+
+// Each firing is a push of gas through a pipe: a few tones that die away and a breath of noise.
+Track Loop(const Kind& kind, int rpm, bool load) {
+  const float cycle = 120.f / float(rpm);  // two revolutions
+  const int cycles = std::max(1, int(std::round(0.9f / cycle)));
+  Track track(cycle * float(cycles), true);
+  Noise noise;
+  noise.state += uint32_t(rpm) * 31u + uint32_t(kind.cylinders);
+  std::vector<float> strength(size_t(kind.cylinders));
+  for (float& s : strength) s = 1 + kind.uneven * noise();
+  const float pipe = (load ? 1.f : 0.8f) * kind.deep;
+  for (int c = 0; c < cycles; ++c)
+    for (int i = 0; i < kind.cylinders; ++i) {
+      const float at =
+          (float(c) + (float(i) + 0.06f * kind.uneven * (strength[size_t(i)] - 1)) / float(kind.cylinders)) * cycle;
+      const float push = strength[size_t(i)] * (1 + 0.08f * noise());
+      const float breath = kind.rough * (load ? 1.f : 0.4f);
+      track.Add(at, 0.06f, [&](float t) {
+        return push * (0.9f * Tone(92 * pipe, t) * Fade(t, 0.018f) + 0.7f * Tone(188 * pipe, t) * Fade(t, 0.012f) +
+                       0.45f * Tone(410 * pipe, t) * Fade(t, 0.006f) + 0.25f * Tone(930 * pipe, t) * Fade(t, 0.003f) +
+                       breath * noise() * Fade(t, 0.004f));
+      });
+    }
+  track.High(35);
+  track.Drive(load ? 1.5f : 0.8f);
+  track.Low(load ? 1500 + float(rpm) * 0.6f : 900 + float(rpm) * 0.2f);
+  track.Even(0.22f);
+  return track;
+}
+
+}  // namespace
+
+void MakeEngines(const Save& save, const std::filesystem::path& templates) {
+  std::filesystem::create_directories(templates);
+  for (const Kind& kind : kinds) {
+    const auto object = [&](const char* ending, const char* detailed) {
+      std::ofstream(templates / fmt::format("{}{}.json", kind.name, ending))
+          << fmt::format(R"({{"with": {{"EngineSound": {{"engine": "{}", "detailed": {}}}}}}})", kind.name, detailed);
+    };
+    object("", "true"), object("_other", "false");
+    for (const int rpm : speeds)
+      for (const bool load : {true, false})
+        save(fmt::format("engines/{}_{}_{}", kind.name, load ? "on" : "off", rpm), Loop(kind, rpm, load).Take());
+  }
+}

@@ -1,0 +1,40 @@
+#include "tools/sounds/Sounds.h"
+
+using namespace engine;
+
+namespace {
+
+struct Note {
+  float at, frequency, life, volume;
+};
+
+// Struck bars: a tone with two more above it that die sooner.
+Track Bells(float seconds, std::initializer_list<Note> notes) {
+  Track track(seconds);
+  for (const Note& n : notes)
+    track.Add(n.at, seconds - n.at, [&](float t) {
+      return n.volume * Clamp01(t * 400) *
+             (Tone(n.frequency, t) * Fade(t, n.life) + 0.35f * Tone(n.frequency * 2.76f, t) * Fade(t, n.life * 0.3f) +
+              0.15f * Tone(n.frequency * 5.4f, t) * Fade(t, n.life * 0.12f));
+    });
+  track.Loud(0.6f);
+  return track;
+}
+
+}  // namespace
+
+void MakeSignals(const Save& save) {
+  const auto bells = [&](const char* name, float seconds, std::initializer_list<Note> notes) {
+    save(name, Bells(seconds, notes).Take());
+  };
+  bells("button", 0.12f, {{0, 880, 0.025f, 1}, {0.012f, 1320, 0.02f, 0.5f}});
+  bells("back", 0.14f, {{0, 660, 0.03f, 1}, {0.03f, 440, 0.03f, 0.7f}});
+  bells("count", 0.35f, {{0, 523, 0.12f, 1}});
+  bells("go", 0.9f, {{0, 1047, 0.35f, 1}, {0, 784, 0.3f, 0.5f}});
+  bells("checkpoint", 0.5f, {{0, 784, 0.12f, 1}, {0.07f, 1175, 0.18f, 1}});
+  bells("coins", 0.7f, {{0, 1568, 0.08f, 1}, {0.06f, 1976, 0.10f, 0.9f}, {0.12f, 2349, 0.2f, 0.8f}});
+  bells("reward", 1.4f, {{0, 523, 0.3f, 1}, {0.1f, 659, 0.3f, 1}, {0.2f, 784, 0.3f, 1}, {0.32f, 1047, 0.6f, 1}});
+  bells("lost", 1.2f, {{0, 392, 0.3f, 1}, {0.16f, 330, 0.3f, 1}, {0.34f, 262, 0.5f, 1}});
+  bells("denied", 0.35f, {{0, 220, 0.06f, 1}, {0.11f, 196, 0.09f, 1}});
+  bells("message", 0.6f, {{0, 988, 0.15f, 0.8f}, {0.09f, 1319, 0.25f, 0.8f}});
+}

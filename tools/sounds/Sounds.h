@@ -1,0 +1,14 @@
+#pragma once
+#include <fmt/format.h>
+
+#include <filesystem>
+
+#include "tools/sounds/Track.h"
+
+using Save = std::function<void(const std::string& name, const engine::Recording& recording)>;
+
+// Also writes the templates that play them.
+void MakeEngines(const Save& save, const std::filesystem::path& templates);
+void MakeCarNoises(const Save& save);
+void MakeSignals(const Save& save);  // buttons, countdown, rewards
+void MakeMusic(const Save& save);

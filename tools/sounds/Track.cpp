@@ -1,0 +1,80 @@
+#include "tools/sounds/Track.h"
+
+using namespace engine;
+
+namespace {
+
+// Runs a filter over the samples; twice for a loop, so that its end has been heard when it begins.
+template <class Step>
+void Filter(Track& track, Step step) {
+  if (track.round)
+    for (const float x : track.samples) step(x);
+  for (float& x : track.samples) x = step(x);
+}
+
+}  // namespace
+
+void Track::Add(float from, float seconds, const std::function<float(float)>& f) {
+  const size_t start = size_t(from * rate), count = size_t(seconds * rate);
+  for (size_t i = 0; i < count; ++i) {
+    size_t at = start + i;
+    if (at >= samples.size()) {
+      if (!round) return;
+      at %= samples.size();
+    }
+    samples[at] += f(float(i) / rate);
+  }
+}
+
+void Track::Band(float frequency, float sharpness) {
+  const float w = turn * frequency / rate, alpha = std::sin(w) / (2 * sharpness), a0 = 1 + alpha;
+  float x1 = 0, x2 = 0, y1 = 0, y2 = 0;
+  Filter(*this, [&](float x) {
+    const float y = (alpha * (x - x2) + 2 * std::cos(w) * y1 - (1 - alpha) * y2) / a0;
+    x2 = x1, x1 = x, y2 = y1, y1 = y;
+    return y;
+  });
+}
+
+void Track::Low(float frequency) {
+  const float share = 1 - std::exp(-turn * frequency / rate);
+  float a = 0, b = 0;
+  Filter(*this, [&](float x) {
+    a += share * (x - a), b += share * (a - b);
+    return b;
+  });
+}
+
+void Track::High(float frequency) {
+  const float share = 1 - std::exp(-turn * frequency / rate);
+  float low = 0;
+  Filter(*this, [&](float x) {
+    low += share * (x - low);
+    return x - low;
+  });
+}
+
+void Track::Drive(float gain) {
+  for (float& x : samples) x = std::tanh(x * gain);
+}
+
+void Track::Loud(float peak) {
+  float most = 1e-6f;
+  for (const float x : samples) most = std::max(most, std::abs(x));
+  for (float& x : samples) x *= peak / most;
+}
+
+void Track::Even(float power) {
+  double sum = 1e-9;
+  for (const float x : samples) sum += double(x) * double(x);
+  const float gain = power / float(std::sqrt(sum / double(samples.size())));
+  for (float& x : samples) x = std::tanh(x * gain);
+}
+
+Recording Track::Take() const {
+  Recording r;
+  r.rate = rate;
+  r.samples.reserve(samples.size());
+  for (const float x : samples) r.samples.push_back(int16_t(std::lround(glm::clamp(x, -1.f, 1.f) * 32767)));
+  return r;
+}
