@@ -197,6 +197,15 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera) {
   const std::vector<Item> mirrors = items;
   const Bounds& floor = mirrors[0].renderer ? mirrors[0].renderer->WorldBounds() : mirrors[0].mesh->GetBounds();
   const Sight below = sight.Mirrored(floor.high.y);
+  float horizon = -1;  // nothing is mirrored above the floor's far edge
+  for (int corner = 0; corner < 4; ++corner) {
+    const vec4 p = sight.view * vec4(corner & 1 ? floor.low.x : floor.high.x, floor.high.y,
+                                     corner & 2 ? floor.low.z : floor.high.z, 1);
+    if (p.w > 0) horizon = std::max(horizon, p.y / p.w);
+  }
+  const ivec2 size = world.Size();
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));
   SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
   Collect(below, camera.layers, 1);
   glFrontFace(GL_CCW);
@@ -208,6 +217,7 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera) {
   DrawItems(Drawn::Mirrors);
   glEnable(GL_DEPTH_TEST);
   SetBlend(Blend::None);
+  glDisable(GL_SCISSOR_TEST);
   glClear(GL_DEPTH_BUFFER_BIT);
 }
 
