@@ -14,7 +14,10 @@ std::vector<GroundShadow*> shadowCasters;
 
 }  // namespace
 
-void ParticleSystem::OnEnable() { systems.push_back(this); }
+void ParticleSystem::OnEnable() {
+  systems.push_back(this);
+  Burst(burst);
+}
 void ParticleSystem::OnDisable() {
   std::erase(systems, this);
   particles.clear();

@@ -9,6 +9,7 @@ class ParticleSystem : public Component {
  public:
   bool emitting = true, additive = false, worldSpace = true;
   float rate = 10;               // per second
+  int burst = 0;                 // born at once when it is enabled
   vec2 life{1, 1}, speed{1, 1};  // seconds, metres per second: each between the two
   vec2 size{0.2f, 0.2f};         // at birth and at the end, in metres
   Colour colour, endColour{1, 1, 1, 0};
@@ -26,7 +27,7 @@ class ParticleSystem : public Component {
   void OnLateUpdate() override;
   static void Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added);
 
-  MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, life, speed, size, colour, endColour, cone,
+  MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, burst, life, speed, size, colour, endColour, cone,
           radius, thickness, gravity, drag, stretch, most)
 
  private:
