@@ -28,6 +28,11 @@ void DriveDisplay::Resume() {
   if (pausePopup) pausePopup->SetActive(false);
 }
 
+void DriveDisplay::Leave() {
+  Time::scale = 1;
+  Scene::Load("showroom");
+}
+
 void DriveDisplay::OnUpdate() {
   if (!drive || drive->racers.empty() || !drive->racers.back().car) return;
   const FirstDrive::Racer& me = drive->racers.back();

@@ -13,10 +13,11 @@ class DriveDisplay : public Component {
   void Say(const std::string& words, float seconds, const char* sound);
   void Pause();
   void Resume();
+  void Leave();  // for the garage
 
   void OnUpdate() override;
   MEMBERS(DriveDisplay, Component, speed, unit, position, ending, laps, checkpoints, clock, message, revs, nitro,
-          pausePopup, Pause, Resume)
+          pausePopup, Pause, Resume, Leave)
 
  private:
   double silentFrom = 0;

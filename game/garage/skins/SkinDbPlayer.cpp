@@ -1,19 +1,36 @@
-// What the player owns and has chosen.
+// What the player owns and has chosen. Until his record exists, it lasts as long as the program runs.
 #include "game/garage/skins/SkinDb.h"
 
 namespace Skins {
+namespace {
 
-const SkinInfo* SkinDb::GetSelectedSkinByCarID(int) const {
-  NotBuilt("PlayerData::selectedSkinsById");
+std::map<int, std::string> selectedSkinsById;
+std::set<std::string, std::less<>> ownedSkins;
+
+}  // namespace
+
+const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
+  if (const auto chosen = selectedSkinsById.find(carId); chosen != selectedSkinsById.end())
+    return GetSkinByGuid(chosen->second);
+  const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
+  if (!skins.empty()) return &skins.front();
+  LogError("Cannot change skin for car: {}. This car has no skins assigned in SkinsDatabase object!", carId);
   return nullptr;
 }
 
-void SkinDb::SetSelectedSkinForCar(int, const std::string&) { NotBuilt("PlayerData::selectedSkinsById"); }
-void SkinDb::UnlockSkin(const std::string&) { NotBuilt("PlayerInfo::UnlockSkin"); }
-
-bool SkinDb::IsSkinUnlocked(std::string_view) const {
-  NotBuilt("PlayerData::ownedSkins");
-  return false;
+void SkinDb::SetSelectedSkinForCar(int carId, const std::string& guid) {
+  const SkinInfo* selected = GetSelectedSkinByCarID(carId);
+  if (guid == (selected ? selected->guid : "")) return;
+  NotBuilt("PlayerData::selectedSkinsById");
+  selectedSkinsById[carId] = guid;
+  OnSelectedSkinChanged(carId, guid);
 }
+
+void SkinDb::UnlockSkin(const std::string& guid) {
+  NotBuilt("PlayerInfo::UnlockSkin");
+  ownedSkins.insert(guid);
+}
+
+bool SkinDb::IsSkinUnlocked(std::string_view guid) const { return ownedSkins.count(guid) > 0; }
 
 }  // namespace Skins

@@ -1,0 +1,145 @@
+#include "game/garage/scene/ShowRoom.h"
+
+#include "engine/interface/Layout.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "game/gameplay/FirstDrive.h"
+#include "game/garage/CarDataManager.h"
+
+REGISTER(ShowRoom)
+
+using Skins::SkinDb;
+using Skins::SkinInfo;
+
+namespace {
+
+struct ShownStat {
+  float CarStat::* stat;
+  float full, factor;  // fills its bar; from the stat to the number
+  int decimals;
+};
+constexpr ShownStat shownStats[] = {{&CarStat::MaxSpeed, 350, 0.621371f, 1},  // miles per hour
+                                    {&CarStat::Acceleration, 5, 1, 2},
+                                    {&CarStat::Braking, 5, 1, 2},
+                                    {&CarStat::Grip, 1 / 500.f, 500, 2}};
+constexpr const char* qualityColours[] = {"second", "rare", "epic", "legendary"};
+constexpr float turnsPerScreen = 0.6f, idleTurns = 0.012f;  // of the view's path; per second
+
+void Frame(const SceneObject* card, bool chosen) {
+  Image* face = card->Child("Face")->Get<Image>();
+  face->border = Theme::ColourNamed(chosen ? "text" : "line");
+  face->borderWidth = chosen ? 4 : 1;
+}
+
+}  // namespace
+
+void ShowRoom::OnStart() { Run(Open()); }
+
+Routine ShowRoom::Open() {
+  co_await Scene::Load("garageV2_lightBake", true);
+  const SceneObject* main = FindByName("Views");
+  if (!main) co_return LogError("[ShowRoom] the garage has no views");
+  view = main->Child("Main")->Get<VirtualCamera>();
+  FillCars();
+  Show(carId);
+}
+
+void ShowRoom::FillCars() {
+  const SceneObject* card = Template::Load("ui/car_card");
+  for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData) {
+    if (car.Npc) continue;
+    SceneObject* made = Copy(card, cars.Get());
+    made->Child("Face/Tier/Value")->Get<Text>()->SetWords(std::to_string(car.Tier + 1));
+    made->Child("Face/Car")->Get<Image>()->picture =
+        Texture::Load("Playable Cars/Thumbnails/" + car.PrefabName + "_thumb");
+    made->Get<Button>()->onClick.Add(this, [this, id = car.Id] { Show(id); });
+    cards[car.Id] = made;
+  }
+}
+
+void ShowRoom::Show(int id) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
+  const SceneObject *model = car ? Template::Load("Playable Cars/" + car->PrefabName) : nullptr,
+                    *anchors = FindByName("Anchors");
+  if (!model || !anchors) return;
+  if (shown) Destroy(shown.Get());
+  carId = id;
+  shown = Copy(model, anchors->Child("Main"));
+  const SceneObject* floor = shown->Child("floor");
+  shown->transform->SetPosition({0, floor ? -floor->transform->Position().y : 0, 0});
+  VKX_CarControllerV3* controller = shown->Get<VKX_CarControllerV3>();
+  controller->carId = id, controller->isGarageCar = true;
+  controller->ToggleLocked(true);
+
+  for (const auto& [key, card] : cards) Frame(card.Get(), key == id);
+  tier->SetWords(std::to_string(car->Tier + 1));
+  carName->SetWords(car->DisplayName);
+  description->SetWords(car->Description);
+  const CarStat& stat = car->StatInfo.front();
+  for (size_t i = 0; i < std::size(shownStats); ++i) {
+    const ShownStat& shows = shownStats[i];
+    const float value = stat.*shows.stat;
+    values[i]->SetWords(fmt::format("{:.{}f}", value * shows.factor, shows.decimals));
+    bars[i]->SetValue(value / shows.full);
+  }
+  FillSkins();
+}
+
+void ShowRoom::FillSkins() {
+  for (SceneObject* old : std::vector(skins->Children())) Destroy(old);
+  const SceneObject* card = Template::Load("ui/skin_card");
+  for (const SkinInfo& skin : SkinDb::Instance()->GetSkinsForCar(carId)) {
+    SceneObject* made = Copy(card, skins.Get());
+    const SkinDb::SkinPreview swatch = SkinDb::GeneratePreview(skin);
+    Image* face = made->Child("Face")->Get<Image>();
+    face->picture = swatch.Sprite, face->colour = swatch.Color;
+    made->Child("Quality")->Get<Image>()->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
+    made->Get<Button>()->onClick.Add(this, [this, guid = skin.guid] {
+      if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) Wear(*chosen);
+    });
+  }
+  if (const SkinInfo* worn = SkinDb::Instance()->GetSelectedSkinByCarID(carId)) Wear(*worn);
+}
+
+void ShowRoom::Wear(const SkinInfo& skin) {
+  SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);
+  shown->Get<CarSkinMaterialSwapper>()->SwitchSkin(skin.material);
+  skinName->SetWords(skin.name);
+  skinName->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
+  size_t i = 0;
+  const auto all = SkinDb::Instance()->GetSkinsForCar(carId);
+  for (const SceneObject* card : skins->Children()) Frame(card, i < all.size() && all[i++].guid == skin.guid);
+}
+
+void ShowRoom::Step(int way) {
+  std::vector<int> ids;
+  for (const SceneObject* card : cars->Children())
+    for (const auto& [id, known] : cards)
+      if (known == card) ids.push_back(id);
+  const auto at = std::find(ids.begin(), ids.end(), carId);
+  if (at != ids.end()) Show(ids[size_t(at - ids.begin() + way + long(ids.size())) % ids.size()]);
+}
+
+void ShowRoom::OnUpdate() {
+  if (view) TurnView();
+}
+
+// A drag over the room turns the view around the car; left alone it moves on slowly.
+void ShowRoom::TurnView() {
+  const float x = Input::PointerPosition().x;
+  if (Input::PointerPressed()) turning = !BelowPointer(Input::PointerPosition());
+  if (!Input::PointerHeld()) turning = false;
+  idle = turning ? 0 : idle + Time::unscaledDelta;
+  if (turning)
+    view->pathPosition += (x - pointerX) / float(Window::Size().x) * turnsPerScreen;
+  else if (idle > 3)
+    view->pathPosition += idleTurns * Time::unscaledDelta;
+  pointerX = x;
+}
+
+void ShowRoom::Drive() {
+  Scene::loaded.Add(+[](Scene*) {
+    if (FirstDrive* drive = Find<FirstDrive>()) drive->carId = carId;
+  });
+  Scene::Load("first_drive");
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "engine/motion/VirtualCamera.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/skins/SkinDb.h"
+
+// The garage as long as there is no shop: all cars to look at, to paint and to drive. Opens the garage scene for
+// itself.
+class ShowRoom : public Component {
+ public:
+  static inline int carId = 0;   // stays chosen
+  Ref<SceneObject> cars, skins;  // hold the cards
+  Ref<Text> tier, carName, description, skinName;
+  std::vector<Ref<Text>> values;  // speed, acceleration, braking, grip
+  std::vector<Ref<Slider>> bars;
+
+  void Drive();
+  void Next() { Step(1); }
+  void Previous() { Step(-1); }
+
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(ShowRoom, Component, cars, skins, tier, carName, description, skinName, values, bars, Drive, Next, Previous)
+
+ private:
+  Routine Open();
+  void FillCars();
+  void FillSkins();
+  void Show(int id);
+  void Wear(const Skins::SkinInfo& skin);
+  void Step(int way);
+  void TurnView();
+
+  Ref<SceneObject> shown;
+  Ref<VirtualCamera> view;
+  std::map<int, Ref<SceneObject>> cards;
+  bool turning = false;
+  float pointerX = 0, idle = 0;
+};
