@@ -27,22 +27,6 @@ struct Answers {
     });
     return task;
   }
-  // The same with `work` on a thread of its own.
-  template <class T>
-  static engine::Task<T> Work(std::string_view service, std::function<T()> work) {
-    engine::Task<T> task = engine::Task<T>::Begin();
-    Later(service, [task, work = std::move(work)](const std::string& failure) {
-      if (!failure.empty()) return void(task.Fail(failure));
-      engine::detail::RunOnPool([task, work] {
-        try {
-          task.Complete(work());
-        } catch (...) {
-          task.Fail(std::current_exception());
-        }
-      });
-    });
-    return task;
-  }
   static void Later(std::string_view service, std::function<void(const std::string& failure)> answer);
 };
 FIELDS(Answers, delay, never, failure)

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// What is built into the game, by path without ending ("Data/CarData"): texts below content/resources, other kinds where
-// their loaders look for them. None, or an empty path, when absent.
+// What is built into the game, by path without ending ("Data/CarData"): texts below content/resources, other kinds
+// where their loaders look for them. None, or an empty path, when absent.
 class Resources {
  public:
   static std::optional<std::string> Text(std::string_view path);

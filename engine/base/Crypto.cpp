@@ -1,7 +1,6 @@
 #include "engine/base/Crypto.h"
 
 #include <openssl/evp.h>
-#include <openssl/hmac.h>
 #include <openssl/rand.h>
 
 #include <cstring>
@@ -51,12 +50,6 @@ int HexValue(char c) {
 std::string Sha256(std::string_view data) { return DigestOf(EVP_sha256(), data); }
 std::string Sha1(std::string_view data) { return DigestOf(EVP_sha1(), data); }
 std::string Md5(std::string_view data) { return DigestOf(EVP_md5(), data); }
-
-std::string HmacSha256(std::string_view key, std::string_view data) {
-  std::string digest(32, '\0');
-  HMAC(EVP_sha256(), key.data(), int(key.size()), In(data), data.size(), Out(digest), nullptr);
-  return digest;
-}
 
 std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length, Digest digest) {
   std::string key(length, '\0');

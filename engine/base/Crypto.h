@@ -10,7 +10,6 @@ namespace engine {
 std::string Sha256(std::string_view data);  // 32 bytes
 std::string Sha1(std::string_view data);
 std::string Md5(std::string_view data);
-std::string HmacSha256(std::string_view key, std::string_view data);
 
 enum class Digest { Sha1, Sha256 };
 std::string Pbkdf2(std::string_view password, std::string_view salt, int iterations, size_t length,

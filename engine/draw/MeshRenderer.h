@@ -18,6 +18,7 @@ class MeshRenderer : public Component {
  public:
   std::vector<MeshLevel> levels;
   std::vector<std::shared_ptr<Material>> materials;  // instead of the mesh's own, part by part
+  int forcedLevel = -1;                              // shown at every distance; −1: by distance
   bool castsShadow = true;
   bool hidden = false;                   // switched off by force, whatever `enabled` says
   vec4 values0{1, 1, 1, 0}, values1{0};  // for the shader: a car's paint and lamps
@@ -32,7 +33,7 @@ class MeshRenderer : public Component {
   void OnDisable() override;
   static const std::vector<MeshRenderer*>& All();
 
-  MEMBERS(MeshRenderer, Component, levels, materials, castsShadow, hidden, values0, values1)
+  MEMBERS(MeshRenderer, Component, levels, materials, forcedLevel, castsShadow, hidden, values0, values1)
 
  private:
   mutable Bounds bounds;

@@ -37,7 +37,7 @@ class WorldPicture {
 
  private:
   void Light(vec3 eye);
-  void Collect(const Sight& sight, uint32_t layers);
+  void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
   void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance, bool near);
   void DrawItems(Drawn which);
   void DrawMirror(const Sight& sight, const Camera& camera);
@@ -118,7 +118,7 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
   }
 }
 
-void WorldPicture::Collect(const Sight& sight, uint32_t layers) {
+void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
   items.clear();
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (r->hidden || r->levels.empty() || !(layers >> (r->object->layer & 31) & 1)) continue;
@@ -127,8 +127,10 @@ void WorldPicture::Collect(const Sight& sight, uint32_t layers) {
     const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
     const float scaled = distance / View::detailDistance;
     ++View::last.renderers;
+    const int forced = r->forcedLevel < 0 ? -1 : std::min(r->forcedLevel + coarser, int(r->levels.size()) - 1);
     for (const MeshLevel& level : r->levels)
-      if (level.mesh && scaled >= level.from && scaled < level.until)
+      if (level.mesh &&
+          (forced < 0 ? scaled >= level.from && scaled < level.until : &level == &r->levels[size_t(forced)]))
         Add(*r, level, sight, distance, near[shownNear].Covers(box) || (!r->Still() && distance < 100));
   }
   std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
@@ -196,7 +198,7 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera) {
   const Bounds& floor = mirrors[0].renderer ? mirrors[0].renderer->WorldBounds() : mirrors[0].mesh->GetBounds();
   const Sight below = sight.Mirrored(floor.high.y);
   SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
-  Collect(below, camera.layers);
+  Collect(below, camera.layers, 1);
   glFrontFace(GL_CCW);
   DrawItems(Drawn::Solid);
   glFrontFace(GL_CW);

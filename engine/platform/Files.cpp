@@ -153,12 +153,6 @@ bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) 
   return true;
 }
 
-bool Files::Append(const fs::path& file, std::string_view content) {
-  std::ofstream stream(file, std::ios::binary | std::ios::app);
-  stream << content << std::flush;
-  return stream.good();
-}
-
 bool Files::Delete(const fs::path& file) {
   std::error_code error;
   return fs::remove(file, error);

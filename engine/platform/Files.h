@@ -22,7 +22,6 @@ class Files {
   // Writes beside, flushes and renames: afterwards the file is whole, the old one or the new one. With `keepOld` the
   // previous one stays beside it under its name and ".old".
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
-  static bool Append(const std::filesystem::path& file, std::string_view content);
   static bool Delete(const std::filesystem::path& file);
   static std::vector<std::filesystem::path> List(const std::filesystem::path& folder);  // its files, sorted
 

@@ -230,7 +230,8 @@ void NetworkInfo::OnFocus(bool focused) {
 
 // Only while the game starts: later a fetch must not stop the clock.
 void NetworkInfo::RequestTime() {
-  if (!networkedTime || !Scene::Active() || Scene::Active()->name != "_preload" || _timeStatus == State::Pending) return;
+  if (!networkedTime || !Scene::Active() || Scene::Active()->name != "_preload" || _timeStatus == State::Pending)
+    return;
   _timeStatus = State::Pending;
   _shouldRefetchTime = true;
 }

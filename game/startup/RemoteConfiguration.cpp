@@ -84,7 +84,6 @@ Routine QvGameManager::FetchFirebaseConfig() {
     WebCheck::NetVerified();
   } else {
     LogError("FetchAsync task encountered some error. Setting status to Failed. {}", fetch.Error());
-    FetchConfigComplete();
     if (!waiting) co_return RemoteConfigFail();
     LogError("Activating previously fetched config instead, as a fallback.");
   }

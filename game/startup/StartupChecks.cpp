@@ -64,11 +64,14 @@ bool QvGameManager::ConnectionCheck() {
 }
 void QvGameManager::ConnectionFailed() { LogError("[Pings] Connection Failed! - Do nothing"); }
 
-// Free space as the system counts it may not be ours to use: only writing tells.
+// What the system counts as free may still not be ours to use: writing tells.
 bool QvGameManager::IsFreeSpaceEnough() {
   if (minimumSpace <= 0) return true;
+  const int64_t free = Files::FreeBytes();
+  if (free >= 0 && free < minimumSpace) return false;
+  constexpr int64_t mostToWrite = 16 << 20;  // bytes
   const auto file = Files::DataFolder() / "SpaceCheck";
-  const bool enough = Files::Write(file, std::string(size_t(minimumSpace), '\0'));
+  const bool enough = Files::Write(file, std::string(size_t(std::min(minimumSpace, mostToWrite)), '\0'));
   Files::Delete(file);
   return enough;
 }

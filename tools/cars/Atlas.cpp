@@ -97,12 +97,12 @@ void Atlas::PaintRim(int rim) {
       const float off = std::abs(std::remainder(angle, 2 * pi / float(spokes[rim]))) * r;
       const bool spoke = rim == 0 ? std::abs(off - 0.15f * r) < 0.045f : off < 0.085f;
       const float grey = r > 1                   ? 0.095f
-                         : r > 0.97f             ? 0.30f
-                         : r > 0.90f             ? 0.62f
-                         : r < 0.06f             ? 0.2f
-                         : r < 0.17f             ? 0.58f
-                         : spoke                 ? 0.66f
-                         : r > 0.45f && r < 0.8f ? 0.15f
+                         : r > 0.97f             ? 0.42f
+                         : r > 0.90f             ? 0.82f
+                         : r < 0.06f             ? 0.25f
+                         : r < 0.17f             ? 0.78f
+                         : spoke                 ? 0.86f
+                         : r > 0.45f && r < 0.8f ? 0.17f
                                                  : 0.05f;
       const vec4 colour(grey * 0.98f, grey * 0.99f, grey, 0);
       Set(x, y, colour, colour, grey > 0.3f ? 0.55f : 0, 0);

@@ -91,7 +91,7 @@ std::vector<Body::Station> Body::Stations(int detail) const {
         return d.wheelRadius + std::sqrt(d.archRadius * d.archRadius - off * off);
     return -1.f;
   };
-  const int capSteps[] = {9, 4, 3, 2, 1}, archSteps[] = {12, 6, 4};
+  const int capSteps[] = {9, 4, 3, 2, 1};
   const float frontCap = d.front - d.frontRound.y, backCap = d.back + d.backRound.y;
   std::vector<Station> all;
   const auto addCap = [&](bool front) {
@@ -127,10 +127,11 @@ std::vector<Body::Station> Body::Stations(int detail) const {
   for (const float z : middle)
     if (!arches || (std::abs(z - d.axles.x) > d.archRadius + 0.03f && std::abs(z - d.axles.y) > d.archRadius + 0.03f))
       inner(z, -1);
+  const int archSteps = bodywork::ArchSteps(detail);
   if (arches)
     for (const float axle : {d.axles.x, d.axles.y}) {
-      for (int k = 0; k <= archSteps[detail]; ++k) {
-        const float angle = (float(k) / float(archSteps[detail]) - 0.5f) * pi;
+      for (int k = 0; k <= archSteps; ++k) {
+        const float angle = (float(k) / float(archSteps) - 0.5f) * pi;
         inner(axle - d.archRadius * std::sin(angle), d.wheelRadius + d.archRadius * std::max(0.f, std::cos(angle)));
       }
       inner(axle + d.archRadius + 0.002f, -1), inner(axle - d.archRadius - 0.002f, -1);
@@ -251,7 +252,7 @@ void Body::Underside(MeshBuilder& m, int detail) const {
   const size_t from = m.vertices.size();
   const auto floor = [&](float z) { return shape.sill(z) + 0.02f; };
   m.colour = HexColour(0x08090b);
-  const int steps = detail == 0 ? 12 : detail == 1 ? 6 : 4;
+  const int steps = bodywork::ArchSteps(detail);
   for (const float axle : {d.axles.x, d.axles.y})
     for (const float side : {-1.f, 1.f}) {
       const auto at = [&](int k, float in) {

@@ -98,7 +98,7 @@ void Fit(const Shape& actual, Fittings& f, int detail) {
     const vec3 arm(side * 0.84f, 0.975f, 0.70f), half(0.05f, 0.014f, 0.02f);
     trim.Box(arm - half, arm + half, true);
   }
-  ArchLips(f.AddPlaced("arches", plastic, 60), actual, fine ? 12 : 6, 0.016f, 0.042f);
+  ArchLips(f.AddPlaced("arches", plastic, 60), actual, ArchSteps(detail), 0.016f, 0.042f);
   MeshBuilder& roof = f.Add("roof", white, 180, Fittings::Look::SecondTone);  // a small spoiler
   roof.Quad({-0.54f, 1.445f, -1.46f}, {0.54f, 1.445f, -1.46f}, {0.50f, 1.425f, -1.72f}, {-0.50f, 1.425f, -1.72f},
             {0, 1, 0});

@@ -110,6 +110,8 @@ void Ribbon(MeshBuilder& m, const std::vector<vec3>& a, const std::vector<vec3>&
   for (size_t i = 0; i + 1 < a.size(); ++i) m.Quad(a[i], a[i + 1], b[i + 1], b[i], facing);
 }
 
+int ArchSteps(int detail) { return detail == 0 ? 22 : detail == 1 ? 8 : 4; }
+
 void ArchLips(MeshBuilder& m, const Shape& s, int steps, float out, float wide) {
   const float radius = s.data.archRadius;
   for (const float axle : {s.data.axles.x, s.data.axles.y})

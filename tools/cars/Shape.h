@@ -92,5 +92,6 @@ float PlateText(float x, float y);                          // −1 to 1 across 
 void Mirror(engine::MeshBuilder& into, engine::vec3 centre, engine::vec3 half, int sides);
 void Ribbon(engine::MeshBuilder& into, const std::vector<engine::vec3>& a, const std::vector<engine::vec3>& b,
             engine::vec3 facing);
+int ArchSteps(int detail);  // in how many pieces a wheel arch is bent
 void ArchLips(engine::MeshBuilder& into, const Shape& shape, int steps, float out, float wide);
 }  // namespace bodywork

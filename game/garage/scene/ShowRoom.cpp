@@ -70,6 +70,7 @@ void ShowRoom::Show(int id) {
   VKX_CarControllerV3* controller = shown->Get<VKX_CarControllerV3>();
   controller->carId = id, controller->isGarageCar = true;
   controller->ToggleLocked(true);
+  for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>()) renderer->forcedLevel = 0;
 
   for (const auto& [key, card] : cards) Frame(card.Get(), key == id);
   tier->SetWords(std::to_string(car->Tier + 1));

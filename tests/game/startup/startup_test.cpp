@@ -13,7 +13,8 @@ namespace {
 // The start as a player has it, up to the main scene, on the fake clock.
 class Start {
  public:
-  Start() {
+  explicit Start(const std::string& remoteValues = "{}") {
+    Files::Write(Files::DataFolder() / "remote.json", remoteValues);
     hook = AddLogHook([this](LogLevel, const std::string& text, const std::string&) {
       if (text.starts_with("Current stage: ")) stages.push_back(text.substr(15));
     });
@@ -57,6 +58,26 @@ TEST(Startup, NeedsNoNetwork) {
   EXPECT_TRUE(QvGameManager::Instance()->IsOfflineMode);
   EXPECT_FALSE(SystemDialog::Current());
 }
+
+// What keeps the player from the game is said, and does not go away by itself.
+struct Stop {
+  std::string name, remote, dialog;
+};
+void PrintTo(const Stop& stop, std::ostream* out) { *out << stop.name; }
+
+class StartupStops : public testing::TestWithParam<Stop> {};
+
+TEST_P(StartupStops, AndSaysWhy) {
+  Start start(GetParam().remote);
+  EXPECT_FALSE(start.Arrives(30));
+  ASSERT_TRUE(SystemDialog::Current()) << "in " << start.stages.back();
+  EXPECT_EQ(SystemDialog::Current()->title, GetParam().dialog);
+}
+INSTANTIATE_TEST_SUITE_P(For, StartupStops,
+                         testing::Values(Stop{"AnOldVersion", R"({"forceUpdateVersion": 2})", "Update required"},
+                                         Stop{"AFullDisk", R"({"MinimumSpace": "4000000000000000"})",
+                                              "Not enough space"}),
+                         [](const auto& test) { return test.param.name; });
 
 // Whatever a service does, the player arrives.
 struct Trouble {
