@@ -6,15 +6,21 @@
 namespace Assets::Scripts {
 
 PlayerStat::PlayerStat() : StandardModule::PlayerStat(true) {
-  if (!PlayerInfo::Available()) return LogError("player info is not available!");
+  if (!PlayerInfo::Available()) {
+    LogError("player info is not available!");
+    return;
+  }
   const PlayerInfo& player = *PlayerInfo::Instance();
-  currentBalance = player.Coin(), grantBalance = player.Energy(), score = player.Diamond(), moves = player.CurrentZoneId();
+  currentBalance = player.Coin(), grantBalance = player.Energy(), score = player.Diamond(),
+  moves = player.CurrentZoneId();
   game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
-  const MissionData* mission = GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
+  const MissionData* mission =
+      GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
   if (mission)
     price = float(mission->markerType), currentLevel = mission->MissionNumber;
   else if (player.userData)
-    price = float(player.userData->lastPlayedMissionMarkerType.Get()), currentLevel = player.userData->lastPlayedMissionNumber;
+    price = float(player.userData->lastPlayedMissionMarkerType.Get()),
+    currentLevel = player.userData->lastPlayedMissionNumber;
 }
 
 Json PlayerStat::getFBParams(const std::string& deviceId) const {

@@ -44,7 +44,8 @@ int HighestLevel() { return QvPrefs::GetInt("HS"); }
 std::vector<std::string> GetExcludedAdjustEvents(const std::string& json) {
   std::vector<std::string> names;
   if (!json.empty())
-    Guard("Failed to parse excludedAdjustEventsJson. Using empty exclusion list.", [&] { FromJson(Json::parse(json), names); });
+    Guard("Failed to parse excludedAdjustEventsJson. Using empty exclusion list.",
+          [&] { FromJson(Json::parse(json), names); });
   return names;
 }
 
@@ -80,11 +81,7 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
 
 void PlayerStat::Deliver(const HeldEvent& event) {
   _queueFlushed = true;
-  while (!held.empty()) {  // those that waited go first
-    const HeldEvent earlier = held.front();
-    held.pop_front();
-    Deliver(earlier);
-  }
+  for (const HeldEvent& earlier : std::exchange(held, {})) Deliver(earlier);  // those that waited go first
   PlayerStat& stat = *event.stat;
   Log("Sending In Game Event: {}", stat.eventName);
   if (!stat.eventName.starts_with("perf_")) AndroidANRInfo::Instance().NewPlayerStatEvent(stat.eventName);
@@ -100,7 +97,9 @@ void PlayerStat::Deliver(const HeldEvent& event) {
 }
 
 void PlayerStat::SendToAnalytics() const {
-  if (!QvGameManager::Available() || ::QvGameManager::Instance()->remoteConfigInitialized() != RemoteConfigStatus::Success) return;
+  if (!QvGameManager::Available() ||
+      ::QvGameManager::Instance()->remoteConfigInitialized() != RemoteConfigStatus::Success)
+    return;
   Attribution::DeviceId().Then([copy = Clone()](const Task<std::string>& id) {
     Guard("[PlayerStat]", [&] {
       Analytics::Log(FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(copy->eventName),
@@ -110,11 +109,17 @@ void PlayerStat::SendToAnalytics() const {
 }
 
 Json PlayerStat::getFBParams(const std::string& id) const {
-  Json parameters{{"adjust_local_device_id_1", id.substr(0, id.size() / 2)}, {"adjust_local_device_id_2", id.substr(id.size() / 2)}};
+  Json parameters{{"adjust_local_device_id_1", id.substr(0, id.size() / 2)},
+                  {"adjust_local_device_id_2", id.substr(id.size() / 2)}};
   for (const Column& column : texts)
     if (column.analytics) parameters[column.name] = this->*column.text;
-  parameters.update({{"score", score}, {"currentlevel", currentLevel}, {"highestLevel", HighestLevel()}, {"grantBalance", grantBalance},
-                     {"price", double(price)}, {"currentBalance", currentBalance}, {"moves", moves}});
+  parameters.update({{"score", score},
+                     {"currentlevel", currentLevel},
+                     {"highestLevel", HighestLevel()},
+                     {"grantBalance", grantBalance},
+                     {"price", double(price)},
+                     {"currentBalance", currentBalance},
+                     {"moves", moves}});
   return parameters;
 }
 
@@ -135,11 +140,13 @@ bool PlayerStat::ShouldSendToAdjust(const std::string& eventName) {
 void PlayerStat::SendEventToAdjust() const {
   std::vector<std::pair<std::string, std::string>> parameters;
   for (const Column& column : texts) parameters.emplace_back(column.name, this->*column.text);
-  const std::pair<const char*, std::string> numbers[] = {
-      {"currentlevel", std::to_string(currentLevel)},     {"price", NumberText(price)},
-      {"moves", std::to_string(moves)},                   {"score", std::to_string(score)},
-      {"currentBalance", std::to_string(currentBalance)}, {"grantBalance", std::to_string(grantBalance)},
-      {"highestLevel", std::to_string(HighestLevel())}};
+  const std::pair<const char*, std::string> numbers[] = {{"currentlevel", std::to_string(currentLevel)},
+                                                         {"price", NumberText(price)},
+                                                         {"moves", std::to_string(moves)},
+                                                         {"score", std::to_string(score)},
+                                                         {"currentBalance", std::to_string(currentBalance)},
+                                                         {"grantBalance", std::to_string(grantBalance)},
+                                                         {"highestLevel", std::to_string(HighestLevel())}};
   parameters.insert(parameters.end(), std::begin(numbers), std::end(numbers));
   parameters.insert(parameters.end(), additionalParameters.begin(), additionalParameters.end());
   Attribution::Track(AdjustEventTokenProvider::Instance().GetEventToken(eventName), parameters);
@@ -150,7 +157,8 @@ void PlayerStat::SendToMonitoring() const {
   const ::QvGameManager& manager = *::QvGameManager::Instance();
   const auto set = manager.EventSendProbability.find(eventName);
   const float probability = set == manager.EventSendProbability.end() ? 1 : set->second, drawn = Random::Value();
-  if (manager.LogEventsToMonitoring && drawn <= probability && probability > 0) QvNetworkUtils::YeetEventToMonitoringDb(eventName);
+  if (manager.LogEventsToMonitoring && drawn <= probability && probability > 0)
+    QvNetworkUtils::YeetEventToMonitoringDb(eventName);
 }
 
 }  // namespace StandardModule

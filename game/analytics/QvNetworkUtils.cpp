@@ -14,16 +14,19 @@ Routine Post(std::string path, std::string kind, std::string text, std::function
                     {kind, text},
                     {"version", Device::version},
                     {"language", Device::Profile().language}}}};
-  const auto request = WebRequest::Post(Functions::Address() + path, body.dump(-1, ' ', false, Json::error_handler_t::replace));
+  const auto request =
+      WebRequest::Post(Functions::Address() + path, body.dump(-1, ' ', false, Json::error_handler_t::replace));
   request->Send();
   co_await request;
   const bool succeeded = request->Result() == WebResult::Success;
-  if (!succeeded) LogWarning("Failed to send POST request to {}: {} {}", request->Url(), request->Code(), request->Error());
+  if (!succeeded)
+    LogWarning("Failed to send POST request to {}: {} {}", request->Url(), request->Code(), request->Error());
   ended(succeeded);
 }
 
 void Send(std::string path, std::string kind, const std::string& text, std::function<void(bool)> ended) {
-  if (QvGameManager::Available()) QvGameManager::Instance()->RunCoroutine(Post(std::move(path), std::move(kind), text, std::move(ended)));
+  if (QvGameManager::Available())
+    QvGameManager::Instance()->RunCoroutine(Post(std::move(path), std::move(kind), text, std::move(ended)));
 }
 
 }  // namespace

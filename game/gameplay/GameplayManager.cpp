@@ -4,4 +4,6 @@
 
 REGISTER(GameplayManager)
 
-bool GameplayManager::IsTutorialShown() { return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() >= 5; }
+bool GameplayManager::IsTutorialShown() {
+  return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() >= 5;
+}

@@ -2,7 +2,19 @@
 #include "game/core/Singleton.h"
 #include "game/missions/MissionData.h"
 
-enum class GameState { PRE_LOADING, IN_GARAGE, IN_MISSION_SCREEN, GAME_LOADING, GAME_BEGIN, IN_PLAYING, MISSION_SUCCESS, MISSION_FAIL, GAME_END, GAME_PAUSE, MISSION_RESTART };
+enum class GameState {
+  PRE_LOADING,
+  IN_GARAGE,
+  IN_MISSION_SCREEN,
+  GAME_LOADING,
+  GAME_BEGIN,
+  IN_PLAYING,
+  MISSION_SUCCESS,
+  MISSION_FAIL,
+  GAME_END,
+  GAME_PAUSE,
+  MISSION_RESTART
+};
 
 // The flow of the game from the garage through a mission and back.
 class GameplayManager : public Singleton<GameplayManager> {

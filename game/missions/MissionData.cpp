@@ -22,7 +22,10 @@ void Fill(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const cha
 }  // namespace
 
 MissionData::MissionData(const MissionRawData& raw)
-    : MissionNumber(raw.MissionNumber), description(raw.Description), titleText(raw.TitleText), npcCarIds(raw.NpcCarIds) {
+    : MissionNumber(raw.MissionNumber),
+      description(raw.Description),
+      titleText(raw.TitleText),
+      npcCarIds(raw.NpcCarIds) {
   if (const auto type = Parse<MissionType>(raw.Type))
     mType = *type;
   else
@@ -49,11 +52,16 @@ std::string MissionData::GetGoalContentText() const {
     case MissionType::PickUp:
     case MissionType::Taxi:
     case MissionType::Race:
-    case MissionType::Obstacle: return NumberText(Condition(ConditionType::Time)) + " sec";
-    case MissionType::Speed: return NumberText(Condition(ConditionType::Speed)) + " mph";
-    case MissionType::FloorJump: return ConvertDistanceToTier(int(Condition(ConditionType::Floor)));
-    case MissionType::DistanceJump: return ConvertDistanceToTier(int(Condition(ConditionType::Distance)));
-    default: return "";
+    case MissionType::Obstacle:
+      return NumberText(Condition(ConditionType::Time)) + " sec";
+    case MissionType::Speed:
+      return NumberText(Condition(ConditionType::Speed)) + " mph";
+    case MissionType::FloorJump:
+      return ConvertDistanceToTier(int(Condition(ConditionType::Floor)));
+    case MissionType::DistanceJump:
+      return ConvertDistanceToTier(int(Condition(ConditionType::Distance)));
+    default:
+      return "";
   }
 }
 
@@ -65,11 +73,16 @@ std::string MissionData::ConvertDistanceToTier(int value) {
 std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
   switch (type) {
     case MissionMarkerType::Boss:
-    case MissionMarkerType::TutorialBoss: return "Boss";
-    case MissionMarkerType::Grind: return "Side Mission";
-    case MissionMarkerType::FreeRoam: return "Free Roaming";
-    case MissionMarkerType::Event: return "Special Event";
-    default: return std::string(NameOf(type));
+    case MissionMarkerType::TutorialBoss:
+      return "Boss";
+    case MissionMarkerType::Grind:
+      return "Side Mission";
+    case MissionMarkerType::FreeRoam:
+      return "Free Roaming";
+    case MissionMarkerType::Event:
+      return "Special Event";
+    default:
+      return std::string(NameOf(type));
   }
 }
 
@@ -84,5 +97,8 @@ PositionRewardConfig PositionRewardConfig::FromMissionData(const MissionData& m)
 }
 
 float PositionRewardConfig::GetMultiplierForPosition(int position) const {
-  return position == 1 ? position1stMult : position == 2 ? position2ndMult : position == 3 ? position3rdMult : position4thMult;
+  return position == 1   ? position1stMult
+         : position == 2 ? position2ndMult
+         : position == 3 ? position3rdMult
+                         : position4thMult;
 }

@@ -16,11 +16,15 @@ void MissionDataManager::LoadData() {
   const TextAsset text = AssetManager::Instance()->LoadMissionDataInfo();
   if (!text) return;
   MissionDataInfo info;
-  for (const std::string& fault : FromJson(ParseJson(*text, "missions"), info)) LogError("[MissionDataManager] {}", fault);
+  for (const std::string& fault : FromJson(ParseJson(*text, "missions"), info))
+    LogError("[MissionDataManager] {}", fault);
   for (const MissionZoneInfo& zone : info.MissionData) {
     ZoneMissions own;
     for (const MissionMarkerRawInfo& raw : zone.ZoneData) {
-      MissionMarkerInfo group{raw.ZoneId - 1, Parse<MissionMarkerType>(raw.MissionMarker).value_or(MissionMarkerType::Boss), raw.UnlocksAt, {}};
+      MissionMarkerInfo group{raw.ZoneId - 1,
+                              Parse<MissionMarkerType>(raw.MissionMarker).value_or(MissionMarkerType::Boss),
+                              raw.UnlocksAt,
+                              {}};
       if (!Parse<MissionMarkerType>(raw.MissionMarker))
         LogError("Wrong mission marker type found in the mission data = {}", raw.MissionMarker);
       for (const MissionRawData& each : raw.Missions) {
@@ -28,7 +32,8 @@ void MissionDataManager::LoadData() {
         group.missions.back()->zoneId = group.zoneId, group.missions.back()->markerType = group.missionMarker;
       }
       ZoneMissions& table = raw.ZoneId ? own : globalMissionData;
-      if (!table.emplace(group.missionMarker, group).second) throw std::runtime_error("twice in one zone: " + raw.MissionMarker);
+      if (!table.emplace(group.missionMarker, group).second)
+        throw std::runtime_error("twice in one zone: " + raw.MissionMarker);
     }
     if (!own.empty()) missionData.push_back(std::move(own));
   }
@@ -46,7 +51,8 @@ std::shared_ptr<MissionData> MissionDataManager::GetMissionData(int zone, Missio
   return group && stage >= 0 && stage < int(group->missions.size()) ? group->missions[size_t(stage)] : nullptr;
 }
 
-std::vector<std::shared_ptr<MissionData>> MissionDataManager::GetMissionsByType(MissionMarkerType type, int zone) const {
+std::vector<std::shared_ptr<MissionData>> MissionDataManager::GetMissionsByType(MissionMarkerType type,
+                                                                                int zone) const {
   const MissionMarkerInfo* group = Group(zone, type);
   return group ? group->missions : std::vector<std::shared_ptr<MissionData>>();
 }

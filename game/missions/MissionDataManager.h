@@ -19,7 +19,9 @@ class MissionDataManager : public Singleton<MissionDataManager> {
   ZoneMissions globalMissionData;
 
   void LoadData();
-  const ZoneMissions& GetMissionData(int zoneId) const { return zoneId == -1 ? globalMissionData : missionData.at(size_t(zoneId)); }
+  const ZoneMissions& GetMissionData(int zoneId) const {
+    return zoneId == -1 ? globalMissionData : missionData.at(size_t(zoneId));
+  }
   std::shared_ptr<MissionData> GetMissionData(int zoneIndex, MissionMarkerType markerType, int stageIndex) const;
   std::vector<std::shared_ptr<MissionData>> GetMissionsByType(MissionMarkerType markerType, int zoneId) const;
   int GetTotalZoneCount() const { return int(missionData.size()); }

@@ -21,8 +21,8 @@ struct MissionRawData {
   std::vector<NpcAIConfigRaw> NpcAIConfigs;
   std::vector<DictItem> Conditions, Rewards, Requires, Recommends, OneTimeRewards;
 };
-FIELDS(MissionRawData, Type, TitleText, Description, CostType, MissionNumber, CostValue, NpcCarIds, NpcAIConfigs, Conditions, Rewards, Requires,
-       Recommends, OneTimeRewards)
+FIELDS(MissionRawData, Type, TitleText, Description, CostType, MissionNumber, CostValue, NpcCarIds, NpcAIConfigs,
+       Conditions, Rewards, Requires, Recommends, OneTimeRewards)
 
 struct MissionMarkerRawInfo {
   int ZoneId = 0;  // 0: of no zone; N: zone N − 1

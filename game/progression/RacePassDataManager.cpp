@@ -13,6 +13,7 @@ const RacePassReward* RacePassDataManager::GetRacePassData(int racePassId) const
 }
 
 bool RacePassDataManager::IsRacePassPremium() const {
-  const bool subscriber = QvGameManager::Available() && (QvGameManager::Instance()->isVip || QvGameManager::Instance()->isVipPremium);
+  const bool subscriber =
+      QvGameManager::Available() && (QvGameManager::Instance()->isVip || QvGameManager::Instance()->isVipPremium);
   return subscriber || QvPrefs::GetBool("IsRacePassPremium");
 }

@@ -34,7 +34,8 @@ std::optional<std::string> LocalBackend::Decode(std::string_view bytes) {
 }
 
 bool LocalBackend::IsFileName(std::string_view name) {
-  return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
+  return !name.empty() &&
+         std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
 void LocalBackend::LoadFile(const std::string& name) {
@@ -48,18 +49,20 @@ void LocalBackend::LoadFile(const std::string& name) {
   std::error_code ignored;
   const bool there = std::filesystem::file_size(file, ignored) > 0 && !ignored;
   if (read(old)) {
-    LogWarning("Restored {} from .old backup ({}).", name, there ? "the file was damaged" : "prior atomic write was interrupted");
+    LogWarning("Restored {} from .old backup ({}).", name,
+               there ? "the file was damaged" : "prior atomic write was interrupted");
     SaveFileManager::GetSaveFile(name).IsDirty = true;  // stored anew with the next save
     return;
   }
   if (there || std::filesystem::exists(old, ignored)) throw std::runtime_error("cannot be read");
-  if (QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsFirstSession) LogError("File {} does not exist", name);
+  if (QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsFirstSession)
+    LogError("File {} does not exist", name);
 }
 
 void LocalBackend::Load() {
   std::string last = SaveFileManager::MetaFile;
   try {
-    SaveFileManager::OverrideAllowOps(last, [&] {
+    SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
       SaveFile& meta = SaveFileManager::GetSaveFile(last);
       LoadFile(last);
       for (const std::string& name : meta.Get<std::vector<std::string>>(SaveFileManager::KeyToc)) {
@@ -89,7 +92,8 @@ void LocalBackend::Save() {
   }
   if (failed.empty()) return OnSaveSuccess.Raise();
   const bool full = Files::FreeBytes() >= 0 && Files::FreeBytes() < (1 << 20);
-  OnSaveFail.Raise(full ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr, fmt::format("({}) - not written", failed));
+  OnSaveFail.Raise(full ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr,
+                   fmt::format("({}) - not written", failed));
 }
 
 void LocalBackend::Delete(SaveFile& file) {

@@ -12,13 +12,13 @@ constexpr const char* dateForm = "MM/dd/yyyy HH:mm:ss";
 SaveFile& PrefFile() { return SaveFileManager::GetSaveFile("PrefData"); }
 bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 
-// Keys that start-up reads belong to the device in every run; otherwise a value would change its home with the moment of
-// its first use. Any other key used too early stays on the device until the program ends.
+// Keys that start-up reads belong to the device in every run; otherwise a value would change its home with the moment
+// of its first use. Any other key used too early stays on the device until the program ends.
 std::set<std::string>& DeviceKeys() {
   static std::set<std::string> keys = [] {
-    std::set<std::string> read;
+    std::vector<std::string> read;
     if (const auto text = Content::Read("settings/device_keys.json")) FromJson(ParseJson(*text), read);
-    return read;
+    return std::set<std::string>(read.begin(), read.end());
   }();
   return keys;
 }
@@ -45,7 +45,9 @@ struct Device<float> {
 };
 template <>
 struct Device<std::string> {
-  static std::string Get(const std::string& key, const std::string& otherwise) { return Preferences::GetString(key, otherwise); }
+  static std::string Get(const std::string& key, const std::string& otherwise) {
+    return Preferences::GetString(key, otherwise);
+  }
   static void Set(const std::string& key, const std::string& value) { Preferences::SetString(key, value); }
 };
 template <>
@@ -59,7 +61,9 @@ struct Device<std::vector<int>> {
     const std::string text = Preferences::GetString(key);
     return text.empty() ? otherwise : QvPrefs::IntArrFromStr(text);
   }
-  static void Set(const std::string& key, const std::vector<int>& value) { Preferences::SetString(key, QvPrefs::IntArrToStr(value)); }
+  static void Set(const std::string& key, const std::vector<int>& value) {
+    Preferences::SetString(key, QvPrefs::IntArrToStr(value));
+  }
 };
 
 // What only the device has moves over when it is first read.
@@ -91,7 +95,9 @@ int QvPrefs::GetInt(const std::string& key, int otherwise, bool forced) { return
 void QvPrefs::SetInt(const std::string& key, int value, bool forced) { Set(key, value, forced); }
 float QvPrefs::GetFloat(const std::string& key, float otherwise, bool forced) { return Get(key, otherwise, forced); }
 void QvPrefs::SetFloat(const std::string& key, float value, bool forced) { Set(key, value, forced); }
-std::string QvPrefs::GetString(const std::string& key, const std::string& otherwise, bool forced) { return Get(key, otherwise, forced); }
+std::string QvPrefs::GetString(const std::string& key, const std::string& otherwise, bool forced) {
+  return Get(key, otherwise, forced);
+}
 void QvPrefs::SetString(const std::string& key, const std::string& value, bool forced) { Set(key, value, forced); }
 bool QvPrefs::GetBool(const std::string& key, bool otherwise, bool forced) { return Get(key, otherwise, forced); }
 void QvPrefs::SetBool(const std::string& key, bool value, bool forced) { Set(key, value, forced); }

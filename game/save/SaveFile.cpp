@@ -36,7 +36,7 @@ void SaveFile::Delete(std::string_view key) {
 
 SaveFile* SaveFile::Subfile(const std::string& name) {
   if (IsSubfile()) return LogError("Cannot create subfile of subfile!"), nullptr;
-  const auto [at, added] = Subfiles.try_emplace(name);
+  auto [at, added] = Subfiles.try_emplace(name);
   if (added) {
     at.value() = std::make_unique<SaveFile>(name, false, FileName);
     at.value()->MarkDirty();
@@ -77,8 +77,8 @@ std::string SaveFile::Text() const {
 
 void SaveFile::Load(std::string_view json) {
   OrderedMap<std::string, Entry> read;
-  if (!json.empty())
-    for (const auto& [key, text] : Json::parse(json).items()) read[key] = {text, {}, nullptr};
+  const Json document = json.empty() ? Json::object() : Json::parse(json);
+  for (const auto& [key, text] : document.items()) read[key] = {text, {}, nullptr};
   entries = std::move(read);
 }
 

@@ -19,12 +19,12 @@ class SaveFile {
   bool IsDirty = false, SubfilesDirty = false;
   OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
 
-  // None when the key is missing, or while the file may not be used yet. The value may be changed in place; it is stored
-  // again when it is Set, or with MarkDirty.
+  // None when the key is missing, or while the file may not be used yet. The value may be changed in place; it is
+  // stored again when it is Set, or with MarkDirty.
   template <class T>
   T* Find(std::string_view key) {
     if (!IsSafeOp()) return Refused("load", key), nullptr;
-    const auto found = entries.find(std::string(key));
+    auto found = entries.find(std::string(key));
     return found == entries.end() ? nullptr : Value<T>(found.value(), key);
   }
   template <class T>
@@ -48,7 +48,7 @@ class SaveFile {
   void PackSubfiles();
   void UnpackSubfiles();
 
-  std::string Text() const;  // {"key": {"__type": …, "value": …}, …}; empty without keys
+  std::string Text() const;                       // {"key": {"__type": …, "value": …}, …}; empty without keys
   void OverwriteWithJson(std::string_view json);  // throws when it is none
   void Load(std::string_view json);               // the same for what was stored: it stays clean
 
@@ -60,14 +60,22 @@ class SaveFile {
   };
   template <class T>
   static constexpr const char* TypeName() {
-    if constexpr (std::is_same_v<T, bool>) return "bool";
-    else if constexpr (std::is_integral_v<T>) return sizeof(T) == 8 ? "long" : "int";
-    else if constexpr (std::is_floating_point_v<T>) return sizeof(T) == 8 ? "double" : "float";
-    else if constexpr (std::is_same_v<T, std::string>) return "string";
-    else if constexpr (std::is_enum_v<T>) return "enum";
-    else if constexpr (requires(T t) { typename T::mapped_type; }) return "map";
-    else if constexpr (requires(T t) { t.push_back(t.front()); }) return "list";
-    else return "record";
+    if constexpr (std::is_same_v<T, bool>)
+      return "bool";
+    else if constexpr (std::is_integral_v<T>)
+      return sizeof(T) == 8 ? "long" : "int";
+    else if constexpr (std::is_floating_point_v<T>)
+      return sizeof(T) == 8 ? "double" : "float";
+    else if constexpr (std::is_same_v<T, std::string>)
+      return "string";
+    else if constexpr (std::is_enum_v<T>)
+      return "enum";
+    else if constexpr (requires(T t) { typename T::mapped_type; })
+      return "map";
+    else if constexpr (requires(T t) { t.push_back(t.front()); })
+      return "list";
+    else
+      return "record";
   }
   template <class T>
   static Json WriteAny(const std::any& value) {
@@ -79,7 +87,8 @@ class SaveFile {
     const Json text = entry.write ? entry.write(entry.value) : entry.text;
     T value{};
     const auto member = text.find("value");
-    const std::vector<std::string> faults = member == text.end() ? std::vector<std::string>{"no value"} : FromJson(*member, value);
+    const std::vector<std::string> faults =
+        member == text.end() ? std::vector<std::string>{"no value"} : FromJson(*member, value);
     if (!faults.empty()) return LogError("[SaveFile] {}: {}", key, faults[0]), nullptr;
     entry = {{}, std::move(value), WriteAny<T>};
     return std::any_cast<T>(&entry.value);

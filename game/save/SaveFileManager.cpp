@@ -12,7 +12,9 @@ REGISTER(StandardModules::SaveSystem::SaveFileManager)
 
 namespace StandardModules::SaveSystem {
 
-LoadStatus SaveFileManager::LoadedStatus() { return Available() ? Instance()->_loadStatus : LoadStatus::NotInitialized; }
+LoadStatus SaveFileManager::LoadedStatus() {
+  return Available() ? Instance()->_loadStatus : LoadStatus::NotInitialized;
+}
 
 bool SaveFileManager::HasDirtyFiles() {
   return std::any_of(TableOfContents.begin(), TableOfContents.end(),
@@ -54,10 +56,12 @@ void SaveFileManager::UseBackend(std::unique_ptr<SaveBackend> backend) {
 
 void SaveFileManager::Hook() {
   _backendHooked = true;
-  _backend->OnLoadFail.Add([this](LoadFailureReason reason, const std::string& info) { LoadFailed(reason, info); });
-  _backend->OnLoadSuccess.Add([this] { Loaded(); });
-  _backend->OnSaveFail.Add([this](SaveFailureReason reason, const std::string& info) { SaveFailed(reason, info); });
-  _backend->OnSaveSuccess.Add([this] {
+  _backend->OnLoadFail.Add(this,
+                           [this](LoadFailureReason reason, const std::string& info) { LoadFailed(reason, info); });
+  _backend->OnLoadSuccess.Add(this, [this] { Loaded(); });
+  _backend->OnSaveFail.Add(this,
+                           [this](SaveFailureReason reason, const std::string& info) { SaveFailed(reason, info); });
+  _backend->OnSaveSuccess.Add(this, [this] {
     _saving = false;
     OnDataSaved.Raise();
   });
@@ -127,7 +131,8 @@ void SaveFileManager::Alert(const char* what, std::string_view reason, const std
   const std::string text = fmt::format("User failed to {} just now, reason: {}\n{}", what, reason, extraInfo);
   services::Attribution::DeviceId().Then([text](const Task<std::string>& id) {
     const std::string device = id.Succeeded() ? id.Value() : "";
-    QvNetworkUtils::YeetMessageToAlertsChannel(fmt::format("{}\nKCID:{}\nUID:{}", text, device, AuthController::UserId()));
+    QvNetworkUtils::YeetMessageToAlertsChannel(
+        fmt::format("{}\nKCID:{}\nUID:{}", text, device, AuthController::UserId()));
   });
 }
 

@@ -50,7 +50,7 @@ void EnergyTimeHandler::OnEnergyExhausted() {
 
 void EnergyTimeHandler::OnMaxEnergyReached() {
   if (!std::exchange(isTimerRunning, false)) return;
-  Stop(running);
+  running.Stop();
   SetCurrentTime(std::nullopt);
 }
 

@@ -13,7 +13,9 @@ auto* Slot(List& list, int index) {
 
 DateTime GameProgressData::GetNowTime() { return QvGameManager::GetUtcNow(true); }
 
-const ZoneProgressData* GameProgressData::Zone(int zoneId) const { return zoneId == -1 ? &globalProgress : Slot(zoneProgress, zoneId); }
+const ZoneProgressData* GameProgressData::Zone(int zoneId) const {
+  return zoneId == -1 ? &globalProgress : Slot(zoneProgress, zoneId);
+}
 
 bool GameProgressData::CheckAndAppendZoneProogress() {
   if (int(zoneProgress.size()) >= MissionDataManager::MaxZoneCount) return false;
@@ -71,6 +73,6 @@ void GameProgressData::IncrementFailCount(int zoneId, MissionMarkerType markerTy
 void GameProgressData::ResetFailCount(int zoneId, MissionMarkerType markerType, int missionNumber) {
   ZoneProgressData* zone = Zone(zoneId);
   if (!zone) return;
-  const auto found = zone->consecutiveFailCount.find(GetPityKey(markerType, missionNumber));
+  auto found = zone->consecutiveFailCount.find(GetPityKey(markerType, missionNumber));
   if (found != zone->consecutiveFailCount.end()) found.value() = 0;
 }

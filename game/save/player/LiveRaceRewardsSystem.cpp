@@ -18,7 +18,8 @@ void LiveRaceRewardsSystem::OnDestroy() {
 }
 
 void LiveRaceRewardsSystem::OnEventHappend(Tandrel::EventType eventType) {
-  if (eventType == Tandrel::EventType::LevelLoaded || eventType == Tandrel::EventType::GarageLoaded) CheckForDailyReset();
+  if (eventType == Tandrel::EventType::LevelLoaded || eventType == Tandrel::EventType::GarageLoaded)
+    CheckForDailyReset();
 }
 
 void LiveRaceRewardsSystem::CheckForDailyReset() {

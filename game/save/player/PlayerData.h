@@ -28,11 +28,13 @@ class PlayerData {
   // Progress
   Saved<int> playerTutorialLevel{"playerTutorialLevel"}, playerTutorialBossLevel{"playerTutorialBossLevel"},
       playerLevel{"playerLevel"}, playerZoneCompleteLevel{"playerZoneCompleteLevel"}, currentZoneId{"currentZoneId"},
-      lastPlayedMissionNumber{"lastPlayedMissionNumber"}, lastPlayedZoneIdClip{"lastPlayedZoneIdClip", Saving::Later, -1},
+      lastPlayedMissionNumber{"lastPlayedMissionNumber"},
+      lastPlayedZoneIdClip{"lastPlayedZoneIdClip", Saving::Later, -1},
       currentEventMissionNumber{"currentEventMissionNumber"};
   Saved<MissionMarkerType> lastPlayedMissionMarkerType{"lastPlayedMissionMarkerType"};
   Saved<bool> playerTutorialCoinGranted{"playerTutorialCoinGranted"},
-      completedCurrentEventMission{"completedCurrentEventMission"}, attemptedCurrentEventMission{"attemptedCurrentEventMission"};
+      completedCurrentEventMission{"completedCurrentEventMission"},
+      attemptedCurrentEventMission{"attemptedCurrentEventMission"};
   SavedObject<GameProgressData> gameProgress{"gameProgress"};
   SavedObject<OrderedMap<int, std::vector<bool>>> freeRoamObjectives{"freeRoamObjectives"};  // by set
 

@@ -79,7 +79,9 @@ void PlayerInfo::SetCurrentCarId(int carId) {
 }
 
 int PlayerInfo::CurrentZoneId() const {
-  return userData ? std::min(userData->currentZoneId.Get(), MissionDataManager::Instance()->GetTotalZoneCount() - 1) : 0;
+  if (!userData) return 0;
+  return std::clamp(userData->currentZoneId.Get(), 0,
+                    std::max(MissionDataManager::Instance()->GetTotalZoneCount() - 1, 0));
 }
 
 void PlayerInfo::SetCurrentEventMissionNumber(int number) {
@@ -103,7 +105,8 @@ std::vector<int> PlayerInfo::CurrentDisplayCarIds() {
     while (int(ids.size()) < NUM_DISPLAY_CAR_SLOTS) {
       int next = -1;
       for (const CarSaveData& car : userData->ownedCars)
-        if (next == -1 && car.carId != CurrentCarId() && std::find(ids.begin(), ids.end(), car.carId) == ids.end()) next = car.carId;
+        if (next == -1 && car.carId != CurrentCarId() && std::find(ids.begin(), ids.end(), car.carId) == ids.end())
+          next = car.carId;
       ids.push_back(next);
     }
   });

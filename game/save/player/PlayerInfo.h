@@ -11,8 +11,19 @@ struct SkinInfo;
 }
 
 enum class MissionPlayableReason {
-  Playable, FreePlayable, NotEnoughGas, NotEnoughDiamond, NotEnoughCoin, AlreadyCleared, CarTierNotMatched, UpgradeRequired,
-  UpgradeRecommended, RequirementNotSatisfied, TutorialPickOtherMission, MultiplayerPlayable, NotEnoughEventAttempts
+  Playable,
+  FreePlayable,
+  NotEnoughGas,
+  NotEnoughDiamond,
+  NotEnoughCoin,
+  AlreadyCleared,
+  CarTierNotMatched,
+  UpgradeRequired,
+  UpgradeRecommended,
+  RequirementNotSatisfied,
+  TutorialPickOtherMission,
+  MultiplayerPlayable,
+  NotEnoughEventAttempts
 };
 
 // Where a reward comes from. It only changes what the studies of the game hear, but for the race pass, whose keys lead
@@ -25,8 +36,8 @@ struct RewardSource {
   bool sendSearchEvent = true;
 };
 
-// The one place through which the game reads and changes what the player has and how far he is. Until the save files are
-// loaded it answers with defaults and changes nothing.
+// The one place through which the game reads and changes what the player has and how far he is. Until the save files
+// are loaded it answers with defaults and changes nothing.
 //   PlayerInfo.cpp currencies, start   PlayerInfoGas.cpp   PlayerInfoMissions.cpp   PlayerInfoRewards.cpp
 //   PlayerInfoQueries.cpp what is owned   PlayerInfoCars.cpp   PlayerInfoUpgrades.cpp   PlayerInfoBonusParts.cpp
 //   PlayerInfoRacePass.cpp   PlayerInfoOffers.cpp
@@ -34,21 +45,21 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
   static constexpr const char* PART_TYPES[] = {"Body", "Brakes", "Engine", "Turbo", "Wheels"};
   static constexpr int ONLINE_RACE_GAS_COST = 1, maxEnergy = PlayerData::fullTank, NUM_DISPLAY_CAR_SLOTS = 3;
-  static constexpr int NUM_STARTER_PACK_1_BRONZE_KEYS = 350, NUM_STARTER_PACK_1_COINS = 26500, NUM_STARTER_PACK_1_DIAMONDS = 500,
-                       STARTER_PACK_1_CAR_ID = 64, NUM_STARTER_PACK_2_COINS = 50000, NUM_STARTER_PACK_2_DIAMONDS = 220,
-                       STARTER_PACK_2_CAR_ID = 12, SUBSCRIPTION_BONUS_CAR_ID = 12;
+  static constexpr int NUM_STARTER_PACK_1_BRONZE_KEYS = 350, NUM_STARTER_PACK_1_COINS = 26500,
+                       NUM_STARTER_PACK_1_DIAMONDS = 500, STARTER_PACK_1_CAR_ID = 64, NUM_STARTER_PACK_2_COINS = 50000,
+                       NUM_STARTER_PACK_2_DIAMONDS = 220, STARTER_PACK_2_CAR_ID = 12, SUBSCRIPTION_BONUS_CAR_ID = 12;
   static constexpr float RACE_PASS_EXPERIENCE_PER_LEVEL = 25;
   static constexpr const char* NOTIFICATION_ID_ENERGY = "Energy";
 
-  float refillTime = 300;            // seconds for one unit of gas
-  std::string refillTimer;           // the countdown that the top bar shows
+  float refillTime = 300;   // seconds for one unit of gas
+  std::string refillTimer;  // the countdown that the top bar shows
   std::unique_ptr<PlayerData> userData;
-  int carUpgradeTotal = 0;           // levels of all owned cars
+  int carUpgradeTotal = 0;  // levels of all owned cars
 
   // (change, new value)
   using CurrencyEvent = Event<int, int>;
-  CurrencyEvent OnUserGasRefilled, OnGasValueChanged, OnCoinValueChanged, OnDiamondValueChanged, OnNosValueChanged, OnBronzeKeyValueChanged,
-      OnSilverKeyValueChanged, OnGoldKeyValueChanged, OnRacePassExperienceValueChanged;
+  CurrencyEvent OnUserGasRefilled, OnGasValueChanged, OnCoinValueChanged, OnDiamondValueChanged, OnNosValueChanged,
+      OnBronzeKeyValueChanged, OnSilverKeyValueChanged, OnGoldKeyValueChanged, OnRacePassExperienceValueChanged;
   struct RacePassItemObtained {
     ResourceType Type = ResourceType::Coin;
     int Quantity = 0;
@@ -118,9 +129,11 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // Missions
   using Mission = std::shared_ptr<MissionData>;
   MissionPlayableReason GetMissionPlayableInfo(const MissionData& mission);
-  void PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial, const std::string& roomId = {});
-  void SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree, const std::string& type2 = {},
-                              const std::string& gameMode2 = {}, bool isOnlineRace = false);
+  void PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
+                   const std::string& roomId = {});
+  void SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree,
+                              const std::string& type2 = {}, const std::string& gameMode2 = {},
+                              bool isOnlineRace = false);
   void CancelSearch();  // for an opponent
   void OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId);
   bool MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition = 1);  // true: one-time rewards
@@ -157,7 +170,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int GetQuantityOfCarOwned(int carId) const;
   int GetCarLevel(int carId) const;
   int GetCurrentCarLevel() const { return GetCarLevel(CurrentCarId()); }
-  bool DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const { return GetEquippedBonusPartForCar(carId, partName); }
+  bool DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const {
+    return GetEquippedBonusPartForCar(carId, partName);
+  }
   int GetBonusPartStarsForCar(int carId) const;  // −1 when it is not owned
   const CarBonusPart* GetEquippedBonusPartForCar(int carId, const std::string& partName) const;
   void AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace = false) const;
@@ -199,16 +214,22 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   using Stacked = std::vector<std::pair<T, int>>;
   static std::optional<CarBonusPart> GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity);
   static std::optional<CarBonusPart> GenerateUnusedBonusPartForCar(int carId, CarBonusPartRarity rarity);
-  void AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source, bool isBonusPartFromTutorial);
-  Stacked<CarBonusPart> GetUnusedBonusPartsForCar(int carId) const { return GetUnusedBonusPartsForCarAndPartName(carId, ""); }
+  void AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source,
+                          bool isBonusPartFromTutorial);
+  Stacked<CarBonusPart> GetUnusedBonusPartsForCar(int carId) const {
+    return GetUnusedBonusPartsForCarAndPartName(carId, "");
+  }
   Stacked<CarBonusPart> GetUnusedBonusPartsForCarAndPartName(int carId, const std::string& partName) const;
   bool HasUnusedBonusPartForCarAndType(int carId, const std::string& partName) const;
   void EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart);
-  std::vector<std::string> AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass, bool isRacePassVipReward, int racePassTierNumber);
+  std::vector<std::string> AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass,
+                                          bool isRacePassVipReward, int racePassTierNumber);
   void UnlockSkin(const std::string& skinGuid);
 
   // Race pass and free roam
-  int GetNumRacePassLevelsCompleted() const { return int(float(RacePassExperience()) / RACE_PASS_EXPERIENCE_PER_LEVEL); }
+  int GetNumRacePassLevelsCompleted() const {
+    return int(float(RacePassExperience()) / RACE_PASS_EXPERIENCE_PER_LEVEL);
+  }
   float GetProgressTowardNextRacePassLevel() const;
   bool OwnsRacePassItem(int itemId) const;
   bool CanCaimRacePassItem(int itemId) const;

@@ -11,13 +11,15 @@ std::string AnyPart() { return PlayerInfo::PART_TYPES[Random::Range(0, int(std::
 // Parts for particular cars first, then by tier; alike ones stand together.
 bool Before(const CarBonusPart& a, const CarBonusPart& b) {
   const auto key = [](const CarBonusPart& part) {
-    return std::make_tuple(part.ValidForAllCarsOfTier, part.ValidCarIds.size(), part.ValidCarIds, part.Rarity, part.NumStars, part.PartName);
+    return std::make_tuple(part.ValidForAllCarsOfTier, part.ValidCarIds.size(), part.ValidCarIds, part.Rarity,
+                           part.NumStars, part.PartName);
   };
   return key(a) < key(b);
 }
 
 bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
-  return part.ValidForAllCarsOfTier == car.Tier + 1 || std::find(part.ValidCarIds.begin(), part.ValidCarIds.end(), car.Id) != part.ValidCarIds.end();
+  return part.ValidForAllCarsOfTier == car.Tier + 1 ||
+         std::find(part.ValidCarIds.begin(), part.ValidCarIds.end(), car.Id) != part.ValidCarIds.end();
 }
 
 template <class T>
@@ -38,15 +40,20 @@ std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId,
   return CarBonusPart{AnyPart(), int(rarity) + 1, -1, {carId}, int(rarity)};
 }
 
-void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source, bool isBonusPartFromTutorial) {
+void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, const RewardSource& source,
+                                    bool isBonusPartFromTutorial) {
   if (!part) return LogError("Error when trying to add unused bonus part: provided part is null!");
   if (!userData) return;
-  userData->unusedBonusParts.Change([&](std::vector<CarBonusPart>& parts) { parts.insert(std::upper_bound(parts.begin(), parts.end(), *part, Before), *part); });
+  userData->unusedBonusParts.Change([&](std::vector<CarBonusPart>& parts) {
+    parts.insert(std::upper_bound(parts.begin(), parts.end(), *part, Before), *part);
+  });
 
   PlayerStat stat;
   stat.counter = "currency_grant";
   if (source.isCrateReward) {
-    stat.type = source.isFreeCrateTutorial ? "open_tutorial_crate" : source.isFreeCrateReward ? "open_free_crate" : "open_crate";
+    stat.type = source.isFreeCrateTutorial ? "open_tutorial_crate"
+                : source.isFreeCrateReward ? "open_free_crate"
+                                           : "open_crate";
     stat.type_2 = fmt::format("{}_mod", source.crateId);
   } else
     stat.type = isBonusPartFromTutorial ? "mod_from_tutorial" : "mod_from_duplicates";
@@ -58,14 +65,16 @@ void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, con
   OnCarBonusPartObtained.Raise(*part);
 }
 
-PlayerInfo::Stacked<CarBonusPart> PlayerInfo::GetUnusedBonusPartsForCarAndPartName(int carId, const std::string& partName) const {
+PlayerInfo::Stacked<CarBonusPart> PlayerInfo::GetUnusedBonusPartsForCarAndPartName(int carId,
+                                                                                   const std::string& partName) const {
   Stacked<CarBonusPart> stacks;
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car) return LogError("Could not find car with id {} in static data", carId), stacks;
   if (!userData) return stacks;
   for (const CarBonusPart& part : userData->unusedBonusParts) {
     if (!Fits(part, *car) || (!partName.empty() && part.PartName != partName)) continue;
-    const auto same = std::find_if(stacks.begin(), stacks.end(), [&](const auto& stack) { return stack.first.Equals(part); });
+    const auto same =
+        std::find_if(stacks.begin(), stacks.end(), [&](const auto& stack) { return stack.first.Equals(part); });
     same == stacks.end() ? stacks.push_back({part, 1}) : void(++same->second);
   }
   return stacks;
@@ -82,15 +91,18 @@ void PlayerInfo::EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart) 
   if (!OwnsCar(carId)) return;
   const CarBonusPart fitted = bonusPart;  // it may lie in the list that changes now
   const auto& unused = userData->unusedBonusParts.Get();
-  const auto found = std::find_if(unused.begin(), unused.end(), [&](const CarBonusPart& part) { return part.Equals(fitted); });
-  if (found == unused.end()) return LogError("Error in EquipBonusPart: trying to equip a bonus part that the user does not have");
-  userData->unusedBonusParts.Change([at = found - unused.begin()](std::vector<CarBonusPart>& parts) { parts.erase(parts.begin() + at); });
+  const auto found =
+      std::find_if(unused.begin(), unused.end(), [&](const CarBonusPart& part) { return part.Equals(fitted); });
+  if (found == unused.end())
+    return LogError("Error in EquipBonusPart: trying to equip a bonus part that the user does not have");
+  userData->unusedBonusParts.Change(
+      [at = found - unused.begin()](std::vector<CarBonusPart>& parts) { parts.erase(parts.begin() + at); });
   ChangeCar(carId, [&](CarSaveData& car) { car._appliedBonusParts[fitted.PartName] = fitted; });
   OnBonusPartApplied.Raise(carId, fitted);
 }
 
-std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass, bool isRacePassVipReward,
-                                                    int racePassTierNumber) {
+std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceItem>& rewards, bool isRacePass,
+                                                    bool isRacePassVipReward, int racePassTierNumber) {
   std::vector<std::string> guids;
   const Skins::SkinDb* skins = Skins::SkinDb::Instance();
   for (const ResourceItem& reward : rewards) {
@@ -111,7 +123,8 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
       guids.emplace_back();
       continue;
     }
-    const Skins::SkinInfo& skin = *missing[size_t(Random::Range(1, int(missing.size())))];  // never the one that the car comes with
+    const Skins::SkinInfo& skin =
+        *missing[size_t(Random::Range(1, int(missing.size())))];  // never the one that the car comes with
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
     PlayerStat stat;

@@ -12,7 +12,8 @@ bool PlayerInfo::CanPay(int carId, ResourceType rType, int divisor) const {
 
 void PlayerInfo::AddCar(int carId, ResourceType boughtWith) {
   const auto& catalogue = CarDataManager::Instance()->staticData;
-  userData->ownedCars.Add(CarSaveData(carId, 0, boughtWith, catalogue ? catalogue->CarUpgrade : std::vector<CarPartInfo>()));
+  userData->ownedCars.Add(
+      CarSaveData(carId, 0, boughtWith, catalogue ? catalogue->CarUpgrade : std::vector<CarPartInfo>()));
   userData->currentCarId = carId;
   OnCarAcquired.Raise(carId);
 }
@@ -74,7 +75,8 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
     // A kind of part that the player lacks, as long as there is one.
     std::string name = PART_TYPES[Random::Range(0, int(std::size(PART_TYPES)))];
     for (const char* type : PART_TYPES) {
-      const bool given = std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == type; });
+      const bool given =
+          std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == type; });
       if (given || HasUnusedBonusPartForCarAndType(carId, type)) continue;
       name = type;
       break;
@@ -87,7 +89,9 @@ std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
 }
 
 void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
-  if (!userData || slotIndex < 0 || slotIndex >= NUM_DISPLAY_CAR_SLOTS || CurrentDisplayCarIds()[size_t(slotIndex)] == carId) return;
+  if (!userData || slotIndex < 0 || slotIndex >= NUM_DISPLAY_CAR_SLOTS ||
+      CurrentDisplayCarIds()[size_t(slotIndex)] == carId)
+    return;
   userData->currentDisplayCarIds.Change([&](std::vector<int>& ids) {
     const auto other = std::find(ids.begin(), ids.end(), carId);
     if (other != ids.end()) *other = ids[size_t(slotIndex)];  // the two change places

@@ -1,10 +1,9 @@
-#include "game/save/player/EnergyTimeHandler.h"
+#include "engine/platform/Notifications.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/player/EnergyTimeHandler.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/QvGameManager.h"
-
-#include "engine/platform/Notifications.h"
 
 using Qv::Energy::EnergyTimeHandler;
 
@@ -13,7 +12,8 @@ void PlayerInfo::SetEnergy(int value) {
   const int old = Energy();
   userData->energy = value;
   if (value != old) OnGasValueChanged.Raise(value - old, value);
-  if (EnergyTimeHandler* timer = EnergyTimeHandler::Instance.Get()) value < maxEnergy ? timer->OnEnergyExhausted() : timer->OnMaxEnergyReached();
+  if (EnergyTimeHandler* timer = EnergyTimeHandler::Instance.Get())
+    value < maxEnergy ? timer->OnEnergyExhausted() : timer->OnMaxEnergyReached();
   if (value > old) Celebrate("Energy");
 }
 

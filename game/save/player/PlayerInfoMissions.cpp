@@ -24,7 +24,8 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
   using Reason = MissionPlayableReason;
   const int carLevel = GetCurrentCarLevel();
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(CurrentCarId());
-  if (const int* tier = Find(mission.requires_, UpgradeType::Tier); tier && car && car->Tier != *tier) return Reason::CarTierNotMatched;
+  if (const int* tier = Find(mission.requires_, UpgradeType::Tier); tier && car && car->Tier != *tier)
+    return Reason::CarTierNotMatched;
   if (const int* level = Find(mission.requires_, UpgradeType::Upgrade); level && carLevel < *level)
     return UserCompletedAnyMissions(0) ? Reason::UpgradeRequired : Reason::TutorialPickOtherMission;
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
@@ -33,27 +34,32 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
     return Reason::AlreadyCleared;
   if (Find(mission.conditions, ConditionType::RefreshTime) && !CurrentEventAttempted()) return Reason::FreePlayable;
   const auto [kind, price] = mission.cost;
-  if (kind == ResourceType::Gas && !mission.isLiveRace && QvGameManager::Available() && !UnlimitedGas() && Energy() < price)
+  if (kind == ResourceType::Gas && !mission.isLiveRace && QvGameManager::Available() && !UnlimitedGas() &&
+      Energy() < price)
     return Reason::NotEnoughGas;
   if (kind == ResourceType::Diamond && Diamond() < price) return Reason::NotEnoughDiamond;
   if (kind == ResourceType::Coin && Coin() < price) return Reason::NotEnoughCoin;
   if (kind == ResourceType::EventAttempt && EventAttempts() < price) return Reason::NotEnoughEventAttempts;
-  if (const int* level = Find(mission.recommends, UpgradeType::Upgrade); level && carLevel < *level) return Reason::UpgradeRecommended;
+  if (const int* level = Find(mission.recommends, UpgradeType::Upgrade); level && carLevel < *level)
+    return Reason::UpgradeRecommended;
   return Reason::Playable;
 }
 
-void PlayerInfo::PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial, const std::string&) {
+void PlayerInfo::PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
+                             const std::string&) {
   if (!userData) return;
   GameplayManager::Instance()->currentMissionData = mission;
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
   const bool free = multiplayer ? UnlimitedGas() : playableInfo == MissionPlayableReason::FreePlayable;
-  const char* type = multiplayer                 ? "multiplayer_start"
-                     : isTutorial                ? "tutorial"
-                     : restart                   ? "restart"
+  const char* type = multiplayer                   ? "multiplayer_start"
+                     : isTutorial                  ? "tutorial"
+                     : restart                     ? "restart"
                      : IsMissionComplete(*mission) ? "mission_start"
-                                                 : "new";
+                                                   : "new";
   const int gasBefore = Energy();
-  userData->gameProgress.Change([&](GameProgressData& progress) { progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType)); });
+  userData->gameProgress.Change([&](GameProgressData& progress) {
+    progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
+  });
   if (mission->markerType == MissionMarkerType::Event) userData->attemptedCurrentEventMission = true;
   const bool charged = !free && !mission->isLiveRace;
   if (charged) SpendResource(mission->cost);
@@ -62,9 +68,9 @@ void PlayerInfo::PlayMission(const Mission& mission, MissionPlayableReason playa
   SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
-  searchCharge = !charged                                ? ResourceItem{}
+  searchCharge = !charged                                   ? ResourceItem{}
                  : mission->cost.rType == ResourceType::Gas ? ResourceItem{ResourceType::Gas, gasBefore - Energy()}
-                                                         : mission->cost;
+                                                            : mission->cost;
   NotBuilt("VKX_PhotonManager::ConnectToServer");
 }
 
@@ -81,8 +87,9 @@ void PlayerInfo::CancelSearch() {
   if (kind == ResourceType::EventAttempt) userData->eventAttempts = EventAttempts() + amount;
 }
 
-void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree, const std::string& type2,
-                                        const std::string& gameMode2, bool isOnlineRace) {
+void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost,
+                                        bool isFree, const std::string& type2, const std::string& gameMode2,
+                                        bool isOnlineRace) {
   PlayerStat view;
   view.counter = "game", view.type = type, view.type_2 = type2;
   view.game_mode = GetGenericGameModeInfo(), view.game_mode_2 = gameMode2;
@@ -100,7 +107,8 @@ void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumb
 void PlayerInfo::OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId) {
   const ResourceItem cost{ResourceType::Gas, ONLINE_RACE_GAS_COST};
   SpendResource(cost);
-  SendMissionStartEvents("online_race", -1, cost, false, std::to_string(raceCourseId), GetGenericGameModeInfo(otherPlayerCarId), true);
+  SendMissionStartEvents("online_race", -1, cost, false, std::to_string(raceCourseId),
+                         GetGenericGameModeInfo(otherPlayerCarId), true);
 }
 
 bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition) {
@@ -112,12 +120,14 @@ bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int 
     return false;
   }
   const int* car = Find(mission.oneTimeRewards, ResourceType::Car);
-  const bool once = mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !(car && OwnsCar(*car));
+  const bool once =
+      mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !(car && OwnsCar(*car));
   once ? AddRewards(mission.oneTimeRewards) : AddScaledRewards(mission.rewards, multiplier);
   if (mission.markerType == MissionMarkerType::Event)
     userData->completedCurrentEventMission = true;
   else
-    userData->gameProgress.Change([&](GameProgressData& progress) { progress.MissionComplete(zoneIndex, int(mission.markerType)); });
+    userData->gameProgress.Change(
+        [&](GameProgressData& progress) { progress.MissionComplete(zoneIndex, int(mission.markerType)); });
   return once;
 }
 
@@ -132,7 +142,8 @@ void PlayerInfo::AddScaledRewards(const Rewards& rewards, float multiplier) {
 std::pair<Rewards, Rewards> PlayerInfo::GetMissionRewards(const MissionData& mission) {
   if (!mission.HasOneTimeReward()) return {mission.rewards, {}};
   const int* car = Find(mission.oneTimeRewards, ResourceType::Car);
-  const bool owned = mission.markerType == MissionMarkerType::Event && mission.oneTimeRewards.size() == 1 && car && OwnsCar(*car);
+  const bool owned =
+      mission.markerType == MissionMarkerType::Event && mission.oneTimeRewards.size() == 1 && car && OwnsCar(*car);
   if (IsMissionComplete(mission) || owned) return {mission.rewards, mission.oneTimeRewards};
   return {mission.oneTimeRewards, mission.rewards};
 }
@@ -141,7 +152,9 @@ int PlayerInfo::GetMissionProgress(int zoneIndex, MissionMarkerType type) const 
   return userData ? userData->gameProgress->GetMissionProgress(zoneIndex, int(type)) : 0;
 }
 void PlayerInfo::ResetMissionProgress(int zoneIndex, MissionMarkerType type) {
-  if (userData) userData->gameProgress.Change([&](GameProgressData& progress) { progress.ResetMissionProgress(zoneIndex, int(type)); });
+  if (userData)
+    userData->gameProgress.Change(
+        [&](GameProgressData& progress) { progress.ResetMissionProgress(zoneIndex, int(type)); });
 }
 
 bool PlayerInfo::IsMissionComplete(const MissionData& mission) const {
@@ -150,10 +163,12 @@ bool PlayerInfo::IsMissionComplete(const MissionData& mission) const {
 }
 bool PlayerInfo::CanPlayMission(const MissionData& mission) const {
   return MissionDataManager::IsRepeatable(mission.markerType) ||
-         GetMissionProgress(mission.zoneId, mission.markerType) < MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
+         GetMissionProgress(mission.zoneId, mission.markerType) <
+             MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
 }
 bool PlayerInfo::IsLastBossMission(int zoneIndex, const MissionData& mission) const {
-  return MissionDataManager::Instance()->GetMaxMissionCount(zoneIndex, mission.markerType) == GetMissionProgress(zoneIndex, mission.markerType);
+  return MissionDataManager::Instance()->GetMaxMissionCount(zoneIndex, mission.markerType) ==
+         GetMissionProgress(zoneIndex, mission.markerType);
 }
 int PlayerInfo::GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const {
   return mission ? MissionDataManager::Instance()->GetMissionMarkerUnlockAtBossLevel(zoneId, mission->markerType) : 0;
@@ -168,12 +183,13 @@ bool PlayerInfo::UserCompletedAnyMissions(int zoneIndex) const {
 
 DateTime PlayerInfo::GetNextMissionFreeTime() const { return QvGameManager::GetUtcNow(true).Date().AddDays(1); }
 DateTime PlayerInfo::GetMissionLastAttemptedTimestamp(const MissionData& mission) const {
-  return userData ? userData->gameProgress->GetMissionLastAttemptedTimestamp(mission.zoneId, int(mission.markerType)) : DateTime();
+  return userData ? userData->gameProgress->GetMissionLastAttemptedTimestamp(mission.zoneId, int(mission.markerType))
+                  : DateTime();
 }
 
 bool PlayerInfo::IsZoneCleared(int zoneId) const {
-  return zoneId < 0 ||
-         GetMissionProgress(zoneId, MissionMarkerType::Boss) >= MissionDataManager::Instance()->GetMaxMissionCount(zoneId, MissionMarkerType::Boss);
+  return zoneId < 0 || GetMissionProgress(zoneId, MissionMarkerType::Boss) >=
+                           MissionDataManager::Instance()->GetMaxMissionCount(zoneId, MissionMarkerType::Boss);
 }
 int PlayerInfo::GetMaxPlayableZoneID() const {
   const int zones = MissionDataManager::Instance()->GetTotalZoneCount();

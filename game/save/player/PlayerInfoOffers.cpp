@@ -30,7 +30,8 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
   const bool second = productId.find("starterpack.02") != std::string::npos;  // it grants what is numbered 1
   if (!second && productId.find("starterpack.01") == std::string::npos) return;
   AddUserDataInitializedCallback([=, this] {
-    const int keys = second ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0, coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
+    const int keys = second ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
+              coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
               diamonds = second ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
               car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
     SetBronzeKey(BronzeKey() + keys), SetCoin(Coin() + coins), SetDiamond(Diamond() + diamonds);

@@ -37,7 +37,8 @@ void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnl
   e.moves = LastPlayedZoneIdClip(), e.score = Diamond(), e.currentBalance = Coin(), e.grantBalance = Energy();
   const int zone = userData->currentZoneId;
   e.boss_info = fmt::format("{}_0_{}_1_{}_2_{}_3_{}", zone, GetMissionProgress(zone, MissionMarkerType::Boss),
-                            GetMissionProgress(zone, MissionMarkerType::Grind), GetMissionProgress(zone, MissionMarkerType::Story),
+                            GetMissionProgress(zone, MissionMarkerType::Grind),
+                            GetMissionProgress(zone, MissionMarkerType::Story),
                             GetMissionProgress(zone, MissionMarkerType::FreeRoam));
 }
 
@@ -47,16 +48,20 @@ std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
     const CarBonusPart* fitted = GetEquippedBonusPartForCar(carId, name);
     return fitted ? fmt::format("{}{}", fitted->NumStars, fitted->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
   };
-  const Skins::SkinDb* skins = CarManager::Available() && CarManager::Instance()->currentCar ? Skins::SkinDb::Instance() : nullptr;
+  const Skins::SkinDb* skins =
+      CarManager::Available() && CarManager::Instance()->currentCar ? Skins::SkinDb::Instance() : nullptr;
   const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
-  return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId), skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"),
-                     part("Body"), part("Brakes"), part("Turbo"), part("Wheels"));
+  return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId),
+                     skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"), part("Body"), part("Brakes"),
+                     part("Turbo"), part("Wheels"));
 }
 
 std::string PlayerInfo::Amounts(ResourceItem item) {
-  constexpr ResourceType places[] = {ResourceType::Coin,      ResourceType::Diamond,   ResourceType::Gas,     ResourceType::EventAttempt,
-                                     ResourceType::BronzeKey, ResourceType::SilverKey, ResourceType::GoldKey, ResourceType::RacePassXP};
+  constexpr ResourceType places[] = {ResourceType::Coin,         ResourceType::Diamond,   ResourceType::Gas,
+                                     ResourceType::EventAttempt, ResourceType::BronzeKey, ResourceType::SilverKey,
+                                     ResourceType::GoldKey,      ResourceType::RacePassXP};
   std::string text;
-  for (const ResourceType place : places) text += fmt::format("{}{}", text.empty() ? "" : "_", place == item.rType ? item.value : 0);
+  for (const ResourceType place : places)
+    text += fmt::format("{}{}", text.empty() ? "" : "_", place == item.rType ? item.value : 0);
   return text;
 }

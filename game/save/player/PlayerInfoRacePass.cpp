@@ -36,7 +36,8 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
     if (!listed) break;
     RacePassItemObtained obtained{reward.rType, reward.value, "", 0, false, 0, {}};
     if (reward.rType == ResourceType::Skin) obtained.SkinGuid = skins[skin++];
-    if (reward.rType == ResourceType::CarBonusPart && part < _partRewards.size()) obtained.BonusPart = _partRewards[part++];
+    if (reward.rType == ResourceType::CarBonusPart && part < _partRewards.size())
+      obtained.BonusPart = _partRewards[part++];
     if (reward.rType == ResourceType::Car) obtained.CarId = reward.value;
     obtainedItems.push_back(obtained);
   }
@@ -54,7 +55,8 @@ OrderedMap<int, std::vector<bool>> PlayerInfo::GetFreeRoamObjectives() {
   for (const FreeRoamData& set : FreeRoamDataManager::Instance()->freeRoamData) {
     const auto known = userData->freeRoamObjectives->find(set.Id);
     if (known != userData->freeRoamObjectives->end() && int(known->second.size()) >= set.ObjectiveCount) continue;
-    userData->freeRoamObjectives.Change([&](OrderedMap<int, std::vector<bool>>& sets) { sets[set.Id].resize(size_t(set.ObjectiveCount)); });
+    userData->freeRoamObjectives.Change(
+        [&](OrderedMap<int, std::vector<bool>>& sets) { sets[set.Id].resize(size_t(set.ObjectiveCount)); });
   }
   return userData->freeRoamObjectives;
 }
@@ -66,12 +68,14 @@ bool PlayerInfo::freeRoamObjectiveSetComplete(const std::vector<bool>& objective
 int PlayerInfo::GetFreeRoamRemainingObjectiveSets() const {
   if (!userData) return 0;
   const auto& sets = userData->freeRoamObjectives.Get();
-  return int(std::count_if(sets.begin(), sets.end(), [](const auto& set) { return !freeRoamObjectiveSetComplete(set.second); }));
+  return int(std::count_if(sets.begin(), sets.end(),
+                           [](const auto& set) { return !freeRoamObjectiveSetComplete(set.second); }));
 }
 
 void PlayerInfo::CompleteFreeRoamObjectiveSet(int objectiveId) {
   if (!userData || !userData->freeRoamObjectives->count(objectiveId)) return;
-  userData->freeRoamObjectives.Change([&](OrderedMap<int, std::vector<bool>>& sets) { sets[objectiveId].assign(sets[objectiveId].size(), true); });
+  userData->freeRoamObjectives.Change(
+      [&](OrderedMap<int, std::vector<bool>>& sets) { sets[objectiveId].assign(sets[objectiveId].size(), true); });
 }
 
 void PlayerInfo::CompleteFreeRoamObjective(int objectiveId, int index) {

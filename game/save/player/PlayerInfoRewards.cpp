@@ -12,23 +12,35 @@ const char* SourceName(const RewardSource& s) {
   if (s.rewardedVideo) return "rewared_video";
   if (s.isFCMGranted) return "fcm_grant";
   if (s.isQuestReward) return "quest_reward";
-  if (s.isCrateReward) return s.isFreeCrateTutorial ? "open_tutorial_crate" : s.isFreeCrateReward ? "open_free_crate" : "open_crate";
+  if (s.isCrateReward)
+    return s.isFreeCrateTutorial ? "open_tutorial_crate" : s.isFreeCrateReward ? "open_free_crate" : "open_crate";
   return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
 }
 
 const char* KindName(ResourceType type) {
   switch (type) {
-    case ResourceType::Coin: return "coins";
-    case ResourceType::Diamond: return "diamonds";
-    case ResourceType::Gas: return "gas";
-    case ResourceType::EventAttempt: return "eventAttempt";
-    case ResourceType::BronzeKey: return "bronzeKey";
-    case ResourceType::SilverKey: return "silverKey";
-    case ResourceType::GoldKey: return "goldKey";
-    case ResourceType::RacePassXP: return "racePassXp";
-    case ResourceType::Car: return "car";
-    case ResourceType::CarBonusPart: return "mod";
-    default: return "";
+    case ResourceType::Coin:
+      return "coins";
+    case ResourceType::Diamond:
+      return "diamonds";
+    case ResourceType::Gas:
+      return "gas";
+    case ResourceType::EventAttempt:
+      return "eventAttempt";
+    case ResourceType::BronzeKey:
+      return "bronzeKey";
+    case ResourceType::SilverKey:
+      return "silverKey";
+    case ResourceType::GoldKey:
+      return "goldKey";
+    case ResourceType::RacePassXP:
+      return "racePassXp";
+    case ResourceType::Car:
+      return "car";
+    case ResourceType::CarBonusPart:
+      return "mod";
+    default:
+      return "";
   }
 }
 
@@ -36,34 +48,54 @@ const char* KindName(ResourceType type) {
 
 bool PlayerInfo::HasResource(ResourceItem r) const {
   switch (r.rType) {
-    case ResourceType::Coin: return Coin() >= r.value;
-    case ResourceType::Diamond: return Diamond() >= r.value;
-    case ResourceType::SilverKey: return SilverKey() >= r.value;
-    case ResourceType::GoldKey: return GoldKey() >= r.value;
-    case ResourceType::BronzeKey: return BronzeKey() >= r.value;
-    case ResourceType::EventAttempt: return EventAttempts() >= r.value;
-    case ResourceType::RacePassXP: return RacePassExperience() >= r.value;
-    case ResourceType::Gas: return Energy() >= r.value || (QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy);
-    case ResourceType::CarBonusPart: return true;
-    default: LogError("Wrong reource type queried : {}", NameOf(r.rType)); return true;
+    case ResourceType::Coin:
+      return Coin() >= r.value;
+    case ResourceType::Diamond:
+      return Diamond() >= r.value;
+    case ResourceType::SilverKey:
+      return SilverKey() >= r.value;
+    case ResourceType::GoldKey:
+      return GoldKey() >= r.value;
+    case ResourceType::BronzeKey:
+      return BronzeKey() >= r.value;
+    case ResourceType::EventAttempt:
+      return EventAttempts() >= r.value;
+    case ResourceType::RacePassXP:
+      return RacePassExperience() >= r.value;
+    case ResourceType::Gas:
+      return Energy() >= r.value || (QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy);
+    case ResourceType::CarBonusPart:
+      return true;
+    default:
+      LogError("Wrong reource type queried : {}", NameOf(r.rType));
+      return true;
   }
 }
 
 void PlayerInfo::SpendResource(ResourceItem r) {
   if (r.value < 1) return;
   switch (r.rType) {
-    case ResourceType::Coin: return SetCoin(Coin() - r.value);
-    case ResourceType::Diamond: return SetDiamond(Diamond() - r.value);
-    case ResourceType::BronzeKey: return SetBronzeKey(BronzeKey() - r.value);
-    case ResourceType::SilverKey: return SetSilverKey(SilverKey() - r.value);
-    case ResourceType::GoldKey: return SetGoldKey(GoldKey() - r.value);
-    case ResourceType::RacePassXP: return SetRacePassExperience(RacePassExperience() - r.value);
-    case ResourceType::Gas: return ConsumeEnergy(r.value);
+    case ResourceType::Coin:
+      return SetCoin(Coin() - r.value);
+    case ResourceType::Diamond:
+      return SetDiamond(Diamond() - r.value);
+    case ResourceType::BronzeKey:
+      return SetBronzeKey(BronzeKey() - r.value);
+    case ResourceType::SilverKey:
+      return SetSilverKey(SilverKey() - r.value);
+    case ResourceType::GoldKey:
+      return SetGoldKey(GoldKey() - r.value);
+    case ResourceType::RacePassXP:
+      return SetRacePassExperience(RacePassExperience() - r.value);
+    case ResourceType::Gas:
+      return ConsumeEnergy(r.value);
     case ResourceType::EventAttempt:
       if (userData) userData->eventAttempts = EventAttempts() - r.value;
       return;
-    case ResourceType::CarBonusPart: return LogError("Trying to spend a car bonus part! this shouldn't happen!");
-    default: return;
+    case ResourceType::CarBonusPart:
+      return LogError("Trying to spend a car bonus part! this shouldn't happen!");
+    default:
+      return;
   }
 }
 
@@ -81,14 +113,30 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
   stat.game_mode = GetGenericGameModeInfo(), stat.game_mode_2 = FirstCharacters(source.gameMode2String, 90);
   std::string description;
   switch (type) {
-    case ResourceType::Coin: SetCoin(Coin() + quantity); break;
-    case ResourceType::Diamond: SetDiamond(Diamond() + quantity); break;
-    case ResourceType::Gas: SetEnergy(Energy() + quantity); break;  // also beyond a full tank
-    case ResourceType::EventAttempt: userData->eventAttempts = EventAttempts() + quantity; break;
-    case ResourceType::BronzeKey: SetBronzeKey(BronzeKey() + quantity); break;
-    case ResourceType::SilverKey: SetSilverKey(SilverKey() + quantity); break;
-    case ResourceType::GoldKey: SetGoldKey(GoldKey() + quantity); break;
-    case ResourceType::RacePassXP: SetRacePassExperience(RacePassExperience() + quantity); break;
+    case ResourceType::Coin:
+      SetCoin(Coin() + quantity);
+      break;
+    case ResourceType::Diamond:
+      SetDiamond(Diamond() + quantity);
+      break;
+    case ResourceType::Gas:
+      SetEnergy(Energy() + quantity);
+      break;  // also beyond a full tank
+    case ResourceType::EventAttempt:
+      userData->eventAttempts = EventAttempts() + quantity;
+      break;
+    case ResourceType::BronzeKey:
+      SetBronzeKey(BronzeKey() + quantity);
+      break;
+    case ResourceType::SilverKey:
+      SetSilverKey(SilverKey() + quantity);
+      break;
+    case ResourceType::GoldKey:
+      SetGoldKey(GoldKey() + quantity);
+      break;
+    case ResourceType::RacePassXP:
+      SetRacePassExperience(RacePassExperience() + quantity);
+      break;
     case ResourceType::Car:
       if (!CarDataManager::Instance()->GetCarData(quantity)) break;
       AddCarOrCopy(quantity);
@@ -103,7 +151,8 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
       break;
     }
     case ResourceType::FCMGrant:
-    case ResourceType::Skin: break;
+    case ResourceType::Skin:
+      break;
   }
   const bool key = type == ResourceType::BronzeKey || type == ResourceType::SilverKey || type == ResourceType::GoldKey;
   if (source.racePass && key) CloseRacePassAndTriggerCratesFTUE();
@@ -112,7 +161,8 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
   if (stat.game_mode_2.empty()) stat.game_mode_2 = description;
   stat.type = SourceName(source);
   if (source.racePass)
-    stat.type_2 = fmt::format("{}_{}_{}", KindName(type), source.isRacePassVipReward ? "vip" : "free", source.racePassTierNumber);
+    stat.type_2 =
+        fmt::format("{}_{}_{}", KindName(type), source.isRacePassVipReward ? "vip" : "free", source.racePassTierNumber);
   else if (source.isCrateReward)
     stat.type_2 = fmt::format("{}_{}", source.crateId, KindName(type));
   AddGeneralInfoToEvent(stat);

@@ -44,7 +44,9 @@ std::string PlayerInfo::GetCurrentCarLevelProgress() const {
   return level > most ? "<color=\"orange\">" + text + "</color>" : text;
 }
 
-bool PlayerInfo::IsFullyUpgraded(int carId) const { return OwnsCar(carId) && Catalogue() && GetCarLevel(carId) >= Catalogue()->MaxLevel(); }
+bool PlayerInfo::IsFullyUpgraded(int carId) const {
+  return OwnsCar(carId) && Catalogue() && GetCarLevel(carId) >= Catalogue()->MaxLevel();
+}
 
 // Priced by what the car was bought with, always paid in coins. Stars of a bonus part count as levels.
 int PlayerInfo::UpgradeCost(int carId, const std::string& partName) const {
@@ -61,7 +63,8 @@ bool PlayerInfo::CanUpgradePart(int carId, const std::string& partName) const {
   if (!levels || !Catalogue()) return false;
   const auto level = levels->find(partName);
   const int cost = UpgradeCost(carId, partName);
-  return (level == levels->end() ? 0 : level->second) < Catalogue()->MaxUpgradeLevel(partName) && cost >= 0 && Coin() >= cost;
+  return (level == levels->end() ? 0 : level->second) < Catalogue()->MaxUpgradeLevel(partName) && cost >= 0 &&
+         Coin() >= cost;
 }
 
 std::string PlayerInfo::CheapestAffordableUpgrade(int carId) const {
@@ -69,7 +72,8 @@ std::string PlayerInfo::CheapestAffordableUpgrade(int carId) const {
   int least = std::numeric_limits<int>::max();
   if (OwnsCar(carId) && Catalogue())
     for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
-      const int cost = part.SubscriptionOnly || !CanUpgradePart(carId, part.PartName) ? 0 : UpgradeCost(carId, part.PartName);
+      const int cost =
+          part.SubscriptionOnly || !CanUpgradePart(carId, part.PartName) ? 0 : UpgradeCost(carId, part.PartName);
       if (cost > 0 && cost < least) least = cost, best = part.PartName;
     }
   return best;
@@ -80,7 +84,8 @@ std::string PlayerInfo::CheapestPartName(int carId) const {
   int least = std::numeric_limits<int>::max();
   if (OwnsCar(carId) && Catalogue())
     for (const CarPartInfo& part : Catalogue()->CarUpgrade)
-      if (const int cost = UpgradeCost(carId, part.PartName); cost > 0 && cost < least) least = cost, best = part.PartName;
+      if (const int cost = UpgradeCost(carId, part.PartName); cost > 0 && cost < least)
+        least = cost, best = part.PartName;
   return best;
 }
 
@@ -89,7 +94,8 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
   const auto known = levels ? levels->find(partName) : OrderedMap<std::string, int>::const_iterator();
   const int level = levels && known != levels->end() ? known->second : 0, cost = UpgradeCost(carId, partName);
   // A gift needs no coins, only room for it.
-  const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName) : CanUpgradePart(carId, partName);
+  const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName)
+                                    : CanUpgradePart(carId, partName);
   if (!allowed) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
   if (!isFCMGranted) userData->coin = Coin() - cost;
   int stored = 0;
@@ -99,7 +105,8 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
 
   PlayerStat stat;
   stat.counter = "currency_grant", stat.type = isFCMGranted ? "fcm_grant" : "buy_upgrade";
-  stat.game_mode = GetGenericGameModeInfo(), stat.game_mode_2 = fmt::format("{}_{}_{}_{}", carId, GetCarLevel(carId), partName, level + 1);
+  stat.game_mode = GetGenericGameModeInfo(),
+  stat.game_mode_2 = fmt::format("{}_{}_{}_{}", carId, GetCarLevel(carId), partName, level + 1);
   stat.end_state = Amounts({ResourceType::Coin, std::max(cost, 0)});
   AddGeneralInfoToEvent(stat);
   stat.SendEvent("Search");
@@ -107,7 +114,9 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
 
 int PlayerInfo::NosCost(int carId) const {
   const CarDataInfo* car = Info(carId);
-  return car && Catalogue() && car->Tier >= 0 && car->Tier < int(Catalogue()->NosCost.size()) ? Catalogue()->NosCost[size_t(car->Tier)] : 0;
+  return car && Catalogue() && car->Tier >= 0 && car->Tier < int(Catalogue()->NosCost.size())
+             ? Catalogue()->NosCost[size_t(car->Tier)]
+             : 0;
 }
 
 int PlayerInfo::NosAmount(int carId) const {
@@ -129,7 +138,8 @@ void PlayerInfo::PurchaseNos(int carId) {
   ChangeCar(carId, [](CarSaveData& car) { ++car.nosAmount; });
   PlayerStat stat;
   stat.counter = "currency_grant", stat.type = "buy_nos";
-  stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId)), stat.end_state = Amounts({ResourceType::Diamond, cost});
+  stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId)),
+  stat.end_state = Amounts({ResourceType::Diamond, cost});
   AddGeneralInfoToEvent(stat);
   stat.SendEvent("Search");
   stat.SendEvent("Buy_Nos");

@@ -23,7 +23,8 @@ class SavedKey {
 template <class T>
 class Saved : SavedKey {
  public:
-  Saved(const char* key, Saving saving = Saving::Later, T otherwise = {}) : SavedKey(key, saving), otherwise(std::move(otherwise)) {}
+  Saved(const char* key, Saving saving = Saving::Later, T otherwise = {})
+      : SavedKey(key, saving), otherwise(std::move(otherwise)) {}
   Saved(const Saved&) = delete;
 
   const T& Get() const {
@@ -84,12 +85,8 @@ class SavedObject : SavedKey {
     const Finish finish{*this, silent};
     return change(stored ? *stored : (lost = T{}));
   }
-  void Add(const typename T::value_type& item) {
-    Change([&](T& all) {
-      if constexpr (requires { all.push_back(item); })
-        all.push_back(item);
-      else
-        all[item.first] = item.second;
-    });
+  template <class Item>
+  void Add(const Item& item) {  // to a list
+    Change([&](T& all) { all.push_back(item); });
   }
 };
