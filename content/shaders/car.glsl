@@ -85,6 +85,6 @@ void main() {
   light += uSunColour.rgb * (glint * vLight.a * gloss * 0.9);
 
   float lamps = detail.g * vFinish.w;
-  light += fixedColour * lamps;
+  light += (fixedColour + 0.05) * lamps;  // a lamp is hotter than its glass
   oColour = vec4(tone(light), clamp(lamps * 0.22, 0.0, 1.0));
 }

@@ -31,7 +31,7 @@ void main() {
 #ifdef PATTERN
   vSecond = vivid(sqrt(unpacked(iValues1.z))), vThird = vivid(sqrt(unpacked(iValues1.w)));
 #endif
-  vLamps = (aPosition.z > 0.0 ? iValues0.a : iValues1.x) * step(0.9, aColour.g);
+  vLamps = (aPosition.z > 0.0 ? iValues0.a : iValues1.x);
   vUv = aUv;
 }
 #fragment
@@ -40,18 +40,16 @@ in vec2 vUv;
 flat in vec3 vPaint;
 flat in float vLamps, vMetal;
 out vec4 oColour;
-uniform sampler2D tMain;
+uniform sampler2D tMain, tDetail;
 #ifdef PATTERN
 flat in vec3 vSecond, vThird;
-uniform sampler2D tDetail;
 #endif
 void main() {
-  vec4 skin = texture(tMain, vUv);
+  vec4 skin = texture(tMain, vUv), detail = texture(tDetail, vUv);
   vec3 paint = vPaint;
 #ifdef PATTERN
-  vec2 shares = texture(tDetail, vUv).ba;
-  paint += (vSecond - vPaint) * shares.x + (vThird - vPaint) * shares.y;
+  paint += (vSecond - vPaint) * detail.b + (vThird - vPaint) * detail.a;
 #endif
-  float lamps = clamp(max(skin.r, skin.g) * 3.0 - 2.0, 0.0, 1.0) * vLamps * 0.5;
-  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + skin.rgb * lamps, 1.0), lamps * 0.2);
+  float lamps = detail.g * vLamps * 0.5;
+  oColour = vec4(min(show((skin.rgb + paint * skin.a) * vLight) + vMirror * mix(1.0, skin.a, vMetal) + (skin.rgb + 0.08) * lamps, 1.0), min(lamps * 0.3, 1.0));
 }

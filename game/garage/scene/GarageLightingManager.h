@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/draw/Environment.h"
+#include "game/Game.h"
+
+// Garage and city are loaded side by side, but the world has one light: keeps both and puts back the one that is
+// needed.
+class GarageLightingManager : public Component {
+ public:
+  static GarageLightingManager* Instance() { return instance.Get(); }
+
+  void CacheGarageLighting() { cachedGarage = Current(); }
+  void CacheLevelLighting() { cachedLevel = Current(); }
+  void RestoreGarageLighting() const { Restore(cachedGarage); }
+  void RestoreLevelLighting() const { Restore(cachedLevel); }
+  void SetInGarage(bool inGarage);
+  void OnSceneLoaded(const std::string& sceneName);
+
+  void OnCreate() override;
+  MEMBERS(GarageLightingManager, Component)
+
+ private:
+  static Environment Current();
+  static void Restore(const std::optional<Environment>& cached);
+  static inline Ref<GarageLightingManager> instance;
+  std::optional<Environment> cachedGarage, cachedLevel;
+  bool isInGarage = false;
+  RoutineHandle deferred;
+};

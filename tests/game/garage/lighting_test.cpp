@@ -1,0 +1,32 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/View.h"
+#include "game/garage/scene/GarageLightingManager.h"
+
+TEST(GarageLighting, GivesEachPlaceItsOwnLightBack) {
+  TestApp app;
+  GarageLightingManager* lighting = (new SceneObject("Lighting"))->Add<GarageLightingManager>();
+  lighting->SetInGarage(true);  // nothing is known yet
+  View::SetEnvironment("garage");
+  lighting->CacheGarageLighting();
+
+  View::SetEnvironment("night");  // the city arrives while the garage is shown
+  lighting->OnSceneLoaded("game_newroadnetwork");
+  app.Run(0.5f);
+  EXPECT_EQ(View::environment.name, "garage");
+  lighting->SetInGarage(false);
+  EXPECT_EQ(View::environment.name, "night");
+  lighting->SetInGarage(true);
+  EXPECT_EQ(View::environment.name, "garage");
+
+  View::SetEnvironment("night");
+  lighting->OnSceneLoaded("game_newroadnetwork");
+  lighting->SetInGarage(false);  // a newer wish stops the older one
+  app.Run(0.5f);
+  EXPECT_EQ(View::environment.name, "night");
+
+  SceneObject* second = new SceneObject("Second");
+  second->Add<GarageLightingManager>();
+  app.Step();
+  EXPECT_EQ(FindByName("Second"), nullptr);
+}
