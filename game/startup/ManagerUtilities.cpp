@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include "engine/platform/Preferences.h"
+#include "game/analytics/PlayerStat.h"
 #include "game/device/NetworkInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Analytics.h"
@@ -30,7 +31,7 @@ void QvGameManager::HoldEvent(std::shared_ptr<PlayerStat> obj, std::string name)
 void QvGameManager::CheckForHeldEvents() {
   if (_rcInit != RemoteConfigStatus::Success || heldEventsFired || heldEvents.empty()) return;
   heldEventsFired = true;
-  NotBuilt("PlayerStat::SendEvent");
+  for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);
 }
 
 // Once for each id that the analytics service gives this installation.

@@ -1,6 +1,8 @@
 #include "engine/platform/Device.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
+#include "game/save/LocalBackend.h"
+#include "game/save/SaveFileManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Attribution.h"
@@ -62,8 +64,24 @@ void QvGameManager::RunLoadSaveData() {
     Guard("OnNotEnoughSpace", [this] { OnNotEnoughSpace(); });
     return ShowNotEnoughSpace();
   }
-  NotBuilt("SaveFileManager::UseBackend");
-  SetStage(Stage::LoadMainScene);
+  switch (SaveFileManager::LoadedStatus()) {
+    case LoadStatus::NotInitialized:
+      // The cloud copy joins when HybridSaveBackend exists; until then every mode keeps to the device.
+      if (!SaveFileManager::LocalOnly()) NotBuilt("HybridSaveBackend::Load");
+      SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+      return RecheckStage();
+    case LoadStatus::LoadFailed:
+      return ShowDataError();
+    case LoadStatus::Loaded:
+      if (SaveFileManager::IsMigrationRequired()) {
+        MigrateOldSaveData();
+        SaveFileManager::SetIsMigrationRequired(false);
+      }
+      return SetStage(Stage::LoadMainScene);
+    case LoadStatus::Loading:
+    case LoadStatus::NotLoaded:
+      return RecheckStage();
+  }
 }
 
 void QvGameManager::RunLoadMainScene() {

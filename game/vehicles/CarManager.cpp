@@ -2,8 +2,10 @@
 
 #include "engine/scene/Layers.h"
 #include "game/core/EventManager.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
+#include "game/save/player/PlayerInfo.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
@@ -99,10 +101,40 @@ void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
 void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info || info->StatInfo.empty()) return;
-  const size_t level = isNPC ? std::min(info->StatInfo.size() - 1, size_t(5)) : 0;
-  ChangeCarStat(car, info->StatInfo[level], info->UseNos, info->UseNos);
-  if (!isNPC) currentCar = car;
+  if (isNPC) {
+    ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
+  } else {
+    const MissionData* mission =
+        GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
+    const PlayerInfo* player = PlayerInfo::Available() ? PlayerInfo::Instance() : nullptr;
+    const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
+    const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());
+    const bool upgraded = player && (!mission || mission->AllowUpgrades());
+    ChangeCarStat(car, upgraded ? UpgradedStat(*info, *player) : info->StatInfo[0], nitro, info->UseNos);
+    currentCar = car;
+  }
   ApplySkinMaterial(car, *info);
+}
+
+// Each part of the player's car brings its own share.
+CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& player) {
+  const auto at = [&](int level) {
+    return level >= 0 && level < int(info.StatInfo.size()) ? info.StatInfo[size_t(level)] : CarStat();
+  };
+  if (info.Tier == -1) return at(player.GetCarLevel(info.Id));
+  const auto levels = player.GetPartsLevel(info.Id);
+  if (!levels) return info.StatInfo[0];
+  const auto of = [&](const char* part) {
+    const auto found = levels->find(part);
+    return found == levels->end() ? 0 : found->second;
+  };
+  const int cap = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
+      player.GetBasePartsLevel(info.Id), player.GetBonusPartStarsForCar(info.Id));
+  CarStat stat;
+  stat.EngineTorque = at(std::min((of("Engine") + of("Turbo")) / 2, cap)).EngineTorque;
+  stat.MaxSpeed = at(of("Body")).MaxSpeed, stat.BrakeTorque = at(of("Brakes")).BrakeTorque;
+  stat.ExtremumSlip = at(of("Wheels")).ExtremumSlip, stat.ExtremumValue = at(of("Wheels")).ExtremumValue;
+  return stat;
 }
 
 // Rivals drive the players' models in paints of their own.

@@ -1,5 +1,6 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
+#include "game/save/player/PlayerInfo.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 #include "game/vehicles/sound/CarSounds.h"
 
@@ -143,4 +144,8 @@ void VKX_CarControllerV3::Odometer() {
     distanceTravelled += moved;
     previousLocation = here;
   }
+  timeSinceDistanceUpdate += Time::delta;
+  if (timeSinceDistanceUpdate < 3 || !IsPlayer() || !PlayerInfo::Available()) return;
+  PlayerInfo::Instance()->UpdateDistanceTravelled(distanceTravelled - lastUpdateDistance);
+  lastUpdateDistance = distanceTravelled, timeSinceDistanceUpdate = 0;
 }

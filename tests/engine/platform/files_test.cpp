@@ -1,31 +1,13 @@
 #include "engine/platform/Files.h"
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
 
 #include <thread>
 
 #include "engine/platform/Preferences.h"
+#include "tests/InAnotherRun.h"
 
 using namespace engine;
-
-namespace {
-
-// Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
-void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
-  const pid_t child = ::fork();
-  if (!child) {
-    work();
-    std::exit(0);
-  }
-  if (killAfterMicroseconds) {
-    ::usleep(useconds_t(killAfterMicroseconds));
-    ::kill(child, SIGKILL);
-  }
-  ::waitpid(child, nullptr, 0);
-}
-
-}  // namespace
 
 TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
   Files::UseTemporaryFolder();

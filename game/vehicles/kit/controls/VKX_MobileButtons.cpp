@@ -1,6 +1,7 @@
 #include "game/vehicles/kit/controls/VKX_MobileButtons.h"
 
 #include "engine/platform/Input.h"
+#include "game/save/player/PlayerInfo.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 
 REGISTER(VKX_MobileButtons)
@@ -57,7 +58,8 @@ void VKX_MobileButtons::OnUpdate() {
   const bool nitro = ReadControls();
   VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
   if (!car) return;
-  canUseNos = car->nosEnabled;
+  const int tutorial = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 1;
+  canUseNos = car->nosEnabled && tutorial != 0 && tutorial != 2;
   ShowNitroPrice(*car);
   if (!car->canControl || car->externalController) return;
   car->gasInput = std::min(gasInput, 1.f), car->brakeInput = brakeInput, car->handbrakeInput = handbrakeInput;
@@ -66,9 +68,23 @@ void VKX_MobileButtons::OnUpdate() {
   if (nitro && car->NoS >= 100) LightNitro(*car);
 }
 
-void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3&) { Show(nosText, false); }
+void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3& car) {
+  const bool priced =
+      canUseNos && !car.useNOS && PlayerInfo::Available() && PlayerInfo::Instance()->NosAmount(car.carId) == 0;
+  Show(nosText, priced);
+  if (priced && nosText)
+    nosText->SetWords(fmt::format("<sprite=\"diamond\">  {}", PlayerInfo::Instance()->NosCost(car.carId)));
+}
 
 void VKX_MobileButtons::LightNitro(VKX_CarControllerV3& car) {
-  if (!car.unlimitedNos) return NotBuilt("PlayerInfo::ConsumeNos");
-  car.UseBoost(false);
+  if (car.unlimitedNos) return car.UseBoost(false);
+  if (!PlayerInfo::Available()) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.NosAmount(car.carId) < 1) {
+    if (!player.CanPurchaseNos(car.carId)) return NotBuilt("CanvasManager::ShowGenericText");
+    player.PurchaseNos(car.carId);
+  }
+  player.ConsumeNos(car.carId);
+  car.EnableNosOnVehicle();
+  car.UseBoost(true);
 }

@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+
+namespace StandardModule {
+
+// One event of the game for those who study it: filled by whoever reports, then sent under a name to the analytics and
+// attribution services. What is sent before they are ready waits and goes out in order.
+class PlayerStat {
+ public:
+  std::string counter, type, type_2, game_mode, game_mode_2, end_state, boss_info;
+  int currentLevel = 0;
+  float price = 0;
+  int moves = 0, score = 0, currentBalance = 0, grantBalance = 0;
+  std::string ad_type, ad_error, ad_unit_id, ad_action, ad_ready, language, app_version, levels_version, kingdom,
+      rconfig3, currency, eventName;
+
+  explicit PlayerStat(bool useDefaultValues = true);
+  virtual ~PlayerStat() = default;
+
+  void SendEvent(const std::string& name) { Send(name, false); }
+  void SendAdEvent(const std::string& name) { Send(name, false); }
+  void SendFirebaseEvent(const std::string& name) { Send(name, true); }  // to the analytics service alone
+  void AddParameter(const std::string& key, const std::string& value) { additionalParameters[key] = value; }
+
+  static bool ShouldSendToAdjust(const std::string& eventName);
+  static inline Event<const std::string&> OnEventSent;
+  static inline Event<PlayerStat&> OnSendPlayerStat;  // with the copy that goes out
+
+ protected:
+  virtual std::shared_ptr<PlayerStat> Clone() const { return std::make_shared<PlayerStat>(*this); }
+  virtual Json getFBParams(const std::string& deviceId) const;
+  virtual Json getDictionary() const;
+
+ private:
+  struct HeldEvent {
+    std::shared_ptr<PlayerStat> stat;
+    bool firebaseOnly;
+  };
+  void Send(const std::string& name, bool firebaseOnly);
+  static void HoldOrDeliver(const HeldEvent& event);
+  static void Deliver(const HeldEvent& event);
+  void SendToAnalytics() const;
+  void SendEventToAdjust() const;
+  void SendToMonitoring() const;
+
+  OrderedMap<std::string, std::string> additionalParameters;
+  static inline std::deque<HeldEvent> held;
+  static inline bool _queueFlushed = false;
+};
+
+}  // namespace StandardModule
+
+namespace Assets::Scripts {
+
+// The same with the player's balances, car and mission already in it.
+class PlayerStat : public StandardModule::PlayerStat {
+ public:
+  enum class MissionEndState { Success, Fail, Restart, Quit };
+  PlayerStat();
+
+ protected:
+  std::shared_ptr<StandardModule::PlayerStat> Clone() const override { return std::make_shared<PlayerStat>(*this); }
+  Json getFBParams(const std::string& deviceId) const override;
+  Json getDictionary() const override;
+};
+
+}  // namespace Assets::Scripts

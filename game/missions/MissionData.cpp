@@ -1,0 +1,104 @@
+#include "game/missions/MissionData.h"
+
+#include "engine/base/Format.h"
+#include "game/missions/MissionRawData.h"
+
+namespace {
+
+// A pair's name as a value of its kind; others are logged and left out.
+template <class E, class V>
+void Fill(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
+  for (const DictItem& pair : pairs) {
+    const std::optional<E> key = Parse<E>(pair.key);
+    if (!key) {
+      if (kind) LogError("Wrong {} type found in the mission data = {}", kind, pair.key);
+      continue;
+    }
+    if (kind && table.count(*key)) throw std::runtime_error("twice in one mission: " + pair.key);
+    table[*key] = V(pair.value);
+  }
+}
+
+}  // namespace
+
+MissionData::MissionData(const MissionRawData& raw)
+    : MissionNumber(raw.MissionNumber),
+      description(raw.Description),
+      titleText(raw.TitleText),
+      npcCarIds(raw.NpcCarIds) {
+  if (const auto type = Parse<MissionType>(raw.Type))
+    mType = *type;
+  else
+    LogError("Wrong mission type found in the mission data = {}", raw.Type);
+  cost = {Parse<ResourceType>(raw.CostType).value_or(ResourceType::Gas), raw.CostValue};
+  Fill(conditions, raw.Conditions, "condition");
+  Fill(rewards, raw.Rewards, "resource"), Fill(oneTimeRewards, raw.OneTimeRewards, "resource");
+  Fill(requires_, raw.Requires, "upgrade item"), Fill(recommends, raw.Recommends, "upgrade item");
+  for (const NpcAIConfigRaw& npc : raw.NpcAIConfigs) {
+    if (!npc.AISettings) continue;
+    Conditions settings;
+    Fill(settings, *npc.AISettings, nullptr);
+    npcAIConfigs[npc.NpcIndex] = settings;
+  }
+}
+
+float MissionData::Condition(ConditionType type, float otherwise) const {
+  const auto found = conditions.find(type);
+  return found == conditions.end() ? otherwise : found->second;
+}
+
+std::string MissionData::GetGoalContentText() const {
+  switch (mType) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+    case MissionType::Race:
+    case MissionType::Obstacle:
+      return NumberText(Condition(ConditionType::Time)) + " sec";
+    case MissionType::Speed:
+      return NumberText(Condition(ConditionType::Speed)) + " mph";
+    case MissionType::FloorJump:
+      return ConvertDistanceToTier(int(Condition(ConditionType::Floor)));
+    case MissionType::DistanceJump:
+      return ConvertDistanceToTier(int(Condition(ConditionType::Distance)));
+    default:
+      return "";
+  }
+}
+
+std::string MissionData::ConvertDistanceToTier(int value) {
+  constexpr const char* grades[] = {"N/A", "F", "E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
+  return value >= -1 && value <= 9 ? grades[value + 1] : "F";
+}
+
+std::string MissionDataUtil::ToDisplayString(MissionMarkerType type) {
+  switch (type) {
+    case MissionMarkerType::Boss:
+    case MissionMarkerType::TutorialBoss:
+      return "Boss";
+    case MissionMarkerType::Grind:
+      return "Side Mission";
+    case MissionMarkerType::FreeRoam:
+      return "Free Roaming";
+    case MissionMarkerType::Event:
+      return "Special Event";
+    default:
+      return std::string(NameOf(type));
+  }
+}
+
+PositionRewardConfig PositionRewardConfig::FromMissionData(const MissionData& m) {
+  if (m.Condition(ConditionType::PositionRewardsEnabled) < 0.5f) return {};
+  return {true,
+          m.Condition(ConditionType::Position1stRewardMult, 1),
+          m.Condition(ConditionType::Position2ndRewardMult, 0.75f),
+          m.Condition(ConditionType::Position3rdRewardMult, 0.5f),
+          m.Condition(ConditionType::Position4thRewardMult, 0),
+          int(m.Condition(ConditionType::PositionProgressThreshold, 3))};
+}
+
+float PositionRewardConfig::GetMultiplierForPosition(int position) const {
+  return position == 1   ? position1stMult
+         : position == 2 ? position2ndMult
+         : position == 3 ? position3rdMult
+                         : position4thMult;
+}

@@ -1,0 +1,161 @@
+#pragma once
+#include "game/missions/ResourceItem.h"
+
+enum class MissionType {
+  PickUp,
+  Taxi,
+  Race,
+  Speed,
+  Obstacle,
+  Boss,
+  FreeRoam,
+  Completed,
+  Locked,
+  TutorialBoss,
+  FloorJump,
+  DistanceJump
+};
+enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, TutorialBoss, LiveRace };
+constexpr int missionMarkerTypes = 8;
+enum class UpgradeType { Tier, Upgrade };
+
+// How a mission ended; up to SuccessOneTimeReward well.
+enum class GameEndReason {
+  Success,
+  SuccessOneTimeReward,
+  TimeOver,
+  LowSpeed,
+  OpponentWon,
+  WrongRoute,
+  TutorialFailOffJump,
+  Fallen,
+  Crashed,
+  DistanceFail,
+  FloorFail,
+  OnlineRaceWon,
+  OnlineRaceLost
+};
+
+// What a mission's numbers mean. From AIDifficulty to AICatchUpAggressiveIntensity they tune the computer drivers.
+enum class ConditionType {
+  Time,
+  Distance,
+  Speed,
+  Passengers,
+  TrackId,
+  TutorialId,
+  PlayerCarId,
+  RefreshTime,
+  HidesUntil,
+  Traffic,
+  CustomMarkerIcon,
+  AllowNOS,
+  AllowUpgrades,
+  Floor,
+  AIDifficulty,
+  AISpeedMod,
+  AIAccelMod,
+  AIHandlingMod,
+  AICatchUpBoost,
+  AILeadSlowdown,
+  AILeadSlowdownStartDistance,
+  AILeadSlowdownMaxDistance,
+  AIBoostChance,
+  AIBoostCooldown,
+  AIMistakeReduction,
+  AIAggression,
+  AIEmergencyCatchUp,
+  AITeleportDistance,
+  AIEmergencyBoost,
+  AISlipstream,
+  AISlipstreamBonus,
+  AIOverrideTurnBraking,
+  AICatchUpTorqueMult,
+  AITorqueBoostDistance,
+  AIMinCatchUpSpeed,
+  AIMaxCatchUpSpeed,
+  AIArchetype,
+  AIPositionBehavior,
+  AIDefensiveDriving,
+  AIBaseAggression,
+  AIRiskTolerance,
+  AIBlockingTendency,
+  AIOffensiveBoost,
+  AIDefensiveBoost,
+  AICornerSpeed,
+  AIMistakeChance,
+  AISlipstreamSeeking,
+  AIOvertakeAggression,
+  AIPatience,
+  AIBumpingTendency,
+  AISmartBoost,
+  AICompetition,
+  AIReduceSpeedOnTurns,
+  AISharpTurnSpeed,
+  AISteeringSensitivity,
+  AIWaypointsBehindForMaxBoost,
+  AIRaceStartGracePeriod,
+  AIDistanceForMaxBoost,
+  AIRaceStartEqualAccel,
+  AICatchUpActivationDelay,
+  AIRaceStartHandicap,
+  AICatchUpLightDistance,
+  AICatchUpModerateDistance,
+  AICatchUpAggressiveDistance,
+  AICatchUpEmergencyDistance,
+  AICatchUpLightIntensity,
+  AICatchUpModerateIntensity,
+  AICatchUpAggressiveIntensity,
+  PositionRewardsEnabled,
+  Position1stRewardMult,
+  Position2ndRewardMult,
+  Position3rdRewardMult,
+  Position4thRewardMult,
+  PositionProgressThreshold,
+  PityEnabled,
+  PityFailThreshold,
+  PityDifficultyReduction
+};
+using Conditions = OrderedMap<ConditionType, float>;
+
+struct MissionRawData;
+
+// One mission. All who need it share the record, with what they change in it.
+struct MissionData {
+  int zoneId = -1;  // −1: of no zone
+  MissionMarkerType markerType = MissionMarkerType::Boss;
+  MissionType mType = MissionType::PickUp;
+  int MissionNumber = 0;  // from 1 within its zone and marker type
+  std::string description, titleText;
+  std::vector<int> npcCarIds;  // the rivals, in grid order
+  ResourceItem cost;
+  Conditions conditions;
+  Rewards rewards, oneTimeRewards;
+  OrderedMap<UpgradeType, int> requires_, recommends;
+  OrderedMap<int, Conditions> npcAIConfigs;  // by rival
+  bool IsMultiplayer = false, isLiveRace = false;
+
+  MissionData() = default;
+  explicit MissionData(const MissionRawData& raw);
+  float Condition(ConditionType type, float otherwise = 0) const;
+  bool AllowNOS() const { return Condition(ConditionType::AllowNOS) > 0.1f; }
+  bool AllowUpgrades() const { return Condition(ConditionType::AllowUpgrades) > 0.1f; }
+  bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
+  std::string GetGoalContentText() const;
+  static std::string ConvertDistanceToTier(int value);  // a gate's number as a grade
+};
+
+struct MissionDataUtil {
+  static std::string ToDisplayString(MissionMarkerType type);
+};
+
+// Which places count as won, and how much of the reward they bring.
+struct PositionRewardConfig {
+  bool enabled = false;
+  float position1stMult = 1, position2ndMult = 0, position3rdMult = 0, position4thMult = 0;
+  int progressThreshold = 1;
+
+  static PositionRewardConfig FromMissionData(const MissionData& mission);
+  float GetMultiplierForPosition(int position) const;
+  bool QualifiesForProgression(int position) const { return enabled ? position <= progressThreshold : position == 1; }
+};

@@ -1,0 +1,19 @@
+#include "game/progression/RacePassDataManager.h"
+
+#include "game/save/QvPrefs.h"
+#include "game/startup/QvGameManager.h"
+
+REGISTER(RacePassDataManager)
+
+const RacePassReward* RacePassDataManager::GetRacePassData(int racePassId) const {
+  if (currentRewards.empty()) NotBuilt("RacePassDataManager::Initialize");
+  for (const RacePassReward& reward : currentRewards)
+    if (reward.Id == racePassId) return &reward;
+  return nullptr;
+}
+
+bool RacePassDataManager::IsRacePassPremium() const {
+  const bool subscriber =
+      QvGameManager::Available() && (QvGameManager::Instance()->isVip || QvGameManager::Instance()->isVipPremium);
+  return subscriber || QvPrefs::GetBool("IsRacePassPremium");
+}

@@ -1,0 +1,103 @@
+#include "game/save/LocalBackend.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/base/Gzip.h"
+#include "engine/platform/Files.h"
+#include "game/save/SaveFileManager.h"
+#include "game/startup/QvGameManager.h"
+#include "services/Settings.h"
+
+namespace StandardModules::SaveSystem::Backends {
+namespace {
+
+constexpr size_t saltLength = 16;
+
+const std::string& Password() {
+  static const std::string password = services::Settings::Need("save.password");
+  return password;
+}
+
+std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
+
+}  // namespace
+
+std::string LocalBackend::Encode(std::string_view text) {
+  const std::string salt = RandomBytes(saltLength);
+  return salt + AesEncrypt(Gzip(text), Pbkdf2(Password(), salt, 100, 16), salt);
+}
+
+std::optional<std::string> LocalBackend::Decode(std::string_view bytes) {
+  if (bytes.size() <= saltLength) return std::nullopt;
+  const std::string_view salt = bytes.substr(0, saltLength);
+  const auto packed = AesDecrypt(bytes.substr(saltLength), Pbkdf2(Password(), salt, 100, 16), salt);
+  return packed ? Gunzip(*packed) : std::nullopt;
+}
+
+bool LocalBackend::IsFileName(std::string_view name) {
+  return !name.empty() &&
+         std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
+}
+
+void LocalBackend::LoadFile(const std::string& name) {
+  const std::filesystem::path file = Place(name), old = Place(name + ".old");
+  const auto read = [&](const std::filesystem::path& from) {
+    const auto bytes = Files::Read(from);
+    const auto text = bytes ? Decode(*bytes) : std::nullopt;
+    return text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
+  };
+  if (read(file)) return;
+  std::error_code ignored;
+  const bool there = std::filesystem::file_size(file, ignored) > 0 && !ignored;
+  if (read(old)) {
+    LogWarning("Restored {} from .old backup ({}).", name,
+               there ? "the file was damaged" : "prior atomic write was interrupted");
+    SaveFileManager::GetSaveFile(name).IsDirty = true;  // stored anew with the next save
+    return;
+  }
+  if (there || std::filesystem::exists(old, ignored)) throw std::runtime_error("cannot be read");
+  if (QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsFirstSession)
+    LogError("File {} does not exist", name);
+}
+
+void LocalBackend::Load() {
+  std::string last = SaveFileManager::MetaFile;
+  try {
+    SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
+      SaveFile& meta = SaveFileManager::GetSaveFile(last);
+      LoadFile(last);
+      for (const std::string& name : meta.Get<std::vector<std::string>>(SaveFileManager::KeyToc)) {
+        if (name == SaveFileManager::MetaFile) continue;
+        if (!IsFileName(name)) {
+          LogError("[LocalBackend] no name for a file: {}", name);
+          continue;
+        }
+        last = name;
+        SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); });
+      }
+    });
+  } catch (const std::exception& fault) {
+    return OnLoadFail.Raise(LoadFailureReason::ReadErr, fmt::format("({}) - {}", last, fault.what()));
+  }
+  OnLoadSuccess.Raise();
+}
+
+void LocalBackend::Save() {
+  std::string failed;
+  for (const auto& [name, file] : SaveFileManager::TableOfContents) {
+    if (!file->IsDirty || file->CacheOnly) continue;
+    if (Files::Write(Place(name), Encode(file->Text()), true))
+      file->IsDirty = false;
+    else
+      failed += (failed.empty() ? "" : ", ") + name;
+  }
+  if (failed.empty()) return OnSaveSuccess.Raise();
+  const bool full = Files::FreeBytes() >= 0 && Files::FreeBytes() < (1 << 20);
+  OnSaveFail.Raise(full ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr,
+                   fmt::format("({}) - not written", failed));
+}
+
+void LocalBackend::Delete(SaveFile& file) {
+  if (!file.CacheOnly) Files::Delete(Place(file.FileName)), Files::Delete(Place(file.FileName + ".old"));
+}
+
+}  // namespace StandardModules::SaveSystem::Backends

@@ -1,0 +1,22 @@
+#pragma once
+#include "game/save/SaveBackend.h"
+
+namespace StandardModules::SaveSystem::Backends {
+
+// Keeps every save file as one file on the device, compressed and enciphered: 16 random bytes, then AES over gzip over
+// the document's text. The version before the last stays beside it as NAME.old.
+class LocalBackend : public SaveBackend {
+ public:
+  void Load() override;
+  void Save() override;
+  void Delete(SaveFile& file) override;
+
+  static std::string Encode(std::string_view text);
+  static std::optional<std::string> Decode(std::string_view bytes);
+  static bool IsFileName(std::string_view name);  // letters, digits and _ only: it may come from outside
+
+ private:
+  void LoadFile(const std::string& name);
+};
+
+}  // namespace StandardModules::SaveSystem::Backends

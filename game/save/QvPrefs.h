@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "game/Game.h"
+
+// Small settings, flags and counters by key. They lie in the save file "PrefData" and travel with the player; those
+// that start-up needs before it is loaded (content settings/device_keys.json) belong to the device.
+class QvPrefs {
+ public:
+  static int GetInt(const std::string& key, int defaultValue = 0, bool forceDevicePrefs = false);
+  static void SetInt(const std::string& key, int value, bool forceDevicePrefs = false);
+  static float GetFloat(const std::string& key, float defaultValue = 0, bool forceDevicePrefs = false);
+  static void SetFloat(const std::string& key, float value, bool forceDevicePrefs = false);
+  static std::string GetString(const std::string& key, const std::string& defaultValue = {},
+                               bool forceDevicePrefs = false);
+  static void SetString(const std::string& key, const std::string& value, bool forceDevicePrefs = false);
+  static bool GetBool(const std::string& key, bool defaultValue = false, bool forceDevicePrefs = false);
+  static void SetBool(const std::string& key, bool value, bool forceDevicePrefs = false);
+  static std::vector<int> GetIntArr(const std::string& key, int defaultLen = 0, int defaultVal = 0,
+                                    bool forceDevicePrefs = false);
+  static void SetIntArr(const std::string& key, const std::vector<int>& value, bool forceDevicePrefs = false);
+  static DateTime GetDate(const std::string& key, DateTime defaultValue);  // stores the default when there is none
+  static void SetDate(const std::string& key, DateTime value);
+  static int Increment(const std::string& key, int amount, int minValue, int maxValue, int defaultValue = 0);
+  static float Increment(const std::string& key, float amount, float minValue, float maxValue, float defaultValue = 0);
+
+  static bool HasKey(const std::string& key, bool forceDevicePrefs = false);
+  static void DeleteKey(const std::string& key, bool forceDevicePrefs = false);
+  static void DeleteAll();
+
+  static std::string IntArrToStr(const std::vector<int>& array);
+  static std::vector<int> IntArrFromStr(std::string_view text);  // what is no number counts as 0
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "game/Game.h"
+
+namespace StandardModules::SaveSystem {
+
+class SaveFile;
+enum class LoadFailureReason { NoSave, ReadErr, NetErr, ParseErr, Other };
+enum class SaveFailureReason { DiskFull, WriteErr, NetErr, Other };
+
+// Where save files are kept. Load and Save say how they ended through the events, at once or later.
+class SaveBackend {
+ public:
+  virtual ~SaveBackend() = default;
+  virtual void Load() = 0;  // all of them
+  virtual void Save() = 0;  // those that changed
+  virtual void Delete(SaveFile& file) = 0;
+
+  Event<LoadFailureReason, const std::string&> OnLoadFail;
+  Event<> OnLoadSuccess;
+  Event<SaveFailureReason, const std::string&> OnSaveFail;
+  Event<> OnSaveSuccess;
+};
+
+}  // namespace StandardModules::SaveSystem

@@ -1,0 +1,108 @@
+#pragma once
+#include <any>
+
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+
+namespace StandardModules::SaveSystem {
+
+// One named document of the player's saved state, such as "CarSave": values by key. They are held as what they are, so
+// that reading costs no conversion; text is made when the document is stored and read when a value is first asked for.
+// Found through SaveFileManager::GetSaveFile.
+class SaveFile {
+ public:
+  SaveFile(std::string fileName, bool cacheOnly, std::string parentName = {})
+      : FileName(std::move(fileName)), CacheOnly(cacheOnly), _parentName(std::move(parentName)) {}
+
+  const std::string FileName;
+  const bool CacheOnly;  // never stored, and usable at any time
+  bool IsDirty = false, SubfilesDirty = false;
+  OrderedMap<std::string, std::unique_ptr<SaveFile>> Subfiles;
+
+  // None when the key is missing, or while the file may not be used yet. The value may be changed in place; it is
+  // stored again when it is Set, or with MarkDirty.
+  template <class T>
+  T* Find(std::string_view key) {
+    if (!IsSafeOp()) return Refused("load", key), nullptr;
+    auto found = entries.find(std::string(key));
+    return found == entries.end() ? nullptr : Value<T>(found.value(), key);
+  }
+  template <class T>
+  T Get(std::string_view key, T defaultValue = {}) {
+    const T* found = Find<T>(key);
+    return found ? *found : defaultValue;
+  }
+  template <class T>
+  void Set(std::string_view key, T value, bool forceSave = false) {
+    if (!IsSafeOp()) return Refused("save", key);
+    entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>});
+    Changed(forceSave);
+  }
+  bool IsSet(std::string_view key) const { return entries.count(std::string(key)); }
+  void Delete(std::string_view key);
+  void MarkDirty();
+  void Clear() { entries.clear(); }
+
+  SaveFile* Subfile(const std::string& name);  // a document of its own that is stored inside this one
+  bool IsSubfile() const { return !_parentName.empty(); }
+  void PackSubfiles();
+  void UnpackSubfiles();
+
+  std::string Text() const;                       // {"key": {"__type": …, "value": …}, …}; empty without keys
+  void OverwriteWithJson(std::string_view json);  // throws when it is none
+  void Load(std::string_view json);               // the same for what was stored: it stays clean
+
+ private:
+  struct Entry {
+    Json text;  // until the value is first asked for
+    std::any value;
+    Json (*write)(const std::any&) = nullptr;
+  };
+  template <class T>
+  static constexpr const char* TypeName() {
+    if constexpr (std::is_same_v<T, bool>)
+      return "bool";
+    else if constexpr (std::is_integral_v<T>)
+      return sizeof(T) == 8 ? "long" : "int";
+    else if constexpr (std::is_floating_point_v<T>)
+      return sizeof(T) == 8 ? "double" : "float";
+    else if constexpr (std::is_same_v<T, std::string>)
+      return "string";
+    else if constexpr (std::is_enum_v<T>)
+      return "enum";
+    else if constexpr (requires(T t) { typename T::mapped_type; })
+      return "map";
+    else if constexpr (requires(T t) { t.push_back(t.front()); })
+      return "list";
+    else
+      return "record";
+  }
+  template <class T>
+  static Json WriteAny(const std::any& value) {
+    return {{"__type", TypeName<T>()}, {"value", ToJson(*std::any_cast<T>(&value))}};
+  }
+  template <class T>
+  static T* Value(Entry& entry, std::string_view key) {
+    if (T* value = std::any_cast<T>(&entry.value)) return value;
+    const Json text = entry.write ? entry.write(entry.value) : entry.text;
+    T value{};
+    const auto member = text.find("value");
+    const std::vector<std::string> faults =
+        member == text.end() ? std::vector<std::string>{"no value"} : FromJson(*member, value);
+    if (!faults.empty()) return LogError("[SaveFile] {}: {}", key, faults[0]), nullptr;
+    entry = {{}, std::move(value), WriteAny<T>};
+    return std::any_cast<T>(&entry.value);
+  }
+
+  bool IsSafeOp() const;
+  void Refused(const char* what, std::string_view key) const;
+  void Changed(bool forceSave);
+  SaveFile* Parent() const;
+
+  std::string _parentName;
+  OrderedMap<std::string, Entry> entries;
+};
+
+}  // namespace StandardModules::SaveSystem
+
+using StandardModules::SaveSystem::SaveFile;

@@ -1,0 +1,204 @@
+#include "game/save/SaveFileManager.h"
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "game/analytics/QvNetworkUtils.h"
+#include "game/online/auth/AuthController.h"
+#include "game/startup/QvGameManager.h"
+#include "services/Attribution.h"
+
+REGISTER(StandardModules::SaveSystem::SaveFileManager)
+
+namespace StandardModules::SaveSystem {
+
+LoadStatus SaveFileManager::LoadedStatus() {
+  return Available() ? Instance()->_loadStatus : LoadStatus::NotInitialized;
+}
+
+bool SaveFileManager::HasDirtyFiles() {
+  return std::any_of(TableOfContents.begin(), TableOfContents.end(),
+                     [](const auto& entry) { return entry.second->IsDirty && !entry.second->CacheOnly; });
+}
+
+bool SaveFileManager::IsMigrationRequired() { return !GetSaveFile(MetaFile).Get<bool>(KeyMigrated); }
+void SaveFileManager::SetIsMigrationRequired(bool required) { GetSaveFile(MetaFile).Set(KeyMigrated, !required); }
+
+SaveFile& SaveFileManager::GetSaveFile(const std::string& fileName, bool cacheOnly) {
+  const auto known = TableOfContents.find(fileName);
+  if (known != TableOfContents.end()) return *known->second;
+  SaveFile& file = *(TableOfContents[fileName] = std::make_unique<SaveFile>(fileName, cacheOnly));
+  if (!cacheOnly) {
+    std::vector<std::string> names;
+    for (const auto& [name, each] : TableOfContents)
+      if (!each->CacheOnly) names.push_back(name);
+    GetSaveFile(MetaFile).Set(KeyToc, names);
+  }
+  return file;
+}
+
+void SaveFileManager::SaveNow() {
+  if (!Available()) return LogError("Tried to save data before SaveManager initialized");
+  Instance()->_saveRequested = true;
+}
+
+void SaveFileManager::OnStart() {
+  StrictSingleton::OnStart();
+  if (saveOnFrcSleep) NotBuilt("FrameRateController::onSleepModeEntered");
+}
+
+void SaveFileManager::UseBackend(std::unique_ptr<SaveBackend> backend) {
+  SaveFileManager& manager = *Instance();
+  manager._backendHooked = manager._saving = false;
+  manager._loadStatus = LoadStatus::NotLoaded;
+  _backend = std::move(backend);
+}
+
+void SaveFileManager::Hook() {
+  _backendHooked = true;
+  _backend->OnLoadFail.Add(this,
+                           [this](LoadFailureReason reason, const std::string& info) { LoadFailed(reason, info); });
+  _backend->OnLoadSuccess.Add(this, [this] { Loaded(); });
+  _backend->OnSaveFail.Add(this,
+                           [this](SaveFailureReason reason, const std::string& info) { SaveFailed(reason, info); });
+  _backend->OnSaveSuccess.Add(this, [this] {
+    _saving = false;
+    OnDataSaved.Raise();
+  });
+}
+
+void SaveFileManager::OnUpdate() {
+  if (!_backend) return;
+  if (!_backendHooked) Hook();
+  if (_loadStatus == LoadStatus::NotLoaded && !_saving) {
+    _loadStatus = LoadStatus::Loading;
+    _backend->Load();
+  }
+  // A request that cannot be served yet waits.
+  if (_saveRequested && !_saving && _loadStatus == LoadStatus::Loaded) InternalSave();
+}
+
+bool SaveFileManager::InternalSave() {
+  if (_wiped || _savingSuspended) return false;
+  if (_saving) return LogWarning("Not saving because a save operation is already in progress!"), false;
+  if (_loadStatus != LoadStatus::Loaded)
+    return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus)), false;
+  _saveRequested = false;
+  if (!HasDirtyFiles()) return false;
+  if (!_backend) return LogError("Not saving because the backend is currently unassigned!"), false;
+  if (!_backendHooked) return LogError("Not saving because the backend has not yet been hooked!"), false;
+  _saving = true;
+  if (!Guard("[SaveFileManager]", [this] { SaveFiles(); })) _saving = false;
+  return true;
+}
+
+void SaveFileManager::SaveFiles() {
+  const int64_t now = QvGameManager::GetUtcNowTicks();
+  SaveFile& meta = GetSaveFile(MetaFile);
+  auto lastSave = meta.Get<OrderedMap<std::string, int64_t>>(KeyLastSave);
+  for (const auto& [name, file] : TableOfContents) {
+    if (file->IsDirty) lastSave[name] = now;
+    if (file->SubfilesDirty) file->PackSubfiles();
+  }
+  meta.Set(KeyLastSave, lastSave);
+  meta.Set(KeyLastSaveVersion, Device::version);
+  _backend->Save();
+}
+
+void SaveFileManager::Loaded() {
+  _loadStatus = LoadStatus::Loaded;
+  std::vector<SaveFile*> files;
+  for (const auto& [name, file] : TableOfContents) files.push_back(file.get());
+  for (SaveFile* file : files) file->UnpackSubfiles();
+  OnDataLoadedInternal.Raise();
+}
+
+void SaveFileManager::LoadFailed(LoadFailureReason reason, const std::string& extraInfo) {
+  if (reason == LoadFailureReason::NoSave) return void(_loadStatus = LoadStatus::Loaded);
+  _loadStatus = LoadStatus::LoadFailed;
+  LogError("Load failed - {} - {}", NameOf(reason), extraInfo);
+  Alert("LOAD", NameOf(reason), extraInfo);
+}
+
+void SaveFileManager::SaveFailed(SaveFailureReason reason, const std::string& extraInfo) {
+  _saving = false;
+  if (reason == SaveFailureReason::DiskFull) return LogWarning("Save failed because disk is full!");
+  LogError("Save failed - {} - {}", NameOf(reason), extraInfo);
+  Alert("SAVE", NameOf(reason), extraInfo);
+}
+
+void SaveFileManager::Alert(const char* what, std::string_view reason, const std::string& extraInfo) {
+  const std::string text = fmt::format("User failed to {} just now, reason: {}\n{}", what, reason, extraInfo);
+  services::Attribution::DeviceId().Then([text](const Task<std::string>& id) {
+    const std::string device = id.Succeeded() ? id.Value() : "";
+    QvNetworkUtils::YeetMessageToAlertsChannel(
+        fmt::format("{}\nKCID:{}\nUID:{}", text, device, AuthController::UserId()));
+  });
+}
+
+void SaveFileManager::AddOnDataLoaded(Action<> handler) {
+  if (LoadedStatus() == LoadStatus::Loaded) return handler();
+  OnDataLoadedInternal.Add(std::move(handler));
+}
+
+void SaveFileManager::SetConfig(const std::string& configJson, bool lockConfig) {
+  if (_configLocked) return;
+  SaveConfig read;
+  const bool ok = Guard("Error deserializing save config", [&] {
+    for (const std::string& fault : FromJson(ParseJson(configJson), read)) throw std::runtime_error(fault);
+  });
+  if (!ok) return;
+  constexpr std::string_view around = " \t\r\n/";
+  const size_t first = read.saveEndpoint.find_first_not_of(around), last = read.saveEndpoint.find_last_not_of(around);
+  read.saveEndpoint = first == std::string::npos ? "" : read.saveEndpoint.substr(first, last - first + 1);
+  Config = read;
+  _configLocked = lockConfig;
+  Log("Set save config from: {}", configJson);
+}
+
+void SaveFileManager::OverrideAllowOps(const std::string& key, const std::function<void()>& doAction) {
+  const bool metaBefore = _forceAllowOps.count(MetaFile), keyBefore = _forceAllowOps.count(key);
+  _forceAllowOps.insert({MetaFile, key});
+  const auto restore = [&] {
+    if (!keyBefore) _forceAllowOps.erase(key);
+    if (!metaBefore) _forceAllowOps.erase(MetaFile);
+  };
+  try {
+    doAction();
+  } catch (...) {
+    restore();
+    throw;
+  }
+  restore();
+}
+
+void SaveFileManager::SuspendSaving() {
+  _savingSuspended = true;
+  LogWarning("[SaveFileManager] Saving suspended until the app is restarted.");
+}
+
+void SaveFileManager::DeleteAllFiles() {
+  for (const auto& [name, file] : TableOfContents)
+    if (_backend) _backend->Delete(*file);
+  TableOfContents.clear();
+}
+
+void SaveFileManager::WipeLocalStorage() {
+  Preferences::DeleteAll();
+  Preferences::Flush();
+  Files::WipeData();
+}
+
+void SaveFileManager::WipeAllData() {
+  DeleteAllFiles();
+  _wiped = true;
+  WipeLocalStorage();
+  LogWarning("[SaveFileManager] All save data wiped. Saving is disabled until the app is restarted.");
+}
+
+void SaveFileManager::SaveAndKeepWiped() {
+  InternalSave();
+  if (_wiped) WipeLocalStorage();
+}
+
+}  // namespace StandardModules::SaveSystem

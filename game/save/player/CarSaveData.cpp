@@ -1,0 +1,67 @@
+#include "game/save/player/CarSaveData.h"
+
+#include "game/garage/CarDataManager.h"
+
+namespace {
+
+const std::optional<CarStaticData>& Catalogue() { return CarDataManager::Instance()->staticData; }
+
+}  // namespace
+
+CarSaveData::CarSaveData(int id, int level, ResourceType purchasedCurrency, const std::vector<CarPartInfo>& parts)
+    : carId(id), rType(purchasedCurrency) {
+  for (const CarPartInfo& part : parts) carPartLevel[part.PartName] = level;
+}
+
+// What an older whole-car level gives a part: nothing to those that end lower or need a subscription.
+int CarSaveData::Level(const std::string& partName, int stored) const {
+  if (stored >= carLevel) return stored;
+  if (const auto& catalogue = Catalogue())
+    for (const CarPartInfo& part : catalogue->CarUpgrade)
+      if (part.PartName == partName) return part.MaxLevel < carLevel || part.SubscriptionOnly ? stored : carLevel;
+  return stored;
+}
+
+void CarSaveData::InitalizeCarParts() {
+  if (const auto& catalogue = Catalogue(); catalogue && carPartLevel.empty())
+    for (const CarPartInfo& part : catalogue->CarUpgrade) carPartLevel[part.PartName] = Level(part.PartName, 0);
+}
+
+int CarSaveData::GetBasePartsLevel() const {
+  int sum = 0;
+  for (const auto& [name, level] : carPartLevel) sum += Level(name, level);
+  return sum;
+}
+
+int CarSaveData::GetCarBonusPartStars() const {
+  int stars = 0;
+  for (const auto& [name, part] : _appliedBonusParts) stars += part.NumStars;
+  return stars;
+}
+
+int CarSaveData::GetPartLevelForCarPart(const std::string& partName) const {
+  const auto found = carPartLevel.find(partName);
+  if (found != carPartLevel.end()) return found->second;
+  LogError("Error in GetPartLevelForCarPart: No such part {} exists.", partName);
+  return -1;
+}
+
+OrderedMap<std::string, int> CarSaveData::GetCarPartLevel() const {
+  OrderedMap<std::string, int> levels;
+  for (const auto& [name, level] : carPartLevel) {
+    const CarBonusPart* bonus = GetEquippedBonusPart(name);
+    levels[name] = Level(name, level) + (bonus ? bonus->NumStars : 0);
+  }
+  return levels;
+}
+
+const CarBonusPart* CarSaveData::GetEquippedBonusPart(const std::string& partName) const {
+  const auto found = _appliedBonusParts.find(partName);
+  return found == _appliedBonusParts.end() ? nullptr : &found->second;
+}
+
+bool CarSaveData::ConsumeNos() {
+  if (nosAmount <= 0) return false;
+  --nosAmount;
+  return true;
+}

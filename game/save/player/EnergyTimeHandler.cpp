@@ -1,0 +1,75 @@
+#include "game/save/player/EnergyTimeHandler.h"
+
+#include "engine/base/Format.h"
+#include "game/save/QvPrefs.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/startup/QvGameManager.h"
+
+REGISTER(Qv::Energy::EnergyTimeHandler)
+
+namespace Qv::Energy {
+
+std::optional<DateTime> EnergyTimeHandler::Began() {
+  const auto packed = ParseWhole(QvPrefs::GetString(CURRENT_TIME));
+  return packed ? std::optional(DateTime::FromPacked(*packed)) : std::nullopt;
+}
+void EnergyTimeHandler::SetCurrentTime(std::optional<DateTime> began) {
+  QvPrefs::SetString(CURRENT_TIME, began ? std::to_string(began->Packed()) : "");
+}
+
+void EnergyTimeHandler::OnCreate() {
+  if (Instance && Instance != this) return Destroy(object);
+  Instance = this;
+}
+
+void EnergyTimeHandler::OnStart() {
+  if (PlayerInfo::Available()) PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { CheckForEnergyFill(); });
+}
+
+void EnergyTimeHandler::CheckForEnergyFill() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const std::optional<DateTime> began = Began();
+  if (began) {
+    const double elapsed = std::ceil((QvGameManager::GetUtcNow(true) - *began).TotalSeconds());
+    const int units = int(std::clamp(elapsed / double(player.refillTime), 0., 1e6));
+    if (units > 0) {
+      SetCurrentTime(began->AddSeconds(double(player.refillTime) * units));
+      player.SetEnergy(std::max(player.Energy(), std::min(player.Energy() + units, PlayerInfo::maxEnergy)));
+    }
+  }
+  if (player.Energy() < PlayerInfo::maxEnergy)
+    OnEnergyExhausted();
+  else
+    SetCurrentTime(std::nullopt);
+}
+
+void EnergyTimeHandler::OnEnergyExhausted() {
+  if (!Began()) SetCurrentTime(QvGameManager::GetUtcNow(true));
+  StartEnergyChecker();
+}
+
+void EnergyTimeHandler::OnMaxEnergyReached() {
+  if (!std::exchange(isTimerRunning, false)) return;
+  running.Stop();
+  SetCurrentTime(std::nullopt);
+}
+
+void EnergyTimeHandler::StartEnergyChecker() {
+  if (std::exchange(isTimerRunning, true)) return;
+  nextAvailableEnergyTime = Began()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
+  running = Run(UpdateTimeLeftForEnergyUpgrade());
+}
+
+Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
+  for (; isTimerRunning; co_await Seconds(1)) {
+    PlayerInfo& player = *PlayerInfo::Instance();
+    const TimeSpan left = nextAvailableEnergyTime - QvGameManager::GetUtcNow(true);
+    player.refillTimer = (left.ticks < 0 ? TimeSpan() : left).Text("mm\\:ss");
+    if (left.ticks > 0) continue;
+    nextAvailableEnergyTime = nextAvailableEnergyTime.AddSeconds(double(player.refillTime));
+    SetCurrentTime(nextAvailableEnergyTime.AddSeconds(-double(player.refillTime)));
+    player.SetEnergy(player.Energy() + 1);  // a full tank ends this
+  }
+}
+
+}  // namespace Qv::Energy

@@ -1,0 +1,49 @@
+#include "game/save/player/LiveRaceRewardsSystem.h"
+
+#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/startup/QvGameManager.h"
+
+REGISTER(LiveRaceRewardsSystem)
+
+void LiveRaceRewardsSystem::OnStart() {
+  StrictSingleton::OnStart();
+  GameplayManager::OnLiveRaceComplete.Add(this, [this](bool isWinner) { OnLiveRaceComplete(isWinner); });
+  Tandrel::EventManager::Instance()->AddListener(this);
+  CheckForDailyReset();
+}
+
+void LiveRaceRewardsSystem::OnDestroy() {
+  if (Tandrel::EventManager::IsAvailable()) Tandrel::EventManager::Instance()->RemoveListener(this);
+}
+
+void LiveRaceRewardsSystem::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::LevelLoaded || eventType == Tandrel::EventType::GarageLoaded)
+    CheckForDailyReset();
+}
+
+void LiveRaceRewardsSystem::CheckForDailyReset() {
+  const DateTime now = QvGameManager::GetUtcNow(true);
+  if (now.Date() == GetStartTime().Date()) return;
+  QvPrefs::SetDate("_startTime", now);
+  QvPrefs::SetInt("_numLiveRaceWinsToday", 0);
+}
+
+void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
+  CheckForDailyReset();  // first: the first win of a day belongs to it
+  if (!isWinner) return;
+  const QvGameManager& amounts = *QvGameManager::Instance();
+  const struct {
+    int win;
+    ResourceType kind;
+    int amount;
+  } extras[] = {{LIVE_RACE_FIRST_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceFirstRewardBronzeKeys},
+                {LIVE_RACE_SECOND_REWARD_THRESHOLD, ResourceType::BronzeKey, amounts.OnlineRaceSecondRewardBronzeKeys},
+                {LIVE_RACE_THIRD_REWARD_THRESHOLD, ResourceType::SilverKey, amounts.OnlineRaceThirdRewardSilverKeys}};
+  const int wins = QvPrefs::Increment("_numLiveRaceWinsToday", 1, 0, std::numeric_limits<int>::max());
+  RewardSource source;
+  source.isLiveRaceReward = true;
+  for (const auto& extra : extras)
+    if (extra.win == wins) PlayerInfo::Instance()->AddReward(extra.kind, extra.amount, source);
+  PlayerInfo::Instance()->AddReward(ResourceType::Coin, amounts.OnlineRaceCoinsReward, source);
+}

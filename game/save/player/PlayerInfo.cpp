@@ -1,0 +1,114 @@
+#include "game/save/player/PlayerInfo.h"
+
+REGISTER(PlayerInfo)
+
+void PlayerInfo::OnStart() {
+  StrictSingleton::OnStart();
+  Run(InitializeUserDataWhenReady());
+}
+
+Routine PlayerInfo::InitializeUserDataWhenReady() {
+  while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded) co_await NextFrame();
+  if (!userData) userData = std::make_unique<PlayerData>();
+  userData->gameProgress.Change([](GameProgressData& progress) { return progress.CheckAndAppendZoneProogress(); });
+  userData->ownedCars.Change(
+      [](std::vector<CarSaveData>& cars) {
+        for (CarSaveData& car : cars) car.InitalizeCarParts();
+      },
+      true);
+  if (Nickname().empty()) userData->nickname = fmt::format("Guest_{}", Random::Range(0, 1000));
+  _initialized = true;
+  while (!onInitializedCallback.empty()) {  // they may add more
+    const std::vector<Action<>> callbacks = std::exchange(onInitializedCallback, {});
+    for (const Action<>& callback : callbacks) Guard("[PlayerInfo]", [&] { callback(); });
+  }
+}
+
+void PlayerInfo::AddUserDataInitializedCallback(Action<> callback) {
+  if (_initialized) return callback();
+  onInitializedCallback.push_back(std::move(callback));
+}
+
+void PlayerInfo::ProcessCarData() {
+  AddUserDataInitializedCallback([this] {
+    carUpgradeTotal = 0;
+    for (const CarSaveData& car : userData->ownedCars) carUpgradeTotal += car.TotalCarLevel();
+  });
+}
+
+void PlayerInfo::Celebrate(const char*) { NotBuilt("CollectRewardsAnimation::ShowRewardCollection"); }
+
+// Coins and diamonds are stored and saved also when nothing changed, but only a change is told.
+void PlayerInfo::SetCoin(int value) {
+  if (!userData) return;
+  const int old = Coin();
+  userData->coin = value;
+  if (value != old) OnCoinValueChanged.Raise(value - old, value);
+  if (value > old) Celebrate("Coin");
+}
+
+void PlayerInfo::SetDiamond(int value) {
+  if (!userData) return;
+  const int old = Diamond();
+  userData->diamond = value;
+  if (value != old) OnDiamondValueChanged.Raise(value - old, value);
+  if (value > old) Celebrate("Diamond");
+}
+
+void PlayerInfo::SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed) {
+  if (value == old) return;
+  stored = value;
+  changed.Raise(value - old, value);
+}
+
+void PlayerInfo::SetBronzeKey(int value) {
+  if (userData) SetCounted(userData->bronzeKey, BronzeKey(), value, OnBronzeKeyValueChanged);
+}
+void PlayerInfo::SetSilverKey(int value) {
+  if (userData) SetCounted(userData->silverKey, SilverKey(), value, OnSilverKeyValueChanged);
+}
+void PlayerInfo::SetGoldKey(int value) {
+  if (userData) SetCounted(userData->goldKey, GoldKey(), value, OnGoldKeyValueChanged);
+}
+void PlayerInfo::SetRacePassExperience(int value) {
+  if (userData) SetCounted(userData->racePassExperience, RacePassExperience(), value, OnRacePassExperienceValueChanged);
+}
+
+void PlayerInfo::SetCurrentCarId(int carId) {
+  if (userData && carId != CurrentCarId()) userData->currentCarId = carId;
+}
+
+int PlayerInfo::CurrentZoneId() const {
+  if (!userData) return 0;
+  return std::clamp(userData->currentZoneId.Get(), 0,
+                    std::max(MissionDataManager::Instance()->GetTotalZoneCount() - 1, 0));
+}
+
+void PlayerInfo::SetCurrentEventMissionNumber(int number) {
+  if (!userData || number == CurrentEventMissionNumber()) return;
+  userData->completedCurrentEventMission = false;
+  userData->attemptedCurrentEventMission = false;
+  userData->currentEventMissionNumber = number;
+}
+void PlayerInfo::SetCurrentEventAttempted(bool value) {
+  if (userData && value != CurrentEventAttempted()) userData->attemptedCurrentEventMission = value;
+}
+void PlayerInfo::SetCurrentEventCompleted(bool value) {
+  if (userData && value != CurrentEventCompleted()) userData->completedCurrentEventMission = value;
+}
+
+std::vector<int> PlayerInfo::CurrentDisplayCarIds() {
+  if (!userData) return {};
+  const auto& shown = userData->currentDisplayCarIds.Get();
+  if (int(shown.size()) >= NUM_DISPLAY_CAR_SLOTS) return shown;
+  userData->currentDisplayCarIds.Change([this](std::vector<int>& ids) {
+    while (int(ids.size()) < NUM_DISPLAY_CAR_SLOTS) {
+      int next = -1;
+      for (const CarSaveData& car : userData->ownedCars)
+        if (next == -1 && car.carId != CurrentCarId() && std::find(ids.begin(), ids.end(), car.carId) == ids.end())
+          next = car.carId;
+      ids.push_back(next);
+    }
+  });
+  return userData->currentDisplayCarIds;
+}

@@ -1,0 +1,101 @@
+#include "game/analytics/PlayerStat.h"
+#include "game/save/player/PlayerInfo.h"
+
+using Assets::Scripts::PlayerStat;
+
+bool PlayerInfo::CanPay(int carId, ResourceType rType, int divisor) const {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car || OwnsCar(carId)) return false;
+  if (rType == ResourceType::Diamond) return car->Diamond >= 1 && Diamond() >= car->Diamond / divisor;
+  return rType == ResourceType::Coin && car->Coin >= 1 && Coin() >= car->Coin / divisor;
+}
+
+void PlayerInfo::AddCar(int carId, ResourceType boughtWith) {
+  const auto& catalogue = CarDataManager::Instance()->staticData;
+  userData->ownedCars.Add(
+      CarSaveData(carId, 0, boughtWith, catalogue ? catalogue->CarUpgrade : std::vector<CarPartInfo>()));
+  userData->currentCarId = carId;
+  OnCarAcquired.Raise(carId);
+}
+
+void PlayerInfo::AddCarOrCopy(int carId) {
+  if (!OwnsCar(carId)) return AddCar(carId, ResourceType::Coin);
+  ChangeCar(carId, [](CarSaveData& car) { ++car.quantityOwned; });
+  userData->currentCarId = carId;
+  OnCarAcquired.Raise(carId);
+}
+
+void PlayerInfo::BuyCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, false); }
+void PlayerInfo::UnlockCar(int carId, ResourceType rType, bool isOnOffer) { Acquire(carId, rType, isOnOffer, true); }
+
+void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car || !userData) return;
+  PlayerStat stat;
+  stat.counter = "currency_grant", stat.type = "buy_car";
+  const std::string description = fmt::format("{}_0_none", carId);
+  stat.game_mode = unlocked ? description : GetGenericGameModeInfo(), stat.game_mode_2 = unlocked ? "" : description;
+  const int divisor = isOnOffer ? 2 : 1;
+  if (rType == ResourceType::FCMGrant) {
+    stat.type = "fcm_grant";
+    stat.end_state = fmt::format("{}_{}_0_0_0_0_0_0", car->Coin, car->Diamond);
+  } else if (rType == ResourceType::Diamond) {
+    userData->diamond = Diamond() - car->Diamond / divisor;
+    stat.end_state = Amounts({rType, car->Diamond});
+  } else if (rType == ResourceType::Coin) {
+    userData->coin = Coin() - car->Coin / divisor;
+    stat.end_state = Amounts({rType, car->Coin});
+  }
+  AddCar(carId, rType);
+  AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Search");
+  if (userData->ownedCars->size() > 1) stat.SendEvent("Multi_Car");
+}
+
+void PlayerInfo::GrantFreeCar(const std::vector<int>& carIds) {
+  std::vector<int> missing;
+  for (const int id : carIds)
+    if (!OwnsCar(id)) missing.push_back(id);
+  if (missing.empty() || !userData) return;
+  const int carId = missing[size_t(Random::Range(0, int(missing.size())))];
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car) return;
+  PlayerStat stat;
+  stat.counter = "currency_grant", stat.type = "free_car";
+  stat.game_mode = fmt::format("{}_0_none", carId), stat.end_state = Amounts({ResourceType::Diamond, car->Diamond});
+  AddCar(carId, ResourceType::Diamond);
+  AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Search");
+}
+
+std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
+  if (!userData) return LogError("Error in ScrapDuplicateCar: userData is null!"), std::vector<CarBonusPart>();
+  std::vector<CarBonusPart> parts;
+  for (int copies = GetQuantityOfCarOwned(carId); copies > 1; --copies) {
+    // A kind of part that the player lacks, as long as there is one.
+    std::string name = PART_TYPES[Random::Range(0, int(std::size(PART_TYPES)))];
+    for (const char* type : PART_TYPES) {
+      const bool given =
+          std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == type; });
+      if (given || HasUnusedBonusPartForCarAndType(carId, type)) continue;
+      name = type;
+      break;
+    }
+    parts.push_back({name, 1, -1, {carId}, int(CarBonusPartRarity::Rare)});
+  }
+  for (const CarBonusPart& part : parts) AddUnusedBonusPart(part, {}, false);
+  ChangeCar(carId, [](CarSaveData& car) { car.quantityOwned = 1; });
+  return parts;
+}
+
+void PlayerInfo::SetGarageDisplayCar(int carId, int slotIndex) {
+  if (!userData || slotIndex < 0 || slotIndex >= NUM_DISPLAY_CAR_SLOTS ||
+      CurrentDisplayCarIds()[size_t(slotIndex)] == carId)
+    return;
+  userData->currentDisplayCarIds.Change([&](std::vector<int>& ids) {
+    const auto other = std::find(ids.begin(), ids.end(), carId);
+    if (other != ids.end()) *other = ids[size_t(slotIndex)];  // the two change places
+    ids[size_t(slotIndex)] = carId;
+  });
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsChanged);
+}

@@ -1,0 +1,207 @@
+#include "game/analytics/PlayerStat.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/startup/QvGameManager.h"
+
+using Assets::Scripts::PlayerStat;
+
+namespace {
+
+template <class K, class V>
+const V* Find(const OrderedMap<K, V>& table, K key) {
+  const auto found = table.find(key);
+  return found == table.end() ? nullptr : &found->second;
+}
+
+bool UnlimitedGas() { return QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy; }
+
+// Half a coin goes to the even neighbour.
+int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)); }
+
+}  // namespace
+
+MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& mission) {
+  using Reason = MissionPlayableReason;
+  const int carLevel = GetCurrentCarLevel();
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(CurrentCarId());
+  if (const int* tier = Find(mission.requires_, UpgradeType::Tier); tier && car && car->Tier != *tier)
+    return Reason::CarTierNotMatched;
+  if (const int* level = Find(mission.requires_, UpgradeType::Upgrade); level && carLevel < *level)
+    return UserCompletedAnyMissions(0) ? Reason::UpgradeRequired : Reason::TutorialPickOtherMission;
+  const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
+  if ((!MissionDataManager::IsRepeatable(mission.markerType) || !GameplayManager::IsTutorialShown()) &&
+      GetMissionProgress(mission.zoneId, mission.markerType) >= count)
+    return Reason::AlreadyCleared;
+  if (Find(mission.conditions, ConditionType::RefreshTime) && !CurrentEventAttempted()) return Reason::FreePlayable;
+  const auto [kind, price] = mission.cost;
+  if (kind == ResourceType::Gas && !mission.isLiveRace && QvGameManager::Available() && !UnlimitedGas() &&
+      Energy() < price)
+    return Reason::NotEnoughGas;
+  if (kind == ResourceType::Diamond && Diamond() < price) return Reason::NotEnoughDiamond;
+  if (kind == ResourceType::Coin && Coin() < price) return Reason::NotEnoughCoin;
+  if (kind == ResourceType::EventAttempt && EventAttempts() < price) return Reason::NotEnoughEventAttempts;
+  if (const int* level = Find(mission.recommends, UpgradeType::Upgrade); level && carLevel < *level)
+    return Reason::UpgradeRecommended;
+  return Reason::Playable;
+}
+
+void PlayerInfo::PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
+                             const std::string&) {
+  if (!userData) return;
+  GameplayManager::Instance()->currentMissionData = mission;
+  const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
+  const bool free = multiplayer ? UnlimitedGas() : playableInfo == MissionPlayableReason::FreePlayable;
+  const char* type = multiplayer                   ? "multiplayer_start"
+                     : isTutorial                  ? "tutorial"
+                     : restart                     ? "restart"
+                     : IsMissionComplete(*mission) ? "mission_start"
+                                                   : "new";
+  const int gasBefore = Energy();
+  userData->gameProgress.Change([&](GameProgressData& progress) {
+    progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
+  });
+  if (mission->markerType == MissionMarkerType::Event) userData->attemptedCurrentEventMission = true;
+  const bool charged = !free && !mission->isLiveRace;
+  if (charged) SpendResource(mission->cost);
+  userData->lastPlayedMissionNumber = mission->MissionNumber;
+  userData->lastPlayedMissionMarkerType = mission->markerType;
+  SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
+  if (!multiplayer) return;
+  mission->IsMultiplayer = true;
+  searchCharge = !charged                                   ? ResourceItem{}
+                 : mission->cost.rType == ResourceType::Gas ? ResourceItem{ResourceType::Gas, gasBefore - Energy()}
+                                                            : mission->cost;
+  NotBuilt("VKX_PhotonManager::ConnectToServer");
+}
+
+// Gives back what the search took, and nothing else.
+void PlayerInfo::CancelSearch() {
+  GameplayManager& flow = *GameplayManager::Instance();
+  flow.ChangeState(GameState::IN_MISSION_SCREEN);
+  if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
+  const auto [kind, amount] = std::exchange(searchCharge, {});
+  if (amount <= 0) return;
+  if (kind == ResourceType::Gas) AddEnergy(amount, false);
+  if (kind == ResourceType::Coin) SetCoin(Coin() + amount);
+  if (kind == ResourceType::Diamond) SetDiamond(Diamond() + amount);
+  if (kind == ResourceType::EventAttempt) userData->eventAttempts = EventAttempts() + amount;
+}
+
+void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost,
+                                        bool isFree, const std::string& type2, const std::string& gameMode2,
+                                        bool isOnlineRace) {
+  PlayerStat view;
+  view.counter = "game", view.type = type, view.type_2 = type2;
+  view.game_mode = GetGenericGameModeInfo(), view.game_mode_2 = gameMode2;
+  AddGeneralInfoToEvent(view, isOnlineRace);
+  view.SendEvent("View");
+
+  PlayerStat cost;
+  cost.counter = "currency_grant", cost.type = "mission_start", cost.type_2 = isOnlineRace ? "online_race" : "";
+  cost.game_mode = GetGenericGameModeInfo();
+  cost.end_state = Amounts(isFree ? ResourceItem{} : missionCost);
+  AddGeneralInfoToEvent(cost, isOnlineRace);
+  if (type != "tutorial" || missionNumber > 4) cost.SendEvent("Search");
+}
+
+void PlayerInfo::OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId) {
+  const ResourceItem cost{ResourceType::Gas, ONLINE_RACE_GAS_COST};
+  SpendResource(cost);
+  SendMissionStartEvents("online_race", -1, cost, false, std::to_string(raceCourseId),
+                         GetGenericGameModeInfo(otherPlayerCarId), true);
+}
+
+bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int playerPosition) {
+  if (!userData) return false;
+  const float multiplier = PositionRewardConfig::FromMissionData(mission).GetMultiplierForPosition(playerPosition);
+  const int count = MissionDataManager::Instance()->GetMaxMissionCount(zoneIndex, mission.markerType);
+  if (GetMissionProgress(zoneIndex, mission.markerType) >= count) {
+    if (MissionDataManager::IsRepeatable(mission.markerType)) AddScaledRewards(mission.rewards, multiplier);
+    return false;
+  }
+  const int* car = Find(mission.oneTimeRewards, ResourceType::Car);
+  const bool once =
+      mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !(car && OwnsCar(*car));
+  once ? AddRewards(mission.oneTimeRewards) : AddScaledRewards(mission.rewards, multiplier);
+  if (mission.markerType == MissionMarkerType::Event)
+    userData->completedCurrentEventMission = true;
+  else
+    userData->gameProgress.Change(
+        [&](GameProgressData& progress) { progress.MissionComplete(zoneIndex, int(mission.markerType)); });
+  return once;
+}
+
+void PlayerInfo::AddScaledRewards(const Rewards& rewards, float multiplier) {
+  if (multiplier <= 0.001f) return;
+  Rewards scaled;
+  for (const auto& [kind, amount] : rewards)
+    scaled[kind] = kind == ResourceType::Coin || kind == ResourceType::Diamond ? Scaled(amount, multiplier) : amount;
+  AddRewards(scaled);
+}
+
+std::pair<Rewards, Rewards> PlayerInfo::GetMissionRewards(const MissionData& mission) {
+  if (!mission.HasOneTimeReward()) return {mission.rewards, {}};
+  const int* car = Find(mission.oneTimeRewards, ResourceType::Car);
+  const bool owned =
+      mission.markerType == MissionMarkerType::Event && mission.oneTimeRewards.size() == 1 && car && OwnsCar(*car);
+  if (IsMissionComplete(mission) || owned) return {mission.rewards, mission.oneTimeRewards};
+  return {mission.oneTimeRewards, mission.rewards};
+}
+
+int PlayerInfo::GetMissionProgress(int zoneIndex, MissionMarkerType type) const {
+  return userData ? userData->gameProgress->GetMissionProgress(zoneIndex, int(type)) : 0;
+}
+void PlayerInfo::ResetMissionProgress(int zoneIndex, MissionMarkerType type) {
+  if (userData)
+    userData->gameProgress.Change(
+        [&](GameProgressData& progress) { progress.ResetMissionProgress(zoneIndex, int(type)); });
+}
+
+bool PlayerInfo::IsMissionComplete(const MissionData& mission) const {
+  if (mission.markerType == MissionMarkerType::Event) return CurrentEventCompleted();
+  return GetMissionProgress(mission.zoneId, mission.markerType) >= mission.MissionNumber;
+}
+bool PlayerInfo::CanPlayMission(const MissionData& mission) const {
+  return MissionDataManager::IsRepeatable(mission.markerType) ||
+         GetMissionProgress(mission.zoneId, mission.markerType) <
+             MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
+}
+bool PlayerInfo::IsLastBossMission(int zoneIndex, const MissionData& mission) const {
+  return MissionDataManager::Instance()->GetMaxMissionCount(zoneIndex, mission.markerType) ==
+         GetMissionProgress(zoneIndex, mission.markerType);
+}
+int PlayerInfo::GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const {
+  return mission ? MissionDataManager::Instance()->GetMissionMarkerUnlockAtBossLevel(zoneId, mission->markerType) : 0;
+}
+bool PlayerInfo::IsMissionLocked(const MissionData* mission, int zoneId) const {
+  return GetMissionProgress(zoneId, MissionMarkerType::Boss) < GetMissionUnlocksAtBoss(mission, zoneId);
+}
+bool PlayerInfo::UserCompletedAnyMissions(int zoneIndex) const {
+  return GameplayManager::IsTutorialShown() ? GetMissionProgress(zoneIndex, MissionMarkerType::Story) > 0
+                                            : GetMissionProgress(zoneIndex, MissionMarkerType::Tutorial) > 3;
+}
+
+DateTime PlayerInfo::GetNextMissionFreeTime() const { return QvGameManager::GetUtcNow(true).Date().AddDays(1); }
+DateTime PlayerInfo::GetMissionLastAttemptedTimestamp(const MissionData& mission) const {
+  return userData ? userData->gameProgress->GetMissionLastAttemptedTimestamp(mission.zoneId, int(mission.markerType))
+                  : DateTime();
+}
+
+bool PlayerInfo::IsZoneCleared(int zoneId) const {
+  return zoneId < 0 || GetMissionProgress(zoneId, MissionMarkerType::Boss) >=
+                           MissionDataManager::Instance()->GetMaxMissionCount(zoneId, MissionMarkerType::Boss);
+}
+int PlayerInfo::GetMaxPlayableZoneID() const {
+  const int zones = MissionDataManager::Instance()->GetTotalZoneCount();
+  int cleared = 0;
+  while (cleared < zones && IsZoneCleared(cleared)) ++cleared;
+  return cleared;
+}
+bool PlayerInfo::IsFreeRoamZoneAvailable(int zone) const { return CurrentZoneId() >= zone; }
+
+void PlayerInfo::UpdateDistanceTravelled(float distance) {
+  if (distance > 0) OnDistanceTravelledUpdated.Raise(distance);
+}
+void PlayerInfo::IncreaseLevel() {
+  if (userData) userData->playerLevel = PlayerLevel() + 1;
+}

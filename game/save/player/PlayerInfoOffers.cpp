@@ -1,0 +1,63 @@
+#include "game/analytics/PlayerStat.h"
+#include "game/garage/skins/SkinDb.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/startup/QvGameManager.h"
+
+using Assets::Scripts::PlayerStat;
+
+void PlayerInfo::BoughtProduct(const std::string& skuID) {
+  userData->purchasedIAPData.Change([&](PurchasedIAPData& data) { data.AddPurchasedSkuID(skuID); });
+  SaveFileManager::SaveNow();
+}
+
+// What was paid for is granted as soon as there is a record to put it in.
+void PlayerInfo::OfferPurchased(const std::string& skuID, int currency, int premiumCurrency) {
+  AddUserDataInitializedCallback([=, this] {
+    SetDiamond(Diamond() + premiumCurrency);
+    SetCoin(Coin() + currency);
+    BoughtProduct(skuID);
+  });
+}
+
+void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys) {
+  AddUserDataInitializedCallback([=, this] {
+    SetBronzeKey(BronzeKey() + bronzeKeys), SetSilverKey(SilverKey() + silverKeys), SetGoldKey(GoldKey() + goldKeys);
+    BoughtProduct(skuID);
+  });
+}
+
+void PlayerInfo::StarterPackPurchased(const std::string& productId) {
+  const bool second = productId.find("starterpack.02") != std::string::npos;  // it grants what is numbered 1
+  if (!second && productId.find("starterpack.01") == std::string::npos) return;
+  AddUserDataInitializedCallback([=, this] {
+    const int keys = second ? NUM_STARTER_PACK_1_BRONZE_KEYS : 0,
+              coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
+              diamonds = second ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
+              car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
+    SetBronzeKey(BronzeKey() + keys), SetCoin(Coin() + coins), SetDiamond(Diamond() + diamonds);
+    AddCarOrCopy(car);
+    PlayerStat stat;
+    stat.counter = "currency_grant", stat.type = "purchase", stat.type_2 = productId;
+    const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+    const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
+    stat.game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skin ? skin->guid : "");
+    stat.game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car));
+    stat.end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys);
+    AddGeneralInfoToEvent(stat);
+    stat.SendEvent("Search");
+  });
+}
+
+void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
+  if (productId.find("subscription.01") != std::string::npos)
+    AddUserDataInitializedCallback([this] { AddCarOrCopy(SUBSCRIPTION_BONUS_CAR_ID); });
+}
+
+void PlayerInfo::Rating() {
+  if (!QvGameManager::Available()) return;
+  QvGameManager::Instance()->ShowRatePopup();
+  PlayerStat stat;
+  stat.counter = "rate_me", stat.type = "view";
+  AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Rating");
+}

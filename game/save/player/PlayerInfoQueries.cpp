@@ -1,0 +1,67 @@
+#include "game/analytics/PlayerStat.h"
+#include "game/garage/skins/SkinDb.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/vehicles/CarManager.h"
+
+const CarSaveData* PlayerInfo::FindOwnedCar(int carId) const {
+  if (userData)
+    for (const CarSaveData& car : userData->ownedCars.Get())
+      if (car.carId == carId) return &car;
+  return nullptr;
+}
+
+int PlayerInfo::GetQuantityOfCarOwned(int carId) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->quantityOwned : 0;
+}
+
+int PlayerInfo::GetCarLevel(int carId) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->TotalCarLevel() : 0;
+}
+
+int PlayerInfo::GetBonusPartStarsForCar(int carId) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->GetCarBonusPartStars() : -1;
+}
+
+const CarBonusPart* PlayerInfo::GetEquippedBonusPartForCar(int carId, const std::string& partName) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->GetEquippedBonusPart(partName) : nullptr;
+}
+
+void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace) const {
+  if (!userData) return;
+  e.currentLevel = userData->lastPlayedMissionNumber;
+  e.price = float(isOnlineRace ? MissionMarkerType::LiveRace : userData->lastPlayedMissionMarkerType.Get());
+  e.moves = LastPlayedZoneIdClip(), e.score = Diamond(), e.currentBalance = Coin(), e.grantBalance = Energy();
+  const int zone = userData->currentZoneId;
+  e.boss_info = fmt::format("{}_0_{}_1_{}_2_{}_3_{}", zone, GetMissionProgress(zone, MissionMarkerType::Boss),
+                            GetMissionProgress(zone, MissionMarkerType::Grind),
+                            GetMissionProgress(zone, MissionMarkerType::Story),
+                            GetMissionProgress(zone, MissionMarkerType::FreeRoam));
+}
+
+std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
+  if (carId == -1) carId = CurrentCarId();
+  const auto part = [&](const char* name) {
+    const CarBonusPart* fitted = GetEquippedBonusPartForCar(carId, name);
+    return fitted ? fmt::format("{}{}", fitted->NumStars, fitted->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
+  };
+  const Skins::SkinDb* skins =
+      CarManager::Available() && CarManager::Instance()->currentCar ? Skins::SkinDb::Instance() : nullptr;
+  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
+  return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId),
+                     skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"), part("Body"), part("Brakes"),
+                     part("Turbo"), part("Wheels"));
+}
+
+std::string PlayerInfo::Amounts(ResourceItem item) {
+  constexpr ResourceType places[] = {ResourceType::Coin,         ResourceType::Diamond,   ResourceType::Gas,
+                                     ResourceType::EventAttempt, ResourceType::BronzeKey, ResourceType::SilverKey,
+                                     ResourceType::GoldKey,      ResourceType::RacePassXP};
+  std::string text;
+  for (const ResourceType place : places)
+    text += fmt::format("{}{}", text.empty() ? "" : "_", place == item.rType ? item.value : 0);
+  return text;
+}

@@ -1,0 +1,155 @@
+#include "game/analytics/PlayerStat.h"
+#include "game/save/player/PlayerInfo.h"
+
+using Assets::Scripts::PlayerStat;
+
+namespace {
+
+const CarDataInfo* Info(int carId) { return CarDataManager::Instance()->GetCarData(carId); }
+const std::optional<CarStaticData>& Catalogue() { return CarDataManager::Instance()->staticData; }
+
+}  // namespace
+
+int PlayerInfo::GetCurrentCarTier() const {
+  const CarDataInfo* car = Info(CurrentCarId());
+  return car ? car->Tier : 0;
+}
+
+bool PlayerInfo::GetOwnsCarInTier(int tierId) const {
+  if (!userData) return false;
+  const auto& cars = userData->ownedCars.Get();
+  return std::any_of(cars.begin(), cars.end(), [&](const CarSaveData& car) {
+    const CarDataInfo* info = Info(car.carId);
+    return info && info->Tier == tierId;
+  });
+}
+
+int PlayerInfo::GetCarPartLevel(int carId, const std::string& partName) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->GetPartLevelForCarPart(partName) : 0;
+}
+int PlayerInfo::GetBasePartsLevel(int carId) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->GetBasePartsLevel() : 0;
+}
+std::optional<OrderedMap<std::string, int>> PlayerInfo::GetPartsLevel(int carId) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? std::optional(car->GetCarPartLevel()) : std::nullopt;
+}
+
+std::string PlayerInfo::GetCurrentCarLevelProgress() const {
+  const int level = GetCurrentCarLevel(), most = Catalogue() ? Catalogue()->MaxLevel() : 0;
+  if (GetCurrentCarTier() == -1) return fmt::format("{}/{}", level, most / 5);
+  const std::string text = fmt::format("{}/{}", level, most);
+  return level > most ? "<color=\"orange\">" + text + "</color>" : text;
+}
+
+bool PlayerInfo::IsFullyUpgraded(int carId) const {
+  return OwnsCar(carId) && Catalogue() && GetCarLevel(carId) >= Catalogue()->MaxLevel();
+}
+
+// Priced by what the car was bought with, always paid in coins. Stars of a bonus part count as levels.
+int PlayerInfo::UpgradeCost(int carId, const std::string& partName) const {
+  const CarSaveData* car = FindOwnedCar(carId);
+  const CarDataInfo* info = Info(carId);
+  if (!car || !info || !Catalogue()) return -1;
+  const OrderedMap<std::string, int> levels = car->GetCarPartLevel();
+  const auto level = levels.find(partName);
+  return Catalogue()->GetUpgradeCost(car->rType, info->Tier, level == levels.end() ? 0 : level->second, partName);
+}
+
+bool PlayerInfo::CanUpgradePart(int carId, const std::string& partName) const {
+  const auto levels = GetPartsLevel(carId);
+  if (!levels || !Catalogue()) return false;
+  const auto level = levels->find(partName);
+  const int cost = UpgradeCost(carId, partName);
+  return (level == levels->end() ? 0 : level->second) < Catalogue()->MaxUpgradeLevel(partName) && cost >= 0 &&
+         Coin() >= cost;
+}
+
+std::string PlayerInfo::CheapestAffordableUpgrade(int carId) const {
+  std::string best;
+  int least = std::numeric_limits<int>::max();
+  if (OwnsCar(carId) && Catalogue())
+    for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
+      const int cost =
+          part.SubscriptionOnly || !CanUpgradePart(carId, part.PartName) ? 0 : UpgradeCost(carId, part.PartName);
+      if (cost > 0 && cost < least) least = cost, best = part.PartName;
+    }
+  return best;
+}
+
+std::string PlayerInfo::CheapestPartName(int carId) const {
+  std::string best;
+  int least = std::numeric_limits<int>::max();
+  if (OwnsCar(carId) && Catalogue())
+    for (const CarPartInfo& part : Catalogue()->CarUpgrade)
+      if (const int cost = UpgradeCost(carId, part.PartName); cost > 0 && cost < least)
+        least = cost, best = part.PartName;
+  return best;
+}
+
+void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted) {
+  const auto levels = GetPartsLevel(carId);
+  const auto known = levels ? levels->find(partName) : OrderedMap<std::string, int>::const_iterator();
+  const int level = levels && known != levels->end() ? known->second : 0, cost = UpgradeCost(carId, partName);
+  // A gift needs no coins, only room for it.
+  const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName)
+                                    : CanUpgradePart(carId, partName);
+  if (!allowed) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
+  if (!isFCMGranted) userData->coin = Coin() - cost;
+  int stored = 0;
+  ChangeCar(carId, [&](CarSaveData& car) { stored = ++car.carPartLevel[partName]; });
+  OnCarPartUpgraded.Raise(carId, partName, stored);
+  ++carUpgradeTotal;
+
+  PlayerStat stat;
+  stat.counter = "currency_grant", stat.type = isFCMGranted ? "fcm_grant" : "buy_upgrade";
+  stat.game_mode = GetGenericGameModeInfo(),
+  stat.game_mode_2 = fmt::format("{}_{}_{}_{}", carId, GetCarLevel(carId), partName, level + 1);
+  stat.end_state = Amounts({ResourceType::Coin, std::max(cost, 0)});
+  AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Search");
+}
+
+int PlayerInfo::NosCost(int carId) const {
+  const CarDataInfo* car = Info(carId);
+  return car && Catalogue() && car->Tier >= 0 && car->Tier < int(Catalogue()->NosCost.size())
+             ? Catalogue()->NosCost[size_t(car->Tier)]
+             : 0;
+}
+
+int PlayerInfo::NosAmount(int carId) const {
+  const CarDataInfo* info = Info(carId);
+  if (info && info->UseNos) return -1;
+  const CarSaveData* car = FindOwnedCar(carId);
+  return car ? car->nosAmount : 0;
+}
+
+bool PlayerInfo::CanPurchaseNos(int carId) const {
+  const CarDataInfo* info = Info(carId);
+  return OwnsCar(carId) && info && !info->UseNos && Diamond() >= NosCost(carId);
+}
+
+void PlayerInfo::PurchaseNos(int carId) {
+  if (!CanPurchaseNos(carId)) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
+  const int cost = NosCost(carId);
+  SetDiamond(Diamond() - cost);
+  ChangeCar(carId, [](CarSaveData& car) { ++car.nosAmount; });
+  PlayerStat stat;
+  stat.counter = "currency_grant", stat.type = "buy_nos";
+  stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId)),
+  stat.end_state = Amounts({ResourceType::Diamond, cost});
+  AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Search");
+  stat.SendEvent("Buy_Nos");
+}
+
+bool PlayerInfo::ConsumeNos(int carId) {
+  if (!OwnsCar(carId)) return false;
+  if (NosAmount(carId) == -1) return true;
+  bool used = false;
+  ChangeCar(carId, [&](CarSaveData& car) { used = car.ConsumeNos(); });
+  if (used) OnNosValueChanged.Raise(-1, NosAmount(carId));
+  return used;
+}

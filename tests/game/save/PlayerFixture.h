@@ -1,0 +1,29 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "game/save/LocalBackend.h"
+#include "game/save/player/EnergyTimeHandler.h"
+#include "game/save/player/PlayerInfo.h"
+
+// A player on this device, from an empty data folder on.
+struct PlayerFixture : testing::Test {
+  TestApp app;
+  PlayerInfo* player = nullptr;
+
+  void SetUp() override {
+    SceneObject* object = new SceneObject("__app");
+    object->Add<SaveFileManager>();
+    player = object->Add<PlayerInfo>();
+    Load();
+  }
+  void Load() {
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  // Everything in memory is forgotten and read again, as by the next run.
+  void Restart() {
+    app.Step();
+    SaveFileManager::TableOfContents.clear();
+    Load();
+  }
+};

@@ -1,0 +1,208 @@
+#include "engine/platform/Notifications.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/QvPrefs.h"
+#include "game/startup/QvGameManager.h"
+#include "tests/game/save/PlayerFixture.h"
+
+namespace {
+
+struct Player : PlayerFixture {
+  void EndTutorial() { player->userData->playerTutorialLevel = 5; }
+  // Two boss races, one side mission that can be repeated, one event.
+  void MakeMissions() {
+    auto& zones = MissionDataManager::Instance()->missionData;
+    zones.assign(1, {});
+    for (const auto& [type, count] : {std::pair(MissionMarkerType::Boss, 2), {MissionMarkerType::Grind, 1}, {MissionMarkerType::Event, 1}}) {
+      MissionMarkerInfo group{0, type, 0, {}};
+      for (int i = 1; i <= count; ++i) {
+        auto mission = std::make_shared<MissionData>();
+        mission->zoneId = 0, mission->markerType = type, mission->MissionNumber = i;
+        mission->cost = {ResourceType::Gas, 1}, mission->rewards[ResourceType::Coin] = 125;
+        group.missions.push_back(mission);
+      }
+      zones[0][type] = group;
+    }
+  }
+  PlayerInfo::Mission Mission(MissionMarkerType type, int stage = 0) { return MissionDataManager::Instance()->GetMissionData(0, type, stage); }
+};
+
+TEST_F(Player, BeginsWithAFullTankAndAName) {
+  EXPECT_EQ(player->Coin(), 0);
+  EXPECT_EQ(player->Energy(), 10);
+  EXPECT_EQ(player->RacePassExperience(), 25);
+  EXPECT_EQ(player->LastPlayedZoneIdClip(), -1);
+  EXPECT_TRUE(player->Nickname().starts_with("Guest_"));
+  int called = 0;
+  player->AddUserDataInitializedCallback([&] { ++called; });
+  EXPECT_EQ(called, 1);
+}
+
+TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
+  const struct {
+    const char* name;
+    int (PlayerInfo::*get)() const;
+    void (PlayerInfo::*set)(int);
+    PlayerInfo::CurrencyEvent PlayerInfo::*changed;
+  } cases[] = {{"coin", &PlayerInfo::Coin, &PlayerInfo::SetCoin, &PlayerInfo::OnCoinValueChanged},
+               {"diamond", &PlayerInfo::Diamond, &PlayerInfo::SetDiamond, &PlayerInfo::OnDiamondValueChanged},
+               {"gas", &PlayerInfo::Energy, &PlayerInfo::SetEnergy, &PlayerInfo::OnGasValueChanged},
+               {"bronze", &PlayerInfo::BronzeKey, &PlayerInfo::SetBronzeKey, &PlayerInfo::OnBronzeKeyValueChanged},
+               {"silver", &PlayerInfo::SilverKey, &PlayerInfo::SetSilverKey, &PlayerInfo::OnSilverKeyValueChanged},
+               {"gold", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey, &PlayerInfo::OnGoldKeyValueChanged},
+               {"pass", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience, &PlayerInfo::OnRacePassExperienceValueChanged}};
+  for (const auto& c : cases) {
+    std::vector<std::pair<int, int>> told;
+    (player->*c.changed).Add([&](int change, int now) { told.emplace_back(change, now); });
+    const int before = (player->*c.get)();
+    for (const int value : {80, 80, 50}) (player->*c.set)(value);
+    EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{80 - before, 80}, {-30, 50}})) << c.name;
+  }
+  Restart();
+  for (const auto& c : cases) EXPECT_EQ((player->*c.get)(), 50) << c.name;
+}
+
+TEST_F(Player, GasComesBackWithTime) {
+  const struct {
+    const char* name;
+    int gas;
+    double away;  // seconds
+    int then;
+  } cases[] = {{"one period", 9, 300, 10}, {"three and a bit", 4, 1000, 7}, {"a night", 2, 36000, 10}, {"not yet", 4, 290, 4}, {"a reward beyond the tank", 13, 900, 13}};
+  EndTutorial();
+  for (const auto& c : cases) {
+    QvPrefs::SetString("EnergyExhaustTime", "");
+    player->SetEnergy(c.gas);
+    auto* timer = (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+    app.Step();
+    Destroy(timer->object);
+    app.Step();
+    Time::AdvanceFakeClock(c.away);
+    timer = (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+    app.Step();
+    EXPECT_EQ(player->Energy(), c.then) << c.name;
+    Destroy(timer->object);
+    app.Step();
+  }
+  (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+  player->SetEnergy(10);
+  player->ConsumeEnergy(2);
+  ASSERT_EQ(Notifications::Scheduled().size(), 1u);
+  app.Run(1);
+  EXPECT_EQ(player->RefillTimer(), "04:59");
+  app.Run(300, 0.1f);
+  EXPECT_EQ(player->Energy(), 9) << "also while playing";
+  player->AddEnergy(10, true);
+  EXPECT_EQ(player->Energy(), 10);
+  EXPECT_EQ(player->RefillTimer(), "0:00");
+}
+
+TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
+  MakeMissions();
+  EndTutorial();
+  const auto boss = Mission(MissionMarkerType::Boss), side = Mission(MissionMarkerType::Grind);
+  (new SceneObject)->Add<QvGameManager>();
+  player->SetEnergy(0);
+  EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::NotEnoughGas);
+  player->SetEnergy(10);
+  EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::Playable);
+  player->PlayMission(boss, MissionPlayableReason::Playable, false, false);
+  EXPECT_EQ(player->Energy(), 9);
+  EXPECT_FALSE(player->MissionComplete(0, *boss, 2));
+  EXPECT_EQ(player->Coin(), 0) << "only the first place pays here";
+  boss->oneTimeRewards[ResourceType::Diamond] = 20;
+  Mission(MissionMarkerType::Boss, 1)->oneTimeRewards[ResourceType::Diamond] = 20;
+  EXPECT_TRUE(player->MissionComplete(0, *Mission(MissionMarkerType::Boss, 1), 1));
+  EXPECT_EQ(player->Diamond(), 20);
+  EXPECT_TRUE(player->IsZoneCleared(0));
+  EXPECT_EQ(player->GetMissionPlayableInfo(*boss), MissionPlayableReason::AlreadyCleared);
+  for (int i = 0; i < 2; ++i) player->MissionComplete(0, *side);
+  EXPECT_EQ(player->Coin(), 250) << "a side mission pays every time";
+  EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Grind), 1);
+  player->AddScaledRewards({{ResourceType::Coin, 125}}, 0.5f);
+  EXPECT_EQ(player->Coin(), 312) << "half a coin goes to the even neighbour";
+
+  const int gas = player->Energy();
+  player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable, false, false);
+  player->CancelSearch();
+  EXPECT_EQ(player->Energy(), gas) << "exactly what was taken comes back";
+  Restart();
+  EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
+}
+
+TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(20);
+  ASSERT_TRUE(car && car->Coin + car->Diamond > 0);
+  const ResourceType with = car->Coin ? ResourceType::Coin : ResourceType::Diamond;
+  const int price = car->Coin ? car->Coin : car->Diamond;
+  player->SetCoin(1'000'000), player->SetDiamond(price - 1 + (car->Coin ? 1 : 0));
+  EXPECT_EQ(player->CanBuyCar(20, with), car->Coin > 0);
+  player->SetDiamond(1'000'000);
+  player->BuyCar(20, with, true);
+  EXPECT_EQ(car->Coin ? player->Coin() : player->Diamond(), 1'000'000 - price / 2);
+  EXPECT_EQ(player->CurrentCarId(), 20);
+  EXPECT_FALSE(player->CanBuyCar(20, with)) << "once is enough";
+
+  const std::string part = player->CheapestAffordableUpgrade(20);
+  const int cost = player->UpgradeCost(20, part), coins = player->Coin();
+  ASSERT_FALSE(part.empty());
+  player->UpgradeCarPart(20, part, false);
+  EXPECT_EQ(player->Coin(), coins - cost);
+  EXPECT_EQ(player->GetCarLevel(20), 1);
+  player->SetCoin(0);
+  player->UpgradeCarPart(20, part, false);
+  EXPECT_EQ(player->GetCarLevel(20), 1) << "no coins, no upgrade";
+  player->UpgradeCarPart(20, part, true);
+  EXPECT_EQ(player->GetCarLevel(20), 2) << "a gift needs none";
+
+  for (int i = 0; i < 2; ++i) player->AddReward(ResourceType::Car, 20);
+  EXPECT_EQ(player->GetQuantityOfCarOwned(20), 3);
+  const std::vector<CarBonusPart> parts = player->ScrapDuplicatesOfCar(20);
+  ASSERT_EQ(parts.size(), 2u);
+  EXPECT_NE(parts[0].PartName, parts[1].PartName);
+  player->EquipBonusPartForCar(20, parts[0]);
+  player->EquipBonusPartForCar(20, parts[0]);  // it is gone from the list
+  EXPECT_EQ(player->GetCarLevel(20), 3);
+  Restart();
+  EXPECT_EQ(player->GetQuantityOfCarOwned(20), 1);
+  EXPECT_EQ(player->GetCarLevel(20), 3);
+  EXPECT_EQ(player->GetUnusedBonusPartsForCar(20).size(), 1u);
+}
+
+TEST_F(Player, NitroIsBoughtAndBurntChargeByCharge) {
+  player->AddReward(ResourceType::Car, 20);
+  const bool endless = CarDataManager::Instance()->GetCarData(20)->UseNos;
+  ASSERT_FALSE(endless);
+  player->PurchaseNos(20);
+  EXPECT_EQ(player->NosAmount(20), 0) << "not without diamonds";
+  player->SetDiamond(player->NosCost(20));
+  player->PurchaseNos(20);
+  EXPECT_EQ(player->Diamond(), 0);
+  EXPECT_TRUE(player->ConsumeNos(20));
+  EXPECT_FALSE(player->ConsumeNos(20));
+}
+
+TEST_F(Player, TheRacePassGivesEachItemOnce) {
+  RacePassDataManager* season = (new SceneObject)->Add<RacePassDataManager>();
+  season->currentRewards = {{1, 2, RacePassItemTier::Free, {{ResourceType::SilverKey, 3}, {ResourceType::Skin, 0}}},
+                            {2, 1, RacePassItemTier::RacePass, {{ResourceType::Coin, 100}}}};
+  std::vector<PlayerInfo::RacePassItemObtained> shown;
+  player->OnRacePassItemClaimed.Add([&](const auto& items) { shown = items; });
+  player->ClaimRacePassItem(1);
+  EXPECT_EQ(player->SilverKey(), 0) << "a level too early";
+  player->AddReward(ResourceType::RacePassXP, 49);
+  EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 2);
+  for (int i = 0; i < 2; ++i) player->ClaimRacePassItem(1);
+  EXPECT_EQ(player->SilverKey(), 3);
+  ASSERT_EQ(shown.size(), 2u);
+  EXPECT_EQ(player->userData->ownedSkins->size(), 1u);
+  EXPECT_EQ(shown[1].SkinGuid, player->userData->ownedSkins->front());
+  EXPECT_FALSE(player->CanCaimRacePassItem(2)) << "needs the pass";
+  QvPrefs::SetBool("IsRacePassPremium", true);
+  EXPECT_TRUE(player->CanCaimRacePassItem(2));
+  player->EraseRacePassProgress();
+  EXPECT_EQ(player->GetNumRacePassLevelsCompleted(), 1);
+  EXPECT_FALSE(player->OwnsRacePassItem(1));
+}
+
+}  // namespace

@@ -1,0 +1,139 @@
+#include "engine/platform/Files.h"
+#include "game/save/QvPrefs.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/save/PlayerFixture.h"
+
+namespace {
+
+using StandardModules::SaveSystem::SaveBackend;
+
+struct Saves : PlayerFixture {
+  static SaveFile& File() { return SaveFileManager::GetSaveFile("Quests"); }
+};
+
+TEST_F(Saves, EveryKindOfValueComesBackInTheNextRun) {
+  const int64_t ticks = 638'000'000'000'000'001;
+  const CarSaveData car(7, 2, ResourceType::Diamond, {{"Engine", 5, 1, false}});
+  File().Set("whole", ticks);
+  File().Set("decimal", 0.1f);
+  File().Set("text", std::string("é\n\"quoted\""));
+  File().Set("kind", MissionMarkerType::Event);
+  File().Set("map", OrderedMap<int, std::vector<bool>>{{3, {true, false}}, {1, {}}});
+  File().Set("record", std::vector<CarSaveData>{car});
+  File().Subfile("season")->Set("level", 4);
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_EQ(File().Get<int64_t>("whole"), ticks);
+  EXPECT_EQ(File().Get<float>("decimal"), 0.1f);
+  EXPECT_EQ(File().Get<std::string>("text"), "é\n\"quoted\"");
+  EXPECT_EQ(File().Get<MissionMarkerType>("kind"), MissionMarkerType::Event);
+  const auto map = File().Get<OrderedMap<int, std::vector<bool>>>("map");
+  EXPECT_EQ(map.begin()->first, 3) << "in the order of writing";
+  EXPECT_EQ(map.at(3), (std::vector<bool>{true, false}));
+  EXPECT_EQ(ToJson(File().Get<std::vector<CarSaveData>>("record")), ToJson(std::vector<CarSaveData>{car}));
+  EXPECT_EQ(File().Subfile("season")->Get<int>("level"), 4);
+  EXPECT_EQ(File().Get<int>("missing", 9), 9);
+  EXPECT_EQ(File().Get<int>("missing", 8), 8);
+}
+
+TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
+  const struct {
+    const char* name;
+    std::function<void(const std::filesystem::path&)> harm;
+    bool loads;
+    int level;
+  } cases[] = {
+      {"whole", [](const auto&) {}, true, 2},
+      {"missing", [](const auto& file) { Files::Delete(file); }, true, 1},
+      {"empty", [](const auto& file) { Files::Write(file, ""); }, true, 1},
+      {"damaged", [](const auto& file) { Files::Write(file, std::string(200, 'x')); }, true, 1},
+      {"cut off", [](const auto& file) { Files::Write(file, Files::Read(file)->substr(0, 40)); }, true, 1},
+      {"both gone", [](const auto& file) { Files::Delete(file), Files::Delete(file.string() + ".old"); }, true, 0},
+      {"both damaged", [](const auto& file) { Files::Write(file, "x"), Files::Write(file.string() + ".old", "x"); }, false, 0},
+  };
+  for (const auto& c : cases) {
+    for (const int level : {1, 2}) {
+      File().Set("level", level, true);
+      app.Step();
+    }
+    c.harm(Files::DataFolder() / "Quests");
+    Restart();
+    EXPECT_EQ(SaveFileManager::LoadedStatus() == LoadStatus::Loaded, c.loads) << c.name;
+    if (c.loads) EXPECT_EQ(File().Get<int>("level"), c.level) << c.name;
+    Files::Delete(Files::DataFolder() / "Quests"), Files::Delete(Files::DataFolder() / "Quests.old");
+    Restart();
+  }
+}
+
+TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
+  const auto told = Files::DataFolder() / "told";
+  for (int i = 0; i < 200; ++i) {
+    InAnotherRun(
+        [&] {
+          SaveFileManager::OnDataSaved.Add([&] { Files::Write(told, std::to_string(player->Coin())); });
+          for (;;) {
+            player->SetCoin(player->Coin() + 1);
+            app.Step();
+          }
+        },
+        300 + i * 97);
+    Restart();
+    ASSERT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded) << "after kill " << i;
+    ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("0"))) << "after kill " << i;
+  }
+  EXPECT_GT(player->Coin(), 200);
+}
+
+TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {
+  struct Slow : SaveBackend {
+    int* saves;
+    explicit Slow(int* saves) : saves(saves) {}
+    void Load() override {}
+    void Save() override { ++*saves; }
+    void Delete(SaveFile&) override {}
+  };
+  int saves = 0;
+  auto owned = std::make_unique<Slow>(&saves);
+  Slow* backend = owned.get();
+  SaveFileManager::UseBackend(std::move(owned));
+  app.Step();
+  EXPECT_EQ(File().Get<int>("a", 5), 5) << "nothing can be read while loading";
+  SaveFileManager::SaveNow();
+  app.Step();
+  EXPECT_EQ(saves, 0);
+  backend->OnLoadSuccess.Raise();
+  for (int i = 0; i < 3; ++i) File().Set("a", i, true);
+  app.Step();
+  EXPECT_EQ(saves, 1);
+  File().Set("a", 4, true);
+  app.Step();
+  EXPECT_EQ(saves, 1) << "the last one has not ended";
+  backend->OnSaveSuccess.Raise();
+  app.Step();
+  EXPECT_EQ(saves, 2);
+  backend->OnSaveSuccess.Raise();
+}
+
+TEST_F(Saves, PreferencesFollowThePlayerButForThoseOfTheDevice) {
+  QvPrefs::SetInt("wins", 3);
+  QvPrefs::SetBool("seen", true);
+  QvPrefs::SetIntArr("scores", {1, -2, 3});
+  QvPrefs::SetDate("since", DateTime(2024, 3, 14, 18, 5, 9));
+  QvPrefs::SetString("currentLanguage", "DE");
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_EQ(QvPrefs::GetInt("wins"), 3);
+  EXPECT_TRUE(QvPrefs::GetBool("seen"));
+  EXPECT_EQ(QvPrefs::GetIntArr("scores"), (std::vector<int>{1, -2, 3}));
+  EXPECT_EQ(QvPrefs::GetIntArr("none", 2, 9), (std::vector<int>{9, 9}));
+  EXPECT_EQ(QvPrefs::GetDate("since", {}), DateTime(2024, 3, 14, 18, 5, 9));
+  EXPECT_EQ(QvPrefs::Increment("wins", 20, 0, 10), 10);
+  EXPECT_EQ(QvPrefs::IntArrFromStr("[1,x,3]"), (std::vector<int>{1, 0, 3}));
+  EXPECT_FALSE(SaveFileManager::GetSaveFile("PrefData").IsSet("currentLanguage"));
+  QvPrefs::DeleteAll();
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_EQ(QvPrefs::GetInt("wins"), 0) << "also in the next run";
+}
+
+}  // namespace
