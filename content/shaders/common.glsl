@@ -34,6 +34,7 @@ layout(location = 9) in vec4 iValues1;
 vec3 toWorld(vec3 p) { vec4 q = vec4(p, 1); return vec3(dot(iRow0, q), dot(iRow1, q), dot(iRow2, q)); }
 vec3 turn(vec3 n) { return normalize(vec3(dot(iRow0.xyz, n), dot(iRow1.xyz, n), dot(iRow2.xyz, n))); }
 #else
+const vec4 iValues0 = vec4(1, 1, 1, 0), iValues1 = vec4(0);
 vec3 toWorld(vec3 p) { return p; }
 vec3 turn(vec3 n) { return n; }
 #endif

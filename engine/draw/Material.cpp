@@ -3,6 +3,8 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Log.h"
+#include "engine/draw/Shader.h"
+#include "engine/draw/View.h"
 
 namespace engine {
 
@@ -16,6 +18,10 @@ std::shared_ptr<Material> Material::Load(std::string_view name) {
       LogError("[Material] {}: {}", path, fault);
     return material;
   });
+}
+
+const Shader& Material::GetShader(bool moves) const {
+  return Shader::Named(shader, defines + View::PlaceDefine() + (moves ? " INSTANCED" : ""));
 }
 
 }  // namespace engine

@@ -4,6 +4,8 @@
 
 namespace engine {
 
+class Shader;
+
 // Mirror: a level floor that shows the scene upside down below it; its alpha says how strongly.
 enum class Blend { None, Alpha, Add, Multiply, Mirror };
 
@@ -22,6 +24,8 @@ class Material {
   std::shared_ptr<Texture> texture, detail;
 
   static std::shared_ptr<Material> Load(std::string_view name);  // throws when it does not exist
+  // Its shader in the present surroundings, for what moves or for what stands still.
+  const Shader& GetShader(bool moves) const;
 };
 FIELDS(Material, shader, defines, order, blend, twoSided, ground, casts, farthest, texture, detail)
 

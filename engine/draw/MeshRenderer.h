@@ -22,6 +22,7 @@ class MeshRenderer : public Component {
   bool castsShadow = true;
   bool hidden = false;                   // switched off by force, whatever `enabled` says
   vec4 values0{1, 1, 1, 0}, values1{0};  // for the shader: a car's paint and lamps
+  bool HasValues() const { return values0 != vec4(1, 1, 1, 0) || values1 != vec4(0); }
 
   void SetMesh(std::shared_ptr<Mesh> mesh) { levels = {{std::move(mesh)}}; }
 

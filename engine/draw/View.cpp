@@ -23,6 +23,8 @@ void View::SetEnvironment(std::string_view name) {
   environment = read;
 }
 
+std::string View::PlaceDefine() { return environment.room.empty() ? "" : " ROOM"; }
+
 int View::Quality() { return quality; }
 
 void View::SetQuality(int level) {

@@ -10,6 +10,8 @@ class View {
   static Environment environment;                     // writable; what stands still is lit anew when it changes
   static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
 
+  static std::string PlaceDefine();  // for shaders of things that may stand indoors: they know both
+
   static int Quality();  // 0 to 2
   static void SetQuality(int level);
   static Event<int> qualityChanged;

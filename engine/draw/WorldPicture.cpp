@@ -28,9 +28,6 @@ Drawn KindOf(Blend blend) {
   return blend == Blend::None ? Drawn::Solid : blend == Blend::Mirror ? Drawn::Mirrors : Drawn::Blended;
 }
 
-// Shaders of things that may stand indoors know both.
-std::string PlaceDefine() { return View::environment.room.empty() ? "" : " ROOM"; }
-
 class WorldPicture {
  public:
   void Draw();
@@ -99,7 +96,7 @@ void WorldPicture::Light(vec3 eye) {
 void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance, bool isNear) {
   const Mesh& mesh = *level.mesh;
   const auto& parts = mesh.Data().parts;
-  const bool still = r.Still();
+  const bool still = r.Still() && !r.HasValues();
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];
     if (!part.count || part.material == "lamp") continue;
@@ -175,7 +172,7 @@ void WorldPicture::Prepare(const Item& item) {
   if (item.material == preparedMaterial && item.near == preparedNear && instanced == preparedInstanced) return;
   const Material& m = *item.material;
   const SunMap& light = item.near ? near[shownNear] : far;
-  const Shader& shader = Shader::Named(m.shader, m.defines + PlaceDefine() + (instanced ? " INSTANCED" : ""));
+  const Shader& shader = m.GetShader(instanced);
   shader.Use();
   shader.Set("uShadow", light.ShadowMatrix());
   if (m.ground) shader.Set("uPage", light.Page());
@@ -280,7 +277,7 @@ void WorldPicture::DrawShadowsAndSprites() {
   glDisable(GL_CULL_FACE);
   const auto draw = [&](const char* name, Blend blend, const std::vector<DrawInstance>& sprites) {
     if (sprites.empty()) return;
-    const Shader& shader = Shader::Named(name, "INSTANCED" + PlaceDefine());
+    const Shader& shader = Shader::Named(name, "INSTANCED" + View::PlaceDefine());
     shader.Use();
     shader.Set("uShadow", near[shownNear].ShadowMatrix());
     near[shownNear].Bind();

@@ -19,6 +19,7 @@ enum class GameState {
 // The flow of the game from the garage through a mission and back.
 class GameplayManager : public Singleton<GameplayManager> {
  public:
+  GameState gameState = GameState::PRE_LOADING;
   std::shared_ptr<MissionData> currentMissionData;  // the mission being played
   static inline Event<bool> OnLiveRaceComplete;     // whether the player has won
 

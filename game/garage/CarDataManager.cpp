@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/save/player/PlayerInfo.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(CarDataManager)
@@ -14,6 +15,13 @@ void CarDataManager::OnCreate() {
     TryMergeRemoteData();
   else
     AssetManager::Instance()->onAssetBundlesLoaded.Add(this, &CarDataManager::TryMergeRemoteData);
+}
+
+void CarDataManager::CountStars() {
+  if (PlayerInfo::Available())
+    PlayerInfo::Instance()->ProcessCarData();
+  else
+    LogError("[CarDataManager] Cannot process car data - PlayerInfo.Instance is null");
 }
 
 // A scene opened on its own has no bundle manager, but its cars need the catalogue all the same.
@@ -30,6 +38,7 @@ void CarDataManager::LoadData() {
     staticData = std::move(read);
     Log("[CarDataManager] Loaded {} cars from local CarData.json", staticData->CarsData.size());
     CalculateCarStats();
+    CountStars();
   } catch (const std::exception& error) {
     LogError("[CarDataManager] LoadData failed - JSON parse exception: {}", error.what());
   }
@@ -62,6 +71,7 @@ void CarDataManager::MergeCarData(const std::string& json) {
     const size_t updated = remote.CarsData.size();
     const int added = Merge(std::move(remote.CarsData));
     CalculateCarStats();
+    CountStars();
     Log("[CarDataManager] Merged remote cars: updated {}, added {}. Total cars: {}", updated - size_t(added), added,
         staticData->CarsData.size());
     if (added > 0) TriggerCarBundleDownload();

@@ -24,6 +24,7 @@ class CarDataManager : public Singleton<CarDataManager> {
  private:
   void LoadData();
   void CalculateCarStats();
+  void CountStars();  // of the player
   void TryMergeRemoteData();
   void MergeRemoteCarData();
   void TriggerCarBundleDownload();

@@ -2,7 +2,6 @@
 
 #include "engine/assets/Content.h"
 #include "engine/draw/Material.h"
-#include "engine/draw/Shader.h"
 #include "engine/platform/Preferences.h"
 #include "game/startup/QvGameManager.h"
 
@@ -27,7 +26,7 @@ void Prepare(const std::string& name) {
   if (App::headless) return;
   Guard("[ShaderVariantPreloader] " + name, [&] {
     const auto material = Material::Load(name);
-    Shader::Named(material->shader, material->defines);
+    for (const bool moves : {false, true}) material->GetShader(moves);
   });
 }
 

@@ -5,6 +5,7 @@
 #include "engine/platform/Window.h"
 #include "game/gameplay/FirstDrive.h"
 #include "game/garage/CarDataManager.h"
+#include "game/garage/scene/GarageCarViewState.h"
 
 REGISTER(ShowRoom)
 
@@ -37,6 +38,8 @@ void ShowRoom::OnStart() { Run(Open()); }
 
 Routine ShowRoom::Open() {
   co_await Scene::Load("garageV2_lightBake", true);
+  co_await NextFrame();
+  GarageCarViewState::Instance()->ChangeCurrentViewType(GarageCarViewState::GarageViewType::MainCar, -1);
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
   view = main->Child("Main")->Get<VirtualCamera>();
@@ -99,7 +102,9 @@ void ShowRoom::FillSkins() {
       if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) Wear(*chosen);
     });
   }
-  if (const SkinInfo* worn = SkinDb::Instance()->GetSelectedSkinByCarID(carId)) Wear(*worn);
+  const SkinInfo* worn = SkinDb::Instance()->GetSelectedSkinByCarID(carId);
+  const auto all = SkinDb::Instance()->GetSkinsForCar(carId);
+  if (worn || !all.empty()) Wear(worn ? *worn : all.front());
 }
 
 void ShowRoom::Wear(const SkinInfo& skin) {

@@ -1,4 +1,4 @@
-// What the player owns and has chosen lies in his record.
+// What the player owns and has chosen.
 #include "game/garage/skins/SkinDb.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -10,10 +10,10 @@ PlayerData* Record() { return PlayerInfo::Available() ? PlayerInfo::Instance()->
 }  // namespace
 
 const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
-  if (const PlayerData* record = Record()) {
-    const auto& chosen = record->selectedSkinsById.Get();
-    if (const auto found = chosen.find(carId); found != chosen.end()) return GetSkinByGuid(found->second);
-  }
+  const PlayerData* player = Record();
+  if (!player) return nullptr;
+  if (const auto chosen = player->selectedSkinsById->find(carId); chosen != player->selectedSkinsById->end())
+    return GetSkinByGuid(chosen->second);
   const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
   if (!skins.empty()) return &skins.front();
   LogError("Cannot change skin for car: {}. This car has no skins assigned in SkinsDatabase object!", carId);
@@ -22,19 +22,17 @@ const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
 
 void SkinDb::SetSelectedSkinForCar(int carId, const std::string& guid) {
   const SkinInfo* selected = GetSelectedSkinByCarID(carId);
-  if (guid == (selected ? selected->guid : "") || !Record()) return;
-  Record()->selectedSkinsById.Change([&](OrderedMap<int, std::string>& chosen) { chosen[carId] = guid; });
+  PlayerData* player = Record();
+  if (!player || guid == (selected ? selected->guid : "")) return;
+  player->selectedSkinsById.Change([&](OrderedMap<int, std::string>& skins) { skins[carId] = guid; });
   OnSelectedSkinChanged(carId, guid);
 }
 
-void SkinDb::UnlockSkin(const std::string& guid) {
-  if (PlayerInfo::Available()) PlayerInfo::Instance()->UnlockSkin(guid);
-}
+void SkinDb::UnlockSkin(const std::string& guid) { PlayerInfo::Instance()->UnlockSkin(guid); }
 
 bool SkinDb::IsSkinUnlocked(std::string_view guid) const {
-  if (!Record()) return false;
-  const auto& owned = Record()->ownedSkins.Get();
-  return std::find(owned.begin(), owned.end(), guid) != owned.end();
+  const PlayerData* player = Record();
+  return player && std::find(player->ownedSkins.begin(), player->ownedSkins.end(), guid) != player->ownedSkins.end();
 }
 
 }  // namespace Skins
