@@ -1,5 +1,6 @@
 #include "game/vehicles/CarManager.h"
 
+#include "engine/navigation/Navigation.h"
 #include "engine/scene/Layers.h"
 #include "game/core/EventManager.h"
 #include "game/gameplay/GameplayManager.h"
@@ -12,6 +13,15 @@
 
 REGISTER(StartPoint)
 REGISTER(CarManager)
+
+namespace {
+
+const MissionData* CurrentMission() {
+  return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
+}
+bool OnRoad(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
+
+}  // namespace
 
 void StartPoint::OnTriggerEnter(Collider& other) { carsInside += other.Body() && !other.isTrigger; }
 void StartPoint::OnTriggerExit(Collider& other) { carsInside -= other.Body() && !other.isTrigger; }
@@ -41,33 +51,78 @@ StartPoint* CarManager::GetRandomUsableStartPoint() const {
     LogError("[CarManager] No start points available");
     return nullptr;
   }
+  constexpr int draws = 100;
   StartPoint* drawn = nullptr;
-  for (int i = 0; i < 100; ++i) {
+  for (int i = 0; i < draws; ++i) {
     drawn = startPoints[size_t(Random::Range(0, int(startPoints.size())))].Get();
-    if (drawn && drawn->CanUse()) break;
+    if (drawn && drawn->CanUse() && OnRoad(drawn->Position())) break;
   }
   return drawn;
 }
 
+StartPoint* CarManager::GetUsableStartPoint() const {
+  for (const auto& point : startPoints)
+    if (point && point->CanUse()) return point.Get();
+  return nullptr;
+}
+
+std::optional<ManualSpawnPoint> CarManager::DetermineValidStartPoint() const {
+  if (startPoints.empty()) return {};
+  if (const MissionData* mission = CurrentMission(); mission && mission->IsMultiplayer)
+    return TryDetermineFreeRoamMPStartpointFromGrid();
+  const StartPoint* point = GetRandomUsableStartPoint();
+  return point ? std::optional(ManualSpawnPoint(*point)) : std::nullopt;
+}
+
+std::optional<ManualSpawnPoint> CarManager::TryDetermineFreeRoamMPStartpointFromGrid() const {
+  const MissionData* mission = CurrentMission();
+  const StartPoint* point = mission && mission->IsMultiplayer ? GetRandomUsableStartPoint() : nullptr;
+  if (!point) return {};
+  return ManualSpawnPoint(FindValidGridPosition(point->Position(), 5), point->Rotation());
+}
+
+vec3 CarManager::FindValidGridPosition(vec3 origin, int attempts) {
+  constexpr float gap = 3;  // metres
+  for (int i = 0; i < attempts; ++i) {
+    const int row = Random::Range(0, FREEROAM_SPAWN_ROWS), column = Random::Range(0, FREEROAM_SPAWN_COLS);
+    const vec3 place = origin + vec3(float(column) * gap, 0, float(row) * gap);
+    if (OnRoad(place)) return place;
+  }
+  return origin;
+}
+
 vec3 CarManager::GetSafeFallbackPosition() const {
+  if (const auto road = Navigation::Nearest(FALLBACK_SPAWN_POSITION, 50)) return *road + vec3(0, 0.5f, 0);
   const Hit ground = Physics::Ray(FALLBACK_SPAWN_POSITION + vec3(0, 150, 0), {0, -1, 0}, 200);
   return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
 }
 
+// During the first steps everybody starts where the story wants him.
+std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
+  const MissionData* mission = CurrentMission();
+  const bool second = GameplayManager::IsTutorialShown() || (mission && mission->MissionNumber == 2);
+  if (GameplayManager::IsTutorialShown())
+    if (const auto point = DetermineValidStartPoint()) return point;
+  if (!second && tutorialNineSpawnPoint) return ManualSpawnPoint(*tutorialNineSpawnPoint);
+  if (tutorialTwoSpawnPoint) return ManualSpawnPoint(*tutorialTwoSpawnPoint);
+  return {};
+}
+
 VKX_CarControllerV3* CarManager::SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC) {
-  if (isInGarage)
-    return ReplaceCar(carId, parent->transform->WorldPosition(), quat(1, 0, 0, 0), false, parent, isNPC, true);
-  const StartPoint* point = GetRandomUsableStartPoint();
-  if (!point) point = tutorialTwoSpawnPoint.Get();
-  if (point) return ReplaceCar(carId, point->Position(), point->Rotation(), true, parent, isNPC, false);
+  constexpr quat unturned(1, 0, 0, 0);
+  if (isInGarage) return ReplaceCar(carId, parent->transform->WorldPosition(), unturned, false, parent, isNPC, true);
+  if (const auto point = ChooseSpawnPoint())
+    return ReplaceCar(carId, point->position, point->rotation, true, parent, isNPC, false);
   LogWarning("[CarManager] No spawn points available, using fallback position");
-  return ReplaceCar(carId, GetSafeFallbackPosition(), quat(1, 0, 0, 0), true, parent, isNPC, false);
+  return ReplaceCar(carId, GetSafeFallbackPosition(), unturned, true, parent, isNPC, false);
 }
 
 VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable,
                                             SceneObject* parent, bool isNPC, bool isGarageCar) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return nullptr;
+  if (const MissionData* mission = CurrentMission(); !isNPC && !isGarageCar && mission && mission->IsMultiplayer)
+    NotBuilt("QvPun::Instantiate");  // others would not see this car
   if (!isNPC && currentCar) Destroy(currentCar->object);
   const SceneObject* model = AssetManager::Available() ? AssetManager::Instance()->LoadCarPrefab(*info)
                                                        : Template::Load("Playable Cars/" + info->PrefabName);
@@ -104,8 +159,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   if (isNPC) {
     ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
   } else {
-    const MissionData* mission =
-        GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
+    const MissionData* mission = CurrentMission();
     const PlayerInfo* player = PlayerInfo::Available() ? PlayerInfo::Instance() : nullptr;
     const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
     const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());

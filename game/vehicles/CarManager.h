@@ -13,6 +13,15 @@ class ISpawnPoint {
   virtual quat Rotation() const = 0;
 };
 
+struct ManualSpawnPoint final : ISpawnPoint {
+  vec3 position{0};
+  quat rotation{1, 0, 0, 0};
+  ManualSpawnPoint(vec3 position, quat rotation) : position(position), rotation(rotation) {}
+  explicit ManualSpawnPoint(const ISpawnPoint& point) : ManualSpawnPoint(point.Position(), point.Rotation()) {}
+  vec3 Position() const override { return position; }
+  quat Rotation() const override { return rotation; }
+};
+
 class StartPoint : public Component, public ISpawnPoint {
  public:
   vec3 Position() const override { return transform->WorldPosition(); }
@@ -37,6 +46,7 @@ class CarManager : public Singleton<CarManager> {
   Ref<StartPoint> tutorialTwoSpawnPoint, tutorialNineSpawnPoint;
   int rewindSecondsToTrack = 5, rewindTrackingTime = 1;
   bool trackRewind = true;
+  static constexpr int FREEROAM_SPAWN_ROWS = 4, FREEROAM_SPAWN_COLS = 4;  // around a start point, when several meet
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
 
   void PrepareSpawnPoints();
@@ -46,7 +56,11 @@ class CarManager : public Singleton<CarManager> {
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);
   void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);
   void ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos);
+  std::optional<ManualSpawnPoint> DetermineValidStartPoint() const;
   StartPoint* GetRandomUsableStartPoint() const;
+  StartPoint* GetUsableStartPoint() const;  // the first that is free
+  std::optional<ManualSpawnPoint> TryDetermineFreeRoamMPStartpointFromGrid() const;
+  static vec3 FindValidGridPosition(vec3 origin, int attempts);
   vec3 GetSafeFallbackPosition() const;
 
   void StopCar(bool stopImmediately);
@@ -66,6 +80,7 @@ class CarManager : public Singleton<CarManager> {
 
  private:
   static CarStat UpgradedStat(const CarDataInfo& info, const PlayerInfo& player);
+  std::optional<ManualSpawnPoint> ChooseSpawnPoint() const;
   void PlaceOnFloor(VKX_CarControllerV3* car);
   Routine Rewind();
   struct Recording {
