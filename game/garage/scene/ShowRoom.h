@@ -27,8 +27,10 @@ class ShowRoom : public Component {
   Routine Open();
   void FillCars();
   void FillSkins();
+  void Reveal(const SceneObject& card);  // in the list
   void Show(int id);
   void Wear(const Skins::SkinInfo& skin);
+  void Puff();  // of smoke
   void Step(int way);
   void TurnView();
 
