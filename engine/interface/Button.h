@@ -14,7 +14,7 @@ class Button : public Widget, public PointerTarget {
   float radius = 18, iconSize = 40;
   bool interactable = true, chosen = false;
   std::vector<std::string> keys;  // press it too
-  Operation click;
+  Operations click;
   Event<> onClick;
 
   bool IsPressed() const { return pressed || keyHeld; }
@@ -38,7 +38,7 @@ class Button : public Widget, public PointerTarget {
 class Toggle : public Widget, public PointerTarget {
  public:
   bool interactable = true;
-  Operation changed;
+  Operations changed;
   Event<bool> onChanged;
   bool On() const { return on; }
   void SetOn(bool value) { on = value; }  // without telling anybody
