@@ -54,11 +54,12 @@ Track Loop(const Kind& kind, int rpm, bool load) {
 void MakeEngines(const Save& save, const std::filesystem::path& templates) {
   std::filesystem::create_directories(templates);
   for (const Kind& kind : kinds) {
-    const auto object = [&](const char* ending, const char* detailed) {
+    const auto object = [&](const char* ending, const char* sounds) {
       std::ofstream(templates / fmt::format("{}{}.json", kind.name, ending))
-          << fmt::format(R"({{"with": {{"EngineSound": {{"engine": "{}", "detailed": {}}}}}}})", kind.name, detailed);
+          << fmt::format(R"({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})", kind.name, sounds);
     };
-    object("", "true"), object("_other", "false");
+    object("", R"("masterVolume": 0.5)");
+    object("_other", R"("masterVolume": 0.4, "far": 70, "detailed": false)");
     for (const int rpm : speeds)
       for (const bool load : {true, false})
         save(fmt::format("engines/{}_{}_{}", kind.name, load ? "on" : "off", rpm), Loop(kind, rpm, load).Take());
