@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
+#include "engine/interface/Slider.h"
 #include "game/gameplay/FirstDrive.h"
 
 // What the driver reads while he drives: speed, place, laps and the clock.

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
+#include "engine/interface/Slider.h"
 #include "engine/interface/Image.h"
 #include "engine/motion/VirtualCamera.h"
 #include "game/garage/shop/CarShopModel.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/interface/Button.h"
+#include "engine/interface/Slider.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/Text.h"
 #include "engine/platform/Input.h"
