@@ -8,7 +8,7 @@ namespace engine {
 // Does something when pressed: `click` is bound by content, `onClick` by code.
 class Button : public Pressable {
  public:
-  Operation click;
+  Operations click;
   Event<> onClick;
 
   void Press() override;

@@ -7,7 +7,7 @@ namespace engine {
 // Stays as it was left. With the look "switch" it has a knob that slides, with any other it is chosen while it is on.
 class Toggle : public Pressable {
  public:
-  Operation changed;
+  Operations changed;
   Event<bool> onChanged;
 
   Toggle() { look = "switch"; }
