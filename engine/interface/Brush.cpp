@@ -49,11 +49,19 @@ struct Nine {
 
 }  // namespace
 
+// Edges between two pixels look washed out, and a thin line may miss them all.
+void Brush::SnapToPixels(vec2& low, vec2& high) const {
+  if (inWorld || std::abs(toPixels[0].x - scale) > 1e-4f || toPixels[0].y != 0) return;
+  const vec2 origin(toPixels[3]), from = glm::round(origin + low * scale), to = glm::round(origin + high * scale);
+  low = (from - origin) / scale, high = (glm::max(to, from + 1.f) - origin) / scale;
+}
+
 void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, float stroke) const {
+  if (high.x <= low.x || high.y <= low.y || (bottom.a <= 0 && top.a <= 0)) return;
   const Texture& texture = Atlas::GetTexture();
+  SnapToPixels(low, high);
   const vec2 size = high - low;
   radius = std::min({radius, size.x / 2, size.y / 2});
-  if (size.x <= 0 || size.y <= 0 || (bottom.a <= 0 && top.a <= 0)) return;
   if (radius <= 0.01f && stroke <= 0) {
     const AtlasPiece white = Atlas::White();
     return Quad(texture, low, high, white.uvLow, white.uvHigh, bottom, top);

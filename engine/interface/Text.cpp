@@ -5,7 +5,7 @@ namespace engine {
 REGISTER(Text)
 
 const TextLayout& Text::GetLayout() const {
-  layout.Set(Words(), {style, alignX, alignY, rich, wrap, ellipsis, smallest, fontSize, 0}, GetRect().Extent());
+  layout.Set(Words(), {style, alignX, alignY, rich, wrap, ellipsis, smallest, fontSize}, GetRect().Extent());
   return layout;
 }
 

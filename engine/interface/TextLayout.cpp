@@ -50,7 +50,7 @@ void TextLayout::Parse() {
   const auto add = [&](uint32_t code, std::string letterFace, float size, std::optional<Colour> colour) {
     if (code > 0x2ff && !Atlas::Has(letterFace, code) && Atlas::Has(otherScripts, code)) letterFace = otherScripts;
     const Tagged& now = open.back();
-    const float advance = Atlas::Advance(letterFace, code, size) + (now.style.spacing + look.spacing) * size;
+    const float advance = Atlas::Advance(letterFace, code, size) + now.style.spacing * size;
     pieces.push_back({code, letterFace, size, advance, colour, now.struck, code == ' ', false, now.together});
   };
   const auto newLine = [&] {

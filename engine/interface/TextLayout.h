@@ -18,7 +18,6 @@ struct TextLook {
   bool rich = true, wrap = false, ellipsis = false;
   float smallest = 0;  // shrinks to fit down to this size; 0: never
   float fontSize = 0;  // instead of the style's
-  float spacing = 0;   // em, besides the style's
   bool operator==(const TextLook&) const = default;
 };
 
