@@ -49,9 +49,11 @@ struct Nine {
 
 }  // namespace
 
+bool Brush::AtRest() const { return !inWorld && std::abs(toPixels[0].x - scale) < 1e-4f && toPixels[0].y == 0; }
+
 // Edges between two pixels look washed out, and a thin line may miss them all.
 void Brush::SnapToPixels(vec2& low, vec2& high) const {
-  if (inWorld || std::abs(toPixels[0].x - scale) > 1e-4f || toPixels[0].y != 0) return;
+  if (!AtRest()) return;
   const vec2 origin(toPixels[3]), from = glm::round(origin + low * scale), to = glm::round(origin + high * scale);
   low = (from - origin) / scale, high = (glm::max(to, from + 1.f) - origin) / scale;
 }
@@ -93,7 +95,7 @@ void Brush::Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, ve
 }
 
 void Brush::Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour bottom, Colour top) const {
-  if (inWorld) {
+  if (!AtRest()) {  // on whole pixels its letters would tremble
     const AtlasPiece piece = Atlas::Letter(face, codePoint, size * scale);
     const vec2 low = pen + piece.offset / scale;
     if (piece.size.x > 0)

@@ -19,6 +19,13 @@ Colour Lighter(Colour c, float by) {
   return Lerp(c, white, by);
 }
 
+// The next thing to do draws attention when the player seems to wait.
+float Breath(const std::string& look) {
+  constexpr float patience = 3, period = 2.4f;  // seconds
+  const float waited = look == "next" ? Input::Idle() - patience : 0;
+  return waited > 0 ? 1 + 0.015f * (1 - std::cos(2 * pi * waited / period)) : 1;
+}
+
 // Measures of a face by its height.
 struct Measures {
   float height, side, gap;
@@ -50,7 +57,7 @@ void Pressable::Draw(const Brush& outer) {
   const vec2 middle = (low + high) * 0.5f;
   // On its way back it swings a little over its size.
   const float swing = shown == State::Pressed ? down : down * down * (2.7f * down - 1.7f);
-  const float scale = 1 - 0.04f * swing;
+  const float scale = (1 - 0.04f * swing) * Breath(look);
   brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 
