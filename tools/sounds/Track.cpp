@@ -15,6 +15,7 @@ void Filter(Track& track, Step step) {
 }  // namespace
 
 void Track::Add(float from, float seconds, const std::function<float(float)>& f) {
+  if (from < 0) from += round ? Seconds() : -from;
   const size_t start = size_t(from * rate), count = size_t(seconds * rate);
   for (size_t i = 0; i < count; ++i) {
     size_t at = start + i;
