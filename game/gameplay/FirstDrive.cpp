@@ -22,10 +22,10 @@ Routine FirstDrive::Begin() {
   if (shown) shown->drive = this;
   co_await Seconds(1);
   for (const char* word : {"3", "2", "1"}) {
-    if (shown) shown->Say(word, 1, "count");
+    if (shown) shown->Say(word, "count");
     co_await Seconds(1);
   }
-  if (shown) shown->Say("GO!", 1, "go");
+  if (shown) shown->Say("GO!", "go");
   Go();
 }
 
