@@ -27,26 +27,33 @@ vec2 Middle(const Control& control) {
   return vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)));
 }
 
+std::vector<Control*> InReach() {
+  std::vector<Control*> all = FindAll<Control>();
+  std::erase_if(all, [](const Control* c) { return !c->focusable || !c->Interactable() || !c->Reachable(); });
+  return all;
+}
+
 // The nearest one that way; what lies beside the way counts as further.
 Control* Next(vec2 from, vec2 way) {
   Control* best = nullptr;
   float nearest = INFINITY;
-  for (Control* control : FindAll<Control>()) {
+  for (Control* control : InReach()) {
     const vec2 to = Middle(*control) - from;
-    const float ahead = glm::dot(to, way), aside = std::abs(to.x * way.y - to.y * way.x);
-    const float distance = ahead + 2 * aside;
-    if (ahead > 1 && distance < nearest && control->Interactable() && control->Reachable())
-      best = control, nearest = distance;
+    const float ahead = glm::dot(to, way), distance = ahead + 2 * std::abs(to.x * way.y - to.y * way.x);
+    if (ahead > 1 && distance < nearest) best = control, nearest = distance;
   }
   return best;
 }
 
-Control* First() {
-  Control* first = nullptr;
-  const auto place = [](const Control& c) { return Middle(c).x - 4 * Middle(c).y; };
-  for (Control* control : FindAll<Control>())
-    if ((!first || place(*control) < place(*first)) && control->Interactable() && control->Reachable()) first = control;
-  return first;
+// The one after it as one reads, from the last to the first again.
+Control* Following(const Control* control) {
+  std::vector<Control*> all = InReach();
+  constexpr float row = 48;
+  const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
+  std::sort(all.begin(), all.end(), [&](const Control* a, const Control* b) { return place(a) < place(b); });
+  if (all.empty()) return nullptr;
+  const auto at = std::find(all.begin(), all.end(), control);
+  return at == all.end() || at + 1 == all.end() ? all.front() : at[1];
 }
 
 const AtFrame keys(
@@ -54,11 +61,7 @@ const AtFrame keys(
     [] {
       Control* now = Control::Focused();
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
-      if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) {
-        Control* next = now ? Next(Middle(*now), {1, 0}) : nullptr;
-        if (!next && now) next = Next(Middle(*now) * vec2(0, 1) - vec2(1e4f, 0), {0, -1});
-        return Control::SetFocus(next ? next : First());
-      }
+      if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return Control::SetFocus(Following(now));
       if (!now) return;
       for (const Direction& direction : directions)
         if (Input::Pressed(direction.keys[0]) || Input::Pressed(direction.keys[1])) {

@@ -8,6 +8,7 @@ namespace engine {
 class Control : public Widget, public PointerTarget {
  public:
   bool interactable = true;
+  bool focusable = true;
 
   bool Interactable() const;  // its own flag, and that of all groups above
   bool Reachable() const;     // a finger could press it now
@@ -21,7 +22,7 @@ class Control : public Widget, public PointerTarget {
   virtual void OnFocused(bool) {}
 
   bool TakesPress() const override { return true; }
-  MEMBERS(Control, Widget, interactable)
+  MEMBERS(Control, Widget, interactable, focusable)
 
  protected:
   void LoseFocus();

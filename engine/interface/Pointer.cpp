@@ -118,7 +118,9 @@ void Follow(int pointer) {
   const float scale = canvases.empty() ? 1 : canvases.back()->Scale();
   PointerEvent event{pointer, at, down ? vec2(0) : (at - press.last) / scale, press.below, nullptr};
   SceneObject* below = Below(at);
-  Hover(press, PressHandler(below), event);
+  // A list that is being dragged lets go of the button below the finger.
+  const bool elsewhere = press.dragging && press.dragged != press.pressed;
+  Hover(press, elsewhere ? nullptr : PressHandler(below), event);
   if (down) Down(press, below, event);
   if (Input::PointerHeld(pointer) && press.dragged) Drag(press, scale, event);
   press.last = at;

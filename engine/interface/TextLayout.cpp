@@ -121,6 +121,19 @@ void TextLayout::Break(float width) {
     }
     lines.back().width += advance, ++lines.back().count;
   }
+  if (look.alignX == AlignX::Centre)
+    for (Line& line : lines) Trim(line);
+}
+
+// Blanks at the ends of a line would push its words aside.
+void TextLayout::Trim(Line& line) const {
+  const auto drop = [&](size_t piece) {
+    if (!line.count || !pieces[piece].blank) return false;
+    line.width -= pieces[piece].advance * scale, --line.count;
+    return true;
+  };
+  while (drop(line.first + line.count - 1)) continue;
+  while (drop(line.first)) ++line.first;
 }
 
 void TextLayout::Cut(Line& line, float width, bool always) {

@@ -45,6 +45,7 @@ class TextLayout {
   };
   void Parse();
   void Break(float width);
+  void Trim(Line& line) const;
   void Cut(Line& line, float width, bool always);  // ends it with dots
   void CutBelow();                                 // lines for which there is no room
 

@@ -139,6 +139,7 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
       {R"("wrap": true)", "<nobr>You must beat</nobr>", 1, 1000},
       {R"("ellipsis": true)", "You must beat the boss", 1, 120},
       {R"("smallest": 5)", "You must beat the boss", 1, 120},
+      {R"("alignX": "Centre")", "   ", 1, 0},
       {R"("rich": false)", "<b>", 1, 120},
       {R"("rich": true)", "<b></b>", 1, 0.1f},
       {R"("rich": true)", "1 < 2 <", 1, 120},
