@@ -63,7 +63,7 @@ int Play(const Options& options) {
   if (!show.empty()) {
     const SceneObject* shown = Template::Load(show);
     if (!shown) return 1;
-    CopyObject(shown);
+    Canvas::Show(shown);
   }
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();

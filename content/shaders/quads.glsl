@@ -3,16 +3,20 @@
 uniform vec2 uSize;
 out vec2 vUv;
 out vec4 vColour;
+out float vGrey;
 void main() {
-  vUv = aUv, vColour = aColour;
+  vUv = aUv, vColour = aColour, vGrey = aPosition.z;
   gl_Position = vec4(aPosition.xy / uSize * 2.0 - 1.0, 0, 1);
 }
 #fragment
 in vec2 vUv;
 in vec4 vColour;
+in float vGrey;
 out vec4 oColour;
 uniform sampler2D tMain;
 void main() {
-  vec4 c = texture(tMain, vUv) * vColour;
+  vec4 c = texture(tMain, vUv);
+  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.30, 0.59, 0.11))), vGrey);
+  c *= vColour;
   oColour = vec4(c.rgb * c.a, c.a);
 }

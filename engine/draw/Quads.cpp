@@ -61,14 +61,14 @@ const AtFrame draw(FramePhase::Draw, DrawQuads, 100);
 
 }  // namespace
 
-void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4]) {
+void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey) {
   const Clip clip = Current();
   if (batches.empty() || batches.back().texture != &texture || !(batches.back().clip == clip))
     batches.push_back({&texture, clip, uint32_t(shapes.indices.size()), 0});
   const uint32_t first = uint32_t(shapes.vertices.size());
   for (const QuadCorner& corner : corners) {
     Vertex vertex;
-    vertex.position = vec3(corner.position, 0), vertex.uv = corner.uv;
+    vertex.position = vec3(corner.position, grey), vertex.uv = corner.uv;
     const vec4 c =
         glm::clamp(vec4(corner.colour.r, corner.colour.g, corner.colour.b, corner.colour.a), vec4(0), vec4(1)) * 255.f +
         0.5f;

@@ -14,8 +14,8 @@ struct QuadCorner {
 // same clipping goes out as one call. The interface adds them in the layout phase of each frame.
 class Quads {
  public:
-  static void Add(const Texture& texture,
-                  const QuadCorner (&corners)[4]);  // lower left, lower right, upper right, upper left
+  // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture.
+  static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false);
   // What follows is cut to this part of the screen; calls nest.
   static void PushClip(vec2 low, vec2 high);
   static void PopClip();

@@ -3,6 +3,7 @@
 #include <ft2build.h>
 
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 #include "engine/assets/Content.h"
 #include "engine/base/Log.h"
@@ -90,16 +91,22 @@ uint32_t NextCode(std::string_view text, size_t& at) {  // UTF-8
 
 const Texture& Atlas::GetTexture() { return Its().texture; }
 
-AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels) {
+AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels, int quarter) {
   State& s = Its();
   const Face& face = FaceNamed(name);
-  const uint64_t key = (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | codePoint;
+  if (pixels > 40) quarter = 0;
+  const uint64_t key =
+      (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | uint64_t(quarter) << 21 | codePoint;
   const auto known = s.pieces.find(key);
   if (known != s.pieces.end()) return known->second;
   FT_Set_Char_Size(face.face, FT_F26Dot6(pixels * 64 * face.width), FT_F26Dot6(pixels * 64), 72, 72);
   AtlasPiece piece;
-  if (!FT_Load_Char(face.face, codePoint, FT_LOAD_NO_HINTING) &&
-      !FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL)) {
+  const auto load = [&] {
+    if (FT_Load_Char(face.face, codePoint, FT_LOAD_NO_HINTING)) return false;
+    if (quarter) FT_Outline_Translate(&face.face->glyph->outline, quarter * 16, 0);
+    return !FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL);
+  };
+  if (load()) {
     const FT_GlyphSlot glyph = face.face->glyph;
     Picture picture(int(glyph->bitmap.width), int(glyph->bitmap.rows));
     for (int y = 0; y < picture.height; ++y)
@@ -126,6 +133,10 @@ float Atlas::Advance(const std::string& name, uint32_t codePoint, float pixels) 
   if (added && !FT_Load_Char(face.face, codePoint, FT_LOAD_NO_SCALE))
     at->second = float(face.face->glyph->metrics.horiAdvance) / float(face.face->units_per_EM) * face.width;
   return at->second * pixels;
+}
+
+bool Atlas::Has(const std::string& name, uint32_t codePoint) {
+  return FT_Get_Char_Index(FaceNamed(name).face, codePoint) != 0;
 }
 
 AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {

@@ -14,7 +14,8 @@ struct AtlasPiece {
 class Atlas {
  public:
   static const Texture& GetTexture();
-  static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels);
+  // `quarter` moves small letters to the right inside their pixels, by quarters of one.
+  static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels, int quarter = 0);
   // A rounded box that is cut in nine. With `stroke` only its edge; with `blur` its shadow.
   static AtlasPiece Rounded(float radius, float stroke = 0, float blur = 0);
   static AtlasPiece White();
@@ -24,6 +25,7 @@ class Atlas {
   };
   static Metrics Measure(const std::string& face, float pixels);
   static float Advance(const std::string& face, uint32_t codePoint, float pixels);  // without drawing it
+  static bool Has(const std::string& face, uint32_t codePoint);
 };
 
 uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one letter

@@ -8,7 +8,12 @@ REGISTER(Image)
 
 void Image::Draw(const Brush& brush) {
   vec2 low = GetRect().Low(), high = low + GetRect().Extent();
-  const vec2 whole = high - low;
+  if (picture && keepShape) {
+    const vec2 room = high - low, shape = picture->Size(), middle = (low + high) * 0.5f;
+    const vec2 half = shape * std::min(room.x / shape.x, room.y / shape.y) * 0.5f;
+    low = middle - half, high = middle + half;
+  }
+  const vec2 whole = high - low, from = low;
   const float share = Clamp01(amount);
   if (fill == Fill::Right) high.x = low.x + whole.x * share;
   if (fill == Fill::Left) low.x = high.x - whole.x * share;
@@ -17,17 +22,28 @@ void Image::Draw(const Brush& brush) {
   if (high.x - low.x < 0.01f || high.y - low.y < 0.01f) return;
 
   Colour top = colour, bottom = lower ? Colour(*lower) : top;
-  if (grey)
+  if (grey && !picture)
     for (Colour* c : {&top, &bottom}) c->r = c->g = c->b = 0.30f * c->r + 0.59f * c->g + 0.11f * c->b;
   if (shadowAlpha > 0)
     brush.Shadow(low - vec2(0, shadow), high - vec2(0, shadow), radius, shadowBlur, Colour::Hex(0x040810, shadowAlpha));
   if (!icon.empty()) {
     if (const uint32_t code = Theme::Icon(icon)) brush.Letter(low, "icons", code, whole.y, bottom, top);
   } else if (picture)
-    brush.Picture(low, high, *picture, top);
+    DrawPicture(brush, low, high, (low - from) / whole, (high - from) / whole);
   else
     brush.Box(low, high, radius, bottom, top);
   if (Colour(border).a > 0) brush.Box(low, high, radius, border, border, borderWidth);
+}
+
+// `from` and `to`: the part of the picture that is seen.
+void Image::DrawPicture(const Brush& brush, vec2 low, vec2 high, vec2 from, vec2 to) const {
+  if (slice <= 0) return brush.Picture(low, high, *picture, colour, from, to, grey);
+  const vec2 edge = vec2(slice) / vec2(picture->Size());
+  const vec2 place[] = {low, low + slice, high - slice, high}, part[] = {vec2(0), edge, vec2(1) - edge, vec2(1)};
+  for (int j = 0; j < 3; ++j)
+    for (int i = 0; i < 3; ++i)
+      brush.Picture({place[i].x, place[j].y}, {place[i + 1].x, place[j + 1].y}, *picture, colour,
+                    {part[i].x, part[j].y}, {part[i + 1].x, part[j + 1].y}, grey);
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/Texture.h"
-#include "engine/interface/Canvas.h"
+#include "engine/interface/Theme.h"
+#include "engine/interface/Widget.h"
 
 namespace engine {
 
@@ -19,10 +20,15 @@ class Image : public Widget {
   float amount = 1;
   Fill fill = Fill::Whole;
   bool grey = false;
+  bool keepShape = false;  // a picture is not stretched, but as large as fits
+  float slice = 0;         // a picture's edge of so many of its pixels keeps its form
 
   void Draw(const Brush& brush) override;
   MEMBERS(Image, Widget, picture, icon, colour, lower, border, borderWidth, radius, shadow, shadowBlur, shadowAlpha,
-          amount, fill, grey)
+          amount, fill, grey, keepShape, slice)
+
+ private:
+  void DrawPicture(const Brush& brush, vec2 low, vec2 high, vec2 from, vec2 to) const;
 };
 
 }  // namespace engine

@@ -1,17 +1,26 @@
 #include "engine/interface/Layout.h"
 
+#include "engine/interface/Text.h"
 #include "engine/scene/App.h"
 
 namespace engine {
 
+REGISTER(LayoutHint)
 REGISTER(StackLayout)
 REGISTER(ScrollView)
 
 void StackLayout::Arrange() {
   Rect& own = static_cast<Rect&>(*transform);
   std::vector<Rect*> items;
-  for (const SceneObject* child : object->Children())
-    if (Rect* rect = child->ActiveSelf() ? dynamic_cast<Rect*>(child->transform) : nullptr) items.push_back(rect);
+  std::vector<float> shares;
+  float allShares = 0;
+  for (const SceneObject* child : object->Children()) {
+    Rect* rect = child->ActiveSelf() ? dynamic_cast<Rect*>(child->transform) : nullptr;
+    const LayoutHint* hint = rect ? child->Get<LayoutHint>() : nullptr;
+    if (!rect || (hint && hint->ignore)) continue;
+    items.push_back(rect), shares.push_back(hint ? hint->grow : 0);
+    allShares += shares.back();
+  }
   const vec2 low(padding.x, padding.y), high(padding.z, padding.w);
   const auto place = [](Rect& rect, vec2 fromTopLeft, vec2 size) {
     rect.SetAnchorMin({0, 1}), rect.SetAnchorMax({0, 1});
@@ -28,18 +37,21 @@ void StackLayout::Arrange() {
     whole = vec2(std::min(columns, int(items.size())), rows) * (cell + gap) - gap;
   } else {
     const int along = way == Way::Row ? 0 : 1, across = 1 - along;
-    for (const Rect* item : items) {
-      whole[along] += item->Size()[along] + (whole[along] > 0 ? gap[along] : 0);
-      whole[across] = std::max(whole[across], item->Size()[across]);
+    for (size_t i = 0; i < items.size(); ++i) {
+      whole[along] += (shares[i] > 0 ? 0 : items[i]->Size()[along]) + (i ? gap[along] : 0);
+      whole[across] = std::max(whole[across], items[i]->Size()[across]);
     }
-    const vec2 room = (fit ? whole : own.Extent() - low - high);
+    const vec2 room = fit ? whole : own.Extent() - low - high;
+    const float left = std::max(room[along] - whole[along], 0.f);
+    if (allShares > 0) whole[along] = room[along];
     vec2 pen = vec2(padding.x, padding.w) + glm::max(room - whole, vec2(0)) * vec2(align.x, 1 - align.y) *
                                                 (way == Way::Row ? vec2(1, 0) : vec2(0, 1));
-    for (Rect* item : items) {
-      vec2 size = item->Size(), at = pen;
+    for (size_t i = 0; i < items.size(); ++i) {
+      vec2 size = items[i]->Size(), at = pen;
+      if (shares[i] > 0) size[along] = left * shares[i] / allShares;
       if (stretch) size[across] = room[across];
       at[across] += (room[across] - size[across]) * (across ? 1 - align.y : align.x);
-      place(*item, at, size);
+      place(*items[i], at, size);
       pen[along] += size[along] + gap[along];
     }
   }
@@ -73,14 +85,39 @@ void ScrollView::OnUpdate() {
 
 namespace {
 
-// Inner ones first, since outer ones may take their size.
+// Tells whose rectangle has another size than last time.
+bool TellResized() {
+  std::vector<Ref<Component>> resized;
+  detail::EachComponent([&](const Type& type, const std::vector<Component*>& all) {
+    if (type.handlers >> int(Handler::Resize) & 1)
+      for (Component* c : all)
+        if (const Rect* rect = c->Active() ? dynamic_cast<Rect*>(c->transform) : nullptr; rect && rect->Resized())
+          resized.push_back(c);
+    return true;
+  });
+  for (const auto& c : resized) static_cast<Rect*>(c->transform)->RememberSize();
+  for (const auto& c : resized)
+    if (c) Guard("OnResize of " + c->object->name, [&] { c->OnResize(); });
+  return !resized.empty();
+}
+
 const AtFrame arrange(
     FramePhase::Layout,
     [] {
-      std::vector<StackLayout*> all = FindAll<StackLayout>();
-      for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();
+      StackLayout::ArrangeAll();
+      if (TellResized()) StackLayout::ArrangeAll();
     },
     10);
 
 }  // namespace
+
+void StackLayout::ArrangeAll() {
+  for (Text* text : FindAll<Text>())
+    if (text->fitWidth || text->fitHeight) text->Fit();
+  // Inner ones first, since outer ones may take their size; then outer ones, since inner ones may fill them.
+  const std::vector<StackLayout*> all = FindAll<StackLayout>();
+  for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();
+  for (StackLayout* layout : all)
+    if (!layout->fit) layout->Arrange();
+}
 }  // namespace engine

@@ -3,6 +3,14 @@
 
 namespace engine {
 
+// How a child wants to be treated by the layout above it.
+class LayoutHint : public Component {
+ public:
+  bool ignore = false;  // it places itself
+  float grow = 0;       // its share of the room that is left along the way
+  MEMBERS(LayoutHint, Component, ignore, grow)
+};
+
 // Puts active children one after the other, or into a grid, and may size itself to them.
 class StackLayout : public Component {
  public:
@@ -16,6 +24,7 @@ class StackLayout : public Component {
   bool fit = false;      // takes the size of its children
 
   void Arrange();
+  static void ArrangeAll();  // now, instead of at the end of the frame
   MEMBERS(StackLayout, Component, way, padding, gap, cell, align, stretch, fit)
 };
 

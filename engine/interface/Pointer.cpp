@@ -1,5 +1,7 @@
 #include "engine/interface/Pointer.h"
 
+#include "engine/draw/Camera.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -8,23 +10,46 @@ namespace engine {
 namespace {
 
 struct Press {
-  Ref<SceneObject> below;           // what lay there
-  Ref<Component> pressed, dragged;  // who handles it
+  Ref<SceneObject> below;                 // what lay there
+  Ref<Component> over, pressed, dragged;  // who handles it
   vec2 start{0}, last{0};
   bool dragging = false;
 };
 Press presses[Input::pointers];
 
-constexpr float dragsFrom = 12;  // pixels
+constexpr float dragsFrom = 10;  // units
 
 void Search(SceneObject& object, vec2 at, SceneObject*& found) {
   if (!object.Active()) return;
-  const Group* group = object.Get<Group>();
-  if (group && group->Enabled() && (!group->interactable || !group->blocksPointer)) return;
-  const Rect* rect = dynamic_cast<Rect*>(object.transform);
-  if (rect && object.Get<Mask>() && !rect->Contains(at)) return;
-  if (rect && rect->Contains(at) && (object.Get<Widget>() || object.Get<PointerTarget>())) found = &object;
-  for (SceneObject* child : object.Children()) Search(*child, at, found);
+  bool target = false;
+  for (const auto& component : object.Components()) {
+    if (!component->Alive() || !component->Enabled()) continue;
+    if (const Group* group = dynamic_cast<Group*>(component.get()); group && !group->blocksPointer) return;
+    if (dynamic_cast<Mask*>(component.get()) && !static_cast<Rect*>(object.transform)->Contains(at)) return;
+    if (const Widget* widget = dynamic_cast<Widget*>(component.get()))
+      target |= widget->blocksPointer;
+    else
+      target |= dynamic_cast<PointerTarget*>(component.get()) != nullptr;
+  }
+  if (const Rect* rect = target ? dynamic_cast<Rect*>(object.transform) : nullptr; rect && rect->Contains(at))
+    found = &object;
+  for (SceneObject* child : object.Children())
+    if (!child->Get<Canvas>()) Search(*child, at, found);
+}
+
+bool LetsThrough(const SceneObject& canvas) {
+  for (const SceneObject* o = canvas.Parent(); o; o = o->Parent())
+    if (const Group* group = o->Get<Group>(); group && group->Enabled() && !group->blocksPointer) return true;
+  return false;
+}
+
+// The interface, or a solid thing in the scene behind it.
+SceneObject* Below(vec2 pixel) {
+  if (SceneObject* found = BelowPointer(pixel)) return found;
+  const Camera* camera = Camera::Main();
+  if (!camera) return nullptr;
+  const Hit hit = Physics::Ray(camera->transform->WorldPosition(), camera->Ray(pixel), camera->farthest);
+  return hit ? hit.collider->object : nullptr;
 }
 
 template <class Takes>
@@ -36,6 +61,9 @@ Component* Handler(SceneObject* from, Takes&& takes) {
           return component.get();
   return nullptr;
 }
+Component* PressHandler(SceneObject* from) {
+  return Handler(from, [](const PointerTarget& t) { return t.TakesPress(); });
+}
 
 template <class Call>
 void Tell(const Ref<Component>& component, Call&& call) {
@@ -43,42 +71,69 @@ void Tell(const Ref<Component>& component, Call&& call) {
     Guard("pointer on " + component->object->Path(), [&] { call(dynamic_cast<PointerTarget&>(*component)); });
 }
 
+void Hover(Press& press, Component* now, const PointerEvent& event) {
+  if (press.over == now) return;
+  const Ref<Component> left = std::exchange(press.over, Ref<Component>(now));
+  Tell(left, [&](PointerTarget& t) { t.OnPointerExit(event); });
+  Tell(press.over, [&](PointerTarget& t) { t.OnPointerEnter(event); });
+}
+
+void Down(Press& press, SceneObject* below, PointerEvent& event) {
+  press.below = event.target = below, press.start = press.last = event.position, press.dragging = false;
+  press.pressed = PressHandler(below);
+  press.dragged = Handler(below, [](const PointerTarget& t) { return t.TakesDrag(); });
+  Tell(press.pressed, [&](PointerTarget& t) { t.OnPointerDown(event); });
+}
+
+void Drag(Press& press, float scale, const PointerEvent& event) {
+  if (!press.dragging && glm::distance(event.position, press.start) > dragsFrom * scale) {
+    press.dragging = true;
+    Tell(press.dragged, [&](PointerTarget& t) { t.OnBeginDrag(event); });
+  }
+  if (press.dragging && event.moved != vec2(0)) Tell(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
+}
+
+void Up(Press& press, SceneObject* below, PointerEvent& event) {
+  const Press ended = std::exchange(press, {});
+  press.over = ended.over;
+  Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
+  const Component* now = PressHandler(below);
+  if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed))
+    Tell(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
+  if (!ended.dragging) return;
+  event.dragged = ended.dragged ? ended.dragged->object : nullptr;
+  Tell(Handler(below, [](const PointerTarget& t) { return t.TakesDrop(); }),
+       [&](PointerTarget& t) { t.OnDrop(event); });
+  Tell(ended.dragged, [&](PointerTarget& t) { t.OnEndDrag(event); });
+}
+
 void Follow(int pointer) {
   Press& press = presses[pointer];
   const vec2 at = Input::PointerPosition(pointer);
-  PointerEvent event{pointer, at, vec2(0), press.below};
-  if (Input::PointerPressed(pointer)) {
-    press = {};
-    press.below = BelowPointer(at), press.start = press.last = at;
-    event.target = press.below;
-    press.pressed = Handler(press.below.Get(), [](const PointerTarget& t) { return t.TakesPress(); });
-    press.dragged = Handler(press.below.Get(), [](const PointerTarget& t) { return t.TakesDrag(); });
-    Tell(press.pressed, [&](PointerTarget& t) { t.OnPointerDown(event); });
-  }
+  const bool released = Input::PointerReleased(pointer), down = Input::PointerPressed(pointer);
+  const bool mouse = pointer == 0 && at != press.last;
+  if (!Input::PointerHeld(pointer) && !released && !mouse) return;
+
   const std::vector<Canvas*> canvases = Canvas::InOrder();
-  event.moved = (at - press.last) / (canvases.empty() ? 1 : canvases[0]->Scale());
-  if (Input::PointerHeld(pointer) && press.dragged) {
-    if (!press.dragging && glm::distance(at, press.start) > dragsFrom) {
-      press.dragging = true;
-      Tell(press.dragged, [&](PointerTarget& t) { t.OnBeginDrag(event); });
-    }
-    if (press.dragging && at != press.last) Tell(press.dragged, [&](PointerTarget& t) { t.OnDrag(event); });
-  }
+  const float scale = canvases.empty() ? 1 : canvases.back()->Scale();
+  PointerEvent event{pointer, at, down ? vec2(0) : (at - press.last) / scale, press.below, nullptr};
+  SceneObject* below = Below(at);
+  // A list that is being dragged lets go of the button below the finger.
+  const bool elsewhere = press.dragging && press.dragged != press.pressed;
+  Hover(press, elsewhere ? nullptr : PressHandler(below), event);
+  if (down) Down(press, below, event);
+  if (Input::PointerHeld(pointer) && press.dragged) Drag(press, scale, event);
   press.last = at;
-  if (!Input::PointerReleased(pointer)) return;
-  const Press ended = std::exchange(press, {});
-  Tell(ended.pressed, [&](PointerTarget& t) { t.OnPointerUp(event); });
-  const Component* now = Handler(BelowPointer(at), [](const PointerTarget& t) { return t.TakesPress(); });
-  if (ended.pressed == now && now && !(ended.dragging && ended.dragged != ended.pressed))
-    Tell(ended.pressed, [&](PointerTarget& t) { t.OnClick(event); });
-  if (ended.dragging) Tell(ended.dragged, [&](PointerTarget& t) { t.OnEndDrag(event); });
+  if (!released) return;
+  Up(press, below, event);
+  press.last = at;
+  if (pointer != 0) Hover(press, nullptr, event);  // a finger that is lifted is nowhere
 }
 
 const AtFrame events(
     FramePhase::Input,
     [] {
-      for (int i = 0; i < Input::pointers; ++i)
-        if (Input::PointerHeld(i) || Input::PointerReleased(i)) Follow(i);
+      for (int i = 0; i < Input::pointers; ++i) Follow(i);
       if (const float steps = Input::Scroll(); steps != 0)
         Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesDrag(); }),
              [&](PointerTarget& t) { t.OnScroll(steps); });
@@ -90,8 +145,9 @@ const AtFrame events(
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
+    if ((*canvas)->Root().place == Canvas::Place::World || LetsThrough(*(*canvas)->object)) continue;
     SceneObject* found = nullptr;
-    for (SceneObject* child : (*canvas)->object->Children()) Search(*child, (*canvas)->FromPixels(pixel), found);
+    Search(*(*canvas)->object, (*canvas)->FromPixels(pixel), found);
     if (found) return found;
   }
   return nullptr;

@@ -29,6 +29,8 @@ class Rect : public Transform {
   vec2 Low() const { return -pivot * Extent(); }  // lower left corner in own space
   void Corners(vec3 (&corners)[4]) const;         // in the world: lower left, lower right, upper right, upper left
   bool Contains(vec2 worldPoint) const;
+  bool Resized() const { return Extent() != knownSize; }  // since its size was remembered
+  void RememberSize() { knownSize = Extent(); }
 
   MEMBERS(Rect, Transform, Stretch, Anchor, AnchorMin, AnchorMax, Pivot, At, Size, Inset)
 
@@ -38,7 +40,7 @@ class Rect : public Transform {
  private:
   void Change(vec2& member, vec2 value);
   const Rect* Above() const;
-  vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{100};
+  vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{100}, knownSize{-1};
 };
 
 }  // namespace engine

@@ -17,12 +17,34 @@ const Theme& Theme::Get() {
   return theme;
 }
 
-Colour Theme::ColourNamed(const std::string& name) {
-  const auto found = Get().colours.find(name);
+const TextStyle& TextStyle::Named(const std::string& name) {
+  static const TextStyle plain;
+  const auto found = Theme::Get().styles.find(name);
+  return found == Theme::Get().styles.end() ? plain : found->second;
+}
+
+std::optional<Colour> Theme::FindColour(const std::string& name) {
+  auto found = Get().colours.find(name);
+  if (found == Get().colours.end() && !name.empty() && name[0] != '#')
+    found = Get().colours.find(char(std::tolower(name[0])) + name.substr(1));
   if (found != Get().colours.end()) return found->second;
   Colour colour;
-  for (const std::string& fault : FromJson(Json(name), colour)) throw std::runtime_error(fault);
+  if (!FromJson(Json(name), colour).empty()) return std::nullopt;
   return colour;
+}
+
+Colour Theme::ColourNamed(const std::string& name) {
+  if (const std::optional<Colour> colour = FindColour(name)) return *colour;
+  throw std::runtime_error("no colour " + name);
+}
+
+Sign Theme::SignNamed(const std::string& name) {
+  std::string key = name.substr(0, name.find_last_not_of(' ') + 1);
+  if (const size_t index = key.find(" index="); index != std::string::npos) key.replace(index, 7, " ");
+  const auto found = Get().signs.find(key);
+  Sign sprite = found == Get().signs.end() ? Sign{key, {}, 0} : found->second;
+  sprite.code = Icon(sprite.icon);
+  return sprite;
 }
 
 uint32_t Theme::Icon(const std::string& name) {

@@ -7,6 +7,7 @@ struct TextStyle {
   std::string face = "text";
   float size = 24, line = 34, spacing = 0;  // canvas units; spacing in em
   bool capitals = false;
+  static const TextStyle& Named(const std::string& name);  // the plain one when unknown
 };
 FIELDS(TextStyle, face, size, line, spacing, capitals)
 
@@ -19,10 +20,19 @@ FIELDS(FontFace, file, width)
 // How one kind of button looks.
 struct ButtonLook {
   Colour top, bottom, lip{0, 0, 0, 0}, border{1, 1, 1, 0.16f}, text;
-  std::optional<Colour> held;  // while pressed
+  std::optional<Colour> held;     // while pressed
+  std::string chosen = "chosen";  // the look while chosen
   float borderWidth = 1, shadow = 6, blur = 16, shadowAlpha = 0.30f;
 };
-FIELDS(ButtonLook, top, bottom, lip, border, text, held, borderWidth, shadow, blur, shadowAlpha)
+FIELDS(ButtonLook, top, bottom, lip, border, text, held, chosen, borderWidth, shadow, blur, shadowAlpha)
+
+// A sign inside a text, in its own colour if it has one.
+struct Sign {
+  std::string icon;
+  std::optional<Colour> colour;
+  uint32_t code = 0;  // of the icon; 0 when unknown
+};
+FIELDS(Sign, icon, colour)
 
 // Colours, type and measures of the whole interface: content/theme/theme.json.
 struct Theme {
@@ -31,12 +41,15 @@ struct Theme {
   OrderedMap<std::string, TextStyle> styles;
   OrderedMap<std::string, ButtonLook> buttons;
   OrderedMap<std::string, std::string> icons;  // code points of the icon face, hexadecimal
+  OrderedMap<std::string, Sign> signs;         // by the name that texts give, or "SHEET NUMBER"
 
   static const Theme& Get();
-  static Colour ColourNamed(const std::string& name);  // or "#RRGGBB"
-  static uint32_t Icon(const std::string& name);       // 0 when unknown
+  static Colour ColourNamed(const std::string& name);  // or "#RRGGBB"; throws when it is neither
+  static std::optional<Colour> FindColour(const std::string& name);
+  static uint32_t Icon(const std::string& name);   // 0 when unknown
+  static Sign SignNamed(const std::string& name);  // or an icon
 };
-FIELDS(Theme, colours, faces, styles, buttons, icons)
+FIELDS(Theme, colours, faces, styles, buttons, icons, signs)
 
 // A colour in the texts of the interface: a name of the theme, or a value.
 struct Tint {

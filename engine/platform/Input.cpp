@@ -19,7 +19,7 @@ std::set<std::string> held, pressed, pressedNext;
 std::map<std::string, float> padAxes;
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
-float scrolled = 0, scrolledNext = 0;
+float scrolled = 0, scrolledNext = 0, idle = 0;
 SDL_GameController* pad = nullptr;
 
 constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad Y",    "Pad Back",
@@ -97,6 +97,7 @@ const AtFrame turn(
       pressed.swap(pressedNext);
       pressedNext.clear();
       scrolled = std::exchange(scrolledNext, 0.f);
+      idle = held.empty() ? idle + Time::unscaledDelta : 0;
       for (Pointer& p : all) {
         p.pressed = p.held && !p.before, p.released = !p.held && p.before;
         p.before = p.held;
@@ -135,6 +136,7 @@ bool Input::PointerPressed(int p) { return all[p].pressed; }
 bool Input::PointerReleased(int p) { return all[p].released; }
 vec2 Input::PointerPosition(int p) { return all[p].position; }
 float Input::Scroll() { return scrolled; }
+float Input::Idle() { return idle; }
 
 void Input::SetKey(const std::string& key, bool down) {
   if (!down) return void(held.erase(key));
@@ -142,7 +144,7 @@ void Input::SetKey(const std::string& key, bool down) {
 }
 void Input::SetAxis(const std::string& name, float value) { padAxes[name] = value; }
 void Input::SetPointer(int pointer, vec2 position, bool down) {
-  all[pointer].position = position, all[pointer].held = down;
+  all[pointer].position = position, all[pointer].held = down, idle = 0;
 }
 void Input::AddScroll(float steps) { scrolledNext += steps; }
 

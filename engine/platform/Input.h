@@ -21,6 +21,7 @@ class Input {
   static bool PointerReleased(int pointer = 0);
   static vec2 PointerPosition(int pointer = 0);
   static float Scroll();  // of the wheel, this frame
+  static float Idle();    // seconds since anything was pressed or moved
 
   static Event<> back;  // Escape, or the back key
   static Event<const std::string&> typed;

@@ -49,7 +49,7 @@ bool Window::IsOpen() { return context; }
 bool Window::SoftwareRenderer() { return software; }
 
 ivec2 Window::Size() {
-  ivec2 size(1280, 720);
+  ivec2 size = unopened;
   if (window) SDL_GL_GetDrawableSize(window, &size.x, &size.y);
   return size;
 }

@@ -10,10 +10,11 @@ class Window {
   static bool Open(const char* title, int width, int height);  // false, and logged, when there is no display
   static void Close();
   static bool IsOpen();
-  static bool SoftwareRenderer();  // no graphics processor behind it
-  static ivec2 Size();             // in pixels
-  static void Show();              // the finished frame
-  static Picture Read();           // the frame as it would be shown
+  static bool SoftwareRenderer();           // no graphics processor behind it
+  static ivec2 Size();                      // in pixels
+  static inline ivec2 unopened{1280, 720};  // the size while there is no window
+  static void Show();                       // the finished frame
+  static Picture Read();                    // the frame as it would be shown
 };
 
 }  // namespace engine

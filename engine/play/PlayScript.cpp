@@ -44,7 +44,7 @@ SceneObject* Seen(const std::string& what) {
     if (const Group* group = o.Get<Group>(); group && group->alpha < 0.05f) return false;
     std::string says;
     if (const Text* text = o.Get<Text>()) says = text->Words();
-    if (const Button* button = o.Get<Button>()) says += button->label;
+    if (const Pressable* control = o.Get<Pressable>()) says += control->label;
     if (words ? says.find(what.substr(1)) != std::string::npos : o.name == what) found = &o;
     return true;
   };

@@ -98,4 +98,28 @@ void Operation::Remap(const Remapping& remap) {
     if (Object* twin = remap(target.Get())) target = static_cast<Component*>(twin);
 }
 
+void Operations::operator()() const {
+  const std::vector<Operation> all = list;  // the first may destroy who holds this list
+  for (const Operation& operation : all) operation();
+}
+
+void Operations::ReadJson(const Json& json, ReadContext& context) {
+  list.clear();
+  if (json.is_array())
+    for (const Json& one : json) list.emplace_back().ReadJson(one, context);
+  else
+    list.emplace_back().ReadJson(json, context);
+}
+
+Json Operations::WriteJson() const {
+  if (list.size() == 1) return list[0].WriteJson();
+  Json all = Json::array();
+  for (const Operation& operation : list) all.push_back(operation.WriteJson());
+  return all;
+}
+
+void Operations::Remap(const Remapping& remap) {
+  for (Operation& operation : list) operation.Remap(remap);
+}
+
 }  // namespace engine

@@ -13,7 +13,8 @@ class Template {
  public:
   static SceneObject* Load(std::string_view path);  // shared, stays loaded; none, and logged, when missing or broken
   static SceneObject* FromJson(const Json& node, std::string_view name, std::vector<std::string>& faults);
-  static std::vector<std::string> Check(std::string_view path);  // all faults of a file; a scene's starts with "scenes/"
+  static std::vector<std::string> Check(
+      std::string_view path);  // all faults of a file; a scene's starts with "scenes/"
 };
 
 // A call of a component's function that content binds to a button, a clip or a moment: "Shop.Buy(Coin)" on the nearest
@@ -31,6 +32,19 @@ class Operation {
   std::string text, function;
   Ref<Component> target;
   Json arguments = Json::array();
+};
+
+// All that content binds to one moment: an operation, or a list of them.
+class Operations {
+ public:
+  void operator()() const;
+
+  void ReadJson(const Json& json, ReadContext& context);
+  Json WriteJson() const;
+  void Remap(const Remapping& remap);
+
+ private:
+  std::vector<Operation> list;
 };
 
 }  // namespace engine

@@ -23,6 +23,7 @@ struct Once {  // plays to its end and is forgotten
   std::shared_ptr<SoundClip> clip;
   float scale;
   uint32_t voice;
+  float left;  // seconds
 };
 std::vector<Once> once;
 
@@ -53,18 +54,25 @@ SoundClip::~SoundClip() {
 
 // Brings the sources' wishes to the device, once a frame.
 struct SoundDevice {
-  static uint32_t Voice(const SoundClip& clip) {
+  static uint32_t Voice(const SoundClip& clip, int priority) {
     ALuint voice = 0;
     alGetError();
     alGenSources(1, &voice);
-    if (alGetError() != AL_NO_ERROR) return 0;  // all are in use: this one is not heard
+    if (alGetError() != AL_NO_ERROR) {  // all are in use
+      SoundSource* least = nullptr;
+      for (SoundSource* other : FindAll<SoundSource>())
+        if (other->voice && other->priority > (least ? least->priority : priority)) least = other;
+      if (!least) return 0;
+      Free(least->voice);
+      alGenSources(1, &voice);
+    }
     alSourcei(voice, AL_BUFFER, ALint(clip.Buffer()));
     return voice;
   }
 
   static void Set(uint32_t voice, const SoundSource& s, float scale) {
     const vec3 p = s.transform->WorldPosition();
-    alSourcef(voice, AL_GAIN, s.mute ? 0 : std::max(s.volume * scale, 0.f));
+    alSourcef(voice, AL_GAIN, s.mute ? 0 : Clamp01(s.volume) * std::max(scale, 0.f));
     alSourcef(voice, AL_PITCH, std::max(s.pitch * (s.whilePaused ? 1 : std::min(Time::scale, 1.f)), 0.01f));
     alSourcei(voice, AL_SOURCE_RELATIVE, s.everywhere);
     if (s.everywhere)
@@ -90,17 +98,19 @@ struct SoundDevice {
     voice = 0;
   }
 
+  static float Passed(const SoundSource& s) { return (s.whilePaused ? Time::unscaledDelta : Time::delta) * s.pitch; }
+
   static void Step(SoundSource& s) {
-    const bool held = Time::scale == 0 && !s.whilePaused;
+    const bool held = s.paused || (Time::scale == 0 && !s.whilePaused);
     if (!s.playing || !s.clip) return;
     const float length = s.clip->recording.Seconds();
-    s.at += (s.whilePaused ? Time::unscaledDelta : Time::delta) * s.pitch;
+    if (!held) s.at += Passed(s);
     if (s.at >= length) {
       if (!s.loop) return s.Stop();
       s.at = std::fmod(s.at, std::max(length, 0.01f));
     }
     if (!device) return;
-    if (!s.voice && (s.voice = Voice(*s.clip))) {
+    if (!s.voice && (s.voice = Voice(*s.clip, s.priority))) {
       alSourcei(s.voice, AL_LOOPING, s.loop);
       Set(s.voice, s, 1);
       alSourcePlay(s.voice);
@@ -117,12 +127,10 @@ struct SoundDevice {
     if (device) Listen();
     for (SoundSource* source : FindAll<SoundSource>()) Step(*source);
     std::erase_if(once, [](Once& o) {
-      ALint state = AL_STOPPED;
-      if (o.voice && o.source) {
-        Set(o.voice, *o.source, o.scale);
-        alGetSourcei(o.voice, AL_SOURCE_STATE, &state);
+      if (o.source && (o.left -= Passed(*o.source)) > 0) {
+        if (o.voice) Set(o.voice, *o.source, o.scale);
+        return false;
       }
-      if (state == AL_PLAYING) return false;
       Free(o.voice);
       return true;
     });
@@ -158,7 +166,7 @@ void Sound::Close() {
 
 void SoundSource::Play() {
   Stop();
-  playing = clip != nullptr;
+  playing = clip != nullptr, paused = false;
 }
 
 void SoundSource::Stop() {
@@ -167,12 +175,20 @@ void SoundSource::Stop() {
 }
 
 void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale) {
-  if (!other || !device || !Enabled()) return;
-  const uint32_t heard = SoundDevice::Voice(*other);
-  if (!heard) return;
-  SoundDevice::Set(heard, *this, volumeScale);
-  alSourcePlay(heard);
-  once.push_back({this, other, volumeScale, heard});
+  if (!other || !Active()) return;
+  const uint32_t heard = device ? SoundDevice::Voice(*other, priority) : 0;
+  if (heard) {
+    SoundDevice::Set(heard, *this, volumeScale);
+    alSourcePlay(heard);
+  }
+  once.push_back({this, other, volumeScale, heard, other->recording.Seconds() + 0.1f});
+}
+
+int Sound::Heard(std::string_view clip) {
+  const auto sources = FindAll<SoundSource>();
+  return int(std::count_if(sources.begin(), sources.end(),
+                           [&](const SoundSource* s) { return s->Playing() && s->clip->path == clip; }) +
+             std::count_if(once.begin(), once.end(), [&](const Once& o) { return o.source && o.clip->path == clip; }));
 }
 
 }  // namespace engine

@@ -13,11 +13,14 @@ class SoundSource : public Component {
   float volume = 1, pitch = 1;
   float near = 1, far = 500;  // metres: full volume up to the first, nothing beyond the second
   bool whilePaused = false;   // goes on while the game's clock stands still
+  int priority = 128;         // 0 to 256: when the device has no voice left, the highest number gives up its own
 
-  void Play();
+  void Play();  // from the start
   void Stop();
+  void Pause() { paused = playing; }
+  void UnPause() { paused = false; }
   void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);  // beside what plays
-  bool Playing() const { return playing; }
+  bool Playing() const { return playing && !paused; }
   float At() const { return at; }  // seconds into the clip
 
   void OnStart() override {
@@ -25,11 +28,11 @@ class SoundSource : public Component {
   }
   void OnDisable() override { Stop(); }
   MEMBERS(SoundSource, Component, clip, loop, mute, playOnStart, everywhere, volume, pitch, near, far, whilePaused,
-          Play, Stop)
+          priority, Play, Stop, Pause, UnPause)
 
  private:
   friend struct SoundDevice;
-  bool playing = false;
+  bool playing = false, paused = false;
   float at = 0;
   uint32_t voice = 0;  // on the device
 };
@@ -39,6 +42,8 @@ struct Sound {
   static inline float volume = 1;
   static bool Open();  // false, and silent, when there is no device
   static void Close();
+  // How many sources play a clip now, those that play it once included; also without a device.
+  static int Heard(std::string_view clip);
 };
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "game/gameplay/DriveDisplay.h"
 
+#include "engine/motion/Animator.h"
 #include "engine/sound/SoundSource.h"
 
 REGISTER(DriveDisplay)
@@ -12,10 +13,10 @@ std::string Clock(double seconds) { return fmt::format("{:02}:{:02}", int(second
 
 }  // namespace
 
-void DriveDisplay::Say(const std::string& words, float seconds, const char* sound) {
+void DriveDisplay::Say(const std::string& words, const char* sound) {
   if (SoundSource* source = Get<SoundSource>()) source->PlayOnce(SoundClip::Load(sound));
-  if (message) message->SetWords(words);
-  silentFrom = Time::now + seconds;
+  message->SetWords(words);
+  message->Get<Animator>()->Play(finished ? "Stay" : "Pop");
 }
 
 void DriveDisplay::Pause() {
@@ -46,13 +47,11 @@ void DriveDisplay::OnUpdate() {
   const TrackData& course = *drive->course;
   const int place = drive->Position(me), count = int(course.waypoints.size());
   position->SetWords(std::to_string(place));
+  if (std::exchange(shownPlace, place) != place) position->Get<Animator>()->Play("Pop");
   ending->SetWords(Ending(place));
   laps->SetWords(fmt::format("LAP {}/{}", std::min(me.laps.Lap(course) + 1, course.laps), course.laps));
   checkpoints->SetWords(fmt::format("{} / {}", me.laps.passed % count, count));
   const double driven = me.finished > 0 ? me.finished : drive->started > 0 ? Time::now - drive->started : 0;
   clock->SetWords(Clock(driven));
-  if (me.finished > 0)
-    message->SetWords("FINISH");
-  else if (Time::now >= silentFrom)
-    message->SetWords("");
+  if (me.finished > 0 && !std::exchange(finished, true)) Say("FINISH", place == 1 ? "reward" : "checkpoint");
 }

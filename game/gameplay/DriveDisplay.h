@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
+#include "engine/interface/Slider.h"
 #include "game/gameplay/FirstDrive.h"
 
 // What the driver reads while he drives: speed, place, laps and the clock.
@@ -10,7 +11,7 @@ class DriveDisplay : public Component {
   Ref<Slider> revs, nitro;
   Ref<SceneObject> pausePopup;
 
-  void Say(const std::string& words, float seconds, const char* sound);
+  void Say(const std::string& words, const char* sound);
   void Pause();
   void Resume();
   void Leave();  // for the garage
@@ -20,5 +21,6 @@ class DriveDisplay : public Component {
           pausePopup, Pause, Resume, Leave)
 
  private:
-  double silentFrom = 0;
+  int shownPlace = 0;
+  bool finished = false;
 };

@@ -1,6 +1,8 @@
 #include "game/gameplay/FirstDrive.h"
 
+#include "engine/draw/LineRenderer.h"
 #include "engine/draw/View.h"
+#include "engine/interface/Theme.h"
 #include "game/gameplay/DriveDisplay.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
@@ -20,10 +22,10 @@ Routine FirstDrive::Begin() {
   if (shown) shown->drive = this;
   co_await Seconds(1);
   for (const char* word : {"3", "2", "1"}) {
-    if (shown) shown->Say(word, 1, "count");
+    if (shown) shown->Say(word, "count");
     co_await Seconds(1);
   }
-  if (shown) shown->Say("GO!", 1, "go");
+  if (shown) shown->Say("GO!", "go");
   Go();
 }
 
@@ -37,6 +39,16 @@ void FirstDrive::LayCourse() {
     waypoint->transform->SetPosition(place);
   }
   waypoints->Add<VKX_AIWaypointsContainer>()->GetWaypoints();
+  DrawWay();
+}
+
+void FirstDrive::DrawWay() {
+  way = Spline(course->waypoints, course->laps > 1);
+  std::vector<vec3> points;
+  for (float metres = 0; metres <= way.Length(); metres += 4) points.push_back(way.At(metres) + vec3(0, 0.06f, 0));
+  LineRenderer* line = (new SceneObject("GuideLine"))->Add<LineRenderer>();
+  line->colour = Theme::ColourNamed("level");
+  line->SetPoints(std::move(points));
 }
 
 void FirstDrive::PlaceCars() {

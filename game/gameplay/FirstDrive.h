@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/Spline.h"
 #include "game/gameplay/Laps.h"
 #include "game/vehicles/CarManager.h"
 
@@ -22,6 +23,7 @@ class FirstDrive : public Component {
   };
   std::vector<Racer> racers;  // the player is the last one
   const TrackData* course = nullptr;
+  Spline way;          // along the course
   double started = 0;  // game time; 0: not yet
 
   int Position(const Racer& racer) const;  // 1 is first
@@ -33,6 +35,7 @@ class FirstDrive : public Component {
  private:
   Routine Begin();
   void LayCourse();
+  void DrawWay();
   void PlaceCars();
   void Go();
   float Progress(const Racer& racer) const;

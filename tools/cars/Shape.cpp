@@ -1,8 +1,6 @@
 #include "tools/cars/Shape.h"
 
-#include <ft2build.h>
-
-#include FT_FREETYPE_H
+#include "engine/assets/Lettering.h"
 
 using namespace engine;
 
@@ -45,39 +43,14 @@ float Box(vec2 p, vec2 half, float round) {
 float Repeat(float x) { return x - std::floor(x); }
 
 float PlateText(float x, float y) {
-  constexpr int width = 256, height = 64;
-  static const std::vector<uint8_t> mask = [] {
-    std::vector<uint8_t> pixels(width * height);
-    FT_Library library;
-    FT_Face face;
-    FT_Init_FreeType(&library);
-    if (FT_New_Face(library, "/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf", 0, &face))
-      throw std::runtime_error("missing font");
-    FT_Set_Pixel_Sizes(face, 0, 66);
-    const char* const text = "RVN 07";
-    float length = 0;
-    for (const char* c = text; *c; ++c)
-      FT_Load_Char(face, FT_ULong(*c), FT_LOAD_DEFAULT), length += float(face->glyph->advance.x) / 64;
-    FT_Load_Char(face, 'H', FT_LOAD_RENDER);
-    const int base = (height - int(face->glyph->bitmap.rows)) / 2;
-    float pen = (width - length) / 2;
-    for (const char* c = text; *c; ++c) {
-      FT_Load_Char(face, FT_ULong(*c), FT_LOAD_RENDER);
-      const FT_Bitmap& glyph = face->glyph->bitmap;
-      for (int j = 0; j < int(glyph.rows); ++j)
-        for (int i = 0; i < int(glyph.width); ++i) {
-          const int px = int(pen) + face->glyph->bitmap_left + i, py = base + face->glyph->bitmap_top - 1 - j;
-          if (px >= 0 && py >= 0 && px < width && py < height)
-            pixels[size_t(py * width + px)] =
-                std::max(pixels[size_t(py * width + px)], glyph.buffer[j * glyph.pitch + i]);
-        }
-      pen += float(face->glyph->advance.x) / 64;
-    }
-    FT_Done_FreeType(library);
-    return pixels;
+  static const Picture plate = [] {
+    Picture picture(256, 64);
+    Lettering("/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf")
+        .Write(picture, {0, 0}, {picture.width, picture.height}, "RVN 07", 66, vec4(1));
+    return picture;
   }();
-  const int i = int((x * 0.5f + 0.5f) * (width - 1)), j = int((y * 0.5f + 0.5f) * (height - 1));
-  return i < 0 || j < 0 || i >= width || j >= height ? 0 : float(mask[size_t(j * width + i)]) / 255;
+  const int i = int((x * 0.5f + 0.5f) * float(plate.width - 1)), j = int((0.5f - y * 0.5f) * float(plate.height - 1));
+  return i < 0 || j < 0 || i >= plate.width || j >= plate.height ? 0 : float(plate.At(i, j)[3]) / 255;
 }
 
 // An egg-shaped shell, flat towards the rear.

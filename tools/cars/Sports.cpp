@@ -111,7 +111,7 @@ void Fit(const Shape&, Fittings& f, int detail) {
     MeshBuilder& mirrors = f.Add("mirrors", vec3(1), 160, Fittings::Look::Painted);
     for (const float side : {-1.f, 1.f})
       Mirror(mirrors, {side * 0.965f, 0.895f, 0.48f}, {0.092f, 0.052f, 0.085f}, fine ? 16 : 6);
-    MeshBuilder& m = f.Add("trim", black, 90);
+    MeshBuilder& m = f.Add("trim", black, 35);
     for (const float side : {-1.f, 1.f}) {
       const vec3 arm(side * 0.87f, 0.835f, 0.50f), half(0.06f, 0.012f, 0.02f);
       m.Box(arm - half, arm + half, true);

@@ -75,7 +75,7 @@ void MakeCarNoises(const Save& save) {
   wind.High(90);
   loud("wind", wind, 0.7f);
 
-  for (int i = 1; i <= 3; ++i) loud(fmt::format("crash_{}", i).c_str(), Crash(i), 0.9f);
+  for (int i = 1; i <= 3; ++i) loud(fmt::format("crash_{}", i).c_str(), Crash(i), 0.65f);
 
   for (int i = 1; i <= 2; ++i) {
     Track gear(0.22f);

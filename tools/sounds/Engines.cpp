@@ -33,17 +33,19 @@ Track Loop(const Kind& kind, int rpm, bool load) {
       const float at =
           (float(c) + (float(i) + 0.06f * kind.uneven * (strength[size_t(i)] - 1)) / float(kind.cylinders)) * cycle;
       const float push = strength[size_t(i)] * (1 + 0.08f * noise());
-      const float breath = kind.rough * (load ? 1.f : 0.4f);
+      const float breath = kind.rough * (load ? 1.f : 0.4f), bright = load ? 1.f : 0.3f;
       track.Add(at, 0.06f, [&](float t) {
-        return push * (0.9f * Tone(92 * pipe, t) * Fade(t, 0.018f) + 0.7f * Tone(188 * pipe, t) * Fade(t, 0.012f) +
-                       0.45f * Tone(410 * pipe, t) * Fade(t, 0.006f) + 0.25f * Tone(930 * pipe, t) * Fade(t, 0.003f) +
+        return push * (0.8f * Tone(92 * pipe, t) * Fade(t, 0.018f) + 0.7f * Tone(188 * pipe, t) * Fade(t, 0.012f) +
+                       0.6f * Tone(410 * pipe, t) * Fade(t, 0.007f) + 0.45f * Tone(930 * pipe, t) * Fade(t, 0.004f) +
+                       bright * (0.4f * Tone(1620 * pipe, t) * Fade(t, 0.003f) +
+                                 0.3f * Tone(2750 * pipe, t) * Fade(t, 0.002f)) +
                        breath * noise() * Fade(t, 0.004f));
       });
     }
   track.High(35);
   track.Drive(load ? 1.5f : 0.8f);
-  track.Low(load ? 1500 + float(rpm) * 0.6f : 900 + float(rpm) * 0.2f);
-  track.Even(0.22f);
+  track.Low(load ? 2200 + float(rpm) * 0.6f : 1000 + float(rpm) * 0.2f);
+  track.Even(0.12f + 0.11f * float(rpm) / 6500);  // louder as it turns faster
   return track;
 }
 
@@ -52,11 +54,12 @@ Track Loop(const Kind& kind, int rpm, bool load) {
 void MakeEngines(const Save& save, const std::filesystem::path& templates) {
   std::filesystem::create_directories(templates);
   for (const Kind& kind : kinds) {
-    const auto object = [&](const char* ending, const char* detailed) {
+    const auto object = [&](const char* ending, const char* sounds) {
       std::ofstream(templates / fmt::format("{}{}.json", kind.name, ending))
-          << fmt::format(R"({{"with": {{"EngineSound": {{"engine": "{}", "detailed": {}}}}}}})", kind.name, detailed);
+          << fmt::format(R"({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})", kind.name, sounds);
     };
-    object("", "true"), object("_other", "false");
+    object("", R"("masterVolume": 0.5)");
+    object("_other", R"("masterVolume": 0.4, "far": 70, "detailed": false)");
     for (const int rpm : speeds)
       for (const bool load : {true, false})
         save(fmt::format("engines/{}_{}_{}", kind.name, load ? "on" : "off", rpm), Loop(kind, rpm, load).Take());

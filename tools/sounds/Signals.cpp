@@ -13,7 +13,7 @@ Track Bells(float seconds, std::initializer_list<Note> notes) {
   Track track(seconds);
   for (const Note& n : notes)
     track.Add(n.at, seconds - n.at, [&](float t) {
-      return n.volume * Clamp01(t * 400) *
+      return n.volume * Clamp01(t * 400) * Clamp01((seconds - n.at - t) * 40) *
              (Tone(n.frequency, t) * Fade(t, n.life) + 0.35f * Tone(n.frequency * 2.76f, t) * Fade(t, n.life * 0.3f) +
               0.15f * Tone(n.frequency * 5.4f, t) * Fade(t, n.life * 0.12f));
     });
@@ -27,8 +27,29 @@ void MakeSignals(const Save& save) {
   const auto bells = [&](const char* name, float seconds, std::initializer_list<Note> notes) {
     save(name, Bells(seconds, notes).Take());
   };
-  bells("button", 0.12f, {{0, 880, 0.025f, 1}, {0.012f, 1320, 0.02f, 0.5f}});
-  bells("back", 0.14f, {{0, 660, 0.03f, 1}, {0.03f, 440, 0.03f, 0.7f}});
+  bells("buttons/basic", 0.12f, {{0, 880, 0.025f, 1}, {0.012f, 1320, 0.02f, 0.5f}});
+  bells("buttons/buy", 0.5f,
+        {{0, 1319, 0.05f, 1}, {0.05f, 1760, 0.06f, 0.9f}, {0.10f, 2637, 0.14f, 0.9f}, {0, 220, 0.04f, 0.8f}});
+  bells("buttons/cancel", 0.2f, {{0, 587, 0.035f, 1}, {0.06f, 440, 0.04f, 0.9f}});
+  bells("buttons/forward", 0.2f, {{0, 659, 0.03f, 0.8f}, {0.05f, 988, 0.05f, 1}});
+  bells("buttons/backward", 0.2f, {{0, 988, 0.03f, 0.8f}, {0.05f, 659, 0.05f, 1}});
+  bells("buttons/receive_currency", 0.7f,
+        {{0, 1976, 0.05f, 0.8f},
+         {0.05f, 2349, 0.05f, 0.8f},
+         {0.10f, 2093, 0.05f, 0.8f},
+         {0.16f, 2637, 0.06f, 0.9f},
+         {0.24f, 3136, 0.16f, 1}});
+  bells("buttons/receive_chest", 1.2f,
+        {{0, 196, 0.10f, 1},
+         {0.12f, 784, 0.15f, 0.9f},
+         {0.20f, 988, 0.18f, 0.9f},
+         {0.28f, 1175, 0.22f, 0.9f},
+         {0.36f, 1568, 0.35f, 1}});
+  bells("buttons/pick_up", 0.3f, {{0, 784, 0.03f, 0.8f}, {0.035f, 1047, 0.03f, 0.9f}, {0.07f, 1568, 0.08f, 1}});
+  bells("buttons/select_car", 0.35f, {{0, 98, 0.05f, 1.2f}, {0.01f, 392, 0.05f, 0.8f}, {0.07f, 587, 0.09f, 0.8f}});
+  bells("buttons/select_skin", 0.4f,
+        {{0, 1175, 0.04f, 0.8f}, {0.04f, 1480, 0.04f, 0.8f}, {0.08f, 1760, 0.05f, 0.8f}, {0.12f, 2349, 0.10f, 0.9f}});
+  bells("buttons/select_mission", 0.45f, {{0, 523, 0.06f, 1}, {0.08f, 784, 0.14f, 1}});
   bells("count", 0.35f, {{0, 523, 0.12f, 1}});
   bells("go", 0.9f, {{0, 1047, 0.35f, 1}, {0, 784, 0.3f, 0.5f}});
   bells("checkpoint", 0.5f, {{0, 784, 0.12f, 1}, {0.07f, 1175, 0.18f, 1}});

@@ -66,8 +66,13 @@ void Track::Loud(float peak) {
 }
 
 void Track::Even(float power) {
+  Track heard = *this;  // small loudspeakers keep the deep part to themselves
+  heard.High(260);
   double sum = 1e-9;
-  for (const float x : samples) sum += double(x) * double(x);
+  for (size_t i = 0; i < samples.size(); ++i) {
+    const double x = double(heard.samples[i]) + 0.25 * double(samples[i]);
+    sum += x * x;
+  }
   const float gain = power / float(std::sqrt(sum / double(samples.size())));
   for (float& x : samples) x = std::tanh(x * gain);
 }

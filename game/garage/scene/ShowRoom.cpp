@@ -52,6 +52,7 @@ void ShowRoom::FillCars() {
   for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData) {
     if (car.Npc) continue;
     SceneObject* made = Copy(card, cars.Get());
+    made->name = car.PrefabName;
     made->Child("Face/Tier/Value")->Get<Text>()->SetWords(std::to_string(car.Tier + 1));
     made->Child("Face/Car")->Get<Image>()->picture =
         Texture::Load("Playable Cars/Thumbnails/" + car.PrefabName + "_thumb");
@@ -76,6 +77,7 @@ void ShowRoom::Show(int id) {
   for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>()) renderer->forcedLevel = 0;
 
   for (const auto& [key, card] : cards) Frame(card.Get(), key == id);
+  Reveal(*cards[id]);
   tier->SetWords(std::to_string(car->Tier + 1));
   carName->SetWords(car->DisplayName);
   description->SetWords(car->Description);
@@ -89,17 +91,25 @@ void ShowRoom::Show(int id) {
   FillSkins();
 }
 
+void ShowRoom::Reveal(const SceneObject& card) {
+  ScrollView* list = cars->GetInParents<ScrollView>();
+  const float left = card.transform->Position().x - static_cast<Rect&>(*card.transform).Extent().x / 2,
+              room = list->GetRect().Extent().x - static_cast<Rect&>(*card.transform).Extent().x;
+  list->SetOffset({glm::clamp(list->Offset().x, left - room, left), 0});
+}
+
 void ShowRoom::FillSkins() {
   for (SceneObject* old : std::vector(skins->Children())) Destroy(old);
   const SceneObject* card = Template::Load("ui/skin_card");
   for (const SkinInfo& skin : SkinDb::Instance()->GetSkinsForCar(carId)) {
     SceneObject* made = Copy(card, skins.Get());
+    made->name = skin.guid;
     const SkinDb::SkinPreview swatch = SkinDb::GeneratePreview(skin);
     Image* face = made->Child("Face")->Get<Image>();
     face->picture = swatch.Sprite, face->colour = swatch.Color;
     made->Child("Quality")->Get<Image>()->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
     made->Get<Button>()->onClick.Add(this, [this, guid = skin.guid] {
-      if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) Wear(*chosen);
+      if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) Wear(*chosen), Puff();
     });
   }
   const SkinInfo* worn = SkinDb::Instance()->GetSelectedSkinByCarID(carId);
@@ -115,6 +125,15 @@ void ShowRoom::Wear(const SkinInfo& skin) {
   size_t i = 0;
   const auto all = SkinDb::Instance()->GetSkinsForCar(carId);
   for (const SceneObject* card : skins->Children()) Frame(card, i < all.size() && all[i++].guid == skin.guid);
+}
+
+void ShowRoom::Puff() {
+  const SceneObject* particles = FindByName("Particles");
+  if (!particles) return;
+  SceneObject* smoke = CopyAt(particles->Child("Smoke"), shown->transform->WorldPosition());
+  smoke->transform->SetScale({2.5f, 3, 3.5f});
+  smoke->SetActive(true);
+  Destroy(smoke, 2);
 }
 
 void ShowRoom::Step(int way) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
+#include "engine/interface/Slider.h"
 #include "engine/interface/Image.h"
 #include "engine/motion/VirtualCamera.h"
 #include "game/garage/shop/CarShopModel.h"
@@ -27,8 +28,10 @@ class ShowRoom : public Component {
   Routine Open();
   void FillCars();
   void FillSkins();
+  void Reveal(const SceneObject& card);  // in the list
   void Show(int id);
   void Wear(const Skins::SkinInfo& skin);
+  void Puff();  // of smoke
   void Step(int way);
   void TurnView();
 

@@ -21,6 +21,7 @@ void VKX_WheelCollider::OnStart() {
   originalForwardFrictionCurve = wheel.forward, originalSidewaysFrictionCurve = wheel.sideways;
   originalForceAppPointDistance = wheel.forceAppPointDistance;
   ResetFrictionCurves(false);
+  if (!VKX_Settings::Instance().dontUseSkidmarks && !carController->isGarageCar) skidmarks = &VKX_Skidmarks::Instance();
   if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
   SceneObject* puffs = new SceneObject("Smoke", object);
   puffs->transform->SetAngles({-60, 180, 0});
@@ -174,6 +175,9 @@ void VKX_WheelCollider::Effects() {
   totalSlip = wheelCollider().Grounded()
                   ? Lerp(totalSlip, wheelSlipAmountForward + wheelSlipAmountSideways, Clamp01(3 * Time::delta))
                   : 0;
+  const bool marks = skidmarks && wheelCollider().Grounded() && glm::length(carController->rigid->Velocity()) > 1 &&
+                     wheelSlipAmountForward + wheelSlipAmountSideways > startSlipValue;
+  lastSkidmark = marks ? skidmarks->AddSkidMark(hit.point, hit.normal, totalSlip, lastSkidmark) : -1;
 }
 
 void VKX_WheelCollider::OnUpdate() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/Sprites.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/vehicles/kit/VKX_Skidmarks.h"
 
 // Brings the car controller's wishes to one wheel: torque, brakes, steering and grip of the ground below it, and shows
 // the wheel where its spring holds it.
@@ -19,6 +20,8 @@ class VKX_WheelCollider : public Component {
   bool useOriginalBehavior = false;
   float tractionHelpedSidewaysStiffness = 1, forwardStiffness = 1.4f, sidewaysStiffness = 1;
   float compression = 0;
+  Ref<VKX_Skidmarks> skidmarks;
+  int lastSkidmark = -1;
 
   WheelCollider& wheelCollider() const;
   const WheelHit& GroundHit() const { return wheelCollider().GroundHit(); }

@@ -2,7 +2,10 @@
 
 #include "engine/interface/Button.h"
 #include "engine/interface/Layout.h"
+#include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
+#include "engine/interface/TextField.h"
+#include "engine/interface/Toggle.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -32,7 +35,45 @@ struct Interface : testing::Test {
     app.Step();
   }
   void Click(vec2 at) { Click(at, at); }
+  void PressKey(const char* key) {
+    Input::SetKey(key, true);
+    app.Step();
+    Input::SetKey(key, false);
+    app.Step();
+  }
+  const vec2 middle = vec2(Window::Size()) * 0.5f;
 };
+
+// Writes down what reaches it.
+class Witness : public Widget, public PointerTarget {
+ public:
+  bool press = true, drag = true, drop = false;
+  static inline std::string heard;
+  bool TakesPress() const override { return press; }
+  bool TakesDrag() const override { return drag; }
+  bool TakesDrop() const override { return drop; }
+  void OnPointerDown(const PointerEvent&) override { Hear("down"); }
+  void OnBeginDrag(const PointerEvent&) override { Hear("begin"); }
+  void OnDrag(const PointerEvent&) override { Hear("drag"); }
+  void OnPointerUp(const PointerEvent&) override { Hear("up"); }
+  void OnClick(const PointerEvent&) override { Hear("click"); }
+  void OnDrop(const PointerEvent&) override { Hear("drop"); }
+  void OnEndDrag(const PointerEvent&) override { Hear("end"); }
+  MEMBERS(Witness, Widget, press, drag, drop)
+
+ private:
+  void Hear(const char* what) { heard += object->name + " " + what + ", "; }
+};
+REGISTER(Witness)
+
+// Its button is bound in content.
+class Till : public Component {
+ public:
+  int sold = 0;
+  void Sell(int count) { sold += count; }
+  MEMBERS(Till, Component, Sell)
+};
+REGISTER(Till)
 
 TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
   const struct {
@@ -52,6 +93,26 @@ TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
     const vec2 low = vec2(parent->transform->FromWorld(rect.ToWorld(vec3(rect.Low(), 0)))) + vec2(500, 300);
     EXPECT_NEAR(glm::distance(low, c.low), 0, 1e-3f) << c.text;
     EXPECT_EQ(rect.Extent(), c.size) << c.text;
+  }
+}
+
+TEST_F(Interface, EveryScreenShapeHasRoomForTheSameUnits) {
+  const struct {
+    ivec2 pixels;
+    vec2 units;
+  } cases[] = {{{1920, 1080}, {1920, 1080}},
+               {{1280, 720}, {1920, 1080}},
+               {{2520, 1080}, {2520, 1080}},
+               {{800, 600}, {1600, 1200}}};
+  const Rect& corner =
+      static_cast<Rect&>(*Make(R"({"anchor": [1, 1], "at": [-48, -32], "size": [80, 80]})", canvas)->transform);
+  for (const auto& c : cases) {
+    Window::unopened = c.pixels;
+    app.Step();
+    EXPECT_NEAR(glm::distance(static_cast<Rect*>(canvas->transform)->Extent(), c.units), 0, 0.01f);
+    vec3 corners[4];
+    corner.Corners(corners);
+    EXPECT_NEAR(glm::distance(vec2(corners[2]), c.units * 0.5f - vec2(48, 32)), 0, 0.01f);
   }
 }
 
@@ -78,6 +139,7 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
       {R"("wrap": true)", "<nobr>You must beat</nobr>", 1, 1000},
       {R"("ellipsis": true)", "You must beat the boss", 1, 120},
       {R"("smallest": 5)", "You must beat the boss", 1, 120},
+      {R"("alignX": "Centre")", "   ", 1, 0},
       {R"("rich": false)", "<b>", 1, 120},
       {R"("rich": true)", "<b></b>", 1, 0.1f},
       {R"("rich": true)", "1 < 2 <", 1, 120},
@@ -92,7 +154,7 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
 }
 
 TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
-  const vec2 middle = vec2(Window::Size()) * 0.5f, beside = middle + vec2(0, 100);
+  const vec2 beside = middle + vec2(0, 100);
   Button* below = Make(R"({"size": [100, 100], "with": {"Button": {}}})", canvas)->Get<Button>();
   int clicks = 0;
   below->onClick.Add([&] { ++clicks; });
@@ -113,6 +175,81 @@ TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
   EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Interface, EachKindOfEventGoesToTheNearestThatHandlesIt) {
+  SceneObject* list =
+      Make(R"({"name": "List", "size": [400, 400], "with": {"Witness": {"press": false, "drop": true}}})", canvas);
+  Make(R"({"name": "Card", "size": [100, 100], "with": {"Witness": {"drag": false}}})", list);
+  Witness::heard.clear();
+  Click(middle);
+  EXPECT_EQ(Witness::heard, "Card down, Card up, Card click, ");
+  Witness::heard.clear();
+  Click(middle, middle + vec2(40, 0));
+  EXPECT_EQ(Witness::heard, "Card down, List begin, List drag, Card up, List drop, List end, ");
+}
+
+TEST_F(Interface, AButtonOfATemplateCallsTheComponentAboveIt) {
+  Till* till = Make(R"-({"size": [300, 300], "with": {"Till": {}}, "children": [
+    {"name": "Buy", "size": [100, 100], "with": {"Button": {"click": "Till.Sell(3)", "keys": ["B"]}}}]})-",
+                    canvas)
+                   ->Get<Till>();
+  Click(middle);
+  EXPECT_EQ(till->sold, 3);
+  PressKey("B");
+  EXPECT_EQ(till->sold, 6);
+  till->object->Need<Group>()->interactable = false;
+  Click(middle);
+  PressKey("B");
+  EXPECT_EQ(till->sold, 6) << "out of reach with its group";
+  till->Get<Group>()->interactable = true;
+  Make(R"({"size": [400, 400], "with": {"Image": {}}})", canvas);
+  PressKey("B");
+  EXPECT_EQ(till->sold, 6) << "a key presses nothing that is covered";
+}
+
+TEST_F(Interface, OfATabOneIsChosen) {
+  SceneObject* tabs = Make(R"({"size": [300, 60], "with": {"ToggleGroup": {}}, "children": [
+    {"name": "A", "anchor": [0, 0.5], "size": [100, 60], "with": {"Toggle": {"on": true}}},
+    {"name": "B", "anchor": [1, 0.5], "size": [100, 60], "with": {"Toggle": {}}}]})",
+                           canvas);
+  Toggle *a = tabs->Child("A")->Get<Toggle>(), *b = tabs->Child("B")->Get<Toggle>();
+  std::string told;
+  a->onChanged.Add([&](bool on) { told += on ? "A on " : "A off "; });
+  b->onChanged.Add([&](bool on) { told += on ? "B on " : "B off "; });
+  b->Switch(true);
+  EXPECT_FALSE(a->On());
+  b->Switch(false);
+  EXPECT_TRUE(b->On());
+  EXPECT_EQ(told, "A off B on ");
+  a->SetOn(true);
+  EXPECT_EQ(told, "A off B on ") << "set without telling";
+}
+
+TEST_F(Interface, KeysGoWhereTheFocusIs) {
+  int pressed = 0;
+  for (const char* name : {"Left", "Right"}) {
+    Button* button = Make(R"({"size": [100, 60], "with": {"Button": {}}})", canvas)->Get<Button>();
+    button->GetRect().SetAt({*name == 'L' ? -100 : 100, 0});
+    button->onClick.Add([&, name] { pressed += *name == 'L' ? 1 : 10; });
+  }
+  TextField* field =
+      Make(R"({"size": [300, 60], "at": [0, -100], "with": {"TextField": {"longest": 4}}})", canvas)->Get<TextField>();
+  PressKey("Return");
+  EXPECT_EQ(pressed, 0);
+  for (const char* key : {"Tab", "Return", "Right", "Return", "Down"}) PressKey(key);
+  EXPECT_EQ(pressed, 11);
+  ASSERT_EQ(Control::Focused(), field);
+  Input::typed.Raise("Zoë!?");
+  EXPECT_EQ(field->Words(), "Zoë!");
+  for (const char* key : {"Backspace", "Backspace"}) PressKey(key);
+  EXPECT_EQ(field->Words(), "Zo");
+  std::string done;
+  field->onDone.Add([&](const std::string& words) { done = words; });
+  PressKey("Return");
+  Input::typed.Raise("x");
+  EXPECT_EQ(done, "Zo");
+  EXPECT_EQ(field->Words(), "Zo");
+}
+
 TEST_F(Interface, DraggingAListMovesItAndPressesNothing) {
   SceneObject* list =
       Make(R"({"size": [200, 200], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}}, "children": [
@@ -120,7 +257,6 @@ TEST_F(Interface, DraggingAListMovesItAndPressesNothing) {
            canvas);
   int clicks = 0;
   list->Child("Inside")->Get<Button>()->onClick.Add([&] { ++clicks; });
-  const vec2 middle = vec2(Window::Size()) * 0.5f;
   Click(middle, middle + vec2(0, 60));
   EXPECT_EQ(clicks, 0);
   EXPECT_GT(list->Get<ScrollView>()->Offset().y, 50);

@@ -44,6 +44,9 @@ TEST_F(Race, ComputerDriversKeepToTheRoadAndFinish) {
       }
     }
     for (const FirstDrive::Racer& racer : drive->racers) EXPECT_TRUE(done(racer)) << "track " << track;
+    if (track == 1)  // long enough for the faster ones to get ahead
+      for (size_t i = 1; i < drive->racers.size(); ++i)
+        EXPECT_LT(drive->racers[i - 1].finished, drive->racers[i].finished) << "car " << i;
   }
 }
 

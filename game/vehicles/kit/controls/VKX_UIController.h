@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
+#include "engine/interface/Slider.h"
 #include "game/Game.h"
 
 // Turns an on-screen control into a pedal that goes down and up in its time.

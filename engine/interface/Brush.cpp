@@ -1,0 +1,115 @@
+#include "engine/interface/Brush.h"
+
+#include "engine/draw/Quads.h"
+#include "engine/interface/Atlas.h"
+
+namespace engine {
+
+void Brush::Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Colour bottom, Colour top,
+                 bool grey) const {
+  bottom.a *= alpha, top.a *= alpha;
+  const vec4 across = toPixels[0], up = toPixels[1], origin = toPixels[3];
+  const auto at = [&](float x, float y) { return across * x + up * y + origin; };
+  const vec4 corners[] = {at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y)};
+  for (const vec4& corner : corners)
+    if (corner.w < 0.05f) return;  // behind the camera
+  const auto pixel = [&](int i) { return vec2(corners[i]) / corners[i].w; };
+  Quads::Add(texture,
+             {{pixel(0), uvLow, bottom},
+              {pixel(1), {uvHigh.x, uvLow.y}, bottom},
+              {pixel(2), uvHigh, top},
+              {pixel(3), {uvLow.x, uvHigh.y}, top}},
+             grey);
+}
+
+namespace {
+
+// A shape cut in nine: corners keep their form, the rest is stretched.
+struct Nine {
+  float x[4], y[4], u[4], v[4];
+  Nine(vec2 low, vec2 high, const AtlasPiece& piece, float scale) {
+    const float beyond = piece.offset.x / scale, whole = piece.size.x / 2 / scale;
+    const vec2 size = high - low + 2 * beyond;
+    const auto cut = [&](float from, float length, float uvFrom, float uvLength, float(&at)[4], float(&uv)[4]) {
+      const float corner = std::min(whole, length / 2), share = corner / whole / 2;
+      at[0] = from, at[1] = from + corner, at[2] = from + length - corner, at[3] = from + length;
+      uv[0] = uvFrom, uv[1] = uvFrom + uvLength * share, uv[2] = uvFrom + uvLength * (1 - share),
+      uv[3] = uvFrom + uvLength;
+    };
+    const vec2 uv = piece.uvHigh - piece.uvLow;
+    cut(low.x - beyond, size.x, piece.uvLow.x, uv.x, x, u), cut(low.y - beyond, size.y, piece.uvLow.y, uv.y, y, v);
+  }
+  template <class Part>
+  void EachPart(bool hollow, Part&& part) const {
+    for (int j = 0; j < 3; ++j)
+      for (int i = 0; i < 3; ++i)
+        if (x[i + 1] - x[i] > 1e-3f && y[j + 1] - y[j] > 1e-3f && !(hollow && i == 1 && j == 1)) part(i, j);
+  }
+};
+
+}  // namespace
+
+bool Brush::AtRest() const { return !inWorld && std::abs(toPixels[0].x - scale) < 1e-4f && toPixels[0].y == 0; }
+
+// Edges between two pixels look washed out, and a thin line may miss them all.
+void Brush::SnapToPixels(vec2& low, vec2& high) const {
+  if (!AtRest()) return;
+  const vec2 origin(toPixels[3]), from = glm::round(origin + low * scale), to = glm::round(origin + high * scale);
+  low = (from - origin) / scale, high = (glm::max(to, from + 1.f) - origin) / scale;
+}
+
+void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, float stroke) const {
+  if (high.x <= low.x || high.y <= low.y || (bottom.a <= 0 && top.a <= 0)) return;
+  const Texture& texture = Atlas::GetTexture();
+  SnapToPixels(low, high);
+  const vec2 size = high - low;
+  radius = std::min({radius, size.x / 2, size.y / 2});
+  if (radius <= 0.01f && stroke <= 0) {
+    const AtlasPiece white = Atlas::White();
+    return Quad(texture, low, high, white.uvLow, white.uvHigh, bottom, top);
+  }
+  // A line is at least a pixel wide, or it would fade on small screens.
+  const float line = stroke > 0 ? std::max(stroke * scale, 1.f) : 0;
+  const Nine nine(low, high, Atlas::Rounded(radius * scale, line), scale);
+  const auto shade = [&](float y) { return Lerp(bottom, top, Clamp01((y - low.y) / size.y)); };
+  nine.EachPart(stroke > 0, [&](int i, int j) {
+    Quad(texture, {nine.x[i], nine.y[j]}, {nine.x[i + 1], nine.y[j + 1]}, {nine.u[i], nine.v[j]},
+         {nine.u[i + 1], nine.v[j + 1]}, shade(nine.y[j]), shade(nine.y[j + 1]));
+  });
+}
+
+void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour) const {
+  const vec2 size = high - low;
+  if (size.x <= 0 || size.y <= 0 || colour.a <= 0) return;
+  const AtlasPiece piece = Atlas::Rounded(std::min({radius, size.x / 2, size.y / 2}) * scale, 0, blur / 2 * scale);
+  const Nine nine(low, high, piece, scale);
+  nine.EachPart(false, [&](int i, int j) {
+    Quad(Atlas::GetTexture(), {nine.x[i], nine.y[j]}, {nine.x[i + 1], nine.y[j + 1]}, {nine.u[i], nine.v[j]},
+         {nine.u[i + 1], nine.v[j + 1]}, colour, colour);
+  });
+}
+
+void Brush::Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, vec2 uvLow, vec2 uvHigh,
+                    bool grey) const {
+  Quad(texture, low, high, uvLow, uvHigh, tint, tint, grey);
+}
+
+void Brush::Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour bottom, Colour top) const {
+  if (!AtRest()) {  // on whole pixels its letters would tremble
+    const AtlasPiece piece = Atlas::Letter(face, codePoint, size * scale);
+    const vec2 low = pen + piece.offset / scale;
+    if (piece.size.x > 0)
+      Quad(Atlas::GetTexture(), low, low + piece.size / scale, piece.uvLow, piece.uvHigh, bottom, top);
+    return;
+  }
+  // Letters lie on whole pixels, or they blur; what is left of their place across is drawn into them.
+  const vec2 pixel = vec2(toPixels * vec4(pen, 0, 1));
+  const float quarters = std::floor(pixel.x * 4 + 0.5f);
+  const vec2 whole(std::floor(quarters / 4), std::round(pixel.y));
+  const AtlasPiece piece = Atlas::Letter(face, codePoint, size * scale, int(quarters - whole.x * 4));
+  if (piece.size.x <= 0) return;
+  const vec2 low = pen + (whole - pixel + piece.offset) / scale;
+  Quad(Atlas::GetTexture(), low, low + piece.size / scale, piece.uvLow, piece.uvHigh, bottom, top);
+}
+
+}  // namespace engine

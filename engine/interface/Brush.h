@@ -1,0 +1,37 @@
+#pragma once
+#include <string>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+class Texture;
+
+// What a widget draws with: shapes in its own space, turned into pixels. Colours run from bottom to top.
+struct Brush {
+  mat4 toPixels{1};
+  float scale = 1;  // letters and corners are made for this many pixels a unit
+  float alpha = 1;  // of all groups above
+  bool inWorld = false;
+
+  void Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, float stroke = 0) const;
+  void Box(vec2 low, vec2 high, float radius, Colour colour) const { Box(low, high, radius, colour, colour); }
+  void Frame(vec2 low, vec2 high, float radius, Colour colour, float stroke) const {
+    Box(low, high, radius, colour, colour, stroke);
+  }
+  void Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour) const;
+  void Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, vec2 uvLow = vec2(0), vec2 uvHigh = vec2(1),
+               bool grey = false) const;
+  void Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour bottom, Colour top) const;
+  void Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour colour) const {
+    Letter(pen, face, codePoint, size, colour, colour);
+  }
+
+ private:
+  bool AtRest() const;  // neither turned nor about to change its size
+  void SnapToPixels(vec2& low, vec2& high) const;
+  void Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Colour bottom, Colour top,
+            bool grey = false) const;
+};
+
+}  // namespace engine

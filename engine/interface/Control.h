@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/interface/Pointer.h"
+
+namespace engine {
+
+// A part of the interface that answers: to pointers, and to keys and pad while it has the focus. Tab brings the focus
+// to the first control, arrows to the next one in their direction, Return presses it; a pointer takes it away.
+class Control : public Widget, public PointerTarget {
+ public:
+  bool interactable = true;
+  bool focusable = true;
+
+  bool Interactable() const;  // its own flag, and that of all groups above
+  bool Reachable() const;     // a finger could press it now
+  static Control* Focused();
+  static void SetFocus(Control* control);
+  static bool FocusTakes(const std::string& key);  // so that it presses nothing else
+
+  virtual void Submit() {}                    // Return, or the pad's first button
+  virtual bool Arrow(vec2) { return false; }  // whether it has a use for it; else the focus moves on
+  virtual bool TakesLetters() const { return false; }
+  virtual void OnFocused(bool) {}
+
+  bool TakesPress() const override { return true; }
+  MEMBERS(Control, Widget, interactable, focusable)
+
+ protected:
+  void LoseFocus();
+  void DrawFocus(const Brush& brush, vec2 low, vec2 high, float radius) const;
+};
+
+}  // namespace engine

@@ -1,0 +1,105 @@
+#include "engine/interface/Pressable.h"
+
+#include "engine/platform/Input.h"
+
+namespace engine {
+
+REGISTER(Pressable)
+
+namespace {
+
+const ButtonLook& LookNamed(const std::string& name) {
+  static const ButtonLook plain;
+  const auto found = Theme::Get().buttons.find(name);
+  return found == Theme::Get().buttons.end() ? plain : found->second;
+}
+
+Colour Lighter(Colour c, float by) {
+  const Colour white{1, 1, 1, std::min(1.f, c.a + by)};
+  return Lerp(c, white, by);
+}
+
+// The next thing to do draws attention when the player seems to wait.
+float Breath(const std::string& look) {
+  constexpr float patience = 3, period = 2.4f;  // seconds
+  const float waited = look == "next" ? Input::Idle() - patience : 0;
+  return waited > 0 ? 1 + 0.015f * (1 - std::cos(2 * pi * waited / period)) : 1;
+}
+
+// Measures of a face by its height.
+struct Measures {
+  float height, side, gap;
+};
+constexpr Measures measures[] = {{100, 32, 18}, {72, 28, 14}, {0, 12, 12}};
+
+}  // namespace
+
+Pressable::State Pressable::Now() const {
+  if (!Interactable()) return State::Off;
+  return keyHeld || (pressed && over) ? State::Pressed : over ? State::Over : State::Normal;
+}
+
+void Pressable::OnUpdate() {
+  const auto held = [](const std::string& key) { return Input::Held(key) && !FocusTakes(key); };
+  const bool key = !keys.empty() && interactable && std::any_of(keys.begin(), keys.end(), held) &&
+                   (keyHeld || (Interactable() && Reachable()));
+  if (std::exchange(keyHeld, key) && !key && interactable) Press();
+  const State state = Now();
+  if (std::exchange(shown, state) != state) ShowState(state, false);
+  const bool pushed = state == State::Pressed;
+  down = MoveTowards(down, pushed, Time::unscaledDelta / (pushed ? 0.08f : 0.16f));
+  light = MoveTowards(light, state == State::Over, Time::unscaledDelta / 0.16f);
+}
+
+void Pressable::Draw(const Brush& outer) {
+  Brush brush = outer;
+  vec2 low = GetRect().Low(), high = low + GetRect().Extent();
+  const vec2 middle = (low + high) * 0.5f;
+  // On its way back it swings a little over its size.
+  const float swing = shown == State::Pressed ? down : down * down * (2.7f * down - 1.7f);
+  const float scale = (1 - 0.04f * swing) * Breath(look);
+  brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
+  brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
+
+  const ButtonLook& l = !interactable ? LookNamed("off") : chosen ? LookNamed(LookNamed(look).chosen) : LookNamed(look);
+  if (l.shadowAlpha > 0)
+    brush.Shadow(low - vec2(0, l.shadow), high - vec2(0, l.shadow), radius, l.blur,
+                 Colour::Hex(0x040810, l.shadowAlpha * (1 - down)));
+  const bool lip = l.lip.a > 0;
+  if (lip) {  // the face lies on a lip and moves down onto it
+    brush.Box(low, high, radius, l.lip);
+    low.y += 5 - 3 * down, high.y -= 3 * down;
+  }
+  const bool held = l.held && IsPressed();
+  brush.Box(low, high, radius, Lighter(held ? *l.held : l.bottom, 0.08f * light),
+            Lighter(held ? *l.held : l.top, 0.08f * light));
+  if (l.border.a > 0) brush.Frame(low, high, radius, l.border, l.borderWidth);
+  DrawFocus(brush, low, high, radius);
+  DrawFace(brush, low, high, l.text, lip);
+}
+
+void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bool onLip) {
+  const float height = high.y - low.y, middle = (low.y + high.y) / 2;
+  const Measures& m = *std::find_if(std::begin(measures), std::end(measures),
+                                    [&](const Measures& one) { return height >= one.height; });
+  const uint32_t code = icon.empty() ? 0 : Theme::Icon(icon);
+  const float gap = code && !label.empty() ? m.gap : 0, sign = code ? iconSize + gap : 0;
+
+  beside.Set(aside, {.style = style}, {0, height});
+  const float inset = onLip ? 14 : 0, other = aside.empty() ? 0 : beside.Size().x + 2 * inset,
+              apart = other > 0 ? 20 : 0;
+  const float room = high.x - low.x - 2 * m.side - sign - other - apart;
+  text.Set(label, {.style = style, .rich = false, .smallest = 20}, {std::max(room, 1.f), height});
+  const float words = label.empty() ? 0 : text.Size().x;
+  const float free = room - words;
+
+  float x = low.x + m.side + (align == AlignX::Left ? 0 : align == AlignX::Centre ? free / 2 : free);
+  if (code) brush.Letter({x, middle - iconSize / 2}, "icons", code, iconSize, ink);
+  text.Draw(brush, {x + sign, low.y}, ink, ink);
+  if (other <= 0) return;
+  x = align == AlignX::Left ? high.x - m.side - other : x + sign + words + apart;
+  if (onLip) brush.Box({x, middle - 30}, {x + other, middle + 30}, 12, Colour::Hex(0x141C06, 0.88f));
+  beside.Draw(brush, {x + inset, low.y}, onLip ? Colour{} : ink, onLip ? Colour{} : ink);
+}
+
+}  // namespace engine

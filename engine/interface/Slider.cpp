@@ -1,0 +1,45 @@
+#include "engine/interface/Slider.h"
+
+namespace engine {
+
+REGISTER(Slider)
+
+void Slider::Move(float v) {
+  const float before = value;
+  SetValue(v);
+  if (value != before) onChanged.Raise(value);
+}
+
+bool Slider::Arrow(vec2 way) {
+  if (way.x == 0) return false;
+  Move(value + way.x * (most - least) * 0.05f);
+  return true;
+}
+
+void Slider::OnPointerDown(const PointerEvent& event) {
+  pressed = Interactable();
+  Follow(event);
+}
+
+void Slider::Follow(const PointerEvent& event) {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  if (!canvas || !pressed) return;
+  const float x = transform->FromWorld(vec3(canvas->FromPixels(event.position), 0)).x;
+  const float end = knob ? 24 : 0;  // the knob's middle does not reach the ends of the track
+  Move(Lerp(least, most, Clamp01((x - GetRect().Low().x - end) / (GetRect().Extent().x - 2 * end))));
+}
+
+void Slider::Draw(const Brush& brush) {
+  const vec2 low = GetRect().Low(), high = low + GetRect().Extent();
+  const float middle = (low.y + high.y) / 2, half = knob ? 6 : (high.y - low.y) / 2, end = knob ? 24 : 0,
+              share = Clamp01((value - least) / std::max(most - least, 1e-6f)),
+              at = Lerp(low.x + end, high.x - end, share);
+  brush.Box({low.x, middle - half}, {high.x, middle + half}, half, Theme::ColourNamed("track"));
+  if (share > 0 || knob) brush.Box({low.x, middle - half}, {std::max(at, low.x + 2 * half), middle + half}, half, fill);
+  if (!knob) return;
+  brush.Shadow({at - 24, middle - 28}, {at + 24, middle + 20}, 24, 10, {0, 0, 0, 0.3f});
+  brush.Box({at - 24, middle - 24}, {at + 24, middle + 24}, 24, Colour{});
+  DrawFocus(brush, {at - 24, middle - 24}, {at + 24, middle + 24}, 24);
+}
+
+}  // namespace engine

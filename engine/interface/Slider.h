@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/interface/Control.h"
+
+namespace engine {
+
+// A value between two ends; without a knob it is a bar.
+class Slider : public Control {
+ public:
+  float least = 0, most = 1;
+  bool knob = true;
+  Tint fill;  // of the part that counts
+  Event<float> onChanged;
+  float Value() const { return value; }
+  void SetValue(float v) { value = glm::clamp(v, least, most); }  // without telling anybody
+  void Move(float v);                                             // and tells
+
+  bool TakesDrag() const override { return interactable; }
+  bool IsPressed() const { return pressed; }
+  bool Arrow(vec2 way) override;
+  void OnPointerDown(const PointerEvent& e) override;
+  void OnPointerUp(const PointerEvent&) override { pressed = false; }
+  void OnDisable() override { pressed = false; }
+  void OnDrag(const PointerEvent& e) override { Follow(e); }
+  void Draw(const Brush& brush) override;
+  MEMBERS(Slider, Control, least, most, knob, fill, Value)
+
+ private:
+  void Follow(const PointerEvent& event);
+  float value = 0;
+  bool pressed = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,114 @@
+#include "engine/interface/TextField.h"
+
+#include "engine/interface/Atlas.h"
+#include "engine/platform/Input.h"
+
+namespace engine {
+
+REGISTER(TextField)
+
+namespace {
+
+constexpr float side = 24;
+
+size_t Letters(std::string_view text) {
+  return size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; }));
+}
+
+}  // namespace
+
+void TextField::SetWords(const std::string& text) { words = text, caret = text.size(); }
+
+size_t TextField::Step(size_t from, int way) const {
+  if (way < 0 ? from == 0 : from >= words.size()) return from;
+  do from += size_t(way);
+  while (from > 0 && from < words.size() && (words[from] & 0xc0) == 0x80);
+  return from;
+}
+
+float TextField::WidthTo(size_t end) const {
+  const TextStyle& type = TextStyle::Named(style);
+  float width = 0;
+  for (size_t at = 0; at < end;) width += Atlas::Advance(type.face, NextCode(words, at), type.size);
+  return width;
+}
+
+void TextField::Type(const std::string& text) {
+  if (Focused() != this) return;
+  std::string taken;
+  for (size_t at = 0; at < text.size();) {
+    const size_t from = at;
+    const uint32_t code = NextCode(text, at);
+    const std::string letter = text.substr(from, at - from);
+    const bool fits = code >= 32 && (only.empty() || only.find(letter) != std::string::npos) &&
+                      Letters(words) + Letters(taken) < size_t(longest);
+    if (fits) taken += letter;
+  }
+  if (taken.empty()) return;
+  words.insert(caret, taken), caret += taken.size(), blink = 0;
+  onChanged.Raise(words);
+}
+
+void TextField::Erase(bool before) {
+  const size_t from = before ? Step(caret, -1) : caret, to = before ? caret : Step(caret, 1);
+  if (from == to) return;
+  words.erase(from, to - from), caret = from, blink = 0;
+  onChanged.Raise(words);
+}
+
+bool TextField::Arrow(vec2 way) {
+  if (way.x == 0) return false;
+  caret = Step(caret, int(way.x)), blink = 0;
+  return true;
+}
+
+void TextField::OnFocused(bool on) {
+  on ? Input::typed.Add(this, &TextField::Type) : Input::typed.Remove(this, &TextField::Type);
+  if (!on) onDone.Raise(words);
+}
+
+void TextField::OnDisable() {
+  over = false;
+  LoseFocus();
+}
+
+void TextField::OnPointerDown(const PointerEvent& event) {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  if (!Interactable() || !canvas) return;
+  SetFocus(this);
+  const float x = transform->FromWorld(vec3(canvas->FromPixels(event.position), 0)).x - GetRect().Low().x - side;
+  for (caret = 0; caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x;) caret = Step(caret, 1);
+}
+
+void TextField::OnUpdate() {
+  if (Focused() != this) return;
+  blink += Time::unscaledDelta;
+  const bool back = Input::Held("Backspace"), forward = Input::Held("Delete");
+  if (Input::Pressed("Home")) caret = 0;
+  if (Input::Pressed("End")) caret = words.size();
+  if (Input::PointerPressed() && !over) return SetFocus(nullptr);
+  if (!back && !forward) return void(repeat = 0);
+  constexpr float first = 0.4f, next = 0.05f;  // seconds until a held key repeats
+  if (repeat == 0 || repeat > first) {
+    if (repeat > first) repeat -= next;
+    Erase(back);
+  }
+  repeat += std::max(Time::unscaledDelta, 1e-4f);
+}
+
+void TextField::Draw(const Brush& brush) {
+  const vec2 low = GetRect().Low(), high = low + GetRect().Extent();
+  const bool active = Focused() == this;
+  brush.Box(low, high, 18, Theme::ColourNamed("well"));
+  brush.Frame(low, high, 18, active ? Colour{} : Theme::ColourNamed("lineStrong"), active ? 3.f : 1.f);
+  const vec2 room(high.x - low.x - 2 * side, high.y - low.y);
+  const Colour ink = words.empty() ? Theme::ColourNamed("faint") : Colour{};
+  layout.Set(words.empty() ? hint : words, {.style = style, .rich = false, .ellipsis = !active}, room);
+  layout.Draw(brush, low + vec2(side, 0), ink, ink);
+  if (!active || std::fmod(blink, 1.f) > 0.5f) return;
+  const float x = low.x + side + WidthTo(caret), middle = (low.y + high.y) / 2,
+              half = TextStyle::Named(style).size * 0.55f;
+  brush.Box({x, middle - half}, {x + 2, middle + half}, 0, Colour{});
+}
+
+}  // namespace engine

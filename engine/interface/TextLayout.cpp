@@ -1,0 +1,212 @@
+#include "engine/interface/TextLayout.h"
+
+#include "engine/interface/Atlas.h"
+
+namespace engine {
+namespace {
+
+constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
+constexpr const char* otherScripts = "deva";
+
+struct Tagged {  // what holds from a tag to its end
+  std::string tag;
+  TextStyle style;
+  std::optional<Colour> colour;
+  bool struck = false, together = false;
+};
+
+// Whether the tag is one; what it changes goes into `now`.
+bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
+  const auto colour = [&](const std::string& name) {
+    const std::optional<Colour> found = Theme::FindColour(name);
+    if (found) now.colour = found;
+    return found.has_value();
+  };
+  if (tag == "b") return now.style.face = now.style.face == "display" ? "display" : "bold", true;
+  if (tag == "i") return now.style.face = "display", true;
+  if (tag == "s") return now.struck = true;
+  if (tag == "nobr") return now.together = true;
+  if (tag == "color") return colour(value);
+  if (tag == "font") return now.style.face = value, Theme::Get().faces.count(value) > 0;
+  if (tag == "size") {
+    const float number = std::strtof(value.c_str(), nullptr);
+    now.style.size = value.ends_with('%') ? now.style.size * number / 100 : number;
+    return number > 0;
+  }
+  if (tag == "style") {
+    if (!Theme::Get().styles.count(value)) return colour(value);
+    now.style = TextStyle::Named(value);
+    return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void TextLayout::Parse() {
+  pieces.clear();
+  std::vector<Tagged> open{{"", TextStyle::Named(look.style), {}}};
+  open[0].style.size = letter;
+  const auto add = [&](uint32_t code, std::string letterFace, float size, std::optional<Colour> colour) {
+    if (code > 0x2ff && !Atlas::Has(letterFace, code) && Atlas::Has(otherScripts, code)) letterFace = otherScripts;
+    const Tagged& now = open.back();
+    const float advance = Atlas::Advance(letterFace, code, size) + now.style.spacing * size;
+    pieces.push_back({code, letterFace, size, advance, colour, now.struck, code == ' ', false, now.together});
+  };
+  const auto newLine = [&] {
+    Piece end;
+    end.blank = end.newLine = true;
+    pieces.push_back(end);
+  };
+  for (size_t at = 0; at < words.size();) {
+    const size_t end = look.rich && words[at] == '<' ? words.find('>', at) : std::string::npos;
+    if (end != std::string::npos) {
+      std::string tag = words.substr(at + 1, end - at - 1), value;
+      if (const size_t equals = tag.find('='); equals != std::string::npos) {
+        value = tag.substr(equals + 1);
+        tag.resize(equals);
+        std::erase(value, '"');
+      }
+      Tagged now = open.back();
+      now.tag = tag;
+      bool known = true;
+      if (tag == "br")
+        newLine();
+      else if (tag == "sprite") {
+        const Sign sprite = Theme::SignNamed(value);
+        if (sprite.code)
+          add(sprite.code, "icons", now.style.size * iconSize, sprite.colour ? sprite.colour : now.colour);
+      } else if (tag.starts_with('/')) {
+        known = open.size() > 1 && open.back().tag == tag.substr(1);
+        if (known) open.pop_back();
+      } else if ((known = Apply(tag, value, now)))
+        open.push_back(now);
+      if (known) {
+        at = end + 1;
+        continue;
+      }
+    }
+    uint32_t code = NextCode(words, at);
+    if (code == '\r') continue;
+    if (code == '\n') {
+      newLine();
+      continue;
+    }
+    const TextStyle& style = open.back().style;
+    if (style.capitals && code < 128) code = uint32_t(std::toupper(int(code)));
+    add(code, style.face, style.size, open.back().colour);
+  }
+}
+
+void TextLayout::Break(float width) {
+  lines.assign(1, {0, 0, 0});
+  size_t blank = 0;
+  float blankWidth = 0;
+  for (size_t i = 0; i < pieces.size(); ++i) {
+    Line& line = lines.back();
+    if (pieces[i].newLine) {
+      lines.push_back({i + 1, 0, 0});
+      blank = 0;
+      continue;
+    }
+    const float advance = pieces[i].advance * scale;
+    if (pieces[i].blank && !pieces[i].together) blank = i, blankWidth = line.width;
+    if (look.wrap && line.width + advance > width && line.count && !pieces[i].blank && blank > line.first) {
+      const size_t from = blank + 1;
+      line.count = blank - line.first, line.width = blankWidth;
+      float moved = 0;
+      for (size_t k = from; k < i; ++k) moved += pieces[k].advance * scale;
+      lines.push_back({from, i - from, moved});
+      blank = 0;
+    }
+    lines.back().width += advance, ++lines.back().count;
+  }
+  if (look.alignX == AlignX::Centre)
+    for (Line& line : lines) Trim(line);
+}
+
+// Blanks at the ends of a line would push its words aside.
+void TextLayout::Trim(Line& line) const {
+  const auto drop = [&](size_t piece) {
+    if (!line.count || !pieces[piece].blank) return false;
+    line.width -= pieces[piece].advance * scale, --line.count;
+    return true;
+  };
+  while (drop(line.first + line.count - 1)) continue;
+  while (drop(line.first)) ++line.first;
+}
+
+void TextLayout::Cut(Line& line, float width, bool always) {
+  if ((line.width <= width && !always) || !line.count) return;
+  const Piece first = pieces[line.first];
+  const float dots = Atlas::Advance(first.face, 0x2026, first.size) * scale;
+  const auto last = [&]() -> Piece& { return pieces[line.first + line.count - 1]; };
+  while (line.count > 1 && (line.width + dots > width || last().blank))
+    line.width -= last().advance * scale, --line.count;
+  if (line.first + line.count == pieces.size()) pieces.emplace_back();
+  Piece& end = pieces[line.first + line.count++];
+  end = first, end.code = 0x2026, end.advance = dots / scale, end.blank = false;
+  line.width += dots;
+}
+
+void TextLayout::CutBelow() {
+  const size_t fit = std::max(size_t(1), size_t((room.y + 1) / lineHeight));
+  if (lines.size() <= fit) return;
+  lines.resize(fit);
+  Cut(lines.back(), room.x, true);
+}
+
+void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 newRoom) {
+  if (newRoom == room && newWords == words && newLook == look) return;
+  words = newWords, look = newLook, room = newRoom;
+  const TextStyle& style = TextStyle::Named(look.style);
+  face = style.face;
+  const float full = look.fontSize > 0 ? look.fontSize : style.size;
+  letter = full;
+  Parse();
+  for (scale = 1;; scale *= 0.94f) {
+    letter = full * scale, lineHeight = style.line * letter / style.size;
+    Break(room.x);
+    float widest = 0;
+    for (const Line& line : lines) widest = std::max(widest, line.width);
+    const bool fits = widest <= room.x + 0.5f && (!look.wrap || float(lines.size()) * lineHeight <= room.y + 1);
+    if (fits || look.smallest <= 0 || letter * 0.94f < look.smallest) break;
+  }
+  if (!look.ellipsis) return;
+  if (look.wrap) CutBelow();
+  for (Line& line : lines) Cut(line, room.x + 0.5f, false);
+}
+
+vec2 TextLayout::Size() const {
+  float widest = 0;
+  for (const Line& line : lines) widest = std::max(widest, line.width);
+  return {widest, float(lines.size()) * lineHeight};
+}
+
+void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower) const {
+  const float capitals = Atlas::Measure(face, letter).capitals, height = float(lines.size()) * lineHeight;
+  const float top = look.alignY == AlignY::Top      ? low.y + room.y
+                    : look.alignY == AlignY::Bottom ? low.y + height
+                                                    : low.y + (room.y + height) / 2;
+  for (size_t i = 0; i < lines.size(); ++i) {
+    const Line& line = lines[i];
+    // Labels are centred on the height of their capitals, not on the line box.
+    const float y = top - (float(i) + 0.5f) * lineHeight - capitals / 2 - lower;
+    float x = low.x + (look.alignX == AlignX::Left     ? 0
+                       : look.alignX == AlignX::Centre ? (room.x - line.width) / 2
+                                                       : room.x - line.width);
+    for (size_t k = line.first; k < line.first + line.count; ++k) {
+      const Piece& piece = pieces[k];
+      const bool own = piece.colour && lower == 0;
+      const Colour upper = own ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
+      if (!piece.blank)
+        brush.Letter({x, y - (piece.face == "icons" ? piece.size * scale * iconDrop : 0)}, piece.face, piece.code,
+                     piece.size * scale, own ? upper : foot, upper);
+      if (piece.struck)
+        brush.Box({x, y + capitals * 0.42f}, {x + piece.advance * scale, y + capitals * 0.52f}, 0, upper);
+      x += piece.advance * scale;
+    }
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "engine/interface/Brush.h"
+#include "engine/interface/Theme.h"
+
+namespace engine {
+
+enum class AlignX { Left, Centre, Right };
+enum class AlignY { Bottom, Middle, Top };
+
+// How words are set.
+struct TextLook {
+  std::string style = "T2";
+  AlignX alignX = AlignX::Left;
+  AlignY alignY = AlignY::Middle;
+  bool rich = true, wrap = false, ellipsis = false;
+  float smallest = 0;  // shrinks to fit down to this size; 0: never
+  float fontSize = 0;  // instead of the style's
+  bool operator==(const TextLook&) const = default;
+};
+
+// Words broken into lines for some room. Rich tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…> and
+// <sprite=NAME> for a sign of the theme.
+class TextLayout {
+ public:
+  void Set(const std::string& words, const TextLook& look, vec2 room);  // costs nothing when nothing changed
+  vec2 Size() const;                                                    // that the words take
+  int Lines() const { return int(lines.size()); }
+  // Into the room that begins at `low`. `foot` is the colour at the foot of the letters.
+  void Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower = 0) const;
+
+ private:
+  struct Piece {  // one letter or sign
+    uint32_t code = 0;
+    std::string face;
+    float size = 0, advance = 0;
+    std::optional<Colour> colour;
+    bool struck = false, blank = false, newLine = false, together = false;
+  };
+  struct Line {
+    size_t first, count;
+    float width;
+  };
+  void Parse();
+  void Break(float width);
+  void Trim(Line& line) const;
+  void Cut(Line& line, float width, bool always);  // ends it with dots
+  void CutBelow();                                 // lines for which there is no room
+
+  std::string words;
+  TextLook look;
+  vec2 room{-1};
+  std::vector<Piece> pieces;
+  std::vector<Line> lines;
+  float scale = 1, letter = 0, lineHeight = 0;
+  std::string face;
+};
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/interface/Brush.h"
+#include "engine/interface/Rect.h"
+
+namespace engine {
+
+// Something to see. Widgets draw in hierarchy order, parents first.
+class Widget : public Component {
+ public:
+  bool blocksPointer = true;  // what lies behind it is out of reach
+
+  Rect& GetRect() const { return static_cast<Rect&>(*transform); }
+  virtual void Draw(const Brush&) {}
+  MEMBERS(Widget, Component, blocksPointer)
+};
+
+// Passes its alpha on to everything below, and may take it out of reach.
+class Group : public Component {
+ public:
+  float alpha = 1;
+  bool interactable = true;   // else the controls below don't answer, but still cover what is behind them
+  bool blocksPointer = true;  // else the pointer goes through
+  MEMBERS(Group, Component, alpha, interactable, blocksPointer)
+};
+
+// Cuts what is below it to its rectangle.
+class Mask : public Component {
+ public:
+  MEMBERS(Mask, Component)
+};
+
+}  // namespace engine

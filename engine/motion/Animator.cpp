@@ -1,0 +1,202 @@
+#include "engine/motion/Animator.h"
+
+#include "engine/assets/Content.h"
+#include "engine/assets/Shared.h"
+#include "engine/scene/App.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+
+REGISTER(Animator)
+
+namespace {
+
+std::vector<Ref<Animator>> moving;
+
+const AtFrame move(FramePhase::Motion, Animator::Frame);
+
+// Finds what calls name, seen from the animator's object.
+struct Around : ReadContext {
+  const SceneObject* root;
+  explicit Around(const SceneObject* root) : root(root) {}
+  bool Resolve(std::string_view path, const std::function<bool(Object*)>& accept) override {
+    SceneObject* found = path == "." ? const_cast<SceneObject*>(root) : root->Child(path);
+    return found && accept(found);
+  }
+};
+
+}  // namespace
+
+void Track::ReadJson(const Json& json, ReadContext&) {
+  std::vector<std::vector<Curve::Key>> keys;
+  for (const Json& key : json) {
+    if (!key.is_array() || key.size() != 2) throw std::runtime_error("not a key: " + key.dump());
+    list = key[1].is_array();
+    const Json values = list ? key[1] : Json::array({key[1]});
+    keys.resize(std::max(keys.size(), values.size()));
+    for (size_t i = 0; i < values.size(); ++i) keys[i].push_back({key[0], detail::ReadNumber<float>(values[i])});
+  }
+  parts.clear();
+  for (auto& part : keys) parts.emplace_back(std::move(part));
+}
+
+Json Track::At(float time) const {
+  if (!list) return parts.empty() ? Json() : Json(parts[0].At(time));
+  Json values = Json::array();
+  for (const Curve& part : parts) values.push_back(part.At(time));
+  return values;
+}
+
+float Track::Length() const {
+  float length = 0;
+  for (const Curve& part : parts) length = std::max(length, part.Length());
+  return length;
+}
+
+float AnimatorState::Length() const {
+  float longest = length;
+  if (length > 0) return length;
+  for (const auto& [member, track] : tracks) longest = std::max(longest, track.Length());
+  for (const TimedCall& call : calls) longest = std::max(longest, call.at);
+  return longest;
+}
+
+std::shared_ptr<Clips> Clips::Load(std::string_view path) {
+  static SharedAssets<Clips> loaded;
+  return loaded.Get(path, [](std::string_view file) {
+    auto clips = std::make_shared<Clips>();
+    const std::string name = fmt::format("clips/{}.json", file);
+    for (const std::string& fault : FromJson(ParseJson(Content::Need(name), name), *clips))
+      LogError("[Animator] {}: {}", name, fault);
+    clips->path = file;
+    return clips;
+  });
+}
+
+void Animator::OnEnable() {
+  moving.push_back(this);
+  if (clips && !clips->states.empty()) Play(clips->states.begin()->first);
+}
+
+void Animator::OnDisable() {
+  std::erase_if(moving, [&](const Ref<Animator>& other) { return !other || other == this; });
+}
+
+void Animator::Play(const std::string& name) {
+  const auto found = clips ? clips->states.find(name) : decltype(clips->states.find(name)){};
+  if (!clips || found == clips->states.end()) return LogError("[Animator] {} has no state {}", object->name, name);
+  playing = &found->second, state = name;
+  at = 0, over = false, ++plays;
+  Bind();
+  Pose();
+}
+
+void Animator::Bind() {
+  bound.clear();
+  for (const auto& [what, track] : playing->tracks) {
+    const size_t colon = what.find(':');
+    SceneObject* target = colon == std::string::npos ? object : object->Child(what.substr(0, colon));
+    const std::string member = what.substr(colon == std::string::npos ? 0 : colon + 1);
+    Object* owner = target && member == "active" ? target : nullptr;
+    if (target && !owner)
+      for (const auto& component : target->Components())
+        if (const Member* known = component->GetType().Find(member); known && known->read && !owner)
+          owner = component.get();
+    if (owner)
+      bound.push_back({&track, owner, member});
+    else
+      LogError("[Animator] {}: nothing at {}", object->name, what);
+  }
+}
+
+void Animator::Pose() {
+  const std::vector<Bound> targets = bound;  // switching something off may end this very state
+  for (const Bound& b : targets) {
+    if (!b.target) continue;
+    const Json value = b.track->At(at);
+    Guard("[Animator]", [&] {
+      ReadContext context;
+      if (SceneObject* switched = b.member == "active" ? dynamic_cast<SceneObject*>(b.target.Get()) : nullptr)
+        switched->SetActive(value.get<float>() > 0.5f);
+      else
+        SetMember(*b.target, b.target->GetType(), b.member, value, context);
+    });
+  }
+}
+
+bool Animator::Call(float from, float to) {
+  const int before = plays;
+  const Ref<Animator> self = this;
+  const std::shared_ptr<Clips> kept = clips;
+  for (const TimedCall& call : playing->calls) {
+    if (call.at < from || call.at >= to) continue;
+    Guard("[Animator]", [&] {
+      Around around(object);
+      Operation operation;
+      operation.ReadJson(call.do_, around);
+      operation();
+    });
+    if (!self || !Active() || plays != before) return false;
+  }
+  return true;
+}
+
+void Animator::Move(float seconds) {
+  if (!playing) return;
+  if (!over) {
+    const float length = playing->Length(), before = std::exchange(at, at + seconds * speed * playing->speed);
+    const bool reached = at >= length;
+    if (!Call(before, reached ? INFINITY : at)) return;
+    if (reached && playing->loop && length > 0) {
+      at = std::fmod(at, length);
+      if (!Call(0, at)) return;
+    } else if (reached)
+      at = length, over = true;
+    Pose();
+    const std::string finished = state;
+    if (over) ended.Raise(finished);
+  }
+  if (Active()) Pass();
+}
+
+float Animator::Length() const { return playing ? playing->Length() / std::max(playing->speed * speed, 1e-4f) : 0; }
+
+void Animator::SetTrigger(const std::string& name) {
+  values[name] = 1;
+  triggers.insert(name);
+}
+
+float Animator::Number(const std::string& name) const {
+  const auto found = values.find(name);
+  return found == values.end() ? 0 : found->second;
+}
+
+bool Animator::Holds(const std::string& condition) const {
+  if (condition.starts_with('!')) return Number(condition.substr(1)) == 0;
+  const size_t sign = condition.find_first_of("=<>");
+  if (sign == std::string::npos) return Number(condition) != 0;
+  const float value = Number(condition.substr(0, condition.find_last_not_of(' ', sign - 1) + 1)),
+              limit = std::strtof(condition.c_str() + sign + 1, nullptr);
+  return condition[sign] == '=' ? value == limit : condition[sign] == '<' ? value < limit : value > limit;
+}
+
+void Animator::Pass() {
+  for (const Passage& passage : clips->passages) {
+    const auto& when = passage.when;
+    if ((!passage.from.empty() && passage.from != state) || (passage.atEnd && !over)) continue;
+    if (!std::all_of(when.begin(), when.end(), [&](const auto& c) { return Holds(c); })) continue;
+    const bool asked = std::any_of(when.begin(), when.end(), [&](const auto& c) { return triggers.contains(c); });
+    if (passage.from.empty() && passage.to == state && !asked) continue;  // it is there already
+    for (const std::string& condition : when)
+      if (triggers.contains(condition)) ResetTrigger(condition);
+    return Play(passage.to);
+  }
+}
+
+void Animator::Frame() {
+  const std::vector<Ref<Animator>> all = moving;
+  for (const Ref<Animator>& animator : all)
+    if (animator && animator->Active()) animator->Move(animator->unscaled ? Time::unscaledDelta : Time::delta);
+}
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+#include "engine/motion/Spline.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+constexpr float step = 1.5f;  // metres between the points that are kept
+
+// The slope at b, weighed by the distances to its neighbours, so that uneven points make no loops.
+vec3 Slope(vec3 a, vec3 b, vec3 c) {
+  const float before = glm::distance(a, b), after = glm::distance(b, c);
+  if (before < 1e-4f || after < 1e-4f) return before + after < 1e-4f ? vec3(0) : (c - a) / (before + after);
+  return ((b - a) / before * after + (c - b) / after * before) / (before + after);
+}
+
+}  // namespace
+
+Spline::Spline(const std::vector<vec3>& through, bool closed) : closed(closed && through.size() > 2) {
+  const int count = int(through.size()), last = this->closed ? count : count - 1;
+  const auto at = [&](int i) {
+    return through[size_t(this->closed ? (i + count) % count : std::clamp(i, 0, count - 1))];
+  };
+  for (int i = 0; i < last; ++i) {
+    const vec3 a = at(i), b = at(i + 1);
+    const float length = glm::distance(a, b);
+    const vec3 from = Slope(at(i - 1), a, b) * length, to = Slope(a, b, at(i + 2)) * length;
+    const int pieces = std::max(1, int(length / step));
+    for (int k = 0; k < pieces; ++k) {
+      const float t = float(k) / float(pieces), t2 = t * t, t3 = t2 * t;
+      points.push_back((2 * t3 - 3 * t2 + 1) * a + (t3 - 2 * t2 + t) * from + (3 * t2 - 2 * t3) * b + (t3 - t2) * to);
+    }
+  }
+  if (count) points.push_back(at(last));
+  for (size_t i = 0; i < points.size(); ++i)
+    along.push_back(i ? along.back() + glm::distance(points[i - 1], points[i]) : 0);
+}
+
+vec3 Spline::At(float metres) const {
+  if (points.empty()) return vec3(0);
+  if (closed && Length() > 0) metres -= std::floor(metres / Length()) * Length();
+  const size_t next = size_t(std::upper_bound(along.begin(), along.end(), metres) - along.begin());
+  if (next == 0) return points.front();
+  if (next == points.size()) return points.back();
+  return Lerp(points[next - 1], points[next], (metres - along[next - 1]) / (along[next] - along[next - 1]));
+}
+
+vec3 Spline::Direction(float metres) const {
+  if (!closed) metres = std::clamp(metres, step / 2, std::max(Length() - step / 2, step / 2));
+  const vec3 way = At(metres + step / 2) - At(metres - step / 2);
+  return glm::length(way) > 1e-5f ? glm::normalize(way) : vec3(0, 0, 1);
+}
+
+float Spline::Nearest(vec3 place) const {
+  float nearest = INFINITY, found = 0;
+  for (size_t i = 0; i + 1 < points.size(); ++i) {
+    const vec3 way = points[i + 1] - points[i];
+    const float t = Clamp01(glm::dot(place - points[i], way) / std::max(glm::dot(way, way), 1e-6f));
+    const float distance = glm::distance(place, points[i] + way * t);
+    if (distance < nearest) nearest = distance, found = Lerp(along[i], along[i + 1], t);
+  }
+  return found;
+}
+
+}  // namespace engine

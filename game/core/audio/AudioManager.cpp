@@ -1,0 +1,145 @@
+#include "game/core/audio/AudioManager.h"
+
+#include "game/save/QvPrefs.h"
+
+REGISTER(AudioManager)
+
+void AudioManager::OnCreate() {
+  if (instance) return Destroy(object);
+  instance = this;
+  object->KeepAcrossScenes();
+  for (const auto* files : {&menuAudioFiles, &menuMusic, &inGameAudioFiles})
+    joinedAudioArray.insert(joinedAudioArray.end(), files->begin(), files->end());
+  for (AudioFile& file : joinedAudioArray) {
+    file.source = object->Add<SoundSource>();
+    SoundSource& source = *file.source;
+    source.clip = file.audioClip, source.volume = file.volume;
+    source.loop = file.isLooping, source.priority = file.priority;
+    source.everywhere = source.whilePaused = true;
+    if (file.playOnAwake) source.Play();
+  }
+  muteSFX = SFXVolume() < 1, muteMusic = MusicVolume() < 1;
+}
+
+void AudioManager::OnUpdate() {
+  if (!timerIsSet || float(Time::RealNow()) < timeToReset) return;
+  if (const AudioFile* file = Named(tmpName)) file->source->volume = tmpVol;
+  isLowered = timerIsSet = false;
+}
+
+AudioFile* AudioManager::Named(const std::string& name) {
+  for (AudioFile& file : joinedAudioArray)
+    if (file.audioName == name) return &file;
+  LogError("Sound name{}not found!", name);
+  return nullptr;
+}
+
+SoundSource* AudioManager::SourceOf(const std::string& name) {
+  const AudioFile* file = instance ? instance->Named(name) : nullptr;
+  return file ? file->source.Get() : nullptr;
+}
+
+void AudioManager::PlayPresetSFX(AudioTypeEnum audioType) {
+  const bool known = audioType >= Basic && audioType <= SelectMission;
+  PlaySFX(fmt::format("ButtonSound_{}", NameOf(known ? audioType : Basic)));
+}
+
+void AudioManager::PlaySFX(const std::string& name) {
+  if (!instance || instance->muteSFX) return;
+  if (SoundSource* source = SourceOf(name)) source->PlayOnce(source->clip, source->volume);
+}
+
+void AudioManager::PlayMusic(const std::string& name) {
+  if (!instance || instance->muteMusic) return;
+  if (SoundSource* source = SourceOf(name); source && !source->Playing()) source->Play();
+}
+
+void AudioManager::StopMusic(const std::string& name) {
+  if (SoundSource* source = SourceOf(name)) source->Stop();
+}
+
+void AudioManager::PauseMusic(const std::string& name) {
+  if (SoundSource* source = SourceOf(name)) source->Pause();
+}
+
+void AudioManager::UnPauseMusic(const std::string& name) {
+  if (!instance || instance->muteMusic) return;
+  if (SoundSource* source = SourceOf(name)) source->UnPause();
+}
+
+void AudioManager::FadeIn(const std::string& name, float targetVolume, float duration) {
+  if (instance && !instance->muteMusic) instance->Run(instance->RunFadeIn(name, targetVolume, duration));
+}
+
+void AudioManager::FadeOut(const std::string& name, float duration) {
+  if (instance && !instance->muteMusic) instance->Run(instance->RunFadeOut(name, duration));
+}
+
+Routine AudioManager::RunFadeIn(std::string name, float targetVolume, float duration) {
+  const AudioFile* file = Named(name);
+  if (!file) co_return;
+  if (fadeIn) {
+    Log("Could not handle two fade ins at once: {} , {}! Played the music {}", name, fadeInUsedString, name);
+    StopMusic(fadeInUsedString);
+    PlayMusic(name);
+    co_return;
+  }
+  fadeIn = true, fadeInUsedString = name;
+  const Ref<SoundSource> source = file->source;
+  source->volume = 0;
+  source->Play();
+  while (source->volume < targetVolume) {
+    source->volume += Time::delta / duration;
+    co_await NextFrame();
+  }
+  co_await Seconds(duration);
+  fadeIn = false;
+}
+
+Routine AudioManager::RunFadeOut(std::string name, float duration) {
+  const AudioFile* file = Named(name);
+  if (!file) co_return;
+  if (fadeOut) {
+    Log("Could not handle two fade outs at once : {} , {}! Stopped the music {}", name, fadeOutUsedString, name);
+    StopMusic(name);
+    co_return;
+  }
+  fadeOut = true, fadeOutUsedString = name;
+  const Ref<SoundSource> source = file->source;
+  const float start = source->volume;
+  while (source->volume > 0) {
+    source->volume = std::max(source->volume - start * Time::delta / duration, 0.f);
+    co_await NextFrame();
+  }
+  source->Stop();
+  co_await Seconds(duration);
+  fadeOut = false;
+}
+
+void AudioManager::LowerVolume(const std::string& name, float _duration) {
+  if (!instance || instance->isLowered) return;
+  AudioManager& self = *instance;
+  const AudioFile* file = self.Named(name);
+  if (!file) return;
+  self.tmpName = name, self.tmpVol = file->volume;
+  self.timeToReset = float(Time::RealNow()) + _duration;
+  self.timerIsSet = self.isLowered = true;
+  file->source->volume /= 3;
+}
+
+void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
+  SetSFXVolume(sfxMuted ? 0 : 1);
+  SetMusicVolume(musicMuted ? 0 : 1);
+  muteSFX = sfxMuted, muteMusic = musicMuted;
+  for (const AudioFile& file : joinedAudioArray)
+    if (file.audioName == "Menu_Music") {
+      file.source->volume = musicMuted ? 0 : 0.8f;
+      break;
+    }
+  OnAudioSettingsChanged();
+}
+
+float AudioManager::SFXVolume() const { return QvPrefs::GetFloat("SfxVolume", 1); }
+void AudioManager::SetSFXVolume(float volume) { QvPrefs::SetFloat("SfxVolume", volume); }
+float AudioManager::MusicVolume() const { return QvPrefs::GetFloat("MusicVolume", 1); }
+void AudioManager::SetMusicVolume(float volume) { QvPrefs::SetFloat("MusicVolume", volume); }

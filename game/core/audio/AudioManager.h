@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/sound/SoundSource.h"
+#include "game/Game.h"
+
+// A sound that is played by its name.
+struct AudioFile {
+  std::string audioName;
+  std::shared_ptr<SoundClip> audioClip;
+  float volume = 1;
+  int priority = 128;
+  Ref<SoundSource> source;
+  bool isLooping = false, playOnAwake = false;
+};
+FIELDS(AudioFile, audioName, audioClip, volume, priority, isLooping, playOnAwake)
+
+// Plays the effects and the music of menus by name, as loud as the player wants them. The first one made stays for the
+// whole run; without one the static operations do nothing.
+class AudioManager : public Component {
+ public:
+  // What a button sounds like: "ButtonSound_" and the name.
+  enum class AudioTypeEnum {
+    Basic,
+    Buy,
+    Cancel,
+    Forward,
+    Backward,
+    ReceiveCurrency,
+    ReceiveChest,
+    PickUp,
+    SelectCar,
+    SelectSkin,
+    SelectMission
+  };
+  using enum AudioTypeEnum;
+
+  static inline Ref<AudioManager> instance;
+
+  std::vector<AudioFile> menuAudioFiles, menuMusic, inGameAudioFiles;
+  std::vector<AudioFile> joinedAudioArray;  // all of them in this order; the first of a name counts
+  bool muteSFX = false, muteMusic = false;
+  Action<> OnAudioSettingsChanged;
+
+  static void PlayPresetSFX(AudioTypeEnum audioType);
+  static void PlaySFX(const std::string& name);
+  static void PlayMusic(const std::string& name);  // unless it plays already
+  static void StopMusic(const std::string& name);
+  static void PauseMusic(const std::string& name);
+  static void UnPauseMusic(const std::string& name);
+  static void FadeIn(const std::string& name, float targetVolume, float duration);
+  static void FadeOut(const std::string& name, float duration);
+  static void LowerVolume(const std::string& name, float _duration);  // to a third, for a while
+
+  void ChangeAudioSettings(bool sfxMuted, bool musicMuted);
+  float SFXVolume() const;
+  void SetSFXVolume(float volume);
+  float MusicVolume() const;
+  void SetMusicVolume(float volume);
+  bool MuteSFX() const { return muteSFX; }
+  bool MuteMusic() const { return muteMusic; }
+
+  void OnCreate() override;
+  void OnUpdate() override;
+  MEMBERS(AudioManager, Component, menuAudioFiles, menuMusic, inGameAudioFiles)
+
+ private:
+  AudioFile* Named(const std::string& name);  // none, and logged, when there is none
+  static SoundSource* SourceOf(const std::string& name);
+  Routine RunFadeIn(std::string name, float targetVolume, float duration);
+  Routine RunFadeOut(std::string name, float duration);
+
+  bool fadeIn = false, fadeOut = false;
+  std::string fadeInUsedString, fadeOutUsedString;
+  float timeToReset = 0, tmpVol = 0;
+  bool timerIsSet = false, isLowered = false;
+  std::string tmpName;
+};

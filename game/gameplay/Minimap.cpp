@@ -1,0 +1,106 @@
+#include "game/gameplay/Minimap.h"
+
+#include "engine/draw/Quads.h"
+#include "engine/draw/Texture.h"
+#include "engine/interface/Atlas.h"
+#include "engine/interface/Theme.h"
+#include "game/gameplay/DriveDisplay.h"
+
+REGISTER(Minimap)
+
+namespace {
+
+// What pictures/city_map shows: its right edge is west.
+constexpr vec2 mapLow(-963, -701), mapSize(1926, 2202);  // metres
+
+constexpr float rim = 4, wayWidth = 10, wayAhead = 420;  // units, units, metres
+
+void Dot(const Brush& brush, vec2 at, float radius, Colour fill, Colour line) {
+  brush.Box(at - radius, at + radius, radius, fill);
+  brush.Frame(at - radius, at + radius, radius, line, 3);
+}
+
+void Mark(const Brush& brush, vec2 middle, const std::string& face, uint32_t code, float size, Colour colour) {
+  const float width = Atlas::Advance(face, code, size);
+  brush.Letter(middle - vec2(width, face == "icons" ? size : Atlas::Measure(face, size).capitals) / 2.f, face, code,
+               size, colour);
+}
+
+}  // namespace
+
+// From the world to the widget's own space.
+struct Minimap::Lens {
+  vec2 centre, eye, right, ahead;
+  float radius, scale;  // units; units a metre
+
+  vec2 Show(vec3 place) const {
+    const vec2 away = vec2(place.x, place.z) - eye;
+    return centre + vec2(glm::dot(away, right), glm::dot(away, ahead)) * scale;
+  }
+  vec2 World(vec2 shown) const {
+    const vec2 away = (shown - centre) / scale;
+    return eye + right * away.x + ahead * away.y;
+  }
+  bool Holds(vec2 shown, float margin) const { return glm::distance(shown, centre) < radius - margin; }
+};
+
+void Minimap::DrawStreets(const Brush& brush, const Lens& lens) {
+  if (!streets) streets = Texture::Load("city_map");
+  const auto corner = [&](int step) {
+    const float angle = 2 * pi * float(step) / 48;
+    return lens.centre + vec2(std::cos(angle), std::sin(angle)) * lens.radius;
+  };
+  const auto point = [&](vec2 shown) {
+    const vec2 uv = (lens.World(shown) - mapLow) / mapSize;
+    return QuadCorner{vec2(brush.toPixels * vec4(shown, 0, 1)), {1 - uv.x, uv.y}, Colour{1, 1, 1, brush.alpha}};
+  };
+  for (int i = 0; i < 48; i += 2)
+    Quads::Add(*streets, {point(lens.centre), point(corner(i)), point(corner(i + 1)), point(corner(i + 2))});
+}
+
+void Minimap::DrawWay(const Brush& brush, const Lens& lens, const Spline& way) const {
+  const Colour colour = Theme::ColourNamed("next");
+  const float from = way.Nearest({lens.eye.x, way.At(0).y, lens.eye.y});
+  vec2 before = lens.Show(way.At(from));
+  for (float metres = 9; metres < wayAhead; metres += 9) {
+    const vec2 now = lens.Show(way.At(from + metres)), along = now - before;
+    if (lens.Holds(before, wayWidth / 2) && lens.Holds(now, wayWidth / 2)) {
+      Brush turned = brush;
+      turned.toPixels =
+          glm::rotate(glm::translate(brush.toPixels, vec3(before, 0)), std::atan2(along.y, along.x), vec3(0, 0, 1));
+      turned.Box({-wayWidth / 2, -wayWidth / 2}, {glm::length(along) + wayWidth / 2, wayWidth / 2}, wayWidth / 2,
+                 colour);
+    }
+    before = now;
+  }
+}
+
+void Minimap::DrawCars(const Brush& brush, const Lens& lens, const FirstDrive& drive) const {
+  for (const FirstDrive::Racer& racer : drive.racers)
+    if (racer.car && racer.driver)
+      if (const vec2 at = lens.Show(racer.car->transform->WorldPosition()); lens.Holds(at, 10))
+        Dot(brush, at, 10, Theme::ColourNamed("boss"), Colour());
+  Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 52, Theme::ColourNamed("racePanel").WithAlpha(1));
+  Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 42, Colour());
+}
+
+void Minimap::Draw(const Brush& brush) {
+  const DriveDisplay* display = object->GetInParents<DriveDisplay>();
+  const FirstDrive* drive = display ? display->drive.Get() : nullptr;
+  if (!drive || drive->racers.empty() || !drive->racers.back().car) return;
+  const Transform& car = *drive->racers.back().car->transform;
+  const vec3 place = car.WorldPosition(), forward = car.Forward();
+  const vec2 ahead = glm::normalize(vec2(forward.x, forward.z) + vec2(0, 1e-5f));
+
+  Lens lens{.centre = GetRect().Low() + GetRect().Extent() / 2.f, .eye = {place.x, place.z}, .ahead = ahead};
+  lens.right = {ahead.y, -ahead.x};
+  lens.radius = GetRect().Extent().x / 2 - rim / 2, lens.scale = lens.radius / sight;
+  DrawStreets(brush, lens);
+  DrawWay(brush, lens, drive->way);
+  DrawCars(brush, lens, *drive);
+  brush.Frame(lens.centre - lens.radius - rim / 2, lens.centre + lens.radius + rim / 2, lens.radius + rim / 2, Colour(),
+              rim);
+  const vec2 north = lens.centre + vec2(lens.right.y, lens.ahead.y) * lens.radius;
+  Dot(brush, north, 16, Theme::ColourNamed("racePanel").WithAlpha(1), Theme::ColourNamed("danger"));
+  Mark(brush, north, TextStyle::Named("D6").face, 'N', 22, Theme::ColourNamed("danger"));
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+#include "game/Game.h"
+
+// The rubber that tyres leave on the road. All cars of a scene share one; the oldest marks make room for new ones.
+class VKX_Skidmarks : public Component {
+ public:
+  static VKX_Skidmarks& Instance();  // of the scene, made when there is none
+
+  // Goes on from the mark with the number `last`, or begins anew with −1. Returns the number for the next call.
+  int AddSkidMark(vec3 position, vec3 normal, float intensity, int last);
+
+  void OnCreate() override;
+  void OnLateUpdate() override;
+  MEMBERS(VKX_Skidmarks, Component)
+
+ private:
+  static constexpr int pieces = 12, marksInPiece = 256;
+  static constexpr float width = 0.22f, shortest = 0.25f;  // metres
+
+  struct Mark {
+    vec3 left{0}, right{0}, middle{0};
+    float dark = 0, along = 0;  // 0 to 1; metres from the beginning
+    bool begins = true;
+  };
+  struct Piece {  // of the road's marks: drawn as one, sent when it has changed
+    std::shared_ptr<Mesh> mesh;
+    MeshData shape;
+    bool changed = false;
+  };
+  void Draw(int number, const Mark& from, const Mark& to);
+
+  std::vector<Mark> marks;
+  std::vector<Piece> drawn;
+  int count = 0;  // of all marks ever made
+};

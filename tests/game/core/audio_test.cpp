@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include "game/core/audio/ButtonAudio.h"
+#include "game/core/audio/MusicController.h"
+#include "game/save/QvPrefs.h"
+
+namespace {
+
+struct Audio : testing::Test {
+  TestApp app;
+  AudioManager* Make() { return CopyObject(Template::Load("audio_manager"))->Get<AudioManager>(); }
+  static const SoundSource* MenuMusic() {
+    for (const AudioFile& file : AudioManager::instance->joinedAudioArray)
+      if (file.audioName == "Menu_Music") return file.source.Get();
+    return nullptr;
+  }
+};
+
+TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
+  ButtonAudio* button = (new SceneObject)->Add<ButtonAudio>();
+  button->ButtonSound_Buy();  // without a manager nothing happens
+  AudioManager* manager = Make();
+  Make();
+  app.Step();
+  EXPECT_EQ(AudioManager::instance, manager);
+  EXPECT_EQ(FindAll<AudioManager>().size(), 1u);
+
+  button->ButtonSound_Buy();
+  button->ButtonSound_Buy();
+  AudioManager::PlayPresetSFX(AudioManager::AudioTypeEnum(11));
+  EXPECT_EQ(Sound::Heard("buttons/buy"), 2);
+  EXPECT_EQ(Sound::Heard("buttons/basic"), 1);
+  app.Run(2);
+  EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
+  manager->ChangeAudioSettings(true, false);
+  button->ButtonSound_Buy();
+  EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
+}
+
+TEST_F(Audio, MusicPausesAndGoesOn) {
+  Make();
+  MusicController* music = (new SceneObject)->Add<MusicController>();
+  music->BackgroundMusicString = "Menu_Music";
+  const SoundSource* source = MenuMusic();
+  music->PlaySong();
+  app.Run(3);
+  music->StopSong();
+  const float at = source->At();
+  app.Run(1);
+  EXPECT_FALSE(source->Playing());
+  music->PlaySong();
+  app.Run(1);
+  EXPECT_TRUE(source->Playing());
+  EXPECT_NEAR(source->At(), at + 1, 0.1f);
+
+  music->StopSong();
+  AudioManager::StopMusic("Menu_Music");
+  music->PlaySong();
+  EXPECT_FALSE(source->Playing()) << "another has stopped it for good";
+}
+
+TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
+  QvPrefs::SetFloat("MusicVolume", 0.5f);
+  Make();
+  AudioManager::PlayMusic("Menu_Music");
+  EXPECT_EQ(Sound::Heard("music/evening"), 0) << "anything below 1 is off";
+  AudioManager::instance->ChangeAudioSettings(false, false);
+
+  AudioManager::FadeIn("Menu_Music", 0.8f, 2);
+  const SoundSource* source = MenuMusic();
+  app.Run(0.8f);
+  EXPECT_NEAR(source->volume, 0.4f, 0.05f);
+  app.Run(1.2f);
+  EXPECT_NEAR(source->volume, 0.8f, 0.05f);
+  AudioManager::FadeIn("Drive_Music", 0.8f, 2);  // two at once: the second plays as it is, the first is cut off
+  EXPECT_EQ(Sound::Heard("music/evening"), 0);
+  EXPECT_EQ(Sound::Heard("music/highway"), 1);
+  AudioManager::FadeOut("Drive_Music", 1);
+  app.Run(1.2f);
+  EXPECT_EQ(Sound::Heard("music/highway"), 0);
+}
+
+}  // namespace

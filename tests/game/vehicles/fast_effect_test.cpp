@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include "engine/draw/View.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/FastEffect.h"
+
+TEST(FastEffect, ShowsOnlyRealSpeed) {
+  TestApp app;
+  SceneObject* rig = new SceneObject("Rig");
+  VKX_Camera* camera = rig->Add<VKX_Camera>();
+  SceneObject* lines = new SceneObject("Lines", rig);
+  lines->Add<ParticleSystem>()->emitting = false;
+  const FastEffect* effect = lines->Add<FastEffect>();
+  CarManager::Instance()->PrepareSpawnPoints();
+  VKX_CarControllerV3* car =
+      CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+  car->SetEnabled(false);  // keeps the values given here
+  car->rigid->SetKinematic(true);
+
+  struct Case {
+    const char* name;
+    float speed, top, boost, gas;
+    int quality;
+    bool bent, lined;
+    float widest;  // field of view
+  };
+  for (const Case& c : {Case{"standing", 0, 200, 1, 0, 2, false, false, 71},
+                        {"slow", 47, 200, 1, 1, 2, false, false, 71},
+                        {"fast", 190, 200, 1, 1, 2, true, true, 71},
+                        {"nitro", 190, 200, 1.12f, 1, 2, true, true, 77},
+                        {"nitro without gas", 40, 200, 1.12f, 0.1f, 2, false, false, 71},
+                        {"simple look", 190, 200, 1, 1, 0, true, false, 71}}) {
+    View::SetQuality(c.quality);
+    car->speed = c.speed, car->maxspeed = c.top, car->boostInput = c.boost, car->gasInput = c.gas;
+    app.Run(4);
+    EXPECT_EQ(View::lensBend != 0, c.bent) << c.name;
+    EXPECT_EQ(effect->speedLines->emitting, c.lined) << c.name;
+    EXPECT_NEAR(camera->TPSMaximumFOV, c.widest, 0.2f) << c.name;
+  }
+  const auto scaleAt = [&](float top) {
+    car->speed = 150, car->maxspeed = top;
+    app.Run(4);
+    return effect->speedScale;
+  };
+  EXPECT_EQ(scaleAt(300), scaleAt(215));  // faster cars do not wait for their last gear
+  EXPECT_EQ(scaleAt(120), scaleAt(150));
+}
