@@ -154,9 +154,7 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
   for (size_t i = aim.segment + 1; i < _activeSegmentCorners.size(); ++i)
     if (HorizontalDist(scan.back(), _activeSegmentCorners[i]) >= apart) scan.push_back(_activeSegmentCorners[i]);
   for (int more = 0, index = _pathIdx; more < 6 && MoreAhead(index); ++more) {
-    vec3 next = _racePath[size_t(index)];
-    if (isCircuitLoop || index < int(_racePath.size()) - 1)
-      next = EnsureStreetWallClearance(next, next - scan.back(), 3.2f);
+    const vec3 next = ClearPoint(index, scan.back());
     if (HorizontalDist(scan.back(), next) >= apart) scan.push_back(next);
   }
   float limit = noLimit;
