@@ -23,7 +23,8 @@ struct Filter : btOverlapFilterCallback {
   }
 };
 
-bool SmoothEdges(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b, int partB, int indexB) {
+bool SmoothEdges(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b,
+                 int partB, int indexB) {
   btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
   return true;
 }
@@ -35,7 +36,8 @@ void CallHandlers(SceneObject& object, Handler handler, Call&& call) {
   const auto& components = object.Components();
   for (size_t i = 0; i < components.size(); ++i)
     if (components[i]->Alive() && components[i]->Handles(handler))
-      Guard(fmt::format("{} of {} on {}", NameOf(handler), components[i]->GetType().name, object.Path()), [&] { call(*components[i]); });
+      Guard(fmt::format("{} of {} on {}", NameOf(handler), components[i]->GetType().name, object.Path()),
+            [&] { call(*components[i]); });
 }
 
 }  // namespace
@@ -52,9 +54,12 @@ PhysicsWorld::PhysicsWorld() {
 }
 
 Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
-  if (object->getInternalType() != btCollisionObject::CO_RIGID_BODY) return static_cast<Collider*>(object->getUserPointer());
+  if (object->getInternalType() != btCollisionObject::CO_RIGID_BODY)
+    return static_cast<Collider*>(object->getUserPointer());
   const RigidBody* body = static_cast<RigidBody*>(object->getUserPointer());
-  return child >= 0 && size_t(child) < body->parts.size() ? body->parts[size_t(child)] : body->parts.empty() ? nullptr : body->parts[0];
+  return child >= 0 && size_t(child) < body->parts.size() ? body->parts[size_t(child)]
+         : body->parts.empty()                            ? nullptr
+                                                          : body->parts[0];
 }
 
 btCollisionObject* PhysicsWorld::ObjectOf(const Collider& c) {
@@ -69,7 +74,7 @@ void PhysicsWorld::Add(Collider& c) {
   c.body = c.object->GetInParents<RigidBody>(Inactive::Include);
   if (c.body && !c.isTrigger) {
     c.body->parts.push_back(&c);
-    if (c.body->bullet) c.body->dirty = true;
+    if (c.body->bullet) c.body->dirty = anyDirty = true;
     return;
   }
   c.standing = std::make_unique<btCollisionObject>();
@@ -80,14 +85,15 @@ void PhysicsWorld::Add(Collider& c) {
   SetLayer(object, *c.object);
   int flags = c.body ? btCollisionObject::CF_KINEMATIC_OBJECT : btCollisionObject::CF_STATIC_OBJECT;
   if (c.isTrigger) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
-  if (c.shape.shape->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) flags |= btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
+  if (c.shape.shape->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE)
+    flags |= btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   object.setCollisionFlags(flags);
-  if (c.body) {
-    object.setActivationState(DISABLE_DEACTIVATION);
-    followers.push_back(&c);
-  } else
-    c.transform->Watch();
-  object.setWorldTransform(btTransform(ToBullet(c.transform->WorldRotation()), ToBullet(c.transform->WorldPosition() + c.transform->WorldRotation() * c.shape.centre)));
+  object.forceActivationState(c.body ? DISABLE_DEACTIVATION
+                                     : ISLAND_SLEEPING);  // what stands still is not looked at in every step
+  c.transform->Watch();
+  object.setWorldTransform(
+      btTransform(ToBullet(c.transform->WorldRotation()),
+                  ToBullet(c.transform->WorldPosition() + c.transform->WorldRotation() * c.shape.centre)));
   // All groups and masks are open: the filter decides.
   world.addCollisionObject(&object, btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter);
 }
@@ -98,7 +104,6 @@ void PhysicsWorld::Remove(Collider& c) {
   if (c.standing) {
     world.removeCollisionObject(c.standing.get());
     c.standing.reset();
-    std::erase(followers, &c);
   } else if (c.body) {
     std::erase(c.body->parts, &c);
     if (c.body->bullet) c.body->Rebuild();
@@ -111,6 +116,7 @@ void PhysicsWorld::Add(RigidBody& body) {
   world.addRigidBody(body.bullet.get(), btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter);
   body.bullet->setGravity(body.useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
   bodies.push_back(&body);
+  body.transform->Watch();
 }
 
 void PhysicsWorld::Remove(RigidBody& body) {
@@ -119,22 +125,24 @@ void PhysicsWorld::Remove(RigidBody& body) {
 }
 
 void PhysicsWorld::FollowTransforms() {
-  const auto follow = [&](Collider& c) {
-    const quat turn = c.transform->WorldRotation();
-    c.standing->setWorldTransform(btTransform(ToBullet(turn), ToBullet(c.transform->WorldPosition() + turn * c.shape.centre)));
-    world.updateSingleAabb(c.standing.get());
-  };
-  for (const Ref<Transform>& moved : Transform::TakeMoved())
-    if (moved) {
-      moved->World();
-      for (const auto& component : moved->object->Components())
-        if (Collider* c = dynamic_cast<Collider*>(component.get()); c && c->standing) follow(*c);
+  if (std::exchange(anyDirty, false))
+    for (RigidBody* body : bodies)
+      if (body->dirty) body->Rebuild();
+  if (!Transform::AnyMoved()) return;
+  for (const Ref<Transform>& moved : Transform::TakeMoved()) {
+    if (!moved) continue;
+    const uint32_t version = moved->Version();  // from now on it is noticed again
+    for (const auto& component : moved->object->Components()) {
+      if (Collider* c = dynamic_cast<Collider*>(component.get()); c && c->standing) {
+        const quat turn = c->transform->WorldRotation();
+        c->standing->setWorldTransform(
+            btTransform(ToBullet(turn), ToBullet(c->transform->WorldPosition() + turn * c->shape.centre)));
+        world.updateSingleAabb(c->standing.get());
+      } else if (RigidBody* body = dynamic_cast<RigidBody*>(component.get());
+                 body && body->bullet && version != body->shownVersion)
+        body->PlaceFromTransform();
     }
-  for (RigidBody* body : bodies) {
-    if (body->dirty) body->Rebuild();
-    if (body->transform->Version() != body->shownVersion) body->PlaceFromTransform();
   }
-  for (Collider* c : followers) follow(*c);
 }
 
 void PhysicsWorld::Step() {
@@ -154,7 +162,8 @@ void PhysicsWorld::Step() {
   for (RigidBody* body : bodies) {
     if (body->kinematic) continue;
     const btVector3 spin = body->bullet->getAngularVelocity();
-    if (spin.length() > body->maxAngularVelocity) body->bullet->setAngularVelocity(spin.normalized() * body->maxAngularVelocity);
+    if (spin.length() > body->maxAngularVelocity)
+      body->bullet->setAngularVelocity(spin.normalized() * body->maxAngularVelocity);
     const btTransform& pose = body->bullet->getWorldTransform();
     body->position[0] = body->position[1], body->rotation[0] = body->rotation[1];
     body->rotation[1] = FromBullet(pose.getRotation());
@@ -166,7 +175,8 @@ void PhysicsWorld::Step() {
 
 void PhysicsWorld::ShowPoses() {
   for (RigidBody* body : bodies)
-    if (body->interpolate && !body->dirty && body->transform->Version() == body->shownVersion) body->ShowPose(Time::betweenSteps);
+    if (body->interpolate && !body->dirty && body->transform->Version() == body->shownVersion)
+      body->ShowPose(Time::betweenSteps);
 }
 
 void PhysicsWorld::CollectPairs() {
@@ -215,10 +225,14 @@ void PhysicsWorld::Tell(const Pair& pair, Handler trigger, Handler collision) {
     std::optional<Collision> event;
     const auto call = [&](Component& c) {
       switch (handler) {
-        case Handler::TriggerEnter: return c.OnTriggerEnter(other);
-        case Handler::TriggerStay: return c.OnTriggerStay(other);
-        case Handler::TriggerExit: return c.OnTriggerExit(other);
-        default: break;
+        case Handler::TriggerEnter:
+          return c.OnTriggerEnter(other);
+        case Handler::TriggerStay:
+          return c.OnTriggerStay(other);
+        case Handler::TriggerExit:
+          return c.OnTriggerExit(other);
+        default:
+          break;
       }
       if (!event) event = Describe(mine, other);
       if (handler == Handler::CollisionEnter) return c.OnCollisionEnter(*event);
@@ -248,7 +262,8 @@ Collision PhysicsWorld::Describe(Collider& mine, Collider& other) {
       const Collider *a = ColliderOf(m.getBody0(), p.m_index0), *b = ColliderOf(m.getBody1(), p.m_index1);
       const bool straight = a == &mine && b == &other;
       if (!straight && !(a == &other && b == &mine)) continue;
-      event.contacts[event.count++] = {FromBullet(p.getPositionWorldOnB()), FromBullet(p.m_normalWorldOnB) * (straight ? 1.f : -1.f)};
+      event.contacts[event.count++] = {FromBullet(p.getPositionWorldOnB()),
+                                       FromBullet(p.m_normalWorldOnB) * (straight ? 1.f : -1.f)};
       event.impulse += p.getAppliedImpulse();
     }
   }

@@ -50,10 +50,10 @@ class PhysicsWorld {
   btSequentialImpulseConstraintSolver solver;
   btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
   std::vector<RigidBody*> bodies;
-  std::vector<Collider*> followers;  // triggers on moving things
   std::unordered_map<uint64_t, Collider*> byNumber;
   std::vector<Pair> touching, before;
   uint64_t lastNumber = 0;
+  bool anyDirty = false;  // some body got or lost a part
 };
 
 // Work of each fixed step before the bodies move: the wheels.

@@ -14,6 +14,8 @@ std::vector<Ref<Transform>> moved;
 
 std::vector<Ref<Transform>> Transform::TakeMoved() { return std::exchange(moved, {}); }
 
+bool Transform::AnyMoved() { return !moved.empty(); }
+
 const Transform* Transform::Above() const { return object && object->Parent() ? object->Parent()->transform : nullptr; }
 
 void Transform::Touch() {

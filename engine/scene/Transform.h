@@ -32,10 +32,11 @@ class Transform : public Component {
 
   uint32_t Version() const;  // changes whenever the world pose may have
 
-  // For parts of the engine that must follow what stands still most of the time: once watched, a transform is in the next
-  // TakeMoved() after its world pose may have changed.
+  // For parts of the engine that must follow what stands still most of the time: once watched, a transform is in the
+  // next TakeMoved() after its world pose may have changed.
   void Watch() { watched = true, World(); }
   static std::vector<Ref<Transform>> TakeMoved();
+  static bool AnyMoved();
 
   MEMBERS(Transform, Component, Position, Rotation, Scale, Angles)
 

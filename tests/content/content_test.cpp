@@ -1,7 +1,8 @@
 // Whatever content names must exist: no player meets a broken screen.
+#include "engine/assets/Content.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/assets/Content.h"
 #include "engine/scene/App.h"
 
 using namespace engine;
@@ -16,4 +17,23 @@ TEST(Content, EveryTemplateAndSceneIsWhole) {
   };
   check("templates", "");
   check("scenes", "scenes/");
+}
+
+TEST(Content, FaultsAreFoundAndNamed) {
+  TestApp app;
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"with": {"NoSuchThing": {}}})", "NoSuchThing"},
+      {R"({"with": {"Button": {"colour": 1}}})", "colour"},
+      {R"({"with": {"Button": {"radius": "wide"}}})", "radius"},
+      {R"({"with": {"ScrollView": {"content": "Nowhere"}}})", "Nowhere"},
+      {R"x({"with": {"Button": {"click": "Button.Explode()"}}})x", "Explode"},
+      {R"({"children": [{"from": "ui/none"}]})", "ui/none"},
+      {R"({"position": [1, 2]})", "position"},
+      {R"({"nonsense": 1})", "nonsense"}};
+  for (const auto& [text, named] : cases) {
+    std::vector<std::string> faults;
+    Template::FromJson(ParseJson(text), "test", faults);
+    ASSERT_EQ(faults.size(), 1u) << text;
+    EXPECT_NE(faults[0].find(named), std::string::npos) << faults[0];
+  }
 }

@@ -27,6 +27,15 @@ bool VKX_AICarController::MoreAhead(int& index) const {
   return isCircuitLoop;
 }
 
+vec3 VKX_AICarController::ClearPoint(int index, vec3 from) {
+  const vec3 point = _racePath[size_t(index)];
+  if (!isCircuitLoop && index == int(_racePath.size()) - 1) return point;  // the end of a sprint stays where it is
+  _clearPoints.resize(_racePath.size());
+  std::optional<vec3>& clear = _clearPoints[size_t(index)];
+  if (!clear) clear = EnsureStreetWallClearance(point, point - from, 3.2f);
+  return *clear;
+}
+
 VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   const std::vector<vec3>& chain = _activeSegmentCorners;
   Aim aim;
@@ -56,9 +65,7 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   bool found = false;
   for (size_t i = aim.segment + 1; !found && i < chain.size(); ++i) found = walk(chain[i]);
   for (int more = 0, index = _pathIdx; !found && more < 4 && MoreAhead(index); ++more) {
-    const bool final = !isCircuitLoop && index == int(_racePath.size()) - 1;
-    const vec3 next = _racePath[size_t(index)];
-    found = walk(final ? next : EnsureStreetWallClearance(next, next - aim.point, 3.2f));
+    found = walk(ClearPoint(index, aim.point));
   }
   if (!FinalLeg()) {
     aim.point = ClampLookAheadToLineOfSight(chain[std::min(aim.segment + 1, chain.size() - 1)], aim.point);
@@ -147,9 +154,7 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
   for (size_t i = aim.segment + 1; i < _activeSegmentCorners.size(); ++i)
     if (HorizontalDist(scan.back(), _activeSegmentCorners[i]) >= apart) scan.push_back(_activeSegmentCorners[i]);
   for (int more = 0, index = _pathIdx; more < 6 && MoreAhead(index); ++more) {
-    vec3 next = _racePath[size_t(index)];
-    if (isCircuitLoop || index < int(_racePath.size()) - 1)
-      next = EnsureStreetWallClearance(next, next - scan.back(), 3.2f);
+    const vec3 next = ClearPoint(index, scan.back());
     if (HorizontalDist(scan.back(), next) >= apart) scan.push_back(next);
   }
   float limit = noLimit;

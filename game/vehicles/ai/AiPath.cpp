@@ -29,7 +29,7 @@ void VKX_AICarController::RebuildRacePath(bool force) {
       _cachedGoalSource == finishGoalTransform && _cachedLoopFlag == isCircuitLoop)
     return;
   _cachedPathSource = waypointsContainer, _cachedGoalSource = finishGoalTransform, _cachedLoopFlag = isCircuitLoop;
-  _racePath.clear();
+  _racePath.clear(), _clearPoints.clear();
   if (!waypointsContainer) return;
   for (const Ref<SceneObject>& waypoint : waypointsContainer->waypoints)
     if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), 1.5f);

@@ -102,7 +102,8 @@ class VKX_AICarController : public Component, public RoadProbes {
   void UpdateSegment();
   void BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 origin, vec3 previous, vec3 current);
   bool FinalLeg() const;
-  bool MoreAhead(int& index) const;  // steps to the next point of the course
+  bool MoreAhead(int& index) const;       // steps to the next point of the course
+  vec3 ClearPoint(int index, vec3 from);  // of the course, away from walls
   Aim FindAim(float speed);
   vec3 ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) const;
   vec3 OffsetIntoLane(const Aim& aim) const;
@@ -123,6 +124,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   SceneObject* GetClosestEnemy();
   vec3 Position() const { return transform->WorldPosition(); }
 
+  std::vector<std::optional<vec3>> _clearPoints;  // walls stand still: each is looked for once
   std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
   Ref<VKX_AIWaypointsContainer> _cachedPathSource;
   Ref<SceneObject> _cachedGoalSource;

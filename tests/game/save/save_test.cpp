@@ -49,7 +49,8 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
       {"damaged", [](const auto& file) { Files::Write(file, std::string(200, 'x')); }, true, 1},
       {"cut off", [](const auto& file) { Files::Write(file, Files::Read(file)->substr(0, 40)); }, true, 1},
       {"both gone", [](const auto& file) { Files::Delete(file), Files::Delete(file.string() + ".old"); }, true, 0},
-      {"both damaged", [](const auto& file) { Files::Write(file, "x"), Files::Write(file.string() + ".old", "x"); }, false, 0},
+      {"both damaged", [](const auto& file) { Files::Write(file, "x"), Files::Write(file.string() + ".old", "x"); },
+       false, 0},
   };
   for (const auto& c : cases) {
     for (const int level : {1, 2}) {
@@ -86,31 +87,31 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
 
 TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {
   struct Slow : SaveBackend {
-    int* saves;
-    explicit Slow(int* saves) : saves(saves) {}
+    std::shared_ptr<int> saves;  // it is used until the program ends
+    explicit Slow(std::shared_ptr<int> saves) : saves(std::move(saves)) {}
     void Load() override {}
     void Save() override { ++*saves; }
     void Delete(SaveFile&) override {}
   };
-  int saves = 0;
-  auto owned = std::make_unique<Slow>(&saves);
+  const auto saves = std::make_shared<int>();
+  auto owned = std::make_unique<Slow>(saves);
   Slow* backend = owned.get();
   SaveFileManager::UseBackend(std::move(owned));
   app.Step();
   EXPECT_EQ(File().Get<int>("a", 5), 5) << "nothing can be read while loading";
   SaveFileManager::SaveNow();
   app.Step();
-  EXPECT_EQ(saves, 0);
+  EXPECT_EQ(*saves, 0);
   backend->OnLoadSuccess.Raise();
   for (int i = 0; i < 3; ++i) File().Set("a", i, true);
   app.Step();
-  EXPECT_EQ(saves, 1);
+  EXPECT_EQ(*saves, 1);
   File().Set("a", 4, true);
   app.Step();
-  EXPECT_EQ(saves, 1) << "the last one has not ended";
+  EXPECT_EQ(*saves, 1) << "the last one has not ended";
   backend->OnSaveSuccess.Raise();
   app.Step();
-  EXPECT_EQ(saves, 2);
+  EXPECT_EQ(*saves, 2);
   backend->OnSaveSuccess.Raise();
 }
 

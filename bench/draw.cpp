@@ -1,0 +1,32 @@
+// What a drawn frame of the race costs, and the world's picture in it.
+#include <benchmark/benchmark.h>
+
+#include "engine/draw/View.h"
+#include "engine/platform/Window.h"
+#include "game/gameplay/FirstDrive.h"
+
+namespace {
+
+void DrawnFrame(benchmark::State& state) {
+  if (!Window::Open("Rovanta", 1280, 720)) return state.SkipWithError("no display");
+  App::headless = false, App::steady = true;
+  App::firstScene = "first_drive";
+  App::Start();
+  while (!Find<FirstDrive>()->started) App::Step(1 / 60.f);
+  for (int i = 0; i < 240; ++i) App::Step(1 / 60.f);
+  double world = 0;
+  for (auto _ : state) {
+    App::Step(1 / 60.f);
+    world += double(View::last.milliseconds);
+  }
+  state.counters["world_ms"] = world / double(state.iterations());
+  state.counters["calls"] = View::last.calls;
+  state.counters["triangles"] = View::last.triangles;
+  App::Shutdown();
+  Window::Close();
+}
+BENCHMARK(DrawnFrame)->Unit(benchmark::kMillisecond)->Iterations(300);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,80 @@
+// What happens thousands of times a frame: finding things, telling them, going on with routines, reading by name.
+#include <benchmark/benchmark.h>
+
+#include "game/save/LocalBackend.h"
+#include "game/save/player/PlayerInfo.h"
+
+namespace {
+
+class Part : public Component {
+ public:
+  int number = 0;
+  MEMBERS(Part, Component, number)
+};
+REGISTER(Part)
+
+SceneObject* Tree(int count) {
+  SceneObject* root = new SceneObject("Root");
+  for (int i = 0; i < count; ++i) (new SceneObject("Child" + std::to_string(i), root))->Add<Part>();
+  return root;
+}
+
+void FindOne(benchmark::State& state) {
+  TestApp app;
+  Tree(1000);
+  for (auto _ : state) benchmark::DoNotOptimize(Find<Part>());
+}
+BENCHMARK(FindOne);
+
+void RaiseAnEventToTen(benchmark::State& state) {
+  Event<int> event;
+  int sum = 0;
+  for (int i = 0; i < 10; ++i) event.Add([&](int n) { sum += n; });
+  for (auto _ : state) event.Raise(1);
+  benchmark::DoNotOptimize(sum);
+}
+BENCHMARK(RaiseAnEventToTen);
+
+void StepARoutine(benchmark::State& state) {
+  TestApp app;
+  Part* part = (new SceneObject)->Add<Part>();
+  for (int i = 0; i < 1000; ++i)
+    part->Run([part]() -> Routine {
+      for (;; co_await NextFrame()) ++part->number;
+    });
+  for (auto _ : state) app.Step();
+  state.SetItemsProcessed(state.iterations() * 1000);
+}
+BENCHMARK(StepARoutine);
+
+void ReadAMemberByName(benchmark::State& state) {
+  TestApp app;
+  Part* part = (new SceneObject)->Add<Part>();
+  for (auto _ : state) benchmark::DoNotOptimize(GetMember(*part, part->GetType(), "number"));
+}
+BENCHMARK(ReadAMemberByName);
+
+void CopyATemplate(benchmark::State& state) {
+  TestApp app;
+  const SceneObject* car = Template::Load("Playable Cars/Brindle");
+  for (auto _ : state) {
+    Destroy(CopyObject(car));
+    app.Step();
+  }
+}
+BENCHMARK(CopyATemplate)->Unit(benchmark::kMicrosecond);
+
+void ReadTheBalance(benchmark::State& state) {
+  TestApp app;
+  SceneObject* object = new SceneObject;
+  object->Add<SaveFileManager>();
+  PlayerInfo* player = object->Add<PlayerInfo>();
+  SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+  while (!player->userData) app.Step();
+  for (auto _ : state) benchmark::DoNotOptimize(player->Coin());
+}
+BENCHMARK(ReadTheBalance);
+
+}  // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,60 @@
+// What a fixed step of a race costs, against as many of Bullet's own vehicles on a plain.
+#include <BulletDynamics/Vehicle/btRaycastVehicle.h>
+#include <benchmark/benchmark.h>
+#include <btBulletDynamicsCommon.h>
+
+#include "game/gameplay/FirstDrive.h"
+
+namespace {
+
+void RaceOf(benchmark::State& state) {
+  TestApp app;
+  Scene::LoadNow("first_drive");
+  FirstDrive* drive = Find<FirstDrive>();
+  drive->rivals.assign(size_t(state.range(0)) - 1, 110);
+  while (!drive->started) app.Step(0.1f);
+  app.Run(6);
+  for (auto _ : state) app.Step();
+}
+BENCHMARK(RaceOf)->Arg(1)->Arg(8)->Unit(benchmark::kMicrosecond);
+
+void BulletVehicles(benchmark::State& state) {
+  btDefaultCollisionConfiguration configuration;
+  btCollisionDispatcher dispatcher(&configuration);
+  btDbvtBroadphase broadphase;
+  btSequentialImpulseConstraintSolver solver;
+  btDiscreteDynamicsWorld world(&dispatcher, &broadphase, &solver, &configuration);
+  btStaticPlaneShape plane({0, 1, 0}, 0);
+  btRigidBody ground(0, nullptr, &plane);
+  world.addRigidBody(&ground);
+  btBoxShape box({0.9f, 0.4f, 2.2f});
+  btVector3 inertia;
+  box.calculateLocalInertia(1300, inertia);
+  std::vector<std::unique_ptr<btRigidBody>> bodies;
+  std::vector<std::unique_ptr<btRaycastVehicle>> vehicles;
+  btDefaultVehicleRaycaster raycaster(&world);
+  btRaycastVehicle::btVehicleTuning tuning;
+  for (int i = 0; i < state.range(0); ++i) {
+    bodies.push_back(
+        std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(1300, nullptr, &box, inertia)));
+    bodies.back()->setWorldTransform(btTransform(btQuaternion::getIdentity(), {float(i) * 5, 1, 0}));
+    bodies.back()->setActivationState(DISABLE_DEACTIVATION);
+    world.addRigidBody(bodies.back().get());
+    vehicles.push_back(std::make_unique<btRaycastVehicle>(tuning, bodies.back().get(), &raycaster));
+    vehicles.back()->setCoordinateSystem(0, 1, 2);
+    for (int w = 0; w < 4; ++w)
+      vehicles.back()->addWheel({w % 2 ? 0.8f : -0.8f, 0, w < 2 ? 1.4f : -1.4f}, {0, -1, 0}, {-1, 0, 0}, 0.4f, 0.34f,
+                                tuning, w < 2);
+    world.addVehicle(vehicles.back().get());
+    for (int w = 2; w < 4; ++w) vehicles.back()->applyEngineForce(500, w);
+  }
+  for (auto _ : state) world.stepSimulation(0.02f, 0);
+  for (const auto& vehicle : vehicles) world.removeVehicle(vehicle.get());
+  for (const auto& body : bodies) world.removeRigidBody(body.get());
+  world.removeRigidBody(&ground);
+}
+BENCHMARK(BulletVehicles)->Arg(1)->Arg(8)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

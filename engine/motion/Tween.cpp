@@ -1,0 +1,163 @@
+#include "engine/motion/Tween.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+
+REGISTER(Entrance)
+
+float Eased(Ease ease, float t) {
+  constexpr float beyond = 1.70158f;
+  const auto in = [](float x) { return x * x * x; };
+  const auto back = [](float x, float s) { return x * x * ((s + 1) * x - s); };
+  switch (ease) {
+    case Ease::Linear:
+      return t;
+    case Ease::InCubic:
+      return in(t);
+    case Ease::OutCubic:
+      return 1 - in(1 - t);
+    case Ease::InOutCubic:
+      return t < 0.5f ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2;
+    case Ease::InBack:
+      return back(t, beyond);
+    case Ease::OutBack:
+      return 1 - back(1 - t, beyond);
+    case Ease::InOutBack:
+      return t < 0.5f ? back(2 * t, beyond * 1.525f) / 2 : 1 - back(2 - 2 * t, beyond * 1.525f) / 2;
+  }
+  return t;
+}
+
+struct Tween::Run {
+  struct Step {
+    float start, length;
+    Ease ease;
+    Setter set;
+    bool done = false;
+  };
+  Ref<Object> owner;
+  std::vector<Step> steps;
+  float at = 0, last = 0, end = 0;  // `last`: where the newest step begins
+  int loops = 1;
+  bool unscaled = false, over = false;
+  std::string tag;
+
+  void Go(float to) {
+    at = to;
+    for (size_t i = 0; i < steps.size() && !over && owner; ++i) {
+      const Step step = steps[i];  // a call may add more
+      if (step.done || at < step.start) continue;
+      const float t = step.length > 0 ? Clamp01((at - step.start) / step.length) : 1;
+      steps[i].done = t >= 1;
+      if (step.set) Guard("[Tween]", [&] { step.set(t >= 1 ? 1 : Eased(step.ease, t)); });
+    }
+  }
+};
+
+struct Tween::Runner {
+  static inline std::vector<std::shared_ptr<Run>> runs;
+
+  static void Frame() {
+    for (size_t i = 0; i < runs.size(); ++i) {
+      const std::shared_ptr<Run> run = runs[i];
+      if (run->over || !run->owner) {
+        run->over = true;
+        continue;
+      }
+      run->Go(run->at + (run->unscaled ? Time::unscaledDelta : Time::delta));
+      if (run->at < run->end || run->over) continue;
+      if (run->loops > 0 && --run->loops == 0) {
+        run->over = true;
+        continue;
+      }
+      for (Run::Step& step : run->steps) step.done = false;
+      run->at = run->end > 0 ? std::fmod(run->at, run->end) : 0;
+    }
+    std::erase_if(runs, [](const auto& run) { return run->over; });
+  }
+};
+
+void Tween::Frame() { Runner::Frame(); }
+
+namespace {
+const AtFrame move(FramePhase::Motion, Tween::Frame);
+}
+
+Tween Tween::Of(Object* owner) {
+  Tween tween;
+  Runner::runs.push_back(std::make_shared<Run>());
+  Runner::runs.back()->owner = owner;
+  tween.run = Runner::runs.back();
+  return tween;
+}
+
+Tween& Tween::Append(float seconds, Ease ease, Setter set) {
+  if (const auto r = run.lock()) {
+    r->last = r->end;
+    Join(seconds, ease, std::move(set));
+  }
+  return *this;
+}
+
+Tween& Tween::Join(float seconds, Ease ease, Setter set) {
+  const auto r = run.lock();
+  if (!r) return *this;
+  r->steps.push_back({r->last, seconds, ease, std::move(set)});
+  r->end = std::max(r->end, r->last + seconds);
+  if (r->last <= r->at) r->Go(r->at);
+  return *this;
+}
+
+Tween& Tween::Wait(float seconds) { return Append(seconds, Ease::Linear, nullptr); }
+Tween& Tween::Call(std::function<void()> function) {
+  return Append(0, Ease::Linear, [function = std::move(function)](float) { function(); });
+}
+Tween& Tween::Loop(int times) {
+  if (const auto r = run.lock()) r->loops = times;
+  return *this;
+}
+Tween& Tween::Unscaled() {
+  if (const auto r = run.lock()) r->unscaled = true;
+  return *this;
+}
+Tween& Tween::Tag(std::string tag) {
+  if (const auto r = run.lock()) r->tag = std::move(tag);
+  return *this;
+}
+
+bool Tween::Playing() const {
+  const auto r = run.lock();
+  return r && !r->over && r->owner;
+}
+void Tween::Complete() {
+  const auto r = run.lock();
+  if (!r || r->over) return;
+  r->Go(r->end);
+  r->over = true;
+}
+void Tween::Kill() {
+  if (const auto r = run.lock()) r->over = true;
+}
+void Tween::KillAll(std::string_view tag) {
+  for (const auto& run : Runner::runs)
+    if (run->tag == tag) run->over = true;
+}
+
+void Entrance::OnEnable() {
+  const Rect* rect = dynamic_cast<const Rect*>(transform);
+  if (!rect) return;
+  if (!place) place = rect->At();
+  Show(0);
+  Tween::Of(this).Unscaled().Wait(delay).Append(seconds, ease, [this](float t) { Show(t); });
+}
+
+void Entrance::Show(float t) {
+  Rect& rect = static_cast<Rect&>(*transform);
+  rect.SetAt(*place + from * (1 - t));
+  rect.SetScale(vec3(vec2(Lerp(scale, 1, t)), 1));
+  if (fade) object->Need<Group>()->alpha = Clamp01(t);
+}
+
+}  // namespace engine
