@@ -26,7 +26,9 @@ class LocalizationBase {
 
   bool LocalizationActive() const { return LocalizationEnabled && !LocalizationIgnored; }
   void SetTxtTag(const std::string& tag, bool flagManual) { txtTag = tag, TagSetManually = flagManual; }
-  void SetFormatValues(const std::vector<std::string>& values) { formattedValues = values, formatValuesSetManually = true; }
+  void SetFormatValues(const std::vector<std::string>& values) {
+    formattedValues = values, formatValuesSetManually = true;
+  }
   std::vector<std::string> GetTags() const;
   std::string GetDefaultText(const std::string& tag) const;
 

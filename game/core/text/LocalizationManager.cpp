@@ -47,7 +47,7 @@ bool LocalizationManager::IsActive() {
 
 void LocalizationManager::OnCreate() {
   Singleton::OnCreate();
-  if (hasInitialized) return;
+  if (hasInitialized || !Enabled()) return;
   Log("[Localization] Initialize");
   ReadSettings(Resources::Text("LocalizationSettings"));
   currentLanaguage.languageCode = DEFAULT_PREF_VALUE;
@@ -199,8 +199,8 @@ void LocalizationManager::AssignTextFilesFromBundle() {
   for (LocalizedLanguage& lang : localizationSettings->localizedLanguages) {
     if (!lang.isLanguageEnabled) continue;
     for (const Table& table : tables)
-      if (const auto xml = ::AssetManager::Instance()->LoadLocalizationXML(
-              fmt::format("{}-{}", table.key, lang.languageCode)))
+      if (const auto xml =
+              ::AssetManager::Instance()->LoadLocalizationXML(fmt::format("{}-{}", table.key, lang.languageCode)))
         lang.fromBundle[table.db] = *xml;
     if (lang.languageCode == currentLanaguage.languageCode) currentLanaguage = lang;
   }

@@ -15,7 +15,7 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   const LocalizedLanguage& CurrentLanguage() const { return currentLanaguage; }
   const LocalizedLanguage* GetCurrentLanguage();  // none when no language is supported
   const std::vector<LocalizedLanguage>& Languages() const { return allLocalizedLanaguages; }
-  void SetLocalizedLanguage(const LocalizedLanguage& lang);  // the player's choice
+  void SetLocalizedLanguage(const LocalizedLanguage& lang);       // the player's choice
   bool HasLanguageChanged() const { return hasLanguageChanged; }  // false: texts stay as they were written
 
   std::string GetTextWithTag(const std::string& key, XMLDatabase db = XMLDatabase::General);
