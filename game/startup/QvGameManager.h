@@ -158,6 +158,7 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void RunAssetBundleInit() {}  // the bundle manager sees the stage and ends it
   void RunAuthCheck();
   void RunLoadSaveData();
+  void ChooseSaveBackend();
   void RunLoadMainScene();
   void RunAttributionPartnerInit();
   void RunEnterMainScene();

@@ -1,6 +1,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/analytics/StartupTracking.h"
+#include "game/save/SaveFileManager.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Reachability.h"
 #include "services/RemoteConfig.h"
@@ -65,6 +66,7 @@ void QvGameManager::SetConfigVariables() {
   ReadAll<RemoteValues>(*this);
   if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
   Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);
+  if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);
 }
 
 Routine QvGameManager::FetchFirebaseConfig() {

@@ -1,8 +1,7 @@
 #include "engine/platform/Device.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
-#include "game/save/LocalBackend.h"
-#include "game/save/SaveFileManager.h"
+#include "game/save/cloud/HybridSaveBackend.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Attribution.h"
@@ -58,6 +57,15 @@ void QvGameManager::OnSignInForAuthCheck(bool success) {
   if (_currentStage == Stage::AuthCheck && (success || !enableAuthController)) SetStage(Stage::LoadSaveData);
 }
 
+void QvGameManager::ChooseSaveBackend() {
+  using namespace StandardModules::SaveSystem;
+  const auto& config = SaveFileManager::Config;
+  if (config.mode != SaveMode::Hybrid || config.saveEndpoint.empty() || !AuthController::IsSignedIn())
+    return SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
+  Backends::HybridSaveBackend::OnSignInConflict.Add(this, &QvGameManager::OnSaveSessionConflict);
+  SaveFileManager::UseBackend(std::make_unique<Backends::HybridSaveBackend>());
+}
+
 void QvGameManager::RunLoadSaveData() {
   if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) {
     onNotEnoughFreeSpace.Raise();
@@ -66,9 +74,7 @@ void QvGameManager::RunLoadSaveData() {
   }
   switch (SaveFileManager::LoadedStatus()) {
     case LoadStatus::NotInitialized:
-      // The cloud copy joins when HybridSaveBackend exists; until then every mode keeps to the device.
-      if (!SaveFileManager::LocalOnly()) NotBuilt("HybridSaveBackend::Load");
-      SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+      ChooseSaveBackend();
       return RecheckStage();
     case LoadStatus::LoadFailed:
       return ShowDataError();

@@ -1,0 +1,35 @@
+#include "game/core/text/LanguageSelection.h"
+
+REGISTER(LanguageButton)
+REGISTER(LanguageSelection)
+
+void LanguageSelection::PrepareLanguageSelectionScreen() {
+  LocalizationManager* manager = LocalizationManager::Instance();
+  const LocalizedLanguage* current = manager->GetCurrentLanguage();
+  if (!current) return;
+  for (const LocalizedLanguage& lang : manager->Languages())
+    GetLanguageButton(lang, lang.languageCode == current->languageCode);
+}
+
+SceneObject* LanguageSelection::GetLanguageButton(const LocalizedLanguage& lang, bool isActive) {
+  SceneObject* made = Copy(languageButtonTemplate.Get(), languageListContent->object);
+  made->name = lang.languageName;
+  made->Get<LanguageButton>()->SetLanaguage(lang, isActive);
+  made->SetActive(true);
+  return made;
+}
+
+void LanguageButton::SetLanaguage(const LocalizedLanguage& lang, bool isActive) {
+  currentButtonLanaguage = lang;
+  txtLangaugeName->SetWords(lang.langaugeDisplayName);
+  ShowActive(isActive);
+}
+
+void LanguageButton::ShowActive(bool isActive) {
+  isActiveLangauge = isActive;
+  imgSelected->object->SetActive(isActive);
+}
+
+void LanguageButton::OnLanagueButtonPressed() {
+  if (!isActiveLangauge) LocalizationManager::Instance()->SetLocalizedLanguage(currentButtonLanaguage);
+}

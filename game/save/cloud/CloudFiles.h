@@ -1,0 +1,29 @@
+#pragma once
+#include "game/online/auth/AuthController.h"
+#include "game/save/SaveFileManager.h"
+#include "game/save/cloud/RTDBUtils.h"
+#include "services/Database.h"
+
+// What the sources of HybridSaveBackend share: where things lie in the cloud, and the two "meta" files.
+namespace StandardModules::SaveSystem::Backends::cloud {
+
+// Keys of "meta"
+inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
+                            *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
+                            *keyOwner = "ownerId";
+inline constexpr const char* remoteMetaFile = "meta_remote";  // the latest "meta" of the cloud, never stored
+
+inline SaveFile& LocalMeta() { return SaveFileManager::GetSaveFile(SaveFileManager::MetaFile); }
+inline SaveFile& RemoteMeta() { return SaveFileManager::GetSaveFile(remoteMetaFile, true); }
+inline void WithMeta(const std::function<void()>& f) {
+  SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, f);
+}
+
+inline Database& Db() { return Database::At(SaveFileManager::Config.saveEndpoint); }
+inline std::string GetReference(const std::string& key) {
+  if (key.empty()) throw std::invalid_argument("Key cannot be an empty or null string!");
+  return "saves/" + AuthController::UserId() + "/" + key;
+}
+inline std::string ExtractJson(const Json& node) { return node.is_object() ? RTDBUtils::DictionaryToJson(node) : ""; }
+
+}  // namespace StandardModules::SaveSystem::Backends::cloud

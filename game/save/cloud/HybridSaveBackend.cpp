@@ -1,0 +1,159 @@
+#include "game/save/cloud/HybridSaveBackend.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/platform/Device.h"
+#include "game/online/auth/AuthController.h"
+#include "game/save/cloud/CloudFiles.h"
+#include "game/startup/QvGameManager.h"
+
+namespace StandardModules::SaveSystem::Backends {
+
+using namespace cloud;
+
+constexpr float loadTimeout = 10;  // seconds
+
+void HybridSaveBackend::Initialize() {
+  if (std::exchange(_initialized, true)) return;
+  _localBackend.OnLoadSuccess.Add(this, [this] { _localMetaStatus = MetadataStatus::Loaded; });
+  _localBackend.OnLoadFail.Add(
+      this, [this](LoadFailureReason reason, const std::string& info) { OnLoadFail.Raise(reason, info); });
+  _localBackend.OnSaveSuccess.Add(this, [this] {
+    SyncAfterSave();
+    OnSaveSuccess.Raise();
+  });
+  _localBackend.OnSaveFail.Add(
+      this, [this](SaveFailureReason reason, const std::string& info) { OnSaveFail.Raise(reason, info); });
+  ListenToMeta();
+  // The sign-in event forgets whoever comes after the first sign-in; this one tells of every later one too.
+  AuthController::OnStateUpdateReceived.Add({this, [this](bool success, auto) { UserNamed(success); }});
+  AuthController::OnSignOut.Add(this, &HybridSaveBackend::SignedOut);
+  Db().GoOnline();
+}
+
+void HybridSaveBackend::ListenToMeta() {
+  if (_listener) Db().StopListening(_listener);
+  _listenedUser = AuthController::UserId();
+  _firstRemoteUpdate = true;
+  _listener =
+      Db().Listen(GetReference(SaveFileManager::MetaFile),
+                  {this, [this](const Json& node, const std::string& error) { RemoteMetaChanged(node, error); }});
+}
+
+void HybridSaveBackend::RemoteMetaChanged(const Json& node, const std::string& error) {
+  if (!SaveFileManager::Available() || _localMetaStatus == MetadataStatus::SignInConflict ||
+      _remoteMetaStatus == MetadataStatus::SignInConflict)
+    return;
+  if (!error.empty()) {
+    LogWarning("Remote save metadata unavailable, continuing with local saves only: {}", error);
+    _remoteMetaStatus = MetadataStatus::NotLoaded;
+    return;
+  }
+  _remoteMetaStatus = MetadataStatus::Loaded;
+  if (node.is_null()) return;
+  bool conflict = false;
+  WithMeta([&] {
+    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+    theirs.Load(ExtractJson(node));
+    if (std::exchange(_firstRemoteUpdate, false)) return;
+    conflict = theirs.Get<std::string>(keySessionId) != mine.Get<std::string>(keySessionId) &&
+               theirs.Get<int64_t>(keySessionStart) > mine.Get<int64_t>(keySessionStart);
+  });
+  if (!conflict) return;
+  _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
+  SaveFileManager::SuspendSaving();
+  OnSignInConflict.Raise();
+}
+
+void HybridSaveBackend::SignedOut(bool success) {
+  if (success) _localMetaStatus = _remoteMetaStatus = MetadataStatus::SignInConflict;
+}
+
+void HybridSaveBackend::UserNamed(bool success) {
+  if (!success) return SignedOut(true);
+  const bool resumes =
+      _localMetaStatus == MetadataStatus::SignInConflict && _remoteMetaStatus == MetadataStatus::SignInConflict;
+  if (!resumes && _listenedUser == AuthController::UserId()) return;
+  if (resumes) _localMetaStatus = MetadataStatus::NotLoaded;
+  _remoteMetaStatus = MetadataStatus::NotLoaded;
+  RemoteMeta().Clear();
+  ListenToMeta();
+}
+
+void HybridSaveBackend::Load() {
+  _localMetaStatus = _remoteMetaStatus = MetadataStatus::Loading;
+  _loadStartTime = Time::RealNow();
+  Initialize();
+  _localBackend.Load();
+  Routines::Run(this, CheckMetaFiles());
+}
+
+void HybridSaveBackend::Save() {
+  Initialize();
+  _localBackend.Save();
+}
+
+void HybridSaveBackend::Delete(SaveFile& file) {
+  if (AuthController::IsSignedIn()) Db().Delete(GetReference(file.FileName));
+  _localBackend.Delete(file);
+}
+
+bool HybridSaveBackend::CloudIsAwaited() const {
+  if (const auto manager = QvGameManager::IsAvailable() ? QvGameManager::Instance() : nullptr)
+    if (manager->allowOfflineMode && (manager->IsOfflineMode || !Device::Reachable())) return false;
+  const float most = SaveFileManager::Config.remoteLoadTimeoutSeconds;
+  return Time::RealNow() - _loadStartTime <= (most > 0 ? most : loadTimeout);
+}
+
+Routine HybridSaveBackend::CheckMetaFiles() {
+  while (_localMetaStatus == MetadataStatus::Loading || _remoteMetaStatus == MetadataStatus::Loading) {
+    if (_remoteMetaStatus == MetadataStatus::Loading && !CloudIsAwaited())
+      _remoteMetaStatus = MetadataStatus::NotLoaded;
+    co_await NextFrame();
+  }
+  if (_remoteMetaStatus == MetadataStatus::Loaded) {
+    SyncAtLoad();
+    co_return;
+  }
+  // Also when the player has signed out meanwhile: the files of the device are there.
+  Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
+      QvGameManager::IsAvailable() && QvGameManager::Instance()->IsOfflineMode);
+  WithMeta([] {
+    if (LocalMeta().Get<Times>(SaveFileManager::KeyLastSave).empty()) LocalMeta().Set(keyPendingCheck, true);
+  });
+  OnLoadSuccess.Raise();
+}
+
+void HybridSaveBackend::SyncAtLoad() {
+  Times localTimes, remoteTimes;
+  WithMeta([&] {
+    localTimes = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
+    remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
+  });
+  std::vector<std::string> names;
+  for (const auto& [name, time] : localTimes) names.push_back(name);
+  for (const auto& [name, time] : remoteTimes)
+    if (!localTimes.count(name)) names.push_back(name);
+  SyncFiles(localTimes, remoteTimes, names, true, {this, [this] { BeginSession(); }});
+}
+
+void HybridSaveBackend::BeginSession() {
+  _localBackend.Save();
+  OnLoadSuccess.Raise();
+  WithMeta([] {
+    LocalMeta().Set(keySessionId, NewGuid());
+    LocalMeta().Set(keySessionStart, QvGameManager::GetUtcNowTicks(), true);
+  });
+}
+
+void HybridSaveBackend::SyncAfterSave() {
+  Times localTimes, remoteTimes;
+  WithMeta([&] {
+    localTimes = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
+    remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
+  });
+  std::vector<std::string> names;
+  for (const auto& [name, file] : SaveFileManager::TableOfContents) names.push_back(name);
+  SyncFiles(localTimes, remoteTimes, names, false, {});
+}
+
+}  // namespace StandardModules::SaveSystem::Backends

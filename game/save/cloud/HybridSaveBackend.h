@@ -1,0 +1,51 @@
+#pragma once
+#include "game/save/LocalBackend.h"
+#include "game/save/SaveFileManager.h"
+
+namespace StandardModules::SaveSystem::Backends {
+
+// Keeps the save files on the device and a copy of each in the player's cloud node; of every file the newer copy wins.
+// An account plays on one device at a time: whoever loads begins a session in "meta", and a device that sees a newer
+// session than its own stops saving.
+class HybridSaveBackend : public SaveBackend, public Object {
+ public:
+  enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
+  static inline Event<> OnSignInConflict;
+
+  void Load() override;
+  void Save() override;
+  void Delete(SaveFile& file) override;
+
+ private:
+  using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
+
+  void Initialize();
+  void ListenToMeta();
+  void RemoteMetaChanged(const Json& node, const std::string& error);
+  void SignedOut(bool success);
+  void UserNamed(bool success);
+
+  Routine CheckMetaFiles();
+  bool CloudIsAwaited() const;
+  void SyncAtLoad();
+  void BeginSession();
+  void SyncAfterSave();
+
+  void SyncFiles(const Times& localTimes, const Times& remoteTimes, const std::vector<std::string>& names,
+                 bool isLoadSync, Action<> onSyncComplete);
+  Routine UploadFile(std::string name);
+  Routine DownloadFile(std::string name, bool forced);
+  Routine WaitForSyncToComplete(bool uploadMeta, Action<> onSyncComplete);
+
+  LocalBackend _localBackend;
+  MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
+  double _loadStartTime = 0;
+  bool _initialized = false, _firstRemoteUpdate = true;
+  int _listener = 0;
+  std::string _listenedUser;
+  std::map<std::string, int> _uploads;  // how many began, by file
+  std::set<std::string> _notUploaded;   // begun and not yet in the cloud
+  static inline int _filesUploading = 0, _filesDownloading = 0;
+};
+
+}  // namespace StandardModules::SaveSystem::Backends

@@ -1,0 +1,172 @@
+#include "game/save/cloud/CloudFiles.h"
+#include "game/save/cloud/HybridSaveBackend.h"
+
+// Which files go up and down, and the transfers themselves.
+namespace StandardModules::SaveSystem::Backends {
+
+using namespace cloud;
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+constexpr const char *keyMissed = "pendingDownloads",  // the cloud's copy is newer, but could not be fetched yet
+    *keyPurchases = "pendingPurchases";
+constexpr int tries = 3;
+
+int64_t TimeOf(const OrderedMap<std::string, int64_t>& times, const std::string& name, int64_t otherwise) {
+  const auto known = times.find(name);
+  return known == times.end() ? otherwise : known->second;
+}
+
+Names Joined(Names names, const Names& more) {
+  for (const std::string& name : more)
+    if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+  return names;
+}
+
+void RememberMissed(const std::string& name, bool missed) {
+  WithMeta([&] {
+    Names names = LocalMeta().Get<Names>(keyMissed);
+    if (std::erase(names, name) == size_t(missed)) return;
+    if (missed) names.push_back(name);
+    LocalMeta().Set(keyMissed, names);
+  });
+}
+
+// The cloud's "meta" knows nothing of what only this device has: files, bought goods that are not handed out yet, and
+// saves newer than the cloud's.
+void OverwriteMeta(const std::string& text, bool forced) {
+  SaveFile& meta = LocalMeta();
+  using Times = OrderedMap<std::string, int64_t>;
+  const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),
+              missed = meta.Get<Names>(keyMissed);
+  const Times times = meta.Get<Times>(SaveFileManager::KeyLastSave);
+  meta.OverwriteWithJson(text);
+  meta.Set(SaveFileManager::KeyToc, Joined(meta.Get<Names>(SaveFileManager::KeyToc), files));
+  if (!paid.empty()) meta.Set(keyPurchases, Joined(meta.Get<Names>(keyPurchases), paid));
+  meta.Set(keyMissed, missed);
+  meta.Set(keyOwner, AuthController::UserId());
+  if (forced) return;
+  Times newest = meta.Get<Times>(SaveFileManager::KeyLastSave);
+  for (const auto& [name, time] : times) newest[name] = std::max(time, TimeOf(newest, name, 0));
+  meta.Set(SaveFileManager::KeyLastSave, newest);
+}
+
+}  // namespace
+
+void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTimes, const Names& names,
+                                  bool isLoadSync, Action<> onSyncComplete) {
+  if (_remoteMetaStatus == MetadataStatus::SignInConflict)
+    return Log("Not syncing files as this session is not the most recently signed in.");
+  if (_remoteMetaStatus != MetadataStatus::Loaded)
+    return LogWarning("Not syncing files, Remote Metadata status is: {}.", NameOf(_remoteMetaStatus));
+  if (!SaveFileManager::Available() || !SaveFileManager::Instance()->object->Active())
+    return LogWarning("Not syncing files, app shutting down.");
+  Db().GoOnline();
+
+  bool forced = false, deferred = false;
+  Names missed;
+  WithMeta([&] {
+    SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
+    if (mine.IsSet(keyOverride) && theirs.IsSet(keyOverride))
+      if (const int wanted = theirs.Get<int>(keyOverride); wanted != mine.Get<int>(keyOverride))
+        mine.Set(keyOverride, wanted), forced = true;
+    // What another account left on this device must not replace this account's cloud save.
+    if (const auto owner = mine.Get<std::string>(keyOwner); owner != AuthController::UserId()) {
+      mine.Set(keyOwner, AuthController::UserId());
+      if (!owner.empty()) mine.Set(keyPendingCheck, true);
+    }
+    if (mine.Get<bool>(keyPendingCheck)) {
+      deferred = !remoteTimes.empty() && !isLoadSync;
+      if (!deferred) forced |= !remoteTimes.empty(), mine.Delete(keyPendingCheck);
+    }
+    missed = mine.Get<Names>(keyMissed);
+  });
+  if (deferred) return Log("Not uploading: a cloud save exists and will be restored on the next launch.");
+
+  Names downloads, uploads;
+  for (const std::string& name : names) {
+    if (name == remoteMetaFile) continue;
+    if (!LocalBackend::IsFileName(name)) {  // it may come from the cloud
+      LogError("[HybridSaveBackend] no name for a file: {}", name);
+      continue;
+    }
+    const bool isMissed = std::find(missed.begin(), missed.end(), name) != missed.end();
+    const int64_t here = TimeOf(localTimes, name, 1), there = TimeOf(remoteTimes, name, 0);
+    if (forced || here < there || (isMissed && isLoadSync))
+      downloads.push_back(name);
+    else if (there < here && !isMissed)
+      uploads.push_back(name);
+  }
+  for (const std::string& name : downloads) Routines::Run(this, DownloadFile(name, forced));
+  const bool uploadMeta = std::erase(uploads, SaveFileManager::MetaFile);
+  for (const std::string& name : uploads) Routines::Run(this, UploadFile(name));
+  Routines::Run(this, WaitForSyncToComplete(uploadMeta, std::move(onSyncComplete)));
+}
+
+// "meta" tells other devices how new the files are, so it goes up when all of them have arrived.
+Routine HybridSaveBackend::WaitForSyncToComplete(bool uploadMeta, Action<> onSyncComplete) {
+  const auto over = [] { return !_filesUploading && !_filesDownloading; };
+  while (!over()) co_await NextFrame();
+  if (uploadMeta && _notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile);
+  bool whole = _notUploaded.empty();
+  WithMeta([&] { whole &= LocalMeta().Get<Names>(keyMissed).empty(); });
+  if (whole) Log("All files synced successfully.");
+  onSyncComplete();
+}
+
+Routine HybridSaveBackend::UploadFile(std::string name) {
+  std::string text;
+  SaveFileManager::OverrideAllowOps(name, [&] {
+    const SaveFile& file = SaveFileManager::GetSaveFile(name);
+    if (!file.CacheOnly) text = file.Text();
+  });
+  if (text.empty()) co_return;
+  ++_filesUploading;
+  const Finally uncount([] { --_filesUploading; });
+  const int number = ++_uploads[name];
+  if (name != SaveFileManager::MetaFile) _notUploaded.insert(name);
+  const std::string node = GetReference(name);  // the player may sign out meanwhile
+  using Sanitized = std::pair<std::vector<std::string>, std::string>;
+  const Sanitized sanitized = co_await Task<Sanitized>::Run([text] { return RTDBUtils::SanitizeJson(text, true); });
+  for (const std::string& key : sanitized.first)
+    LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
+  for (int i = 0; i < tries; ++i) {
+    if (_uploads[name] != number) co_return;  // a newer copy is on its way
+    const Task<> write = Db().WriteText(node, sanitized.second);
+    co_await Until([write] { return write.Done(); });
+    if (write.Succeeded()) {
+      if (_uploads[name] == number) _notUploaded.erase(name);
+      Log("Successfully uploaded {}", name);
+      co_return;
+    }
+    LogError("Failed to upload {}: {}", name, write.Error());
+    co_await RealSeconds(1);
+  }
+}
+
+Routine HybridSaveBackend::DownloadFile(std::string name, bool forced) {
+  ++_filesDownloading;
+  const Finally uncount([] { --_filesDownloading; });
+  const std::string node = GetReference(name);
+  for (int i = 0; i < tries; ++i) {
+    const Task<Json> read = Db().Read(node);
+    co_await Until([read] { return read.Done(); });
+    if (read.Succeeded()) {
+      if (const std::string text = ExtractJson(read.Value()); !text.empty())
+        SaveFileManager::OverrideAllowOps(name, [&] {
+          SaveFile& file = SaveFileManager::GetSaveFile(name);
+          name == SaveFileManager::MetaFile ? OverwriteMeta(text, forced) : file.OverwriteWithJson(text);
+          if (SaveFileManager::LoadedStatus() == LoadStatus::Loaded) file.UnpackSubfiles();
+        });
+      RememberMissed(name, false);
+      co_return;
+    }
+    LogError("Failed to download {}: {}", name, read.Error());
+    co_await RealSeconds(1);
+  }
+  RememberMissed(name, true);
+}
+
+}  // namespace StandardModules::SaveSystem::Backends

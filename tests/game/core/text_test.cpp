@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "game/core/text/LanguageSelection.h"
+#include "game/core/text/LocalizedText.h"
+#include "game/save/QvPrefs.h"
+
+namespace {
+
+struct Texts : testing::Test {
+  TestApp app;
+
+  static void Choose(const std::string& code) {
+    for (const LocalizedLanguage& lang : std::vector(LocalizationManager::Instance()->Languages()))
+      if (lang.languageCode == code) LocalizationManager::Instance()->SetLocalizedLanguage(lang);
+  }
+  static LocalizedText* Make(const std::string& tag, const std::string& words) {
+    SceneObject* object = new SceneObject("text");
+    object->SetActive(false);
+    LocalizedText* text = object->Add<LocalizedText>();
+    text->localization.txtTag = tag;
+    text->localization.LocalizationEnabled = true;
+    text->SetWords(words);
+    object->SetActive(true);
+    return text;
+  }
+};
+
+TEST_F(Texts, FollowTheLanguageAtOnce) {
+  const SceneObject* page = Copy(Template::Load("ui/settings"));
+  Text* music = page->Child("Screen/Game/Rows/Music/Name")->Get<Text>();
+  Text* title = page->Child("Screen/Title")->Get<Text>();
+  app.Step();
+  EXPECT_EQ(music->Words(), "Music");
+  Choose("DE");
+  EXPECT_EQ(music->Words(), "Musik");
+  EXPECT_EQ(title->Words(), "EINSTELLUNGEN");
+  EXPECT_EQ(QvPrefs::GetString(LocalizationManager::LANG_PREF_KEY), "DE");
+  EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", "EN", XMLDatabase::General), "Music");
+  EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", std::vector{XMLDatabase::Tutorial}), "Musik");
+  EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("none", std::vector{XMLDatabase::Tutorial}), std::nullopt);
+}
+
+TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
+  LocalizedText* text = Make("txtMusic", "Music");
+  Choose("DE");
+  EXPECT_EQ(text->Words(), "Musik");
+  text->SetWords("Ava");
+  Choose("EN");
+  EXPECT_EQ(text->Words(), "Ava");
+  text->SetTxtTag("txtSound");
+  text->Localize();
+  EXPECT_EQ(text->Words(), "Sound");
+  text->localization.forceUppercase = true;
+  text->SetTxtTag("txtCloudSaveWhy");
+  Choose("DE");
+  EXPECT_EQ(text->Words(), "MELDE DICH AN, UM DEINE AUTOS AUF JEDEM GERÄT ZU BEHALTEN.");
+}
+
+TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {
+  const struct {
+    const char *stored, *code;
+  } cases[] = {{"DE", "DE"}, {"EN", "EN"}, {"XX", "EN"}};
+  for (const auto& c : cases) {
+    QvPrefs::SetString(LocalizationManager::LANG_PREF_KEY, c.stored);
+    EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, c.code) << c.stored;
+    Destroy(LocalizationManager::Instance()->object);
+    app.Step();
+  }
+}
+
+}  // namespace

@@ -1,0 +1,191 @@
+#include "engine/platform/Files.h"
+#include "game/online/auth/AuthController.h"
+#include "game/save/cloud/CloudFiles.h"
+#include "game/save/cloud/HybridSaveBackend.h"
+#include "tests/StepUntil.h"
+#include "tests/game/save/PlayerFixture.h"
+
+namespace {
+
+using namespace StandardModules::SaveSystem;
+using Backends::HybridSaveBackend;
+using Backends::RTDBUtils;
+
+TEST(CloudForm, ComesBackAsItWas) {
+  const struct {
+    const char *document, *cloud;
+  } cases[] = {
+      {R"({"a.b":1,"x/[y]":2})", R"({"a%(46)%b":1,"x%(47)%%(91)%y%(93)%":2})"},
+      {R"({"1":true})", R"({"_1":true})"},
+      {R"({"ticks":638000000000000001})", R"({"ticks":"_638000000000000001"})"},
+      {R"({"a":1.5,"b":-2.5,"c":10,"d":1.0})", R"({"a":"_1.5","b":-2.5,"c":10,"d":"_1.0"})"},
+      {R"({"a":{},"b":[]})", R"({"a":"_{}_","b":"_[]_"})"},
+      {R"({"a":[2.5],"b":[2.5,3.5]})", R"({"a":["_2.5"],"b":[2.5,3.5]})"},
+      {R"({"a":[638000000000000001,2]})", R"({"a":["_638000000000000001",2]})"},
+      {R"({"name":"_9lives","_9":"_{}_"})", R"({"name":"%(95)%_9lives","%(95)%9":"%(95)%_{}_"})"},
+      {R"({"say \"a\"":"{\"b.c\":[1.5]}","none":null})", R"({"say \"a\"":"{\"b.c\":[1.5]}","none":null})"},
+      {R"({})", R"("_{}_")"},
+  };
+  for (const auto& c : cases) {
+    const std::string cloud = RTDBUtils::SanitizeJson(c.document, true).second;
+    EXPECT_EQ(cloud, c.cloud);
+    EXPECT_EQ(RTDBUtils::DictionaryToJson(Json::parse(cloud)), c.document);
+  }
+  EXPECT_EQ(RTDBUtils::DictionaryToJson({{"older", "_9lives"}}), R"({"older":"_9lives"})");
+  EXPECT_EQ(RTDBUtils::SanitizeJson(R"({"a.b":1.5,"c":{"7":0}})", false),
+            std::pair(std::vector<std::string>({"a.b", "7"}), std::string(R"({"a.b":1.5,"c":{"7":0}})")));
+}
+
+// One account that plays on this device and on others.
+struct CloudSaves : PlayerFixture {
+  int conflicts = 0;
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    SaveFileManager::Config = {"https://saves.rovanta.test", SaveMode::Hybrid};
+    Accounts::SignInAnonymously();
+    app.Step(), app.Step();
+    AuthController::State = AuthState::SignedIn;
+    HybridSaveBackend::OnSignInConflict.Add([this] { ++conflicts; });
+    OnNewDevice();
+  }
+  void Start() {
+    SaveFileManager::TableOfContents.clear();
+    SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+    ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }));
+    Settle();
+  }
+  void OnNewDevice() {
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    Start();
+  }
+  static SaveFile& File() { return SaveFileManager::GetSaveFile("Quests"); }
+  void Play(int level) {
+    File().Set("level", level, true);
+    app.Step();
+  }
+  Json Cloud(const std::string& file) {
+    const auto read = Backends::cloud::Db().Read(Backends::cloud::GetReference(file));
+    StepUntil(app, [&] { return read.Done(); });
+    return read.Value();
+  }
+  bool CloudHas(int level) {
+    return StepUntil(
+        app,
+        [&] {
+          const Json file = Cloud("Quests");
+          return file.is_object() && file["level"]["value"] == level;
+        },
+        5);
+  }
+  void Settle() {
+    StepUntil(app, [] { return false; }, 3);
+  }
+};
+
+TEST_F(CloudSaves, ProgressFollowsTheAccount) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  Play(4);
+  ASSERT_TRUE(CloudHas(4));
+  Settle();
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 4);
+  EXPECT_EQ(conflicts, 0);
+}
+
+TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const struct {
+    const char* name;
+    Answers answers;
+  } cases[] = {{"no answer", {.never = true}}, {"failing", {.failure = "out of order"}}};
+  for (const auto& c : cases) {
+    Answers::Of("database") = c.answers;
+    OnNewDevice();
+    EXPECT_EQ(File().Get<int>("level"), 0) << c.name;
+    Answers::Of("database") = {};
+    Settle();
+    Play(1);
+    Settle();
+    EXPECT_TRUE(CloudHas(3)) << c.name;
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 3) << c.name;
+  }
+}
+
+TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+  SaveFileManager::TableOfContents.clear();
+  SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+  ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::HasSaveFile(Backends::cloud::remoteMetaFile); }));
+  Answers::Of("database") = {.failure = "out of order"};
+  ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }));
+  EXPECT_EQ(File().Get<int>("level"), 0);
+  Answers::Of("database") = {};
+  Play(1);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  Play(5);
+  EXPECT_TRUE(CloudHas(5)) << "from then on it goes up again";
+}
+
+TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const std::string mine = AuthController::UserId();
+  const auto read = Backends::cloud::Db().Read("saves/" + mine);
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  Json other = read.Value();
+  other["Quests"]["level"]["value"] = 8;
+  Accounts::SignOut();
+  Accounts::SignInAnonymously();
+  ASSERT_TRUE(StepUntil(app, [&] { return Accounts::Current() && AuthController::UserId() != mine; }));
+  Backends::cloud::Db().Write("saves/" + AuthController::UserId(), other);
+  Settle();
+  AuthController::State = AuthState::SignedIn;
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 8);
+}
+
+TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  ASSERT_TRUE(meta.is_object());
+  meta["sessionId"]["value"] = "another";
+  meta["sessionStartTime"]["value"] = "_" + std::to_string(DateTime(2099, 1, 1).Ticks());
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  ASSERT_TRUE(StepUntil(app, [&] { return conflicts > 0; }));
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  EXPECT_EQ(conflicts, 1);
+}
+
+TEST_F(CloudSaves, OnlyPlainNamesBecomeFiles) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  Json meta = Cloud("meta");
+  meta["lastSave"]["value"]["%(46)%%(46)%%(47)%outside"] = 5;
+  Backends::cloud::Db().Write(Backends::cloud::GetReference("meta"), meta);
+  Settle();
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  EXPECT_FALSE(SaveFileManager::HasSaveFile("../outside"));
+}
+
+}  // namespace
