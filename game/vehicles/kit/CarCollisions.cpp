@@ -1,4 +1,9 @@
+#include <glm/gtx/quaternion.hpp>
+
 #include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Sprites.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/startup/QvGameManager.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 #include "game/vehicles/sound/CarSounds.h"
@@ -19,14 +24,42 @@ vec3 Jitter(vec3 p) {
   return glm::length(v) > 1e-4f ? glm::normalize(v) : vec3(0, 1, 0);
 }
 
+vec3 Unpacked(const Vertex& v) { return vec3(v.normal[0], v.normal[1], v.normal[2]) / 32767.f; }
+
+// Turns the normals as the panel has turned, so that a dent catches the light and the rest stays as smooth as it was.
+void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
+  std::vector<vec3> before(undamaged.size(), vec3(0)), now = before;
+  for (size_t i = 0; i + 2 < panel.indices.size(); i += 3) {
+    const uint32_t* corner = &panel.indices[i];
+    const auto face = [&](const std::vector<Vertex>& v) {
+      const vec3 a = v[corner[0]].position;
+      return glm::cross(v[corner[1]].position - a, v[corner[2]].position - a);
+    };
+    const vec3 was = face(undamaged), is = face(panel.vertices);
+    if (was == is) continue;
+    for (int c = 0; c < 3; ++c) before[corner[c]] += was, now[corner[c]] += is;
+  }
+  for (size_t i = 0; i < undamaged.size(); ++i) {
+    if (glm::length(before[i]) < 1e-9f || glm::length(now[i]) < 1e-9f) continue;
+    const vec3 bent = glm::rotation(glm::normalize(before[i]), glm::normalize(now[i])) * Unpacked(undamaged[i]);
+    for (int axis = 0; axis < 3; ++axis)
+      panel.vertices[i].normal[axis] = int16_t(glm::clamp(bent[axis], -1.f, 1.f) * 32767);
+  }
+}
+
 }  // namespace
+
+bool VKX_CarControllerV3::IsHurtBy(const Collider& other) const {
+  return useDamage && (damageFilter >> other.object->layer & 1);
+}
 
 void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const float hit = glm::length(collision.relativeVelocity);
   if (!collision.count || hit < minimumCollisionForce) return;
   const VKX_SceneManager* manager = Find<VKX_SceneManager>();
   if (manager && manager->activePlayerVehicle == this) OnVKXPlayerCollision(this, collision);
-  if (!useDamage) return;
+  if (!IsHurtBy(*collision.other)) return;
+  Sparkle(collision.contacts[0]);
 
   // The vertical part of a landing does not count.
   const vec3 normal = collision.contacts[0].normal;
@@ -34,7 +67,30 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const float length = glm::length(impact), cosine = length > 1e-5f ? std::abs(glm::dot(normal, impact / length)) : 0;
   if (length * cosine < minimumCollisionForce) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
-  if (!isGarageCar) Deform(collision, impact, cosine);
+  if (!isGarageCar && QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsCarDeformationDisabled)
+    Deform(collision, impact, cosine);
+  const bool racing = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+  if (useHealth && racing && !externalController) health -= 15 + 35 * Clamp01(cosine * length / 15);
+}
+
+void VKX_CarControllerV3::OnTriggerEnter(Collider& other) {
+  if (other.object->tag != "GoesFlyingWhenHit" || !IsHurtBy(other)) return;
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
+}
+
+void VKX_CarControllerV3::Sparkle(const Contact& contact) {
+  if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
+  if (!sparks) {
+    const SceneObject* effect = Template::Load("vehicles/sparks");
+    if (!effect) return;
+    sparks = CopyObject(effect, object)->Get<ParticleSystem>();
+  }
+  // They fly on with the car, or it would leave them behind before they are seen.
+  const vec3 way = rigid->Velocity() + contact.normal * 8.f + vec3(0, 6, 0);
+  const float speed = glm::length(way);
+  sparks->transform->SetWorldPose(contact.point + contact.normal * 0.15f, LookRotation(way));
+  sparks->speed = {0.7f * speed, 1.05f * speed};
+  sparks->Burst(sparks->most / 5);
 }
 
 void VKX_CarControllerV3::Deform(const Collision& collision, vec3 impact, float cosine) {
@@ -67,6 +123,8 @@ void VKX_CarControllerV3::Deform(const Collision& collision, vec3 impact, float 
         changed = true;
       }
     }
-    if (changed) panel->mesh->Set(std::move(data));
+    if (!changed) continue;
+    BendNormals(data, panel->undamaged);
+    panel->mesh->Set(std::move(data));
   }
 }

@@ -7,8 +7,11 @@ void VKX_CarControllerV3::AntiRollBars() {
   const auto bar = [](const Ref<VKX_WheelCollider>& a, const Ref<VKX_WheelCollider>& b, float strength) {
     if (a && b) WheelCollider::SetAntiRoll(a->wheelCollider(), b->wheelCollider(), strength);
   };
+  // Round the car, because a wheel holds one bar only.
   bar(FrontLeftWheelCollider, FrontRightWheelCollider, antiRollFrontHorizontal);
-  bar(RearLeftWheelCollider, RearRightWheelCollider, antiRollRearHorizontal);
+  bar(FrontRightWheelCollider, RearRightWheelCollider, antiRollVertical);
+  bar(RearRightWheelCollider, RearLeftWheelCollider, antiRollRearHorizontal);
+  bar(RearLeftWheelCollider, FrontLeftWheelCollider, antiRollVertical);
 }
 
 void VKX_CarControllerV3::DriftVariables() {

@@ -3,6 +3,9 @@
 #include "game/vehicles/kit/VKX_Settings.h"
 
 class VKX_WheelCollider;
+namespace engine {
+class ParticleSystem;
+}
 
 enum class WheelType { FWD, RWD, AWD, BIASED };
 enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
@@ -77,6 +80,7 @@ class VKX_CarControllerV3 : public Component {
   // Hits
   bool useDamage = true, useHealth = false, isGarageCar = false;
   float health = 100, maxHealth = 100;
+  uint32_t damageFilter = ~0u;  // layers that hurt it
   float randomizeVertices = 1, damageRadius = 0.5f, maximumDamage = 0.5f, minimumCollisionForce = 10,
         damageMultiplier = 1;
   float airborneRollRotationCorrection = 3000, airbornePitchRotationCorrection = 3000,
@@ -124,7 +128,7 @@ class VKX_CarControllerV3 : public Component {
   void EnableNosOnVehicle();
   void ResetVKXArcadeSettings(bool reset);
   void UpdateCarAppearance(bool isPlayer);  // its engine sound, and the skin that the player has chosen
-  void CarAirborne(bool airborne);  // by every wheel, once a frame
+  void CarAirborne(bool airborne);          // by every wheel, once a frame
   float LocalForwardVelocity() const;
 
   void OnCreate() override;
@@ -134,6 +138,7 @@ class VKX_CarControllerV3 : public Component {
   void OnFixedUpdate() override;
   void OnUpdate() override;
   void OnCollisionEnter(Collision& collision) override;
+  void OnTriggerEnter(Collider& other) override;
 
   MEMBERS(VKX_CarControllerV3, Component, carName, FrontLeftWheelTransform, FrontRightWheelTransform,
           RearLeftWheelTransform, RearRightWheelTransform, FrontLeftWheelCollider, FrontRightWheelCollider,
@@ -143,7 +148,7 @@ class VKX_CarControllerV3 : public Component {
           antiRollFrontHorizontal, antiRollRearHorizontal, antiRollVertical, ABS, TCS, ESP, steeringHelper,
           tractionHelper, ABSThreshold, TCSThreshold, TCSStrength, ESPThreshold, ESPStrength,
           steerHelperLinearVelStrength, steerHelperAngularVelStrength, tractionHelperStrength, applyCounterSteering,
-          counterSteeringFactor, NoSConsumption, useDamage, airborneRollRotationCorrection,
+          counterSteeringFactor, NoSConsumption, useDamage, useHealth, airborneRollRotationCorrection,
           airbornePitchRotationCorrection, airborneIdealLandingPositionAngleBackwardsRadians)
 
  private:
@@ -165,6 +170,8 @@ class VKX_CarControllerV3 : public Component {
   void ForceResetCar();
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();
+  bool IsHurtBy(const Collider& other) const;
+  void Sparkle(const Contact& contact);
   void Deform(const Collision& collision, vec3 impact, float cosine);
 
   bool burning = false, _isCarAirborne = false;
@@ -172,4 +179,5 @@ class VKX_CarControllerV3 : public Component {
   std::vector<std::vector<vec2>> gearCurves;  // wheel speed, torque factor
   struct Dented;
   std::vector<std::shared_ptr<Dented>> dented;
+  Ref<ParticleSystem> sparks;
 };
