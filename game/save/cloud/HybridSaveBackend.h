@@ -15,6 +15,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   void Load() override;
   void Save() override;
   void Delete(SaveFile& file) override;
+  void Finish() override { _localBackend.Finish(); }
 
  private:
   using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
