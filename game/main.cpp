@@ -17,7 +17,7 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --scene NAME      begins in another scene
   --size WxH        of the window, 1280x720 if not given
   --seed N          chance repeats itself
-  --script FILE     plays by itself, in steps of 1/60 s; fails when a step does
+  --script FILE     plays by itself, the same way each time; fails when a step does
   --shots DIR       where its pictures go
   --show TEMPLATE   shows one template, such as ui/kit
   --shot FILE       takes a picture of it and ends
@@ -84,7 +84,10 @@ int Play(const Options& options) {
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
-  if (!options["seed"].empty()) Random::Seed(std::stoull(options["seed"]));
+  if (!options["seed"].empty())
+    Random::Seed(std::stoull(options["seed"]));
+  else if (!options["script"].empty())
+    Random::Seed(1);
   int width = 1280, height = 720;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {

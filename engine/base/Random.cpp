@@ -5,11 +5,12 @@
 namespace engine {
 namespace {
 
-uint64_t state = std::random_device{}();
+uint64_t first = std::random_device{}(), state = first;
 
 }  // namespace
 
-void Random::Seed(uint64_t seed) { state = seed; }
+void Random::Seed(uint64_t seed) { state = first = seed; }
+void Random::Restart() { state = first; }
 
 uint32_t Random::Next() {  // splitmix
   uint64_t z = state += 0x9E3779B97F4A7C15ull;

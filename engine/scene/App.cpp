@@ -97,6 +97,12 @@ void App::Step(float realSeconds) {
   Lifecycle::Bury();
 }
 
+void App::BeginScene() {
+  if (!steady) return;
+  Random::Restart();
+  fixedOwed = 0;
+}
+
 void App::SetPaused(bool on) {
   if (paused == on) return;
   paused = on;

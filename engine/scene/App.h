@@ -33,7 +33,9 @@ class App {
 
   static inline std::string firstScene = "first";
   static inline bool headless = true;  // no picture: drawing phases are left out
-  static inline bool steady = false;   // scenes load within a frame, so that the same inputs give the same run
+  // The same inputs give the same run: scenes load within a frame, and chance and steps begin anew with each.
+  static inline bool steady = false;
+  static void BeginScene();
 };
 
 // Registers work of a part of the engine, from a static in its source file; lower `order` first.

@@ -67,6 +67,7 @@ Scene* Scene::Create(std::string name, const Json& text, bool additive) {
     while (!scenes.empty()) Empty(scenes.back().get());
   Scene* scene = scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get();
   if (!additive) active = scene;
+  App::BeginScene();
   TemplateReader reader;
   const std::vector<SceneObject*> roots = reader.Read(text.at("objects"), scene);
   for (const std::string& fault : reader.errors) LogError("[Scene] {}: {}", scene->name, fault);
