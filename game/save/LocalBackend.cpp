@@ -82,21 +82,40 @@ void LocalBackend::Load() {
 }
 
 void LocalBackend::Save() {
-  std::string failed;
-  for (const auto& [name, file] : SaveFileManager::TableOfContents) {
-    if (!file->IsDirty || file->CacheOnly) continue;
-    if (Files::Write(Place(name), Encode(file->Text()), true))
-      file->IsDirty = false;
-    else
-      failed += (failed.empty() ? "" : ", ") + name;
-  }
+  Finish();
+  Password();  // read here, and before anything counts as saved: without one nothing can be
+  std::vector<std::pair<std::string, std::string>> texts;
+  for (const auto& [name, file] : SaveFileManager::TableOfContents)
+    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Text());
+  _writing =
+      std::async(std::launch::async, [texts = std::move(texts), number = ++_saves, self = Ref<LocalBackend>(this)] {
+        std::vector<std::string> failed;
+        for (const auto& [name, text] : texts)
+          if (!Guard("[LocalBackend]", [&] {
+                if (!Files::Write(Place(name), Encode(text), true))
+                  throw std::runtime_error(name + " cannot be written");
+              }))
+            failed.push_back(name);
+        PostToMain([self, number] {
+          if (self && self->_saves == number) self->Finish();  // else somebody has waited for it
+        });
+        return failed;
+      });
+}
+
+void LocalBackend::Finish() {
+  if (!_writing.valid()) return;
+  const std::vector<std::string> failed = _writing.get();
   if (failed.empty()) return OnSaveSuccess.Raise();
+  for (const std::string& name : failed)
+    if (SaveFileManager::HasSaveFile(name)) SaveFileManager::GetSaveFile(name).IsDirty = true;
   const bool full = Files::FreeBytes() >= 0 && Files::FreeBytes() < (1 << 20);
   OnSaveFail.Raise(full ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr,
-                   fmt::format("({}) - not written", failed));
+                   fmt::format("({}) - not written", fmt::join(failed, ", ")));
 }
 
 void LocalBackend::Delete(SaveFile& file) {
+  Finish();
   if (!file.CacheOnly) Files::Delete(Place(file.FileName)), Files::Delete(Place(file.FileName + ".old"));
 }
 

@@ -14,6 +14,7 @@ class SaveBackend {
   virtual void Load() = 0;  // all of them
   virtual void Save() = 0;  // those that changed
   virtual void Delete(SaveFile& file) = 0;
+  virtual void Finish() {}  // returns when a save that is under way has ended
 
   Event<LoadFailureReason, const std::string&> OnLoadFail;
   Event<> OnLoadSuccess;

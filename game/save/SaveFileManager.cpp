@@ -42,6 +42,14 @@ void SaveFileManager::SaveNow() {
   Instance()->_saveRequested = true;
 }
 
+void SaveFileManager::FinishSaving() {
+  if (!_backend) return;
+  _backend->Finish();
+  if (!Available() || !Instance()->_saveRequested) return;
+  Instance()->InternalSave();
+  _backend->Finish();
+}
+
 void SaveFileManager::OnStart() {
   StrictSingleton::OnStart();
   if (saveOnFrcSleep) NotBuilt("FrameRateController::onSleepModeEntered");
@@ -49,6 +57,7 @@ void SaveFileManager::OnStart() {
 
 void SaveFileManager::UseBackend(std::unique_ptr<SaveBackend> backend) {
   SaveFileManager& manager = *Instance();
+  FinishSaving();
   manager._backendHooked = manager._saving = false;
   manager._loadStatus = LoadStatus::NotLoaded;
   _backend = std::move(backend);
@@ -197,7 +206,9 @@ void SaveFileManager::WipeAllData() {
 }
 
 void SaveFileManager::SaveAndKeepWiped() {
+  FinishSaving();
   InternalSave();
+  FinishSaving();
   if (_wiped) WipeLocalStorage();
 }
 

@@ -37,7 +37,8 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
   static SaveFile& GetSaveFile(const std::string& fileName, bool cacheOnly = false);
   static bool HasSaveFile(const std::string& fileName) { return TableOfContents.count(fileName); }
-  static void SaveNow();  // before this frame is over
+  static void SaveNow();       // begins before this frame is over
+  static void FinishSaving();  // returns when all that was asked for is stored
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 

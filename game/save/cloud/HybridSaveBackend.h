@@ -15,6 +15,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   void Load() override;
   void Save() override;
   void Delete(SaveFile& file) override;
+  void Finish() override { _localBackend.Finish(); }
 
  private:
   using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
@@ -33,9 +34,9 @@ class HybridSaveBackend : public SaveBackend, public Object {
 
   void SyncFiles(const Times& localTimes, const Times& remoteTimes, const std::vector<std::string>& names,
                  bool isLoadSync, Action<> onSyncComplete);
-  Routine UploadFile(std::string name);
+  Routine UploadFile(std::string name, std::string text);
   Routine DownloadFile(std::string name, bool forced);
-  Routine WaitForSyncToComplete(bool uploadMeta, Action<> onSyncComplete);
+  Routine WaitForSyncToComplete(std::string metaText, Action<> onSyncComplete);
 
   LocalBackend _localBackend;
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;

@@ -25,6 +25,15 @@ Names Joined(Names names, const Names& more) {
   return names;
 }
 
+std::string TextOf(const std::string& name) {
+  std::string text;
+  SaveFileManager::OverrideAllowOps(name, [&] {
+    const SaveFile& file = SaveFileManager::GetSaveFile(name);
+    if (!file.CacheOnly) text = file.Text();
+  });
+  return text;
+}
+
 void RememberMissed(const std::string& name, bool missed) {
   WithMeta([&] {
     Names names = LocalMeta().Get<Names>(keyMissed);
@@ -101,27 +110,24 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
   }
   for (const std::string& name : downloads) Routines::Run(this, DownloadFile(name, forced));
   const bool uploadMeta = std::erase(uploads, SaveFileManager::MetaFile);
-  for (const std::string& name : uploads) Routines::Run(this, UploadFile(name));
-  Routines::Run(this, WaitForSyncToComplete(uploadMeta, std::move(onSyncComplete)));
+  for (const std::string& name : uploads) Routines::Run(this, UploadFile(name, TextOf(name)));
+  Routines::Run(this,
+                WaitForSyncToComplete(uploadMeta ? TextOf(SaveFileManager::MetaFile) : "", std::move(onSyncComplete)));
 }
 
-// "meta" tells other devices how new the files are, so it goes up when all of them have arrived.
-Routine HybridSaveBackend::WaitForSyncToComplete(bool uploadMeta, Action<> onSyncComplete) {
+// "meta" tells other devices how new the files are, so it goes up when all of them have arrived. It is the text of the
+// moment in which their uploads began: a save since then may already have marked files that are still to come.
+Routine HybridSaveBackend::WaitForSyncToComplete(std::string metaText, Action<> onSyncComplete) {
   const auto over = [] { return !_filesUploading && !_filesDownloading; };
   while (!over()) co_await NextFrame();
-  if (uploadMeta && _notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile);
+  if (_notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile, metaText);
   bool whole = _notUploaded.empty();
   WithMeta([&] { whole &= LocalMeta().Get<Names>(keyMissed).empty(); });
   if (whole) Log("All files synced successfully.");
   onSyncComplete();
 }
 
-Routine HybridSaveBackend::UploadFile(std::string name) {
-  std::string text;
-  SaveFileManager::OverrideAllowOps(name, [&] {
-    const SaveFile& file = SaveFileManager::GetSaveFile(name);
-    if (!file.CacheOnly) text = file.Text();
-  });
+Routine HybridSaveBackend::UploadFile(std::string name, std::string text) {
   if (text.empty()) co_return;
   ++_filesUploading;
   const Finally uncount([] { --_filesUploading; });

@@ -23,6 +23,7 @@ struct PlayerFixture : testing::Test {
   // Everything in memory is forgotten and read again, as by the next run.
   void Restart() {
     app.Step();
+    SaveFileManager::FinishSaving();
     SaveFileManager::TableOfContents.clear();
     Load();
   }

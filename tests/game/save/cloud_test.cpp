@@ -63,6 +63,7 @@ struct CloudSaves : PlayerFixture {
   void Play(int level) {
     File().Set("level", level, true);
     app.Step();
+    SaveFileManager::FinishSaving();
   }
   Json Cloud(const std::string& file) {
     const auto read = Backends::cloud::Db().Read(Backends::cloud::GetReference(file));
@@ -79,7 +80,11 @@ struct CloudSaves : PlayerFixture {
         5);
   }
   void Settle() {
-    StepUntil(app, [] { return false; }, 3);
+    const auto over = [] {
+      SaveFileManager::FinishSaving();
+      return false;
+    };
+    StepUntil(app, over, 3);
   }
 };
 
@@ -94,6 +99,13 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   Settle();
   Start();
   EXPECT_EQ(File().Get<int>("level"), 4);
+  for (int level = 5; level < 40; ++level) {  // saves begin while others are still on their way
+    File().Set("level", level, true);
+    StepUntil(app, [] { return false; }, 0.1f * float(level % 4));
+  }
+  Settle();
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 39);
   EXPECT_EQ(conflicts, 0);
 }
 

@@ -13,7 +13,8 @@ struct Player : PlayerFixture {
   void MakeMissions() {
     auto& zones = MissionDataManager::Instance()->missionData;
     zones.assign(1, {});
-    for (const auto& [type, count] : {std::pair(MissionMarkerType::Boss, 2), {MissionMarkerType::Grind, 1}, {MissionMarkerType::Event, 1}}) {
+    for (const auto& [type, count] :
+         {std::pair(MissionMarkerType::Boss, 2), {MissionMarkerType::Grind, 1}, {MissionMarkerType::Event, 1}}) {
       MissionMarkerInfo group{0, type, 0, {}};
       for (int i = 1; i <= count; ++i) {
         auto mission = std::make_shared<MissionData>();
@@ -24,7 +25,9 @@ struct Player : PlayerFixture {
       zones[0][type] = group;
     }
   }
-  PlayerInfo::Mission Mission(MissionMarkerType type, int stage = 0) { return MissionDataManager::Instance()->GetMissionData(0, type, stage); }
+  PlayerInfo::Mission Mission(MissionMarkerType type, int stage = 0) {
+    return MissionDataManager::Instance()->GetMissionData(0, type, stage);
+  }
 };
 
 TEST_F(Player, BeginsWithAFullTankAndAName) {
@@ -43,14 +46,15 @@ TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
     const char* name;
     int (PlayerInfo::*get)() const;
     void (PlayerInfo::*set)(int);
-    PlayerInfo::CurrencyEvent PlayerInfo::*changed;
+    PlayerInfo::CurrencyEvent PlayerInfo::* changed;
   } cases[] = {{"coin", &PlayerInfo::Coin, &PlayerInfo::SetCoin, &PlayerInfo::OnCoinValueChanged},
                {"diamond", &PlayerInfo::Diamond, &PlayerInfo::SetDiamond, &PlayerInfo::OnDiamondValueChanged},
                {"gas", &PlayerInfo::Energy, &PlayerInfo::SetEnergy, &PlayerInfo::OnGasValueChanged},
                {"bronze", &PlayerInfo::BronzeKey, &PlayerInfo::SetBronzeKey, &PlayerInfo::OnBronzeKeyValueChanged},
                {"silver", &PlayerInfo::SilverKey, &PlayerInfo::SetSilverKey, &PlayerInfo::OnSilverKeyValueChanged},
                {"gold", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey, &PlayerInfo::OnGoldKeyValueChanged},
-               {"pass", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience, &PlayerInfo::OnRacePassExperienceValueChanged}};
+               {"pass", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience,
+                &PlayerInfo::OnRacePassExperienceValueChanged}};
   for (const auto& c : cases) {
     std::vector<std::pair<int, int>> told;
     (player->*c.changed).Add([&](int change, int now) { told.emplace_back(change, now); });
@@ -68,7 +72,11 @@ TEST_F(Player, GasComesBackWithTime) {
     int gas;
     double away;  // seconds
     int then;
-  } cases[] = {{"one period", 9, 300, 10}, {"three and a bit", 4, 1000, 7}, {"a night", 2, 36000, 10}, {"not yet", 4, 290, 4}, {"a reward beyond the tank", 13, 900, 13}};
+  } cases[] = {{"one period", 9, 300, 10},
+               {"three and a bit", 4, 1000, 7},
+               {"a night", 2, 36000, 10},
+               {"not yet", 4, 290, 4},
+               {"a reward beyond the tank", 13, 900, 13}};
   EndTutorial();
   for (const auto& c : cases) {
     QvPrefs::SetString("EnergyExhaustTime", "");

@@ -56,6 +56,7 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
     for (const int level : {1, 2}) {
       File().Set("level", level, true);
       app.Step();
+      SaveFileManager::FinishSaving();
     }
     c.harm(Files::DataFolder() / "Quests");
     Restart();
@@ -66,15 +67,34 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
   }
 }
 
+TEST_F(Saves, WhatCouldNotBeWrittenIsKeptForTheNextSave) {
+  const auto inTheWay = Files::DataFolder() / "Quests";
+  std::filesystem::create_directories(inTheWay / "full");
+  SaveFileManager::FinishSaving();
+  int saved = 0;
+  SaveFileManager::OnDataSaved.Add([&] { ++saved; });
+  File().Set("level", 3, true);
+  app.Step();
+  SaveFileManager::FinishSaving();
+  EXPECT_EQ(saved, 0);
+  EXPECT_TRUE(File().IsDirty);
+  std::filesystem::remove_all(inTheWay);
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_GT(saved, 0);
+  EXPECT_EQ(File().Get<int>("level"), 3);
+}
+
 TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
   const auto told = Files::DataFolder() / "told";
   for (int i = 0; i < 200; ++i) {
     InAnotherRun(
         [&] {
-          SaveFileManager::OnDataSaved.Add([&] { Files::Write(told, std::to_string(player->Coin())); });
           for (;;) {
             player->SetCoin(player->Coin() + 1);
             app.Step();
+            SaveFileManager::FinishSaving();
+            Files::Write(told, std::to_string(player->Coin()));
           }
         },
         300 + i * 97);
