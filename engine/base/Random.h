@@ -5,12 +5,25 @@ namespace engine {
 
 // The one source of chance in the game, so that a seed repeats everything.
 struct Random {
+  // Numbers of their own, for what must not depend on the rest.
+  class Sequence {
+   public:
+    explicit Sequence(uint64_t seed) : state(seed) {}
+    uint32_t Next();
+    float Value();  // 0 up to, not including, 1
+    float Range(float from, float to);
+    int Range(int from, int beyond);  // `beyond` never comes
+
+   private:
+    uint64_t state;
+  };
+
   static void Seed(uint64_t seed);
   static void Restart();  // from the last seed
   static uint32_t Next();
-  static float Value();  // 0 up to, not including, 1
+  static float Value();
   static float Range(float from, float to);
-  static int Range(int from, int beyond);  // `beyond` never comes
+  static int Range(int from, int beyond);
   static bool Chance(float probability) { return Value() < probability; }
 };
 

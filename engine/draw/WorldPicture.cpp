@@ -58,6 +58,9 @@ class WorldPicture {
   std::vector<uint8_t> read, smoothed;
 };
 
+// Small triangles cost a software renderer most.
+float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
+
 constexpr float fineSquare = 384, coarseSquare = 2400;  // metres
 
 // The coarse map holds the whole city; two fine ones take turns, the next being drawn bit by bit ahead of the camera.
@@ -106,7 +109,7 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
       if (!sight.Sees(part.bounds)) continue;
       away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
     }
-    if (away > material->farthest * View::detailDistance) continue;
+    if (away > material->farthest * Detail()) continue;
     Item* last = items.empty() ? nullptr : &items.back();
     if (still && last && last->mesh == &mesh && last->material == material && last->first + last->count == part.first)
       last->count += part.count;
@@ -122,7 +125,7 @@ void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
     const Bounds& box = r->WorldBounds();
     if (!sight.Sees(box)) continue;
     const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
-    const float scaled = distance / View::detailDistance;
+    const float scaled = distance / Detail();
     ++View::last.renderers;
     const int forced = r->forcedLevel < 0 ? -1 : std::min(r->forcedLevel + coarser, int(r->levels.size()) - 1);
     for (const MeshLevel& level : r->levels)

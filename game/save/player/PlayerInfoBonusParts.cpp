@@ -1,8 +1,10 @@
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ExtensionMethods.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/save/player/PlayerInfo.h"
 
 using Assets::Scripts::PlayerStat;
+using StandardModule::ExtensionMethods::Shuffle;
 
 namespace {
 
@@ -20,11 +22,6 @@ bool Before(const CarBonusPart& a, const CarBonusPart& b) {
 bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
   return part.ValidForAllCarsOfTier == car.Tier + 1 ||
          std::find(part.ValidCarIds.begin(), part.ValidCarIds.end(), car.Id) != part.ValidCarIds.end();
-}
-
-template <class T>
-void Shuffle(std::vector<T>& list) {
-  for (size_t n = list.size(); n > 1; --n) std::swap(list[size_t(Random::Range(0, int(n)))], list[n - 1]);
 }
 
 }  // namespace

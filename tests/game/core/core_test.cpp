@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "game/core/DDOL.h"
 #include "game/core/EventManager.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/MainThreadDispatcher.h"
 
 using Tandrel::EventManager;
 using Tandrel::EventType;
@@ -75,4 +78,62 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
   Destroy(a->object);
   bus->PropagateEvent(EventType::LevelLoaded);
   EXPECT_EQ(Heard(), "c4 b4 ");
+}
+
+TEST(MainThreadDispatcher, RunsInOrderAndOneFailureStopsNoOther) {
+  TestApp app;
+  std::string ran;
+  std::thread([&] {
+    MainThreadDispatcher::Enqueue([&] { ran += "a", MainThreadDispatcher::Enqueue([&] { ran += "later"; }); });
+    MainThreadDispatcher::Enqueue([] { throw std::runtime_error("spilled"); });
+    MainThreadDispatcher::Enqueue([&] { ran += "b"; });
+    MainThreadDispatcher::Enqueue(nullptr);
+  }).join();
+  EXPECT_EQ(ran, "");
+  app.Step();
+  EXPECT_EQ(ran, "ab");
+  app.Step();
+  EXPECT_EQ(ran, "ablater");
+}
+
+TEST(ExtensionMethods, CountdownsFitOnATimer) {
+  using namespace StandardModule::ExtensionMethods;
+  const struct {
+    double minutes;
+    const char* language;
+    CountdownStyle style;
+    const char* shown;
+  } cases[] = {
+      {53 * 60, "EN", {}, "2d 05h"}, {53 * 60, "EN", {.showDaysAsHours = true}, "53h 00m"},
+      {53 * 60, "DE", {}, "2t 05s"}, {29 * 60, "EN", {.minDays = 1}, "5h 00m"},
+      {187, "FR", {}, "3h 07m"},     {0.75, "EN", {}, "0m 45s"},
+      {-5, "EN", {}, "0m 00s"},      {-5, "EN", {.allowNegatives = true}, "-5m 00s"},
+  };
+  for (const auto& c : cases) EXPECT_EQ(ToCustomString(TimeSpan::Minutes(c.minutes), c.language, c.style), c.shown);
+}
+
+TEST(ExtensionMethods, SeedsRepeatTheirNumber) {
+  using namespace StandardModule::ExtensionMethods;
+  std::set<int> drawn;
+  for (const char* seed : {"Ada", "Bo", "Cem", "Dee", "Eli", "Fay"}) {
+    drawn.insert(Range(0, 1000, {seed, "7"}));
+    EXPECT_EQ(Range(0, 1000, {seed, "7"}), Range(0, 1000, {seed, "7"}));
+  }
+  EXPECT_GT(drawn.size(), 4u);
+  EXPECT_THROW(Range(0, 10, {}), std::invalid_argument);
+}
+
+TEST(DDOL, OnlyTheFirstOfATagStays) {
+  TestApp app;
+  const auto place = [&](const char* tag, bool tagged) {
+    const Ref<SceneObject> object = new SceneObject("music");
+    if (tagged) object->tag = tag;
+    object->Add<DDOL>()->uniqueTagForThisDDOL = tag;
+    app.Step();
+    return object;
+  };
+  const auto first = place("Music", true), second = place("Music", true), untagged = place("Other", false);
+  EXPECT_EQ(first->GetScene(), Scene::Kept());
+  EXPECT_FALSE(second);
+  EXPECT_NE(untagged->GetScene(), Scene::Kept());
 }
