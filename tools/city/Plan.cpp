@@ -1,5 +1,6 @@
 #include "tools/city/Plan.h"
 
+#include <algorithm>
 #include <fstream>
 
 #include "engine/base/Log.h"
@@ -113,6 +114,22 @@ std::vector<vec3> PlanLayout::Points(const CurvedStreet& curve, float step) cons
   std::vector<vec3> line = SmoothLine(curve.through, step);
   for (vec3& p : line) p.y += plan.ground;
   return line;
+}
+
+std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {
+  std::vector<std::pair<vec2, vec2>> mouths;
+  const float length = glm::distance(p, q);
+  const vec2 way = (q - p) / length;
+  for (const CurvedStreet& curve : plan.curves)
+    for (const vec3& end : {curve.through.front(), curve.through.back()}) {
+      const vec2 there = vec2(end.x, end.z) - p;
+      const float along = glm::dot(there, way), half = Kind(curve.kind).half;
+      if (along > half && along < length - half && glm::distance(there, way * along) < 1)
+        mouths.push_back({p + way * (along - half), p + way * (along + half)});
+    }
+  std::sort(mouths.begin(), mouths.end(),
+            [&](const auto& a, const auto& b) { return glm::distance(p, a.first) < glm::distance(p, b.first); });
+  return mouths;
 }
 
 float PlanLayout::DistanceToCurves(vec2 p) const {

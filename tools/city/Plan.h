@@ -98,6 +98,8 @@ class PlanLayout {
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
   // A curved street as evenly spaced points with their heading.
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
+  // Where the carriageways of curved streets cross the line from p to q, in its order: their edges.
+  std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
   float DistanceToCurves(engine::vec2 place) const;  // to the nearest middle line
 
  private:

@@ -147,7 +147,7 @@ MeshData DressTrack(const TrackData& track, const std::vector<Closure>& closures
   for (const Closure& c : closures) {
     const vec3 across = RightOf(c.facing);
     boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
-    solids.boxes.push_back({"Barrier_",
+    solids.boxes.push_back({"RoadBlocker_",
                             "Default",
                             c.middle - up * 1.4f - c.facing * 0.3f,
                             {2 * c.half, 5.2f, 0.6f},

@@ -143,9 +143,24 @@ void Streets::Ground(const Block& b) {
       ring.push_back(outer[k] + inward[k] * radius + radius * vec2(std::cos(angle), std::sin(angle)));
     }
   const auto on = [&](vec2 p, float height) { return vec3(p.x, height, p.y); };
+  // Straight sides are open where a curved street leaves.
+  struct Side {
+    vec2 p, q;
+    size_t k, l;
+  };
+  std::vector<Side> sides;
   for (size_t i = 0; i < ring.size(); ++i) {
     const size_t j = (i + 1) % ring.size(), k = i / (steps + 1), l = j / (steps + 1);
-    const vec2 p = ring[i], q = ring[j];
+    vec2 from = ring[i];
+    if (k != l)
+      for (const auto& [end, next] : layout.Mouths(ring[i], ring[j])) {
+        sides.push_back({from, end, k, l});
+        from = next;
+      }
+    sides.push_back({from, ring[j], k, l});
+  }
+  const auto within = [&](vec2 p, size_t k) { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); };
+  for (const auto& [p, q, k, l] : sides) {
     const vec3 middle = on((p + q) * 0.5f, y);
     MeshBuilder& walk = mesh.At(on(inner[k], y), Surface::Pave);
     walk.colour = paving;
@@ -160,8 +175,11 @@ void Streets::Ground(const Block& b) {
       const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
       for (int c = 0; c < cuts; ++c) {
         const float s = float(c) / float(cuts), t = float(c + 1) / float(cuts);
-        const vec3 a = on(glm::mix(p, q, s), y), e = on(glm::mix(p, q, t), y),
-                   f = on(glm::mix(inner[k], inner[l], t), y), g = on(glm::mix(inner[k], inner[l], s), y);
+        const vec2 a2 = glm::mix(p, q, s), e2 = glm::mix(p, q, t);
+        const bool first = c == 0 && glm::distance(p, outer[k]) < radius + 0.1f,
+                   last = c == cuts - 1 && glm::distance(q, outer[l]) < radius + 0.1f;
+        const vec3 a = on(a2, y), e = on(e2, y), f = on(last ? inner[l] : within(e2, k), y),
+                   g = on(first ? inner[k] : within(a2, k), y);
         MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
         piece.colour = paving;
         piece.Quad(a, e, f, g, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
@@ -201,10 +219,18 @@ void Streets::Ground(const Block& b) {
     }
     x0 = x1;
   }
-  const float low = y;
-  const vec3 o[4] = {on(outer[0], low), on(outer[1], low), on(outer[2], low), on(outer[3], low)};
-  const vec3 n[4] = {on(inner[0], low), on(inner[1], low), on(inner[2], low), on(inner[3], low)};
-  for (int k = 0; k < 4; ++k) SolidQuad("Pavement_", "Pedestrian", "", o[k], o[(k + 1) % 4], n[(k + 1) % 4], n[k]);
+  for (size_t k = 0; k < 4; ++k) {
+    const size_t l = (k + 1) % 4;
+    vec2 from = outer[k], fromInner = inner[k];
+    const auto solid = [&](vec2 to, vec2 toInner) {
+      SolidQuad("Pavement_", "Pedestrian", "", on(from, y), on(to, y), on(toInner, y), on(fromInner, y));
+    };
+    for (const auto& [end, next] : layout.Mouths(outer[k], outer[l])) {
+      solid(end, within(end, k));
+      from = next, fromInner = within(next, k);
+    }
+    solid(outer[l], inner[l]);
+  }
   Kerbside(b);
 }
 

@@ -71,8 +71,9 @@ TEST_F(Saves, WhatCouldNotBeWrittenIsKeptForTheNextSave) {
   const auto inTheWay = Files::DataFolder() / "Quests";
   std::filesystem::create_directories(inTheWay / "full");
   SaveFileManager::FinishSaving();
-  int saved = 0;
-  SaveFileManager::OnDataSaved.Add([&] { ++saved; });
+  static int saved;  // outlives the test: quitting saves too
+  saved = 0;
+  SaveFileManager::OnDataSaved.Add([] { ++saved; });
   File().Set("level", 3, true);
   app.Step();
   SaveFileManager::FinishSaving();
