@@ -5,6 +5,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "game/gameplay/FirstDrive.h"
+#include "game/vehicles/CarManager.h"
 
 namespace {
 
@@ -66,6 +67,17 @@ TEST_F(City, StreetsAreOpenWhereRoutesLead) {
                     << (hit ? hit.collider->object->name : "nothing");
   }
   EXPECT_EQ(closed, 0);
+}
+
+TEST_F(City, CarsCanAppearAtEveryStartPoint) {
+  std::map<std::string, int> points;
+  for (const StartPoint* point : FindAll<StartPoint>()) {
+    const vec3 place = point->Position();
+    ++points[point->object->tag];
+    EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
+  }
+  EXPECT_EQ(points, (std::map<std::string, int>{
+                        {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));
 }
 
 TEST_F(City, EveryTrackCanBeDriven) {

@@ -172,17 +172,26 @@ int main(int count, char** arguments) {
     tracks.push_back(ToJson(track));
   }
   Save(out / "city" / "tracks.json", tracks.dump());
-  Save(out / "city" / "places.json", ToJson(layout.plan.places).dump());
   Save(out / "navigation" / "city", BuildNavigation(StreetsByArea(solids)));
   Save(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
   Save(out / "pictures" / "city_map.png", Map(layout).Png());
+
+  Json places = Json::array();  // where cars appear
+  for (const NamedPlace& place : layout.plan.places)
+    places.push_back(
+        {{"name", "StartPoint_" + std::to_string(places.size() + 1)},
+         {"tag", place.tag},
+         {"position", {place.at.x, layout.plan.ground + 0.4f, place.at.y}},
+         {"rotation", {0, place.at.z, 0}},
+         {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
   Json objects = Json::array();
   objects.push_back({{"name", "InGameObjects"},
                      {"with", {{"NavMesh", {{"file", "city"}}}}},
                      {"children",
                       {{{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}},
-                       {{"name", "Solid"}, {"children", SolidObjects(solids, out)}}}}});
+                       {{"name", "Solid"}, {"children", SolidObjects(solids, out)}},
+                       {{"name", "StartPoints"}, {"children", places}}}}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
   Save(out / "scenes" / "game_newroadnetwork.json", Json{{"objects", objects}}.dump());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),

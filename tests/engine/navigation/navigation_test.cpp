@@ -19,6 +19,10 @@ TEST(Navigation, FindsTheRoadAndTheWay) {
   ASSERT_TRUE(Navigation::Nearest(boulevard, 0.5f));
   EXPECT_FALSE(Navigation::Nearest(park, 5)) << "only streets count";
   EXPECT_TRUE(Navigation::Nearest(park, Navigation::anyDistance));
+  for (int i = 0; i < 20; ++i) {
+    const vec3 drawn = Navigation::RandomPoint(Navigation::Area("Tier0")).value();
+    EXPECT_TRUE(Navigation::Nearest(drawn, 0.1f, Navigation::Area("Tier0"))) << drawn.x << ' ' << drawn.z;
+  }
   EXPECT_NEAR(Navigation::DistanceToEdge(boulevard, 50), 10, 1.1f) << "the kerb less a metre";
 
   std::vector<vec3> corners;
