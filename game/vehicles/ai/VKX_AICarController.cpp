@@ -1,5 +1,7 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 
+#include "engine/physics/Physics.h"
+
 REGISTER(VKX_AICarController)
 
 Event<VKX_AICarController*> VKX_AICarController::OnVKXAISpawned, VKX_AICarController::OnVKXAIDestroyed;
@@ -19,6 +21,7 @@ void VKX_AICarController::OnStart() {
   SphereCollider* sphere = child->Add<SphereCollider>();
   sphere->radius = 20, sphere->isTrigger = true;
   child->SetActive(true);
+  if (const Collider* own = object->GetInChildren<Collider>()) Physics::Ignore(*sphere, *own);  // always in there
   detector = child;
 }
 
