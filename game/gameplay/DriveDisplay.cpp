@@ -29,6 +29,10 @@ void DriveDisplay::Resume() {
   if (pausePopup) pausePopup->SetActive(false);
 }
 
+void DriveDisplay::ChangeCamera() {
+  if (VKX_Camera* camera = Find<VKX_Camera>()) camera->ChangeCamera();
+}
+
 void DriveDisplay::Leave() {
   Time::scale = 1;
   Scene::Load("showroom");

@@ -15,10 +15,11 @@ class DriveDisplay : public Component {
   void Pause();
   void Resume();
   void Leave();  // for the garage
+  void ChangeCamera();
 
   void OnUpdate() override;
   MEMBERS(DriveDisplay, Component, speed, unit, position, ending, laps, checkpoints, clock, message, revs, nitro,
-          pausePopup, Pause, Resume, Leave)
+          pausePopup, Pause, Resume, Leave, ChangeCamera)
 
  private:
   int shownPlace = 0;
