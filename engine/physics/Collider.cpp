@@ -58,7 +58,8 @@ Collider::Shape SphereCollider::MakeShape(vec3 scale) const {
 
 Collider::Shape CapsuleCollider::MakeShape(vec3 scale) const {
   const float wide = radius * std::max(scale.x, scale.z);
-  return {std::make_unique<btCapsuleShape>(wide, std::max(0.01f, height * scale.y - 2 * wide)), centre * scale, nullptr};
+  return {std::make_unique<btCapsuleShape>(wide, std::max(0.01f, height * scale.y - 2 * wide)), centre * scale,
+          nullptr};
 }
 
 namespace {
@@ -108,9 +109,11 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
     return {std::move(hull), vec3(0), nullptr};
   }
   btIndexedMesh part;
-  part.m_numTriangles = int(count / 3), part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
+  part.m_numTriangles = int(count / 3),
+  part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
   part.m_triangleIndexStride = 3 * sizeof(int), part.m_numVertices = int(count);
-  part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data()), part.m_vertexStride = sizeof(btVector3);
+  part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data()),
+  part.m_vertexStride = sizeof(btVector3);
   triangles->array.addIndexedMesh(part);
   auto shape = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);
   btGenerateInternalEdgeInfo(shape.get(), &triangles->edges);

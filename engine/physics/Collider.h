@@ -10,8 +10,8 @@ namespace engine {
 
 class RigidBody;
 
-// A shape that things run into, or a trigger that only notices them. Below a RigidBody it is part of that body; otherwise
-// it stands where its object is. Tag, layer and name are those of its object.
+// A shape that things run into, or a trigger that only notices them. Below a RigidBody it is part of that body;
+// otherwise it stands where its object is. Tag, layer and name are those of its object.
 class Collider : public Component {
  public:
   bool isTrigger = false;  // set before it is first enabled

@@ -31,10 +31,13 @@ struct Physics {
 
   static Hit Ray(vec3 from, vec3 direction, float length = anywhere, uint32_t layers = ~0u, bool triggers = false);
   // All hits, nearest first, as many as fit; gives how many there were room for.
-  static int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers = ~0u, bool triggers = false);
+  static int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers = ~0u,
+                    bool triggers = false);
   // A moving sphere; what it touches at its start is ignored as a whole.
-  static Hit Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers = ~0u, bool triggers = false);
-  static int OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers = ~0u, bool triggers = false);
+  static Hit Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers = ~0u,
+                    bool triggers = false);
+  static int OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers = ~0u,
+                           bool triggers = false);
   static int OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers = ~0u,
                         bool triggers = false);
   static void Ignore(const Collider& a, const Collider& b, bool ignore = true);  // the whole bodies that they belong to

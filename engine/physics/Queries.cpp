@@ -15,7 +15,9 @@ struct Wanted {
   }
 };
 
-btCollisionObject& ObjectOf(btBroadphaseProxy* proxy) { return *static_cast<btCollisionObject*>(proxy->m_clientObject); }
+btCollisionObject& ObjectOf(btBroadphaseProxy* proxy) {
+  return *static_cast<btCollisionObject*>(proxy->m_clientObject);
+}
 
 btDiscreteDynamicsWorld& UpToDate() {
   PhysicsWorld::Get().FollowTransforms();
@@ -31,9 +33,10 @@ struct RayCollector : btCollisionWorld::RayResultCallback {
   bool needsCollision(btBroadphaseProxy* proxy) const override { return wanted(ObjectOf(proxy)); }
   btScalar addSingleResult(btCollisionWorld::LocalRayResult& r, bool normalInWorld) override {
     const int child = r.m_localShapeInfo ? r.m_localShapeInfo->m_triangleIndex : -1;
-    const btVector3 normal = normalInWorld ? r.m_hitNormalLocal : r.m_collisionObject->getWorldTransform().getBasis() * r.m_hitNormalLocal;
-    const Hit hit{PhysicsWorld::ColliderOf(r.m_collisionObject, child), from + way * r.m_hitFraction, FromBullet(normal),
-                  glm::length(way) * r.m_hitFraction};
+    const btVector3 normal =
+        normalInWorld ? r.m_hitNormalLocal : r.m_collisionObject->getWorldTransform().getBasis() * r.m_hitNormalLocal;
+    const Hit hit{PhysicsWorld::ColliderOf(r.m_collisionObject, child), from + way * r.m_hitFraction,
+                  FromBullet(normal), glm::length(way) * r.m_hitFraction};
     if (!hit.collider) return m_closestHitFraction;
     int at = count;
     while (at > 0 && hits[size_t(at - 1)].distance > hit.distance) --at;
@@ -134,6 +137,17 @@ float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radiu
   return 2;
 }
 
+// A body has a shape for each of its colliders.
+template <class Query>
+void TryShapes(Query& query, const btCollisionObject& object) {
+  const btCollisionShape* shape = object.getCollisionShape();
+  if (!shape->isCompound()) return query.Try(PhysicsWorld::ColliderOf(&object, -1), *shape, object.getWorldTransform());
+  const auto* compound = static_cast<const btCompoundShape*>(shape);
+  for (int i = 0; i < compound->getNumChildShapes(); ++i)
+    query.Try(PhysicsWorld::ColliderOf(&object, i), *compound->getChildShape(i),
+              object.getWorldTransform() * compound->getChildTransform(i));
+}
+
 struct SphereSweep : btBroadphaseRayCallback {
   Wanted wanted;
   vec3 from, way;
@@ -152,7 +166,8 @@ struct SphereSweep : btBroadphaseRayCallback {
     if (!collider) return;
     const btTransform inverse = pose.inverse();
     vec3 normal;
-    const float at = SweepShape(shape, FromBullet(inverse * ToBullet(from)), FromBullet(inverse.getBasis() * ToBullet(way)), radius, normal);
+    const float at = SweepShape(shape, FromBullet(inverse * ToBullet(from)),
+                                FromBullet(inverse.getBasis() * ToBullet(way)), radius, normal);
     if (at <= 0 || at >= best) return;
     best = at;
     normal = FromBullet(pose.getBasis() * ToBullet(normal));
@@ -161,14 +176,7 @@ struct SphereSweep : btBroadphaseRayCallback {
   }
   bool process(const btBroadphaseProxy* proxy) override {
     const btCollisionObject& object = ObjectOf(const_cast<btBroadphaseProxy*>(proxy));
-    if (!wanted(object)) return true;
-    const btCollisionShape* shape = object.getCollisionShape();
-    if (shape->isCompound()) {
-      const auto* compound = static_cast<const btCompoundShape*>(shape);
-      for (int i = 0; i < compound->getNumChildShapes(); ++i)
-        Try(PhysicsWorld::ColliderOf(&object, i), *compound->getChildShape(i), object.getWorldTransform() * compound->getChildTransform(i));
-    } else
-      Try(PhysicsWorld::ColliderOf(&object, -1), *shape, object.getWorldTransform());
+    if (wanted(object)) TryShapes(*this, object);
     return true;
   }
 };
@@ -192,20 +200,14 @@ struct Overlaps : btBroadphaseAabbCallback {
     } else {  // a box against the corners and middles of the other's bounds
       btVector3 low, high;
       shape.getAabb(box.inverse() * pose, low, high);
-      touches = low.x() <= half.x && high.x() >= -half.x && low.y() <= half.y && high.y() >= -half.y && low.z() <= half.z && high.z() >= -half.z;
+      touches = low.x() <= half.x && high.x() >= -half.x && low.y() <= half.y && high.y() >= -half.y &&
+                low.z() <= half.z && high.z() >= -half.z;
     }
     if (touches) found[size_t(count++)] = collider;
   }
   bool process(const btBroadphaseProxy* proxy) override {
     const btCollisionObject& object = ObjectOf(const_cast<btBroadphaseProxy*>(proxy));
-    if (!wanted(object)) return true;
-    const btCollisionShape* shape = object.getCollisionShape();
-    if (shape->isCompound()) {
-      const auto* compound = static_cast<const btCompoundShape*>(shape);
-      for (int i = 0; i < compound->getNumChildShapes(); ++i)
-        Try(PhysicsWorld::ColliderOf(&object, i), *compound->getChildShape(i), object.getWorldTransform() * compound->getChildTransform(i));
-    } else
-      Try(PhysicsWorld::ColliderOf(&object, -1), *shape, object.getWorldTransform());
+    if (wanted(object)) TryShapes(*this, object);
     return true;
   }
 };
@@ -245,7 +247,8 @@ int Physics::OverlapSphere(vec3 centre, float radius, std::span<Collider*> found
   return overlaps.count;
 }
 
-int Physics::OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers, bool triggers) {
+int Physics::OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers,
+                        bool triggers) {
   Overlaps overlaps;
   overlaps.wanted = {layers, triggers}, overlaps.radius = 0, overlaps.half = halfSize, overlaps.found = found;
   overlaps.box = btTransform(ToBullet(rotation), ToBullet(centre));

@@ -47,18 +47,18 @@ class RigidBody : public Component {
  private:
   friend class PhysicsWorld;
   friend class Collider;
-  void Rebuild();                 // shape, mass and pose
+  void Rebuild();  // shape, mass and pose
   void PlaceFromTransform();
-  void ShowPose(float share);     // between the last two steps
+  void ShowPose(float share);  // between the last two steps
   bool kinematic = false, dirty = false;
   vec3 centreOfMass{0};
-  std::vector<Collider*> parts;   // in the order of the compound's children
+  std::vector<Collider*> parts;  // in the order of the compound's children
   std::unique_ptr<btRigidBody> bullet;
   std::unique_ptr<btCompoundShape> compound;
   vec3 position[2] = {vec3(0), vec3(0)};  // before and after the last step
   quat rotation[2] = {quat(1, 0, 0, 0), quat(1, 0, 0, 0)};
   vec3 velocityBefore{0}, spinBefore{0};  // the last step
-  uint32_t shownVersion = 0;      // of the transform as physics left it
+  uint32_t shownVersion = 0;              // of the transform as physics left it
 };
 
 }  // namespace engine

@@ -20,8 +20,8 @@ struct WheelHit {
   float sidewaysSlip = 0;  // above 0: it slides to its right
 };
 
-// A sprung wheel of a RigidBody above it. The object stands at the wheel's centre with the spring fully pressed; the wheel
-// hangs up to suspensionDistance below. What is set holds until it is set again.
+// A sprung wheel of a RigidBody above it. The object stands at the wheel's centre with the spring fully pressed; the
+// wheel hangs up to suspensionDistance below. What is set holds until it is set again.
 class WheelCollider : public Component {
  public:
   float radius = 0.34f, suspensionDistance = 0.2f, spring = 35000, damper = 4500;
@@ -40,8 +40,8 @@ class WheelCollider : public Component {
   void OnEnable() override;
   void OnDisable() override;
 
-  MEMBERS(WheelCollider, Component, radius, suspensionDistance, spring, damper, mass, dampingRate, forceAppPointDistance, forward,
-          sideways, motorTorque, brakeTorque, steerAngle)
+  MEMBERS(WheelCollider, Component, radius, suspensionDistance, spring, damper, mass, dampingRate,
+          forceAppPointDistance, forward, sideways, motorTorque, brakeTorque, steerAngle)
 
  private:
   friend class WheelSolver;

@@ -1,6 +1,6 @@
-// All wheels of a body at once: springs, tyres, brakes and anti-roll bars act like dampers on the body's velocity at the
-// end of the step, so that one 6 x 6 system gives it exactly. That holds a parked car still on a slope and stays calm with
-// any stiffness.
+// All wheels of a body at once: springs, tyres, brakes and anti-roll bars act like dampers on the body's velocity at
+// the end of the step, so that one 6 x 6 system gives it exactly. That holds a parked car still on a slope and stays
+// calm with any stiffness.
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/WheelCollider.h"
 
@@ -62,7 +62,8 @@ float FrictionCurve::At(float slip) const {
     const float t = slip / extremumSlip;
     return extremumValue * t * (1.5f - 0.5f * t * t);
   }
-  const float end = std::max(asymptoteSlip, extremumSlip * 1.2f), t = glm::clamp((slip - extremumSlip) / (end - extremumSlip), 0.f, 1.f);
+  const float end = std::max(asymptoteSlip, extremumSlip * 1.2f),
+              t = glm::clamp((slip - extremumSlip) / (end - extremumSlip), 0.f, 1.f);
   return Lerp(extremumValue, asymptoteValue, t * t * (3 - 2 * t));
 }
 
@@ -76,14 +77,17 @@ class WheelSolver {
   struct State {
     WheelCollider* wheel;
     vec3 point, normal, ahead, side;
-    Six up, along, across, rise;       // how the body's velocity shows at the point; `rise`: at the wheel along the body's up
-    double pressed, stiffness;         // spring force now, and what it gains with speed
+    Six up, along, across,
+        rise;                   // how the body's velocity shows at the point; `rise`: at the wheel along the body's up
+    double pressed, stiffness;  // spring force now, and what it gains with speed
     double load = 0, inertia, gripLoad = 0;
     double dampAlong = 0, dampAcross = 0, dampBrake = 0;
     double forceAlong = 0, forceAcross = 0, nextOmega = 0;
 
     double Drag() const { return inertia / h + wheel->dampingRate + dampBrake; }
-    double Free() const { return (inertia * wheel->omega / h + wheel->motorTorque) / Drag(); }  // speed without the road
+    double Free() const {
+      return (inertia * wheel->omega / h + wheel->motorTorque) / Drag();
+    }  // speed without the road
     double Coupled() const { return dampAlong / (1 + dampAlong * wheel->radius * wheel->radius / Drag()); }
   };
   Six At(vec3 direction, vec3 point) const {
@@ -172,7 +176,8 @@ System WheelSolver::Springs(const Six& start, bool onlyLoaded) const {
     for (int j = 0; j < 3; ++j) system.b[3 + i] += inertia[i][j] * start.v[3 + j];
   }
   for (const State& s : touching)
-    if (onlyLoaded ? s.load > 0 : s.pressed - s.stiffness * Dot(s.up, start) > 0) system.Add(s.up, h * s.stiffness, h * s.pressed);
+    if (onlyLoaded ? s.load > 0 : s.pressed - s.stiffness * Dot(s.up, start) > 0)
+      system.Add(s.up, h * s.stiffness, h * s.pressed);
   return system;
 }
 
@@ -220,7 +225,9 @@ void WheelSolver::Step() {
     const auto left = find(w), right = find(other);
     if (left == touching.end() && right == touching.end()) continue;
     const auto droop = [](const WheelCollider* wheel) {
-      return wheel->grounded ? 1 - double(std::min(wheel->compression, wheel->suspensionDistance)) / wheel->suspensionDistance : 1.0;
+      return wheel->grounded
+                 ? 1 - double(std::min(wheel->compression, wheel->suspensionDistance)) / wheel->suspensionDistance
+                 : 1.0;
     };
     Bar bar{{}, w->barStrength, droop(w) - droop(other), w->suspensionDistance};
     for (int i = 0; i < 6; ++i)
@@ -228,7 +235,8 @@ void WheelSolver::Step() {
     bars.push_back(bar);
   }
   const auto withBars = [&](System system) {
-    for (const Bar& bar : bars) system.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
+    for (const Bar& bar : bars)
+      system.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
     return system;
   };
 
@@ -308,7 +316,8 @@ void WheelCollider::GetPose(vec3& position, quat& rotation) const {
   const vec3 up = body ? body->transform->Up() : vec3(0, 1, 0);
   position = transform->WorldPosition() - up * (suspensionDistance - std::min(compression, suspensionDistance));
   const quat base = body ? body->transform->WorldRotation() : transform->WorldRotation();
-  rotation = base * glm::angleAxis(glm::radians(steerAngle), vec3(0, 1, 0)) * glm::angleAxis(glm::radians(angle), vec3(1, 0, 0));
+  rotation = base * glm::angleAxis(glm::radians(steerAngle), vec3(0, 1, 0)) *
+             glm::angleAxis(glm::radians(angle), vec3(1, 0, 0));
 }
 
 }  // namespace engine
