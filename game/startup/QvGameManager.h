@@ -148,6 +148,7 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
  private:
   // The stages: each runs when it is entered, and again whenever it asked for that
   void LoadingStageUpdate();
+  void AnnounceStage();
   void RunGameManagerInit();
   void RunFirebaseDeps();
   void RunRemoteConfig();

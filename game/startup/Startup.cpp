@@ -99,10 +99,16 @@ void QvGameManager::SetStage(::LoadingStage stage) {
   if (stage == _currentStage) return;
   if (stageComplete[int(stage)])
     return LogError("Tried to reset LoadingStage to an already-complete value: {}!", NameOf(stage));
+  AnnounceStage();  // also one that ends before its first frame
   stageComplete[int(_currentStage)] = true;
   _currentStage = stage;
   LoadingStageUpdated = true;
   UpdateProgressBar(float(stage) / progressSteps);
+}
+
+void QvGameManager::AnnounceStage() {
+  if (std::exchange(announcedStage, _currentStage) != _currentStage)
+    LogWarning("Current stage: {}", NameOf(_currentStage));
 }
 
 void QvGameManager::SetRemoteConfigInitialized(RemoteConfigStatus status) {
@@ -125,8 +131,7 @@ void QvGameManager::LoadingStageUpdate() {
   if (_currentStage == ::LoadingStage::GameManagerInit && (!Scene::Active() || Scene::Active()->name != "_preload"))
     return;
   LoadingStageUpdated = false;
-  if (std::exchange(announcedStage, _currentStage) != _currentStage)
-    LogWarning("Current stage: {}", NameOf(_currentStage));
+  AnnounceStage();
   (this->*work[int(_currentStage)])();
 }
 
