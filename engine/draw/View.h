@@ -20,6 +20,8 @@ class View {
   static inline float renderScale = 1;     // of the world's picture; the interface stays sharp
   static inline float detailDistance = 1;  // stretches the distances at which meshes change and things vanish
 
+  static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
+
   // Screen effects.
   static inline Colour fade{0, 0, 0, 0}, vignette{0, 0, 0, 0};
   static inline float lensBend = 0, lensScale = 1;

@@ -355,7 +355,7 @@ void WorldPicture::Draw() {
   }
   const Sight sight = camera->Look(float(size.x) / float(size.y));
   const bool indoors = !View::environment.room.empty();
-  if (!indoors) Light(sight.eye);
+  if (!indoors && (View::shadows || litFor != View::environment.name)) Light(sight.eye);
   lastEye = sight.eye;
   SendFrame(View::environment, sight, camera->transform->Right(), camera->transform->Up());
 

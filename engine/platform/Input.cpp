@@ -33,6 +33,8 @@ void Handle(const SDL_Event& e) {
   switch (e.type) {
     case SDL_QUIT:
       return App::Quit();
+    case SDL_APP_LOWMEMORY:
+      return App::lowMemory.Raise();
     case SDL_WINDOWEVENT:
       if (e.window.event == SDL_WINDOWEVENT_MINIMIZED || e.window.event == SDL_WINDOWEVENT_HIDDEN) App::SetPaused(true);
       if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_SHOWN) App::SetPaused(false);

@@ -214,6 +214,7 @@ OnDemandBundleEvictionResult AssetManager::TryEvictOnDemandBundle(const std::str
 
 // Only what nobody needs goes; what was taken from a bundle stays with its holders.
 void AssetManager::EvictUnderPressure() {
+  if (QvGameManager::Available() && !QvGameManager::Instance()->AndroidMemoryOptimizationEnabled) return;
   const std::set<std::string> registered = _onDemandBundleOwnership.registeredBundles;
   for (const std::string& name : registered) TryEvictOnDemandBundle(OnDemandBundleName::GetBaseName(name), false);
 }

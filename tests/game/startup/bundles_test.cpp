@@ -162,6 +162,7 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   auto lease = content.bundles->AcquireOnDemandBundleLease("gameboard");
   EXPECT_EQ(content.bundles->TryEvictOnDemandBundle("gameboard", false).Status, OnDemandBundleEvictionStatus::InUse);
   lease.reset();
-  EXPECT_TRUE(content.bundles->TryEvictOnDemandBundle("gameboard", false).WasEvicted());
+  QvGameManager::Instance()->AndroidMemoryOptimizationEnabled = true;
+  App::lowMemory.Raise();
   EXPECT_FALSE(content.bundles->HasLoadedBundle("gameboard", true));
 }

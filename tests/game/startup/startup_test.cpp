@@ -3,7 +3,9 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/startup/QvGameManager.h"
+#include "game/startup/SceneLight.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
 #include "tests/StepUntil.h"
@@ -107,3 +109,19 @@ std::vector<Trouble> AllTroubles() {
 }
 INSTANTIATE_TEST_SUITE_P(Service, StartupWith, testing::ValuesIn(AllTroubles()),
                          [](const auto& test) { return test.param.service + test.param.name; });
+
+TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
+  TestApp app;
+  GameplayManager* game = GameplayManager::Instance();
+  SceneLight* light = (new SceneObject)->Add<SceneLight>();
+  app.Step();
+  EXPECT_FALSE(View::shadows) << "still loading";
+  for (const auto& [state, shadows] : {std::pair(GameState::IN_PLAYING, true), {GameState::IN_GARAGE, false}}) {
+    game->gameState = state;
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged);
+    EXPECT_EQ(View::shadows, shadows) << int(state);
+  }
+  Destroy(light->object);
+  app.Step();
+  EXPECT_TRUE(View::shadows);
+}

@@ -1,0 +1,34 @@
+#include "game/startup/SceneLight.h"
+
+#include "game/gameplay/GameplayManager.h"
+
+REGISTER(SceneLight)
+
+void SceneLight::OnStart() {
+  Apply();
+  Tandrel::EventManager::Instance()->AddListener(this, Tandrel::EventType::GameStateChanged);
+}
+
+void SceneLight::OnDestroy() {
+  if (Tandrel::EventManager::Available())
+    Tandrel::EventManager::Instance()->RemoveListener(this, Tandrel::EventType::GameStateChanged);
+  View::shadows = initialShadows;
+}
+
+void SceneLight::OnEventHappend(Tandrel::EventType type) {
+  if (type == Tandrel::EventType::GameStateChanged) Apply();
+}
+
+void SceneLight::Apply() {
+  if (!GameplayManager::Available()) return;
+  switch (GameplayManager::Instance()->gameState) {
+    case GameState::GAME_LOADING:
+    case GameState::IN_GARAGE:
+    case GameState::IN_MISSION_SCREEN:
+    case GameState::PRE_LOADING:
+      View::shadows = false;
+      break;
+    default:
+      View::shadows = initialShadows;
+  }
+}
