@@ -3,12 +3,26 @@
 #include "engine/draw/LineRenderer.h"
 #include "engine/draw/View.h"
 #include "engine/interface/Theme.h"
+#include "game/core/EventManager.h"
 #include "game/gameplay/DriveDisplay.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
 REGISTER(FirstDrive)
 
+namespace {
+
+void SetState(GameState state) {
+  GameplayManager::Instance()->gameState = state;
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged);
+}
+
+}  // namespace
+
 void FirstDrive::OnStart() { Run(Begin()); }
+void FirstDrive::OnDestroy() {
+  if (GameplayManager::Available() && Tandrel::EventManager::Available()) SetState(GameState::PRE_LOADING);
+}
 
 Routine FirstDrive::Begin() {
   View::SetEnvironment(environment);
@@ -17,6 +31,7 @@ Routine FirstDrive::Begin() {
   if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
   LayCourse();
   PlaceCars();
+  SetState(GameState::IN_PLAYING);
   const SceneObject* display = Template::Load("ui/race");
   DriveDisplay* shown = display ? CopyObject(display)->Get<DriveDisplay>() : nullptr;
   if (shown) shown->drive = this;

@@ -29,6 +29,7 @@ class FirstDrive : public Component {
   int Position(const Racer& racer) const;  // 1 is first
 
   void OnStart() override;
+  void OnDestroy() override;
   void OnFixedUpdate() override;
   MEMBERS(FirstDrive, Component, carId, rivals, track, laps, topSpeed, environment)
 

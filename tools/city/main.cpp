@@ -193,6 +193,7 @@ int main(int count, char** arguments) {
                        {{"name", "Solid"}, {"children", SolidObjects(solids, out)}},
                        {{"name", "StartPoints"}, {"children", places}}}}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
+  objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
   Save(out / "scenes" / "game_newroadnetwork.json", Json{{"objects", objects}}.dump());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
