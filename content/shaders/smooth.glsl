@@ -10,7 +10,7 @@ void main() {
   vec4 left = texelFetch(tMain, max(p - ivec2(1, 0), 0), 0), right = texelFetch(tMain, min(p + ivec2(1, 0), last), 0);
   vec4 below = texelFetch(tMain, max(p - ivec2(0, 1), 0), 0), above = texelFetch(tMain, min(p + ivec2(0, 1), last), 0);
   vec4 across = abs(right - left), along = abs(above - below);
-  vec4 neighbours = mix(above + below, left + right, step(across, along)) * 0.5;
+  vec4 neighbours = mix(above + below, left + right, step(across, along + 0.001)) * 0.5;
   vec4 edge = step(22.5 / 255.0, max(across, along));
   vec3 colour = mix(middle, neighbours, edge * 0.5).rgb;
 #ifdef GLOW

@@ -31,6 +31,7 @@ void PaintBoxes(const Target& target) {
 TEST(Post, GraphicsCardsShowTheSamePictureAsTheProcessor) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   if (!Window::Open("test", 320, 176)) GTEST_SKIP() << "no OpenGL here";
+  Random::Seed(1);
   Target picture;
   picture.Make({320, 176}, Target::Colour);
   PaintBoxes(picture);
