@@ -2,6 +2,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Slider.h"
 #include "game/gameplay/FirstDrive.h"
+#include "game/screens/SettingsMenu.h"
 
 // What the driver reads while he drives: speed, place, laps and the clock.
 class DriveDisplay : public Component {
@@ -16,10 +17,11 @@ class DriveDisplay : public Component {
   void Resume();
   void Leave();  // for the garage
   void ChangeCamera();
+  void OpenSettings() { SettingsMenu::Open(); }
 
   void OnUpdate() override;
   MEMBERS(DriveDisplay, Component, speed, unit, position, ending, laps, checkpoints, clock, message, revs, nitro,
-          pausePopup, Pause, Resume, Leave, ChangeCamera)
+          pausePopup, Pause, Resume, Leave, ChangeCamera, OpenSettings)
 
  private:
   int shownPlace = 0;

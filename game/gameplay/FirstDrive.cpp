@@ -4,8 +4,10 @@
 #include "engine/draw/View.h"
 #include "engine/interface/Theme.h"
 #include "game/core/EventManager.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/DriveDisplay.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/screens/SettingsMenu.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
 REGISTER(FirstDrive)
@@ -40,7 +42,7 @@ Routine FirstDrive::Begin() {
     if (shown) shown->Say(word, "count");
     co_await Seconds(1);
   }
-  if (shown) shown->Say("GO!", "go");
+  if (shown) shown->Say(LocalizationManager::Translate("txtGo", "GO!"), "go");
   Go();
 }
 
@@ -67,6 +69,7 @@ void FirstDrive::DrawWay() {
 }
 
 void FirstDrive::PlaceCars() {
+  SettingsMenu::ApplyStored();
   CarManager* cars = CarManager::Instance();
   cars->PrepareSpawnPoints();
   std::vector<int> ids = rivals;

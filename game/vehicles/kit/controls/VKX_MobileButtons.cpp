@@ -49,7 +49,11 @@ bool VKX_MobileButtons::ReadControls() {
   brakeInput = Input::Held("Pad LT") ? 1 : Of(brakeButton);
   leftInput = Of(leftButton), rightInput = Of(rightButton), handbrakeInput = Of(handbrakeButton);
   steeringWheelInput = steeringWheel && steeringWheel->object->Active() ? steeringWheel->input : 0;
-  joystickInput = joystick && joystick->object->Active() ? joystick->inputHorizontal : Input::PadAxis("Horizontal");
+  // The arrow buttons know the arrow keys; where they are not shown the keys steer all the same.
+  const bool arrows = leftButton && leftButton->object->Active();
+  joystickInput = joystick && joystick->object->Active() ? joystick->inputHorizontal
+                  : arrows                               ? Input::PadAxis("Horizontal")
+                                                         : Input::Axis("Horizontal");
   return Input::Held("Pad A") || Of(NOSButton) > 0 || Of(NOSButtonSteeringWheel) > 0;
 }
 
