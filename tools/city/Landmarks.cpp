@@ -52,14 +52,15 @@ void Landmarks::Build() {
   water.Quad({-4000, sea, 1050}, {4000, sea, 1050}, {4000, sea, 5000}, {-4000, sea, 5000}, up);
 }
 
-// Promenade, sand down to the water, and people who have time.
+// Sand down to the water, and people who have time.
 void Landmarks::Beach(float x0, float x1, Luck& luck) {
   const float y = layout.plan.ground + layout.plan.kerb,
-              z0 = layout.plan.rows.back().at + layout.Kind(layout.plan.rows.back().kind).half, z1 = z0 + 9;
-  const auto causeway = [&](float x) { return std::min(std::abs(x - 53), std::abs(x - 391)) < 17; };
+              z0 = layout.plan.rows.back().at + layout.Kind(layout.plan.rows.back().kind).half,
+              z1 = z0 + PlanLayout::promenade;
+  const auto free = [&](float x, float z) { return layout.DistanceToCurves({x, z}) > PlanLayout::besideCurves + 2; };
   const auto sandAt = [&](float x, float z) {
     const float t = Clamp01((z - z1) / (WaterLine(x) + 6 - z1));
-    return Lerp(y - 0.1f, layout.plan.ground - 2.5f, t * t * 0.75f + t * 0.25f);
+    return layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f);
   };
   const vec3 middle((x0 + x1) / 2, y, z1);
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
@@ -67,9 +68,6 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
     const int strips = detail == Detail::Near ? 12 : 4;
     for (int i = 0; i < strips; ++i) {
       const float a = Lerp(x0, x1, float(i) / float(strips)), b = Lerp(x0, x1, float(i + 1) / float(strips));
-      m.colour = HexColour(0xcdb69d);
-      if (detail != Detail::Near || !causeway((a + b) / 2))
-        m.Quad({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1}, up, {0, 0}, {0, 0}, {9, 0}, {9, 0});
       const auto sand = [&](float x, float t) {
         const float z = Lerp(z1, WaterLine(x) + 6, t);
         return vec3(x, sandAt(x, z), z);
@@ -81,27 +79,18 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
       m.Quad(sand(a, 0.55f), sand(b, 0.55f), sand(b, 1), sand(a, 1), up, u, u, u, u);
     }
   }
-  MeshBuilder& wall = mesh.At(middle, Surface::Solid);
-  for (float x = x0; x < x1 - 1; x += 11.5f) {
-    if (causeway(x + 5)) continue;
-    const float e = std::min(x + 11.5f, x1);
-    wall.colour = HexColour(0xb9b4aa);
-    wall.Quad({x, layout.plan.ground, z0}, {e, layout.plan.ground, z0}, {e, y, z0}, {x, y, z0}, {0, 0, -1});
-    wall.colour = HexColour(0xf4ead8);
-    wall.Box({x, y, z1 - 0.4f}, {e, y + 0.55f, z1});
-    solids.Box("Wall_", "Obstacles", {x, y - 4, z1 - 0.4f}, {e, y + 1.2f, z1 + 0.6f});
-    solids.grounds.push_back({"Pavement_",
-                              "Pedestrian",
-                              "",
-                              {x, y, z0},
-                              {{x, y, z0}, {e, y, z0}, {e, y, z1}, {x, y, z0}, {e, y, z1}, {x, y, z1}},
-                              ""});
+  float from = x0;  // the promenade is open where streets lead over it
+  for (const auto& [left, right] : layout.Mouths({x0, z0}, {x1, z0})) {
+    Promenade(from, left.x - PlanLayout::besideCurves, z0, z1);
+    from = right.x + PlanLayout::besideCurves;
   }
+  Promenade(from, x1, z0, z1);
+
   const float hutX = luck.Between(x0 + 40, x1 - 40);
-  if (!causeway(hutX)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
+  if (free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
   for (int i = 0; i < 16; ++i) {
     const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 5, z1 + 17), turn = luck.Between(-0.5f, 0.5f);
-    if (causeway(x)) continue;
+    if (!free(x, z)) continue;
     const vec3 p(x, sandAt(x, z) + 0.06f, z), u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
     MeshBuilder& towel = mesh.At(middle, Surface::Small);
     towel.colour = HexColour(luck.Pick(cloths));
@@ -112,14 +101,41 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
   const int count = int((x1 - x0) / 9);
   for (int i = 0; i < count; ++i) {
     const float x = x0 + (float(i) + 0.5f) * (x1 - x0) / float(count);
-    if (causeway(x)) continue;
-    if (i % 3 == 1)
-      furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
-    else
-      furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, luck.Between(7.f, 9.5f), luck);
-    if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
+    if (free(x, z0 + 4)) {
+      if (i % 3 == 1)
+        furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
+      else
+        furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, luck.Between(7.f, 9.5f), luck);
+      if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
+    }
     const float z = luck.Between(z1 + 5, WaterLine(x) - 8), px = x + luck.Between(-3.f, 3.f);
-    if (luck.Chance(0.7f)) furniture.Parasol({px, sandAt(px, z), z}, HexColour(luck.Pick(cloths)), luck);
+    if (luck.Chance(0.7f) && free(px, z)) furniture.Parasol({px, sandAt(px, z), z}, HexColour(luck.Pick(cloths)), luck);
+  }
+}
+
+void Landmarks::Promenade(float x0, float x1, float z0, float z1) {
+  const float ground = layout.plan.ground, y = ground + layout.plan.kerb;
+  const int pieces = std::max(1, int(std::round((x1 - x0) / 11.5f)));
+  for (int i = 0; i < pieces; ++i) {
+    const float a = Lerp(x0, x1, float(i) / float(pieces)), b = Lerp(x0, x1, float(i + 1) / float(pieces));
+    const vec3 middle((a + b) / 2, y, z0);
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
+      paving.colour = HexColour(0xcdb69d);
+      paving.Quad({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1}, up, {0, 0}, {0, 0}, {9, 0}, {9, 0});
+    }
+    MeshBuilder& wall = mesh.At(middle, Surface::Solid);
+    wall.colour = HexColour(0xb9b4aa);
+    wall.Quad({a, ground, z0}, {b, ground, z0}, {b, y, z0}, {a, y, z0}, {0, 0, -1});
+    wall.colour = HexColour(0xf4ead8);
+    wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.55f, z1});
+    solids.Box("Wall_", "Obstacles", {a, y - 4, z1 - 0.4f}, {b, y + 1.2f, z1 + 0.6f});
+    solids.grounds.push_back({"Pavement_",
+                              "Pedestrian",
+                              "",
+                              {a, y, z0},
+                              {{a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z0}, {b, y, z1}, {a, y, z1}},
+                              ""});
   }
 }
 

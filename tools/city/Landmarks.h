@@ -12,6 +12,7 @@ class Landmarks {
 
  private:
   void Beach(float x0, float x1, Luck& luck);
+  void Promenade(float x0, float x1, float z0, float z1);
   void Hut(engine::vec3 place, engine::vec3 colour);
   void Hills();
   void BridgeTowers();

@@ -134,7 +134,8 @@ std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {
 
 float PlanLayout::DistanceToCurves(vec2 p) const {
   float nearest = INFINITY;
-  for (const auto& line : curvePoints)
-    for (const vec3& q : line) nearest = std::min(nearest, glm::distance(p, vec2(q.x, q.z)));
+  for (size_t i = 0; i < curvePoints.size(); ++i)
+    for (const vec3& q : curvePoints[i])
+      nearest = std::min(nearest, glm::distance(p, vec2(q.x, q.z)) - Kind(plan.curves[i].kind).half);
   return nearest;
 }
