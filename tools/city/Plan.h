@@ -77,6 +77,7 @@ struct StreetPiece {
   bool crossing = false;
   float x0, x1, z0, z1;
   StreetClass kind;
+  bool west = false, east = false, south = false, north = false;  // where a crossing has streets
 };
 
 // Ground between streets, with the width of the pavement on each side.
@@ -93,11 +94,13 @@ class PlanLayout {
  public:
   static constexpr float besideCurves = 4;  // metres of pavement on each side of a curved street
   static constexpr float promenade = 9;     // metres between the last street and the beach
+  static constexpr float border = 6.5f;     // metres of pavement and hedge round the other sides of the city
 
   explicit PlanLayout(CityPlan plan);
   CityPlan plan;
   std::vector<StreetPiece> pieces;
   std::vector<Block> blocks;
+  engine::vec2 low, high;  // the outermost kerbs
   const District& DistrictAt(engine::vec2 place) const;
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
   // A curved street as evenly spaced points with their heading.

@@ -59,17 +59,21 @@ void Streets::Carriageway(const StreetPiece& s) {
 
 void Streets::Lights(const StreetPiece& s) {
   const float halfX = (s.x1 - s.x0) / 2, halfZ = (s.z1 - s.z0) / 2;
-  if (halfX < 7 || halfZ < 7) return;  // small streets sort themselves out
+  if (halfX < 7 || halfZ < 7 || s.west + s.east + s.south + s.north < 3) return;  // small ones sort themselves out
   const float y = layout.plan.ground + layout.plan.kerb, x = (s.x0 + s.x1) / 2, z = (s.z0 + s.z1) / 2, off = 0.7f;
   const bool northGo = (int(std::abs(x) + std::abs(z)) / 110) & 1;
-  const int ns = northGo ? 0 : 2, ew = northGo ? 2 : 0;
-  furniture.TrafficLight({x + halfX + off, y, z + halfZ + off}, {-halfX * 0.62f, 0.2f, 0}, {0, 0, -1}, ns);
-  furniture.TrafficLight({x - halfX - off, y, z - halfZ - off}, {halfX * 0.62f, 0.2f, 0}, {0, 0, 1}, ns);
-  furniture.TrafficLight({x + halfX + off, y, z - halfZ - off}, {0, 0.2f, halfZ * 0.62f}, {-1, 0, 0}, ew);
-  furniture.TrafficLight({x - halfX - off, y, z + halfZ + off}, {0, 0.2f, -halfZ * 0.62f}, {1, 0, 0}, ew);
-  for (const vec3 post : {vec3(x + halfX + off, y, z + halfZ + off), vec3(x - halfX - off, y, z - halfZ - off),
-                          vec3(x + halfX + off, y, z - halfZ - off), vec3(x - halfX - off, y, z + halfZ + off)})
+  const int northSouth = northGo ? 0 : 2, eastWest = northGo ? 2 : 0;
+  // Each light stands beyond the crossing and looks at those who come towards it.
+  const auto light = [&](bool anybodyComes, float sideX, float sideZ, vec3 arm, vec3 facing, int lit) {
+    if (!anybodyComes) return;
+    const vec3 post(x + sideX * (halfX + off), y, z + sideZ * (halfZ + off));
+    furniture.TrafficLight(post, arm, facing, lit);
     solids.Box("TrafficSystem TrafficLight_", "Default", post - vec3(0.12f, 0, 0.12f), post + vec3(0.12f, 4, 0.12f));
+  };
+  light(s.south, 1, 1, {-halfX * 0.62f, 0.2f, 0}, {0, 0, -1}, northSouth);
+  light(s.north, -1, -1, {halfX * 0.62f, 0.2f, 0}, {0, 0, 1}, northSouth);
+  light(s.west, 1, -1, {0, 0.2f, halfZ * 0.62f}, {-1, 0, 0}, eastWest);
+  light(s.east, -1, 1, {0, 0.2f, -halfZ * 0.62f}, {1, 0, 0}, eastWest);
 }
 
 void Streets::Lamp(vec3 foot, vec3 overStreet, float height) {
