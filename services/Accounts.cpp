@@ -17,8 +17,35 @@ constexpr const char* name = "accounts";
 
 std::filesystem::path Remembered() { return engine::Files::DataFolder() / "account.json"; }
 
-// Which credential belongs to which account: known to all copies of the game, as a server would know it.
-std::filesystem::path Directory() { return engine::Files::SharedFolder() / "accounts.json"; }
+// Which account a credential opens: known to all copies of the game, as a server would know it.
+struct Entry {
+  std::string provider, account;
+};
+FIELDS(Entry, provider, account)
+
+// Held while the entries are read, changed and stored. Entries that cannot be read are never written over.
+class Directory {
+ public:
+  std::map<std::string, Entry> entries;  // by the credential's identity
+
+  Directory() {
+    if (const auto text = engine::Files::Read(file)) engine::FromText(*text, "accounts.json", entries);
+  }
+  void Keep() const {
+    if (!engine::Files::Write(file, engine::ToJson(entries).dump()))
+      throw std::runtime_error("the account cannot be stored");
+  }
+  Account Of(const std::string& id) const {
+    Account account{id, "Player", {}};
+    for (const auto& [identity, entry] : entries)
+      if (entry.account == id) account.providers.push_back(entry.provider);
+    return account;
+  }
+
+ private:
+  const std::filesystem::path file = engine::Files::SharedFolder() / "accounts.json";
+  const engine::FileLock lock{file.string() + ".lock"};
+};
 
 std::string Identity(const Credential& credential) {
   return engine::ToHex(engine::Sha256(credential.provider + "|" + credential.idToken));
@@ -28,7 +55,7 @@ std::optional<Account>& Now() {
   static std::optional<Account> account = [] {
     std::optional<Account> kept;
     if (const auto text = engine::Files::Read(Remembered()))
-      engine::Guard("[Accounts] reading", [&] { engine::FromJson(engine::ParseJson(*text, "account.json"), kept); });
+      engine::Guard("[Accounts] reading", [&] { engine::FromText(*text, "account.json", kept); });
     return kept;
   }();
   return account;
@@ -46,26 +73,14 @@ Account Become(std::optional<Account> account) {
   return Now().value_or(Account());
 }
 
-std::map<std::string, Account> Known() {
-  std::map<std::string, Account> known;
-  if (const auto text = engine::Files::Read(Directory()))
-    engine::Guard("[Accounts] reading", [&] { engine::FromJson(engine::ParseJson(*text, "accounts.json"), known); });
-  return known;
-}
-void Keep(const std::map<std::string, Account>& known) {
-  if (!engine::Files::Write(Directory(), engine::ToJson(known).dump()))
-    throw std::runtime_error("the account cannot be stored");
-}
-
 Account NewAccount() { return {engine::ToHex(engine::RandomBytes(14)), "", {}}; }
 
 Account SignInNow(const Credential& credential) {
-  auto known = Known();
-  Account& account = known[Identity(credential)];
-  if (account.id.empty()) account = NewAccount();
-  account.displayName = "Player", account.providers = {credential.provider};
-  Keep(known);
-  return Become(account);
+  Directory directory;
+  Entry& entry = directory.entries[Identity(credential)];
+  if (entry.account.empty()) entry = {credential.provider, NewAccount().id};
+  directory.Keep();
+  return Become(directory.Of(entry.account));
 }
 
 Account& NeedAccount() {
@@ -97,32 +112,35 @@ Task<Account> Accounts::SignInThroughWeb(std::string provider) {
 
 Task<Account> Accounts::Link(Credential credential) {
   return Answers::Give<Account>(name, [credential] {
-    Account account = NeedAccount();
-    auto known = Known();
-    Account& owner = known[Identity(credential)];
-    if (!owner.id.empty() && owner.id != account.id)
+    const std::string id = NeedAccount().id;
+    Directory directory;
+    Entry& entry = directory.entries[Identity(credential)];
+    if (!entry.account.empty() && entry.account != id)
       throw std::runtime_error("this credential belongs to another account");
-    if (std::find(account.providers.begin(), account.providers.end(), credential.provider) == account.providers.end())
-      account.providers.push_back(credential.provider);
-    owner = account;
-    Keep(known);
-    return Become(account);
+    entry = {credential.provider, id};
+    directory.Keep();
+    return Become(directory.Of(id));
   });
 }
 
 Task<Account> Accounts::Unlink(std::string provider) {
   return Answers::Give<Account>(name, [provider] {
-    Account account = NeedAccount();
-    if (!std::erase(account.providers, provider)) throw std::runtime_error(provider + " is not linked");
-    return Become(account);
+    const std::string id = NeedAccount().id;
+    Directory directory;
+    const auto linked = [&](const auto& entry) {
+      return entry.second.account == id && entry.second.provider == provider;
+    };
+    if (!std::erase_if(directory.entries, linked)) throw std::runtime_error(provider + " is not linked");
+    directory.Keep();
+    return Become(directory.Of(id));
   });
 }
 
 Task<> Accounts::Delete() {
   return Answers::Give<std::monostate>(name, [] {
-    auto known = Known();
-    std::erase_if(known, [id = NeedAccount().id](const auto& entry) { return entry.second.id == id; });
-    Keep(known);
+    Directory directory;
+    std::erase_if(directory.entries, [id = NeedAccount().id](const auto& entry) { return entry.second.account == id; });
+    directory.Keep();
     Become({});
     return std::monostate();
   });

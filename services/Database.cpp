@@ -29,20 +29,6 @@ std::vector<std::string> Steps(const std::string& path) {
   return steps;
 }
 
-// Holds other programs off for as long as it lives.
-class FileLock {
- public:
-  explicit FileLock(const std::filesystem::path& file)
-      : handle(::open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
-    if (handle < 0 || ::flock(handle, LOCK_EX) != 0) throw std::runtime_error("the database cannot be locked");
-  }
-  ~FileLock() { ::close(handle); }
-  FileLock(const FileLock&) = delete;
-
- private:
-  int handle;
-};
-
 }  // namespace
 
 // Work on the file is done one after the other, away from the main thread.
@@ -100,7 +86,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     return *node;
   }
   void Change(const std::string& path, Json value) {
-    const FileLock held(file.string() + ".lock");
+    const engine::FileLock held(file.string() + ".lock");
     Json all = Load();
     Json* node = &all;
     const std::vector<std::string> steps = Steps(path);

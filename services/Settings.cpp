@@ -1,9 +1,7 @@
 #include "services/Settings.h"
 
-#include <fstream>
-#include <sstream>
-
 #include "engine/assets/Content.h"
+#include "engine/base/File.h"
 
 using engine::Json;
 
@@ -16,9 +14,9 @@ Json& All() {
   static Json settings = [] {
     Json all = engine::ParseJson(engine::Content::Need(file), file);
     if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) {
-      std::stringstream text;
-      text << std::ifstream(own).rdbuf();
-      all.merge_patch(engine::ParseJson(text.str(), own));
+      const auto text = engine::ReadFile(own);
+      if (!text) throw std::runtime_error(std::string("cannot read the settings ") + own);
+      all.merge_patch(engine::ParseJson(*text, own));
     }
     return all;
   }();

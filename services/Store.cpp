@@ -24,7 +24,7 @@ Ledger& Current() {
   static Ledger ledger = [] {
     Ledger kept;
     if (const auto text = engine::Files::Read(File()))
-      engine::Guard("[Store] reading", [&] { engine::FromJson(engine::ParseJson(*text, "store.json"), kept); });
+      engine::Guard("[Store] reading", [&] { engine::FromText(*text, "store.json", kept); });
     return kept;
   }();
   return ledger;

@@ -8,6 +8,7 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Crypto.h"
+#include "engine/base/File.h"
 
 namespace engine {
 namespace {
@@ -101,9 +102,9 @@ std::shared_ptr<Bundle> Bundle::Parse(std::string data, ContentHash expected) {
 }
 
 std::shared_ptr<Bundle> Bundle::Load(const std::filesystem::path& file, ContentHash expected) {
-  std::ifstream stream(file, std::ios::binary);
-  if (!stream) throw std::runtime_error("cannot read " + file.string());
-  return Parse({std::istreambuf_iterator<char>(stream), {}}, expected);
+  std::optional<std::string> text = ReadFile(file);
+  if (!text) throw std::runtime_error("cannot read " + file.string());
+  return Parse(std::move(*text), expected);
 }
 
 Bundle::~Bundle() { Unload(); }

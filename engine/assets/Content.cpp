@@ -7,6 +7,8 @@
 #include <shared_mutex>
 #include <stdexcept>
 
+#include "engine/base/File.h"
+
 namespace engine {
 namespace {
 
@@ -48,12 +50,7 @@ void Content::SetFolder(std::filesystem::path folder) { Chosen() = std::move(fol
 
 std::optional<std::string> Content::Read(std::string_view path) {
   if (std::string text; FindMounted(path, [&](std::string_view found) { text = found; })) return text;
-  std::ifstream file(Folder() / path, std::ios::binary | std::ios::ate);
-  if (!file || !std::filesystem::is_regular_file(Folder() / path)) return {};
-  std::string text(size_t(file.tellg()), '\0');
-  file.seekg(0);
-  file.read(text.data(), std::streamsize(text.size()));
-  return text;
+  return ReadFile(Folder() / path);
 }
 
 std::string Content::Need(std::string_view path) {

@@ -1,7 +1,6 @@
 #pragma once
 #include <cstring>
 #include <memory>
-#include <typeindex>
 #include <vector>
 
 #include "engine/base/Log.h"

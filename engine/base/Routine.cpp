@@ -110,16 +110,23 @@ RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, st
   return RoutineHandle(run);
 }
 
+// Ending one may begin or end others.
+template <class F>
+static void EndAll(F&& chosen) {
+  std::vector<std::shared_ptr<detail::RoutineRun>> ending;
+  for (const auto& run : All().runs)
+    if (chosen(*run)) ending.push_back(run);
+  for (const auto& run : ending) End(run);
+}
+
 void Routines::Stop(const Object* owner) {
-  const auto runs = All().runs;
-  for (const auto& run : runs)
-    if (run->owned && run->owner.SameHandle(Ref<Object>(const_cast<Object*>(owner)))) End(run);
+  const Ref<Object> its(const_cast<Object*>(owner));
+  EndAll([&](const detail::RoutineRun& run) { return run.owned && run.owner.SameHandle(its); });
 }
 
 void Routines::Stop(const Object* owner, std::string_view name) {
-  const auto runs = All().runs;
-  for (const auto& run : runs)
-    if (run->name == name && run->owned && run->owner.SameHandle(Ref<Object>(const_cast<Object*>(owner)))) End(run);
+  const Ref<Object> its(const_cast<Object*>(owner));
+  EndAll([&](const detail::RoutineRun& run) { return run.name == name && run.owned && run.owner.SameHandle(its); });
 }
 
 void Routines::StopAll() {

@@ -26,6 +26,5 @@ int64_t Time::UtcNow() {
 void Time::UseFakeClock(int64_t utcTicks) { fake = true, fakeNow = 0, fakeUtc = utcTicks; }
 void Time::AdvanceFakeClock(double seconds) { fakeNow += seconds, fakeUtc += int64_t(seconds * ticksPerSecond + 0.5); }
 void Time::SetFakeUtc(int64_t utcTicks) { fakeUtc = utcTicks; }
-bool Time::Fake() { return fake; }
 
 }  // namespace engine

@@ -23,7 +23,6 @@ struct Time {
   static void UseFakeClock(int64_t utcTicks);
   static void AdvanceFakeClock(double seconds);
   static void SetFakeUtc(int64_t utcTicks);
-  static bool Fake();
 };
 
 }  // namespace engine

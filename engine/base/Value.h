@@ -8,6 +8,7 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/Math.h"
 #include "engine/base/Object.h"
 #include "engine/base/OrderedMap.h"
@@ -41,7 +42,6 @@ class ReadContext {
 };
 
 struct WriteOptions {
-  bool leaveOutNull = false;
   bool leaveOutDefaults = false;  // members that equal those of a new record
 };
 
@@ -69,11 +69,23 @@ concept Record = requires(T* record) { EachField([](auto...) {}, record); };
 template <class T>
 concept OwnJson = requires(T& value, const Json& json, ReadContext& context) { value.ReadJson(json, context); };
 
+template <class T, class N>
+constexpr bool InRange(N number) {
+  using Limits = std::numeric_limits<T>;
+  return std::cmp_greater_equal(number, +Limits::min()) && std::cmp_less_equal(number, +Limits::max());
+}
+
 // Numbers in content may be whole where fractions are meant, and flags may be 0 or 1.
 template <class T>
 T ReadNumber(const Json& json) {
   if (json.is_boolean()) return T(json.get<bool>());
   if (!json.is_number()) throw std::runtime_error("expected a number, found " + json.dump().substr(0, 40));
+  if constexpr (std::is_integral_v<T>) {
+    const bool fits = json.is_number_float() ? std::abs(json.get<double>()) < 9e15 && InRange<T>(json.get<int64_t>())
+                      : json.is_number_unsigned() ? InRange<T>(json.get<uint64_t>())
+                                                  : InRange<T>(json.get<int64_t>());
+    if (!fits) throw std::runtime_error(json.dump() + " does not fit");
+  }
   return json.get<T>();
 }
 template <class T>
@@ -138,24 +150,25 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
     ReadValue(json, angles, context);
     value = FromEuler(angles);
   } else if constexpr (isA<T, std::optional>) {
-    if (json.is_null())
-      value.reset();
-    else
-      ReadValue(json, value.emplace(), context);
+    T read;  // a fault leaves the old value
+    if (!json.is_null()) ReadValue(json, read.emplace(), context);
+    value = std::move(read);
   } else if constexpr (isA<T, Ref>) {
-    value = nullptr;
-    if (json.is_null() || (json.is_string() && json.get_ref<const std::string&>().empty())) return;
+    if (json.is_null() || (json.is_string() && json.get_ref<const std::string&>().empty()))
+      return void(value = nullptr);
+    using Target = std::remove_reference_t<decltype(*value)>;
+    Target* target = nullptr;
     const bool known = context.Resolve(json.get<std::string>(), [&](Object* found) {
-      using Target = std::remove_reference_t<decltype(*value)>;
-      if (value != nullptr) return true;
-      if (Target* target = dynamic_cast<Target*>(found)) value = target;
-      return value != nullptr;
+      if (!target) target = dynamic_cast<Target*>(found);
+      return target != nullptr;
     });
-    if (value == nullptr) throw std::runtime_error((known ? "wrong kind of thing at " : "nothing at ") + json.dump());
+    if (!target) throw std::runtime_error((known ? "wrong kind of thing at " : "nothing at ") + json.dump());
+    value = target;
   } else if constexpr (isA<T, std::shared_ptr>) {  // an asset, by its path
     value = json.is_null() ? nullptr : T::element_type::Load(json.get<std::string>());
   } else if constexpr (Sequence<T>) {
     using Item = typename T::value_type;
+    if (!json.is_array() && !(isA<Item, Ref> && json.is_string())) throw std::runtime_error("expected a list");
     value.clear();
     if constexpr (isA<Item, Ref>) {
       using Target = std::remove_reference_t<decltype(*std::declval<Item>())>;
@@ -171,7 +184,6 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
       if (json.is_string()) return add(json);
       for (const Json& path : json) add(path);
     } else {
-      if (!json.is_array()) throw std::runtime_error("expected a list");
       value.reserve(json.size());
       for (size_t i = 0; i < json.size(); ++i) {
         ReadContext::Step step(context, std::to_string(i));
@@ -185,6 +197,7 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
       }
     }
   } else if constexpr (Mapping<T>) {
+    if (!json.is_object()) throw std::runtime_error("expected a record");
     value.clear();
     for (const auto& [key, item] : json.items()) {
       ReadContext::Step step(context, key);
@@ -294,7 +307,7 @@ struct FieldWriter {
   template <class P, class S>
   void operator()(const char* name, P pointer, S) const {
     Json written = WriteValue(value.*pointer, options);
-    if (written.is_null() && (options.leaveOutNull || options.leaveOutDefaults)) return;
+    if (written.is_null() && options.leaveOutDefaults) return;
     if (options.leaveOutDefaults) {
       static const T fresh{};
       if (written == WriteValue(fresh.*pointer, options)) return;
@@ -311,7 +324,7 @@ Json ToJson(const T& value, const WriteOptions& options = {}) {
   return WriteValue(value, options);
 }
 template <class T>
-std::vector<std::string> FromJson(const Json& json, T& value) {
+[[nodiscard]] std::vector<std::string> FromJson(const Json& json, T& value) {
   ReadContext context;
   try {
     ReadValue(json, value, context);
@@ -319,6 +332,15 @@ std::vector<std::string> FromJson(const Json& json, T& value) {
     context.Error(error.what());
   }
   return std::move(context.errors);
+}
+// Logs the faults under `name`; what they concern stays as it was.
+template <class T>
+void FromJson(const Json& json, std::string_view name, T& value) {
+  for (const std::string& fault : FromJson(json, value)) LogError("{}: {}", name, fault);
+}
+template <class T>
+void FromText(std::string_view text, std::string_view name, T& value) {  // throws when it is no JSON at all
+  FromJson(ParseJson(text, name), name, value);
 }
 
 }  // namespace engine

@@ -14,8 +14,7 @@ std::shared_ptr<Material> Material::Load(std::string_view name) {
     auto material = std::make_shared<Material>();
     material->path = file;
     const std::string path = fmt::format("materials/{}.json", file);
-    for (const std::string& fault : FromJson(ParseJson(Content::Need(path), path), *material))
-      LogError("[Material] {}: {}", path, fault);
+    FromText(Content::Need(path), path, *material);
     return material;
   });
 }

@@ -17,8 +17,7 @@ void View::SetEnvironment(std::string_view name) {
   const std::string path = fmt::format("environments/{}.json", name);
   Environment read;
   read.name = name;
-  for (const std::string& fault : FromJson(ParseJson(Content::Need(path), path), read))
-    LogError("[View] {}: {}", path, fault);
+  FromText(Content::Need(path), path, read);
   read.toSun = glm::normalize(read.toSun);
   environment = read;
 }

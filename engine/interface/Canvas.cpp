@@ -26,6 +26,8 @@ float Canvas::Scale() const {
 
 vec2 Canvas::FromPixels(vec2 pixel) const { return (pixel - vec2(Window::Size()) * 0.5f) / Scale(); }
 
+vec2 Canvas::ToPixels(vec2 place) const { return place * Scale() + vec2(Window::Size()) * 0.5f; }
+
 SceneObject* Canvas::Show(const SceneObject* original) {
   if (original->Get<Canvas>() || !dynamic_cast<Rect*>(original->transform)) return CopyObject(original);
   return CopyObject(original, CopyObject(Template::Load("ui/overlay")));

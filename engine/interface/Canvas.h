@@ -19,7 +19,8 @@ class Canvas : public Component {
 
   float Scale() const;                // pixels for each unit
   vec2 FromPixels(vec2 pixel) const;  // to the canvas's own space
-  const Canvas& Root() const;         // itself, or the canvas around it
+  vec2 ToPixels(vec2 place) const;
+  const Canvas& Root() const;  // itself, or the canvas around it
   void OnCreate() override { LayOut(); }
   MEMBERS(Canvas, Component, place, layer, least)
 

@@ -111,7 +111,7 @@ bool Control::Interactable() const {
 bool Control::Reachable() const {
   const Canvas* canvas = object->GetInParents<Canvas>();
   if (!canvas) return false;
-  const SceneObject* found = BelowPointer(Middle(*this) * canvas->Scale() + vec2(Window::Size()) * 0.5f);
+  const SceneObject* found = BelowPointer(canvas->ToPixels(Middle(*this)));
   for (const SceneObject* o = found; o; o = o->Parent())
     if (o == object) return true;
   return false;

@@ -8,10 +8,7 @@ namespace engine {
 const Theme& Theme::Get() {
   static const Theme theme = [] {
     Theme read;
-    Guard("[Theme]", [&] {
-      for (const std::string& fault : FromJson(ParseJson(Content::Need("theme/theme.json")), read))
-        LogError("[Theme] {}", fault);
-    });
+    Guard("[Theme]", [&] { FromText(Content::Need("theme/theme.json"), "theme.json", read); });
     return read;
   }();
   return theme;

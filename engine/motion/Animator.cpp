@@ -66,8 +66,7 @@ std::shared_ptr<Clips> Clips::Load(std::string_view path) {
   return loaded.Get(path, [](std::string_view file) {
     auto clips = std::make_shared<Clips>();
     const std::string name = fmt::format("clips/{}.json", file);
-    for (const std::string& fault : FromJson(ParseJson(Content::Need(name), name), *clips))
-      LogError("[Animator] {}: {}", name, fault);
+    FromText(Content::Need(name), name, *clips);
     clips->path = file;
     return clips;
   });

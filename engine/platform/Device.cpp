@@ -83,9 +83,7 @@ bool Read(std::string_view name, DeviceProfile& profile) {
   const auto text = Content::Read(file);
   if (!text) return false;
   profile = ThisMachine();
-  Guard("[Device]", [&] {
-    for (const std::string& fault : FromJson(ParseJson(*text, file), profile)) LogError("[Device] {}: {}", file, fault);
-  });
+  Guard("[Device]", [&] { FromText(*text, file, profile); });
   profile.name = name;
   return true;
 }

@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -9,6 +10,7 @@
 #include <fstream>
 #include <mutex>
 
+#include "engine/base/File.h"
 #include "engine/base/Log.h"
 
 namespace engine {
@@ -116,13 +118,12 @@ fs::path Files::SharedFolder() {
   return folder;
 }
 
-std::optional<std::string> Files::Read(const fs::path& file) {
-  std::error_code error;
-  if (!fs::is_regular_file(file, error)) return {};
-  std::ifstream stream(file, std::ios::binary);
-  std::string content{std::istreambuf_iterator<char>(stream), {}};
-  return stream.bad() || !stream.is_open() ? std::nullopt : std::optional(std::move(content));
+std::optional<std::string> Files::Read(const fs::path& file) { return ReadFile(file); }
+
+FileLock::FileLock(const fs::path& file) : handle(::open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
+  if (handle < 0 || ::flock(handle, LOCK_EX) != 0) throw std::runtime_error(file.string() + " cannot be locked");
 }
+FileLock::~FileLock() { ::close(handle); }
 
 bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) {
   static std::mutex locks[16];  // two threads may write the same file: the last one wins, whole

@@ -33,4 +33,15 @@ class Files {
   static int64_t FreeMiB() { return FreeBytes() < 0 ? -1 : FreeBytes() >> 20; }
 };
 
+// Holds other programs off for as long as it lives.
+class FileLock {
+ public:
+  explicit FileLock(const std::filesystem::path& file);
+  ~FileLock();
+  FileLock(const FileLock&) = delete;
+
+ private:
+  int handle;
+};
+
 }  // namespace engine

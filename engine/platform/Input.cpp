@@ -13,9 +13,10 @@ namespace {
 struct Pointer {
   vec2 position{0};
   bool held = false, before = false, pressed = false, released = false;
+  bool letGo = false;  // before the press was seen: it ends a frame later
 };
 
-std::set<std::string> held, pressed, pressedNext;
+std::set<std::string> held, pressed, pressedNext, letGo, letGoNext;  // the last two: before the press was seen
 std::map<std::string, float> padAxes;
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
@@ -74,6 +75,10 @@ void Handle(const SDL_Event& e) {
     case SDL_CONTROLLERDEVICEADDED:
       if (!pad) pad = SDL_GameControllerOpen(e.cdevice.which);
       return;
+    case SDL_CONTROLLERDEVICEREMOVED:
+      if (pad && e.cdevice.which == SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)))
+        SDL_GameControllerClose(std::exchange(pad, nullptr));
+      return;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
       if (e.cbutton.button < std::size(padButtons))
@@ -96,11 +101,13 @@ void Handle(const SDL_Event& e) {
 const AtFrame turn(
     FramePhase::Input,
     [] {
-      pressed.swap(pressedNext);
-      pressedNext.clear();
+      for (const std::string& key : letGo) held.erase(key);
+      letGo = std::exchange(letGoNext, {});
+      pressed = std::exchange(pressedNext, {});
       scrolled = std::exchange(scrolledNext, 0.f);
       idle = held.empty() ? idle + Time::unscaledDelta : 0;
       for (Pointer& p : all) {
+        if (p.letGo && p.before) p.held = p.letGo = false;
         p.pressed = p.held && !p.before, p.released = !p.held && p.before;
         p.before = p.held;
       }
@@ -141,12 +148,20 @@ float Input::Scroll() { return scrolled; }
 float Input::Idle() { return idle; }
 
 void Input::SetKey(const std::string& key, bool down) {
-  if (!down) return void(held.erase(key));
-  if (held.insert(key).second) pressedNext.insert(key);
+  if (down) {
+    letGo.erase(key), letGoNext.erase(key);
+    if (held.insert(key).second) pressedNext.insert(key);
+  } else if (pressedNext.count(key))
+    letGoNext.insert(key);
+  else
+    held.erase(key);
 }
 void Input::SetAxis(const std::string& name, float value) { padAxes[name] = value; }
 void Input::SetPointer(int pointer, vec2 position, bool down) {
-  all[pointer].position = position, all[pointer].held = down, idle = 0;
+  Pointer& p = all[pointer];
+  p.position = position, idle = 0;
+  p.letGo = !down && p.held && !p.before;
+  if (!p.letGo) p.held = down;
 }
 void Input::AddScroll(float steps) { scrolledNext += steps; }
 

@@ -39,7 +39,7 @@ Tray& Current() {
   static Tray tray = [] {
     Tray kept;
     if (const auto text = Files::Read(File()))
-      Guard("[Notifications] reading", [&] { FromJson(ParseJson(*text, "notifications.json"), kept); });
+      Guard("[Notifications] reading", [&] { FromText(*text, "notifications.json", kept); });
     TakeDue(kept);  // what fell due while the game was closed has been shown by the device
     return kept;
   }();

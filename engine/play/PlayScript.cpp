@@ -66,7 +66,7 @@ std::optional<vec2> Reach(const SceneObject* target) {
   const Rect* rect = target ? dynamic_cast<const Rect*>(target->transform) : nullptr;
   if (!canvas || !rect) return std::nullopt;
   const vec2 middle(rect->ToWorld(vec3(rect->Low() + rect->Extent() * 0.5f, 0)));
-  const vec2 pixel = middle * canvas->Scale() + vec2(Window::Size()) * 0.5f;
+  const vec2 pixel = canvas->ToPixels(middle);
   if (!Related(BelowPointer(pixel), target)) return std::nullopt;
   return pixel;
 }

@@ -22,8 +22,7 @@ int IndexOf(const LayerList& list, std::string_view name) {
 const LayerList& All() {
   static const LayerList list = [] {
     LayerList read;
-    if (const auto text = Content::Read("layers.json"))
-      for (const std::string& fault : FromJson(ParseJson(*text, "layers.json"), read)) LogError("[Layers] {}", fault);
+    if (const auto text = Content::Read("layers.json")) FromText(*text, "layers.json", read);
     std::fill(std::begin(read.collides), std::end(read.collides), ~0u);
     for (const auto& pair : read.pass) {
       const int a = IndexOf(read, pair.at(0)), b = IndexOf(read, pair.at(1));

@@ -56,12 +56,8 @@ constexpr Handler phaseHandlers[] = {Handler::FixedUpdate, Handler::Update, Hand
 
 }  // namespace
 
-void Lifecycle::Guarded(Component* component, const char* what, const std::function<void()>& call) {
-  try {
-    call();
-  } catch (const std::exception& error) {
-    LogException(fmt::format("{} of {} on {}", what, component->GetType().name, component->object->Path()), error);
-  }
+void Lifecycle::Failed(const Component& component, std::string_view what, const std::exception& error) {
+  LogException(fmt::format("{} of {} on {}", what, component.GetType().name, component.object->Path()), error);
 }
 
 void Lifecycle::Added(Component* component) {
@@ -69,12 +65,6 @@ void Lifecycle::Added(Component* component) {
   if (all.empty() && std::find(Its().types.begin(), Its().types.end(), &component->GetType()) == Its().types.end())
     Its().types.push_back(&component->GetType());
   all.push_back(component);
-}
-
-void Lifecycle::Removed(Component* component) {
-  auto& all = Its().byType[&component->GetType()];
-  const auto at = std::find(all.begin(), all.end(), component);
-  if (at != all.end()) all.erase(at);
 }
 
 void detail::EachComponent(const std::function<bool(const Type&, const std::vector<Component*>&)>& visit) {
@@ -144,6 +134,13 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
     if (c) Wake(c.Get());
 }
 
+void Lifecycle::Begin(Component* component) {
+  const Ref<Component> self = component;
+  component->created = true;
+  Guarded(component, "OnCreate", [&] { component->OnCreate(); });
+  if (self) Wake(component);
+}
+
 void Lifecycle::Enabled(Component* component) {
   if (!component->object || !component->object->Active() || !component->created) return;
   component->enabled ? Wake(component) : Sleep(component);
@@ -172,11 +169,9 @@ void Lifecycle::RunPhase(Handler handler) {
   for (size_t i = 0, n = list.entries.size(); i < n; ++i) {
     Component* c = list.entries[i].component;
     if (!c || !c->Alive()) continue;
-    try {
+    Guarded(c, NameOf(handler), [&] {
       phase == 0 ? c->OnFixedUpdate() : phase == 1 ? c->OnUpdate() : c->OnLateUpdate();
-    } catch (const std::exception& error) {
-      LogException(fmt::format("{} of {} on {}", NameOf(handler), c->GetType().name, c->object->Path()), error);
-    }
+    });
   }
 }
 
@@ -238,7 +233,9 @@ void Lifecycle::Bury() {
     for (Component* c : all) Sleep(c);
     for (Component* c : all)
       if (c->created) Guarded(c, "OnDestroy", [&] { c->OnDestroy(); });
-    for (auto& [type, known] : world.byType) std::erase_if(known, [](Component* c) { return !c->Alive(); });
+    std::set<const Type*> types;
+    for (const Component* c : all) types.insert(&c->GetType());
+    for (const Type* type : types) std::erase_if(world.byType[type], [](Component* c) { return !c->Alive(); });
     for (SceneObject* tree : objects) delete tree;
   }
 }

@@ -8,8 +8,8 @@ struct Lifecycle {
   // Every OnCreate of the tree, then every OnEnable, for all that has become active; or OnDisable for what has not.
   static void Refresh(const std::vector<SceneObject*>& trees);
   static void Refresh(SceneObject* tree) { Refresh(std::vector<SceneObject*>{tree}); }
-  static void Added(Component* component);  // known to Find from now on
-  static void Removed(Component* component);
+  static void Added(Component* component);    // known to Find from now on
+  static void Begin(Component* component);    // one more on an active object
   static void Enabled(Component* component);  // its enabled flag changed
 
   static void RunStarts();
@@ -30,9 +30,17 @@ struct Lifecycle {
   static void SetScene(SceneObject* tree, Scene* scene);
   static std::vector<SceneObject*>& Siblings(SceneObject* object);
   static std::vector<Component*> InOrder(Handler handler);
-  static void Guarded(Component* component, const char* what, const std::function<void()>& call);
+  template <class F>
+  static void Guarded(const Component* component, std::string_view what, F&& call) {
+    try {
+      call();
+    } catch (const std::exception& error) {
+      Failed(*component, what, error);
+    }
+  }
 
  private:
+  static void Failed(const Component& component, std::string_view what, const std::exception& error);
   static void Wake(Component* component);
   static void Sleep(Component* component);
   static void Join(Component* component);
@@ -42,7 +50,7 @@ struct Lifecycle {
 template <class F>
 void Lifecycle::CallAll(Handler handler, F&& call) {
   for (const Ref<Component> component : InOrder(handler))
-    if (component && component->Active()) Guarded(component.Get(), NameOf(handler).data(), [&] { call(*component); });
+    if (component && component->Active()) Guarded(component.Get(), NameOf(handler), [&] { call(*component); });
 }
 
 }  // namespace engine

@@ -109,7 +109,7 @@ Component* SceneObject::Add(const Type& type) {
   component->transform = transform ? transform : static_cast<Transform*>(component);
   component->sequence = ++componentsMade;
   if (!asleep) Lifecycle::Added(component);
-  if (active) Lifecycle::Refresh(this);
+  if (active) Lifecycle::Begin(component);
   return component;
 }
 

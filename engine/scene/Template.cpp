@@ -26,6 +26,7 @@ SceneObject* Template::Load(std::string_view path) {
     made = FromJson(ParseJson(Content::Need(file), file), path, faults);
     for (const std::string& fault : faults) LogError("[Template] {}: {}", file, fault);
   });
+  if (!made) return loaded.erase(file), nullptr;  // it may come with a bundle later
   return loaded[file] = made;
 }
 

@@ -45,7 +45,7 @@ std::vector<std::string> GetExcludedAdjustEvents(const std::string& json) {
   std::vector<std::string> names;
   if (!json.empty())
     Guard("Failed to parse excludedAdjustEventsJson. Using empty exclusion list.",
-          [&] { FromJson(Json::parse(json), names); });
+          [&] { FromText(json, "excluded events", names); });
   return names;
 }
 

@@ -1,17 +1,16 @@
 #include "game/core/ExtensionMethods.h"
 
+#include "engine/base/Crypto.h"
 #include "game/core/text/LocalizationManager.h"
 
 namespace StandardModule::ExtensionMethods {
 namespace {
 
-// FNV-1a; a separator keeps "ab", "c" apart from "a", "bc".
 Random::Sequence SequenceOf(std::initializer_list<std::string> seeds) {
   if (!seeds.size()) throw std::invalid_argument("Range requires at least one seed value");
-  uint64_t hash = 0xCBF29CE484222325ull;
-  for (const std::string& seed : seeds)
-    for (const char c : seed + '\0') hash = (hash ^ uint8_t(c)) * 0x100000001B3ull;
-  return Random::Sequence(hash);
+  std::string all;
+  for (const std::string& seed : seeds) all += seed + '\0';  // "ab", "c" is not "a", "bc"
+  return Random::Sequence(TextHash(all));
 }
 
 }  // namespace

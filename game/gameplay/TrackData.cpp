@@ -5,10 +5,7 @@
 const TrackData* TrackData::Numbered(int number) {
   static const std::vector<TrackData> tracks = [] {
     std::vector<TrackData> read;
-    Guard("[Tracks]", [&] {
-      for (const std::string& fault : FromJson(ParseJson(Content::Need("city/tracks.json")), read))
-        LogError("[Tracks] {}", fault);
-    });
+    Guard("[Tracks]", [&] { FromText(Content::Need("city/tracks.json"), "tracks.json", read); });
     return read;
   }();
   for (const TrackData& track : tracks)

@@ -32,8 +32,7 @@ void CarDataManager::LoadData() {
   if (text->empty()) return LogError("[CarDataManager] LoadData failed - CarData.json is empty");
   try {
     CarStaticData read;
-    for (const std::string& fault : FromJson(ParseJson(*text, "CarData.json"), read))
-      LogError("[CarDataManager] {}", fault);
+    FromText(*text, "CarData.json", read);
     if (read.CarsData.empty()) return LogError("[CarDataManager] LoadData failed - CarsData array is null");
     staticData = std::move(read);
     Log("[CarDataManager] Loaded {} cars from local CarData.json", staticData->CarsData.size());
@@ -66,7 +65,7 @@ void CarDataManager::MergeCarData(const std::string& json) {
   if (json.empty()) return Log("[CarDataManager] Remote car data is empty");
   try {
     CarStaticData remote;
-    FromJson(ParseJson(json, "remote CarData.json"), remote);
+    FromText(json, "remote CarData.json", remote);
     if (remote.CarsData.empty()) return Log("[CarDataManager] Remote CarData.json has no cars");
     const size_t updated = remote.CarsData.size();
     const int added = Merge(std::move(remote.CarsData));

@@ -9,7 +9,7 @@ void FreeRoamDataManager::LoadData() {
   const auto text = Resources::Text("FreeRoam");
   if (!text) return;
   const Json document = ParseJson(*text, "FreeRoam");
-  if (document.contains("FreeRoamData")) FromJson(document["FreeRoamData"], freeRoamData);
+  if (document.contains("FreeRoamData")) FromJson(document["FreeRoamData"], "FreeRoam", freeRoamData);
 }
 
 const FreeRoamData* FreeRoamDataManager::GetFreeRoamData(int id) const {

@@ -16,8 +16,7 @@ void MissionDataManager::LoadData() {
   const TextAsset text = AssetManager::Instance()->LoadMissionDataInfo();
   if (!text) return;
   MissionDataInfo info;
-  for (const std::string& fault : FromJson(ParseJson(*text, "missions"), info))
-    LogError("[MissionDataManager] {}", fault);
+  FromText(*text, "missions", info);
   for (const MissionZoneInfo& zone : info.MissionData) {
     ZoneMissions own;
     for (const MissionMarkerRawInfo& raw : zone.ZoneData) {

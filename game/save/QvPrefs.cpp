@@ -17,7 +17,7 @@ bool Ready() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 std::set<std::string>& DeviceKeys() {
   static std::set<std::string> keys = [] {
     std::vector<std::string> read;
-    if (const auto text = Content::Read("settings/device_keys.json")) FromJson(ParseJson(*text), read);
+    if (const auto text = Content::Read("settings/device_keys.json")) FromText(*text, "device_keys.json", read);
     return std::set<std::string>(read.begin(), read.end());
   }();
   return keys;

@@ -45,7 +45,7 @@ int* VariantOf(const std::string& name) {
 void QvGameManager::ConfigureExperimentVariables() {
   std::vector<ExperimentMapping> mapping;
   if (!experimentMapping.empty())
-    Guard("[Experiments] mapping", [&] { FromJson(ParseJson(experimentMapping, "experimentMapping"), mapping); });
+    Guard("[Experiments] mapping", [&] { FromText(experimentMapping, "experimentMapping", mapping); });
   for (const ExperimentMapping& entry : mapping) {
     if (entry.stringname.empty()) continue;
     const std::string key = UpperCase(entry.stringname), experiment = UpperCase(entry.experiment);

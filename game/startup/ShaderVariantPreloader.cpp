@@ -15,7 +15,7 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
   static const auto collections = [] {
     std::map<std::string, std::vector<std::string>> read;
     constexpr const char* file = "settings/shader_collections.json";
-    if (const auto text = Content::Read(file)) FromJson(ParseJson(*text, file), read);
+    if (const auto text = Content::Read(file)) FromText(*text, file, read);
     return read;
   }();
   const auto found = collections.find(collection);

@@ -41,7 +41,7 @@ std::vector<std::string> SplitNames(const std::string& list) {
 void QvGameManager::RequestConsent() {
   const std::string kept = Preferences::GetString("UMPDebugModeDeviceIdentifiers");
   auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
-  if (!kept.empty()) Guard("[Startup] consent test devices", [&] { FromJson(ParseJson(kept), devices); });
+  if (!kept.empty()) Guard("[Startup] consent test devices", [&] { FromText(kept, "test devices", devices); });
   const int geography = Preferences::GetInt("DebugUMPGeography");
   Log("UMP Consent Debug Settings: DebugGeography: {}, TestDeviceHashedIDs: {}", geography, fmt::join(devices, ", "));
   Consent::Update(geography, devices).Then([self = Ref(this)](const Task<std::optional<Consent::Problem>>& update) {

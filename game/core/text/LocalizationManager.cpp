@@ -69,8 +69,7 @@ void LocalizationManager::OnDisable() {
 void LocalizationManager::ReadSettings(const std::optional<std::string>& json) {
   if (!json) return;
   LocalizationSettings read;
-  for (const std::string& fault : FromJson(ParseJson(*json, "LocalizationSettings"), read))
-    LogError("[Localization] {}", fault);
+  FromText(*json, "LocalizationSettings", read);
   localizationSettings = std::move(read);
 }
 

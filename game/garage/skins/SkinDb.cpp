@@ -9,7 +9,7 @@ namespace {
 
 std::unique_ptr<SkinDb> ReadDatabase(const std::string& text) {
   auto read = std::make_unique<SkinDb>();
-  for (const std::string& fault : FromJson(ParseJson(text, "SkinsDatabase"), *read)) LogError("[SkinDb] {}", fault);
+  FromText(text, "SkinsDatabase", *read);
   return read;
 }
 

@@ -43,7 +43,7 @@ std::string AssetManager::GetOverride(const std::string& asset) {
     const auto text = databases ? databases->Text("TestAssets") : std::nullopt;
     if (!text) return "";
     testedOverrides.emplace();
-    Guard("[AssetManager] TestAssets", [&] { FromJson(ParseJson(*text, "TestAssets"), *testedOverrides); });
+    Guard("[AssetManager] TestAssets", [&] { FromText(*text, "TestAssets", *testedOverrides); });
   }
   for (const AssetOverride& test : testedOverrides->activeTests)
     if (std::filesystem::path(test.assetPathToOverride).stem() == asset &&
