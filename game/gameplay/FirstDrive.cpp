@@ -73,7 +73,7 @@ void FirstDrive::SwitchLamps(bool red, bool amber, bool green) {
 }
 
 void FirstDrive::DrawWay() {
-  way = Spline(course->waypoints, course->laps > 1);
+  way = Spline(course->waypoints, course->Circuit());
   std::vector<vec3> points;
   for (float metres = 0; metres <= way.Length(); metres += 4) points.push_back(way.At(metres) + vec3(0, 0.06f, 0));
   LineRenderer* line = (new SceneObject("GuideLine"))->Add<LineRenderer>();
@@ -86,7 +86,7 @@ void FirstDrive::PlaceCars() {
   CarManager* cars = CarManager::Instance();
   cars->PrepareSpawnPoints();
   std::vector<int> ids = rivals;
-  ids.push_back(carId);
+  ids.push_back(chosenCar.value_or(carId));
   for (size_t i = 0; i < ids.size(); ++i) {
     const bool rival = i < rivals.size();
     const vec3 aboveRoad(0, 0.05f, 0);
@@ -97,7 +97,7 @@ void FirstDrive::PlaceCars() {
     Racer racer{car};
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
-      driver->isCircuitLoop = course->laps > 1;
+      driver->isCircuitLoop = course->Circuit();
       driver->cornerSpeedGripFactor = 0.88f;
       car->maxspeed = topSpeed - 5 * float(i);  // the ones in front are the hardest
       racer.driver = driver;
