@@ -61,6 +61,8 @@ TrackData LayTrack(const PlanLayout& layout, const TrackPlan& plan) {
     if (glm::dot(p - goal, ahead) > -2 && glm::distance(p, goal) < 60 && track.waypoints.size() > 4) continue;
     track.waypoints.push_back({p.x, y, p.y});
   }
+  if (glm::distance(track.waypoints.back(), track.goal) > 35)
+    track.waypoints.push_back(track.goal - 12.f * vec3(ahead.x, 0, ahead.y));
   if (plan.dressed) track.dressing = "city/track_" + std::to_string(plan.number);
   return track;
 }
