@@ -45,6 +45,16 @@ void DriveDisplay::Leave() {
   Scene::Load("showroom");
 }
 
+void DriveDisplay::Again() { Scene::Load(drive->object->GetScene()->name); }
+
+void DriveDisplay::ShowResult() {
+  const FirstDrive::Racer& me = drive->racers.back();
+  const int place = drive->Position(me);
+  resultPlace->SetWords(std::to_string(place) + Ending(place));
+  resultTime->SetWords(Clock(me.finished));
+  result->SetActive(true);
+}
+
 void DriveDisplay::OnUpdate() {
   if (!drive || drive->racers.empty() || !drive->racers.back().car) return;
   const FirstDrive::Racer& me = drive->racers.back();
@@ -65,6 +75,7 @@ void DriveDisplay::OnUpdate() {
   checkpoints->SetWords(fmt::format("{} / {}", me.laps.passed % count, count));
   const double driven = me.finished > 0 ? me.finished : drive->started > 0 ? Time::now - drive->started : 0;
   clock->SetWords(Clock(driven));
-  if (me.finished > 0 && !std::exchange(finished, true))
-    Say(LocalizationManager::Translate("txtFinish", "FINISH"), place == 1 ? "reward" : "checkpoint");
+  if (me.finished <= 0 || std::exchange(finished, true)) return;
+  Later(2.5f, &DriveDisplay::ShowResult);
+  Say(LocalizationManager::Translate("txtFinish", "FINISH"), place == 1 ? "reward" : "checkpoint");
 }

@@ -85,7 +85,7 @@ void QvGameManager::WatchSlowStart() {
       _timeTakenTotal - withPlayer <= slowStart)
     return;
   _sentTooLongStartupEvent = true;
-  StartupTracking::SendTooLongStartupEvent(timeElapsed, _timeTakenTotal);
+  StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
 
 void QvGameManager::OnLateUpdate() {}

@@ -164,8 +164,6 @@ void ShowRoom::TurnView() {
 }
 
 void ShowRoom::Drive() {
-  Scene::loaded.Add(+[](Scene*) {
-    if (FirstDrive* drive = Find<FirstDrive>()) drive->carId = carId;
-  });
+  FirstDrive::chosenCar = carId;
   Scene::Load("first_drive");
 }
