@@ -38,17 +38,23 @@ Routine FirstDrive::Begin() {
   DriveDisplay* shown = display ? CopyObject(display)->Get<DriveDisplay>() : nullptr;
   if (shown) shown->drive = this;
   co_await Seconds(1);
-  for (const char* word : {"3", "2", "1"}) {
-    if (shown) shown->Say(word, "count");
+  constexpr struct {
+    const char* word;
+    bool red, amber;
+  } counts[] = {{"3", true, false}, {"2", true, true}, {"1", false, true}};
+  for (const auto& count : counts) {
+    if (shown) shown->Say(count.word, "count");
+    SwitchLamps(count.red, count.amber, false);
     co_await Seconds(1);
   }
+  SwitchLamps(false, false, true);
   if (shown) shown->Say(LocalizationManager::Translate("txtGo", "GO!"), "go");
   Go();
 }
 
 void FirstDrive::LayCourse() {
   if (const SceneObject* dressing = course->dressing.empty() ? nullptr : Template::Load(course->dressing))
-    CopyObject(dressing);
+    startLamps = CopyObject(dressing)->Child("Lights");
   SceneObject* waypoints = new SceneObject("Waypoints");
   for (const vec3& place : course->waypoints) {
     SceneObject* waypoint = new SceneObject("Waypoint", waypoints);
@@ -57,6 +63,13 @@ void FirstDrive::LayCourse() {
   }
   waypoints->Add<VKX_AIWaypointsContainer>()->GetWaypoints();
   DrawWay();
+}
+
+void FirstDrive::SwitchLamps(bool red, bool amber, bool green) {
+  if (!startLamps) return;
+  startLamps->Child("Red")->SetActive(red);
+  startLamps->Child("Amber")->SetActive(amber);
+  startLamps->Child("Green")->SetActive(green);
 }
 
 void FirstDrive::DrawWay() {

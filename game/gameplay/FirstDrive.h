@@ -38,7 +38,9 @@ class FirstDrive : public Component {
   Routine Begin();
   void LayCourse();
   void DrawWay();
+  void SwitchLamps(bool red, bool amber, bool green);
   void PlaceCars();
   void Go();
   float Progress(const Racer& racer) const;
+  Ref<SceneObject> startLamps;  // of the start gate, when there is one
 };

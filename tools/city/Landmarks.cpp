@@ -36,9 +36,14 @@ void Landmarks::Build() {
   for (size_t i = 0; i + 1 < columns.size(); ++i)
     Beach(i ? columns[i].at : layout.low.x - border,
           i + 2 < columns.size() ? columns[i + 1].at : layout.high.x + border, luck);
-  Border(layout.high, {layout.high.x, layout.low.y - border}, {1, 0}, luck);
-  Border({layout.high.x, layout.low.y}, layout.low, {0, -1}, luck);
-  Border(layout.low - vec2(0, border), {layout.low.x, layout.high.y}, {-1, 0}, luck);
+  const vec2 low = layout.low, high = layout.high;
+  for (const float side : {-1.f, 1.f}) {
+    const float x = side < 0 ? low.x : high.x;
+    Border({x, low.y}, {x, high.y}, {side, 0}, luck);
+    Hedge({x, low.y - border}, {x, high.y + PlanLayout::promenade}, {side, 0}, luck);
+  }
+  Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
+  Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   Slopes();
   Hills();
   BridgeTowers();
@@ -83,10 +88,12 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
       m.Quad(sand(a, 0.55f), sand(b, 0.55f), sand(b, 1), sand(a, 1), up, u, u, u, u);
     }
   }
-  float from = x0;  // the promenade is open where streets lead over it
+  // The promenade is open where streets lead over it, but reaches a little below their pavements.
+  const float open = PlanLayout::besideCurves - 0.3f;
+  float from = x0;
   for (const auto& [left, right] : layout.Mouths({x0, z0}, {x1, z0})) {
-    Promenade(from, left.x - PlanLayout::besideCurves, z0, z1);
-    from = right.x + PlanLayout::besideCurves;
+    Promenade(from, left.x - open, z0, z1);
+    from = right.x + open;
   }
   Promenade(from, x1, z0, z1);
 
@@ -118,7 +125,7 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
 }
 
 void Landmarks::Promenade(float x0, float x1, float z0, float z1) {
-  const float ground = layout.plan.ground, y = ground + layout.plan.kerb;
+  const float ground = layout.plan.ground, y = ground + layout.plan.kerb - 0.01f;
   const int pieces = std::max(1, int(std::round((x1 - x0) / 11.5f)));
   for (int i = 0; i < pieces; ++i) {
     const float a = Lerp(x0, x1, float(i) / float(pieces)), b = Lerp(x0, x1, float(i + 1) / float(pieces));
@@ -302,46 +309,51 @@ void Landmarks::Balloon(vec3 p, float radius, vec3 first, vec3 second) {
   m.Box(basket - radius * 0.13f, basket + radius * 0.13f, true);
 }
 
-// Where the city ends: a pavement with trees along the kerb from p to q, and a hedge that nobody drives through.
+// Where the city ends: a pavement with trees along the kerb from p to q.
 void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
-  const float ground = layout.plan.ground, y = ground + layout.plan.kerb, wide = PlanLayout::border, hedge = 1.3f;
+  const float ground = layout.plan.ground, y = ground + layout.plan.kerb, wide = PlanLayout::border;
   const vec3 outwards(out.x, 0, out.y);
   const int pieces = int(std::round(glm::distance(p, q) / 28.5f));
-  const auto at = [&](vec2 k, float beyond, float height) {
-    return vec3(k.x + out.x * beyond, height, k.y + out.y * beyond);
-  };
   for (int i = 0; i < pieces; ++i) {
     const vec2 a = glm::mix(p, q, float(i) / float(pieces)), b = glm::mix(p, q, float(i + 1) / float(pieces));
-    const vec3 corners[4] = {at(a, 0, y), at(b, 0, y), at(b, wide, y), at(a, wide, y)},
-               middle = (corners[0] + corners[2]) * 0.5f, along = glm::normalize(corners[1] - corners[0]);
+    const vec3 from(a.x, y, a.y), to(b.x, y, b.y), far = to + outwards * wide, near = from + outwards * wide,
+                                                   middle = (from + far) * 0.5f, along = glm::normalize(to - from),
+                                                   drop = up * layout.plan.kerb;
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
       paving.colour = HexColour(0xbcb1a2);
-      paving.Quad(corners[0], corners[1], corners[2], corners[3], up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
-      MeshBuilder& green = mesh.At(middle, Surface::Solid, detail);
-      const vec3 inner = at(a, wide - hedge, y), outer = at(b, wide, y + luck.Between(1.25f, 1.45f));
-      green.colour = HexColour(0x3f6b38) * luck.Between(0.92f, 1.08f);
-      green.Box(glm::min(inner, outer), glm::max(inner, outer));
+      paving.Quad(from, to, far, near, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
     }
     MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
     kerb.colour = HexColour(0xb9b4aa);
-    kerb.Quad(at(a, 0, ground), at(b, 0, ground), corners[1], corners[0], -outwards);
-    solids.grounds.push_back({"Pavement_",
-                              "Pedestrian",
-                              "",
-                              middle,
-                              {corners[0], corners[1], corners[2], corners[0], corners[2], corners[3]},
-                              ""});
-    const vec3 inner = at(a, wide - hedge, y - 4), outer = at(b, wide, y + 1.4f);
-    solids.Box("Fence_", "Obstacles", glm::min(inner, outer), glm::max(inner, outer));
-    furniture.StreetLamp(corners[0] + outwards * 0.55f + along * 4.f, -outwards, 7.2f);
+    kerb.Quad(from - drop, to - drop, to, from, -outwards);
+    solids.grounds.push_back({"Pavement_", "Pedestrian", "", middle, {from, to, far, from, far, near}, ""});
+    furniture.StreetLamp(from + outwards * 0.55f + along * 4.f, -outwards, 7.2f);
     for (const float step : {13.5f, 23.f})
-      if (const vec3 foot = corners[0] + outwards * 1.4f + along * step;
-          layout.DistrictAt({foot.x, foot.z}).tree == "palm")
+      if (const vec3 foot = from + outwards * 1.4f + along * step; layout.DistrictAt({foot.x, foot.z}).tree == "palm")
         furniture.Palm(foot, luck.Between(6.8f, 9.2f), luck);
       else
         furniture.Tree(foot, luck.Between(5.0f, 6.8f), luck);
-    if (luck.Chance(0.4f)) furniture.Bench(corners[0] + outwards * 4.2f + along * 18.f, -outwards);
+    if (luck.Chance(0.4f)) furniture.Bench(from + outwards * 4.2f + along * 18.f, -outwards);
+  }
+}
+
+// Along the far side of that pavement: nobody drives through it.
+void Landmarks::Hedge(vec2 p, vec2 q, vec2 out, Luck& luck) {
+  const float y = layout.plan.ground + layout.plan.kerb, wide = 1.3f;
+  const int pieces = int(std::round(glm::distance(p, q) / 28.5f));
+  for (int i = 0; i < pieces; ++i) {
+    const vec2 a = glm::mix(p, q, float(i) / float(pieces)) + out * (PlanLayout::border - wide),
+               b = glm::mix(p, q, float(i + 1) / float(pieces)) + out * PlanLayout::border, low = glm::min(a, b),
+               high = glm::max(a, b);
+    const float top = y + luck.Between(1.25f, 1.45f);
+    const vec3 green = HexColour(0x3f6b38) * luck.Between(0.92f, 1.08f);
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      MeshBuilder& hedge = mesh.At({low.x, y, low.y}, Surface::Solid, detail);
+      hedge.colour = green;
+      hedge.Box({low.x, y, low.y}, {high.x, top, high.y});
+    }
+    solids.Box("Fence_", "Obstacles", {low.x, y - 4, low.y}, {high.x, y + 1.4f, high.y});
   }
 }
 

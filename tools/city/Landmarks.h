@@ -20,6 +20,7 @@ class Landmarks {
   void Boat(engine::vec3 place, float yaw, float length, engine::vec3 sail);
   void Balloon(engine::vec3 place, float radius, engine::vec3 a, engine::vec3 b);
   void Border(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
+  void Hedge(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
   void Slopes();
   void Villa(engine::vec3 place, engine::vec2 uphill, Luck& luck);
 

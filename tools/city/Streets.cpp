@@ -117,6 +117,8 @@ void Streets::Curve(const CurvedStreet& curve) {
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
+      if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
+      if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
       if (walled) {
         edge.colour = HexColour(0xf4efe6);
         edge.Quad(d + below, c + below, c + rail, d + rail, r * way);
@@ -249,6 +251,8 @@ void Streets::Ground(const Block& b) {
     }
     solid(outer[l], inner[l]);
   }
+  if (!park)  // between the houses
+    SolidQuad("Pavement_", "Pedestrian", "", on(inner[0], y), on(inner[1], y), on(inner[2], y), on(inner[3], y));
   Kerbside(b);
 }
 
