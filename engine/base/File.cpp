@@ -1,6 +1,7 @@
 #include "engine/base/File.h"
 
 #include <fstream>
+#include <stdexcept>
 
 namespace engine {
 
@@ -13,6 +14,17 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file) {
   stream.seekg(0);
   if (!stream.read(text.data(), std::streamsize(text.size()))) return {};
   return text;
+}
+
+std::string NeedFile(const std::filesystem::path& file) {
+  if (auto text = ReadFile(file)) return *std::move(text);
+  throw std::runtime_error("cannot read " + file.string());
+}
+
+void MakeFile(const std::filesystem::path& file, std::string_view content) {
+  std::filesystem::create_directories(file.parent_path());
+  std::ofstream stream(file, std::ios::binary);
+  if (!(stream << content << std::flush)) throw std::runtime_error("cannot write " + file.string());
 }
 
 }  // namespace engine

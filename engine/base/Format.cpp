@@ -158,6 +158,12 @@ std::string FillPlaces(std::string_view text, std::span<const FormatValue> value
   return filled;
 }
 
+std::string_view Trimmed(std::string_view text) {
+  constexpr std::string_view white = " \t\r\n";
+  const size_t first = text.find_first_not_of(white);
+  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(white) - first + 1);
+}
+
 std::string FirstCharacters(std::string_view text, size_t count) {
   size_t end = 0;
   for (; end < text.size(); ++end)

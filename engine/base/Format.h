@@ -69,6 +69,8 @@ std::string NumberText(int64_t number, std::string_view pattern = {});
 std::optional<double> ParseNumber(std::string_view text);
 std::optional<int64_t> ParseWhole(std::string_view text);
 
+std::string_view Trimmed(std::string_view text);  // without the white space around it
+
 // At most `count` characters, never cut within one.
 std::string FirstCharacters(std::string_view text, size_t count);
 

@@ -7,6 +7,7 @@
 #include <map>
 #include <mutex>
 
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Task.h"
 
@@ -38,12 +39,6 @@ namespace {
 bool SameName(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                     [](char x, char y) { return std::tolower(uint8_t(x)) == std::tolower(uint8_t(y)); });
-}
-
-std::string_view Trimmed(std::string_view text) {
-  const size_t first = text.find_first_not_of(" \t\r\n");
-  if (first == std::string_view::npos) return {};
-  return text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
 }
 
 std::map<std::string, WebRequest::Server>& Servers() {

@@ -9,16 +9,8 @@ void EventManager::RemoveFirst(Listeners& from, const Ref<IEventNotifiable>& lis
   if (at != from.end()) from.erase(at);
 }
 
-void EventManager::AddListener(IEventNotifiable* listener) {
-  (listenersLocked ? toAdd : eventListeners).push_back(listener);
-}
-
-void EventManager::RemoveListener(IEventNotifiable* listener) {
-  if (listenersLocked)
-    toRemove.push_back(listener);
-  else
-    RemoveFirst(eventListeners, listener);
-}
+void EventManager::AddListener(IEventNotifiable* listener) { eventListeners.push_back(listener); }
+void EventManager::RemoveListener(IEventNotifiable* listener) { RemoveFirst(eventListeners, listener); }
 
 void EventManager::AddListener(IEventNotifiable* listener, EventType eventType) {
   for (Listeners* list : {&eventTypeListeners[eventType], &eventListeners})
@@ -34,17 +26,10 @@ void EventManager::RemoveListener(IEventNotifiable* listener, EventType eventTyp
 }
 
 void EventManager::PropagateEvent(EventType eventType) {
-  listenersLocked = true;
   const auto typed = eventTypeListeners.find(eventType);
-  const Listeners& listeners = typed != eventTypeListeners.end() ? typed->second : eventListeners;
-  for (size_t i = 0; i < listeners.size(); ++i)
-    if (const Ref<IEventNotifiable> listener = listeners[i])
-      Guard(NameOf(eventType), [&] { listener->OnEventHappend(eventType); });
-  listenersLocked = false;
-  for (const auto& listener : toRemove) RemoveFirst(eventListeners, listener);
-  toRemove.clear();
-  eventListeners.insert(eventListeners.end(), toAdd.begin(), toAdd.end());
-  toAdd.clear();
+  const Listeners listeners = typed != eventTypeListeners.end() ? typed->second : eventListeners;
+  for (const Ref<IEventNotifiable>& listener : listeners)
+    if (listener) Guard(NameOf(eventType), [&] { listener->OnEventHappend(eventType); });
 }
 
 SceneObject* FindObjectWithTag(const SceneObject& parent, std::string_view tag) {

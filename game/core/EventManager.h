@@ -31,8 +31,8 @@ class IEventNotifiable {
   virtual void OnEventHappend(EventType eventType) = 0;
 };
 
-// Delivers events at once, in the order of registration. Whoever listens for one type also hears all types for which
-// nobody has registered alone.
+// Delivers events at once, in the order of registration; who comes or goes meanwhile counts from the next one on.
+// Whoever listens for one type also hears all types for which nobody has registered alone.
 class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);
@@ -45,8 +45,7 @@ class EventManager : public Singleton<EventManager> {
  private:
   using Listeners = std::vector<Ref<IEventNotifiable>>;
   static void RemoveFirst(Listeners& from, const Ref<IEventNotifiable>& listener);
-  bool listenersLocked = false;  // a delivery is going on: changes wait
-  Listeners toRemove, toAdd, eventListeners;
+  Listeners eventListeners;
   std::map<EventType, Listeners> eventTypeListeners;
 };
 

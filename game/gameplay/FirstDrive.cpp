@@ -7,6 +7,7 @@
 #include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/DriveDisplay.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/garage/scene/ShowRoom.h"
 #include "game/screens/SettingsMenu.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
@@ -86,7 +87,7 @@ void FirstDrive::PlaceCars() {
   CarManager* cars = CarManager::Instance();
   cars->PrepareSpawnPoints();
   std::vector<int> ids = rivals;
-  ids.push_back(chosenCar.value_or(carId));
+  ids.push_back(carId < 0 ? ShowRoom::ChosenCar() : carId);
   for (size_t i = 0; i < ids.size(); ++i) {
     const bool rival = i < rivals.size();
     const vec3 aboveRoad(0, 0.05f, 0);
@@ -94,6 +95,8 @@ void FirstDrive::PlaceCars() {
                      false);
     VKX_CarControllerV3* car = rival ? cars->npcCars.back().Get() : cars->currentCar.Get();
     car->SetCanControl(false);
+    if (const Skins::SkinInfo* skin = rival ? nullptr : ShowRoom::ChosenSkin(ids[i]))
+      car->object->GetInChildren<CarSkinMaterialSwapper>()->SwitchSkin(skin->material);
     Racer racer{car};
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
@@ -130,9 +133,9 @@ void FirstDrive::OnFixedUpdate() {
   }
 }
 
-float FirstDrive::Progress(const Racer& racer) const {
-  if (racer.finished > 0) return 1e6f - float(racer.finished);
-  return racer.car ? racer.laps.Progress(*course, racer.car->transform->WorldPosition()) : 0;
+double FirstDrive::Progress(const Racer& racer) const {
+  if (racer.finished > 0) return 1e6 - racer.finished;
+  return racer.car ? double(racer.laps.Progress(*course, racer.car->transform->WorldPosition())) : 0;
 }
 
 int FirstDrive::Position(const Racer& racer) const {

@@ -9,8 +9,7 @@ class VKX_AICarController;
 // flow takes its place.
 class FirstDrive : public Component {
  public:
-  static inline std::optional<int> chosenCar;  // in the garage
-  int carId = 20;
+  int carId = -1;  // −1: the one chosen in the garage
   std::vector<int> rivals{112, 110, 111, 120};
   int track = 1, laps = 0;  // 0: as many as the course asks
   float topSpeed = 120;     // of the fastest rival, km/h
@@ -41,6 +40,6 @@ class FirstDrive : public Component {
   void SwitchLamps(bool red, bool amber, bool green);
   void PlaceCars();
   void Go();
-  float Progress(const Racer& racer) const;
+  double Progress(const Racer& racer) const;
   Ref<SceneObject> startLamps;  // of the start gate, when there is one
 };

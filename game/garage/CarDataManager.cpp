@@ -86,6 +86,10 @@ int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
   std::map<int, const CarDataInfo*> known;
   for (const CarDataInfo& car : staticData->CarsData)
     if (!known.emplace(car.Id, &car).second) throw std::runtime_error(fmt::format("the id {} occurs twice", car.Id));
+  std::erase_if(remote, [](const CarDataInfo& car) {
+    if (car.StatInfo.empty()) LogError("[CarDataManager] Remote car {} has no stats", car.Id);
+    return car.StatInfo.empty();
+  });
   int added = 0;
   std::set<int> taken;
   for (CarDataInfo& car : remote) {

@@ -7,6 +7,7 @@
 class CarDataManager : public Singleton<CarDataManager> {
  public:
   std::optional<CarStaticData> staticData;  // none until loaded
+  static const CarStaticData* Catalogue() { return Instance()->staticData ? &*Instance()->staticData : nullptr; }
   Event<> OnRemoteCarsLoaded;
 
   // None when no car has this id. Records stay good for the whole run, also after a merge has replaced them.

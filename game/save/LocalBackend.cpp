@@ -53,7 +53,8 @@ void LocalBackend::LoadFile(const std::string& name) {
   if (read(old)) {
     LogWarning("Restored {} from .old backup ({}).", name,
                there ? "the file was damaged" : "prior atomic write was interrupted");
-    SaveFileManager::GetSaveFile(name).IsDirty = true;  // stored anew with the next save
+    std::filesystem::rename(old, file, ignored);  // else the next save would keep the damaged one as the backup
+    SaveFileManager::GetSaveFile(name).IsDirty = true;
     return;
   }
   if (there || std::filesystem::exists(old, ignored)) throw std::runtime_error("cannot be read");

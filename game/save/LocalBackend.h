@@ -17,7 +17,7 @@ class LocalBackend : public SaveBackend, public Object {
 
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);
-  static bool IsFileName(std::string_view name);  // letters, digits and _ only: it may come from outside
+  static bool IsFileName(std::string_view name);  // letters, digits, _ and - only: it may come from outside
 
  private:
   void LoadFile(const std::string& name);

@@ -86,10 +86,10 @@ class SaveFile {
     if (T* value = std::any_cast<T>(&entry.value)) return value;
     const Json text = entry.write ? entry.write(entry.value) : entry.text;
     T value{};
-    const auto member = text.find("value");
-    const std::vector<std::string> faults =
-        member == text.end() ? std::vector<std::string>{"no value"} : FromJson(*member, value);
-    if (!faults.empty()) return LogError("[SaveFile] {}: {}", key, faults[0]), nullptr;
+    ReadContext context;
+    // A faulty member costs only itself; the rest of what the player has stays.
+    if (!Guard(fmt::format("[SaveFile] {}", key), [&] { ReadValue(text.at("value"), value, context); })) return nullptr;
+    for (const std::string& fault : context.errors) LogError("[SaveFile] {}: {}", key, fault);
     entry = {{}, std::move(value), WriteAny<T>};
     return std::any_cast<T>(&entry.value);
   }

@@ -6,12 +6,11 @@ REGISTER(SceneLight)
 
 void SceneLight::OnStart() {
   Apply();
-  Tandrel::EventManager::Instance()->AddListener(this, Tandrel::EventType::GameStateChanged);
+  Tandrel::EventManager::Instance()->AddListener(this);
 }
 
 void SceneLight::OnDestroy() {
-  if (Tandrel::EventManager::Available())
-    Tandrel::EventManager::Instance()->RemoveListener(this, Tandrel::EventType::GameStateChanged);
+  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
   View::shadows = initialShadows;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/analytics/NotificationsManager.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/device/NetworkInfo.h"
@@ -36,6 +37,7 @@ std::string QvGameManager::AppIdentifier, QvGameManager::AppVersion, QvGameManag
 
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();
+  QvDebug::Install();
   advancingDays = Preferences::GetInt("AdvancedDays");
   IsFirstSession = Preferences::GetInt("firstSession", 1);
   Preferences::SetInt("firstSession", 0);

@@ -108,6 +108,12 @@ std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   return {};
 }
 
+// A scene opened on its own has no bundle manager.
+SceneObject* CarManager::Model(const CarDataInfo& info) {
+  return AssetManager::Available() ? AssetManager::Instance()->LoadCarPrefab(info)
+                                   : Template::Load("Playable Cars/" + info.PrefabName);
+}
+
 VKX_CarControllerV3* CarManager::SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC) {
   constexpr quat unturned(1, 0, 0, 0);
   if (isInGarage) return ReplaceCar(carId, parent->transform->WorldPosition(), unturned, false, parent, isNPC, true);
@@ -124,8 +130,7 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   if (const MissionData* mission = CurrentMission(); !isNPC && !isGarageCar && mission && mission->IsMultiplayer)
     NotBuilt("QvPun::Instantiate");  // others would not see this car
   if (!isNPC && currentCar) Destroy(currentCar->object);
-  const SceneObject* model = AssetManager::Available() ? AssetManager::Instance()->LoadCarPrefab(*info)
-                                                       : Template::Load("Playable Cars/" + info->PrefabName);
+  const SceneObject* model = Model(*info);
   if (!model) return nullptr;
   VKX_CarControllerV3* car =
       VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);

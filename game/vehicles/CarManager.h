@@ -49,6 +49,8 @@ class CarManager : public Singleton<CarManager> {
   static constexpr int FREEROAM_SPAWN_ROWS = 4, FREEROAM_SPAWN_COLS = 4;  // around a start point, when several meet
   static constexpr vec3 FALLBACK_SPAWN_POSITION{-130, 5, -85};
 
+  static SceneObject* Model(const CarDataInfo& info);  // none when the device does not have it
+
   void PrepareSpawnPoints();
   VKX_CarControllerV3* SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC);
   VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable, SceneObject* parent,

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
 #include "services/Accounts.h"
@@ -66,6 +67,23 @@ TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
   const auto again = Accounts::SignIn(credential);
   app.Step();
   EXPECT_EQ(again.Value().id, id);
+
+  Accounts::Unlink(credential.provider);
+  app.Step();
+  Accounts::SignOut();
+  const auto stranger = Accounts::SignIn(credential);
+  app.Step();
+  EXPECT_NE(stranger.Value().id, id) << "an unlinked credential opens the account no more";
+}
+
+TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
+  TestApp app;
+  const auto file = Files::SharedFolder() / "accounts.json";
+  Files::Write(file, "{ damaged");
+  const auto refused = Accounts::SignIn({std::string(Accounts::google), "token", "", "", ""});
+  app.Step();
+  EXPECT_EQ(refused.Status(), TaskState::Faulted);
+  EXPECT_EQ(Files::Read(file), "{ damaged");
 }
 
 TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {

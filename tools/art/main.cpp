@@ -1,7 +1,7 @@
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 
+#include "engine/base/File.h"
 #include "engine/base/Value.h"
 #include "tools/art/Painter.h"
 
@@ -17,11 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-Json Read(const fs::path& file) {
-  std::ifstream stream(file);
-  if (!stream) throw std::runtime_error("cannot read " + file.string());
-  return ParseJson(std::string(std::istreambuf_iterator<char>(stream), {}), file.string());
-}
+Json Read(const fs::path& file) { return ParseJson(NeedFile(file), file.string()); }
 
 Json ReadWithBase(const fs::path& folder, const fs::path& file) {
   Json own = Read(file);
@@ -146,8 +142,7 @@ int main(int count, char** arguments) {
     const fs::path name = fs::relative(entry.path(), folder).replace_extension(".png");
     const fs::path file = fs::path(arguments[2]) / "pictures" / name;
     try {
-      fs::create_directories(file.parent_path());
-      std::ofstream(file, std::ios::binary) << Drawing(ReadWithBase(folder, entry.path())).Draw();
+      MakeFile(file, Drawing(ReadWithBase(folder, entry.path())).Draw());
     } catch (const std::exception& error) {
       std::cerr << entry.path().string() << ": " << error.what() << "\n";
       return 1;

@@ -1,7 +1,7 @@
-#include <fstream>
 #include <iostream>
 
 #include "engine/assets/Bundle.h"
+#include "engine/base/File.h"
 #include "engine/base/Json.h"
 
 // Packs the content bundles that content/bundles/bundles.json lists, with the manifest of their hashes and the
@@ -10,17 +10,6 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 namespace {
-
-std::string Read(const fs::path& file) {
-  std::ifstream stream(file, std::ios::binary);
-  if (!stream) throw std::runtime_error("cannot read " + file.string());
-  return {std::istreambuf_iterator<char>(stream), {}};
-}
-void Write(const fs::path& file, const std::string& text) {
-  fs::create_directories(file.parent_path());
-  std::ofstream stream(file, std::ios::binary);
-  if (!(stream << text << std::flush)) throw std::runtime_error("cannot write " + file.string());
-}
 
 // A folder stands for all files below it.
 std::vector<std::string> FilesOf(const fs::path& content, const std::string& entry) {
@@ -36,17 +25,17 @@ std::string Pack(const fs::path& content, const Json& bundle) {
   std::vector<std::pair<BundleAsset, std::string>> assets;
   for (const Json& entry : bundle.at("assets"))
     for (const std::string& path : FilesOf(content, entry))
-      assets.push_back({{fs::path(path).stem().string(), Bundle::KindOf(path), path}, Read(content / path)});
+      assets.push_back({{fs::path(path).stem().string(), Bundle::KindOf(path), path}, NeedFile(content / path)});
   return Bundle::Pack(bundle.at("name"), std::move(assets));
 }
 
 void PackAll(const fs::path& content, const fs::path& out) {
-  const Json plan = ParseJson(Read(content / "bundles/bundles.json"), "bundles.json");
+  const Json plan = ParseJson(NeedFile(content / "bundles/bundles.json"), "bundles.json");
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game fills the place in
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
   for (const Json& bundle : plan.at("bundles")) {
     const std::string name = bundle.at("name"), data = Pack(content, bundle);
-    Write(out / "bundles" / (name + ending), data);
+    MakeFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
     Json entry = {{"name", name}, {"bundleUri", address + name + ending}};
     for (const char* key : {"requiredAsset", "version", "isOnDemand", "loadPriority", "variantURIs", "variantHashes"})
@@ -54,15 +43,15 @@ void PackAll(const fs::path& content, const fs::path& out) {
     entries.push_back(entry);
     if (!bundle.value("embedded", false)) continue;
     embedded[name] = manifest[name];
-    Write(out / "embedded_bundles" / (name + ending), data);
+    MakeFile(out / "embedded_bundles" / (name + ending), data);
   }
-  Write(out / "embedded_bundles/manifest.json", embedded.dump(1));
-  Write(out / "bundles" / ("manifest" + ending),
-        Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, manifest.dump()}}));
+  MakeFile(out / "embedded_bundles/manifest.json", embedded.dump(1));
+  MakeFile(out / "bundles" / ("manifest" + ending),
+           Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, manifest.dump()}}));
   const Json list = {
       {"manifest", address + "manifest" + ending}, {"version", plan.at("version")}, {"bundles", entries}};
-  Write(out / "resources/AssetBundles.json",
-        Json{{"BuildType", 0}, {"AndroidBundles", list}, {"IOSBundles", list}, {"LinuxBundles", list}}.dump(1));
+  MakeFile(out / "resources/AssetBundles.json",
+           Json{{"BuildType", 0}, {"AndroidBundles", list}, {"IOSBundles", list}, {"LinuxBundles", list}}.dump(1));
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 // Builds the cars: bodies and wheels with their pictures and materials, and a template for each car of the catalogue.
-#include <fstream>
-
+#include "engine/base/File.h"
 #include "engine/base/Log.h"
 #include "engine/base/Parallel.h"
 #include "tools/cars/Body.h"
@@ -13,15 +12,7 @@ namespace {
 
 constexpr float pivot = 0.4f;  // metres of a car's origin above the road
 
-void Save(const fs::path& file, const std::string& bytes) {
-  fs::create_directories(file.parent_path());
-  std::ofstream(file, std::ios::binary) << bytes;
-}
-
-Json Read(const fs::path& file) {
-  std::ifstream in(file);
-  return ParseJson(std::string((std::istreambuf_iterator<char>(in)), {}), file.string());
-}
+Json Read(const fs::path& file) { return ParseJson(NeedFile(file), file.string()); }
 
 Json Numbers(vec3 v) { return Json::array({v.x, v.y, v.z}); }
 
@@ -41,7 +32,7 @@ Json Levels(const std::string& mesh, const std::vector<float>& until) {
 void SavePictures(const fs::path& out, const Body& body) {
   const Atlas& atlas = body.atlas;
   const auto picture = [&](const std::string& name, const Picture& pixels) {
-    Save(out / fmt::format("pictures/cars/{}.png", name), pixels.Png());
+    MakeFile(out / fmt::format("pictures/cars/{}.png", name), pixels.Png());
   };
   const auto materials = [&](const std::string& name, const std::string& texture, const std::string& detail,
                              const char* defines) {
@@ -49,7 +40,7 @@ void SavePictures(const fs::path& out, const Body& body) {
     for (const char* shader : {"car", "carfar"}) {
       const Json text{{"shader", shader}, {"defines", defines},           {"order", order++},
                       {"casts", false},   {"texture", "cars/" + texture}, {"detail", "cars/" + detail}};
-      Save(out / fmt::format("materials/{}_{}.json", shader, name), text.dump());
+      MakeFile(out / fmt::format("materials/{}_{}.json", shader, name), text.dump());
     }
   };
   const std::string &name = body.name, surface = name + "_surface", whole = atlas.twoTone ? name + "_whole" : name;
@@ -149,8 +140,7 @@ Picture Photograph(const Body& body, const Paint& paint) {
 std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
                                                const std::map<std::string, Shape>& shapes) {
   std::vector<BodyData> plans;
-  ReadContext context;
-  ReadValue(Read(in / "bodies.json").at("Bodies"), plans, context);
+  FromJson(Read(in / "bodies.json").at("Bodies"), "bodies", plans);
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : plans)
     bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
@@ -158,9 +148,9 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
     Body& body = *bodies[size_t(i)];
     body.Build();
     for (int k = 0; k < Body::details; ++k)
-      Save(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
+      MakeFile(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
     for (int k = 0; k < Body::wheelDetails; ++k)
-      Save(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
+      MakeFile(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
     SavePictures(out, body);
   });
   return bodies;
@@ -168,9 +158,8 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
 
 // A template and a thumbnail for each of the players' cars, in its first paint. Rivals drive the same models in others.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
-  ReadContext context;
   std::vector<Paint> paints;
-  ReadValue(Read(content / "cars/paints.json"), paints, context);
+  FromJson(Read(content / "cars/paints.json"), "paints", paints);
   const Json choices = Read(content / "cars/bodies.json").at("Cars"),
              cars = Read(content / "resources/Data/CarData.json").at("CarsData"),
              skins = Read(content / "resources/Databases/SkinsDatabase.json").at("carSkins");
@@ -184,8 +173,10 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
     const auto body = std::find_if(bodies.begin(), bodies.end(),
                                    [&](const auto& b) { return b->name == bodyOf.at(record.at("Id")); });
     const auto paint = std::find_if(paints.begin(), paints.end(), [&](const Paint& p) { return p.path == material; });
-    Save(out / "templates/Playable Cars" / (name + ".json"), Template(**body, record, material).dump(1));
-    Save(out / "pictures/Playable Cars/Thumbnails" / (name + "_thumb.png"), Photograph(**body, *paint).Png());
+    if (body == bodies.end() || paint == paints.end())
+      throw std::runtime_error(name + " has no body, or no paint " + material);
+    MakeFile(out / "templates/Playable Cars" / (name + ".json"), Template(**body, record, material).dump(1));
+    MakeFile(out / "pictures/Playable Cars/Thumbnails" / (name + "_thumb.png"), Photograph(**body, *paint).Png());
   });
 }
 
@@ -195,10 +186,7 @@ int main(int count, char** arguments) {
   if (count < 3) return 1;
   const fs::path content = arguments[1], out = arguments[2];
   std::vector<ShapeData> read;
-  ReadContext context;
-  ReadValue(Read(content / "cars/shapes.json").at("shapes"), read, context);
-  for (const std::string& fault : context.errors) LogError("cars: {}", fault);
-  if (!context.errors.empty()) return 1;
+  FromJson(Read(content / "cars/shapes.json").at("shapes"), "shapes", read);
   std::map<std::string, Shape> shapes;
   for (const ShapeData& data : read)
     shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)

@@ -1,17 +1,15 @@
 #include "tools/city/Plan.h"
 
 #include <algorithm>
-#include <fstream>
 
+#include "engine/base/File.h"
 #include "engine/base/Log.h"
 
 using namespace engine;
 
 CityPlan ReadPlan(const std::filesystem::path& file) {
-  std::ifstream in(file);
-  const std::string text((std::istreambuf_iterator<char>(in)), {});
   CityPlan plan;
-  const std::vector<std::string> faults = FromJson(ParseJson(text, file.string()), plan);
+  const std::vector<std::string> faults = FromJson(ParseJson(NeedFile(file), file.string()), plan);
   for (const std::string& fault : faults) LogError("{}: {}", file.string(), fault);
   if (!faults.empty()) throw std::runtime_error("the city's plan has faults");
   return plan;

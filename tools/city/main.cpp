@@ -1,6 +1,5 @@
 // Builds the city from its plan: meshes, what is solid, the scene, tracks and places, the map picture.
-#include <fstream>
-
+#include "engine/base/File.h"
 #include "engine/base/Log.h"
 #include "tools/city/Dressing.h"
 #include "tools/city/Houses.h"
@@ -17,11 +16,6 @@ constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid",
                                      "leaf", "small", "sign",   "cut",  "lamp"};
 constexpr float nearUntil = 170, middleUntil = 420, sight = 1100;  // metres
 
-void Save(const fs::path& file, const std::string& bytes) {
-  fs::create_directories(file.parent_path());
-  std::ofstream(file, std::ios::binary) << bytes;
-}
-
 Json Numbers(vec3 v) {
   const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
   return Json::array({rounded(v.x), rounded(v.y), rounded(v.z)});
@@ -31,7 +25,7 @@ Json Numbers(vec3 v) {
 Json DrawnObjects(const CityMesh& city, const fs::path& out) {
   Json nodes = Json::array();
   const auto save = [&](const std::string& name, const MeshData& mesh) {
-    Save(out / "meshes" / "city" / (name + ".mesh"), mesh.Pack());
+    MakeFile(out / "meshes" / "city" / (name + ".mesh"), mesh.Pack());
   };
   for (const auto& [key, square] : city.squares) {
     Json levels = Json::array();
@@ -96,7 +90,7 @@ Json SolidObjects(const Solids& solids, const fs::path& out) {
     if (!g.tag.empty()) node["tag"] = g.tag;
     nodes.push_back(std::move(node));
   }
-  Save(out / "meshes" / "city" / "ground.mesh", ground.Pack());
+  MakeFile(out / "meshes" / "city" / "ground.mesh", ground.Pack());
   for (const Json& node : BoxObjects(solids, numbers)) nodes.push_back(node);
   return nodes;
 }
@@ -141,12 +135,12 @@ void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, 
   Solids solids;
   std::map<std::string, int> numbers;
   Dressing dressing(signs, solids);
-  Save(out / "meshes" / (track.dressing + ".mesh"), dressing.Build(track, closures).Pack());
+  MakeFile(out / "meshes" / (track.dressing + ".mesh"), dressing.Build(track, closures).Pack());
   const auto drawn = [](const std::string& mesh) { return Json{{"MeshRenderer", {{"levels", {{{"mesh", mesh}}}}}}}; };
   Json lamps = Json::array();
   for (int i = 0; i < 3; ++i) {
     const std::string mesh = fmt::format("city/start_lamp_{}", i);
-    Save(out / "meshes" / (mesh + ".mesh"), dressing.Lamp(i).Pack());
+    MakeFile(out / "meshes" / (mesh + ".mesh"), dressing.Lamp(i).Pack());
     lamps.push_back({{"name", Dressing::lamps[i]},
                      {"active", false},
                      {"position", Numbers(Dressing::lampPlace)},
@@ -158,7 +152,7 @@ void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, 
                       {"angles", Numbers({0, track.startAngle, 0})},
                       {"children", lamps}});
   const Json node{{"name", "Dressing"}, {"with", drawn(track.dressing)}, {"children", children}};
-  Save(out / "templates" / (track.dressing + ".json"), node.dump());
+  MakeFile(out / "templates" / (track.dressing + ".json"), node.dump());
 }
 
 }  // namespace
@@ -186,10 +180,10 @@ int main(int count, char** arguments) {
     if (plan.dressed) SaveDressing(track, CloseSideStreets(layout, plan), signs, out);
     tracks.push_back(ToJson(track));
   }
-  Save(out / "city" / "tracks.json", tracks.dump());
-  Save(out / "navigation" / "city", BuildNavigation(StreetsByArea(solids)));
-  Save(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
-  Save(out / "pictures" / "city_map.png", Map(layout).Png());
+  MakeFile(out / "city" / "tracks.json", tracks.dump());
+  MakeFile(out / "navigation" / "city", BuildNavigation(StreetsByArea(solids)));
+  MakeFile(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
+  MakeFile(out / "pictures" / "city_map.png", Map(layout).Png());
 
   Json places = Json::array();  // where cars appear
   for (const NamedPlace& place : layout.plan.places)
@@ -209,7 +203,7 @@ int main(int count, char** arguments) {
                        {{"name", "StartPoints"}, {"children", places}}}}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
-  Save(out / "scenes" / "game_newroadnetwork.json", Json{{"objects", objects}}.dump());
+  MakeFile(out / "scenes" / "game_newroadnetwork.json", Json{{"objects", objects}}.dump());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
 }

@@ -1,7 +1,6 @@
 // Builds the garage: its room as a picture that paint and glass mirror, the meshes of what is in it, and its signs.
-#include <fstream>
-
 #include "engine/assets/MeshBuilder.h"
+#include "engine/base/File.h"
 #include "tools/garage/Props.h"
 #include "tools/garage/Room.h"
 
@@ -9,11 +8,6 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 namespace {
-
-void Save(const fs::path& file, const std::string& bytes) {
-  fs::create_directories(file.parent_path());
-  std::ofstream(file, std::ios::binary) << bytes;
-}
 
 MeshData BuildWalls() {
   const vec3 h = roomHalf;
@@ -44,9 +38,9 @@ MeshData BuildFloor() {
 int main(int count, char** arguments) {
   if (count < 3) return 1;
   const fs::path out = arguments[2];
-  Save(out / "meshes/garage/room.mesh", BuildWalls().Pack());
-  Save(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
-  Save(out / "meshes/garage/props.mesh", BuildProps().Pack());
-  Save(out / "pictures/garage/room.png", PaintRoom().Png());
-  Save(out / "pictures/garage/signs.png", PaintSigns().Png());
+  MakeFile(out / "meshes/garage/room.mesh", BuildWalls().Pack());
+  MakeFile(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
+  MakeFile(out / "meshes/garage/props.mesh", BuildProps().Pack());
+  MakeFile(out / "pictures/garage/room.png", PaintRoom().Png());
+  MakeFile(out / "pictures/garage/signs.png", PaintSigns().Png());
 }

@@ -1,9 +1,7 @@
 // Paints the sky of every environment, and the noise that roads and water use.
-#include <fstream>
-
 #include "engine/assets/Content.h"
 #include "engine/assets/Picture.h"
-#include "engine/base/Log.h"
+#include "engine/base/File.h"
 #include "engine/base/Parallel.h"
 #include "engine/draw/Environment.h"
 
@@ -121,26 +119,20 @@ Picture PaintNoise(int size) {
   return picture;
 }
 
-void Save(const std::filesystem::path& folder, const std::string& name, const Picture& picture) {
-  std::ofstream(folder / (name + ".png"), std::ios::binary) << picture.Png();
-}
-
 }  // namespace
 
 int main(int count, char** arguments) {
   if (count < 3) return 1;
   Content::SetFolder(arguments[1]);
   const std::filesystem::path out = std::filesystem::path(arguments[2]) / "pictures";
-  std::filesystem::create_directories(out);
   for (const std::string& file : Content::List("environments", ".json")) {
     Environment environment;
-    for (const std::string& fault : FromJson(ParseJson(Content::Need(file), file), environment))
-      LogError("{}: {}", file, fault);
+    FromText(Content::Need(file), file, environment);
     if (!environment.room.empty()) continue;
     environment.toSun = glm::normalize(environment.toSun);
     const std::string name = std::filesystem::path(file).stem();
-    Save(out, "sky_" + name, PaintSky(environment, 2048, true));
-    Save(out, "skylight_" + name, PaintSky(environment, 256, false));
+    MakeFile(out / ("sky_" + name + ".png"), PaintSky(environment, 2048, true).Png());
+    MakeFile(out / ("skylight_" + name + ".png"), PaintSky(environment, 256, false).Png());
   }
-  Save(out, "noise", PaintNoise(512));
+  MakeFile(out / "noise.png", PaintNoise(512).Png());
 }

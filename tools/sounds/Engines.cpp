@@ -1,6 +1,6 @@
 #include <filesystem>
-#include <fstream>
 
+#include "engine/base/File.h"
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;
@@ -52,11 +52,10 @@ Track Loop(const Kind& kind, int rpm, bool load) {
 }  // namespace
 
 void MakeEngines(const Save& save, const std::filesystem::path& templates) {
-  std::filesystem::create_directories(templates);
   for (const Kind& kind : kinds) {
     const auto object = [&](const char* ending, const char* sounds) {
-      std::ofstream(templates / fmt::format("{}{}.json", kind.name, ending))
-          << fmt::format(R"({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})", kind.name, sounds);
+      engine::MakeFile(templates / fmt::format("{}{}.json", kind.name, ending),
+                       fmt::format(R"x({{"with": {{"EngineSound": {{"engine": "{}", {}}}}}}})x", kind.name, sounds));
     };
     object("", R"("masterVolume": 0.5)");
     object("_other", R"("masterVolume": 0.4, "far": 70, "detailed": false)");

@@ -17,11 +17,6 @@ std::string InCase(std::string text, bool upper) {
   return text;
 }
 
-std::string Trimmed(const std::string& text) {
-  const size_t first = text.find_first_not_of(" \t\r\n"), last = text.find_last_not_of(" \t\r\n");
-  return first == std::string::npos ? "" : text.substr(first, last - first + 1);
-}
-
 // Cut at each of the splitters, or at white space when there is none; without empty pieces.
 std::vector<std::string> Split(const std::string& text, std::vector<std::string> splitters) {
   std::erase(splitters, "");

@@ -125,11 +125,7 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
     LogError("Cannot load car data info for car with id {}!", carId);
     return nullptr;
   }
-  if (!AssetManager::Available()) {
-    LogError("AssetManager.Instance is null in SpawnCar");
-    return nullptr;
-  }
-  SceneObject* original = AssetManager::Instance()->LoadCarPrefab(*info);
+  SceneObject* original = CarManager::Model(*info);
   EventManager::Instance()->PropagateEvent(EventType::GarageCameraFieldOfViewEnd);
   if (!original) {
     LogError("Cannot load car prefab for car with id {}!", carId);

@@ -4,9 +4,11 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "game/core/text/LocalizationManager.h"
-#include "game/gameplay/FirstDrive.h"
 #include "game/garage/CarDataManager.h"
-#include "game/garage/scene/GarageCarViewState.h"
+#include "game/garage/scene/GarageCameraControl.h"
+#include "game/garage/scene/GarageCarPreviews.h"
+#include "game/save/QvPrefs.h"
+#include "game/vehicles/CarManager.h"
 
 REGISTER(ShowRoom)
 
@@ -35,6 +37,14 @@ void Frame(const SceneObject* card, bool chosen) {
 
 }  // namespace
 
+int ShowRoom::ChosenCar() { return QvPrefs::GetInt("ShowRoomCar", 20); }
+
+const SkinInfo* ShowRoom::ChosenSkin(int carId) {
+  const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(QvPrefs::GetString(fmt::format("ShowRoomSkin{}", carId)));
+  const auto all = SkinDb::Instance()->GetSkinsForCar(carId);
+  return chosen || all.empty() ? chosen : &all.front();
+}
+
 void ShowRoom::OnStart() { Run(Open()); }
 
 Routine ShowRoom::Open() {
@@ -44,14 +54,15 @@ Routine ShowRoom::Open() {
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
   view = main->Child("Main")->Get<VirtualCamera>();
+  if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
   FillCars();
-  Show(carId);
+  Show(ChosenCar());
 }
 
 void ShowRoom::FillCars() {
   const SceneObject* card = Template::Load("ui/car_card");
   for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData) {
-    if (car.Npc) continue;
+    if (car.Npc || !CarManager::Model(car)) continue;
     SceneObject* made = Copy(card, cars.Get());
     made->name = car.PrefabName;
     made->Child("Face/Tier/Value")->Get<Text>()->SetWords(std::to_string(car.Tier + 1));
@@ -64,17 +75,14 @@ void ShowRoom::FillCars() {
 
 void ShowRoom::Show(int id) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
-  const SceneObject *model = car ? Template::Load("Playable Cars/" + car->PrefabName) : nullptr,
-                    *anchors = FindByName("Anchors");
-  if (!model || !anchors) return;
+  const SceneObject* anchors = FindByName("Anchors");
+  SceneObject* made =
+      car && anchors ? GarageCarPreviews::Instance()->SpawnCar(id, *anchors->Child("Main")->transform) : nullptr;
+  if (!made) return;
   if (shown) Destroy(shown.Get());
+  shown = made;
   carId = id;
-  shown = Copy(model, anchors->Child("Main"));
-  const SceneObject* floor = shown->Child("floor");
-  shown->transform->SetPosition({0, floor ? -floor->transform->Position().y : 0, 0});
-  VKX_CarControllerV3* controller = shown->Get<VKX_CarControllerV3>();
-  controller->carId = id, controller->isGarageCar = true;
-  controller->ToggleLocked(true);
+  QvPrefs::SetInt("ShowRoomCar", id);
   for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>()) renderer->forcedLevel = 0;
 
   for (const auto& [key, card] : cards) Frame(card.Get(), key == id);
@@ -113,13 +121,11 @@ void ShowRoom::FillSkins() {
       if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) Wear(*chosen), Puff();
     });
   }
-  const SkinInfo* worn = SkinDb::Instance()->GetSelectedSkinByCarID(carId);
-  const auto all = SkinDb::Instance()->GetSkinsForCar(carId);
-  if (worn || !all.empty()) Wear(worn ? *worn : all.front());
+  if (const SkinInfo* worn = ChosenSkin(carId)) Wear(*worn);
 }
 
 void ShowRoom::Wear(const SkinInfo& skin) {
-  SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);
+  QvPrefs::SetString(fmt::format("ShowRoomSkin{}", carId), skin.guid);
   shown->Get<CarSkinMaterialSwapper>()->SwitchSkin(skin.material);
   skinName->SetWords(skin.name);
   skinName->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
@@ -163,7 +169,4 @@ void ShowRoom::TurnView() {
   pointerX = x;
 }
 
-void ShowRoom::Drive() {
-  FirstDrive::chosenCar = carId;
-  Scene::Load("first_drive");
-}
+void ShowRoom::Drive() { Scene::Load("first_drive"); }

@@ -8,10 +8,12 @@
 #include "game/screens/SettingsMenu.h"
 
 // The garage as long as there is no shop: all cars to look at, to paint and to drive. Opens the garage scene for
-// itself.
+// itself. What is chosen here is for trying out and apart from what the player owns.
 class ShowRoom : public Component {
  public:
-  static inline int carId = 0;   // stays chosen
+  static int ChosenCar();
+  static const Skins::SkinInfo* ChosenSkin(int carId);
+
   Ref<SceneObject> cars, skins;  // hold the cards
   Ref<Text> tier, carName, description, skinName;
   std::vector<Ref<Text>> values;  // speed, acceleration, braking, grip
@@ -41,6 +43,7 @@ class ShowRoom : public Component {
   Ref<SceneObject> shown;
   Ref<VirtualCamera> view;
   std::map<int, Ref<SceneObject>> cards;
+  int carId = 0;
   bool turning = false;
   float pointerX = 0, idle = 0;
 };

@@ -4,13 +4,6 @@
 
 REGISTER(CarShopModel)
 
-namespace {
-const CarStaticData* Catalogue() {
-  const auto& data = CarDataManager::Instance()->staticData;
-  return data ? &*data : nullptr;
-}
-}  // namespace
-
 int CarShopModel::LevelOf(const std::string& part) const {
   if (!partLevel) return -1;
   const auto found = partLevel->find(part);
@@ -19,13 +12,13 @@ int CarShopModel::LevelOf(const std::string& part) const {
 
 int CarShopModel::Shown(int level) {
   constexpr int mostWithoutCatalogue = 5;
-  const CarStaticData* catalogue = Catalogue();
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
   return std::clamp(level, 0, catalogue ? catalogue->MaxTier : mostWithoutCatalogue);
 }
 
 int CarShopModel::CurrentLevel() const {
   int sum = 0;
-  if (const CarStaticData* catalogue = Catalogue())
+  if (const CarStaticData* catalogue = CarDataManager::Catalogue())
     for (const CarPartInfo& part : catalogue->CarUpgrade) sum += std::max(0, LevelOf(part.PartName));
   return sum;
 }

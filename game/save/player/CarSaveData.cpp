@@ -2,12 +2,6 @@
 
 #include "game/garage/CarDataManager.h"
 
-namespace {
-
-const std::optional<CarStaticData>& Catalogue() { return CarDataManager::Instance()->staticData; }
-
-}  // namespace
-
 CarSaveData::CarSaveData(int id, int level, ResourceType purchasedCurrency, const std::vector<CarPartInfo>& parts)
     : carId(id), rType(purchasedCurrency) {
   for (const CarPartInfo& part : parts) carPartLevel[part.PartName] = level;
@@ -16,14 +10,14 @@ CarSaveData::CarSaveData(int id, int level, ResourceType purchasedCurrency, cons
 // What an older whole-car level gives a part: nothing to those that end lower or need a subscription.
 int CarSaveData::Level(const std::string& partName, int stored) const {
   if (stored >= carLevel) return stored;
-  if (const auto& catalogue = Catalogue())
+  if (const CarStaticData* catalogue = CarDataManager::Catalogue())
     for (const CarPartInfo& part : catalogue->CarUpgrade)
       if (part.PartName == partName) return part.MaxLevel < carLevel || part.SubscriptionOnly ? stored : carLevel;
   return stored;
 }
 
 void CarSaveData::InitalizeCarParts() {
-  if (const auto& catalogue = Catalogue(); catalogue && carPartLevel.empty())
+  if (const CarStaticData* catalogue = CarDataManager::Catalogue(); catalogue && carPartLevel.empty())
     for (const CarPartInfo& part : catalogue->CarUpgrade) carPartLevel[part.PartName] = Level(part.PartName, 0);
 }
 

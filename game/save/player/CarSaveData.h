@@ -25,9 +25,7 @@ struct CarSaveData {
   const CarBonusPart* GetEquippedBonusPart(const std::string& partName) const;
   bool HasBonusPartEquipped(const std::string& partName) const { return GetEquippedBonusPart(partName); }
   bool ConsumeNos();
-
- private:
-  int Level(const std::string& partName, int stored) const;
+  int Level(const std::string& partName, int stored) const;  // that counts
 };
 FIELDS(CarSaveData, quantityOwned, carId, rType, carLevel, nosAmount, _appliedBonusParts, carPartLevel)
 

@@ -28,9 +28,11 @@ void EnergyTimeHandler::OnStart() {
 
 void EnergyTimeHandler::CheckForEnergyFill() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  const std::optional<DateTime> began = Began();
+  std::optional<DateTime> began = Began();
+  const DateTime now = QvGameManager::GetUtcNow(true);
+  if (began && *began > now) SetCurrentTime(began = now);  // the clock was ahead then
   if (began) {
-    const double elapsed = std::ceil((QvGameManager::GetUtcNow(true) - *began).TotalSeconds());
+    const double elapsed = std::ceil((now - *began).TotalSeconds());
     const int units = int(std::clamp(elapsed / double(player.refillTime), 0., 1e6));
     if (units > 0) {
       SetCurrentTime(began->AddSeconds(double(player.refillTime) * units));

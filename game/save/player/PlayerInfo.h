@@ -259,7 +259,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   template <class F>
   void ChangeCar(int carId, F&& change);  // stored at once, without an announcement
   void AddCar(int carId, ResourceType boughtWith);
-  void AddCarOrCopy(int carId);
+  void AddCarOrCopy(int carId, ResourceType boughtWith = ResourceType::Coin);
+  static bool UnlimitedGas();  // for trying out
   bool CanPay(int carId, ResourceType rType, int divisor) const;
   void Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked);
   void BoughtProduct(const std::string& skuID);

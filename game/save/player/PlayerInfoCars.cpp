@@ -18,8 +18,8 @@ void PlayerInfo::AddCar(int carId, ResourceType boughtWith) {
   OnCarAcquired.Raise(carId);
 }
 
-void PlayerInfo::AddCarOrCopy(int carId) {
-  if (!OwnsCar(carId)) return AddCar(carId, ResourceType::Coin);
+void PlayerInfo::AddCarOrCopy(int carId, ResourceType boughtWith) {
+  if (!OwnsCar(carId)) return AddCar(carId, boughtWith);
   ChangeCar(carId, [](CarSaveData& car) { ++car.quantityOwned; });
   userData->currentCarId = carId;
   OnCarAcquired.Raise(carId);
@@ -46,7 +46,7 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
     userData->coin = Coin() - car->Coin / divisor;
     stat.end_state = Amounts({rType, car->Coin});
   }
-  AddCar(carId, rType);
+  AddCarOrCopy(carId, rType);
   AddGeneralInfoToEvent(stat);
   stat.SendEvent("Search");
   if (userData->ownedCars->size() > 1) stat.SendEvent("Multi_Car");

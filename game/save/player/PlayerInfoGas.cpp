@@ -7,6 +7,8 @@
 
 using Qv::Energy::EnergyTimeHandler;
 
+bool PlayerInfo::UnlimitedGas() { return QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy; }
+
 void PlayerInfo::SetEnergy(int value) {
   if (!userData) return;
   const int old = Energy();
@@ -24,7 +26,7 @@ void PlayerInfo::AddEnergy(int amount, bool reward) {
 
 void PlayerInfo::ConsumeEnergy(int amount) {
   if (!GameplayManager::IsTutorialShown()) return;
-  if (QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy) return;
+  if (UnlimitedGas()) return;
   if (userData && Energy() >= amount) {
     SetEnergy(Energy() - amount);
     ScheduleNotification(maxEnergy - Energy());

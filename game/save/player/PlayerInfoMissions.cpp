@@ -13,8 +13,6 @@ const V* Find(const OrderedMap<K, V>& table, K key) {
   return found == table.end() ? nullptr : &found->second;
 }
 
-bool UnlimitedGas() { return QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy; }
-
 // Half a coin goes to the even neighbour.
 int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)); }
 
@@ -81,7 +79,7 @@ void PlayerInfo::CancelSearch() {
   if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
   const auto [kind, amount] = std::exchange(searchCharge, {});
   if (amount <= 0) return;
-  if (kind == ResourceType::Gas) AddEnergy(amount, false);
+  if (kind == ResourceType::Gas) SetEnergy(Energy() + amount);
   if (kind == ResourceType::Coin) SetCoin(Coin() + amount);
   if (kind == ResourceType::Diamond) SetDiamond(Diamond() + amount);
   if (kind == ResourceType::EventAttempt) userData->eventAttempts = EventAttempts() + amount;

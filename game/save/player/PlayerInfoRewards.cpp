@@ -63,7 +63,7 @@ bool PlayerInfo::HasResource(ResourceItem r) const {
     case ResourceType::RacePassXP:
       return RacePassExperience() >= r.value;
     case ResourceType::Gas:
-      return Energy() >= r.value || (QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy);
+      return Energy() >= r.value || UnlimitedGas();
     case ResourceType::CarBonusPart:
       return true;
     default:

@@ -6,7 +6,7 @@ using Assets::Scripts::PlayerStat;
 namespace {
 
 const CarDataInfo* Info(int carId) { return CarDataManager::Instance()->GetCarData(carId); }
-const std::optional<CarStaticData>& Catalogue() { return CarDataManager::Instance()->staticData; }
+const CarStaticData* Catalogue() { return CarDataManager::Catalogue(); }
 
 }  // namespace
 
@@ -99,7 +99,10 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
   if (!allowed) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
   if (!isFCMGranted) userData->coin = Coin() - cost;
   int stored = 0;
-  ChangeCar(carId, [&](CarSaveData& car) { stored = ++car.carPartLevel[partName]; });
+  ChangeCar(carId, [&](CarSaveData& car) {
+    int& own = car.carPartLevel[partName];
+    stored = own = car.Level(partName, own) + 1;
+  });
   OnCarPartUpgraded.Raise(carId, partName, stored);
   ++carUpgradeTotal;
 

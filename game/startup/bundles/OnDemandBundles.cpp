@@ -1,16 +1,7 @@
 #include "game/startup/bundles/OnDemandBundles.h"
 
+#include "engine/base/Format.h"
 REGISTER(OnDemandBundleLeaseOwner)
-
-namespace {
-
-std::string_view Trimmed(std::string_view text) {
-  const size_t first = text.find_first_not_of(" \t\r\n");
-  return first == std::string_view::npos ? std::string_view()
-                                         : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
-}
-
-}  // namespace
 
 std::string OnDemandBundleName::TryNormalize(std::string_view name) {
   name = Trimmed(name);

@@ -51,6 +51,29 @@ TEST(Value, AFaultCostsOneMember) {
   EXPECT_EQ(offer.parts[0].amount, 7);
 }
 
+TEST(Value, WhatCannotBeReadStaysAsItWas) {
+  struct Counts {
+    uint8_t small = 7;
+    int whole = 7;
+    std::optional<int> maybe = 7;
+    std::vector<int> list{7};
+    std::map<std::string, int> map{{"seven", 7}};
+  };
+  Price price;
+  EXPECT_EQ(FromJson(ParseJson(R"({"kind": 5000000000})"), price).size(), 1u);
+  EXPECT_EQ(price.kind, Kind::Coin);
+  Counts counts;
+  ReadContext context;
+  const auto refuses = [&](const char* text, auto& value) {
+    EXPECT_THROW(ReadValue(ParseJson(text), value, context), std::exception) << text;
+  };
+  refuses("300", counts.small), refuses("-1", counts.small), refuses("5000000000", counts.whole),
+      refuses("1e300", counts.whole);
+  refuses("\"x\"", counts.maybe), refuses("3", counts.list), refuses("[1]", counts.map);
+  EXPECT_EQ(std::tuple(int(counts.small), counts.whole, counts.maybe, counts.list.size(), counts.map.size()),
+            std::tuple(7, 7, std::optional(7), size_t(1), size_t(1)));
+}
+
 TEST(Enum, KnowsNamesWithoutAList) {
   EXPECT_EQ(NameOf(Kind::Gas), "Gas");
   EXPECT_EQ(NameOf(Kind::None), "None");

@@ -46,12 +46,14 @@ TEST_F(Catalogue, NewerCarsComeFirstAndUnknownOnesOnDemand) {
   const CarDataInfo* held = manager->GetCarData(1);
   const int playable = manager->TotalPlayableCars();
   manager->MergeCarData(
-      R"({"MaxTier": 99, "CarsData": [{"Id": 900, "PrefabName": "Newcomer"}, {"Id": 1, "DisplayName": "Renamed", "DeliveryMethod": 2}]})");
+      R"({"MaxTier": 99, "CarsData": [{"Id": 900, "PrefabName": "Newcomer", "StatInfo": [{}]}, {"Id": 901},
+          {"Id": 1, "DisplayName": "Renamed", "DeliveryMethod": 2, "StatInfo": [{}]}]})");
   EXPECT_EQ(data.CarsData[0].Id, 900);
   EXPECT_EQ(data.CarsData[0].DeliveryMethod, DeliveryType::BundleOnDemand);
   EXPECT_EQ(data.CarsData[1].DisplayName, "Renamed");
   EXPECT_EQ(data.CarsData[1].DeliveryMethod, held->DeliveryMethod);
   EXPECT_EQ(data.CarsData[2].Id, 0);
+  EXPECT_EQ(manager->GetCarData(901), nullptr) << "a car without stats cannot be driven";
   EXPECT_EQ(data.MaxTier, 5);
   EXPECT_EQ(manager->TotalPlayableCars(), playable + 1);
   EXPECT_EQ(held->DisplayName, "Skitter");  // who holds an old record can go on reading it

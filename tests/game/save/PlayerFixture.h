@@ -11,6 +11,7 @@ struct PlayerFixture : testing::Test {
   PlayerInfo* player = nullptr;
 
   void SetUp() override {
+    SaveFileManager::TableOfContents.clear();
     SceneObject* object = new SceneObject("__app");
     object->Add<SaveFileManager>();
     player = object->Add<PlayerInfo>();

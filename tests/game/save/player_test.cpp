@@ -93,6 +93,7 @@ TEST_F(Player, GasComesBackWithTime) {
     Destroy(timer->object);
     app.Step();
   }
+
   SceneObject* manager = new SceneObject;
   manager->Add<NotificationsManager>();
   manager->Add<QvGameManager>();
@@ -107,6 +108,15 @@ TEST_F(Player, GasComesBackWithTime) {
   player->AddEnergy(10, true);
   EXPECT_EQ(player->Energy(), 10);
   EXPECT_EQ(player->RefillTimer(), "0:00");
+
+  Destroy(manager);
+  app.Step();
+  player->SetEnergy(5);
+  const DateTime tomorrow = QvGameManager::GetUtcNow().AddSeconds(86400);  // the clock was ahead then
+  QvPrefs::SetString("EnergyExhaustTime", std::to_string(tomorrow.Packed()));
+  (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+  app.Run(301, 1);
+  EXPECT_EQ(player->Energy(), 6);
 }
 
 TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
@@ -134,7 +144,8 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   player->AddScaledRewards({{ResourceType::Coin, 125}}, 0.5f);
   EXPECT_EQ(player->Coin(), 312) << "half a coin goes to the even neighbour";
 
-  const int gas = player->Energy();
+  const int gas = 13;  // a gift may lie above the full tank
+  player->SetEnergy(gas);
   player->PlayMission(side, MissionPlayableReason::MultiplayerPlayable, false, false);
   player->CancelSearch();
   EXPECT_EQ(player->Energy(), gas) << "exactly what was taken comes back";
@@ -179,6 +190,27 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   EXPECT_EQ(player->GetQuantityOfCarOwned(20), 1);
   EXPECT_EQ(player->GetCarLevel(20), 3);
   EXPECT_EQ(player->GetUnusedBonusPartsForCar(20).size(), 1u);
+
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  EXPECT_EQ(player->userData->ownedCars->size(), 1u) << "a gift of the same car is a copy";
+  EXPECT_EQ(player->GetQuantityOfCarOwned(20), 2);
+}
+
+TEST_F(Player, CarsOfOlderGamesAndDamagedOnesKeepTheirWorth) {
+  player->BuyCar(20, ResourceType::FCMGrant, false), player->BuyCar(1, ResourceType::FCMGrant, false);
+  player->userData->ownedCars.Change([](std::vector<CarSaveData>& cars) { cars[0].carLevel = 3; });
+  player->SetCoin(1'000'000);
+  const int level = player->GetPartsLevel(20)->at("Engine");
+  EXPECT_EQ(level, 3) << "the whole car had it";
+  player->UpgradeCarPart(20, "Engine", false);
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), level + 1) << "paid for, and there";
+
+  SaveFile& record = SaveFileManager::GetSaveFile("CarSave");
+  std::string text = record.Text();
+  text.replace(text.find("\"nosAmount\":0"), 13, "\"nosAmount\":null");
+  record.Load(text);
+  EXPECT_EQ(player->userData->ownedCars->size(), 2u);
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), level + 1);
 }
 
 TEST_F(Player, NitroIsBoughtAndBurntChargeByCharge) {
