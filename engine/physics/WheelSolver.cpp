@@ -94,7 +94,8 @@ class WheelSolver {
     const vec3 arm = glm::cross(point - centre, direction);
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
-  bool Find(State& s);
+  Bounds Reach() const;  // of all rays
+  bool Find(State& s, const Nearby& ground);
   void Tyre(State& s, const Six& v, double omega) const;
   void InAir(WheelCollider& wheel) const;
   System Springs(const Six& start, bool onlyLoaded) const;
@@ -102,21 +103,30 @@ class WheelSolver {
 
   RigidBody& body;
   btRigidBody& bullet;
-  vec3 centre{0};
+  vec3 centre{0}, up{0}, ahead{0};
   float restLoad = 0;
   std::vector<State> touching;
 };
 
+Bounds WheelSolver::Reach() const {
+  Bounds reach;
+  for (const WheelCollider* w : wheels) {
+    const vec3 top = w->transform->WorldPosition();
+    reach.Add(top), reach.Add(top - up * (w->suspensionDistance + w->radius));
+  }
+  return reach;
+}
+
 // The ray under one wheel.
-bool WheelSolver::Find(State& s) {
+bool WheelSolver::Find(State& s, const Nearby& nearby) {
   WheelCollider& w = *s.wheel;
-  const vec3 up = body.transform->Up(), top = w.transform->WorldPosition();
+  const vec3 top = w.transform->WorldPosition();
   Hit hits[4];
   const float reach = w.suspensionDistance + w.radius;
-  const int count = Physics::RayAll(top, -up, reach, hits);
+  const int count = nearby.RayAll(top, -up, reach, hits);
   const Hit* ground = nullptr;
   for (int i = 0; i < count && !ground; ++i)
-    if (hits[i].collider->Body() != &body && glm::dot(hits[i].normal, up) > 0.2f) ground = &hits[i];
+    if (glm::dot(hits[i].normal, up) > 0.2f) ground = &hits[i];
   w.grounded = ground;
   w.compression = ground ? reach - ground->distance : 0;
   if (!ground) {
@@ -125,7 +135,7 @@ bool WheelSolver::Find(State& s) {
   }
   w.hit.point = ground->point, w.hit.normal = ground->normal, w.hit.collider = ground->collider;
   s.point = ground->point + up * w.forceAppPointDistance, s.normal = ground->normal;
-  const vec3 heading = glm::angleAxis(glm::radians(w.steerAngle), up) * body.transform->Forward();
+  const vec3 heading = glm::angleAxis(glm::radians(w.steerAngle), up) * ahead;
   s.ahead = glm::normalize(heading - s.normal * glm::dot(heading, s.normal));
   s.side = glm::cross(s.normal, s.ahead);
   s.up = At(s.normal, s.point), s.along = At(s.ahead, s.point), s.across = At(s.side, s.point), s.rise = At(up, top);
@@ -201,13 +211,15 @@ void WheelSolver::Step() {
   if (!bullet.isActive()) return;
 
   centre = FromBullet(bullet.getWorldTransform().getOrigin());
+  up = body.transform->Up(), ahead = body.transform->Forward();
   restLoad = gravityPull / bullet.getInvMass() / float(wheels.size());
   const btVector3 linear = bullet.getLinearVelocity(), spin = bullet.getAngularVelocity();
   const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
+  const Nearby nearby(Reach(), ~0u, &body);
   for (WheelCollider* w : wheels) {
     State s;
     s.wheel = w;
-    Find(s) ? touching.push_back(s) : InAir(*w);
+    Find(s, nearby) ? touching.push_back(s) : InAir(*w);
   }
 
   // Anti-roll bars: the difference in travel between two wheels, as a spring on the body.

@@ -81,9 +81,9 @@ void CarSounds::Engine() {
 
 void CarSounds::OnUpdate() {
   if (!car || car->isGarageCar) return;
-  for (EngineSound* engine : object->AllInChildren<EngineSound>())
-    engine->rpm = car->engineRPM, engine->throttle = car->_gasInput(), engine->running = car->engineRunning;
+  if (engine) engine->rpm = car->engineRPM, engine->throttle = car->_gasInput(), engine->running = car->engineRunning;
   if (Time::now < nextUpdate) return;
+  if (!engine) engine = object->GetInChildren<EngineSound>();
   nextUpdate = Time::now + SOUND_UPDATE_INTERVAL;
   Tyres();
   Engine();

@@ -24,6 +24,7 @@ class CarSounds : public Component {
   void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops it as it is heard or not
   void Any(const Ref<SoundSource>& source, const char* clips, int count, float volume);
 
+  Ref<EngineSound> engine;
   Ref<SoundSource> skid, gear, wind, reverse, brake, crash, turbo, blow, nitro;
   std::string skidClip;
   int lastGear = 0;
