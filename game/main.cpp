@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/interface/Canvas.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
@@ -17,6 +18,7 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --scene NAME      begins in another scene
   --size WxH        of the window, 1280x720 if not given
   --seed N          chance repeats itself
+  --language NAME   of the device, such as German; English for scripts and pictures
   --script FILE     plays by itself, the same way each time; fails when a step does
   --shots DIR       where its pictures go
   --show TEMPLATE   shows one template, such as ui/kit
@@ -59,6 +61,8 @@ int Play(const Options& options) {
   if (!options["scene"].empty()) App::firstScene = options["scene"];
   if (!show.empty()) App::firstScene = "";
   App::steady = script || !shot.empty();
+  if (!options["language"].empty() || App::steady)
+    Device::Change().language = options["language"].empty() ? "English" : options["language"];
   App::Start();
   if (!show.empty()) {
     const SceneObject* shown = Template::Load(show);

@@ -50,6 +50,9 @@ Consent::Status Consent::CurrentStatus() {
   if (!updated) return Status::Unknown;
   return Settings::Get<bool>("consent.required") ? Status::Required : Status::NotRequired;
 }
+Consent::Status Consent::PrivacyOptions() {
+  return CurrentStatus() == Status::Obtained ? Status::Required : CurrentStatus();
+}
 bool Consent::MayRequestAds() { return CurrentStatus() == Status::Obtained || CurrentStatus() == Status::NotRequired; }
 std::string Consent::Value(std::string_view key) {
   if (!Preferences::Has(answerKey)) return "";

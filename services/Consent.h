@@ -20,6 +20,7 @@ class Consent {
   static engine::Task<std::optional<Problem>> ShowIfRequired();
   static engine::Task<std::optional<Problem>> ShowPrivacyOptions();
   static Status CurrentStatus();
+  static Status PrivacyOptions();  // Required: the player must be able to change his answers
   static bool MayRequestAds();
   // The answers in the advertising trade's own texts ("IABTCF_PurposeConsents"); empty when not asked.
   static std::string Value(std::string_view key);

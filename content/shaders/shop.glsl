@@ -23,7 +23,7 @@ void main() {
   goodsColour = mix(goodsColour, vec3(0.95, 0.8, 0.45), step(0.72, item));
   vec3 inside = back * mix(paint, goodsColour, goods * 0.75) + side * paint * 0.70;
   inside += (1.0 - back) * (1.0 - side) * (ray.y > 0.0 ? vec3(1.5, 1.35, 1.1) * step(0.62, fract(hit.x * 0.9 + 0.3)) : vec3(0.42, 0.30, 0.22));
-  inside *= mix(1.0, 0.50, hit.z / room.z * 0.6) * uLit.rgb * (0.34 + uLit.a * 2.2);
+  inside *= mix(1.0, 0.50, hit.z / room.z * 0.6) * uLit.rgb * (0.62 + uLit.a * 1.4);
 
   vec3 mirrored = view - 2.0 * dot(view, vNormal) * vNormal;
   vec3 sky = mix(uStreet.rgb, mix(uSkyLow.rgb, uSkyHigh.rgb, 0.4), clamp(mirrored.y * 2.4, 0.0, 1.0));

@@ -1,10 +1,21 @@
 #pragma once
-#include <cstdint>
+#include <vector>
+
+#include "engine/draw/Target.h"
 
 namespace engine {
 
-// Smooths edges and adds the glow of bright things (alpha: how much a pixel glows). On a software renderer this is
-// several times faster here than as a shader. Both pictures are red, green, blue, alpha, row by row.
-void SmoothAndGlow(const uint8_t* from, uint8_t* to, int width, int height, float glow);
+// Smooths the edges of a picture and adds the glow of bright things (alpha: how much a pixel glows). There are two ways
+// to the same look: a software renderer is several times slower with the shaders than the processor is with bytes.
+class Post {
+ public:
+  const Target& Apply(const Target& picture, float glow, bool onProcessor);
+
+ private:
+  void OnProcessor(const Target& picture, float glow);
+  void ByShader(const Target& picture, float glow);
+  Target finished, near, wide, scratch;
+  std::vector<uint8_t> read, smoothed;
+};
 
 }  // namespace engine

@@ -6,7 +6,7 @@ namespace engine {
 // A picture to draw into, with depth if wanted.
 class Target {
  public:
-  enum Kind { Colour, ColourAndDepth, Depth };
+  enum Kind { Colour, ColourAndDepth, Depth, Light };  // light: finer steps than a screen shows
   Target() = default;
   ~Target();
   Target(const Target&) = delete;

@@ -17,7 +17,7 @@ class View {
   static Event<int> qualityChanged;
 
   static inline int targetFrameRate = 60;
-  static inline float renderScale = 1;     // of the world's picture; the interface stays sharp
+  static inline float renderScale = 1;     // of the world's picture, not the interface; follows the frame time
   static inline float detailDistance = 1;  // stretches the distances at which meshes change and things vanish
 
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last

@@ -41,7 +41,7 @@ class WorldPicture {
   void DrawSky(const Sight& sight);
   void DrawShadowsAndSprites();
   void DrawLights(const Sight& sight);
-  void Finish(ivec2 size);
+  void Finish();
   void Prepare(const Item& item);
 
   SunMap far, near[2];
@@ -54,8 +54,8 @@ class WorldPicture {
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
   bool preparedNear = false, preparedInstanced = false;
-  Target world, finished;
-  std::vector<uint8_t> read, smoothed;
+  Target world;
+  Post post;
 };
 
 // Small triangles cost a software renderer most.
@@ -231,8 +231,10 @@ void WorldPicture::DrawItems(Drawn which) {
       ++i;
       continue;
     }
-    // The other cores of a software renderer begin to draw what has been sent.
-    if (order >= 0 && item.material->order / 10 != order / 10) glFlush();
+    // The other cores of a software renderer begin to draw what has been sent. They wait for one another each time, so
+    // only after much of it: the houses, and the small things before them.
+    const int group = order / 10;
+    if ((group == 2 || group == 3) && item.material->order / 10 != group) glFlush();
     order = item.material->order;
     Prepare(item);
     if (item.mesh != bound) item.mesh->Bind();
@@ -313,17 +315,8 @@ void WorldPicture::DrawLights(const Sight& sight) {
 }
 
 // Smoothed, with glow, to the window; the interface is drawn over it afterwards.
-void WorldPicture::Finish(ivec2 size) {
-  unsigned texture = world.Texture();
-  if (Window::SoftwareRenderer()) {
-    read.resize(size_t(size.x) * size_t(size.y) * 4 + 64), smoothed.resize(read.size());
-    glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
-    SmoothAndGlow(read.data(), smoothed.data(), size.x, size.y, View::environment.glow);
-    finished.Make(size, Target::Colour);
-    texture = finished.Texture();
-    glBindTexture(GL_TEXTURE_2D, texture);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, smoothed.data());
-  }
+void WorldPicture::Finish() {
+  const Target& finished = post.Apply(world, View::environment.glow, Window::SoftwareRenderer());
   const ivec2 whole = Window::Size();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glViewport(0, 0, whole.x, whole.y);
@@ -335,7 +328,7 @@ void WorldPicture::Finish(ivec2 size) {
   shader.Set("uVignette", colour(View::vignette));
   shader.Set("uLens", vec2(View::lensBend, View::lensScale));
   glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, texture);
+  glBindTexture(GL_TEXTURE_2D, finished.Texture());
   BindNothing();
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
@@ -382,7 +375,7 @@ void WorldPicture::Draw() {
   DrawLights(sight);
   SetBlend(Blend::None);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
-  Finish(size);
+  Finish();
   View::last.milliseconds = float((Time::RealNow() - start) * 1000);
 }
 

@@ -48,8 +48,24 @@ void ReadBattery(DeviceProfile& profile) {
   }
 }
 
+// The English name of the language that the desktop speaks: "de_DE.UTF-8" is German.
+std::string LanguageOfSystem() {
+  constexpr std::pair<std::string_view, const char*> languages[] = {
+      {"de", "German"},   {"es", "Spanish"}, {"fr", "French"}, {"hi", "Hindi"},  {"it", "Italian"},
+      {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},  {"pl", "Polish"}, {"pt", "Portuguese"},
+      {"ru", "Russian"},  {"tr", "Turkish"}, {"zh", "Chinese"}};
+  for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+    if (const char* locale = std::getenv(variable); locale && *locale) {
+      for (const auto& [code, name] : languages)
+        if (std::string_view(locale).starts_with(code)) return name;
+      break;
+    }
+  return "English";
+}
+
 DeviceProfile ThisMachine() {
   DeviceProfile profile;
+  profile.language = LanguageOfSystem();
   utsname system{};
   ::uname(&system);
   profile.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");

@@ -1,6 +1,7 @@
 #include "engine/scene/App.h"
 
 #include "engine/base/Random.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/Lifecycle.h"
 
@@ -130,6 +131,7 @@ TestApp::TestApp() {
   Time::UseFakeClock(newYear2026);
   Random::Seed(1);
   Files::UseTemporaryFolder();
+  Device::Change().language = "English";
   App::headless = App::steady = true;
 }
 TestApp::~TestApp() { App::Shutdown(); }

@@ -187,7 +187,7 @@ void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volume
 int Sound::Heard(std::string_view clip) {
   const auto sources = FindAll<SoundSource>();
   return int(std::count_if(sources.begin(), sources.end(),
-                           [&](const SoundSource* s) { return s->Playing() && s->clip->path == clip; }) +
+                           [&](const SoundSource* s) { return s->Playing() && !s->mute && s->clip->path == clip; }) +
              std::count_if(once.begin(), once.end(), [&](const Once& o) { return o.source && o.clip->path == clip; }));
 }
 

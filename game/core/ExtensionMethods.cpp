@@ -34,7 +34,8 @@ std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, Cou
   const int days = timeSpan.Days(), hours = shown(timeSpan.Hours()), minutes = shown(timeSpan.Minutes());
   if (days > style.minDays && !style.showDaysAsHours) return fmt::format("{}{} {:02}{}", days, day, hours, hour);
   if (days > style.minDays) return fmt::format("{}{} {:02}m", days * 24 + hours, hour, minutes);
-  if (timeSpan.Hours() >= 1 || timeSpan.Minutes() >= 1) return fmt::format("{}{} {:02}m", hours, hour, minutes);
+  if (days > 0 || timeSpan.Hours() >= 1 || timeSpan.Minutes() >= 1)
+    return fmt::format("{}{} {:02}m", std::max(days, 0) * 24 + hours, hour, minutes);
   return fmt::format("{}m {:02}{}", minutes, shown(timeSpan.Seconds()), second);
 }
 

@@ -1,13 +1,20 @@
 #include "game/gameplay/DriveDisplay.h"
 
+#include "engine/base/Format.h"
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundSource.h"
+#include "game/core/text/LocalizationManager.h"
 
 REGISTER(DriveDisplay)
 
 namespace {
 
-const char* Ending(int place) { return place == 1 ? "st" : place == 2 ? "nd" : place == 3 ? "rd" : "th"; }
+// What follows the number: "1st", or "1." in German.
+std::string Ending(int place) {
+  constexpr const char* english[] = {"st", "nd", "rd", "th"};
+  const int kind = std::min(place, 4);
+  return LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", kind), english[kind - 1]);
+}
 
 std::string Clock(double seconds) { return fmt::format("{:02}:{:02}", int(seconds) / 60, int(seconds) % 60); }
 
@@ -38,6 +45,16 @@ void DriveDisplay::Leave() {
   Scene::Load("showroom");
 }
 
+void DriveDisplay::Again() { Scene::Load(drive->object->GetScene()->name); }
+
+void DriveDisplay::ShowResult() {
+  const FirstDrive::Racer& me = drive->racers.back();
+  const int place = drive->Position(me);
+  resultPlace->SetWords(std::to_string(place) + Ending(place));
+  resultTime->SetWords(Clock(me.finished));
+  result->SetActive(true);
+}
+
 void DriveDisplay::OnUpdate() {
   if (!drive || drive->racers.empty() || !drive->racers.back().car) return;
   const FirstDrive::Racer& me = drive->racers.back();
@@ -53,9 +70,12 @@ void DriveDisplay::OnUpdate() {
   position->SetWords(std::to_string(place));
   if (std::exchange(shownPlace, place) != place) position->Get<Animator>()->Play("Pop");
   ending->SetWords(Ending(place));
-  laps->SetWords(fmt::format("LAP {}/{}", std::min(me.laps.Lap(course) + 1, course.laps), course.laps));
+  laps->SetWords(Format(LocalizationManager::Translate("txtLap", "LAP {0}/{1}"),
+                        std::min(me.laps.Lap(course) + 1, course.laps), course.laps));
   checkpoints->SetWords(fmt::format("{} / {}", me.laps.passed % count, count));
   const double driven = me.finished > 0 ? me.finished : drive->started > 0 ? Time::now - drive->started : 0;
   clock->SetWords(Clock(driven));
-  if (me.finished > 0 && !std::exchange(finished, true)) Say("FINISH", place == 1 ? "reward" : "checkpoint");
+  if (me.finished <= 0 || std::exchange(finished, true)) return;
+  Later(2.5f, &DriveDisplay::ShowResult);
+  Say(LocalizationManager::Translate("txtFinish", "FINISH"), place == 1 ? "reward" : "checkpoint");
 }

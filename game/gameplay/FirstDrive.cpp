@@ -4,8 +4,10 @@
 #include "engine/draw/View.h"
 #include "engine/interface/Theme.h"
 #include "game/core/EventManager.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/DriveDisplay.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/screens/SettingsMenu.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
 REGISTER(FirstDrive)
@@ -36,17 +38,23 @@ Routine FirstDrive::Begin() {
   DriveDisplay* shown = display ? CopyObject(display)->Get<DriveDisplay>() : nullptr;
   if (shown) shown->drive = this;
   co_await Seconds(1);
-  for (const char* word : {"3", "2", "1"}) {
-    if (shown) shown->Say(word, "count");
+  constexpr struct {
+    const char* word;
+    bool red, amber;
+  } counts[] = {{"3", true, false}, {"2", true, true}, {"1", false, true}};
+  for (const auto& count : counts) {
+    if (shown) shown->Say(count.word, "count");
+    SwitchLamps(count.red, count.amber, false);
     co_await Seconds(1);
   }
-  if (shown) shown->Say("GO!", "go");
+  SwitchLamps(false, false, true);
+  if (shown) shown->Say(LocalizationManager::Translate("txtGo", "GO!"), "go");
   Go();
 }
 
 void FirstDrive::LayCourse() {
   if (const SceneObject* dressing = course->dressing.empty() ? nullptr : Template::Load(course->dressing))
-    CopyObject(dressing);
+    startLamps = CopyObject(dressing)->Child("Lights");
   SceneObject* waypoints = new SceneObject("Waypoints");
   for (const vec3& place : course->waypoints) {
     SceneObject* waypoint = new SceneObject("Waypoint", waypoints);
@@ -57,8 +65,15 @@ void FirstDrive::LayCourse() {
   DrawWay();
 }
 
+void FirstDrive::SwitchLamps(bool red, bool amber, bool green) {
+  if (!startLamps) return;
+  startLamps->Child("Red")->SetActive(red);
+  startLamps->Child("Amber")->SetActive(amber);
+  startLamps->Child("Green")->SetActive(green);
+}
+
 void FirstDrive::DrawWay() {
-  way = Spline(course->waypoints, course->laps > 1);
+  way = Spline(course->waypoints, course->Circuit());
   std::vector<vec3> points;
   for (float metres = 0; metres <= way.Length(); metres += 4) points.push_back(way.At(metres) + vec3(0, 0.06f, 0));
   LineRenderer* line = (new SceneObject("GuideLine"))->Add<LineRenderer>();
@@ -67,10 +82,11 @@ void FirstDrive::DrawWay() {
 }
 
 void FirstDrive::PlaceCars() {
+  SettingsMenu::ApplyStored();
   CarManager* cars = CarManager::Instance();
   cars->PrepareSpawnPoints();
   std::vector<int> ids = rivals;
-  ids.push_back(carId);
+  ids.push_back(chosenCar.value_or(carId));
   for (size_t i = 0; i < ids.size(); ++i) {
     const bool rival = i < rivals.size();
     const vec3 aboveRoad(0, 0.05f, 0);
@@ -81,7 +97,7 @@ void FirstDrive::PlaceCars() {
     Racer racer{car};
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
-      driver->isCircuitLoop = course->laps > 1;
+      driver->isCircuitLoop = course->Circuit();
       driver->cornerSpeedGripFactor = 0.88f;
       car->maxspeed = topSpeed - 5 * float(i);  // the ones in front are the hardest
       racer.driver = driver;

@@ -9,6 +9,7 @@ class VKX_AICarController;
 // flow takes its place.
 class FirstDrive : public Component {
  public:
+  static inline std::optional<int> chosenCar;  // in the garage
   int carId = 20;
   std::vector<int> rivals{112, 110, 111, 120};
   int track = 1, laps = 0;  // 0: as many as the course asks
@@ -37,7 +38,9 @@ class FirstDrive : public Component {
   Routine Begin();
   void LayCourse();
   void DrawWay();
+  void SwitchLamps(bool red, bool amber, bool green);
   void PlaceCars();
   void Go();
   float Progress(const Racer& racer) const;
+  Ref<SceneObject> startLamps;  // of the start gate, when there is one
 };

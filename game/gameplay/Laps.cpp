@@ -2,7 +2,11 @@
 
 namespace {
 
-vec3 Waypoint(const TrackData& track, int number) { return track.waypoints[size_t(number) % track.waypoints.size()]; }
+// After the last one comes the first again, or the goal of a sprint.
+vec3 Waypoint(const TrackData& track, int number) {
+  const size_t count = track.waypoints.size();
+  return !track.Circuit() && size_t(number) >= count ? track.goal : track.waypoints[size_t(number) % count];
+}
 
 // How far along the way from one waypoint to the next, which is 1.
 float Along(const TrackData& track, int from, vec3 position) {

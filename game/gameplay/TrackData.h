@@ -10,6 +10,7 @@ struct TrackData {
   std::vector<vec3> waypoints;
 
   static const TrackData* Numbered(int number);
+  bool Circuit() const { return laps > 1; }  // else it ends at its goal
   // Where a car of the grid stands: two abreast, the first ones in front.
   vec3 GridPlace(int slot) const;
   quat GridRotation() const { return FromEuler({0, startAngle, 0}); }

@@ -4,6 +4,7 @@
 #include "engine/base/Gzip.h"
 #include "engine/platform/Files.h"
 #include "game/save/SaveFileManager.h"
+#include "game/save/SaveGrabber.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Settings.h"
 
@@ -40,6 +41,7 @@ bool LocalBackend::IsFileName(std::string_view name) {
 
 void LocalBackend::LoadFile(const std::string& name) {
   const std::filesystem::path file = Place(name), old = Place(name + ".old");
+  SaveGrabber::RegisterSavePath(file);
   const auto read = [&](const std::filesystem::path& from) {
     const auto bytes = Files::Read(from);
     const auto text = bytes ? Decode(*bytes) : std::nullopt;

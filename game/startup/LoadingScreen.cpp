@@ -1,5 +1,6 @@
 #include "game/startup/LoadingScreen.h"
 
+#include "game/core/text/LocalizationManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -17,7 +18,9 @@ void LoadingScreen::InitUI(const std::vector<std::string>& tips) {
 }
 
 void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
-  if (loadingText) loadingText->SetWords(textOverride.empty() ? "Loading..." : textOverride);
+  if (loadingText)
+    loadingText->SetWords(textOverride.empty() ? LocalizationManager::Translate("txtLoading", "Loading") + "..."
+                                               : textOverride);
 }
 
 }  // namespace StandardUI

@@ -63,13 +63,4 @@ void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
 // Without a connection that start-up needs: the bundle manager tells the player.
 void QvGameManager::AssetFetchFailed() {}
 
-void QvGameManager::ShowRatePopup(SceneObject*) { NotBuilt("QvGameManager::ShowRatePopup"); }
-std::string QvGameManager::GetGameRatingLink() { return ""; }
-std::string QvGameManager::GetUpdateGameLink() { return ""; }
-void QvGameManager::OpenContactEmail(const std::string&, const std::string&) {
-  NotBuilt("QvGameManager::OpenContactEmail");
-}
-void QvGameManager::OpenPrivacy(const std::string&, bool) { NotBuilt("QvGameManager::OpenPrivacy"); }
-void QvGameManager::ShowTermsOfUse(const std::string&, bool) { NotBuilt("QvGameManager::ShowTermsOfUse"); }
-
 }  // namespace StandardModule

@@ -1,8 +1,10 @@
 #include "game/startup/NativeDialog.h"
 
+#include "game/core/text/LocalizationManager.h"
+
 namespace {
 
-std::string InPlayersLanguage(DialogText text) { return text.english; }
+std::string InPlayersLanguage(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
 
 }  // namespace
 

@@ -10,7 +10,6 @@
 
 class NotificationsManager;
 class QvGameManager;
-class RatePromptGate;
 namespace StandardUI {
 class LoadingScreen;
 }
@@ -113,13 +112,17 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
 
   // Rating, web pages and mail
-  std::shared_ptr<RatePromptGate> RateChecker;
+  std::string updateGameLink;  // instead of the store's page
   virtual void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
+  static std::string GetStoreName();  // that installed the game
   virtual std::string GetGameRatingLink();
   virtual std::string GetUpdateGameLink();
   void OpenContactEmail(const std::string& subject, const std::string& contactEmail);
   void OpenPrivacy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
+  void ShowDefaultPrivacyPolicy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowTermsOfUse(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
+  void OpenInWebView(const std::string& url, const std::string& title, const std::string& message,
+                     const std::string& yesButton, const std::string& noButton);
 
   void OnCreate() override;
   void OnStart() override;
@@ -128,7 +131,7 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
-          tips, tipLocTags, loadingMessages, loadingScreen)
+          tips, tipLocTags, loadingMessages, loadingScreen, updateGameLink)
   static constexpr int order = -1000;  // before everybody else
 
  protected:
@@ -190,6 +193,9 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void SendAchievementEvent(const std::string& networkName);
   void CheckForHeldEvents();
   void OnSignInForAuthCheck(bool success);
+
+  SceneObject* CreateRateCanvas();
+  Routine RequestGoogleReview();
 
   // Dialogs that stop the start
   void ShowNotEnoughSpace();

@@ -4,6 +4,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/analytics/StartupTracking.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/device/NetworkInfo.h"
 #include "game/startup/LoadingScreen.h"
 #include "game/startup/QvGameManager.h"
@@ -84,7 +85,7 @@ void QvGameManager::WatchSlowStart() {
       _timeTakenTotal - withPlayer <= slowStart)
     return;
   _sentTooLongStartupEvent = true;
-  StartupTracking::SendTooLongStartupEvent(timeElapsed, _timeTakenTotal);
+  StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
 
 void QvGameManager::OnLateUpdate() {}
@@ -152,7 +153,8 @@ std::string QvGameManager::GetDefaultLoadText() {
     ++_loadTextIndex;
     _loadTextNextUpdate = Time::RealNow() + 0.5;
   }
-  if (loadingMessages.empty()) return "Loading" + std::string(size_t(_loadTextIndex % 4), '.');
+  if (loadingMessages.empty())
+    return LocalizationManager::Translate("txtLoading", "Loading") + std::string(size_t(_loadTextIndex % 4), '.');
   return loadingMessages[size_t(_loadTextIndex) % loadingMessages.size()];
 }
 

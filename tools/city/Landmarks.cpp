@@ -32,7 +32,19 @@ float Ring(float x, int period, int seed) {
 void Landmarks::Build() {
   Luck luck(404);
   const auto& columns = layout.plan.columns;
-  for (size_t i = 0; i + 1 < columns.size(); ++i) Beach(columns[i].at, columns[i + 1].at, luck);
+  const float border = PlanLayout::border;
+  for (size_t i = 0; i + 1 < columns.size(); ++i)
+    Beach(i ? columns[i].at : layout.low.x - border,
+          i + 2 < columns.size() ? columns[i + 1].at : layout.high.x + border, luck);
+  const vec2 low = layout.low, high = layout.high;
+  for (const float side : {-1.f, 1.f}) {
+    const float x = side < 0 ? low.x : high.x;
+    Border({x, low.y}, {x, high.y}, {side, 0}, luck);
+    Hedge({x, low.y - border}, {x, high.y + PlanLayout::promenade}, {side, 0}, luck);
+  }
+  Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
+  Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
+  Slopes();
   Hills();
   BridgeTowers();
   BigWheel({452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)));
@@ -47,19 +59,17 @@ void Landmarks::Build() {
   Balloon({430, 150, 1190}, 13, HexColour(0xff6b57), HexColour(0xffc24d));
   Balloon({620, 185, 1060}, 15, HexColour(0x1fb8b0), HexColour(0xff8fc0));
   Balloon({300, 205, 1420}, 14, HexColour(0x7a5fd0), HexColour(0xffb04a));
-  Edge();
   MeshBuilder& water = mesh.backdrop[1];
   water.Quad({-4000, sea, 1050}, {4000, sea, 1050}, {4000, sea, 5000}, {-4000, sea, 5000}, up);
 }
 
-// Promenade, sand down to the water, and people who have time.
+// Sand down to the water, and people who have time.
 void Landmarks::Beach(float x0, float x1, Luck& luck) {
-  const float y = layout.plan.ground + layout.plan.kerb,
-              z0 = layout.plan.rows.back().at + layout.Kind(layout.plan.rows.back().kind).half, z1 = z0 + 9;
-  const auto causeway = [&](float x) { return std::min(std::abs(x - 53), std::abs(x - 391)) < 17; };
+  const float y = layout.plan.ground + layout.plan.kerb, z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
+  const auto free = [&](float x, float z) { return layout.DistanceToCurves({x, z}) > PlanLayout::besideCurves + 2; };
   const auto sandAt = [&](float x, float z) {
     const float t = Clamp01((z - z1) / (WaterLine(x) + 6 - z1));
-    return Lerp(y - 0.1f, layout.plan.ground - 2.5f, t * t * 0.75f + t * 0.25f);
+    return layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f);
   };
   const vec3 middle((x0 + x1) / 2, y, z1);
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
@@ -67,9 +77,6 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
     const int strips = detail == Detail::Near ? 12 : 4;
     for (int i = 0; i < strips; ++i) {
       const float a = Lerp(x0, x1, float(i) / float(strips)), b = Lerp(x0, x1, float(i + 1) / float(strips));
-      m.colour = HexColour(0xcdb69d);
-      if (detail != Detail::Near || !causeway((a + b) / 2))
-        m.Quad({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1}, up, {0, 0}, {0, 0}, {9, 0}, {9, 0});
       const auto sand = [&](float x, float t) {
         const float z = Lerp(z1, WaterLine(x) + 6, t);
         return vec3(x, sandAt(x, z), z);
@@ -81,27 +88,20 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
       m.Quad(sand(a, 0.55f), sand(b, 0.55f), sand(b, 1), sand(a, 1), up, u, u, u, u);
     }
   }
-  MeshBuilder& wall = mesh.At(middle, Surface::Solid);
-  for (float x = x0; x < x1 - 1; x += 11.5f) {
-    if (causeway(x + 5)) continue;
-    const float e = std::min(x + 11.5f, x1);
-    wall.colour = HexColour(0xb9b4aa);
-    wall.Quad({x, layout.plan.ground, z0}, {e, layout.plan.ground, z0}, {e, y, z0}, {x, y, z0}, {0, 0, -1});
-    wall.colour = HexColour(0xf4ead8);
-    wall.Box({x, y, z1 - 0.4f}, {e, y + 0.55f, z1});
-    solids.Box("Wall_", "Obstacles", {x, y - 4, z1 - 0.4f}, {e, y + 1.2f, z1 + 0.6f});
-    solids.grounds.push_back({"Pavement_",
-                              "Pedestrian",
-                              "",
-                              {x, y, z0},
-                              {{x, y, z0}, {e, y, z0}, {e, y, z1}, {x, y, z0}, {e, y, z1}, {x, y, z1}},
-                              ""});
+  // The promenade is open where streets lead over it, but reaches a little below their pavements.
+  const float open = PlanLayout::besideCurves - 0.3f;
+  float from = x0;
+  for (const auto& [left, right] : layout.Mouths({x0, z0}, {x1, z0})) {
+    Promenade(from, left.x - open, z0, z1);
+    from = right.x + open;
   }
+  Promenade(from, x1, z0, z1);
+
   const float hutX = luck.Between(x0 + 40, x1 - 40);
-  if (!causeway(hutX)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
+  if (free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
   for (int i = 0; i < 16; ++i) {
     const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 5, z1 + 17), turn = luck.Between(-0.5f, 0.5f);
-    if (causeway(x)) continue;
+    if (!free(x, z)) continue;
     const vec3 p(x, sandAt(x, z) + 0.06f, z), u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
     MeshBuilder& towel = mesh.At(middle, Surface::Small);
     towel.colour = HexColour(luck.Pick(cloths));
@@ -112,14 +112,41 @@ void Landmarks::Beach(float x0, float x1, Luck& luck) {
   const int count = int((x1 - x0) / 9);
   for (int i = 0; i < count; ++i) {
     const float x = x0 + (float(i) + 0.5f) * (x1 - x0) / float(count);
-    if (causeway(x)) continue;
-    if (i % 3 == 1)
-      furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
-    else
-      furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, luck.Between(7.f, 9.5f), luck);
-    if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
+    if (free(x, z0 + 4)) {
+      if (i % 3 == 1)
+        furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
+      else
+        furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, luck.Between(7.f, 9.5f), luck);
+      if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
+    }
     const float z = luck.Between(z1 + 5, WaterLine(x) - 8), px = x + luck.Between(-3.f, 3.f);
-    if (luck.Chance(0.7f)) furniture.Parasol({px, sandAt(px, z), z}, HexColour(luck.Pick(cloths)), luck);
+    if (luck.Chance(0.7f) && free(px, z)) furniture.Parasol({px, sandAt(px, z), z}, HexColour(luck.Pick(cloths)), luck);
+  }
+}
+
+void Landmarks::Promenade(float x0, float x1, float z0, float z1) {
+  const float ground = layout.plan.ground, y = ground + layout.plan.kerb - 0.01f;
+  const int pieces = std::max(1, int(std::round((x1 - x0) / 11.5f)));
+  for (int i = 0; i < pieces; ++i) {
+    const float a = Lerp(x0, x1, float(i) / float(pieces)), b = Lerp(x0, x1, float(i + 1) / float(pieces));
+    const vec3 middle((a + b) / 2, y, z0);
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
+      paving.colour = HexColour(0xcdb69d);
+      paving.Quad({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1}, up, {0, 0}, {0, 0}, {9, 0}, {9, 0});
+    }
+    MeshBuilder& wall = mesh.At(middle, Surface::Solid);
+    wall.colour = HexColour(0xb9b4aa);
+    wall.Quad({a, ground, z0}, {b, ground, z0}, {b, y, z0}, {a, y, z0}, {0, 0, -1});
+    wall.colour = HexColour(0xf4ead8);
+    wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.55f, z1});
+    solids.Box("Wall_", "Obstacles", {a, y - 4, z1 - 0.4f}, {b, y + 1.2f, z1 + 0.6f});
+    solids.grounds.push_back({"Pavement_",
+                              "Pedestrian",
+                              "",
+                              {a, y, z0},
+                              {{a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z0}, {b, y, z1}, {a, y, z1}},
+                              ""});
   }
 }
 
@@ -282,24 +309,141 @@ void Landmarks::Balloon(vec3 p, float radius, vec3 first, vec3 second) {
   m.Box(basket - radius * 0.13f, basket + radius * 0.13f, true);
 }
 
-// Nobody drives off the map.
-void Landmarks::Edge() {
-  const auto& columns = layout.plan.columns;
-  const auto& rows = layout.plan.rows;
-  const float x0 = columns.front().at - 12, x1 = columns.back().at + 12, z0 = rows.front().at - 14,
-              z1 = rows.back().at + 18;
-  for (float x = x0; x < x1; x += 40) solids.Box("Wall_", "Obstacles", {x, 81, z0 - 2}, {x + 40, 88, z0});
-  for (float z = z0; z < z1; z += 40) {
-    solids.Box("Wall_", "Obstacles", {x0 - 2, 81, z}, {x0, 88, z + 40});
-    solids.Box("Wall_", "Obstacles", {x1, 81, z}, {x1 + 2, 88, z + 40});
+// Where the city ends: a pavement with trees along the kerb from p to q.
+void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
+  const float ground = layout.plan.ground, y = ground + layout.plan.kerb, wide = PlanLayout::border;
+  const vec3 outwards(out.x, 0, out.y);
+  const int pieces = int(std::round(glm::distance(p, q) / 28.5f));
+  for (int i = 0; i < pieces; ++i) {
+    const vec2 a = glm::mix(p, q, float(i) / float(pieces)), b = glm::mix(p, q, float(i + 1) / float(pieces));
+    const vec3 from(a.x, y, a.y), to(b.x, y, b.y), far = to + outwards * wide, near = from + outwards * wide,
+                                                   middle = (from + far) * 0.5f, along = glm::normalize(to - from),
+                                                   drop = up * layout.plan.kerb;
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
+      paving.colour = HexColour(0xbcb1a2);
+      paving.Quad(from, to, far, near, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
+    }
+    MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
+    kerb.colour = HexColour(0xb9b4aa);
+    kerb.Quad(from - drop, to - drop, to, from, -outwards);
+    solids.grounds.push_back({"Pavement_", "Pedestrian", "", middle, {from, to, far, from, far, near}, ""});
+    furniture.StreetLamp(from + outwards * 0.55f + along * 4.f, -outwards, 7.2f);
+    for (const float step : {13.5f, 23.f})
+      if (const vec3 foot = from + outwards * 1.4f + along * step; layout.DistrictAt({foot.x, foot.z}).tree == "palm")
+        furniture.Palm(foot, luck.Between(6.8f, 9.2f), luck);
+      else
+        furniture.Tree(foot, luck.Between(5.0f, 6.8f), luck);
+    if (luck.Chance(0.4f)) furniture.Bench(from + outwards * 4.2f + along * 18.f, -outwards);
   }
-  MeshBuilder& m = mesh.backdrop[0];  // a hedge along it
-  m.colour = HexColour(0x4f7a3f);
-  m.Box({x0 - 3, 84.9f, z0 - 3}, {x1 + 3, 87, z0 - 0.2f});
-  m.Box({x0 - 3, 84.9f, z0 - 3}, {x0 - 0.2f, 87, z1});
-  m.Box({x1 + 0.2f, 84.9f, z0 - 3}, {x1 + 3, 87, z1});
-  m.colour = HexColour(0x7fae52);
-  m.Quad({x0 - 700, 84.9f, z0 - 500}, {x1 + 700, 84.9f, z0 - 500}, {x1 + 700, 84.9f, z0}, {x0 - 700, 84.9f, z0}, up);
-  m.Quad({x0 - 700, 84.9f, z0}, {x0, 84.9f, z0}, {x0, 84.9f, z1 + 40}, {x0 - 700, 84.9f, z1 + 40}, up);
-  m.Quad({x1, 84.9f, z0}, {x1 + 700, 84.9f, z0}, {x1 + 700, 84.9f, z1 + 40}, {x1, 84.9f, z1 + 40}, up);
+}
+
+// Along the far side of that pavement: nobody drives through it.
+void Landmarks::Hedge(vec2 p, vec2 q, vec2 out, Luck& luck) {
+  const float y = layout.plan.ground + layout.plan.kerb, wide = 1.3f;
+  const int pieces = int(std::round(glm::distance(p, q) / 28.5f));
+  for (int i = 0; i < pieces; ++i) {
+    const vec2 a = glm::mix(p, q, float(i) / float(pieces)) + out * (PlanLayout::border - wide),
+               b = glm::mix(p, q, float(i + 1) / float(pieces)) + out * PlanLayout::border, low = glm::min(a, b),
+               high = glm::max(a, b);
+    const float top = y + luck.Between(1.25f, 1.45f);
+    const vec3 green = HexColour(0x3f6b38) * luck.Between(0.92f, 1.08f);
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      MeshBuilder& hedge = mesh.At({low.x, y, low.y}, Surface::Solid, detail);
+      hedge.colour = green;
+      hedge.Box({low.x, y, low.y}, {high.x, top, high.y});
+    }
+    solids.Box("Fence_", "Obstacles", {low.x, y - 4, low.y}, {high.x, y + 1.4f, high.y});
+  }
+}
+
+// Wooded hillsides with a few villas round the city, so that no street ends in a flat field; low towards the bay.
+void Landmarks::Slopes() {
+  constexpr int rings = 7;
+  constexpr float away[rings] = {-0.2f, 13, 38, 80, 135, 205, 300}, profile[rings] = {0, 2, 9, 20, 33, 30, -4};
+  constexpr int trees[rings] = {1, 2, 4, 6, 3, 0, 0};
+  Luck luck(71);
+  struct Foot {
+    vec2 place, out;
+  };
+  std::vector<Foot> feet;
+  const vec2 low = layout.low - PlanLayout::border, high = layout.high + PlanLayout::border;
+  const auto side = [&](vec2 p, vec2 q, vec2 out) {
+    const int count = int(glm::distance(p, q) / 34);
+    for (int i = 0; i <= count; ++i) feet.push_back({glm::mix(p, q, float(i) / float(count)), out});
+  };
+  const auto corner = [&](vec2 p, float angle) {
+    for (int i = 1; i < 5; ++i) {
+      const vec3 out = Flat(angle - float(i) * pi / 10);
+      feet.push_back({p, {out.x, out.z}});
+    }
+  };
+  side({high.x, high.y + 40}, {high.x, low.y}, {1, 0});
+  corner({high.x, low.y}, 0);
+  side({high.x, low.y}, low, {0, -1});
+  corner(low, -pi / 2);
+  side(low, {low.x, high.y + 40}, {-1, 0});
+
+  std::vector<vec3> points;
+  for (size_t i = 0; i < feet.size(); ++i)
+    for (int k = 0; k < rings; ++k) {
+      const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? luck.Between(0.9f, 1.1f) : 1);
+      const float bay = Clamp01((high.y + 45 - p.y) / 190), wave = Ring(float(i) * 0.21f, 4096, 9);
+      points.push_back(
+          {p.x, 84.9f + profile[k] * bay * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1), p.y});
+    }
+  MeshBuilder& m = mesh.backdrop[0];
+  for (size_t i = 0; i + 1 < feet.size(); ++i)
+    for (int k = 0; k + 1 < rings; ++k) {
+      const vec3 a = points[i * rings + size_t(k)], b = points[(i + 1) * rings + size_t(k)],
+                 c = points[(i + 1) * rings + size_t(k) + 1], d = points[i * rings + size_t(k) + 1];
+      const auto on = [&](float s, float t) { return glm::mix(glm::mix(a, b, s), glm::mix(d, c, s), t); };
+      const auto green = [&] { m.colour = glm::mix(HexColour(0x4c6b3d), HexColour(0x6d8549), luck.Value()); };
+      green(), m.Triangle(a, b, c, up);
+      green(), m.Triangle(a, c, d, up);
+      if ((k == 2 || k == 3) && luck.Chance(0.3f)) {
+        Villa(on(0.5f, 0.5f), feet[i].out, luck);
+        continue;
+      }
+      for (int t = trees[k]; t > 0; --t) {
+        const vec3 foot = on(luck.Value(), luck.Value()), high = up * luck.Between(6.f, 11.f);
+        const float wide = luck.Between(1.9f, 3.2f), turn = luck.Between(0.f, 1.6f);
+        m.colour = glm::mix(HexColour(0x23502f), HexColour(0x55793f), luck.Value());
+        for (int s = 0; s < 4; ++s) {
+          const vec3 p = Flat(turn + float(s) * pi / 2) * wide, q = Flat(turn + float(s + 1) * pi / 2) * wide;
+          m.Triangle(foot + p, foot + q, foot + high, p + q + up * wide);
+        }
+      }
+    }
+  m.colour = HexColour(0x5d7f4c);  // the plain behind them
+  const auto plain = [&](vec2 p, vec2 q) {
+    m.Quad({p.x, 84.3f, p.y}, {q.x, 84.3f, p.y}, {q.x, 84.3f, q.y}, {p.x, 84.3f, q.y}, up);
+  };
+  plain(low - vec2(700, 500), {high.x + 700, low.y}), plain({low.x - 700, low.y}, {low.x, high.y + 40});
+  plain({high.x, low.y}, {high.x + 700, high.y + 40});
+}
+
+// Looks down at the city.
+void Landmarks::Villa(vec3 p, vec2 out, Luck& luck) {
+  MeshBuilder& m = mesh.backdrop[0];
+  static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},
+      roofs{0xb0553c, 0xc9693f, 0x8f5a48};
+  const vec3 half(luck.Between(5.f, 7.5f), luck.Between(3.f, 5.f), luck.Between(4.f, 5.f));
+  m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(out.x, out.y), up);
+  m.colour = HexColour(luck.Pick(walls));
+  m.Box({-half.x, -5, -half.z}, {half.x, half.y * 2, half.z});
+  m.colour = HexColour(luck.Pick(roofs));
+  const vec3 eaves[4] = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}}, top(0, half.y * 2 + 2.6f, 0);
+  for (int i = 0; i < 4; ++i) {
+    const vec3 a = eaves[i] * (half + 0.7f) + up * half.y * 2.f,
+               b = eaves[(i + 1) % 4] * (half + 0.7f) + up * half.y * 2.f;
+    m.Triangle(a, b, top, a + b - up * half.y * 3.f);
+  }
+  m.colour = HexColour(0x4a5c78);
+  for (float y = 1.2f; y + 2 < half.y * 2; y += 3)
+    for (const float x : {-0.62f, 0.f, 0.62f}) {
+      const vec3 w(x * half.x, y, -half.z - 0.05f);
+      m.Quad(w - vec3(1, 0, 0), w + vec3(1, 0, 0), w + vec3(1, 1.7f, 0), w + vec3(-1, 1.7f, 0), {0, 0, -1});
+    }
+  m.place = mat4(1);
 }

@@ -12,13 +12,17 @@ class Landmarks {
 
  private:
   void Beach(float x0, float x1, Luck& luck);
+  void Promenade(float x0, float x1, float z0, float z1);
   void Hut(engine::vec3 place, engine::vec3 colour);
   void Hills();
   void BridgeTowers();
   void BigWheel(engine::vec3 place, float radius, engine::vec3 axis);
   void Boat(engine::vec3 place, float yaw, float length, engine::vec3 sail);
   void Balloon(engine::vec3 place, float radius, engine::vec3 a, engine::vec3 b);
-  void Edge();
+  void Border(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
+  void Hedge(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
+  void Slopes();
+  void Villa(engine::vec3 place, engine::vec2 uphill, Luck& luck);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -68,19 +68,24 @@ PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
     return a >= 0 && a == owner[size_t(j2 * columns + i2)];
   };
 
+  const auto northOf = [&](int i, int j) { return j >= 0 && j + 1 < rows && !same(i - 1, j, i, j); };
+  const auto eastOf = [&](int i, int j) { return i >= 0 && i + 1 < columns && !same(i, j - 1, i, j); };
+
   for (int j = 0; j < rows; ++j)
     for (int i = 0; i < columns; ++i) {
-      const bool inside = same(i - 1, j - 1, i, j) && same(i - 1, j, i, j) && same(i, j - 1, i, j);
-      if (!inside)
+      const bool north = northOf(i, j), south = northOf(i, j - 1), east = eastOf(i, j), west = eastOf(i - 1, j);
+      if (north || south || east || west)
         pieces.push_back({true, true, x(i) - column(i).half, x(i) + column(i).half, z(j) - row(j).half,
-                          z(j) + row(j).half, column(i)});
-      if (j + 1 < rows && !same(i - 1, j, i, j))
+                          z(j) + row(j).half, column(i), west, east, south, north});
+      if (north)
         pieces.push_back({true, false, x(i) - column(i).half, x(i) + column(i).half, z(j) + row(j).half,
                           z(j + 1) - row(j + 1).half, column(i)});
-      if (i + 1 < columns && !same(i, j - 1, i, j))
+      if (east)
         pieces.push_back({false, false, x(i) + column(i).half, x(i + 1) - column(i + 1).half, z(j) - row(j).half,
                           z(j) + row(j).half, row(j)});
     }
+  low = {x(0) - column(0).half, z(0) - row(0).half};
+  high = {x(columns - 1) + column(columns - 1).half, z(rows - 1) + row(rows - 1).half};
 
   const auto add = [&](int i, int j, int wide, int deep, const std::string& use) {
     const StreetClass w = column(i), e = column(i + wide), s = row(j), n = row(j + deep);
@@ -134,7 +139,8 @@ std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {
 
 float PlanLayout::DistanceToCurves(vec2 p) const {
   float nearest = INFINITY;
-  for (const auto& line : curvePoints)
-    for (const vec3& q : line) nearest = std::min(nearest, glm::distance(p, vec2(q.x, q.z)));
+  for (size_t i = 0; i < curvePoints.size(); ++i)
+    for (const vec3& q : curvePoints[i])
+      nearest = std::min(nearest, glm::distance(p, vec2(q.x, q.z)) - Kind(plan.curves[i].kind).half);
   return nearest;
 }

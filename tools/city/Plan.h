@@ -28,9 +28,10 @@ FIELDS(JoinedBlock, column, row, columns, rows, use)
 
 struct CurvedStreet {
   std::string name, kind = "street";
+  bool walled = false;                // where nothing else would keep cars from falling off
   std::vector<engine::vec3> through;  // x, height above the carriageway level, z
 };
-FIELDS(CurvedStreet, name, kind, through)
+FIELDS(CurvedStreet, name, kind, walled, through)
 
 struct District {
   std::string name;
@@ -76,6 +77,7 @@ struct StreetPiece {
   bool crossing = false;
   float x0, x1, z0, z1;
   StreetClass kind;
+  bool west = false, east = false, south = false, north = false;  // where a crossing has streets
 };
 
 // Ground between streets, with the width of the pavement on each side.
@@ -90,17 +92,22 @@ struct Block {
 
 class PlanLayout {
  public:
+  static constexpr float besideCurves = 4;  // metres of pavement on each side of a curved street
+  static constexpr float promenade = 9;     // metres between the last street and the beach
+  static constexpr float border = 6.5f;     // metres of pavement and hedge round the other sides of the city
+
   explicit PlanLayout(CityPlan plan);
   CityPlan plan;
   std::vector<StreetPiece> pieces;
   std::vector<Block> blocks;
+  engine::vec2 low, high;  // the outermost kerbs
   const District& DistrictAt(engine::vec2 place) const;
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
   // A curved street as evenly spaced points with their heading.
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
   // Where the carriageways of curved streets cross the line from p to q, in its order: their edges.
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
-  float DistanceToCurves(engine::vec2 place) const;  // to the nearest middle line
+  float DistanceToCurves(engine::vec2 place) const;  // to the nearest kerb; below 0 on the carriageway
 
  private:
   std::vector<std::vector<engine::vec3>> curvePoints;

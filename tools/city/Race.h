@@ -1,7 +1,5 @@
 #pragma once
-#include "tools/city/Furniture.h"
 #include "tools/city/Plan.h"
-#include "tools/city/Solids.h"
 
 // A track as the game reads it, city/tracks.json.
 struct TrackData {
@@ -10,6 +8,7 @@ struct TrackData {
   engine::vec3 start{0}, goal{0};
   float startAngle = 0, goalAngle = 0, goalHalfWidth = 8;
   std::vector<engine::vec3> waypoints;
+  float startHalfWidth = 8;  // only what stands there needs it
 };
 FIELDS(TrackData, number, laps, name, dressing, start, goal, startAngle, goalAngle, goalHalfWidth, waypoints)
 
@@ -21,7 +20,3 @@ struct Closure {
   float half;  // metres
 };
 std::vector<Closure> CloseSideStreets(const PlanLayout& layout, const TrackPlan& plan);
-
-// Gate, grid marks, boards, flags and crowd for the start of a track, and what closes the streets beside it.
-engine::MeshData DressTrack(const TrackData& track, const std::vector<Closure>& closures, const SignAtlas& signs,
-                            Solids& solids);

@@ -59,32 +59,45 @@ void Streets::Carriageway(const StreetPiece& s) {
 
 void Streets::Lights(const StreetPiece& s) {
   const float halfX = (s.x1 - s.x0) / 2, halfZ = (s.z1 - s.z0) / 2;
-  if (halfX < 7 || halfZ < 7) return;  // small streets sort themselves out
+  if (halfX < 7 || halfZ < 7 || s.west + s.east + s.south + s.north < 3) return;  // small ones sort themselves out
   const float y = layout.plan.ground + layout.plan.kerb, x = (s.x0 + s.x1) / 2, z = (s.z0 + s.z1) / 2, off = 0.7f;
   const bool northGo = (int(std::abs(x) + std::abs(z)) / 110) & 1;
-  const int ns = northGo ? 0 : 2, ew = northGo ? 2 : 0;
-  furniture.TrafficLight({x + halfX + off, y, z + halfZ + off}, {-halfX * 0.62f, 0.2f, 0}, {0, 0, -1}, ns);
-  furniture.TrafficLight({x - halfX - off, y, z - halfZ - off}, {halfX * 0.62f, 0.2f, 0}, {0, 0, 1}, ns);
-  furniture.TrafficLight({x + halfX + off, y, z - halfZ - off}, {0, 0.2f, halfZ * 0.62f}, {-1, 0, 0}, ew);
-  furniture.TrafficLight({x - halfX - off, y, z + halfZ + off}, {0, 0.2f, -halfZ * 0.62f}, {1, 0, 0}, ew);
-  for (const vec3 post : {vec3(x + halfX + off, y, z + halfZ + off), vec3(x - halfX - off, y, z - halfZ - off),
-                          vec3(x + halfX + off, y, z - halfZ - off), vec3(x - halfX - off, y, z + halfZ + off)})
+  const int northSouth = northGo ? 0 : 2, eastWest = northGo ? 2 : 0;
+  // Each light stands beyond the crossing and looks at those who come towards it.
+  const auto light = [&](bool anybodyComes, float sideX, float sideZ, vec3 arm, vec3 facing, int lit) {
+    if (!anybodyComes) return;
+    const vec3 post(x + sideX * (halfX + off), y, z + sideZ * (halfZ + off));
+    furniture.TrafficLight(post, arm, facing, lit);
     solids.Box("TrafficSystem TrafficLight_", "Default", post - vec3(0.12f, 0, 0.12f), post + vec3(0.12f, 4, 0.12f));
+  };
+  light(s.south, 1, 1, {-halfX * 0.62f, 0.2f, 0}, {0, 0, -1}, northSouth);
+  light(s.north, -1, -1, {halfX * 0.62f, 0.2f, 0}, {0, 0, 1}, northSouth);
+  light(s.west, 1, -1, {0, 0.2f, halfZ * 0.62f}, {-1, 0, 0}, eastWest);
+  light(s.east, -1, 1, {0, 0.2f, -halfZ * 0.62f}, {1, 0, 0}, eastWest);
 }
 
-// A ribbon of asphalt with kerbs, pavements and, over water, a deck.
+void Streets::Lamp(vec3 foot, vec3 overStreet, float height) {
+  furniture.StreetLamp(foot, overStreet, height);
+  solids.Box("StreetLight_", "Default", foot - vec3(0.1f, 0, 0.1f), foot + vec3(0.1f, 4, 0.1f));
+}
+
+// A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
 void Streets::Curve(const CurvedStreet& curve) {
   const StreetClass kind = layout.Kind(curve.kind);
   const std::vector<vec3> line = layout.Points(curve, 4);
-  const float kerb = layout.plan.kerb, side = 4, length = 4 * float(line.size() - 1);
+  const size_t pieces = line.size() - 1;
+  const float kerb = layout.plan.kerb, side = PlanLayout::besideCurves, length = 4 * float(pieces);
   const auto across = [&](size_t i) {
-    const vec3 along = line[std::min(i + 1, line.size() - 1)] - line[i ? i - 1 : 0];
+    const vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
   };
   const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });
+  const vec3 below(0, -1.6f, 0), rail(0, bridge ? 1.1f : 0.7f, 0);
+  // Short enough that even in a bend the middle of a piece lies on its own asphalt.
+  const size_t solidPieces = std::max<size_t>(1, pieces / 6);
   std::vector<vec3> solid;
-  vec3 first(0);
-  for (size_t i = 0; i + 1 < line.size(); ++i) {
+  size_t solidFrom = 0;
+  for (size_t i = 0; i < pieces; ++i) {
     const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
     const float from = float(i) * 4, to = from + 4;
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
@@ -94,6 +107,7 @@ void Streets::Curve(const CurvedStreet& curve) {
       road.Quad(p - r * kind.half, p + r * kind.half, q + s * kind.half, q - s * kind.half, up, {-kind.half, from},
                 {kind.half, from}, {kind.half, to}, {-kind.half, to});
     }
+    const bool walled = curve.walled && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
     for (const float way : {-1.f, 1.f}) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
@@ -103,25 +117,30 @@ void Streets::Curve(const CurvedStreet& curve) {
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
-      if (bridge) {
-        const vec3 below(0, -1.6f, 0), rail(0, 1.1f, 0);
+      if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
+      if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
+      if (walled) {
         edge.colour = HexColour(0xf4efe6);
         edge.Quad(d + below, c + below, c + rail, d + rail, r * way);
         edge.Quad(d + lift, c + lift, c + rail, d + rail, -r * way);
         edge.Quad(d + rail, c + rail, c + rail - s * way * 0.3f, d + rail - r * way * 0.3f, up);
-      } else if (i % 5 == 2)
-        furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
+        const vec3 along = c - d;
+        solids.boxes.push_back({"Wall_",
+                                "Obstacles",
+                                (c + d) * 0.5f + r * way * 0.2f - up * 1.4f,
+                                {0.5f, 5.2f, glm::length(along) + 0.3f},
+                                glm::degrees(std::atan2(along.x, along.z))});
+      }
+      if (i % 5 == 2 && i + 2 < pieces) Lamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
       SolidQuad("Pavement_", "Pedestrian", "", a + lift, b + lift, c + lift, d + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
                          p - r * kind.half, q + s * kind.half, q - s * kind.half};
-    if (solid.empty()) first = p;
     solid.insert(solid.end(), std::begin(quad), std::end(quad));
-    if (solid.size() >= 6 * 12 || i + 2 == line.size()) {
-      const vec3 pivot = (first + q) * 0.5f;
-      solids.grounds.push_back(
-          {"Road_", "Default", "Road", pivot, std::exchange(solid, {}), AreaAt({pivot.x, pivot.z})});
-    }
+    if ((i + 1) * solidPieces / pieces == i * solidPieces / pieces) continue;
+    const vec3 pivot = line[(solidFrom + i + 1) / 2];
+    solids.grounds.push_back({"Road_", "Default", "Road", pivot, std::exchange(solid, {}), AreaAt({pivot.x, pivot.z})});
+    solidFrom = i + 1;
   }
 }
 
@@ -209,7 +228,8 @@ void Streets::Ground(const Block& b) {
       yard.Quad({x0, y, inner[0].y}, {x1, y, inner[0].y}, {x1, y, inner[2].y}, {x0, y, inner[2].y}, up, {9, 0}, {9, 0},
                 {9, 0}, {9, 0});
     }
-    for (const Detail detail : {Detail::Middle, Detail::Far}) {
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+      if (detail == Detail::Near && !park) continue;  // only seams of the lawn show it
       MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, b.Centre().y}, Surface::Pave, detail);
       plate.colour = park ? grass : paving;
       const float u = park ? noSlabs : 3, west = x0 == inner[0].x ? b.x0 : x0, east = x1 == inner[1].x ? b.x1 : x1;
@@ -231,6 +251,8 @@ void Streets::Ground(const Block& b) {
     }
     solid(outer[l], inner[l]);
   }
+  if (!park)  // between the houses
+    SolidQuad("Pavement_", "Pedestrian", "", on(inner[0], y), on(inner[1], y), on(inner[2], y), on(inner[3], y));
   Kerbside(b);
 }
 
@@ -258,11 +280,9 @@ void Streets::Kerbside(const Block& b) {
     for (int i = 0; i <= count; ++i) {
       const vec2 at = e.a + t * (7 + (length - 14) * float(i) / float(std::max(1, count)));
       const vec3 p(at.x, y, at.y);
-      if (b.use == "park" && layout.DistanceToCurves(at) < 18) continue;  // a street leaves here
+      if (b.use == "park" && layout.DistanceToCurves(at) < 10) continue;  // a street leaves here
       if (i % 3 == 1) {
-        furniture.StreetLamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
-        const vec3 foot = p + e.in * 0.55f;
-        solids.Box("StreetLight_", "Default", foot - vec3(0.1f, 0, 0.1f), foot + vec3(0.1f, 4, 0.1f));
+        Lamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
       } else if (boulevard || district.tree == "palm") {
         if (i % 3 == 0 || boulevard) furniture.Palm(p + e.in * 1.2f, luck.Between(6.8f, 9.2f), luck);
       } else if (luck.Chance(0.75f))
@@ -286,7 +306,7 @@ void Streets::Kerbside(const Block& b) {
 // Lawn in small tiles, left out where a curved street runs; its pavements hide the steps.
 void Streets::Park(const Block& b) {
   Luck luck(b.seed + 13);
-  const float y = layout.plan.ground + 0.10f, tile = 4;
+  const float y = layout.plan.ground + 0.10f, tile = 2.4f;
   const float x0 = b.x0 + b.west, x1 = b.x1 - b.east, z0 = b.z0 + b.south, z1 = b.z1 - b.north;
   const int columns = int((x1 - x0) / tile) + 1, rows = int((z1 - z0) / tile) + 1;
   const float wide = (x1 - x0) / float(columns), deep = (z1 - z0) / float(rows);
@@ -294,11 +314,11 @@ void Streets::Park(const Block& b) {
     const float a = x0 + float(i) * wide;
     int from = -1;
     for (int j = 0; j <= rows; ++j) {
-      const bool open = j < rows && layout.DistanceToCurves({a + wide / 2, z0 + (float(j) + 0.5f) * deep}) > 10.2f;
+      const bool open = j < rows && layout.DistanceToCurves({a + wide / 2, z0 + (float(j) + 0.5f) * deep}) > 2;
       if (open && from < 0) from = j;
       if (open || from < 0) continue;
-      for (int s = from; s < j; s += 24) {  // runs of tiles as one piece
-        const float low = z0 + float(s) * deep, high = z0 + float(std::min(j, s + 24)) * deep;
+      for (int s = from; s < j; s += 40) {  // runs of tiles as one piece
+        const float low = z0 + float(s) * deep, high = z0 + float(std::min(j, s + 40)) * deep;
         const vec3 p(a, y, low), q(a + wide, y, low), r(a + wide, y, high), t(a, y, high);
         MeshBuilder& lawn = mesh.At((p + r) * 0.5f, Surface::Pave);
         lawn.colour = grass;
@@ -310,12 +330,12 @@ void Streets::Park(const Block& b) {
   }
   for (int k = int((x1 - x0) * (z1 - z0) / 260); k > 0; --k) {
     const vec2 p(luck.Between(x0 + 3, x1 - 3), luck.Between(z0 + 3, z1 - 3));
-    if (layout.DistanceToCurves(p) < 17) continue;
+    if (layout.DistanceToCurves(p) < 9) continue;
     furniture.Tree({p.x, y, p.y}, luck.Between(6.f, 9.5f), luck);
     solids.Box("Trunk_", "Default", {p.x - 0.25f, y, p.y - 0.25f}, {p.x + 0.25f, y + 1.4f, p.y + 0.25f});
   }
   const vec2 centre = b.Centre();
-  if (layout.DistanceToCurves(centre) < 24) return;
+  if (layout.DistanceToCurves(centre) < 16) return;
   MeshBuilder& fountain = mesh.At({centre.x, 0, centre.y}, Surface::Solid);
   const vec3 c(centre.x, y, centre.y);
   const vec3 light = HexColour(0xe7dfd0);

@@ -2,10 +2,10 @@
 #include <fstream>
 
 #include "engine/base/Log.h"
+#include "tools/city/Dressing.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
 #include "tools/city/Navigation.h"
-#include "tools/city/Race.h"
 #include "tools/city/Streets.h"
 
 using namespace engine;
@@ -135,14 +135,29 @@ Picture Map(const PlanLayout& layout) {  // north up, east on the left: the map 
   return picture;
 }
 
+// The lamps of the start gate are objects, switched on by the countdown.
 void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, const SignAtlas& signs,
                   const fs::path& out) {
   Solids solids;
   std::map<std::string, int> numbers;
-  Save(out / "meshes" / (track.dressing + ".mesh"), DressTrack(track, closures, signs, solids).Pack());
-  const Json node{{"name", "Dressing"},
-                  {"with", {{"MeshRenderer", {{"levels", {{{"mesh", track.dressing}}}}}}}},
-                  {"children", BoxObjects(solids, numbers)}};
+  Dressing dressing(signs, solids);
+  Save(out / "meshes" / (track.dressing + ".mesh"), dressing.Build(track, closures).Pack());
+  const auto drawn = [](const std::string& mesh) { return Json{{"MeshRenderer", {{"levels", {{{"mesh", mesh}}}}}}}; };
+  Json lamps = Json::array();
+  for (int i = 0; i < 3; ++i) {
+    const std::string mesh = fmt::format("city/start_lamp_{}", i);
+    Save(out / "meshes" / (mesh + ".mesh"), dressing.Lamp(i).Pack());
+    lamps.push_back({{"name", Dressing::lamps[i]},
+                     {"active", false},
+                     {"position", Numbers(Dressing::lampPlace)},
+                     {"with", drawn(mesh)}});
+  }
+  Json children = BoxObjects(solids, numbers);
+  children.push_back({{"name", "Lights"},
+                      {"position", Numbers(Dressing::StartLine(track))},
+                      {"angles", Numbers({0, track.startAngle, 0})},
+                      {"children", lamps}});
+  const Json node{{"name", "Dressing"}, {"with", drawn(track.dressing)}, {"children", children}};
   Save(out / "templates" / (track.dressing + ".json"), node.dump());
 }
 

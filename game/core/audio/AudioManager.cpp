@@ -18,7 +18,17 @@ void AudioManager::OnCreate() {
     source.everywhere = source.whilePaused = true;
     if (file.playOnAwake) source.Play();
   }
-  muteSFX = SFXVolume() < 1, muteMusic = MusicVolume() < 1;
+  Sound::volume = QvPrefs::GetFloat("SoundVolume", 1);
+  muteSFX = SFXVolume() < 1;
+  MuteAllMusic(MusicVolume() < 1);
+}
+
+// Music goes on unheard, so that it is there when the player wants it back.
+void AudioManager::MuteAllMusic(bool mute) {
+  muteMusic = mute;
+  for (const AudioFile& music : menuMusic)
+    for (AudioFile& file : joinedAudioArray)
+      if (file.audioName == music.audioName) file.source->mute = mute;
 }
 
 void AudioManager::OnUpdate() {
@@ -50,7 +60,6 @@ void AudioManager::PlaySFX(const std::string& name) {
 }
 
 void AudioManager::PlayMusic(const std::string& name) {
-  if (!instance || instance->muteMusic) return;
   if (SoundSource* source = SourceOf(name); source && !source->Playing()) source->Play();
 }
 
@@ -63,16 +72,15 @@ void AudioManager::PauseMusic(const std::string& name) {
 }
 
 void AudioManager::UnPauseMusic(const std::string& name) {
-  if (!instance || instance->muteMusic) return;
   if (SoundSource* source = SourceOf(name)) source->UnPause();
 }
 
 void AudioManager::FadeIn(const std::string& name, float targetVolume, float duration) {
-  if (instance && !instance->muteMusic) instance->Run(instance->RunFadeIn(name, targetVolume, duration));
+  if (instance) instance->Run(instance->RunFadeIn(name, targetVolume, duration));
 }
 
 void AudioManager::FadeOut(const std::string& name, float duration) {
-  if (instance && !instance->muteMusic) instance->Run(instance->RunFadeOut(name, duration));
+  if (instance) instance->Run(instance->RunFadeOut(name, duration));
 }
 
 Routine AudioManager::RunFadeIn(std::string name, float targetVolume, float duration) {
@@ -112,6 +120,7 @@ Routine AudioManager::RunFadeOut(std::string name, float duration) {
     co_await NextFrame();
   }
   source->Stop();
+  source->volume = start;  // for the next time
   co_await Seconds(duration);
   fadeOut = false;
 }
@@ -130,12 +139,8 @@ void AudioManager::LowerVolume(const std::string& name, float _duration) {
 void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   SetSFXVolume(sfxMuted ? 0 : 1);
   SetMusicVolume(musicMuted ? 0 : 1);
-  muteSFX = sfxMuted, muteMusic = musicMuted;
-  for (const AudioFile& file : joinedAudioArray)
-    if (file.audioName == "Menu_Music") {
-      file.source->volume = musicMuted ? 0 : 0.8f;
-      break;
-    }
+  muteSFX = sfxMuted;
+  MuteAllMusic(musicMuted);
   OnAudioSettingsChanged();
 }
 

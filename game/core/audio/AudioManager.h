@@ -65,6 +65,7 @@ class AudioManager : public Component {
  private:
   AudioFile* Named(const std::string& name);  // none, and logged, when there is none
   static SoundSource* SourceOf(const std::string& name);
+  void MuteAllMusic(bool mute);
   Routine RunFadeIn(std::string name, float targetVolume, float duration);
   Routine RunFadeOut(std::string name, float duration);
 

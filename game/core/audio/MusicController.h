@@ -8,7 +8,8 @@ class MusicController : public Component {
   bool isPaused = false;
 
   void PlaySong() {
-    isPaused ? AudioManager::UnPauseMusic(BackgroundMusicString) : AudioManager::PlayMusic(BackgroundMusicString);
+    if (std::exchange(isPaused, false)) AudioManager::UnPauseMusic(BackgroundMusicString);
+    AudioManager::PlayMusic(BackgroundMusicString);  // unless it goes on already
   }
   void StopSong() {
     AudioManager::PauseMusic(BackgroundMusicString);

@@ -21,15 +21,10 @@ SceneObject* LanguageSelection::GetLanguageButton(const LocalizedLanguage& lang,
 
 void LanguageButton::SetLanaguage(const LocalizedLanguage& lang, bool isActive) {
   currentButtonLanaguage = lang;
-  txtLangaugeName->SetWords(lang.langaugeDisplayName);
-  ShowActive(isActive);
-}
-
-void LanguageButton::ShowActive(bool isActive) {
-  isActiveLangauge = isActive;
-  imgSelected->object->SetActive(isActive);
+  Get<Button>()->label = lang.langaugeDisplayName;
+  Get<Button>()->chosen = isActive;
 }
 
 void LanguageButton::OnLanagueButtonPressed() {
-  if (!isActiveLangauge) LocalizationManager::Instance()->SetLocalizedLanguage(currentButtonLanaguage);
+  if (!Get<Button>()->chosen) LocalizationManager::Instance()->SetLocalizedLanguage(currentButtonLanaguage);
 }

@@ -1,14 +1,10 @@
 #pragma once
-#include "engine/interface/Image.h"
-#include "engine/interface/Text.h"
+#include "engine/interface/Button.h"
 #include "game/core/text/LocalizationManager.h"
 
-// One language of the language screen.
+// One language of the language screen, on a button.
 class LanguageButton : public Component {
  public:
-  Ref<Text> txtLangaugeName;
-  Ref<Image> imgSelected;
-
   void SetLanaguage(const LocalizedLanguage& lang, bool isActive);
   void OnLanagueButtonPressed();
   void OnEnable() override {
@@ -17,15 +13,13 @@ class LanguageButton : public Component {
   void OnDisable() override {
     LocalizationManager::OnLanguageChangedEvent.Remove(this, &LanguageButton::OnLanguageChanged);
   }
-  MEMBERS(LanguageButton, Component, txtLangaugeName, imgSelected, OnLanagueButtonPressed)
+  MEMBERS(LanguageButton, Component, OnLanagueButtonPressed)
 
  private:
   void OnLanguageChanged(const LocalizedLanguage& lang) {
-    ShowActive(lang.languageCode == currentButtonLanaguage.languageCode);
+    Get<Button>()->chosen = lang.languageCode == currentButtonLanaguage.languageCode;
   }
-  void ShowActive(bool isActive);
   LocalizedLanguage currentButtonLanaguage;
-  bool isActiveLangauge = false;
 };
 
 // The language screen: a button for every language of the game.

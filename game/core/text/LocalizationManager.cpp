@@ -172,6 +172,11 @@ std::optional<std::string> LocalizationManager::GetTextWithTag(const std::string
   return text ? std::optional(*text) : std::nullopt;
 }
 
+std::string LocalizationManager::Translate(const std::string& tag, std::string english, XMLDatabase db) {
+  const std::string* text = IsActive() ? Find(Instance()->localizedTags[db], tag) : nullptr;
+  return text ? *text : std::move(english);
+}
+
 void LocalizationManager::SubscribeToOnAssetBundlesLoaded() {
   if (std::exchange(hasSubscribedToAssetBundles, true)) return;
   ::AssetManager::Instance()->onAssetBundlesLoaded.Add(this, &LocalizationManager::InitializeFromBundles);

@@ -23,6 +23,9 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   std::optional<std::string> GetTextWithTag(const std::string& key, const std::vector<XMLDatabase>& dbs);
   std::optional<std::string> GetTextWithTag(const std::string& key, const std::string& langCode, XMLDatabase db);
 
+  // The text of a tag, or the English one given when no table has it.
+  static std::string Translate(const std::string& tag, std::string english, XMLDatabase db = XMLDatabase::General);
+
   void SubscribeToOnAssetBundlesLoaded();
   void InitializeFromBundles();
   void OnCreate() override;

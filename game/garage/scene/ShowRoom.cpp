@@ -3,6 +3,7 @@
 #include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/FirstDrive.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/GarageCarViewState.h"
@@ -80,7 +81,7 @@ void ShowRoom::Show(int id) {
   Reveal(*cards[id]);
   tier->SetWords(std::to_string(car->Tier + 1));
   carName->SetWords(car->DisplayName);
-  description->SetWords(car->Description);
+  description->SetWords(LocalizationManager::Translate("car" + car->PrefabName, car->Description, XMLDatabase::Data));
   const CarStat& stat = car->StatInfo.front();
   for (size_t i = 0; i < std::size(shownStats); ++i) {
     const ShownStat& shows = shownStats[i];
@@ -163,8 +164,6 @@ void ShowRoom::TurnView() {
 }
 
 void ShowRoom::Drive() {
-  Scene::loaded.Add(+[](Scene*) {
-    if (FirstDrive* drive = Find<FirstDrive>()) drive->carId = carId;
-  });
+  FirstDrive::chosenCar = carId;
   Scene::Load("first_drive");
 }

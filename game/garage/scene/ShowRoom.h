@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/interface/Button.h"
-#include "engine/interface/Slider.h"
 #include "engine/interface/Image.h"
+#include "engine/interface/Slider.h"
 #include "engine/motion/VirtualCamera.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/screens/SettingsMenu.h"
 
 // The garage as long as there is no shop: all cars to look at, to paint and to drive. Opens the garage scene for
 // itself.
@@ -19,10 +20,12 @@ class ShowRoom : public Component {
   void Drive();
   void Next() { Step(1); }
   void Previous() { Step(-1); }
+  void OpenSettings() { SettingsMenu::Open(); }
 
   void OnStart() override;
   void OnUpdate() override;
-  MEMBERS(ShowRoom, Component, cars, skins, tier, carName, description, skinName, values, bars, Drive, Next, Previous)
+  MEMBERS(ShowRoom, Component, cars, skins, tier, carName, description, skinName, values, bars, Drive, Next, Previous,
+          OpenSettings)
 
  private:
   Routine Open();

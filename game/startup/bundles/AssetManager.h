@@ -80,6 +80,7 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
                                       bool attemptLimit);
   void ClearCache();
 
+  void OnStart() override;
   void OnUpdate() override;
   void OnDisable() override;
   MEMBERS(AssetManager, Component)

@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -31,6 +32,10 @@ BundleType KindOf(const std::string& bundleName) {
 ::AssetManager* AssetManager::instance() { return ::AssetManager::Instance(); }
 bool AssetManager::AssetBundlesReady() { return Available() && instance()->initialized; }
 
+void AssetManager::OnStart() {
+  if (LocalizationManager::Available()) LocalizationManager::Instance()->SubscribeToOnAssetBundlesLoaded();
+}
+
 void AssetManager::OnUpdate() {
   if (!initialized && !initializing && (InStage(LoadingStage::AssetBundleInit) || CanPrepareManifestDuringConsent())) {
     initializing = true;
@@ -53,8 +58,10 @@ void AssetManager::OnDisable() {
 
 void AssetManager::UpdateProgressBar() {
   if (!Manager()) return;
-  if (!BundlesLoading() || bundlesToLoad < 1) return Manager()->UpdateProgressBar(0, "Loading ...");
-  Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / AssetBundleCount), "Fetching assets ...");
+  if (!BundlesLoading() || bundlesToLoad < 1)
+    return Manager()->UpdateProgressBar(0, LocalizationManager::Translate("txtLoading", "Loading") + " ...");
+  Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / AssetBundleCount),
+                               LocalizationManager::Translate("txtFetchingAssets", "Fetching assets") + " ...");
 }
 
 bool AssetManager::CanPrepareManifestDuringConsent() {

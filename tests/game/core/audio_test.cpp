@@ -9,11 +9,13 @@ namespace {
 struct Audio : testing::Test {
   TestApp app;
   AudioManager* Make() { return CopyObject(Template::Load("audio_manager"))->Get<AudioManager>(); }
-  static const SoundSource* MenuMusic() {
+  static const SoundSource* Music(const char* name) {
     for (const AudioFile& file : AudioManager::instance->joinedAudioArray)
-      if (file.audioName == "Menu_Music") return file.source.Get();
+      if (file.audioName == name) return file.source.Get();
     return nullptr;
   }
+  static const SoundSource* MenuMusic() { return Music("Menu_Music"); }
+  static const SoundSource* DriveMusic() { return Music("Drive_Music"); }
 };
 
 TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
@@ -56,7 +58,7 @@ TEST_F(Audio, MusicPausesAndGoesOn) {
   music->StopSong();
   AudioManager::StopMusic("Menu_Music");
   music->PlaySong();
-  EXPECT_FALSE(source->Playing()) << "another has stopped it for good";
+  EXPECT_TRUE(source->Playing()) << "from the start, when another has stopped it";
 }
 
 TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
@@ -78,6 +80,12 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   AudioManager::FadeOut("Drive_Music", 1);
   app.Run(1.2f);
   EXPECT_EQ(Sound::Heard("music/highway"), 0);
+  AudioManager::PlayMusic("Drive_Music");
+  EXPECT_GT(DriveMusic()->volume, 0) << "as loud as before";
+  AudioManager::instance->ChangeAudioSettings(false, true);
+  EXPECT_EQ(Sound::Heard("music/highway"), 0);
+  AudioManager::instance->ChangeAudioSettings(false, false);
+  EXPECT_EQ(Sound::Heard("music/highway"), 1) << "on again at once";
 }
 
 }  // namespace

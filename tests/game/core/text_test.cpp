@@ -51,9 +51,9 @@ TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
   text->Localize();
   EXPECT_EQ(text->Words(), "Sound");
   text->localization.forceUppercase = true;
-  text->SetTxtTag("txtCloudSaveWhy");
+  text->SetTxtTag("txtTip3");
   Choose("DE");
-  EXPECT_EQ(text->Words(), "MELDE DICH AN, UM DEINE AUTOS AUF JEDEM GERÄT ZU BEHALTEN.");
+  EXPECT_EQ(text->Words(), "IN DER STADT SIND EINIGE ABKÜRZUNGEN VERSTECKT.");
 }
 
 TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {

@@ -1,6 +1,7 @@
 #include "game/vehicles/kit/controls/VKX_MobileButtons.h"
 
 #include "engine/platform/Input.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 
@@ -49,7 +50,11 @@ bool VKX_MobileButtons::ReadControls() {
   brakeInput = Input::Held("Pad LT") ? 1 : Of(brakeButton);
   leftInput = Of(leftButton), rightInput = Of(rightButton), handbrakeInput = Of(handbrakeButton);
   steeringWheelInput = steeringWheel && steeringWheel->object->Active() ? steeringWheel->input : 0;
-  joystickInput = joystick && joystick->object->Active() ? joystick->inputHorizontal : Input::PadAxis("Horizontal");
+  // The arrow buttons know the arrow keys; where they are not shown the keys steer all the same.
+  const bool arrows = leftButton && leftButton->object->Active();
+  joystickInput = joystick && joystick->object->Active() ? joystick->inputHorizontal
+                  : arrows                               ? Input::PadAxis("Horizontal")
+                                                         : Input::Axis("Horizontal");
   return Input::Held("Pad A") || Of(NOSButton) > 0 || Of(NOSButtonSteeringWheel) > 0;
 }
 
@@ -58,7 +63,9 @@ void VKX_MobileButtons::OnUpdate() {
   const bool nitro = ReadControls();
   VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
   if (!car) return;
-  const int tutorial = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 1;
+  // The first missions teach driving without it.
+  const bool mission = GameplayManager::Available() && GameplayManager::Instance()->currentMissionData;
+  const int tutorial = mission && PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 1;
   canUseNos = car->nosEnabled && tutorial != 0 && tutorial != 2;
   ShowNitroPrice(*car);
   if (!car->canControl || car->externalController) return;

@@ -1,0 +1,150 @@
+#include "engine/draw/SmoothAndGlow.h"
+
+#include <emmintrin.h>
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "engine/base/Parallel.h"
+
+namespace engine {
+namespace {
+
+constexpr int block = 8;  // the glow is made from the means of blocks this wide
+
+__m128i Load(const uint8_t* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); }
+__m128i Difference(__m128i a, __m128i b) { return _mm_or_si128(_mm_subs_epu8(a, b), _mm_subs_epu8(b, a)); }
+
+// Where a channel changes across a pixel, half of it becomes the mean of the two neighbours along the edge.
+void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
+  const int row = width * 4;
+  const uint8_t* middle = from + y * row;
+  const uint8_t* above = from + std::min(y + 1, height - 1) * row;
+  const uint8_t* below = from + std::max(y - 1, 0) * row;
+  uint8_t* out = to + y * row;
+  std::memcpy(out, middle, size_t(row));
+  const __m128i least = _mm_set1_epi8(22), zero = _mm_setzero_si128();
+  for (int x = 16; x < row - 16; x += 16) {
+    const __m128i m = Load(middle + x), right = Load(middle + x + 4), left = Load(middle + x - 4);
+    const __m128i up = Load(above + x), down = Load(below + x);
+    const __m128i across = Difference(right, left), along = Difference(up, down), most = _mm_max_epu8(across, along);
+    const __m128i flatEdge = _mm_cmpeq_epi8(most, along);
+    const __m128i neighbours = _mm_or_si128(_mm_and_si128(flatEdge, _mm_avg_epu8(right, left)),
+                                            _mm_andnot_si128(flatEdge, _mm_avg_epu8(up, down)));
+    const __m128i calm = _mm_cmpeq_epi8(_mm_subs_epu8(most, least), zero);
+    const __m128i mixed = _mm_avg_epu8(m, neighbours);
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(out + x),
+                     _mm_or_si128(_mm_and_si128(calm, m), _mm_andnot_si128(calm, mixed)));
+  }
+}
+
+struct alignas(16) Cell {
+  float light[4];  // red, green, blue, nothing; 0 to 255
+  void Add(const Cell& other, float share) {
+    for (int k = 0; k < 4; ++k) light[k] += other.light[k] * share;
+  }
+};
+
+// Light spreads in two steps, near and wide, each along rows and then along columns. What a row needs of itself is done
+// in one go: the fewer times all threads wait for one another, the better.
+class Glow {
+ public:
+  void Make(const uint8_t* from, int width, int height, float strength) {
+    w = width / block, h = height / block;
+    for (auto* cells : {&means, &rows, &near, &wideRows, &all}) cells->resize(size_t(w) * size_t(h));
+    ParallelFor(h, [&](int y) {
+      for (int x = 0; x < w; ++x) At(means, x, y) = Mean(from, width, x, y);
+      for (int x = 0; x < w; ++x) At(rows, x, y) = Spread(means, x, y, 1, 0);
+    });
+    ParallelFor(h, [&](int y) {
+      for (int x = 0; x < w; ++x) At(near, x, y) = Spread(rows, x, y, 0, 1);
+      for (int x = 0; x < w; ++x) At(wideRows, x, y) = Spread(near, x, y, 3, 0);
+    });
+    ParallelFor(h, [&](int y) {
+      for (int x = 0; x < w; ++x) {
+        Cell sum{};
+        sum.Add(At(near, x, y), 0.6f * strength);
+        sum.Add(Spread(wideRows, x, y, 0, 3), 0.9f * strength);
+        At(all, x, y) = sum;
+      }
+    });
+  }
+
+  // Between the middles of two blocks lie `block` pixels, each a step further from the one to the other.
+  void Add(uint8_t* row, int width, int y) const {
+    const float at = std::clamp((float(y) + 0.5f) / block - 0.5f, 0.f, float(h - 1));
+    const int low = int(at), high = std::min(low + 1, h - 1);
+    const float share = at - float(low);
+    __m128i left = Fixed(0, low, high, share);
+    for (int x = -1; x < w; ++x) {
+      const __m128i right = Fixed(std::min(x + 1, w - 1), low, high, share);
+      const __m128i change = _mm_sub_epi16(right, left), step = _mm_srai_epi16(change, 3);
+      // Two pixels side by side, half a step and one and a half from the left middle.
+      __m128i two = _mm_add_epi16(left, _mm_srai_epi16(change, 4));
+      two = _mm_add_epi16(two, _mm_slli_si128(step, 8));
+      const __m128i twoSteps = _mm_add_epi16(step, step);
+      for (int pixel = x * block + block / 2; pixel < x * block + block / 2 + block; pixel += 4) {
+        const __m128i next = _mm_add_epi16(two, twoSteps);
+        const __m128i four = _mm_packus_epi16(_mm_srai_epi16(two, 5), _mm_srai_epi16(next, 5));
+        two = _mm_add_epi16(next, twoSteps);
+        if (pixel < 0 || pixel + 4 > width) continue;
+        __m128i* const out = reinterpret_cast<__m128i*>(row + pixel * 4);
+        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), four));
+      }
+      left = right;
+    }
+  }
+
+ private:
+  using Cells = std::vector<Cell>;
+  const Cell& At(const Cells& cells, int x, int y) const { return cells[size_t(y) * size_t(w) + size_t(x)]; }
+  Cell& At(Cells& cells, int x, int y) const { return cells[size_t(y) * size_t(w) + size_t(x)]; }
+
+  static Cell Mean(const uint8_t* from, int width, int x, int y) {
+    uint32_t sum[3] = {0, 0, 0};
+    const __m128i alpha = _mm_set1_epi32(int(0xFF000000));
+    for (int j = 0; j < block; ++j) {
+      const uint8_t* p = from + ((y * block + j) * width + x * block) * 4;
+      const __m128i glowing = _mm_and_si128(_mm_or_si128(Load(p), Load(p + 16)), alpha);
+      if (_mm_movemask_epi8(_mm_cmpeq_epi8(glowing, _mm_setzero_si128())) == 0xFFFF) continue;  // most do not
+      for (int i = 0; i < block; ++i, p += 4)
+        for (int k = 0; k < 3; ++k) sum[k] += uint32_t(p[k]) * p[3];
+    }
+    constexpr float whole = block * block * 255;
+    return {{float(sum[0]) / whole, float(sum[1]) / whole, float(sum[2]) / whole, 0}};
+  }
+  Cell Spread(const Cells& from, int x, int y, int dx, int dy) const {
+    static constexpr float weights[] = {0.03f, 0.11f, 0.22f, 0.28f, 0.22f, 0.11f, 0.03f};
+    Cell sum{};
+    for (int t = -3; t <= 3; ++t)
+      sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), weights[t + 3]);
+    return sum;
+  }
+  // A cell between two rows, in 32nds and twice side by side.
+  __m128i Fixed(int x, int low, int high, float share) const {
+    const __m128 a = _mm_load_ps(At(all, x, low).light), b = _mm_load_ps(At(all, x, high).light);
+    const __m128 mixed = _mm_add_ps(a, _mm_mul_ps(_mm_sub_ps(b, a), _mm_set1_ps(share)));
+    const __m128i whole = _mm_cvtps_epi32(_mm_mul_ps(mixed, _mm_set1_ps(32)));
+    return _mm_packs_epi32(whole, whole);
+  }
+
+  int w = 0, h = 0;
+  Cells means, rows, near, wideRows, all;
+};
+
+}  // namespace
+
+void SmoothAndGlow(const uint8_t* from, uint8_t* to, int width, int height, float glow) {
+  static Glow shine;
+  if (glow > 0) shine.Make(from, width, height, glow);
+  constexpr int bands = 24;
+  ParallelFor(bands, [&](int band) {
+    for (int y = height * band / bands; y < height * (band + 1) / bands; ++y) {
+      SmoothRow(from, to, width, height, y);
+      if (glow > 0) shine.Add(to + y * width * 4, width, y);
+    }
+  });
+}
+
+}  // namespace engine

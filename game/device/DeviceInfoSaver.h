@@ -1,0 +1,15 @@
+#pragma once
+#include "game/Game.h"
+
+namespace StandardModules::DeviceInfo {
+
+// Keeps facts about the device in the player's save, where support finds them. The remote value DeviceInfoEnabled
+// allows it.
+class DeviceInfoSaver {
+ public:
+  static void SendDeviceInfo();  // stored at once
+};
+
+}  // namespace StandardModules::DeviceInfo
+
+using StandardModules::DeviceInfo::DeviceInfoSaver;

@@ -1,0 +1,17 @@
+#pragma once
+#include <filesystem>
+
+#include "game/Game.h"
+
+// Puts copies of the player's stored data into one file, for a mail to support.
+class SaveGrabber {
+ public:
+  enum class SaveStatus { SUCCESS, ERR_NO_SPACE, ERR_OTHER };
+  struct Export {
+    SaveStatus status = SaveStatus::SUCCESS;
+    std::string text;  // the path of the file, or what went wrong
+  };
+  static void RegisterSavePath(const std::filesystem::path& path);  // of a file that belongs into it
+  static Export GenerateTempExport();                               // takes the place of the one before
+  static std::string TokenizePath(std::string path);                // the same on every device
+};

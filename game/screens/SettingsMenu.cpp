@@ -1,0 +1,93 @@
+#include "game/screens/SettingsMenu.h"
+
+#include "engine/draw/View.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/OpenAddress.h"
+#include "engine/platform/SystemDialog.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/save/QvPrefs.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/kit/VKX_Settings.h"
+#include "services/Settings.h"
+
+REGISTER(SettingsMenu)
+
+namespace {
+
+PlayerData* Player() { return PlayerInfo::Available() ? PlayerInfo::Instance()->userData.get() : nullptr; }
+
+void ChooseControls(MobileController scheme) {
+  VKX_Settings::Instance().mobileController = scheme;
+  if (PlayerData* player = Player()) player->controlSetting = int(scheme);
+}
+
+}  // namespace
+
+void SettingsMenu::Open() {
+  if (const SceneObject* screen = Template::Load("ui/settings")) CopyObject(screen);
+}
+
+void SettingsMenu::ApplyStored() {
+  PlayerData* player = Player();
+  if (!player) return;
+  View::SetQuality(player->GraphicSetting());
+  VKX_Settings::Instance().mobileController = MobileController(int(player->controlSetting));
+}
+
+void SettingsMenu::OnStart() {
+  ApplyStored();
+  versionText->SetWords(Device::version);
+  ShowSound();
+  LocalizationManager::OnLanguageChangedEvent.Add(this, &SettingsMenu::ShowSound);
+
+  const AudioManager* audio = AudioManager::instance.Get();
+  music->SetOn(audio && !audio->MuteMusic()), effects->SetOn(audio && !audio->MuteSFX());
+  for (const Ref<Toggle>& toggle : {music, effects})
+    toggle->onChanged.Add(this, [this](bool) {
+      if (AudioManager::instance) AudioManager::instance->ChangeAudioSettings(!effects->On(), !music->On());
+    });
+
+  for (int quality = 0; quality < int(graphicQualityToggles.size()); ++quality) {
+    Toggle& toggle = *graphicQualityToggles[size_t(quality)];
+    toggle.SetOn(quality == View::Quality());
+    toggle.onChanged.Add(this, [quality](bool on) {
+      if (!on) return;
+      if (PlayerData* player = Player()) player->SetGraphicSetting(quality);
+      View::SetQuality(quality);
+    });
+  }
+
+  const MobileController scheme = VKX_Settings::Instance().mobileController;
+  touchControlsToggle->SetOn(scheme == MobileController::TouchScreen);
+  wheelControlsToggle->SetOn(scheme == MobileController::SteeringWheel);
+  touchControlsToggle->onChanged.Add(this, [](bool on) {
+    if (on) ChooseControls(MobileController::TouchScreen);
+  });
+  wheelControlsToggle->onChanged.Add(this, [](bool on) {
+    if (on) ChooseControls(MobileController::SteeringWheel);
+  });
+}
+
+void SettingsMenu::ShowSound() {
+  const bool on = Sound::volume == 1;
+  muteText->label = LocalizationManager::Translate(on ? "txtMute" : "txtUnmute", on ? "MUTE" : "UNMUTE");
+}
+
+void SettingsMenu::ToggleSound() {
+  Sound::volume = Sound::volume == 1 ? 0 : 1;
+  QvPrefs::SetFloat("SoundVolume", Sound::volume);
+  ShowSound();
+}
+
+void SettingsMenu::ContactUs() {
+  QvGameManager::Instance()->OpenContactEmail("Rovanta Feedback/Suggestion", Settings::Text("support.address"));
+}
+void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }
+void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }
+
+void SettingsMenu::RateUs() {
+  SystemDialog::Show("Rate Us", "Continue to Appstore?\n\nTap 'Rate US' to launch the Appstore",
+                     {"Rate Us", [] { OpenAddress(QvGameManager::Instance()->GetGameRatingLink()); }}, {"Cancel", {}});
+}

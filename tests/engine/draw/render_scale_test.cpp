@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <set>
+
+#include "engine/draw/RenderScale.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float wanted = 1000 / 60.f;
+
+// A machine that needs some milliseconds for the world at full scale, and 3 for everything else.
+struct Machine {
+  float world;
+  bool card = false;  // a graphics card works by itself, and frames wait for the screen
+  RenderScale scale;
+  float now = 1;
+  int changes = 0;
+
+  void Play(float seconds) {
+    changes = 0;
+    for (float t = 0; t < seconds * 1000;) {
+      const float drawn = world * now * now, work = drawn + 3;
+      const float whole = card ? wanted * std::ceil(drawn / wanted) : std::max(work, wanted);
+      const float next =
+          scale.Follow(card ? RenderScale::Frame{whole, 3, 1} : RenderScale::Frame{whole, work, drawn}, wanted);
+      changes += next != now, now = next, t += whole;
+    }
+  }
+};
+
+TEST(RenderScale, SettlesWhereTheMachineKeepsUp) {
+  const struct {
+    const char* name;
+    float world;
+    bool card;
+    float settles;
+  } cases[] = {{"fast", 9, false, 1},        {"just in time", 13.5f, false, 1}, {"a little slow", 15, false, 0.9f},
+               {"slow", 20, false, 0.8f},    {"far too slow", 60, false, 0.7f}, {"fast card", 10, true, 1},
+               {"slow card", 20, true, 0.9f}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    Machine machine{c.world, c.card};
+    machine.Play(10);
+    machine.Play(600);
+    EXPECT_LE(machine.changes, c.card ? 8 : 0) << "flickers";
+    machine.Play(2);
+    EXPECT_FLOAT_EQ(machine.now, c.settles);
+  }
+}
+
+TEST(RenderScale, ComesBackWhenTheMachineIsQuietAgain) {
+  Machine machine{30};
+  machine.Play(5);
+  EXPECT_FLOAT_EQ(machine.now, 0.7f);
+  machine.world = 9;
+  machine.Play(3);
+  EXPECT_FLOAT_EQ(machine.now, 0.7f) << "in no hurry";
+  machine.Play(20);
+  EXPECT_FLOAT_EQ(machine.now, 1);
+}
+
+TEST(RenderScale, SingleSlowFramesChangeNothing) {
+  RenderScale scale;
+  for (int i = 0; i < 600; ++i) {
+    const float frame = i % 100 == 0 ? 400.f : i % 4 == 0 ? 30.f : 10.f;
+    ASSERT_FLOAT_EQ(scale.Follow({frame, frame, frame - 3}, wanted), 1);
+  }
+}
+
+}  // namespace

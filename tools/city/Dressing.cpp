@@ -1,0 +1,202 @@
+#include "tools/city/Dressing.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr vec3 up(0, 1, 0);
+constexpr float gateHeight = 7, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
+
+}  // namespace
+
+vec3 Dressing::Line::At(float x, float y, float z) const { return middle + right * x + up * y + ahead * z; }
+
+Dressing::Line Dressing::Across(vec3 middle, float angle, float half) {
+  const float turn = glm::radians(angle);
+  const vec3 ahead(std::sin(turn), 0, std::cos(turn));
+  return {middle, ahead, {ahead.z, 0, -ahead.x}, angle, half};
+}
+
+vec3 Dressing::StartLine(const TrackData& track) { return Across(track.start, track.startAngle, 0).At(0, 0, 14); }
+
+MeshData Dressing::Build(const TrackData& track, const std::vector<Closure>& closures) {
+  const Line start = Across(StartLine(track), track.startAngle, track.startHalfWidth),
+             goal = Across(track.goal, track.goalAngle, track.goalHalfWidth);
+  Gate(start);
+  Lamps(start);
+  Grid(track);
+  if (glm::distance(start.middle, goal.middle) > 100) {
+    Sides(Across(track.start, track.startAngle, track.startHalfWidth), false);
+    Gate(goal);
+  }
+  Sides(goal, true);
+  sign.colour = vec3(1);
+  furniture.Board(sign, "stripe", goal.At(0, 0.03f, 0), goal.right * goal.half, goal.ahead * 0.75f, up, 0);
+  for (const Closure& c : closures) {
+    const vec3 across = RightOf(c.facing);
+    Boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
+    solids.boxes.push_back({"RoadBlocker_",
+                            "Default",
+                            c.middle - up * 1.4f - c.facing * 0.3f,
+                            {2 * c.half, 5.2f, 0.6f},
+                            glm::degrees(std::atan2(c.facing.x, c.facing.z))});
+  }
+  for (auto& [key, square] : local.squares) prop.Append(square.parts[0][int(Surface::Small)]);
+  MeshData mesh;
+  AddPart(mesh, prop, "prop"), AddPart(mesh, sign, "sign"), AddPart(mesh, cut, "cut"), AddPart(mesh, leaf, "leaf"),
+      AddPart(mesh, flat, "solid");
+  return mesh;
+}
+
+void Dressing::Truss(vec3 from, vec3 to, vec3 u, vec3 v, int cells) {
+  const vec3 corners[4] = {-u - v, u - v, u + v, v - u};
+  prop.colour = HexColour(0x39414d);
+  for (const vec3& c : corners) prop.Tube(from + c, to + c, 0.055f, 0.055f, 4);
+  for (int i = 0; i < cells; ++i)
+    for (int s = 0; s < 4; ++s)
+      prop.Tube(glm::mix(from, to, float(i) / float(cells)) + corners[s],
+                glm::mix(from, to, float(i + 1) / float(cells)) + corners[(s + 1) % 4], 0.03f, 0.03f, 3);
+}
+
+void Dressing::Gate(const Line& line) {
+  const float post = line.half + besideRoad;
+  for (const float side : {-1.f, 1.f}) {
+    Truss(line.At(side * post, 0, 0), line.At(side * post, gateHeight + 0.9f, 0), line.right * 0.42f,
+          line.ahead * 0.42f, 7);
+    solids.boxes.push_back({"GatePost_", "Default", line.At(side * post, 2, 0), {1.2f, 4, 1.2f}, line.angle});
+  }
+  Truss(line.At(-post, gateHeight + 0.45f, 0), line.At(post, gateHeight + 0.45f, 0), up * 0.42f, line.ahead * 0.42f,
+        16);
+  for (const float way : {-1.f, 1.f}) {
+    const vec3 n = line.ahead * way, right = RightOf(n), middle = line.At(0, gateHeight + 0.45f, 0) + n * 0.56f;
+    sign.colour = vec3(1);
+    furniture.Board(sign, "gate", middle, right * (post - 0.55f), up * 0.92f, n, 0.92f);
+    sign.colour = HexColour(0x40e8db);
+    furniture.Board(sign, "glow", middle + up * 1.02f + n * 0.03f, right * (post - 0.55f), up * 0.06f, n);
+    sign.colour = HexColour(0xff6bb8);
+    furniture.Board(sign, "glow", middle - up * 1.02f + n * 0.03f, right * (post - 0.55f), up * 0.06f, n);
+    sign.colour = vec3(1);
+    for (const float side : {-1.f, 1.f})
+      furniture.Board(sign, "board 0", line.At(side * post, 3, 0) + n * 0.50f, up * 1.9f, -right * 0.42f, n, 0.47f);
+  }
+}
+
+void Dressing::Disc(vec3 middle, float radius, vec3 right, vec3 facing, const char* paint, float glow) {
+  constexpr int corners = 14;
+  const vec2 uv = (signs[paint].low + signs[paint].high) * 0.5f;
+  sign.data[0] = uint8_t(glow * 255);
+  const uint32_t centre = sign.Add(middle, facing, uv);
+  for (int i = 0; i <= corners; ++i) {
+    const float angle = float(i) * 2 * pi / corners;
+    sign.Add(middle + (right * std::cos(angle) + up * std::sin(angle)) * radius, facing, uv);
+    if (i) sign.JoinFacing(centre, centre + uint32_t(i), centre + uint32_t(i) + 1, facing);
+  }
+}
+
+// The housing with dark lamps; lit ones are objects of their own.
+void Dressing::Lamps(const Line& line) {
+  const vec3 n = -line.ahead, right = RightOf(n), middle = line.At(0, lampPlace.y, lampPlace.z);
+  prop.colour = HexColour(0x15181e);
+  const vec3 x = right * 1.5f, y(0, 0.55f, 0), z = n * 0.25f, b = middle - n * 0.27f;
+  prop.Quad(b - x - y + z, b + x - y + z, b + x + y + z, b - x + y + z, n);
+  prop.Quad(b - x - y - z, b + x - y - z, b + x + y - z, b - x + y - z, -n);
+  prop.Quad(b - x + y - z, b + x + y - z, b + x + y + z, b - x + y + z, up);
+  prop.Quad(b - x - y - z, b + x - y - z, b + x - y + z, b - x - y + z, -up);
+  for (const float side : {-1.f, 1.f}) {
+    const vec3 s = x * side;
+    prop.Quad(b + s - y - z, b + s - y + z, b + s + y + z, b + s + y - z, s);
+    prop.Tube(b + s * 0.7f + y, b + s * 0.7f + y + up * 0.5f, 0.05f, 0.05f, 4);
+  }
+  constexpr uint32_t dark[] = {0x4a1512, 0x4a3510, 0x123d22};
+  for (int i = 0; i < 3; ++i) {
+    sign.colour = HexColour(dark[i]);
+    Disc(middle + right * (float(i - 1) * 0.95f), 0.38f, right, n, "white", 0);
+  }
+}
+
+MeshData Dressing::Lamp(int which) {
+  constexpr uint32_t colours[] = {0xff3b30, 0xffc21f, 0x3cff8a};
+  sign = {};
+  sign.colour = HexColour(colours[which]);
+  Disc(vec3(float(which - 1) * 0.95f, 0, -0.03f), 0.40f, {1, 0, 0}, {0, 0, -1}, "glow", 1);
+  MeshData mesh;
+  AddPart(mesh, sign, "sign");
+  return mesh;
+}
+
+// Three strokes before each car, and the line before the first ones.
+void Dressing::Grid(const TrackData& track) {
+  const Line start = Across(track.start, track.startAngle, track.startHalfWidth);
+  flat.colour = HexColour(0xf4f4f0);
+  const auto stroke = [&](float x0, float x1, float z0, float z1) {
+    const float y = 0.025f;
+    flat.Quad(start.At(x0, y, z0), start.At(x1, y, z0), start.At(x1, y, z1), start.At(x0, y, z1), up);
+  };
+  stroke(-start.half, start.half, 3.7f, 4.1f);
+  for (int i = 0; i < 8; ++i) {
+    const float x = i % 2 ? 3.f : -3.f, z = -6.f * float(i / 2);
+    stroke(x - 1.25f, x + 1.25f, z + 2.6f, z + 2.75f);
+    stroke(x - 1.25f, x - 1.10f, z + 1.5f, z + 2.6f), stroke(x + 1.10f, x + 1.25f, z + 1.5f, z + 2.6f);
+  }
+}
+
+void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
+  const vec3 w = RightOf(n) * 1.48f, h = up * 0.46f, d = n * 0.12f;
+  for (int i = 0; float(i) * 3.1f < length; ++i) {
+    const vec3 board = from + along * (float(i) * 3.1f + 1.5f) + up * 0.67f;
+    sign.colour = vec3(1);
+    furniture.Board(sign, "board " + std::to_string(i % 3), board, w, h, n, 0.16f);
+    prop.colour = HexColour(0x2a303a);
+    prop.Quad(board - w - h - d, board + w - h - d, board + w + h - d, board - w + h - d, -n);
+    prop.colour = HexColour(0xdfe3e8);
+    prop.Quad(board - w + h, board + w + h, board + w + h - d, board - w + h - d, up);
+  }
+}
+
+// Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond.
+void Dressing::Sides(const Line& line, bool carsArrive) {
+  const float half = line.half;
+  const vec3 f = line.ahead, r = line.right;
+  for (const float side : {-1.f, 1.f}) {
+    const vec3 n = -r * side, right = RightOf(n), mouth = line.At(side * (half + 0.5f), 0, -34);
+    Boards(mouth, f, 92, n);
+    solids.boxes.push_back(
+        {"Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), -1.4f, 12), {0.5f, 5.2f, 92}, line.angle});
+    if (carsArrive) {  // the near end opens like a funnel: who comes wide out of the last bend is led back
+      const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
+      Boards(mouth, flared, 12.4f, inwards);
+      solids.boxes.push_back({"Barrier_",
+                              "TrafficPassableWall",
+                              mouth + flared * 6.2f - inwards * 0.2f - up * 1.4f,
+                              {0.5f, 5.2f, 12.8f},
+                              glm::degrees(std::atan2(flared.x, flared.z))});
+    }
+    for (float z = -10; z < 58; z += 6) {
+      cut.colour = vec3(1);
+      furniture.Board(cut, luck.Chance(0.5f) ? "crowd 0" : "crowd 1", line.At(side * (half + 1.5f), 1.59f, z + 3),
+                      right * 3.f, up * 0.75f, n, 0);
+    }
+    const float yaw = std::atan2(n.x, n.z);
+    for (float z = -34; z < -10; z += 0.95f)
+      for (int row = 0; row < 2; ++row)
+        if (luck.Chance(row ? 0.5f : 0.8f))
+          furniture.Person(line.At(side * (half + 1.3f + float(row) * 0.9f + luck.Between(-0.15f, 0.15f)), 0.15f,
+                                   z + luck.Between(-0.2f, 0.2f)),
+                           yaw + luck.Between(-0.4f, 0.4f), luck, true);
+    for (float z = -27; z < 50; z += 12) {  // feather flags
+      const vec3 foot = line.At(side * (half + 1), 0.15f, z);
+      prop.colour = HexColour(0xe9ecef);
+      prop.Tube(foot, foot + up * 4.6f, 0.035f, 0.025f, 4);
+      vec3 below = foot + up;
+      float width = 0.55f;
+      const vec3 colour = HexColour(int(z + 27) / 12 % 2 ? 0xff6bb8 : 0x1fc8be);
+      for (int k = 1; k <= 6; ++k) {
+        const float t = float(k) / 6, next = 0.80f * std::sqrt(std::max(0.f, 1 - std::pow(t, 3.2f))) + 0.05f;
+        const vec3 above = foot + up * Lerp(1.f, 4.6f, t);
+        leaf.colour = k % 3 == 0 ? vec3(1) : colour;
+        leaf.Quad(below, below + f * width, above + f * next, above, r + up * 0.5f);
+        below = above, width = next;
+      }
+    }
+  }
+}

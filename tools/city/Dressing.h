@@ -1,0 +1,41 @@
+#pragma once
+#include "tools/city/Furniture.h"
+#include "tools/city/Race.h"
+#include "tools/city/Solids.h"
+
+// What stands along a course while it is raced: gates, grid marks, boards, flags and crowd, and what closes the streets
+// beside it.
+class Dressing {
+ public:
+  Dressing(const SignAtlas& signs, Solids& solids) : signs(signs), solids(solids) {}
+  engine::MeshData Build(const TrackData& track, const std::vector<Closure>& closures);
+
+  static constexpr engine::vec3 lampPlace{0, 5.55f, -0.3f};  // of the start gate's lamps, seen from its line
+  static constexpr const char* lamps[] = {"Red", "Amber", "Green"};
+  // One of them, lit.
+  engine::MeshData Lamp(int which);
+  // Below the gate that the race starts at: far enough ahead for the last cars to see its lamps.
+  static engine::vec3 StartLine(const TrackData& track);
+
+ private:
+  struct Line {  // across the street
+    engine::vec3 middle, ahead, right;
+    float angle, half;
+    engine::vec3 At(float x, float y, float z) const;
+  };
+  static Line Across(engine::vec3 middle, float angle, float half);
+  void Truss(engine::vec3 from, engine::vec3 to, engine::vec3 u, engine::vec3 v, int cells);
+  void Gate(const Line& line);
+  void Lamps(const Line& line);
+  void Disc(engine::vec3 middle, float radius, engine::vec3 right, engine::vec3 facing, const char* paint, float glow);
+  void Grid(const TrackData& track);
+  void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
+  void Sides(const Line& line, bool carsArrive);
+
+  const SignAtlas& signs;
+  Solids& solids;
+  CityMesh local;  // everything ends up in one mesh
+  Furniture furniture{local, signs};
+  Luck luck{5};
+  engine::MeshBuilder prop, sign, cut, leaf, flat;
+};
