@@ -3,7 +3,6 @@
 #include <emmintrin.h>
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <vector>
 
@@ -40,64 +39,98 @@ void SmoothRow(const uint8_t* from, uint8_t* to, int width, int height, int y) {
   }
 }
 
+struct alignas(16) Cell {
+  float light[4];  // red, green, blue, nothing; 0 to 255
+  void Add(const Cell& other, float share) {
+    for (int k = 0; k < 4; ++k) light[k] += other.light[k] * share;
+  }
+};
+
+// Light spreads in two steps, near and wide, each along rows and then along columns. What a row needs of itself is done
+// in one go: the fewer times all threads wait for one another, the better.
 class Glow {
  public:
   void Make(const uint8_t* from, int width, int height, float strength) {
     w = width / block, h = height / block;
-    const size_t count = size_t(w) * size_t(h);
-    means.assign(count, {}), wide = near = scratch = means;
+    for (auto* cells : {&means, &rows, &near, &wideRows, &all}) cells->resize(size_t(w) * size_t(h));
     ParallelFor(h, [&](int y) {
-      for (int x = 0; x < w; ++x) means[Index(x, y)] = Mean(from, width, x, y);
+      for (int x = 0; x < w; ++x) At(means, x, y) = Mean(from, width, x, y);
+      for (int x = 0; x < w; ++x) At(rows, x, y) = Spread(means, x, y, 1, 0);
     });
-    Blur(means, scratch, 1, 0, 1), Blur(scratch, near, 0, 1, 1);
-    Blur(near, scratch, 1, 0, 3), Blur(scratch, wide, 0, 1, 3);
-    for (size_t i = 0; i < count; ++i)
-      for (size_t k = 0; k < 3; ++k) near[i][k] = (near[i][k] * 0.6f + wide[i][k] * 0.9f) * strength;
-  }
-  void Add(uint8_t* row, int width, int y) const {
-    const float fy = std::clamp((float(y) + 0.5f) / block - 0.5f, 0.f, float(h - 1));
-    const int y0 = int(fy), y1 = std::min(y0 + 1, h - 1);
-    const float ty = fy - float(y0);
-    for (int x = 0; x < width; ++x) {
-      const float fx = std::clamp((float(x) + 0.5f) / block - 0.5f, 0.f, float(w - 1));
-      const int x0 = int(fx), x1 = std::min(x0 + 1, w - 1);
-      const float tx = fx - float(x0);
-      for (size_t k = 0; k < 3; ++k) {
-        const float a = near[Index(x0, y0)][k] * (1 - tx) + near[Index(x1, y0)][k] * tx;
-        const float b = near[Index(x0, y1)][k] * (1 - tx) + near[Index(x1, y1)][k] * tx;
-        row[x * 4 + int(k)] = uint8_t(std::min(255.f, float(row[x * 4 + int(k)]) + a * (1 - ty) + b * ty));
+    ParallelFor(h, [&](int y) {
+      for (int x = 0; x < w; ++x) At(near, x, y) = Spread(rows, x, y, 0, 1);
+      for (int x = 0; x < w; ++x) At(wideRows, x, y) = Spread(near, x, y, 3, 0);
+    });
+    ParallelFor(h, [&](int y) {
+      for (int x = 0; x < w; ++x) {
+        Cell sum{};
+        sum.Add(At(near, x, y), 0.6f * strength);
+        sum.Add(Spread(wideRows, x, y, 0, 3), 0.9f * strength);
+        At(all, x, y) = sum;
       }
+    });
+  }
+
+  // Between the middles of two blocks lie `block` pixels, each a step further from the one to the other.
+  void Add(uint8_t* row, int width, int y) const {
+    const float at = std::clamp((float(y) + 0.5f) / block - 0.5f, 0.f, float(h - 1));
+    const int low = int(at), high = std::min(low + 1, h - 1);
+    const float share = at - float(low);
+    __m128i left = Fixed(0, low, high, share);
+    for (int x = -1; x < w; ++x) {
+      const __m128i right = Fixed(std::min(x + 1, w - 1), low, high, share);
+      const __m128i change = _mm_sub_epi16(right, left), step = _mm_srai_epi16(change, 3);
+      // Two pixels side by side, half a step and one and a half from the left middle.
+      __m128i two = _mm_add_epi16(left, _mm_srai_epi16(change, 4));
+      two = _mm_add_epi16(two, _mm_slli_si128(step, 8));
+      const __m128i twoSteps = _mm_add_epi16(step, step);
+      for (int pixel = x * block + block / 2; pixel < x * block + block / 2 + block; pixel += 4) {
+        const __m128i next = _mm_add_epi16(two, twoSteps);
+        const __m128i four = _mm_packus_epi16(_mm_srai_epi16(two, 5), _mm_srai_epi16(next, 5));
+        two = _mm_add_epi16(next, twoSteps);
+        if (pixel < 0 || pixel + 4 > width) continue;
+        __m128i* const out = reinterpret_cast<__m128i*>(row + pixel * 4);
+        _mm_storeu_si128(out, _mm_adds_epu8(_mm_loadu_si128(out), four));
+      }
+      left = right;
     }
   }
 
  private:
-  using Cell = std::array<float, 3>;
-  size_t Index(int x, int y) const { return size_t(y) * size_t(w) + size_t(x); }
+  using Cells = std::vector<Cell>;
+  const Cell& At(const Cells& cells, int x, int y) const { return cells[size_t(y) * size_t(w) + size_t(x)]; }
+  Cell& At(Cells& cells, int x, int y) const { return cells[size_t(y) * size_t(w) + size_t(x)]; }
+
   static Cell Mean(const uint8_t* from, int width, int x, int y) {
     uint32_t sum[3] = {0, 0, 0};
+    const __m128i alpha = _mm_set1_epi32(int(0xFF000000));
     for (int j = 0; j < block; ++j) {
       const uint8_t* p = from + ((y * block + j) * width + x * block) * 4;
+      const __m128i glowing = _mm_and_si128(_mm_or_si128(Load(p), Load(p + 16)), alpha);
+      if (_mm_movemask_epi8(_mm_cmpeq_epi8(glowing, _mm_setzero_si128())) == 0xFFFF) continue;  // most do not
       for (int i = 0; i < block; ++i, p += 4)
         for (int k = 0; k < 3; ++k) sum[k] += uint32_t(p[k]) * p[3];
     }
-    constexpr float all = block * block * 255;
-    return {float(sum[0]) / all, float(sum[1]) / all, float(sum[2]) / all};
+    constexpr float whole = block * block * 255;
+    return {{float(sum[0]) / whole, float(sum[1]) / whole, float(sum[2]) / whole, 0}};
   }
-  void Blur(const std::vector<Cell>& from, std::vector<Cell>& to, int dx, int dy, int step) const {
+  Cell Spread(const Cells& from, int x, int y, int dx, int dy) const {
     static constexpr float weights[] = {0.03f, 0.11f, 0.22f, 0.28f, 0.22f, 0.11f, 0.03f};
-    ParallelFor(h, [&](int y) {
-      for (int x = 0; x < w; ++x) {
-        Cell sum{};
-        for (int t = -3; t <= 3; ++t) {
-          const Cell& c = from[Index(std::clamp(x + t * dx * step, 0, w - 1), std::clamp(y + t * dy * step, 0, h - 1))];
-          for (size_t k = 0; k < 3; ++k) sum[k] += weights[t + 3] * c[k];
-        }
-        to[Index(x, y)] = sum;
-      }
-    });
+    Cell sum{};
+    for (int t = -3; t <= 3; ++t)
+      sum.Add(At(from, std::clamp(x + t * dx, 0, w - 1), std::clamp(y + t * dy, 0, h - 1)), weights[t + 3]);
+    return sum;
   }
+  // A cell between two rows, in 32nds and twice side by side.
+  __m128i Fixed(int x, int low, int high, float share) const {
+    const __m128 a = _mm_load_ps(At(all, x, low).light), b = _mm_load_ps(At(all, x, high).light);
+    const __m128 mixed = _mm_add_ps(a, _mm_mul_ps(_mm_sub_ps(b, a), _mm_set1_ps(share)));
+    const __m128i whole = _mm_cvtps_epi32(_mm_mul_ps(mixed, _mm_set1_ps(32)));
+    return _mm_packs_epi32(whole, whole);
+  }
+
   int w = 0, h = 0;
-  std::vector<Cell> means, near, wide, scratch;
+  Cells means, rows, near, wideRows, all;
 };
 
 }  // namespace

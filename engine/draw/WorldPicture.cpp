@@ -231,8 +231,10 @@ void WorldPicture::DrawItems(Drawn which) {
       ++i;
       continue;
     }
-    // The other cores of a software renderer begin to draw what has been sent.
-    if (order >= 0 && item.material->order / 10 != order / 10) glFlush();
+    // The other cores of a software renderer begin to draw what has been sent. They wait for one another each time, so
+    // only after much of it: the houses, and the small things before them.
+    const int group = order / 10;
+    if ((group == 2 || group == 3) && item.material->order / 10 != group) glFlush();
     order = item.material->order;
     Prepare(item);
     if (item.mesh != bound) item.mesh->Bind();

@@ -1,12 +1,184 @@
 #include "game/analytics/StartupTracking.h"
 
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/analytics/PlayerStat.h"
+#include "game/device/NetworkInfo.h"
+#include "game/device/QvTime.h"
+#include "game/save/QvPrefs.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "services/Consent.h"
+
 REGISTER(StartupTracking)
 
-void StartupTracking::BeginStartup() { NotBuilt("StartupTracking"); }
-void StartupTracking::FirebaseStart() { NotBuilt("StartupTracking"); }
-void StartupTracking::FirebaseComplete(bool) { NotBuilt("StartupTracking"); }
-void StartupTracking::AttributionPartnerStart() { NotBuilt("StartupTracking"); }
-void StartupTracking::AttributionPartnerStartupComplete() { NotBuilt("StartupTracking"); }
-void StartupTracking::UMPConsentComplete(bool) { NotBuilt("StartupTracking"); }
-void StartupTracking::EndStartup(bool) { NotBuilt("StartupTracking"); }
-void StartupTracking::SendTooLongStartupEvent(std::span<const float>, float) { NotBuilt("StartupTracking"); }
+namespace {
+
+using Stat = StandardModule::PlayerStat;
+
+constexpr const char *PREF_LAST_STARTUP = "startup:lastStartupDate",
+                     *PREF_LAST_STARTUP_TIMES = "startup:lastSevenFirstStartupHours",
+                     *PREF_DEFERRED_QUIT = "startup:deferredQuitEvent";
+constexpr int STARTUPS_TO_TRACK = 7, noHour = -1;
+constexpr size_t firstLateStage = 10;  // the stages fill two fields of an event
+
+std::vector<int> StartupHours() { return QvPrefs::GetIntArr(PREF_LAST_STARTUP_TIMES, STARTUPS_TO_TRACK, noHour); }
+
+std::string SecondsText(std::span<const float> stages) { return fmt::format("{:.2f}", fmt::join(stages, "_")); }
+
+// How many ad networks the player allows, and whether he was asked.
+std::string ConsentFacts() {
+  const std::string vendors = Consent::Value("IABTCF_VendorConsents");
+  return Format("{0}_{1}", std::count(vendors.begin(), vendors.end(), '1'),
+                !Consent::Value("IABTCF_SpecialFeaturesOptIns").empty());
+}
+
+std::string DeviceFacts() {
+  const DeviceProfile& device = Device::Profile();
+  return fmt::format("{}_launch_{}_{}", device.coldStart ? "cold" : "hot", device.model, device.memoryMiB);
+}
+
+// Times that the program hung: in this version, and in the last run.
+std::string TakeHangs() {
+  const int last = QvPrefs::GetInt("ANRLastSession");
+  QvPrefs::SetInt("ANRLastSession", 0);
+  return fmt::format("_{}_{}", QvPrefs::GetInt("ANRCount-" + Device::version), last);
+}
+
+}  // namespace
+
+void StartupTracking::BeginStartup() {
+  _elapsedTime.Begin(App::Focused());
+  CountStartOfDay();
+}
+
+void StartupTracking::CountStartOfDay() {
+  const DateTime now = QvGameManager::GetUtcNow();
+  if (!QvTime::CanDailyReset(QvPrefs::GetDate(PREF_LAST_STARTUP, DateTime::FromUnixSeconds(0)), now)) return;
+  IsFirstDailyStartup = true;
+  QvPrefs::SetDate(PREF_LAST_STARTUP, now);
+  std::vector<int> hours = StartupHours();
+  auto free = std::find(hours.begin(), hours.end(), noHour);
+  if (free == hours.end()) free = std::rotate(hours.begin(), hours.begin() + 1, hours.end());
+  *free = now.Hour();
+  QvPrefs::SetIntArr(PREF_LAST_STARTUP_TIMES, hours);
+}
+
+// The most frequent hour, the smallest of several; the mean when none is more frequent than the others.
+int StartupTracking::GetAverageStartupHour() {
+  constexpr int noon = 12;
+  std::map<int, int> counts;
+  int sum = 0, recorded = 0;
+  for (const int hour : StartupHours())
+    if (hour != noHour) ++counts[hour], sum += hour, ++recorded;
+  if (!recorded) return noon;
+  const auto [least, most] = std::minmax_element(counts.begin(), counts.end(),
+                                                 [](const auto& a, const auto& b) { return a.second < b.second; });
+  if (least->second == most->second) return sum / recorded;
+  return std::find_if(counts.begin(), counts.end(), [&](const auto& c) { return c.second == most->second; })->first;
+}
+
+void StartupTracking::FirebaseComplete(bool success) {
+  Log("Startup tracking - Firebase complete : {}", success ? "True" : "False");
+  _firebaseEndSeconds = _elapsedTime.Seconds();
+  _firebaseSuccess = success, _fbComplete = true;
+  if (success) SendDeferredQuitEvent();
+}
+
+void StartupTracking::AttributionPartnerStartupComplete() {
+  Log("Startup tracking - attribution complete");
+  _attributionEndSeconds = _elapsedTime.Seconds();
+  _kcComplete = true;
+}
+
+void StartupTracking::UMPConsentComplete(bool complete) {
+  Log("Startup tracking - UMPConsent complete : {}", complete ? "True" : "False");
+  _umpComplete = true;
+}
+
+void StartupTracking::EndStartup(bool offlineMode) {
+  Log("Startup tracking - Scene load complete");
+  _offlineStartup = offlineMode, _sceneLoaded = true;
+}
+
+void StartupTracking::OnUpdate() {
+  if (_eventSent || !_fbComplete || !_kcComplete || !_sceneLoaded || !_umpComplete) return;
+  _eventSent = true;
+  SendLaunchEvent();
+}
+
+void StartupTracking::SendLaunchEvent() {
+  const QvGameManager& manager = *QvGameManager::Instance();
+  NetworkInfo& network = *NetworkInfo::Instance();
+  Stat stat;
+  stat.counter = DeviceFacts();
+  stat.type = NumberText(_elapsedTime.Seconds(), "F2");
+  stat.type_2 = Format("IPv6:{0},IPv4:{1}_{2}", NetworkInfo::IPv6Success(), NetworkInfo::IPv4Success(), TakeHangs());
+  const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
+  stat.game_mode = Format("{0}_{1}", fetched, int(_firebaseSuccess));
+  stat.game_mode_2 = network.GetUtcTime().Text();
+  stat.boss_info = Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_", QvPrefs::GetString("notifEnabled", "false"),
+                          ConsentFacts(), manager.IsOrganicUser(), manager.IsIncentUser());
+  stat.grantBalance = network.GetErrorCode();
+  stat.price = float(_attributionEndSeconds - _attributionStartSeconds);
+  stat.currentLevel = _offlineStartup;
+  stat.moves = int(NetworkInfo::GetNetworkType());
+  stat.score = _backgroundCount;
+  stat.kingdom = AssetManager::BundleVersion();
+  stat.SendFirebaseEvent("login");
+  NotBuilt("AdsTracking::SendAdInfo");
+  Log("Sent launch login event");
+}
+
+void StartupTracking::SendTooLongStartupEvent(std::span<const float> elapsedPerStage) {
+  Stat stat(false);
+  stat.type = SecondsText(elapsedPerStage.first(firstLateStage));
+  stat.type_2 = SecondsText(elapsedPerStage.subspan(firstLateStage));
+  stat.SendEvent("delayed_startup");
+}
+
+void StartupTracking::OnFocus(bool focused) {
+  if (!focused && _elapsedTime.HasFocus() && _elapsedTime.HasStarted() && !_eventSent) ++_backgroundCount;
+  _elapsedTime.SetFocus(focused);
+}
+
+void StartupTracking::OnPause(bool paused) {
+  _elapsedTime.SetPaused(paused);
+  if (paused) return KeepQuitReport();
+  if (QvPrefs::GetString(PREF_DEFERRED_QUIT).empty()) return;
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  Log("Startup quit data cleared — user resumed");
+}
+
+// Whoever leaves now may not come back, and a program that ends sends nothing any more: the next run does.
+void StartupTracking::KeepQuitReport() const {
+  if (!_elapsedTime.HasStarted() || _eventSent || !QvGameManager::Available()) return;
+  const QvGameManager& manager = *QvGameManager::Instance();
+  const std::span<const float> stages = manager.timeElapsed;
+  const std::string milestones =
+      fmt::format("fb:{:d}_kc:{:d}_scene:{:d}_ump:{:d}", _fbComplete, _kcComplete, _sceneLoaded, _umpComplete);
+  const std::string consent = fmt::format("{}_NOT_DETERMINED_{}", NameOf(Consent::CurrentStatus()), ConsentFacts());
+  QvPrefs::SetString(PREF_DEFERRED_QUIT,
+                     fmt::format("{}|{}|{}|{:.2f}|{}|{}|{}", SecondsText(stages.first(firstLateStage)),
+                                 SecondsText(stages.subspan(firstLateStage)), NameOf(manager.Stage()),
+                                 _elapsedTime.Seconds(), milestones, consent, DeviceFacts()));
+  Preferences::Flush();
+  Log("Startup quit event deferred, stage: {}", NameOf(manager.Stage()));
+}
+
+void StartupTracking::SendDeferredQuitEvent() const {
+  std::istringstream report(QvPrefs::GetString(PREF_DEFERRED_QUIT));
+  QvPrefs::SetString(PREF_DEFERRED_QUIT, "");
+  Stat stat(false);
+  std::string stage, total;
+  for (std::string* part : {&stat.type, &stat.type_2, &stage, &total, &stat.boss_info, &stat.end_state, &stat.counter})
+    if (!std::getline(report, *part, '|')) return;
+  const double seconds = ParseNumber(total).value_or(-1);
+  stat.game_mode = fmt::format("{}_{:.2f}", NameOf(Parse<LoadingStage>(stage).value_or(LoadingStage{})), seconds);
+  stat.currentLevel = 1;  // of an earlier run
+  stat.moves = int(NetworkInfo::GetNetworkType());
+  stat.price = float(seconds), stat.score = _backgroundCount;
+  stat.SendFirebaseEvent("startup_quit");
+  Log("Sent deferred startup quit event from previous session");
+}

@@ -194,6 +194,8 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void CheckForHeldEvents();
   void OnSignInForAuthCheck(bool success);
 
+  Routine InitNotification();
+  void OnMessageReceived(const PushMessage& message);
   SceneObject* CreateRateCanvas();
   Routine RequestGoogleReview();
 

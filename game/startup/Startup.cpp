@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/NotificationsManager.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/device/NetworkInfo.h"
@@ -45,6 +46,7 @@ void QvGameManager::OnCreate() {
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)
     LogWarning("[Startup] The game manager was made in scene {}, not in _preload.", Scene::Active()->name);
   CurrentVersion = Device::version;
+  notificationsManager = object->Get<NotificationsManager>();
 
   std::string ran = Preferences::GetString("currentVersion");
   if (ran.empty()) ran = NumberText(Preferences::GetFloat("VersionRan"));
@@ -85,13 +87,16 @@ void QvGameManager::WatchSlowStart() {
       _timeTakenTotal - withPlayer <= slowStart)
     return;
   _sentTooLongStartupEvent = true;
-  StartupTracking::SendTooLongStartupEvent(timeElapsed, _timeTakenTotal);
+  StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
 
 void QvGameManager::OnLateUpdate() {}
 
 void QvGameManager::OnPause(bool paused) {
-  if (paused) Preferences::Flush();
+  if (paused)
+    Preferences::Flush();
+  else if (notificationsManager)
+    notificationsManager->DismissAllNotifications();
 }
 
 void QvGameManager::OnDestroy() { Log("Destroying {}", GetType().name); }

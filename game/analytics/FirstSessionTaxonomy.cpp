@@ -1,0 +1,57 @@
+#include "game/analytics/FirstSessionTaxonomy.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/platform/Input.h"
+#include "game/analytics/PlayerStat.h"
+#include "game/startup/QvGameManager.h"
+
+REGISTER(FirstSessionTaxonomy)
+
+namespace {
+
+const AtStartup bootstrap(Wave::BeforeFirstScene, [] {
+  if (!FirstSessionTaxonomy::Available()) (new SceneObject("FirstSessionTaxonomy"))->Add<FirstSessionTaxonomy>();
+});
+
+std::string SecondsText(double seconds) { return seconds < 0 ? "-1" : fmt::format("{:.2f}", seconds); }
+
+}  // namespace
+
+void FirstSessionTaxonomy::OnCreate() {
+  StrictSingleton::OnCreate();
+  _sessionId = NewGuid();
+  StandardModule::PlayerStat::OnEventSent.Add(this, &FirstSessionTaxonomy::OnEventSent);
+}
+
+void FirstSessionTaxonomy::OnEventSent(const std::string& name) {
+  if (name == "View" && _firstViewRealtime < 0) _firstViewRealtime = _lastInteractionRealtime = Time::RealNow();
+  if (name == "Level Complete") _reportingDisabled = true;
+}
+
+void FirstSessionTaxonomy::OnUpdate() {
+  if (_startupSeconds < 0 && QvGameManager::Available() &&
+      QvGameManager::Instance()->Stage() == LoadingStage::EndOfStartup) {
+    _startupSeconds = Time::RealNow();
+    if (!QvGameManager::Instance()->IsFirstSession) return Destroy(object);
+  }
+  if (_firstViewRealtime < 0 || !Input::PointerPressed()) return;
+  _idleSum += Time::RealNow() - std::exchange(_lastInteractionRealtime, Time::RealNow());
+  ++_idleCount;
+}
+
+void FirstSessionTaxonomy::OnPause(bool paused) {
+  if (paused)
+    Report();
+  else
+    _lastInteractionRealtime = Time::RealNow();
+}
+
+void FirstSessionTaxonomy::Report() const {
+  if (_reportingDisabled || _startupSeconds < 0) return;
+  StandardModule::PlayerStat stat;
+  stat.counter = _sessionId;
+  stat.type = SecondsText(_firstViewRealtime < 0 ? -1 : Time::RealNow() - _firstViewRealtime);
+  stat.type_2 = SecondsText(_startupSeconds) + "_" + SecondsText(_idleCount ? _idleSum / _idleCount : -1);
+  stat.game_mode = stat.game_mode_2 = "-1";  // two values that this game has no use for
+  stat.SendFirebaseEvent("first_session_info");
+}
