@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/analytics/NotificationsManager.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/text/LocalizationManager.h"
@@ -41,6 +42,8 @@ void QvGameManager::OnCreate() {
   Preferences::SetInt("firstSession", 0);
   AppIdentifier = Device::applicationId, AppVersion = Device::version, AppLanguage = Device::Profile().language;
   AnrWarningThreshold = Preferences::GetFloat("AnrWarningThreshold", AnrWarningThreshold);
+  QvDebug::Install();
+  AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)
@@ -89,8 +92,6 @@ void QvGameManager::WatchSlowStart() {
   _sentTooLongStartupEvent = true;
   StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
-
-void QvGameManager::OnLateUpdate() {}
 
 void QvGameManager::OnPause(bool paused) {
   if (paused)
