@@ -98,7 +98,7 @@ void FirstDrive::PlaceCars() {
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
-      driver->cornerSpeedGripFactor = 0.88f;
+      driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
       car->maxspeed = topSpeed - 5 * float(i);  // the ones in front are the hardest
       racer.driver = driver;
     }

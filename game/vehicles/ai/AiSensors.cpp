@@ -45,17 +45,18 @@ float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whi
   return weight * whisker.push;
 }
 
-// Which way around something that stands ahead: 1 right, −1 left.
+// Which way around something that stands ahead: 1 right, −1 left. Where the road turns goes before where it faces: what
+// stands on the outside of a bend would push the car off the road.
 float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferred) {
   const vec3 right = RoadProbes::RightOf(probe.forward);
-  const float facing = glm::dot(right, normal);
-  if (std::abs(facing) > 0.3f) return facing > 0 ? 1.f : -1.f;
-  const auto open = [&](float turn) {
-    return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, turn), 18,
+  const auto open = [&](float side) {
+    return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, 36 * side), 18,
                                                   probe.layers);
   };
-  const float openRight = open(36), openLeft = open(-36);
-  if (std::abs(preferred) > 0.1f && (preferred > 0 ? openRight : openLeft) > 7.5f) return preferred;
+  if (std::abs(preferred) > 0.1f && open(preferred) > 7.5f) return preferred;
+  const float facing = glm::dot(right, normal);
+  if (std::abs(facing) > 0.3f) return facing > 0 ? 1.f : -1.f;
+  const float openRight = open(1), openLeft = open(-1);
   if (std::abs(openRight - openLeft) > 3.5f) return openRight > openLeft ? 1.f : -1.f;
   return glm::dot(right, probe.position - hit.collider->GetBounds().Centre()) >= 0 ? 1.f : -1.f;
 }

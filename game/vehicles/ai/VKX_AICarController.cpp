@@ -1,6 +1,7 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 
 #include "engine/physics/Physics.h"
+#include "game/vehicles/kit/VKX_WheelCollider.h"
 
 REGISTER(VKX_AICarController)
 
@@ -14,8 +15,13 @@ void VKX_AICarController::OnCreate() {
 
 void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
-  // The bends are taken as fast as full help allows: with less, cars run wide.
-  if (carController) carController->steerHelperLinearVelStrength = 1;
+  // The rules for bends and braking count on such a car; any other runs wide.
+  if (carController) {
+    carController->steerHelperLinearVelStrength = 1;
+    carController->brakeTorque = std::max(carController->brakeTorque, 8000.f);
+    for (const auto& wheel : carController->allWheelColliders)
+      if (wheel) wheel->sidewaysStiffness *= 1.3f;
+  }
   SceneObject* child = new SceneObject("Detector", object);
   child->SetActive(false);
   SphereCollider* sphere = child->Add<SphereCollider>();
