@@ -4,7 +4,6 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/device/NetworkInfo.h"
 #include "game/startup/QvGameManager.h"
-#include "services/Analytics.h"
 
 // Small services of the one object that lives from the first scene to the end.
 namespace StandardModule {
@@ -38,7 +37,9 @@ void QvGameManager::CheckForHeldEvents() {
 void QvGameManager::SendAchievementEvent(const std::string& networkName) {
   if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
   Preferences::SetString("firebaseId", firebaseID);
-  Analytics::Log("Achievement", {{"counter", "app_launch"}, {"type", firebaseID}, {"type_2", networkName}});
+  PlayerStat stat;
+  stat.counter = "app_launch", stat.type = firebaseID, stat.type_2 = networkName;
+  stat.SendEvent("Achievement");
 }
 
 bool QvGameManager::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }

@@ -127,7 +127,6 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
-  void OnLateUpdate() override;
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
@@ -194,6 +193,8 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void CheckForHeldEvents();
   void OnSignInForAuthCheck(bool success);
 
+  Routine InitNotification();
+  void OnMessageReceived(const PushMessage& message);
   SceneObject* CreateRateCanvas();
   Routine RequestGoogleReview();
 

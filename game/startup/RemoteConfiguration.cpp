@@ -1,5 +1,6 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/QvNetworkUtils.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/save/SaveFileManager.h"
 #include "game/startup/QvGameManager.h"
@@ -140,7 +141,8 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
     if (!faults.empty()) throw std::runtime_error(faults[0]);
     EventSendProbability = std::move(chances);
   } catch (const std::exception& error) {
-    LogError("Error parsing EventSendProbabilityJson {}: {}", EventSendProbabilityJson, error.what());
+    QvNetworkUtils::YeetMessageToAlertsChannel(
+        fmt::format("Error parsing EventSendProbabilityJson {}: {}", EventSendProbabilityJson, error.what()));
   }
 }
 

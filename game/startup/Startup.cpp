@@ -3,6 +3,8 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/FirebaseLog.h"
+#include "game/analytics/NotificationsManager.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/device/NetworkInfo.h"
@@ -40,11 +42,14 @@ void QvGameManager::OnCreate() {
   Preferences::SetInt("firstSession", 0);
   AppIdentifier = Device::applicationId, AppVersion = Device::version, AppLanguage = Device::Profile().language;
   AnrWarningThreshold = Preferences::GetFloat("AnrWarningThreshold", AnrWarningThreshold);
+  QvDebug::Install();
+  AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)
     LogWarning("[Startup] The game manager was made in scene {}, not in _preload.", Scene::Active()->name);
   CurrentVersion = Device::version;
+  notificationsManager = object->Get<NotificationsManager>();
 
   std::string ran = Preferences::GetString("currentVersion");
   if (ran.empty()) ran = NumberText(Preferences::GetFloat("VersionRan"));
@@ -88,10 +93,11 @@ void QvGameManager::WatchSlowStart() {
   StartupTracking::SendTooLongStartupEvent(timeElapsed);
 }
 
-void QvGameManager::OnLateUpdate() {}
-
 void QvGameManager::OnPause(bool paused) {
-  if (paused) Preferences::Flush();
+  if (paused)
+    Preferences::Flush();
+  else if (notificationsManager)
+    notificationsManager->DismissAllNotifications();
 }
 
 void QvGameManager::OnDestroy() { Log("Destroying {}", GetType().name); }

@@ -1,10 +1,10 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
+#include "game/analytics/PlayerStat.h"
 #include "game/device/NetworkInfo.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
-#include "services/Analytics.h"
 #include "services/Settings.h"
 
 // What may stop the start for good, and how the player is told.
@@ -79,12 +79,13 @@ bool QvGameManager::IsFreeSpaceEnough() {
 void QvGameManager::ShowNotEnoughSpace() {
   const DeviceProfile& device = Device::Profile();
   constexpr int64_t mebibyte = 1 << 20;
-  Analytics::Log("not_enough_storage",
-                 {{"type", fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte)},
-                  {"type_2", fmt::format("{}_{}", device.model, device.memoryMiB)},
-                  {"game_mode", std::to_string((minimumSpace + mebibyte - 1) / mebibyte)},
-                  {"currentLevel", int(IsOfflineMode)},
-                  {"moves", IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())}});
+  PlayerStat stat;
+  stat.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte);
+  stat.type_2 = fmt::format("{}_{}", device.model, device.memoryMiB);
+  stat.game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte);
+  stat.currentLevel = IsOfflineMode;
+  stat.moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType());
+  stat.SendEvent("not_enough_storage");
   ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
                    {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},
                    [] { App::Quit(); });

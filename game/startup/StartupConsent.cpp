@@ -105,7 +105,7 @@ Routine QvGameManager::InitAttribtionPartner() {
     if (self) self->OnAdvertisingId(id.Succeeded() ? id.Value() : "");
   });
   co_await NextFrame();
-  NotBuilt("QvGameManager::InitNotification");
+  Run(InitNotification());
   if (IsIncentUser()) showAdsLevel = showAdsLevelIncent;
   LoadGame();
 }

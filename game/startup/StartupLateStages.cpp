@@ -1,4 +1,5 @@
 #include "engine/platform/Device.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/HybridSaveBackend.h"
@@ -21,6 +22,7 @@ constexpr double AuthCheckSignInTimeoutSeconds = 15, signInRetry = 500;  // mill
 void QvGameManager::SignIntoFirebase() { AuthController::Instance()->SignInWithPlayGamesOrGameCenterOrAnonymous({}); }
 
 void QvGameManager::RunAuthCheck() {
+  if (SaveFileManager::LocalOnly()) return SetStage(Stage::LoadSaveData);
   RecheckStage();
   switch (AuthController::State) {
     case AuthState::NotInitialized:
@@ -107,6 +109,7 @@ void QvGameManager::InitLevels(bool) {
 
 void QvGameManager::CheckToLoadNextLevel() {
   if (!isReadyToLoadNextLevel || NeedToUpdateGame || !isInitCalled || !::AssetManager::AssetBundlesReady()) return;
+  AndroidANRInfo::Instance().EndAppStartUp();
   async = Scene::Load(nextLevelName, false, true);
   isReadyToLoadNextLevel = false;
 }

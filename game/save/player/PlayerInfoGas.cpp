@@ -1,4 +1,4 @@
-#include "engine/platform/Notifications.h"
+#include "game/analytics/NotificationsManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/EnergyTimeHandler.h"
@@ -33,13 +33,12 @@ void PlayerInfo::ConsumeEnergy(int amount) {
 }
 
 void PlayerInfo::ScheduleNotification(int energyToRefill) {
-  constexpr const char* idKey = "notification:Energy";
-  if (const int last = QvPrefs::GetInt(idKey, -1); last >= 0) Notifications::Cancel(last);
+  NotificationsManager* messages =
+      QvGameManager::Available() ? QvGameManager::Instance()->notificationsManager.Get() : nullptr;
+  if (!messages) return;
+  messages->CancelNotification(NOTIFICATION_ID_ENERGY);
   if (energyToRefill <= 0) return;
-  Notification full;
-  full.title = "Rovanta";
-  full.text = "Your tank has refilled! Hop in the driver seat and complete your missions!";
-  full.time = DateTime::UtcNow().AddSeconds(double(refillTime) * energyToRefill);
-  full.data = NOTIFICATION_ID_ENERGY;
-  QvPrefs::SetInt(idKey, Notifications::Schedule(full));
+  messages->ScheduleNotification(double(refillTime) * energyToRefill, "Rovanta",
+                                 "Your tank has refilled! Hop in the driver seat and complete your missions!",
+                                 NOTIFICATION_ID_ENERGY);
 }

@@ -291,7 +291,8 @@ Routine AssetManager::LoadPriorityZero(Entries batch) {
     if (Manager())
       Manager()->UpdateProgressBar(
           bundlesToLoad < 1 ? 0 : (float(bundlesLoaded) + RequestProgress()) / float(bundlesToLoad),
-          Format("Downloading assets ({0}/{1})...", bundlesLoaded, bundlesToLoad));
+          Format(LocalizationManager::Translate("txtDownloadingAssets", "Downloading assets ({0}/{1})..."),
+                 bundlesLoaded, bundlesToLoad));
     co_await NextFrame();
   }
 }
@@ -311,8 +312,10 @@ Routine AssetManager::LoadTheRest(Entries batch) {
     });
   while (*ended < batch.size()) {
     if (Manager())
-      Manager()->UpdateProgressBar((float(*ended) + RequestProgress()) / float(batch.size()),
-                                   Format("Downloading additional content ({0}/{1})...", *ended, batch.size()));
+      Manager()->UpdateProgressBar(
+          (float(*ended) + RequestProgress()) / float(batch.size()),
+          Format(LocalizationManager::Translate("txtDownloadingContent", "Downloading additional content ({0}/{1})..."),
+                 *ended, batch.size()));
     co_await NextFrame();
   }
 }

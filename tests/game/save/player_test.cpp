@@ -1,4 +1,5 @@
 #include "engine/platform/Notifications.h"
+#include "game/analytics/NotificationsManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/QvPrefs.h"
@@ -92,7 +93,10 @@ TEST_F(Player, GasComesBackWithTime) {
     Destroy(timer->object);
     app.Step();
   }
-  (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
+  SceneObject* manager = new SceneObject;
+  manager->Add<NotificationsManager>();
+  manager->Add<QvGameManager>();
+  manager->Add<Qv::Energy::EnergyTimeHandler>();
   player->SetEnergy(10);
   player->ConsumeEnergy(2);
   ASSERT_EQ(Notifications::Scheduled().size(), 1u);

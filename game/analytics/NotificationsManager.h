@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/platform/Notifications.h"
+#include "game/Game.h"
+
+// Plans the messages that bring a player back. Each is filed under a type, such as "Energy", by which it can be taken
+// away again, also in a later run.
+class NotificationsManager : public Component {
+ public:
+  bool isInitialized = false;
+  Event<const Notification&> LocalNotificationDelivered;  // while the game runs
+
+  void Initialize(Action<> onInitialized, bool autoScheduleNotifications);
+  static bool AreNotificationsEnabled() { return Notifications::Allowed(); }
+  void RequestNotificationPermissions(Action<> granted, Action<> refused);
+  void RegisterChannel(const std::vector<NotificationChannel>& channels);
+
+  // Title and message are tags of the texts, or texts themselves. Without a channel it comes on the one for all alerts.
+  void ScheduleNotification(DateTime time, const std::string& title, const std::string& message,
+                            const std::string& notificationType, const std::string& channelID = {});
+  void ScheduleNotification(double seconds, const std::string& title, const std::string& message,
+                            const std::string& notificationType, const std::string& channelID = {});
+  void CancelNotification(const std::string& notificationType);
+  void DismissAllNotifications() { Notifications::DismissAll(); }
+  virtual void MissYouNotification();  // reminders for the days to come, in place of the earlier ones
+  MEMBERS(NotificationsManager, Component)
+
+ private:
+  void OnNotificationReceived(const Notification& notification);
+};

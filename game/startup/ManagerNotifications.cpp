@@ -1,0 +1,45 @@
+#include "engine/base/Format.h"
+#include "game/analytics/NotificationsManager.h"
+#include "game/startup/QvGameManager.h"
+
+// Messages to the player while he is away, and those that the maker sends to his device.
+namespace StandardModule {
+
+Routine QvGameManager::InitNotification() {
+  co_await Seconds(0.5f);
+  if (!notificationsManager) {
+    LogWarning("NotificationsManager is null");
+    co_return;
+  }
+  notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }}, true);
+  notificationsManager->RegisterChannel({{"id", "Rovanta Tips", "Game Play Tips"},
+                                         {"Energy", "Gas Refilled", "Gas refilled"},
+                                         {"Event", "Free Event", "Event read to be played"},
+                                         {"Reminder Notification", "Reminder Notification", "Reminder Notification"}});
+  const bool allowed = NotificationsManager::AreNotificationsEnabled();
+  if (!localFirebaseInitialized || !allowed) {
+    LogWarning("{}", Format("Not initing notifications because either {0} is false: ({1}) or notifications are "
+                            "disabled/unavailable: ({2})",
+                            "Initialized", localFirebaseInitialized, allowed));
+    co_return;
+  }
+  PushMessages::token.Add(this, [this](const std::string& token) { fcmToken = token; });
+  PushMessages::received.Add(this, &QvGameManager::OnMessageReceived);
+  PushMessages::Start();
+}
+
+// What the maker grants waits until the player reaches the garage. A number that is none counts as not sent.
+void QvGameManager::OnMessageReceived(const PushMessage& message) {
+  Log("Notifications received a message: {} {}", message.title, message.text);
+  if (message.data.empty()) return;
+  FCMGrantInfo grant;
+  const std::pair<const char*, int&> numbers[] = {
+      {"Coins", grant.coins}, {"Gems", grant.gems}, {"CarID", grant.carID}, {"CarPartLevel", grant.carPartLevel}};
+  for (const auto& [key, number] : numbers)
+    if (const auto found = message.data.find(key); found != message.data.end())
+      if (const auto value = ParseWhole(found->second); value && *value == int(*value)) number = int(*value);
+  if (const auto part = message.data.find("CarPartName"); part != message.data.end()) grant.carPartName = part->second;
+  fcmGrantInfo = grant;
+}
+
+}  // namespace StandardModule
