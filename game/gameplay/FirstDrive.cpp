@@ -99,7 +99,7 @@ void FirstDrive::PlaceCars() {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
-      car->maxspeed = topSpeed - 5 * float(i);  // the ones in front are the hardest
+      car->maxspeed = topSpeed - 7 * float(i);  // the ones in front are the hardest
       racer.driver = driver;
     }
     racers.push_back(racer);

@@ -11,6 +11,7 @@ class CarSounds : public Component {
 
   void Crash();  // with any of the crash sounds
   void BlowOff();
+  void StartEngine();
   void StopSkid();
 
   void OnCreate() override;
