@@ -1,6 +1,7 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 
 #include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
 REGISTER(VKX_AICarController)
@@ -24,6 +25,8 @@ void VKX_AICarController::OnStart() {
   }
   SceneObject* child = new SceneObject("Detector", object);
   child->SetActive(false);
+  // Only a hunter looks for cars; a field of racers that all notice each other would cost more than their driving.
+  child->layer = _AIType == AIType::ChaseTarget ? object->layer : Layers::Named("ZoneDetector");
   SphereCollider* sphere = child->Add<SphereCollider>();
   sphere->radius = 20, sphere->isTrigger = true;
   child->SetActive(true);

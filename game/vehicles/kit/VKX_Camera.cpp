@@ -118,9 +118,9 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   float best = 0, farthest = 0;
   for (float degrees = 0; degrees <= 60 && farthest < 0.8f * length; degrees += 15)
     if (const float free = FreeWay(from, raised(degrees)); free > farthest + 0.2f) farthest = free, best = degrees;
-  lift = Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::delta));
+  lift = best == 0 && lift < 0.1f ? 0 : Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::delta));
   const vec3 place = raised(lift);
-  const float share = FreeWay(from, place) / length;
+  const float share = (lift == 0 ? farthest : FreeWay(from, place)) / length;
   reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::delta));
   return from + place * reach;
 }

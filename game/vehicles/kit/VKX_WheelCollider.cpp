@@ -149,8 +149,11 @@ void VKX_WheelCollider::Brakes() {
 
 void VKX_WheelCollider::Frictions() {
   const WheelHit& hit = GroundHit();
-  const GroundMaterialFrictions& ground =
-      VKX_GroundMaterials::Instance().Of(hit.collider ? hit.collider->material : std::string());
+  if (!onGround || standsOn != hit.collider) {
+    standsOn = hit.collider;
+    onGround = &VKX_GroundMaterials::Instance().Of(standsOn ? standsOn->material : std::string());
+  }
+  const GroundMaterialFrictions& ground = *onGround;
   WheelCollider& wheel = wheelCollider();
   const float held = !front && carController->handbrakeInput > 0.75f ? 0.75f : 1;
   const float sideways = held * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;

@@ -51,4 +51,6 @@ class VKX_WheelCollider : public Component {
   int _frameSkipCounter = 0;
   bool front = false, left = false, extra = false;  // extra: of a truck's further axles
   Ref<ParticleSystem> smoke;
+  Ref<Collider> standsOn;
+  const GroundMaterialFrictions* onGround = nullptr;
 };
