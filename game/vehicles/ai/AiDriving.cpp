@@ -74,12 +74,12 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   return aim;
 }
 
-vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) const {
-  for (const float back : {0.f, 0.25f, 0.5f, 0.75f, 1.f}) {
-    const vec3 point = Lerp(aim, corner, back);
-    if (!HitsRealWallObstacle(Position(), point, 0.8f)) return point;
-  }
-  return corner;
+// Looks in the steps between those of the sensors; the aim moves less than a metre in one.
+vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) {
+  if (_fixedUpdateCounter > 0)
+    for (_aimDrawnBack = 0; _aimDrawnBack < 1; _aimDrawnBack += 0.25f)
+      if (!HitsRealWallObstacle(Position(), Lerp(aim, corner, _aimDrawnBack), 0.8f)) break;
+  return Lerp(aim, corner, _aimDrawnBack);
 }
 
 vec3 VKX_AICarController::OffsetIntoLane(const Aim& aim) const {

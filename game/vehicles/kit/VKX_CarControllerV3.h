@@ -17,7 +17,7 @@ enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 // network.
 //   CarDrivetrain.cpp: engine, gearbox, clutch   CarHelpers.cpp: steering, traction, drift, attitude in the air
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
-//   CarKeys.cpp: the keyboard
+//   CarKeys.cpp: the keyboard                    CarEffects.cpp: flames, indicators
 class VKX_CarControllerV3 : public Component {
  public:
   static constexpr int order = -10;  // before its wheels
@@ -45,7 +45,7 @@ class VKX_CarControllerV3 : public Component {
   float biasedWheelTorque = 100;  // percent of it on the rear axle
   float engineTorque = 2000, brakeTorque = 2000;
   float minEngineRPM = 1000, maxEngineRPM = 7000, engineInertia = 1.2f;
-  bool useRevLimiter = true, useClutchMarginAtFirstGear = true;
+  bool useRevLimiter = true, useClutchMarginAtFirstGear = true, useExhaustFlame = true;
   std::vector<float> targetSpeedForGear, maxSpeedForGear;  // km/h
   bool autoGenerateGearCurves = true, autoGenerateTargetSpeedsForChangingGear = true;
   int currentGear = 0, totalGears = 6;
@@ -186,6 +186,8 @@ class VKX_CarControllerV3 : public Component {
   void ReadOwnInputs();
   void ReadKeys();
   void TurnSteeringWheel();
+  void ShowFlamesAndIndicators();
+  void Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look, std::initializer_list<vec3> places);
   void ResetWhenFlipped();
   void Odometer();
   void ForceResetCar();
@@ -201,4 +203,5 @@ class VKX_CarControllerV3 : public Component {
   struct Dented;
   std::vector<std::shared_ptr<Dented>> dented;
   Ref<ParticleSystem> sparks;
+  std::vector<Ref<ParticleSystem>> flames, rightIndicators, leftIndicators;
 };
