@@ -11,7 +11,7 @@ class FirstDrive : public Component {
  public:
   static inline std::optional<int> chosenCar;  // in the garage
   int carId = 20;
-  std::vector<int> rivals{112, 110, 111, 120};
+  std::vector<int> rivals{110, 112, 111, 120};
   int track = 1, laps = 0;  // 0: as many as the course asks
   float topSpeed = 120;     // of the fastest rival, km/h
   std::string environment = "day";

@@ -6,7 +6,6 @@
 #include "game/startup/QvGameManager.h"
 
 // Small services of the one object that lives from the first scene to the end.
-namespace StandardModule {
 
 DateTime QvGameManager::GetUtcNow(bool applyAdvanceDays) {
   const DateTime now = NetworkInfo::Instance()->GetUtcTime();
@@ -23,7 +22,7 @@ void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
   });
 }
 
-void QvGameManager::HoldEvent(std::shared_ptr<PlayerStat> obj, std::string name) {
+void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name) {
   heldEvents.emplace_back(std::move(obj), std::move(name));
 }
 
@@ -37,7 +36,7 @@ void QvGameManager::CheckForHeldEvents() {
 void QvGameManager::SendAchievementEvent(const std::string& networkName) {
   if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
   Preferences::SetString("firebaseId", firebaseID);
-  PlayerStat stat;
+  StandardModule::PlayerStat stat;
   stat.counter = "app_launch", stat.type = firebaseID, stat.type_2 = networkName;
   stat.SendEvent("Achievement");
 }
@@ -60,8 +59,3 @@ void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
   else
     SDL_EnableScreenSaver();
 }
-
-// Without a connection that start-up needs: the bundle manager tells the player.
-void QvGameManager::AssetFetchFailed() {}
-
-}  // namespace StandardModule

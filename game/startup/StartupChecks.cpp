@@ -8,18 +8,15 @@
 #include "services/Settings.h"
 
 // What may stop the start for good, and how the player is told.
-namespace StandardModule {
 namespace {
 
 constexpr double connectionPatience = 10'000;  // milliseconds
 
 }  // namespace
 
-bool QvGameManager::HasStartupInternetConnection() { return NetworkInfo::Instance()->InternetReachable(); }
-
 // Each decimal digit of the code tells one cause.
 bool QvGameManager::CheckForConnectionIssues() {
-  const bool reachable = HasStartupInternetConnection();
+  const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && _rcInit == RemoteConfigStatus::Success && reachable) return false;
   int code = NetworkInfo::Instance()->GetErrorCode();
   if (timeElapsedConnCheck > connectionPatience) code += 1;
@@ -59,10 +56,9 @@ void QvGameManager::CheckForReestablishConnection() {
 
 bool QvGameManager::ConnectionCheck() {
   if (ForceConnCheckSuccess || NetworkInfo::Instance()->InternetReachable()) return true;
-  ConnectionFailed();
+  LogError("[Pings] Connection Failed! - Do nothing");
   return false;
 }
-void QvGameManager::ConnectionFailed() { LogError("[Pings] Connection Failed! - Do nothing"); }
 
 // What the system counts as free may still not be ours to use: writing tells.
 bool QvGameManager::IsFreeSpaceEnough() {
@@ -79,7 +75,7 @@ bool QvGameManager::IsFreeSpaceEnough() {
 void QvGameManager::ShowNotEnoughSpace() {
   const DeviceProfile& device = Device::Profile();
   constexpr int64_t mebibyte = 1 << 20;
-  PlayerStat stat;
+  StandardModule::PlayerStat stat;
   stat.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte);
   stat.type_2 = fmt::format("{}_{}", device.model, device.memoryMiB);
   stat.game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte);
@@ -120,5 +116,3 @@ void QvGameManager::OnSaveSessionConflict() {
                      "progress.",
                      {"Close Game", [] { App::Quit(); }});
 }
-
-}  // namespace StandardModule

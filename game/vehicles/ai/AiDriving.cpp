@@ -102,8 +102,9 @@ void VKX_AICarController::Steer(vec3 aim) {
   const float urgency = _wallAvoidUrgency;
   if (carController->direction == -1)
     steerInputTarget = -Sign(std::abs(angle) > 3 ? angle : steerInputTarget);
-  else if (ignoreWaypointNow)
-    steerInputTarget = Lerp(steer, rayInput, 0.92f);
+  else if (ignoreWaypointNow)  // a wall on the outside of a bend must not take lock away
+    steerInputTarget =
+        steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, 0.92f);
   else if (urgency > 0.15f && steer * rayInput < 0)
     steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * 1.4f));
   else

@@ -21,6 +21,9 @@ void VKX_CarControllerV3::OnCreate() {
       {RearRightWheelCollider, RearRightWheelTransform}};
   for (const auto& [wheel, model] : corners)
     if (wheel) wheel->wheelModel = model;
+  for (size_t i = 0; i < std::min(ExtraRearWheelsCollider.size(), ExtraRearWheelsTransform.size()); ++i)
+    if (ExtraRearWheelsCollider[i]) ExtraRearWheelsCollider[i]->wheelModel = ExtraRearWheelsTransform[i];
+  if (SteeringWheel) orgSteeringWheelRot = SteeringWheel->transform->Rotation();
   orgSteerAngle = steerAngle;
   SetTorqueCurves();
   if (settings.runEngineAtAwake || externalController) SetEngine(true);
@@ -104,10 +107,6 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   if (COM) rigid->SetCentreOfMass(transform->FromWorld(COM->transform->WorldPosition()));
 }
 
-void VKX_CarControllerV3::ReadOwnInputs() {
-  if (permanentGas) gasInput = 1;
-}
-
 void VKX_CarControllerV3::OnUpdate() {
   if (_isLocked) return StopCar();
   const float dt = Time::delta;
@@ -117,6 +116,8 @@ void VKX_CarControllerV3::OnUpdate() {
     if (!externalController) ReadOwnInputs();
     if (!couldControl) launched = 0.3f;
   }
+  TurnSteeringWheel();
+  indicatorTimer += dt;
   ResetWhenFlipped();
   launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
   Odometer();
