@@ -329,12 +329,16 @@ void WorldPicture::Finish() {
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glViewport(0, 0, whole.x, whole.y);
   glDisable(GL_DEPTH_TEST);
-  const Shader& shader = Shader::Named("picture");
+  static const Shader &plain = Shader::Named("picture"), &changed = Shader::Named("picture", "EFFECTS");
+  const bool bent = View::lensBend != 0;
+  const Shader& shader = bent || View::fade.a > 0 || View::vignette.a > 0 ? changed : plain;
   shader.Use();
-  const auto colour = [](const Colour& c) { return vec4(c.r, c.g, c.b, c.a); };
-  shader.Set("uFade", colour(View::fade));
-  shader.Set("uVignette", colour(View::vignette));
-  shader.Set("uLens", vec2(View::lensBend, View::lensScale));
+  if (&shader == &changed) {
+    const auto colour = [](const Colour& c) { return vec4(c.r, c.g, c.b, c.a); };
+    shader.Set("uFade", colour(View::fade));
+    shader.Set("uVignette", colour(View::vignette));
+    shader.Set("uLens", bent ? vec2(View::lensBend, View::lensScale) : vec2(0, 1));
+  }
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, finished.Texture());
   BindNothing();
