@@ -173,7 +173,9 @@ void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
   const float length = glm::length(c), impact = length > 1e-5f ? length * std::abs(glm::dot(normal, c / length)) : 0;
   if (impact < 5) return;
   collisionVector = glm::inverse(transform->WorldRotation()) * c / 30.f;
+  constexpr float farthest = 1.2f;  // metres; a hard crash would throw the camera into the car
   collisionPos -= 5.f * collisionVector;
+  if (const float thrown = glm::length(collisionPos); thrown > farthest) collisionPos *= farthest / thrown;
   collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
   targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
   index = std::min(impact * 50, 10.f);

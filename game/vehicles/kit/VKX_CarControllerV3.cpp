@@ -1,6 +1,7 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 #include "game/save/player/PlayerInfo.h"
+#include "game/vehicles/kit/VKX_Chassis.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 #include "game/vehicles/sound/CarSounds.h"
 
@@ -29,6 +30,8 @@ void VKX_CarControllerV3::OnCreate() {
   if (settings.runEngineAtAwake || externalController) SetEngine(true);
   originalGearShiftingDelay = gearShiftingDelay;
   ApplyBehavior();
+  SceneObject* chassis = object->Child("chassis");
+  if (chassis && !settings.dontUseChassisJoint) chassis->Need<VKX_Chassis>();
   object->Need<CarSounds>();
 }
 
