@@ -1,4 +1,4 @@
-// What a drawn frame of the race costs, and the world's picture in it.
+// What a drawn frame of the race costs by day and by night, and the world's picture in it.
 #include <benchmark/benchmark.h>
 
 #include "engine/draw/View.h"
@@ -7,12 +7,19 @@
 
 namespace {
 
-void DrawnFrame(benchmark::State& state) {
-  if (!Window::Open("Rovanta", 1280, 720)) return state.SkipWithError("no display");
+bool StartRace() {
+  if (!Window::Open("Rovanta", 1280, 720)) return false;
   App::headless = false, App::steady = true;
   App::firstScene = "first_drive";
   App::Start();
   while (!Find<FirstDrive>()->started) App::Step(1 / 60.f);
+  return true;
+}
+
+void DrawnFrame(benchmark::State& state, const char* environment) {
+  static const bool started = StartRace();
+  if (!started) return state.SkipWithError("no display");
+  View::SetEnvironment(environment);
   for (int i = 0; i < 240; ++i) App::Step(1 / 60.f);
   double world = 0;
   for (auto _ : state) {
@@ -22,10 +29,9 @@ void DrawnFrame(benchmark::State& state) {
   state.counters["world_ms"] = world / double(state.iterations());
   state.counters["calls"] = View::last.calls;
   state.counters["triangles"] = View::last.triangles;
-  App::Shutdown();
-  Window::Close();
 }
-BENCHMARK(DrawnFrame)->Unit(benchmark::kMillisecond)->Iterations(300);
+BENCHMARK_CAPTURE(DrawnFrame, day, "day")->Unit(benchmark::kMillisecond)->Iterations(300);
+BENCHMARK_CAPTURE(DrawnFrame, night, "night")->Unit(benchmark::kMillisecond)->Iterations(300);
 
 }  // namespace
 

@@ -16,7 +16,7 @@ void RaceOf(benchmark::State& state) {
   app.Run(6);
   for (auto _ : state) app.Step();
 }
-BENCHMARK(RaceOf)->Arg(1)->Arg(8)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RaceOf)->Arg(1)->Arg(8)->Arg(80)->Unit(benchmark::kMicrosecond);
 
 void BulletVehicles(benchmark::State& state) {
   btDefaultCollisionConfiguration configuration;

@@ -1,4 +1,4 @@
-// Brings the finished picture to the screen, with what the screen effects add.
+// Brings the finished picture to the screen. EFFECTS: with what the screen effects add, for twice the time.
 #include full
 #fragment
 uniform sampler2D tMain;
@@ -7,8 +7,12 @@ uniform vec4 uVignette;  // colour and strength
 uniform vec2 uLens;      // bend, scale
 void main() {
   vec2 p = vUv - 0.5;
-  if (uLens.x != 0.0) p *= (1.0 + uLens.x * dot(p, p) * 4.0) / uLens.y;
+#ifdef EFFECTS
+  p *= (1.0 + uLens.x * dot(p, p) * 4.0) / uLens.y;
   vec3 c = texture(tMain, p + 0.5).rgb * (1.03 - 0.36 * dot(p, p));
   c = mix(c, uVignette.rgb, uVignette.a * smoothstep(0.15, 0.75, dot(p, p) * 2.0));
   oColour = vec4(mix(c, uFade.rgb, uFade.a), 1);
+#else
+  oColour = vec4(texture(tMain, vUv).rgb * (1.03 - 0.36 * dot(p, p)), 1);
+#endif
 }

@@ -1,6 +1,5 @@
 #include "engine/base/Object.h"
 
-#include <deque>
 #include <vector>
 
 #include "engine/base/Members.h"
@@ -9,7 +8,7 @@ namespace engine {
 namespace {
 
 struct Slots {
-  std::deque<detail::ObjectSlot> all{detail::ObjectSlot{}};  // slot 0 is nobody's
+  std::vector<detail::ObjectSlot> all{detail::ObjectSlot{}};  // slot 0 is nobody's
   std::vector<uint32_t> free;
 };
 Slots& AllSlots() {
@@ -19,7 +18,6 @@ Slots& AllSlots() {
 
 }  // namespace
 
-const detail::ObjectSlot& detail::SlotOf(uint32_t slot) { return AllSlots().all[slot]; }
 void detail::FailDeadRef() { throw std::runtime_error("used a reference to something that is gone"); }
 
 Object::Object() {
@@ -27,6 +25,7 @@ Object::Object() {
   if (slots.free.empty()) {
     slot = uint32_t(slots.all.size());
     slots.all.emplace_back();
+    detail::slots = slots.all.data();
   } else {
     slot = slots.free.back();
     slots.free.pop_back();
@@ -48,7 +47,6 @@ const Type& Object::GetType() const {
   return type;
 }
 
-bool Object::Alive() const { return AllSlots().all[slot].alive; }
 void Object::Retire() { AllSlots().all[slot].alive = false; }
 
 }  // namespace engine

@@ -21,7 +21,7 @@ class Object {
 
   virtual const Type& GetType() const;  // see Members.h
   uint32_t Id() const { return slot; }
-  bool Alive() const;
+  inline bool Alive() const;
   void Retire();  // from now on every reference to this object tests as none
 
  private:
@@ -35,9 +35,12 @@ struct ObjectSlot {
   uint32_t generation = 0;
   bool alive = false;
 };
-const ObjectSlot& SlotOf(uint32_t slot);
+inline ObjectSlot* slots = nullptr;  // of every object that there is or was
+inline const ObjectSlot& SlotOf(uint32_t slot) { return slots[slot]; }
 [[noreturn]] void FailDeadRef();
 }  // namespace detail
+
+inline bool Object::Alive() const { return detail::SlotOf(slot).alive; }
 
 // A weak handle to an Object, or to an interface of one. It tests as none as soon as the object is destroyed; using one
 // whose memory is gone throws, which ends one handler and not the game.

@@ -58,4 +58,12 @@ Camera* Camera::Main() {
   return main;
 }
 
+std::vector<Camera*> Camera::ByDepth() {
+  std::vector<Camera*> cameras = FindAll<Camera>();
+  std::erase_if(cameras, [](const Camera* camera) { return !camera->Active(); });
+  std::stable_sort(cameras.begin(), cameras.end(),
+                   [](const Camera* a, const Camera* b) { return a->depth < b->depth; });
+  return cameras;
+}
+
 }  // namespace engine

@@ -15,7 +15,8 @@ struct Sight {
   bool Sees(const Bounds& bounds) const;
 };
 
-// Looks along its object's z. The camera with the lowest `depth` draws the world, others draw over it.
+// Looks along its object's z. The camera with the lowest `depth` draws the world; what others see is drawn over it,
+// however far away it is.
 class Camera : public Component {
  public:
   float fieldOfView = 60;  // degrees, from top to bottom
@@ -29,9 +30,10 @@ class Camera : public Component {
   vec3 ToScreen(vec3 world) const;  // pixels from the lower left; z: metres ahead, negative behind
   vec3 Ray(vec2 pixel) const;       // direction into the world below a pixel
 
-  static Camera* Main();  // the active one with the lowest depth
+  static Camera* Main();                  // the active one with the lowest depth
+  static std::vector<Camera*> ByDepth();  // active ones
 
-  MEMBERS(Camera, Component, fieldOfView, nearest, farthest, orthographic, height, depth)
+  MEMBERS(Camera, Component, fieldOfView, nearest, farthest, orthographic, height, depth, layers)
 };
 
 }  // namespace engine

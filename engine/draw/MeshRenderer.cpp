@@ -1,5 +1,7 @@
 #include "engine/draw/MeshRenderer.h"
 
+#include "engine/draw/Camera.h"
+
 namespace engine {
 
 REGISTER(MeshRenderer)
@@ -36,6 +38,16 @@ const Bounds& MeshRenderer::WorldBounds() const {
       if (level.mesh) bounds.Add(still ? level.mesh->GetBounds() : Moved(level.mesh->GetBounds(), world));
   }
   return bounds;
+}
+
+bool MeshRenderer::SeenBy(const Sight& sight, uint32_t layers) const {
+  return !hidden && !levels.empty() && layers >> (object->layer & 31) & 1 && sight.Sees(WorldBounds());
+}
+
+bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {
+  if (!levels[level].mesh) return false;
+  if (forcedLevel >= 0) return level == std::min(size_t(forcedLevel + coarser), levels.size() - 1);
+  return distance >= levels[level].from && distance < levels[level].until;
 }
 
 bool MeshRenderer::Still() const {

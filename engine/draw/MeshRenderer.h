@@ -5,6 +5,8 @@
 
 namespace engine {
 
+struct Sight;
+
 // A mesh for a range of distances.
 struct MeshLevel {
   std::shared_ptr<Mesh> mesh;
@@ -27,6 +29,9 @@ class MeshRenderer : public Component {
   void SetMesh(std::shared_ptr<Mesh> mesh) { levels = {{std::move(mesh)}}; }
 
   const Bounds& WorldBounds() const;
+  bool SeenBy(const Sight& sight, uint32_t layers) const;
+  // Several levels may be shown at once. `coarser` counts for forced ones only: mirrors need less.
+  bool Shows(size_t level, float distance, int coarser = 0) const;
   bool Still() const;  // stands where its mesh was made: no transform needed
   const Material* MaterialOf(const MeshLevel& level, size_t part) const;
 

@@ -41,6 +41,7 @@ class WorldPicture {
   void DrawSky(const Sight& sight);
   void DrawShadowsAndSprites();
   void DrawLights(const Sight& sight);
+  void DrawOver(const Camera& camera, float aspect);
   void Finish();
   void Prepare(const Item& item);
 
@@ -121,17 +122,13 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
 void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
   items.clear();
   for (const MeshRenderer* r : MeshRenderer::All()) {
-    if (r->hidden || r->levels.empty() || !(layers >> (r->object->layer & 31) & 1)) continue;
-    const Bounds& box = r->WorldBounds();
-    if (!sight.Sees(box)) continue;
-    const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
-    const float scaled = distance / Detail();
+    if (!r->SeenBy(sight, layers)) continue;
     ++View::last.renderers;
-    const int forced = r->forcedLevel < 0 ? -1 : std::min(r->forcedLevel + coarser, int(r->levels.size()) - 1);
-    for (const MeshLevel& level : r->levels)
-      if (level.mesh &&
-          (forced < 0 ? scaled >= level.from && scaled < level.until : &level == &r->levels[size_t(forced)]))
-        Add(*r, level, sight, distance, near[shownNear].Covers(box) || (!r->Still() && distance < 100));
+    const Bounds& box = r->WorldBounds();
+    const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
+    const bool isNear = near[shownNear].Covers(box) || (!r->Still() && distance < 100);
+    for (size_t level = 0; level < r->levels.size(); ++level)
+      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance, isNear);
   }
   std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
     return std::tuple(a.material->order, a.material, !a.near, a.renderer != nullptr, a.renderer ? a.mesh : nullptr,
@@ -314,6 +311,17 @@ void WorldPicture::DrawLights(const Sight& sight) {
   }
 }
 
+void WorldPicture::DrawOver(const Camera& camera, float aspect) {
+  const Sight sight = camera.Look(aspect);
+  SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
+  SetBlend(Blend::None);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  Collect(sight, camera.layers);
+  DrawItems(Drawn::Solid);
+  DrawItems(Drawn::Blended);
+  glDisable(GL_CULL_FACE);
+}
+
 // Smoothed, with glow, to the window; the interface is drawn over it afterwards.
 void WorldPicture::Finish() {
   const Target& finished = post.Apply(world, View::environment.glow, Window::SoftwareRenderer());
@@ -321,12 +329,16 @@ void WorldPicture::Finish() {
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glViewport(0, 0, whole.x, whole.y);
   glDisable(GL_DEPTH_TEST);
-  const Shader& shader = Shader::Named("picture");
+  static const Shader &plain = Shader::Named("picture"), &changed = Shader::Named("picture", "EFFECTS");
+  const bool bent = View::lensBend != 0;
+  const Shader& shader = bent || View::fade.a > 0 || View::vignette.a > 0 ? changed : plain;
   shader.Use();
-  const auto colour = [](const Colour& c) { return vec4(c.r, c.g, c.b, c.a); };
-  shader.Set("uFade", colour(View::fade));
-  shader.Set("uVignette", colour(View::vignette));
-  shader.Set("uLens", vec2(View::lensBend, View::lensScale));
+  if (&shader == &changed) {
+    const auto colour = [](const Colour& c) { return vec4(c.r, c.g, c.b, c.a); };
+    shader.Set("uFade", colour(View::fade));
+    shader.Set("uVignette", colour(View::vignette));
+    shader.Set("uLens", bent ? vec2(View::lensBend, View::lensScale) : vec2(0, 1));
+  }
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, finished.Texture());
   BindNothing();
@@ -336,7 +348,8 @@ void WorldPicture::Finish() {
 void WorldPicture::Draw() {
   const double start = Time::RealNow();
   View::last = {};
-  const Camera* camera = Camera::Main();
+  const std::vector<Camera*> cameras = Camera::ByDepth();
+  const Camera* camera = cameras.empty() ? nullptr : cameras[0];
   const ivec2 whole = Window::Size(), size = ivec2(vec2(whole) * glm::clamp(View::renderScale, 0.3f, 1.f));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   if (!camera) {
@@ -346,7 +359,8 @@ void WorldPicture::Draw() {
     glClear(GL_COLOR_BUFFER_BIT);
     return;
   }
-  const Sight sight = camera->Look(float(size.x) / float(size.y));
+  const float aspect = float(size.x) / float(size.y);
+  const Sight sight = camera->Look(aspect);
   const bool indoors = !View::environment.room.empty();
   if (!indoors && (View::shadows || litFor != View::environment.name)) Light(sight.eye);
   lastEye = sight.eye;
@@ -373,6 +387,7 @@ void WorldPicture::Draw() {
   DrawItems(Drawn::Blended);
   DrawShadowsAndSprites();
   DrawLights(sight);
+  for (size_t i = 1; i < cameras.size(); ++i) DrawOver(*cameras[i], aspect);
   SetBlend(Blend::None);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   Finish();

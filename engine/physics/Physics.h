@@ -45,4 +45,19 @@ struct Physics {
   static inline vec3 gravity{0, -9.81f, 0};
 };
 
+// For several rays through one small place: what stands there is looked up once. For use within one call only.
+class Nearby {
+ public:
+  explicit Nearby(const Bounds& place, uint32_t layers = ~0u, const RigidBody* except = nullptr);
+  Hit Ray(vec3 from, vec3 direction, float length) const;  // the direction has length 1
+  int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits) const;
+
+ private:
+  static constexpr int most = 64;
+  uint32_t layers;
+  const RigidBody* except;
+  btCollisionObject* objects[most];
+  int count = 0;
+};
+
 }  // namespace engine

@@ -31,6 +31,11 @@ bool SmoothEdges(btManifoldPoint& point, const btCollisionObjectWrapper* a, int,
 
 void SetLayer(btCollisionObject& object, const SceneObject& of) { object.setUserIndex3(of.layer); }
 
+btTransform PoseOf(const Transform& transform, vec3 centre) {
+  const quat turn = transform.WorldRotation();
+  return btTransform(ToBullet(turn), ToBullet(transform.WorldPosition() + turn * centre));
+}
+
 template <class Call>
 void CallHandlers(SceneObject& object, Handler handler, Call&& call) {
   const auto& components = object.Components();
@@ -49,6 +54,7 @@ PhysicsWorld& PhysicsWorld::Get() {
 
 PhysicsWorld::PhysicsWorld() {
   world.setForceUpdateAllAabbs(false);
+  broadphase.setVelocityPrediction(0.4f);  // what moves claims the space ahead: new neighbours every few steps only
   world.getPairCache()->setOverlapFilterCallback(new Filter);
   gContactAddedCallback = SmoothEdges;
 }
@@ -88,21 +94,25 @@ void PhysicsWorld::Add(Collider& c) {
   if (c.shape.shape->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE)
     flags |= btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   object.setCollisionFlags(flags);
-  object.forceActivationState(c.body ? DISABLE_DEACTIVATION
-                                     : ISLAND_SLEEPING);  // what stands still is not looked at in every step
+  object.forceActivationState(c.body ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
   c.transform->Watch();
-  object.setWorldTransform(
-      btTransform(ToBullet(c.transform->WorldRotation()),
-                  ToBullet(c.transform->WorldPosition() + c.transform->WorldRotation() * c.shape.centre)));
-  // All groups and masks are open: the filter decides.
-  world.addCollisionObject(&object, btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter);
+  object.setWorldTransform(PoseOf(*c.transform, c.shape.centre));
+  // Not through the world: it goes over all that it has several times in every step, and only bodies need that. All
+  // groups and masks are open: the filter decides.
+  btVector3 low, high;
+  object.getCollisionShape()->getAabb(object.getWorldTransform(), low, high);
+  object.setBroadphaseHandle(broadphase.createProxy(low, high, object.getCollisionShape()->getShapeType(), &object,
+                                                    btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter,
+                                                    &dispatcher));
 }
 
 void PhysicsWorld::Remove(Collider& c) {
   EndPairsOf(c.number);
   byNumber.erase(c.number);
   if (c.standing) {
-    world.removeCollisionObject(c.standing.get());
+    btBroadphaseProxy* proxy = c.standing->getBroadphaseHandle();
+    broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &dispatcher);
+    broadphase.destroyProxy(proxy, &dispatcher);
     c.standing.reset();
   } else if (c.body) {
     std::erase(c.body->parts, &c);
@@ -133,21 +143,21 @@ void PhysicsWorld::FollowTransforms() {
     if (!moved) continue;
     const uint32_t version = moved->Version();  // from now on it is noticed again
     for (const auto& component : moved->object->Components()) {
-      if (Collider* c = dynamic_cast<Collider*>(component.get()); c && c->standing) {
-        const quat turn = c->transform->WorldRotation();
-        c->standing->setWorldTransform(
-            btTransform(ToBullet(turn), ToBullet(c->transform->WorldPosition() + turn * c->shape.centre)));
-        world.updateSingleAabb(c->standing.get());
-      } else if (RigidBody* body = dynamic_cast<RigidBody*>(component.get());
-                 body && body->bullet && version != body->shownVersion)
-        body->PlaceFromTransform();
+      const Type& type = component->GetType();
+      if (type.IsA(Collider::StaticType())) {
+        Collider& c = static_cast<Collider&>(*component);
+        if (!c.standing) continue;
+        c.standing->setWorldTransform(PoseOf(*c.transform, c.shape.centre));
+        world.updateSingleAabb(c.standing.get());
+      } else if (type.IsA(RigidBody::StaticType())) {
+        RigidBody& body = static_cast<RigidBody&>(*component);
+        if (body.bullet && version != body.shownVersion) body.PlaceFromTransform();
+      }
     }
   }
 }
 
 void PhysicsWorld::Step() {
-  for (RigidBody* body : bodies)
-    if (body->transform->Version() == body->shownVersion) body->ShowPose(1);
   FollowTransforms();
   for (RigidBody* body : bodies) {
     body->velocityBefore = body->Velocity(), body->spinBefore = body->AngularVelocity();
@@ -173,10 +183,9 @@ void PhysicsWorld::Step() {
   CollectPairs();
 }
 
-void PhysicsWorld::ShowPoses() {
+void PhysicsWorld::ShowPoses(float share) {
   for (RigidBody* body : bodies)
-    if (body->interpolate && !body->dirty && body->transform->Version() == body->shownVersion)
-      body->ShowPose(Time::betweenSteps);
+    if (body->interpolate && !body->dirty && body->transform->Version() == body->shownVersion) body->ShowPose(share);
 }
 
 void PhysicsWorld::CollectPairs() {
@@ -276,7 +285,9 @@ namespace {
 
 const AtFrame step(FramePhase::Physics, [] { PhysicsWorld::Get().Step(); });
 const AtFrame events(FramePhase::PhysicsEvents, [] { PhysicsWorld::Get().RaiseEvents(); });
-const AtFrame show(FramePhase::Input, [] { PhysicsWorld::Get().ShowPoses(); }, -100);
+// Fixed steps see bodies where they are, the rest of the frame between their last two places.
+const AtFrame back(FramePhase::Begin, [] { PhysicsWorld::Get().ShowPoses(1); });
+const AtFrame show(FramePhase::Input, [] { PhysicsWorld::Get().ShowPoses(Time::betweenSteps); }, -100);
 
 }  // namespace
 }  // namespace engine

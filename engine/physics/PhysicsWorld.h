@@ -24,9 +24,9 @@ class PhysicsWorld {
   void Remove(RigidBody& body);
   void FollowTransforms();  // what code has moved since
 
-  void Step();         // one fixed step
-  void RaiseEvents();  // triggers and collisions of that step
-  void ShowPoses();
+  void Step();                  // one fixed step
+  void RaiseEvents();           // triggers and collisions of that step
+  void ShowPoses(float share);  // between the last two steps
 
   // A collider from what Bullet found: an object and, for a body, the child of its compound.
   static Collider* ColliderOf(const btCollisionObject* object, int child);

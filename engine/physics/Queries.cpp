@@ -6,16 +6,17 @@ namespace engine {
 namespace {
 
 struct Wanted {
-  uint32_t layers;
-  bool triggers;
+  uint32_t layers = ~0u;
+  bool triggers = false;
+  const RigidBody* except = nullptr;
   bool operator()(const btCollisionObject& object) const {
     if (!(layers >> (object.getUserIndex3() & 31) & 1) || (!triggers && !object.hasContactResponse())) return false;
     const auto* component = static_cast<const Component*>(object.getUserPointer());
-    return component && component->Alive();
+    return component && component != except && component->Alive();
   }
 };
 
-btCollisionObject& ObjectOf(btBroadphaseProxy* proxy) {
+btCollisionObject& ObjectOf(const btBroadphaseProxy* proxy) {
   return *static_cast<btCollisionObject*>(proxy->m_clientObject);
 }
 
@@ -24,28 +25,118 @@ btDiscreteDynamicsWorld& UpToDate() {
   return PhysicsWorld::Get().Bullet();
 }
 
-struct RayCollector : btCollisionWorld::RayResultCallback {
+// A body has a shape for each of its colliders.
+template <class Query>
+void TryShapes(Query& query, const btCollisionObject& object) {
+  const btCollisionShape* shape = object.getCollisionShape();
+  if (!shape->isCompound()) return query.Try(PhysicsWorld::ColliderOf(&object, -1), *shape, object.getWorldTransform());
+  const auto* compound = static_cast<const btCompoundShape*>(shape);
+  for (int i = 0; i < compound->getNumChildShapes(); ++i)
+    query.Try(PhysicsWorld::ColliderOf(&object, i), *compound->getChildShape(i),
+              object.getWorldTransform() * compound->getChildTransform(i));
+}
+
+struct AlongRay : btBroadphaseRayCallback {
+  AlongRay(vec3 direction, float length) {
+    const btVector3 d = ToBullet(direction);
+    for (int i = 0; i < 3; ++i) {
+      m_rayDirectionInverse[i] = d[i] == 0 ? BT_LARGE_FLOAT : 1 / d[i];
+      m_signs[i] = m_rayDirectionInverse[i] < 0;
+    }
+    m_lambda_max = length;
+  }
+};
+
+// Asks a query about all whose bounds its way meets. A short way meets few: going through those around it is quicker
+// than following it through the whole city.
+template <class Query>
+void AskAlong(Query& query, float radius) {
+  btBroadphaseInterface& all = *UpToDate().getBroadphase();
+  const btVector3 from = ToBullet(query.from), to = ToBullet(query.from + query.way), reach(radius, radius, radius);
+  if (query.m_lambda_max > 40) return all.rayTest(from, to, query, -reach, reach);
+  struct Around : btBroadphaseAabbCallback {
+    Query& query;
+    btVector3 from, reach;
+    Around(Query& query, btVector3 from, btVector3 reach) : query(query), from(from), reach(reach) {}
+    bool process(const btBroadphaseProxy* proxy) override {
+      const btVector3 bounds[2] = {proxy->m_aabbMin - reach, proxy->m_aabbMax + reach};
+      btScalar nearest = 0;
+      return !btRayAabb2(from, query.m_rayDirectionInverse, query.m_signs, bounds, nearest, 0, query.m_lambda_max) ||
+             query.process(proxy);
+    }
+  } around(query, from, reach);
+  btVector3 low = from, high = from;
+  low.setMin(to), high.setMax(to);
+  all.aabbTest(low - reach, high + reach, around);
+}
+
+struct RayQuery : AlongRay {
   Wanted wanted;
   vec3 from, way;
+  float length, farthest = 1;  // share of the way that still counts
   std::span<Hit> hits;
   int count = 0;
+  btCollisionObject* asked = nullptr;
 
-  bool needsCollision(btBroadphaseProxy* proxy) const override { return wanted(ObjectOf(proxy)); }
-  btScalar addSingleResult(btCollisionWorld::LocalRayResult& r, bool normalInWorld) override {
-    const int child = r.m_localShapeInfo ? r.m_localShapeInfo->m_triangleIndex : -1;
-    const btVector3 normal =
-        normalInWorld ? r.m_hitNormalLocal : r.m_collisionObject->getWorldTransform().getBasis() * r.m_hitNormalLocal;
-    const Hit hit{PhysicsWorld::ColliderOf(r.m_collisionObject, child), from + way * r.m_hitFraction,
-                  FromBullet(normal), glm::length(way) * r.m_hitFraction};
-    if (!hit.collider) return m_closestHitFraction;
+  RayQuery(vec3 from, vec3 direction, float length, std::span<Hit> hits)
+      : AlongRay(direction, length), from(from), way(direction * length), length(length), hits(hits) {}
+
+  void Add(Collider* collider, float share, vec3 normal) {
     int at = count;
-    while (at > 0 && hits[size_t(at - 1)].distance > hit.distance) --at;
-    if (at >= int(hits.size())) return m_closestHitFraction;
+    while (at > 0 && hits[size_t(at - 1)].distance > length * share) --at;
+    if (at >= int(hits.size())) return;
     count = std::min(count + 1, int(hits.size()));
     for (int i = count - 1; i > at; --i) hits[size_t(i)] = hits[size_t(i - 1)];
-    hits[size_t(at)] = hit;
-    if (count == int(hits.size())) m_closestHitFraction = hits.back().distance / glm::length(way);
-    return m_closestHitFraction;
+    hits[size_t(at)] = {collider, from + way * share, normal, length * share};
+    if (count == int(hits.size())) farthest = hits.back().distance / length;
+  }
+
+  void Try(Collider* collider, const btCollisionShape& shape, const btTransform& pose) {
+    if (!collider) return;
+    if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
+      return TryBox(collider, static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), pose);
+    struct Result : btCollisionWorld::RayResultCallback {
+      RayQuery& query;
+      Collider* collider;
+      Result(RayQuery& query, Collider* collider) : query(query), collider(collider) {
+        m_closestHitFraction = query.farthest;
+        m_flags |= btTriangleRaycastCallback::kF_UseSubSimplexConvexCastRaytest;
+      }
+      btScalar addSingleResult(btCollisionWorld::LocalRayResult& r, bool) override {
+        query.Add(collider, r.m_hitFraction, FromBullet(r.m_hitNormalLocal));
+        return m_closestHitFraction = query.farthest;
+      }
+    } result(*this, collider);
+    btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), ToBullet(from)),
+                                    btTransform(btQuaternion::getIdentity(), ToBullet(from + way)), asked, &shape, pose,
+                                    result);
+  }
+
+  // Most of what stands in a city are boxes. A ray that begins inside does not see them.
+  void TryBox(Collider* collider, const btVector3& half, const btTransform& pose) {
+    const btVector3 at = pose.invXform(ToBullet(from)), along = ToBullet(way) * pose.getBasis();
+    float enter = 0, leave = farthest;
+    int side = -1;
+    for (int i = 0; i < 3; ++i) {
+      if (std::abs(along[i]) < 1e-9f) {
+        if (std::abs(at[i]) > half[i]) return;
+        continue;
+      }
+      const float face = std::copysign(half[i], along[i]), in = (-face - at[i]) / along[i];
+      if (in > enter) enter = in, side = i;
+      leave = std::min(leave, (face - at[i]) / along[i]);
+    }
+    if (side < 0 || enter > leave) return;
+    Add(collider, enter, FromBullet(pose.getBasis().getColumn(side)) * (along[side] > 0 ? -1.f : 1.f));
+  }
+
+  void Ask(btCollisionObject& object) {
+    asked = &object;
+    TryShapes(*this, object);
+  }
+  bool process(const btBroadphaseProxy* proxy) override {
+    if (wanted(ObjectOf(proxy))) Ask(ObjectOf(proxy));
+    return true;
   }
 };
 
@@ -137,31 +228,14 @@ float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radiu
   return 2;
 }
 
-// A body has a shape for each of its colliders.
-template <class Query>
-void TryShapes(Query& query, const btCollisionObject& object) {
-  const btCollisionShape* shape = object.getCollisionShape();
-  if (!shape->isCompound()) return query.Try(PhysicsWorld::ColliderOf(&object, -1), *shape, object.getWorldTransform());
-  const auto* compound = static_cast<const btCompoundShape*>(shape);
-  for (int i = 0; i < compound->getNumChildShapes(); ++i)
-    query.Try(PhysicsWorld::ColliderOf(&object, i), *compound->getChildShape(i),
-              object.getWorldTransform() * compound->getChildTransform(i));
-}
-
-struct SphereSweep : btBroadphaseRayCallback {
+struct SphereSweep : AlongRay {
   Wanted wanted;
   vec3 from, way;
   float radius, best = 1;
   Hit hit;
 
-  SphereSweep(vec3 from, vec3 direction, float length) : from(from), way(direction * length) {
-    const btVector3 d = ToBullet(direction);
-    for (int i = 0; i < 3; ++i) {
-      m_rayDirectionInverse[i] = d[i] == 0 ? BT_LARGE_FLOAT : 1 / d[i];
-      m_signs[i] = m_rayDirectionInverse[i] < 0;
-    }
-    m_lambda_max = length;
-  }
+  SphereSweep(vec3 from, vec3 direction, float length)
+      : AlongRay(direction, length), from(from), way(direction * length) {}
   void Try(Collider* collider, const btCollisionShape& shape, const btTransform& pose) {
     if (!collider) return;
     const btTransform inverse = pose.inverse();
@@ -175,7 +249,7 @@ struct SphereSweep : btBroadphaseRayCallback {
     hit = {collider, centre - normal * radius, normal, glm::length(way) * at};
   }
   bool process(const btBroadphaseProxy* proxy) override {
-    const btCollisionObject& object = ObjectOf(const_cast<btBroadphaseProxy*>(proxy));
+    const btCollisionObject& object = ObjectOf(proxy);
     if (wanted(object)) TryShapes(*this, object);
     return true;
   }
@@ -206,7 +280,7 @@ struct Overlaps : btBroadphaseAabbCallback {
     if (touches) found[size_t(count++)] = collider;
   }
   bool process(const btBroadphaseProxy* proxy) override {
-    const btCollisionObject& object = ObjectOf(const_cast<btBroadphaseProxy*>(proxy));
+    const btCollisionObject& object = ObjectOf(proxy);
     if (wanted(object)) TryShapes(*this, object);
     return true;
   }
@@ -216,12 +290,10 @@ struct Overlaps : btBroadphaseAabbCallback {
 
 int Physics::RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits, uint32_t layers, bool triggers) {
   if (hits.empty() || glm::dot(direction, direction) < 1e-12f) return 0;
-  RayCollector collector;
-  collector.wanted = {layers, triggers}, collector.from = from, collector.hits = hits;
-  collector.way = glm::normalize(direction) * std::min(length, 20000.f);
-  collector.m_flags |= btTriangleRaycastCallback::kF_UseSubSimplexConvexCastRaytest;
-  UpToDate().rayTest(ToBullet(from), ToBullet(from + collector.way), collector);
-  return collector.count;
+  RayQuery query(from, glm::normalize(direction), std::min(length, 20000.f), hits);
+  query.wanted = {layers, triggers};
+  AskAlong(query, 0);
+  return query.count;
 }
 
 Hit Physics::Ray(vec3 from, vec3 direction, float length, uint32_t layers, bool triggers) {
@@ -234,9 +306,44 @@ Hit Physics::Sphere(vec3 from, float radius, vec3 direction, float length, uint3
   if (glm::dot(direction, direction) < 1e-12f || length <= 0) return {};
   SphereSweep sweep(from, glm::normalize(direction), std::min(length, 20000.f));
   sweep.wanted = {layers, triggers}, sweep.radius = radius;
-  const btVector3 reach(radius, radius, radius);
-  UpToDate().getBroadphase()->rayTest(ToBullet(from), ToBullet(from + sweep.way), sweep, -reach, reach);
+  AskAlong(sweep, radius);
   return sweep.hit;
+}
+
+Nearby::Nearby(const Bounds& place, uint32_t layers, const RigidBody* except) : layers(layers), except(except) {
+  struct Find : btBroadphaseAabbCallback {
+    Wanted wanted;
+    Nearby& nearby;
+    Find(Wanted wanted, Nearby& nearby) : wanted(wanted), nearby(nearby) {}
+    bool process(const btBroadphaseProxy* proxy) override {
+      if (wanted(ObjectOf(proxy)) && nearby.count++ < most) nearby.objects[nearby.count - 1] = &ObjectOf(proxy);
+      return true;
+    }
+  } find({layers, false, except}, *this);
+  UpToDate().getBroadphase()->aabbTest(ToBullet(place.low), ToBullet(place.high), find);
+}
+
+int Nearby::RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits) const {
+  RayQuery query(from, direction, length, hits);
+  if (count > most) {  // too many to remember
+    query.wanted = {layers, false, except};
+    AskAlong(query, 0);
+    return query.count;
+  }
+  const btVector3 start = ToBullet(from), end = ToBullet(from + query.way);
+  btVector3 low = start, high = start;
+  low.setMin(end), high.setMax(end);
+  for (int i = 0; i < count; ++i) {
+    const btBroadphaseProxy& proxy = *objects[i]->getBroadphaseHandle();
+    if (TestAabbAgainstAabb2(low, high, proxy.m_aabbMin, proxy.m_aabbMax)) query.Ask(*objects[i]);
+  }
+  return query.count;
+}
+
+Hit Nearby::Ray(vec3 from, vec3 direction, float length) const {
+  Hit hit;
+  RayAll(from, direction, length, {&hit, 1});
+  return hit;
 }
 
 int Physics::OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers, bool triggers) {

@@ -76,7 +76,10 @@ void RigidBody::PlaceFromTransform() {
 
 void RigidBody::ShowPose(float share) {
   if (kinematic) return;
-  transform->SetWorldPose(glm::mix(position[0], position[1], share), glm::slerp(rotation[0], rotation[1], share));
+  if (share == 1)
+    transform->SetWorldPose(position[1], rotation[1]);
+  else
+    transform->SetWorldPose(glm::mix(position[0], position[1], share), glm::slerp(rotation[0], rotation[1], share));
   shownVersion = transform->Version();
 }
 

@@ -69,9 +69,7 @@ float FrictionCurve::At(float slip) const {
 
 class WheelSolver {
  public:
-  explicit WheelSolver(RigidBody& body) : body(body), bullet(*body.Bullet()) {}
-  std::vector<WheelCollider*> wheels;
-  void Step();
+  void Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWheels);
 
  private:
   struct State {
@@ -94,29 +92,48 @@ class WheelSolver {
     const vec3 arm = glm::cross(point - centre, direction);
     return {{direction.x, direction.y, direction.z, arm.x, arm.y, arm.z}};
   }
-  bool Find(State& s);
+  Bounds Reach() const;  // of all rays
+  bool Find(State& s, const Nearby& ground);
   void Tyre(State& s, const Six& v, double omega) const;
   void InAir(WheelCollider& wheel) const;
   System Springs(const Six& start, bool onlyLoaded) const;
   void Report(State& s, const Six& v);
 
-  RigidBody& body;
-  btRigidBody& bullet;
-  vec3 centre{0};
+  // A bar that keeps two wheels level: the difference in their travel, as a spring on the body.
+  struct Bar {
+    Six rise;
+    double strength, difference, travel;
+  };
+  void FindBars();
+
+  RigidBody* body = nullptr;
+  btRigidBody* bullet = nullptr;
+  std::span<WheelCollider* const> wheels;
+  vec3 centre{0}, up{0}, ahead{0};
   float restLoad = 0;
   std::vector<State> touching;
+  std::vector<Bar> bars;
 };
 
+Bounds WheelSolver::Reach() const {
+  Bounds reach;
+  for (const WheelCollider* w : wheels) {
+    const vec3 top = w->transform->WorldPosition();
+    reach.Add(top), reach.Add(top - up * (w->suspensionDistance + w->radius));
+  }
+  return reach;
+}
+
 // The ray under one wheel.
-bool WheelSolver::Find(State& s) {
+bool WheelSolver::Find(State& s, const Nearby& nearby) {
   WheelCollider& w = *s.wheel;
-  const vec3 up = body.transform->Up(), top = w.transform->WorldPosition();
+  const vec3 top = w.transform->WorldPosition();
   Hit hits[4];
   const float reach = w.suspensionDistance + w.radius;
-  const int count = Physics::RayAll(top, -up, reach, hits);
+  const int count = nearby.RayAll(top, -up, reach, hits);
   const Hit* ground = nullptr;
   for (int i = 0; i < count && !ground; ++i)
-    if (hits[i].collider->Body() != &body && glm::dot(hits[i].normal, up) > 0.2f) ground = &hits[i];
+    if (glm::dot(hits[i].normal, up) > 0.2f) ground = &hits[i];
   w.grounded = ground;
   w.compression = ground ? reach - ground->distance : 0;
   if (!ground) {
@@ -125,7 +142,7 @@ bool WheelSolver::Find(State& s) {
   }
   w.hit.point = ground->point, w.hit.normal = ground->normal, w.hit.collider = ground->collider;
   s.point = ground->point + up * w.forceAppPointDistance, s.normal = ground->normal;
-  const vec3 heading = glm::angleAxis(glm::radians(w.steerAngle), up) * body.transform->Forward();
+  const vec3 heading = glm::angleAxis(glm::radians(w.steerAngle), up) * ahead;
   s.ahead = glm::normalize(heading - s.normal * glm::dot(heading, s.normal));
   s.side = glm::cross(s.normal, s.ahead);
   s.up = At(s.normal, s.point), s.along = At(s.ahead, s.point), s.across = At(s.side, s.point), s.rise = At(up, top);
@@ -163,13 +180,13 @@ void WheelSolver::InAir(WheelCollider& w) const {
 
 System WheelSolver::Springs(const Six& start, bool onlyLoaded) const {
   System system;
-  const float mass = 1 / bullet.getInvMass();
-  const btMatrix3x3 inertia = bullet.getInvInertiaTensorWorld().inverse();
+  const float mass = 1 / bullet->getInvMass();
+  const btMatrix3x3 inertia = bullet->getInvInertiaTensorWorld().inverse();
   for (int i = 0; i < 3; ++i) {
     system.a[i][i] = mass;
     for (int j = 0; j <= i; ++j) system.a[3 + i][3 + j] = inertia[i][j];
   }
-  const btVector3 force = bullet.getTotalForce() + bullet.getGravity() * mass, torque = bullet.getTotalTorque();
+  const btVector3 force = bullet->getTotalForce() + bullet->getGravity() * mass, torque = bullet->getTotalTorque();
   for (int i = 0; i < 3; ++i) {
     system.b[i] = mass * start.v[i] + h * force[i];
     system.b[3 + i] = h * torque[i];
@@ -190,32 +207,8 @@ void WheelSolver::Report(State& s, const Six& v) {
   w.hit.sidewaysSlip = float(Dot(s.across, v) / speed);
 }
 
-void WheelSolver::Step() {
-  bool changed = false;
-  for (WheelCollider* w : wheels) {
-    const float now[3] = {w->motorTorque, w->brakeTorque, w->steerAngle};
-    changed = changed || now[0] != 0 || now[1] != w->written[1] || now[2] != w->written[2];
-    std::copy_n(now, 3, w->written);
-  }
-  if (changed) bullet.activate(true);
-  if (!bullet.isActive()) return;
-
-  centre = FromBullet(bullet.getWorldTransform().getOrigin());
-  restLoad = gravityPull / bullet.getInvMass() / float(wheels.size());
-  const btVector3 linear = bullet.getLinearVelocity(), spin = bullet.getAngularVelocity();
-  const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
-  for (WheelCollider* w : wheels) {
-    State s;
-    s.wheel = w;
-    Find(s) ? touching.push_back(s) : InAir(*w);
-  }
-
-  // Anti-roll bars: the difference in travel between two wheels, as a spring on the body.
-  struct Bar {
-    Six rise;
-    double strength, difference, travel;
-  };
-  std::vector<Bar> bars;
+void WheelSolver::FindBars() {
+  bars.clear();
   for (const WheelCollider* w : wheels) {
     const WheelCollider* other = w->barWith.Get();
     if (!other || w->barStrength <= 0) continue;
@@ -234,6 +227,32 @@ void WheelSolver::Step() {
       bar.rise.v[i] = (left != touching.end() ? left->rise.v[i] : 0) - (right != touching.end() ? right->rise.v[i] : 0);
     bars.push_back(bar);
   }
+}
+
+void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWheels) {
+  body = &ofBody, bullet = ofBody.Bullet(), wheels = itsWheels;
+  bool changed = false;
+  for (WheelCollider* w : wheels) {
+    const float now[3] = {w->motorTorque, w->brakeTorque, w->steerAngle};
+    changed = changed || now[0] != 0 || now[1] != w->written[1] || now[2] != w->written[2];
+    std::copy_n(now, 3, w->written);
+  }
+  if (changed) bullet->activate(true);
+  if (!bullet->isActive()) return;
+
+  centre = FromBullet(bullet->getWorldTransform().getOrigin());
+  up = body->transform->Up(), ahead = body->transform->Forward();
+  restLoad = gravityPull / bullet->getInvMass() / float(wheels.size());
+  const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
+  const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
+  const Nearby nearby(Reach(), ~0u, body);
+  touching.clear();
+  for (WheelCollider* w : wheels) {
+    State s;
+    s.wheel = w;
+    Find(s, nearby) ? touching.push_back(s) : InAir(*w);
+  }
+  FindBars();
   const auto withBars = [&](System system) {
     for (const Bar& bar : bars)
       system.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
@@ -280,22 +299,19 @@ void WheelSolver::Step() {
     Report(s, v);
   }
   for (const Bar& bar : bars) push(bar.rise, -bar.strength * (bar.difference + h * Dot(bar.rise, v) / bar.travel));
-  bullet.applyCentralForce(force);
-  bullet.applyTorque(torque);
+  bullet->applyCentralForce(force);
+  bullet->applyTorque(torque);
   for (WheelCollider* w : wheels) w->angle = std::fmod(w->angle + glm::degrees(w->omega) * h, 360.f);
 }
 
 void StepWheels() {
-  std::vector<WheelSolver> cars;
-  RigidBody* last = nullptr;
-  for (WheelCollider* w : allWheels) {
-    RigidBody* body = w->body.Get();
-    if (!body || !body->Bullet() || body->Kinematic()) continue;
-    if (body != last) cars.emplace_back(*body);
-    last = body;
-    cars.back().wheels.push_back(w);
+  static WheelSolver solver;  // its lists keep their memory
+  for (size_t first = 0, next; first < allWheels.size(); first = next) {
+    RigidBody* body = allWheels[first]->body.Get();
+    for (next = first + 1; next < allWheels.size() && allWheels[next]->body == body;) ++next;
+    if (body && body->Bullet() && !body->Kinematic())
+      solver.Step(*body, std::span(allWheels).subspan(first, next - first));
   }
-  for (WheelSolver& car : cars) car.Step();
 }
 
 void WheelCollider::OnEnable() {

@@ -1,7 +1,6 @@
 #include "game/analytics/NotificationsManager.h"
 
 #include "engine/platform/Device.h"
-#include "game/core/ExtensionMethods.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
@@ -78,10 +77,7 @@ void NotificationsManager::CancelNotification(const std::string& notificationTyp
 void NotificationsManager::MissYouNotification() {
   if (!AreNotificationsEnabled()) return Log("Not starting MissYouNotification because notifications aren't enabled");
   const QvGameManager& manager = *QvGameManager::Instance();
-  std::vector<std::string> messages = manager.tips;
-  StandardModule::ExtensionMethods::Shuffle(messages);
-  if (LocalizationManager::IsActive()) messages = manager.tipLocTags;
-  const size_t count = std::min(manager.tips.size(), messages.size());
+  const std::vector<std::string>& messages = manager.tipLocTags;
   size_t next = 0;
   const auto remind = [&](const std::string& type, TimeSpan after) {
     CancelNotification(type);
@@ -89,7 +85,7 @@ void NotificationsManager::MissYouNotification() {
   };
 
   for (int day = 1; day <= 9; ++day) {
-    if (next == count) return;
+    if (next == messages.size()) return;
     remind("MISSYOU_NOTIFICATION_ID_" + std::to_string(day), TimeSpan::Days(day == 1 ? 1.1 : day));
   }
   struct Daily {
@@ -102,7 +98,7 @@ void NotificationsManager::MissYouNotification() {
                              Daily{manager.showEveningNotifs, "EVENING_NOTIFICATION_ID", 20.5, 20.5},
                              Daily{manager.showLunchNotifs, "LUNCH_NOTIFICATION_ID", 12.5, 12.5}}) {
     if (!daily.on) continue;
-    if (next == count) return;
+    if (next == messages.size()) return;
     const bool past = now > TimeSpan::Hours(daily.today);
     remind(daily.type, TimeSpan::Hours(past ? 24 + daily.tomorrow : daily.today) - now);
     if (past) return;

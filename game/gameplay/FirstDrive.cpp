@@ -101,8 +101,8 @@ void FirstDrive::PlaceCars() {
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
-      driver->cornerSpeedGripFactor = 0.88f;
-      car->maxspeed = topSpeed - 5 * float(i);  // the ones in front are the hardest
+      driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
+      car->maxspeed = topSpeed - 7 * float(i);  // the ones in front are the hardest
       racer.driver = driver;
     }
     racers.push_back(racer);

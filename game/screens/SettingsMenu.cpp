@@ -88,6 +88,6 @@ void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }
 void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }
 
 void SettingsMenu::RateUs() {
-  SystemDialog::Show("Rate Us", "Continue to Appstore?\n\nTap 'Rate US' to launch the Appstore",
-                     {"Rate Us", [] { OpenAddress(QvGameManager::Instance()->GetGameRatingLink()); }}, {"Cancel", {}});
+  SystemDialog::Show("Rate Us", "Continue to Appstore?\n\nTap 'Rate US' to launch the Appstore", {"Cancel", {}},
+                     {"Rate Us", [] { OpenAddress(QvGameManager::Instance()->GetGameRatingLink()); }});
 }

@@ -4,7 +4,6 @@
 #include "services/RemoteConfig.h"
 
 // Switches that differ from player to player. A remote text says which remote values are experiments.
-namespace StandardModule {
 namespace {
 
 constexpr int pinnedControl = 9;  // a device that came too late for an experiment: reads as 0 for good
@@ -69,22 +68,15 @@ void QvGameManager::ConfigureExperimentVariables() {
                  entry.stringname, error.what());
     }
   }
-  PostToMain([self = Ref(this)] {
-    if (!self) return;
-    for (const auto& [key, experiment] : experimentKeys) {
-      const int variant = VariantOf(key) ? *VariantOf(key) : 0, last = Preferences::GetInt(LastValueKey(key), none);
-      if (last != none && last != variant) self->OnExperimentUpdate(key, variant);
-      Preferences::SetInt(LastValueKey(key), variant);
-      Log("Cached experiment {} with value {}", key, variant);
-    }
-  });
+  for (const auto& [key, experiment] : experimentKeys)  // for runs without a connection
+    Preferences::SetInt(LastValueKey(key), VariantOf(key) ? *VariantOf(key) : 0);
   std::string summary;
   for (const auto& [experiment, variant] : experimentValues)
     summary += "_" + experiment + "_" + std::to_string(variant);
   rConfigInfo = EscapeUrl(summary);
 }
 
-int QvGameManager::GetExperimentValue(const std::string& experimentName, int) {
+int QvGameManager::GetExperimentValue(const std::string& experimentName) {
   int value = 0;
   if (IsOfflineMode)
     value = Preferences::GetInt(LastValueKey(experimentName));
@@ -115,7 +107,5 @@ void QvGameManager::ClearExperimentOverride(const std::string& stringName) {
 
 std::string QvGameManager::Rconfig() {
   const bool known = !rConfigInfo.empty() && rConfigInfo != "%7B%7D";
-  return Available() && (known || !::QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
+  return Available() && (known || !QvGameManager::Instance()->IsOfflineMode) ? rConfigInfo : "Offline";
 }
-
-}  // namespace StandardModule

@@ -12,8 +12,7 @@ REGISTER(CoverArt)
 
 namespace StandardUI {
 
-void LoadingScreen::InitUI(const std::vector<std::string>& tips) {
-  if (tipText && !tips.empty()) tipText->SetWords(tips[size_t(Random::Range(0, int(tips.size())))]);
+void LoadingScreen::InitUI() {
   if (versionText && QvGameManager::Available()) versionText->SetWords(QvGameManager::Instance()->CurrentVersion);
 }
 

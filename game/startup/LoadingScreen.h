@@ -8,11 +8,11 @@ namespace StandardUI {
 // What the player sees while the game loads: a tip, the version, and how far it has come.
 class LoadingScreen : public Component {
  public:
-  Ref<Text> versionText, tipText, loadingText;
+  Ref<Text> versionText, loadingText;
 
-  void InitUI(const std::vector<std::string>& tips);
+  void InitUI();
   virtual void UpdateProgress(float progress, const std::string& textOverride);
-  MEMBERS(LoadingScreen, Component, versionText, tipText, loadingText)
+  MEMBERS(LoadingScreen, Component, versionText, loadingText)
 };
 
 }  // namespace StandardUI

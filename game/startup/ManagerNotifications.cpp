@@ -3,7 +3,6 @@
 #include "game/startup/QvGameManager.h"
 
 // Messages to the player while he is away, and those that the maker sends to his device.
-namespace StandardModule {
 
 Routine QvGameManager::InitNotification() {
   co_await Seconds(0.5f);
@@ -41,5 +40,3 @@ void QvGameManager::OnMessageReceived(const PushMessage& message) {
   if (const auto part = message.data.find("CarPartName"); part != message.data.end()) grant.carPartName = part->second;
   fcmGrantInfo = grant;
 }
-
-}  // namespace StandardModule

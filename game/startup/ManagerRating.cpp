@@ -8,7 +8,6 @@
 #include "services/Settings.h"
 
 // The question for a rating, and the game's pages in the store that it came from.
-namespace StandardModule {
 namespace {
 
 constexpr std::pair<std::string_view, const char*> storeOfInstaller[] = {
@@ -37,7 +36,7 @@ std::string PreferOwn(const char* caller, const std::string& link, const std::st
 }
 
 void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
-  PlayerStat stat;
+  StandardModule::PlayerStat stat;
   stat.counter = "rate_me", stat.type = type, stat.type_2 = kind, stat.grantBalance = errorCode;
   stat.SendEvent("Rating");
 }
@@ -99,5 +98,3 @@ std::string QvGameManager::GetGameRatingLink() {
 std::string QvGameManager::GetUpdateGameLink() {
   return PreferOwn("GetUpdateGameLink", StoreLink("pages", GetStoreName()), updateGameLink);
 }
-
-}  // namespace StandardModule

@@ -11,7 +11,6 @@
 #include "services/Settings.h"
 
 // The ways out of the game to the people who made it: mail to support, privacy policy, terms of use.
-namespace StandardModule {
 namespace {
 
 struct LegalPage {
@@ -31,7 +30,7 @@ constexpr LegalPage termsOfUse{
 
 void AskToOpen(const std::string& url, const std::string& title, const std::string& message, const std::string& yes,
                const std::string& no) {
-  SystemDialog::Show(title, message, {yes, [url] { QvWeb::NavigateTo(url); }}, {no, {}});
+  SystemDialog::Show(title, message, {no, {}}, {yes, [url] { QvWeb::NavigateTo(url); }});
 }
 
 void AskToOpen(const LegalPage& page, const std::string& urlOverride, bool localise) {
@@ -88,5 +87,3 @@ void QvGameManager::OpenInWebView(const std::string& url, const std::string& tit
     if (text->empty()) return LogError("Any value cannot be null");
   ShowPrivacyOptionsOr([=] { AskToOpen(url, title, message, yesButton, noButton); });
 }
-
-}  // namespace StandardModule

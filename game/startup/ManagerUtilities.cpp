@@ -4,10 +4,8 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/device/NetworkInfo.h"
 #include "game/startup/QvGameManager.h"
-#include "services/Analytics.h"
 
 // Small services of the one object that lives from the first scene to the end.
-namespace StandardModule {
 
 DateTime QvGameManager::GetUtcNow(bool applyAdvanceDays) {
   const DateTime now = NetworkInfo::Instance()->GetUtcTime();
@@ -24,7 +22,7 @@ void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
   });
 }
 
-void QvGameManager::HoldEvent(std::shared_ptr<PlayerStat> obj, std::string name) {
+void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name) {
   heldEvents.emplace_back(std::move(obj), std::move(name));
 }
 
@@ -38,7 +36,9 @@ void QvGameManager::CheckForHeldEvents() {
 void QvGameManager::SendAchievementEvent(const std::string& networkName) {
   if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
   Preferences::SetString("firebaseId", firebaseID);
-  Analytics::Log("Achievement", {{"counter", "app_launch"}, {"type", firebaseID}, {"type_2", networkName}});
+  StandardModule::PlayerStat stat;
+  stat.counter = "app_launch", stat.type = firebaseID, stat.type_2 = networkName;
+  stat.SendEvent("Achievement");
 }
 
 bool QvGameManager::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
@@ -59,8 +59,3 @@ void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
   else
     SDL_EnableScreenSaver();
 }
-
-// Without a connection that start-up needs: the bundle manager tells the player.
-void QvGameManager::AssetFetchFailed() {}
-
-}  // namespace StandardModule

@@ -1,48 +1,171 @@
 #include "game/startup/QvGameManager.h"
 
+#include "engine/assets/Content.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Format.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
-#include "game/online/auth/AuthController.h"
+#include "game/analytics/FirebaseLog.h"
+#include "game/analytics/NotificationsManager.h"
+#include "game/analytics/StartupTracking.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/device/NetworkInfo.h"
+#include "game/startup/LoadingScreen.h"
+#include "services/CrashLog.h"
 #include "services/Settings.h"
 
+// The life of the game manager, and the machine that runs its stages.
 REGISTER(QvGameManager)
 
 namespace {
 
-// How the player chose to sign in before, as the sign-in screen left it.
-constexpr const char *shownKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
-                     *googleKey = "PreloadSignInGoogle";
+constexpr float slowStart = 30;      // seconds after which a start is reported
+constexpr float progressSteps = 14;  // the bar is full when the main scene begins to load
+
+// The catalogue of the build. Its addresses lead into the build's own content, wherever that lies.
+std::string BuiltInCatalogue() {
+  constexpr std::string_view place = "{content}";
+  std::string text = Resources::Text("AssetBundles").value_or("");
+  for (size_t at; (at = text.find(place)) != std::string::npos;)
+    text.replace(at, place.size(), Content::Folder().string());
+  return text;
+}
 
 }  // namespace
 
 void QvGameManager::OnCreate() {
-  StandardModule::QvGameManager::OnCreate();
-  nextLevelName = "game_base";
+  StrictSingleton::OnCreate();
+  advancingDays = Preferences::GetInt("AdvancedDays");
+  IsFirstSession = Preferences::GetInt("firstSession", 1);
+  Preferences::SetInt("firstSession", 0);
+  AnrWarningThreshold = Preferences::GetFloat("AnrWarningThreshold", AnrWarningThreshold);
+  QvDebug::Install();
+  AndroidANRInfo::Instance().StartAppStartUp();
+  StartupTracking::Instance()->BeginStartup();
+  NetworkInfo::Instance()->StartRoutine();
+  if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)
+    LogWarning("[Startup] The game manager was made in scene {}, not in _preload.", Scene::Active()->name);
+  CurrentVersion = Device::version;
+  notificationsManager = object->Get<NotificationsManager>();
   prod_url = Settings::Text("functions.address");
   stage_url = Settings::Text("functions.stagingAddress", prod_url);
-  tips = {"Upgrading your Car increases its speed, acceleration, handling, and braking.",
-          "The GPS will get you there, but it may not always be the fastest way.",
-          "There are various shortcuts hidden around the map.",
-          "Not getting there in time? Try a different route or upgrade your car."};
-  delayNotificationPrompt = true;
+
+  std::string ran = Preferences::GetString("currentVersion");
+  if (ran.empty()) ran = NumberText(Preferences::GetFloat("VersionRan"));
+  if (ran != CurrentVersion) {
+    Preferences::SetString("lastVersion", ran);
+    Preferences::SetString("currentVersion", CurrentVersion);
+  }
+  CrashLog::SetKey("lastVersion", Preferences::GetString("lastVersion"));
 }
 
-void QvGameManager::QuitGame() { App::Quit(); }
-
-void QvGameManager::SignIntoFirebase() {
-  if (std::exchange(_signInAttempted, true)) return;
-  AuthController* auth = AuthController::Instance();
-  const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
-    if (!success) _signInAttempted = false;
-  });
-  const bool chosen = Preferences::GetInt(shownKey) != 0;
-  if (chosen && Preferences::GetInt(appleKey))
-    auth->SignInWithApple(done);
-  else if (chosen && Preferences::GetInt(googleKey))
-    auth->SignInWithGoogle(done);
-  else
-    auth->SignInAnonymously(done);
+void QvGameManager::OnStart() {
+  StrictSingleton::OnStart();
+  RemoteAssetBundles = BuiltInCatalogue();
+  if (loadingScreen) loadingScreen->InitUI();
+  SetRemoteConfigInitialized(RemoteConfigStatus::Pending);
+  RequestConsent();
 }
 
-void QvGameManager::MigrateOldSaveData() { NotBuilt("PlayerInfo::MigrateOldSaveData"); }
+void QvGameManager::OnUpdate() {
+  if (Time::unscaledDelta > AnrWarningThreshold)
+    LogWarning("ANR Warning: The last frame took more than {} seconds to play ({})", AnrWarningThreshold,
+               Time::unscaledDelta);
+  if (_currentStage != LoadingStage::EndOfStartup) WatchSlowStart();
+  if (LoadingStageUpdated) LoadingStageUpdate();
+  CheckForReestablishConnection();
+  if (_rcInit == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) && SanityCheck != 99)
+    LogError(
+        "RemoteConfig initialized but the values are INCORRECT. This is likely caused by the virtual "
+        "SetUpFirebaseRemoteConfigDefaultValues not starting the dictionary from the .base class, or "
+        "SetConfigVariables not calling the base class, or SetConfigVariables throwing an exception.");
+}
 
-void QvGameManager::InitFlowAll() { StandardModule::QvGameManager::InitFlowAll(); }
+void QvGameManager::WatchSlowStart() {
+  timeElapsed[int(_currentStage)] += Time::unscaledDelta;
+  _timeTakenTotal += Time::unscaledDelta;
+  const float withPlayer = timeElapsed[int(LoadingStage::TrackingPrompt)] + timeElapsed[int(LoadingStage::Ump)];
+  if (_sentTooLongStartupEvent || _currentStage > LoadingStage::AttributionPartnerInit ||
+      _timeTakenTotal - withPlayer <= slowStart)
+    return;
+  _sentTooLongStartupEvent = true;
+  StartupTracking::SendTooLongStartupEvent(timeElapsed);
+}
+
+void QvGameManager::OnPause(bool paused) {
+  if (paused)
+    Preferences::Flush();
+  else if (notificationsManager)
+    notificationsManager->DismissAllNotifications();
+}
+
+void QvGameManager::OnDestroy() { Log("Destroying {}", GetType().name); }
+
+void QvGameManager::SetStage(LoadingStage stage) {
+  if (stage == _currentStage) return;
+  if (stageComplete[int(stage)])
+    return LogError("Tried to reset LoadingStage to an already-complete value: {}!", NameOf(stage));
+  AnnounceStage();  // also one that ends before its first frame
+  stageComplete[int(_currentStage)] = true;
+  _currentStage = stage;
+  LoadingStageUpdated = true;
+  UpdateProgressBar(float(stage) / progressSteps);
+}
+
+void QvGameManager::AnnounceStage() {
+  if (std::exchange(announcedStage, _currentStage) != _currentStage)
+    LogWarning("Current stage: {}", NameOf(_currentStage));
+}
+
+void QvGameManager::SetRemoteConfigInitialized(RemoteConfigStatus status) {
+  if (_rcInit != RemoteConfigStatus::Success) _rcInit = status;
+}
+
+void QvGameManager::WaitFor(std::function<bool()> done) {
+  pendingJobs.push_back(std::move(done));
+  LogWarning("Added waiting job");
+}
+
+void QvGameManager::LoadingStageUpdate() {
+  constexpr void (QvGameManager::* work[loadingStageCount])() = {
+      &QvGameManager::RunGameManagerInit, &QvGameManager::RunFirebaseDeps,    &QvGameManager::RunRemoteConfig,
+      &QvGameManager::RunConnectionCheck, &QvGameManager::RunTrackingPrompt,  &QvGameManager::RunUmp,
+      &QvGameManager::RunVersionCheck,    &QvGameManager::RunAssetBundleInit, &QvGameManager::RunAuthCheck,
+      &QvGameManager::RunLoadSaveData,    &QvGameManager::RunLoadMainScene,   &QvGameManager::RunAttributionPartnerInit,
+      &QvGameManager::RunEnterMainScene,  &QvGameManager::RunPurchaserInit,   &QvGameManager::RunAdManagerInit,
+      &QvGameManager::RunSignInPrompt,    &QvGameManager::RunSetIOSSpotlight, &QvGameManager::RunEndOfStartup};
+  if (_currentStage == LoadingStage::GameManagerInit && (!Scene::Active() || Scene::Active()->name != "_preload"))
+    return;
+  LoadingStageUpdated = false;
+  AnnounceStage();
+  (this->*work[int(_currentStage)])();
+}
+
+// Milliseconds waited in a stage. A long pause of the program counts as half a second.
+double QvGameManager::AdvanceWait(double& waited, double start) const {
+  waited += double(std::clamp(Time::unscaledDelta, 0.f, 0.5f)) * 1000;
+  return waited = std::min(waited, (Time::RealNow() - start) * 1000);
+}
+
+void QvGameManager::UpdateProgressBar(float progress, std::string textOverride) {
+  if (async && async->Progress() < 0.99f) progress = async->Progress();
+  if (textOverride.empty()) textOverride = GetDefaultLoadText();
+  if (loadingScreen) loadingScreen->UpdateProgress(std::min(progress, 1.f), textOverride);
+}
+
+std::string QvGameManager::GetDefaultLoadText() {
+  if (Time::RealNow() >= _loadTextNextUpdate) {
+    ++_loadTextIndex;
+    _loadTextNextUpdate = Time::RealNow() + 0.5;
+  }
+  if (loadingMessages.empty())
+    return LocalizationManager::Translate("txtLoading", "Loading") + std::string(size_t(_loadTextIndex % 4), '.');
+  return loadingMessages[size_t(_loadTextIndex) % loadingMessages.size()];
+}
+
+bool QvGameManager::CheckIfNewVersionAvailable(const std::string& currentVersion, double minVersionRequested) {
+  if (minVersionRequested == 0) return false;
+  const auto version = ParseNumber(currentVersion);
+  if (!version) LogError("Could not parse update version \"{}\"", currentVersion);
+  return version && *version < minVersionRequested;
+}

@@ -9,32 +9,30 @@
 #include "services/PushMessages.h"
 
 class NotificationsManager;
-class QvGameManager;
+namespace StandardModule {
+class PlayerStat;
+}
 namespace StandardUI {
 class LoadingScreen;
 }
 
-namespace StandardModule {
-
-class PlayerStat;
-
 // Turns the launch of the program into a playable main scene, stage by stage, and stays as the one object that exists
-// from the first scene to the end: remote values, experiments, trusted time, the connection check. The game's own part
-// is QvGameManager below; each topic has a source file.
-class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValues {
+// from the first scene to the end: remote values, experiments, trusted time, the connection check. Each topic has a
+// source file.
+class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues {
  public:
-  using LoadingStage = ::LoadingStage;
-
   // What content sets
   bool allowOfflineMode = false, enableAuthController = false, enableAuthSignInRetry = false;
-  bool unlimitedEnergy = false;  // for trying out: gas never runs out
-  bool delayNotificationPrompt = false, AdaptiveResolutionEnabled = true;
-  std::vector<std::string> tips, tipLocTags, loadingMessages;
+  bool unlimitedEnergy = false;         // for trying out: gas never runs out
+  bool delayNotificationPrompt = true;  // the player is not asked at the start
+  std::string nextLevelName = "game_base";
+  std::vector<std::string> tipLocTags, loadingMessages;
   Ref<StandardUI::LoadingScreen> loadingScreen;
+  std::string updateGameLink;  // instead of the store's page
 
   // Start-up
-  ::LoadingStage Stage() const { return _currentStage; }
-  void SetStage(::LoadingStage stage);  // a stage that has been left is never entered again
+  LoadingStage Stage() const { return _currentStage; }
+  void SetStage(LoadingStage stage);  // a stage that has been left is never entered again
   void RecheckStage() { LoadingStageUpdated = true; }
   RemoteConfigStatus remoteConfigInitialized() const { return _rcInit; }
   void SetRemoteConfigInitialized(RemoteConfigStatus status);
@@ -42,41 +40,27 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void WaitFor(std::function<bool()> done);  // the main scene begins only after this job
   Event<> onJobsFinished;
   void UpdateProgressBar(float progress, std::string textOverride = {});
-  virtual void CheckToLoadNextLevel();
-  virtual void LoadGame();
-  virtual void InitLevels(bool skipFetch);
-  virtual bool ShouldWaitForAllBundlesAtStartup() { return WaitForAllBundles; }
-  virtual bool ShouldDeferNonOnDemandBundleDownloads() { return false; }
-  virtual void AssetFetchFailed();
+  void QuitGame() { App::Quit(); }
 
   bool IsFirstSession = true, IsOfflineMode = false;
-  std::string CurrentVersion, nextLevelName;
+  std::string CurrentVersion;
   float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
 
   // Checks that may stop the start, and the one that online features ask
   bool ConnectionCheck();
-  virtual void ConnectionFailed();
-  virtual bool CheckForConnectionIssues();
-  virtual bool HasStartupInternetConnection();
-  virtual void DisplayWifiErrorMessage(int errorCode);
-  virtual void QuitGame() {}
   void StartConnectionPings();
   void StopConnectionPings();
   bool IsFreeSpaceEnough();
   static bool CheckIfNewVersionAvailable(const std::string& currentVersion, double minVersionRequested);
-  virtual void OnSaveSessionConflict();
-  Event<> onNotEnoughFreeSpace;
 
   // Remote values and experiments
   OrderedMap<std::string, float> EventSendProbability;
-  int GetExperimentValue(const std::string& experimentName, int defaultValue = 0);
+  int GetExperimentValue(const std::string& experimentName);  // 0 for one that nobody knows
   void SetExperimentOverride(const std::string& stringName, int value);
   bool HasExperimentOverride(const std::string& stringName) const;
   std::optional<int> GetExperimentOverride(const std::string& stringName) const;
   void ClearExperimentOverride(const std::string& stringName);
   static std::string Rconfig();  // all variants in one text, for analytics
-  virtual void OnExperimentsLoaded() {}
-  virtual void OnExperimentUpdate(const std::string& /*key*/, int /*newValue*/) {}
 
   // Trusted time; `applyAdvanceDays` adds the days that the debug panel has moved on
   static DateTime GetUtcNow(bool applyAdvanceDays = true);
@@ -87,7 +71,7 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   // Work that outlives a scene
   RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
   void RunActionIn1Tick(Action<> action, float sleepTime = 0);
-  void HoldEvent(std::shared_ptr<PlayerStat> obj, std::string name);
+  void HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, std::string name);
   void UpdateScreenSleepTime(int sleepTimeout);
 
   // Player and device
@@ -95,28 +79,27 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   bool IsOrganicUser() const;
   bool IsIncentUser() const;
   std::string adid, fcmToken, firebaseID, firebaseInstallId;
-  Ref<NotificationsManager> notificationsManager;
-  Colour androidNotificationIconColor = {1, 1, 1, 1};
-  static std::string AppIdentifier, AppVersion, AppLanguage;
   float SfxVolume() const;
   void SetSfxVolume(float volume);
   float MusicVolume() const;
   void SetMusicVolume(float volume);
 
+  // Messages while the player is away
+  Ref<NotificationsManager> notificationsManager;
+  Colour androidNotificationIconColor = {1, 1, 1, 1};
+  void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
   // What a push message grants; the garage asks the player and clears it
   struct FCMGrantInfo {
     int carID = -1, carPartLevel = 0, coins = 0, gems = 0;
     std::string carPartName;
   };
   std::optional<FCMGrantInfo> fcmGrantInfo;
-  void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
 
   // Rating, web pages and mail
-  std::string updateGameLink;  // instead of the store's page
-  virtual void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
+  void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
   static std::string GetStoreName();  // that installed the game
-  virtual std::string GetGameRatingLink();
-  virtual std::string GetUpdateGameLink();
+  std::string GetGameRatingLink();
+  std::string GetUpdateGameLink();
   void OpenContactEmail(const std::string& subject, const std::string& contactEmail);
   void OpenPrivacy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
   void ShowDefaultPrivacyPolicy(const std::string& urlOverride = {}, bool overrideEnableLocalization = true);
@@ -127,26 +110,11 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
-  void OnLateUpdate() override;
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
-          tips, tipLocTags, loadingMessages, loadingScreen, updateGameLink)
+          delayNotificationPrompt, nextLevelName, tipLocTags, loadingMessages, loadingScreen, updateGameLink)
   static constexpr int order = -1000;  // before everybody else
-
- protected:
-  virtual void JobSetup() {}
-  virtual void SignIntoFirebase();
-  virtual void MigrateOldSaveData() {}
-  virtual bool CanGameProceedAfterLoad() { return true; }
-  virtual void InitGame();
-  virtual void InitFlowAll() {}
-  virtual void InitOffline() {}
-  virtual void OnNotEnoughSpace() {}
-  virtual Json SetUpFirebaseRemoteConfigDefaultValues();
-  virtual void SetConfigVariables();
-  virtual void SetSessionInfo(const std::string& deviceID);
-  virtual void SignInStage() { SetStage(::LoadingStage::EnterMainScene); }
 
  private:
   // The stages: each runs when it is entered, and again whenever it asked for that
@@ -156,26 +124,31 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void RunFirebaseDeps();
   void RunRemoteConfig();
   void RunConnectionCheck();
-  void RunTrackingPrompt();
+  void RunTrackingPrompt() { SetStage(LoadingStage::VersionCheck); }
   void RunUmp();
   void RunVersionCheck();
   void RunAssetBundleInit() {}  // the bundle manager sees the stage and ends it
   void RunAuthCheck();
   void RunLoadSaveData();
-  void ChooseSaveBackend();
   void RunLoadMainScene();
   void RunAttributionPartnerInit();
   void RunEnterMainScene();
   void RunPurchaserInit();
   void RunAdManagerInit();
-  void RunSignInPrompt() { SignInStage(); }
-  void RunSetIOSSpotlight() { SetStage(::LoadingStage::EndOfStartup); }
+  void RunSignInPrompt() { SetStage(LoadingStage::EnterMainScene); }
+  void RunSetIOSSpotlight() { SetStage(LoadingStage::EndOfStartup); }
   void RunEndOfStartup() {}
   double AdvanceWait(double& waited, double start) const;
   std::string GetDefaultLoadText();
   void WatchSlowStart();
+  void LoadGame();
+  void SignIntoFirebase();
+  void OnSignInForAuthCheck(bool success);
+  void ChooseSaveBackend();
 
   // Remote values and experiments
+  Json SetUpFirebaseRemoteConfigDefaultValues();
+  void SetConfigVariables();
   Routine FetchFirebaseConfig();
   int FetchConfigComplete();
   void ActivateConfigComplete(const Task<bool>& task);
@@ -192,7 +165,7 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   void OnAdvertisingId(const std::string& id);
   void SendAchievementEvent(const std::string& networkName);
   void CheckForHeldEvents();
-  void OnSignInForAuthCheck(bool success);
+  void SetSessionInfo(const std::string& deviceID);
 
   Routine InitNotification();
   void OnMessageReceived(const PushMessage& message);
@@ -200,19 +173,22 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   Routine RequestGoogleReview();
 
   // Dialogs that stop the start
+  bool CheckForConnectionIssues();
+  void DisplayWifiErrorMessage(int errorCode);
   void ShowNotEnoughSpace();
   void CheckForForceUpdateLatestGameVersion();
   void ShowDataError();
+  void OnSaveSessionConflict();
   void CheckForReestablishConnection();
 
-  ::LoadingStage _currentStage = ::LoadingStage::GameManagerInit;
+  LoadingStage _currentStage = LoadingStage::GameManagerInit;
   RemoteConfigStatus _rcInit = RemoteConfigStatus::NotInit;
   bool LoadingStageUpdated = true, localFirebaseInitialized = false;
-  ::LoadingStage announcedStage = ::LoadingStage::EndOfStartup;  // the last one named in the log
+  LoadingStage announcedStage = LoadingStage::EndOfStartup;  // the last one named in the log
   bool stageComplete[loadingStageCount] = {};
   std::vector<std::function<bool()>> pendingJobs;
   std::shared_ptr<SceneLoad> async;  // the main scene
-  bool mapLoaded = false, isReadyToLoadNextLevel = false, isInitCalled = false, adManagerAwake = false;
+  bool mapLoaded = false, adManagerAwake = false, _signInAttempted = false;
   bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
   bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false;
   bool isRemoteCofigVariablesSet = false, canActivateFetchedConfig = true, verifiedRemoteconfig = false;
@@ -225,28 +201,6 @@ class QvGameManager : public StrictSingleton<::QvGameManager>, public RemoteValu
   Event<> OnNotificationInitializedCB;
   int _loadTextIndex = -1;
   double _loadTextNextUpdate = 0;
-  std::vector<std::pair<std::shared_ptr<PlayerStat>, std::string>> heldEvents;
+  std::vector<std::pair<std::shared_ptr<StandardModule::PlayerStat>, std::string>> heldEvents;
   bool heldEventsFired = false;
-};
-
-}  // namespace StandardModule
-
-// The game manager as the whole game knows it: QvGameManager::Instance().
-class QvGameManager : public StandardModule::QvGameManager, public GameRemoteValues {
- public:
-  bool migratedOldSaveDataSuccess = true;  // false only after a migration that failed
-
-  void OnCreate() override;
-  void QuitGame() override;
-  MEMBERS(QvGameManager, StandardModule::QvGameManager)
-
- protected:
-  void SignIntoFirebase() override;
-  void MigrateOldSaveData() override;
-  void InitFlowAll() override;
-  Json SetUpFirebaseRemoteConfigDefaultValues() override;
-  void SetConfigVariables() override;
-
- private:
-  bool _signInAttempted = false;
 };

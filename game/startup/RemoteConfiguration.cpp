@@ -1,5 +1,6 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/QvNetworkUtils.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/save/SaveFileManager.h"
 #include "game/startup/QvGameManager.h"
@@ -37,33 +38,27 @@ void ReadRemote(const std::string& key, T& value) {
     value = T(RemoteConfig::Decimal(key));
 }
 
-template <class Values>
-void AddDefaults(Json& defaults, Values& values) {
-  EachField([&](const char* name, auto member, auto) { defaults[KeyOf(name)] = values.*member; }, &values);
-}
-
-// A value that cannot be read costs only itself: the old one stays.
-template <class Values>
-void ReadAll(Values& values) {
-  EachField([&](const char* name, auto member,
-                auto) { Guard("[RemoteConfig]", [&] { ReadRemote(KeyOf(name), values.*member); }); },
-            &values);
-}
-
 }  // namespace
-
-namespace StandardModule {
 
 Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
   Json defaults = Json::object();
-  AddDefaults<RemoteValues>(defaults, *this);
+  RemoteValues& values = *this;
+  EachField([&](const char* name, auto member, auto) { defaults[KeyOf(name)] = values.*member; }, &values);
   defaults["RemoteConfigSanityCheck"] = sanityAnswer;
   defaults["gameLink"] = GetGameRatingLink();
+  constexpr int deviceAndCloud = 1;
+  defaults["SaveConfig"] =
+      Json{{"mode", deviceAndCloud}, {"saveEndpoint", Settings::Text("save.databaseAddress")}}.dump();
   return defaults;
 }
 
+// A value that cannot be read costs only itself: the old one stays.
 void QvGameManager::SetConfigVariables() {
-  ReadAll<RemoteValues>(*this);
+  RemoteValues& values = *this;
+  const auto read = [&](const char* name, auto member, auto) {
+    Guard("[RemoteConfig]", [&] { ReadRemote(KeyOf(name), values.*member); });
+  };
+  EachField(read, &values);
   if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
   Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);
   if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);
@@ -133,19 +128,19 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   Guard("[RemoteConfig]",
         [] { Preferences::SetInt("AdaptiveResolutionDisabled", RemoteConfig::Flag("AdaptiveResolutionDisabled")); });
   ConfigureExperimentVariables();
-  OnExperimentsLoaded();
   try {
     OrderedMap<std::string, float> chances;
     const auto faults = FromJson(ParseJson(EventSendProbabilityJson), chances);
     if (!faults.empty()) throw std::runtime_error(faults[0]);
     EventSendProbability = std::move(chances);
   } catch (const std::exception& error) {
-    LogError("Error parsing EventSendProbabilityJson {}: {}", EventSendProbabilityJson, error.what());
+    QvNetworkUtils::YeetMessageToAlertsChannel(
+        fmt::format("Error parsing EventSendProbabilityJson {}: {}", EventSendProbabilityJson, error.what()));
   }
 }
 
 void QvGameManager::RemoteConfigSuccess() {
-  if (_currentStage == ::LoadingStage::RemoteConfig) SetStage(::LoadingStage::ConnectionCheck);
+  if (_currentStage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   SetRemoteConfigInitialized(RemoteConfigStatus::Success);
   StartupTracking::Instance()->FirebaseComplete(true);
   Preferences::SetFloat("VersionRan", float(std::atof(Device::version.c_str())));
@@ -153,21 +148,6 @@ void QvGameManager::RemoteConfigSuccess() {
 
 void QvGameManager::RemoteConfigFail() {
   SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
-  if (_currentStage == ::LoadingStage::RemoteConfig) SetStage(::LoadingStage::ConnectionCheck);
+  if (_currentStage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   StartupTracking::Instance()->FirebaseComplete(false);
-}
-
-}  // namespace StandardModule
-
-Json QvGameManager::SetUpFirebaseRemoteConfigDefaultValues() {
-  Json defaults = StandardModule::QvGameManager::SetUpFirebaseRemoteConfigDefaultValues();
-  AddDefaults<GameRemoteValues>(defaults, *this);
-  defaults["SaveConfig"] = Json{{"mode", 1}, {"saveEndpoint", Settings::Text("save.databaseAddress")}}
-                               .dump();  // on the device and the cloud
-  return defaults;
-}
-
-void QvGameManager::SetConfigVariables() {
-  StandardModule::QvGameManager::SetConfigVariables();
-  ReadAll<GameRemoteValues>(*this);
 }

@@ -60,6 +60,13 @@ struct RemoteValues {
        ShowRecommendedDecks = false, UsePinchTapes = true, UseUpgradeRoad = false, AllowDailySpin = false,
        DisableXSub = false, RequireAuthToSetReferrer = false;
   std::string GameLoopConfig, DisabledPlayerStaticInfoIDs = "[]", leaderboardBotNames = R"(["Ava","Milo","Nadia"])";
+
+  // Races, rewards and chests
+  int TempZoneUnlockSeconds = 120, IsTrafficDisabled = 0, UseAdditionalBundlesPrompt = 0, IsCarDeformationDisabled = 0,
+      OnlineRaceFirstRewardBronzeKeys = 30, OnlineRaceSecondRewardBronzeKeys = 100,
+      OnlineRaceThirdRewardSilverKeys = 10, OnlineRaceCoinsReward = 1900, RacePassTierPurchaseDiamondCost = 150,
+      DailyChestUnlocks = 3;
+  bool UseNewShop2025 = false, TempZoneUnlockSwitchesRoom = false, AutoOpenChests = false;
 };
 FIELDS(RemoteValues, prod_url, stage_url, forceUpdateVersion, stagingVersion, gameRatingLink, showAdsLevel,
        showAdsLevelBanners, showAdsLevelIncent, ShowRateDialog, bannerRefreshRate, timeBetweenRewarded, hideRewarded,
@@ -80,17 +87,8 @@ FIELDS(RemoteValues, prod_url, stage_url, forceUpdateVersion, stagingVersion, ga
        DelayAdsForNonOrganics, delayTimeForAdSDKWakeUp, showAdsTimeMultiplierForIncentUsers, sendADIssueTrackingEvent,
        listOfNetworkPartners, GameLoopConfig, maxConcurrentImmersiveAds, ImmersiveAdsLoadDelaySeconds, SaveConfig,
        sendExcludedEventsToAdjust, excludedAdjustEventsJson, SaveErrorLogKillswitch, CloudSaveMergeKillswitch,
-       minAcceptableRatingForFakePopup, askLaterDaysForReviewPopup, minimumSpace)
-
-// Those of this game alone.
-struct GameRemoteValues {
-  int TempZoneUnlockSeconds = 120, IsTrafficDisabled = 0, UseAdditionalBundlesPrompt = 0, IsCarDeformationDisabled = 0,
-      OnlineRaceFirstRewardBronzeKeys = 30, OnlineRaceSecondRewardBronzeKeys = 100,
-      OnlineRaceThirdRewardSilverKeys = 10, OnlineRaceCoinsReward = 1900, RacePassTierPurchaseDiamondCost = 150,
-      DailyChestUnlocks = 3;
-  bool UseNewShop2025 = false, TempZoneUnlockSwitchesRoom = false, AutoOpenChests = false;
-};
-FIELDS(GameRemoteValues, TempZoneUnlockSeconds, IsTrafficDisabled, UseAdditionalBundlesPrompt, UseNewShop2025,
-       TempZoneUnlockSwitchesRoom, IsCarDeformationDisabled, OnlineRaceFirstRewardBronzeKeys,
-       OnlineRaceSecondRewardBronzeKeys, OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward,
-       RacePassTierPurchaseDiamondCost, AutoOpenChests, DailyChestUnlocks)
+       minAcceptableRatingForFakePopup, askLaterDaysForReviewPopup, minimumSpace, TempZoneUnlockSeconds,
+       IsTrafficDisabled, UseAdditionalBundlesPrompt, UseNewShop2025, TempZoneUnlockSwitchesRoom,
+       IsCarDeformationDisabled, OnlineRaceFirstRewardBronzeKeys, OnlineRaceSecondRewardBronzeKeys,
+       OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward, RacePassTierPurchaseDiamondCost, AutoOpenChests,
+       DailyChestUnlocks)

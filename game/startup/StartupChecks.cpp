@@ -1,25 +1,22 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
+#include "game/analytics/PlayerStat.h"
 #include "game/device/NetworkInfo.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
-#include "services/Analytics.h"
 #include "services/Settings.h"
 
 // What may stop the start for good, and how the player is told.
-namespace StandardModule {
 namespace {
 
 constexpr double connectionPatience = 10'000;  // milliseconds
 
 }  // namespace
 
-bool QvGameManager::HasStartupInternetConnection() { return NetworkInfo::Instance()->InternetReachable(); }
-
 // Each decimal digit of the code tells one cause.
 bool QvGameManager::CheckForConnectionIssues() {
-  const bool reachable = HasStartupInternetConnection();
+  const bool reachable = NetworkInfo::Instance()->InternetReachable();
   if (!IsOfflineMode && _rcInit == RemoteConfigStatus::Success && reachable) return false;
   int code = NetworkInfo::Instance()->GetErrorCode();
   if (timeElapsedConnCheck > connectionPatience) code += 1;
@@ -59,10 +56,9 @@ void QvGameManager::CheckForReestablishConnection() {
 
 bool QvGameManager::ConnectionCheck() {
   if (ForceConnCheckSuccess || NetworkInfo::Instance()->InternetReachable()) return true;
-  ConnectionFailed();
+  LogError("[Pings] Connection Failed! - Do nothing");
   return false;
 }
-void QvGameManager::ConnectionFailed() { LogError("[Pings] Connection Failed! - Do nothing"); }
 
 // What the system counts as free may still not be ours to use: writing tells.
 bool QvGameManager::IsFreeSpaceEnough() {
@@ -79,12 +75,13 @@ bool QvGameManager::IsFreeSpaceEnough() {
 void QvGameManager::ShowNotEnoughSpace() {
   const DeviceProfile& device = Device::Profile();
   constexpr int64_t mebibyte = 1 << 20;
-  Analytics::Log("not_enough_storage",
-                 {{"type", fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte)},
-                  {"type_2", fmt::format("{}_{}", device.model, device.memoryMiB)},
-                  {"game_mode", std::to_string((minimumSpace + mebibyte - 1) / mebibyte)},
-                  {"currentLevel", int(IsOfflineMode)},
-                  {"moves", IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())}});
+  StandardModule::PlayerStat stat;
+  stat.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte);
+  stat.type_2 = fmt::format("{}_{}", device.model, device.memoryMiB);
+  stat.game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte);
+  stat.currentLevel = IsOfflineMode;
+  stat.moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType());
+  stat.SendEvent("not_enough_storage");
   ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
                    {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},
                    [] { App::Quit(); });
@@ -119,5 +116,3 @@ void QvGameManager::OnSaveSessionConflict() {
                      "progress.",
                      {"Close Game", [] { App::Quit(); }});
 }
-
-}  // namespace StandardModule

@@ -10,9 +10,6 @@
 #include "services/Settings.h"
 
 // What outside services may do with the player's data, and where the player came from.
-namespace StandardModule {
-
-using Stage = ::LoadingStage;
 
 namespace {
 
@@ -50,8 +47,8 @@ void QvGameManager::RequestConsent() {
 }
 
 Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> consentError) {
-  while (_currentStage < Stage::Ump) co_await NextFrame();
-  if (_currentStage > Stage::Ump) {
+  while (_currentStage < LoadingStage::Ump) co_await NextFrame();
+  if (_currentStage > LoadingStage::Ump) {
     LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.",
                NameOf(_currentStage));
     co_return;
@@ -59,12 +56,12 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
   Log("UMP Stage reached - Continuing with UMP flow");
   if (consentError) {
     Log("UMP Consent Error code: {}, message: {}", consentError->code, consentError->message);
-    SetStage(Stage::TrackingPrompt);
+    SetStage(LoadingStage::TrackingPrompt);
     StartupTracking::Instance()->UMPConsentComplete(false);
     co_return;
   }
   const std::optional<Consent::Problem> formError = co_await Consent::ShowIfRequired();
-  SetStage(Stage::TrackingPrompt);
+  SetStage(LoadingStage::TrackingPrompt);
   const bool allowed = Consent::CurrentStatus() != Consent::Status::Obtained ||
                        Consent::Value("IABTCF_PurposeConsents").starts_with('1');
   Analytics::SetConsent(allowed, allowed);
@@ -150,5 +147,3 @@ void QvGameManager::SetSessionInfo(const std::string& deviceID) {
                                                        {"bundles", ::AssetManager::BundleVersion()}};
   for (const auto& [key, value] : facts) SessionInfo::Set(key, value);
 }
-
-}  // namespace StandardModule

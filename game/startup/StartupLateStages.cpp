@@ -1,4 +1,5 @@
-#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/HybridSaveBackend.h"
@@ -8,19 +9,34 @@
 #include "services/CrashLog.h"
 
 // The stages from the sign-in to the main scene.
-namespace StandardModule {
-
-using Stage = ::LoadingStage;
 
 namespace {
+
+// How the player chose to sign in before, as the sign-in screen left it.
+constexpr const char *shownKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
+                     *googleKey = "PreloadSignInGoogle";
 
 constexpr double AuthCheckSignInTimeoutSeconds = 15, signInRetry = 500;  // milliseconds
 
 }  // namespace
 
-void QvGameManager::SignIntoFirebase() { AuthController::Instance()->SignInWithPlayGamesOrGameCenterOrAnonymous({}); }
+void QvGameManager::SignIntoFirebase() {
+  if (std::exchange(_signInAttempted, true)) return;
+  AuthController* auth = AuthController::Instance();
+  const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
+    if (!success) _signInAttempted = false;
+  });
+  const bool chosen = Preferences::GetInt(shownKey) != 0;
+  if (chosen && Preferences::GetInt(appleKey))
+    auth->SignInWithApple(done);
+  else if (chosen && Preferences::GetInt(googleKey))
+    auth->SignInWithGoogle(done);
+  else
+    auth->SignInAnonymously(done);
+}
 
 void QvGameManager::RunAuthCheck() {
+  if (SaveFileManager::LocalOnly()) return SetStage(LoadingStage::LoadSaveData);
   RecheckStage();
   switch (AuthController::State) {
     case AuthState::NotInitialized:
@@ -31,12 +47,12 @@ void QvGameManager::RunAuthCheck() {
       break;
     case AuthState::SignedIn:
       CrashLog::SetKey("id", AuthController::UserId().empty() ? "unavailable" : AuthController::UserId());
-      SetStage(Stage::LoadSaveData);
+      SetStage(LoadingStage::LoadSaveData);
       break;
     case AuthState::NotSignedIn:
       if (_authCheckSignInInFlight && !enableAuthSignInRetry) {
         if (!enableAuthController && Time::RealNow() - _authCheckSignInStartTime > AuthCheckSignInTimeoutSeconds)
-          SetStage(Stage::LoadSaveData);
+          SetStage(LoadingStage::LoadSaveData);
         break;
       }
       _authCheckSignInInFlight = true;
@@ -54,7 +70,8 @@ void QvGameManager::RunAuthCheck() {
 
 void QvGameManager::OnSignInForAuthCheck(bool success) {
   _authCheckSignInInFlight = false;
-  if (_currentStage == Stage::AuthCheck && (success || !enableAuthController)) SetStage(Stage::LoadSaveData);
+  if (_currentStage == LoadingStage::AuthCheck && (success || !enableAuthController))
+    SetStage(LoadingStage::LoadSaveData);
 }
 
 void QvGameManager::ChooseSaveBackend() {
@@ -67,11 +84,7 @@ void QvGameManager::ChooseSaveBackend() {
 }
 
 void QvGameManager::RunLoadSaveData() {
-  if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) {
-    onNotEnoughFreeSpace.Raise();
-    Guard("OnNotEnoughSpace", [this] { OnNotEnoughSpace(); });
-    return ShowNotEnoughSpace();
-  }
+  if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace();
   switch (SaveFileManager::LoadedStatus()) {
     case LoadStatus::NotInitialized:
       ChooseSaveBackend();
@@ -80,10 +93,10 @@ void QvGameManager::RunLoadSaveData() {
       return ShowDataError();
     case LoadStatus::Loaded:
       if (SaveFileManager::IsMigrationRequired()) {
-        MigrateOldSaveData();
+        NotBuilt("PlayerInfo::MigrateOldSaveData");
         SaveFileManager::SetIsMigrationRequired(false);
       }
-      return SetStage(Stage::LoadMainScene);
+      return SetStage(LoadingStage::LoadMainScene);
     case LoadStatus::Loading:
     case LoadStatus::NotLoaded:
       return RecheckStage();
@@ -91,31 +104,15 @@ void QvGameManager::RunLoadSaveData() {
 }
 
 void QvGameManager::RunLoadMainScene() {
-  JobSetup();
   CheckForHeldEvents();
-  if (IsOfflineMode) InitOffline();
-  InitLevels(true);
-  isReadyToLoadNextLevel = true;
-  CheckToLoadNextLevel();
-  if (IsOfflineMode) StopConnectionPings();
-  SetStage(Stage::SignInPrompt);
-}
-
-void QvGameManager::InitLevels(bool) {
-  if (!std::exchange(isInitCalled, true)) UpdateScreenSleepTime(screenSleepTime);
-}
-
-void QvGameManager::CheckToLoadNextLevel() {
-  if (!isReadyToLoadNextLevel || NeedToUpdateGame || !isInitCalled || !::AssetManager::AssetBundlesReady()) return;
+  UpdateScreenSleepTime(screenSleepTime);
+  AndroidANRInfo::Instance().EndAppStartUp();
   async = Scene::Load(nextLevelName, false, true);
-  isReadyToLoadNextLevel = false;
+  if (IsOfflineMode) StopConnectionPings();
+  SetStage(LoadingStage::SignInPrompt);
 }
 
 void QvGameManager::RunEnterMainScene() {
-  if (!async)
-    return LogError(
-        "Somehow, we have attempted to enter the main scene while async - the variable representing the "
-        "scene load progress - is null. Problem most likely lies in CheckToLoadNextLevel.");
   const bool waiting = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
   if (!async->Ready() || waiting) {
     UpdateProgressBar(async->Progress());
@@ -123,7 +120,7 @@ void QvGameManager::RunEnterMainScene() {
   }
   onJobsFinished.Raise();
   async->Activate();
-  SetStage(Stage::PurchaserInit);
+  SetStage(LoadingStage::PurchaserInit);
   StartupTracking::Instance()->EndStartup(IsOfflineMode);
   Attribution::DeviceId().Then([self = Ref(this)](const Task<std::string>& id) {
     if (self) self->SetSessionInfo(id.Succeeded() ? id.Value() : "");
@@ -132,7 +129,7 @@ void QvGameManager::RunEnterMainScene() {
 
 void QvGameManager::RunPurchaserInit() {
   NotBuilt("Purchaser::Initialize");
-  SetStage(Stage::AdManagerInit);
+  SetStage(LoadingStage::AdManagerInit);
 }
 
 void QvGameManager::RunAdManagerInit() {
@@ -141,7 +138,5 @@ void QvGameManager::RunAdManagerInit() {
     const bool known = _rcInit == RemoteConfigStatus::Failed || _rcInit == RemoteConfigStatus::Success;
     if (known && !std::exchange(adManagerAwake, true)) NotBuilt("QvGameAdManager::WakeUp");
   });
-  SetStage(Stage::SetIOSSpotlight);
+  SetStage(LoadingStage::SetIOSSpotlight);
 }
-
-}  // namespace StandardModule

@@ -7,9 +7,6 @@
 #include "services/Cloud.h"
 
 // The stages from the first frame to the content of the game.
-namespace StandardModule {
-
-using Stage = ::LoadingStage;
 
 namespace {
 
@@ -19,12 +16,6 @@ constexpr double remoteConfigPatience = 5000, connectionPatience = 10'000;  // m
 }  // namespace
 
 void QvGameManager::RunGameManagerInit() {
-  InitFlowAll();
-  InitGame();
-  SetStage(Stage::FirebaseDeps);
-}
-
-void QvGameManager::InitGame() {
   if (Preferences::GetString("noads") == "true") {
     showAds = false;
     Log("QvGameManager: Setting showAds to false.");
@@ -34,6 +25,7 @@ void QvGameManager::InitGame() {
     Log("Setting showAds to false because showNoAds is set to true.");
   }
   if (AlwaysAllowAds) showAds = true;
+  SetStage(LoadingStage::FirebaseDeps);
 }
 
 void QvGameManager::RunFirebaseDeps() {
@@ -41,7 +33,7 @@ void QvGameManager::RunFirebaseDeps() {
   if (!std::exchange(_firebaseDepsRequested, true)) {
     Cloud::CheckDependencies().Then([self = Ref(this)](const Task<int>& check) {
       if (!self) return;
-      if (self->_currentStage != Stage::FirebaseDeps)
+      if (self->_currentStage != LoadingStage::FirebaseDeps)
         return LogWarning(
             "[Startup] Firebase dependency callback arrived after startup had already moved on to {}. "
             "Ignoring late callback.",
@@ -50,17 +42,17 @@ void QvGameManager::RunFirebaseDeps() {
       if (!self->localFirebaseInitialized)
         LogError("Could not resolve all Firebase dependencies: {}", check.Succeeded() ? "unavailable" : check.Error());
       self->remoteConfigStart = Time::RealNow();
-      self->SetStage(Stage::RemoteConfig);
+      self->SetStage(LoadingStage::RemoteConfig);
     });
     return;
   }
-  const float waited = timeElapsed[int(Stage::FirebaseDeps)];
+  const float waited = timeElapsed[int(LoadingStage::FirebaseDeps)];
   if (waited <= FirebaseDepsTimeoutSeconds) return;
   LogError("[Startup] FirebaseDeps timed out after {:.1f}s. Continuing startup without Firebase init.", waited);
   localFirebaseInitialized = false;
   SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
   StartupTracking::Instance()->FirebaseComplete(false);
-  SetStage(Stage::ConnectionCheck);
+  SetStage(LoadingStage::ConnectionCheck);
 }
 
 void QvGameManager::RunRemoteConfig() {
@@ -73,13 +65,13 @@ void QvGameManager::RunRemoteConfig() {
   const double patience = NetworkInfo::Instance()->InternetReachable() ? connectionPatience : remoteConfigPatience;
   if (AdvanceWait(timeElapsedRemoteConfig, remoteConfigStart) <= patience) return;
   SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
-  SetStage(Stage::ConnectionCheck);
+  SetStage(LoadingStage::ConnectionCheck);
 }
 
 void QvGameManager::RunConnectionCheck() {
   if (pingStartTime < 0) pingStartTime = Time::RealNow();
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
-  if (!HasStartupInternetConnection() || !localFirebaseInitialized) {
+  if (!NetworkInfo::Instance()->InternetReachable() || !localFirebaseInitialized) {
     if (Device::Reachable() && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
     StopConnectionPings();
   }
@@ -88,36 +80,34 @@ void QvGameManager::RunConnectionCheck() {
     IsOfflineMode = allowOfflineMode;
     if (!allowOfflineMode) return;  // behind the dialog, whose button quits
   }
-  SetStage(Stage::Ump);
+  SetStage(LoadingStage::Ump);
 }
 
 void QvGameManager::RunUmp() {
   RecheckStage();
-  const float waited = timeElapsed[int(Stage::Ump)];
+  const float waited = timeElapsed[int(LoadingStage::Ump)];
   if (waited <= UmpStageTimeoutSeconds) return;
   LogError(
       "[Startup] UMP stage timed out after {:.1f}s. Forcing startup to continue from _preload without a consent "
       "callback.",
       waited);
-  SetStage(Stage::TrackingPrompt);
+  SetStage(LoadingStage::TrackingPrompt);
   StartupTracking::Instance()->UMPConsentComplete(false);
 }
-
-void QvGameManager::RunTrackingPrompt() { SetStage(Stage::VersionCheck); }
 
 void QvGameManager::RunVersionCheck() {
   NeedToUpdateGame = !IsOfflineMode && CheckIfNewVersionAvailable(CurrentVersion, forceUpdateVersion);
   if (NeedToUpdateGame) return CheckForForceUpdateLatestGameVersion();
   ::AssetManager* bundles = ::AssetManager::Instance();
-  Event<>& loaded = ShouldWaitForAllBundlesAtStartup() ? bundles->onAssetBundlesLoaded : bundles->onP1BundlesLoaded;
+  Event<>& loaded = WaitForAllBundles ? bundles->onAssetBundlesLoaded : bundles->onP1BundlesLoaded;
   loaded.Add(this, [this] {
-    if (_currentStage == Stage::AssetBundleInit) SetStage(Stage::AttributionPartnerInit);
+    if (_currentStage == LoadingStage::AssetBundleInit) SetStage(LoadingStage::AttributionPartnerInit);
   });
-  SetStage(Stage::AssetBundleInit);
+  SetStage(LoadingStage::AssetBundleInit);
 }
 
 void QvGameManager::RunAttributionPartnerInit() {
-  if (IsOfflineMode) SetStage(Stage::AuthCheck);
+  if (IsOfflineMode) SetStage(LoadingStage::AuthCheck);
   StartupTracking::Instance()->AttributionPartnerStart();
   Run(InitAttribtionPartner());
 }
@@ -125,7 +115,5 @@ void QvGameManager::RunAttributionPartnerInit() {
 void QvGameManager::LoadGame() {
   if (std::exchange(mapLoaded, true)) return;
   StartupTracking::Instance()->AttributionPartnerStartupComplete();
-  if (_currentStage == Stage::AttributionPartnerInit) SetStage(Stage::AuthCheck);
+  if (_currentStage == LoadingStage::AttributionPartnerInit) SetStage(LoadingStage::AuthCheck);
 }
-
-}  // namespace StandardModule

@@ -145,7 +145,7 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
     carCam->SetPlayerCar(car);
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::CarLoaded);
   TrackCarPosition();
-  return currentCar.Get();
+  return car;
 }
 
 // A car's origin lies above its tyres; the child "floor" tells by how much.

@@ -35,6 +35,7 @@ MeshData Dressing::Build(const TrackData& track, const std::vector<Closure>& clo
   for (const Closure& c : closures) {
     const vec3 across = RightOf(c.facing);
     Boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
+    Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half - 3, c.facing);
     solids.boxes.push_back({"RoadBlocker_",
                             "Default",
                             c.middle - up * 1.4f - c.facing * 0.3f,
@@ -153,12 +154,20 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
   }
 }
 
+// Painted people, six metres of them at a time, behind boards.
+void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
+  cut.colour = vec3(1);
+  for (float at = 3; at < length + 3; at += 6)
+    furniture.Board(cut, luck.Chance(0.5f) ? "crowd 0" : "crowd 1", from + along * at + up * 1.59f, RightOf(n) * 3.f,
+                    up * 0.75f, n, 0);
+}
+
 // Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond.
 void Dressing::Sides(const Line& line, bool carsArrive) {
   const float half = line.half;
   const vec3 f = line.ahead, r = line.right;
   for (const float side : {-1.f, 1.f}) {
-    const vec3 n = -r * side, right = RightOf(n), mouth = line.At(side * (half + 0.5f), 0, -34);
+    const vec3 n = -r * side, mouth = line.At(side * (half + 0.5f), 0, -34);
     Boards(mouth, f, 92, n);
     solids.boxes.push_back(
         {"Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), -1.4f, 12), {0.5f, 5.2f, 92}, line.angle});
@@ -171,11 +180,7 @@ void Dressing::Sides(const Line& line, bool carsArrive) {
                               {0.5f, 5.2f, 12.8f},
                               glm::degrees(std::atan2(flared.x, flared.z))});
     }
-    for (float z = -10; z < 58; z += 6) {
-      cut.colour = vec3(1);
-      furniture.Board(cut, luck.Chance(0.5f) ? "crowd 0" : "crowd 1", line.At(side * (half + 1.5f), 1.59f, z + 3),
-                      right * 3.f, up * 0.75f, n, 0);
-    }
+    Crowd(line.At(side * (half + 1.5f), 0, -10), f, 68, n);
     const float yaw = std::atan2(n.x, n.z);
     for (float z = -34; z < -10; z += 0.95f)
       for (int row = 0; row < 2; ++row)

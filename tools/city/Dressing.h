@@ -30,6 +30,7 @@ class Dressing {
   void Disc(engine::vec3 middle, float radius, engine::vec3 right, engine::vec3 facing, const char* paint, float glow);
   void Grid(const TrackData& track);
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
+  void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Sides(const Line& line, bool carsArrive);
 
   const SignAtlas& signs;

@@ -392,6 +392,10 @@ void Landmarks::Slopes() {
       points.push_back(
           {p.x, 84.9f + profile[k] * bay * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1), p.y});
     }
+  const auto grow = [&](vec3 place, const MeshBuilder& what, bool seenFromFar) {
+    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far})
+      if (detail != Detail::Far || seenFromFar) mesh.At(place, Surface::Solid, detail).Append(what);
+  };
   MeshBuilder& m = mesh.backdrop[0];
   for (size_t i = 0; i + 1 < feet.size(); ++i)
     for (int k = 0; k + 1 < rings; ++k) {
@@ -402,17 +406,19 @@ void Landmarks::Slopes() {
       green(), m.Triangle(a, b, c, up);
       green(), m.Triangle(a, c, d, up);
       if ((k == 2 || k == 3) && luck.Chance(0.3f)) {
-        Villa(on(0.5f, 0.5f), feet[i].out, luck);
+        grow(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, luck), true);
         continue;
       }
       for (int t = trees[k]; t > 0; --t) {
         const vec3 foot = on(luck.Value(), luck.Value()), high = up * luck.Between(6.f, 11.f);
         const float wide = luck.Between(1.9f, 3.2f), turn = luck.Between(0.f, 1.6f);
-        m.colour = glm::mix(HexColour(0x23502f), HexColour(0x55793f), luck.Value());
+        MeshBuilder tree;
+        tree.colour = glm::mix(HexColour(0x23502f), HexColour(0x55793f), luck.Value());
         for (int s = 0; s < 4; ++s) {
           const vec3 p = Flat(turn + float(s) * pi / 2) * wide, q = Flat(turn + float(s + 1) * pi / 2) * wide;
-          m.Triangle(foot + p, foot + q, foot + high, p + q + up * wide);
+          tree.Triangle(foot + p, foot + q, foot + high, p + q + up * wide);
         }
+        grow(foot, tree, t % 3 == 1);
       }
     }
   m.colour = HexColour(0x5d7f4c);  // the plain behind them
@@ -424,8 +430,8 @@ void Landmarks::Slopes() {
 }
 
 // Looks down at the city.
-void Landmarks::Villa(vec3 p, vec2 out, Luck& luck) {
-  MeshBuilder& m = mesh.backdrop[0];
+MeshBuilder Landmarks::Villa(vec3 p, vec2 out, Luck& luck) {
+  MeshBuilder m;
   static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},
       roofs{0xb0553c, 0xc9693f, 0x8f5a48};
   const vec3 half(luck.Between(5.f, 7.5f), luck.Between(3.f, 5.f), luck.Between(4.f, 5.f));
@@ -445,5 +451,5 @@ void Landmarks::Villa(vec3 p, vec2 out, Luck& luck) {
       const vec3 w(x * half.x, y, -half.z - 0.05f);
       m.Quad(w - vec3(1, 0, 0), w + vec3(1, 0, 0), w + vec3(1, 1.7f, 0), w + vec3(-1, 1.7f, 0), {0, 0, -1});
     }
-  m.place = mat4(1);
+  return m;
 }

@@ -22,7 +22,7 @@ class Landmarks {
   void Border(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
   void Hedge(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
   void Slopes();
-  void Villa(engine::vec3 place, engine::vec2 uphill, Luck& luck);
+  engine::MeshBuilder Villa(engine::vec3 place, engine::vec2 uphill, Luck& luck);
 
   const PlanLayout& layout;
   CityMesh& mesh;

@@ -5,6 +5,7 @@
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
 #include "tools/city/Navigation.h"
+#include "tools/city/ParkedCars.h"
 #include "tools/city/Streets.h"
 
 using namespace engine;
@@ -173,6 +174,7 @@ int main(int count, char** arguments) {
     block.use == "park" ? streets.Park(block) : houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Landmarks(layout, mesh, furniture, solids).Build();
+  ParkedCars(layout, mesh, solids).Build();
 
   Json tracks = Json::array();
   for (const TrackPlan& plan : layout.plan.tracks) {

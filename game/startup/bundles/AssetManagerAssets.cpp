@@ -47,7 +47,7 @@ std::string AssetManager::GetOverride(const std::string& asset) {
   }
   for (const AssetOverride& test : testedOverrides->activeTests)
     if (std::filesystem::path(test.assetPathToOverride).stem() == asset &&
-        ::QvGameManager::Instance()->GetExperimentValue(test.experimentName, -1) == test.variant)
+        ::QvGameManager::Instance()->GetExperimentValue(test.experimentName) == test.variant)
       return test.overrideAsset;
   return "";
 }

@@ -68,7 +68,6 @@ bool AssetManager::CanPrepareManifestDuringConsent() {
   QvGameManager* manager = Manager();
   return manager && manager->IsFirstSession && !manager->IsOfflineMode && manager->Stage() == LoadingStage::Ump &&
          manager->remoteConfigInitialized() == RemoteConfigStatus::Success &&
-         !manager->ShouldDeferNonOnDemandBundleDownloads() &&
          !QvGameManager::CheckIfNewVersionAvailable(manager->CurrentVersion, manager->forceUpdateVersion);
 }
 
@@ -176,14 +175,6 @@ Routine AssetManager::InitWithCatalogue(int attemptCount) {
   InvokeCallbacks(true, false);
   Preferences::SetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY, Device::version);
 
-  if (Manager() && Manager()->ShouldDeferNonOnDemandBundleDownloads()) {
-    Log("[AssetManager] Deferring non-on-demand bundle downloads until startup-critical work completes.");
-    const double start = Time::RealNow();
-    while (Manager() && Manager()->ShouldDeferNonOnDemandBundleDownloads()) co_await NextFrame();
-    Log("[AssetManager] Resuming non-on-demand bundle downloads (waited {:.2f}s for startup-critical work).",
-        Time::RealNow() - start);
-  }
-
   const double restStart = Time::RealNow();
   Entries rest;
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
@@ -263,7 +254,6 @@ AssetManager::Entries AssetManager::SelectPriorityZero() {
   };
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles())
     if ((entry.loadPriority == 0 && !entry.isOnDemand) || IsMandatoryStartupBundle(entry)) add(entry);
-  if (Manager() && Manager()->ShouldDeferNonOnDemandBundleDownloads()) return batch;
   const bool spareMemory =
       Device::Profile().platform == Platform::Android && Manager() && Manager()->AndroidMemoryOptimizationEnabled;
   for (const RemoteAssetBundle& entry : remoteAssetBundles.Bundles()) {
@@ -291,7 +281,8 @@ Routine AssetManager::LoadPriorityZero(Entries batch) {
     if (Manager())
       Manager()->UpdateProgressBar(
           bundlesToLoad < 1 ? 0 : (float(bundlesLoaded) + RequestProgress()) / float(bundlesToLoad),
-          Format("Downloading assets ({0}/{1})...", bundlesLoaded, bundlesToLoad));
+          Format(LocalizationManager::Translate("txtDownloadingAssets", "Downloading assets ({0}/{1})..."),
+                 bundlesLoaded, bundlesToLoad));
     co_await NextFrame();
   }
 }
@@ -311,15 +302,17 @@ Routine AssetManager::LoadTheRest(Entries batch) {
     });
   while (*ended < batch.size()) {
     if (Manager())
-      Manager()->UpdateProgressBar((float(*ended) + RequestProgress()) / float(batch.size()),
-                                   Format("Downloading additional content ({0}/{1})...", *ended, batch.size()));
+      Manager()->UpdateProgressBar(
+          (float(*ended) + RequestProgress()) / float(batch.size()),
+          Format(LocalizationManager::Translate("txtDownloadingContent", "Downloading additional content ({0}/{1})..."),
+                 *ended, batch.size()));
     co_await NextFrame();
   }
 }
 
 void AssetManager::InvokeCallbacks(bool p1BundlesLoaded, bool allbundlesLoaded) {
   if (p1BundlesLoaded) onP1BundlesLoaded.Raise();
-  if (Manager() && Manager()->ShouldWaitForAllBundlesAtStartup() && !allbundlesLoaded) return;
+  if (Manager() && Manager()->WaitForAllBundles && !allbundlesLoaded) return;
   initialized = true;
   if (allbundlesLoaded) onAssetBundlesLoaded.Raise();
 }
@@ -340,10 +333,7 @@ void AssetManager::LogTimes(const std::vector<std::string>& head, const char* la
 
 // Without a usable line the start still gives the game what the device has, as long as this version once was complete.
 Routine AssetManager::AssetBundlesFailed(bool raiseP1) {
-  if (!Manager() || !Manager()->allowOfflineMode) {
-    if (Manager()) Manager()->AssetFetchFailed();
-    co_return co_await ShowDownloadFailedPopup(false);
-  }
+  if (!Manager() || !Manager()->allowOfflineMode) co_return co_await ShowDownloadFailedPopup(false);
   co_await InitBundlesOffline();
   initializing = false;
   InvokeCallbacks(raiseP1, true);

@@ -74,12 +74,12 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   return aim;
 }
 
-vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) const {
-  for (const float back : {0.f, 0.25f, 0.5f, 0.75f, 1.f}) {
-    const vec3 point = Lerp(aim, corner, back);
-    if (!HitsRealWallObstacle(Position(), point, 0.8f)) return point;
-  }
-  return corner;
+// Looks in the steps between those of the sensors; the aim moves less than a metre in one.
+vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) {
+  if (_fixedUpdateCounter > 0)
+    for (_aimDrawnBack = 0; _aimDrawnBack < 1; _aimDrawnBack += 0.25f)
+      if (!HitsRealWallObstacle(Position(), Lerp(aim, corner, _aimDrawnBack), 0.8f)) break;
+  return Lerp(aim, corner, _aimDrawnBack);
 }
 
 vec3 VKX_AICarController::OffsetIntoLane(const Aim& aim) const {
@@ -102,8 +102,9 @@ void VKX_AICarController::Steer(vec3 aim) {
   const float urgency = _wallAvoidUrgency;
   if (carController->direction == -1)
     steerInputTarget = -Sign(std::abs(angle) > 3 ? angle : steerInputTarget);
-  else if (ignoreWaypointNow)
-    steerInputTarget = Lerp(steer, rayInput, 0.92f);
+  else if (ignoreWaypointNow)  // a wall on the outside of a bend must not take lock away
+    steerInputTarget =
+        steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, 0.92f);
   else if (urgency > 0.15f && steer * rayInput < 0)
     steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * 1.4f));
   else

@@ -31,9 +31,11 @@ struct Whisker {
 constexpr Whisker whiskers[] = {{15, 0, -0.75f},    {-15, 0, 0.75f},    {35, 9.5f, -0.55f},
                                 {-35, 9.5f, 0.55f}, {75, 2.6f, -0.65f}, {-75, 2.6f, 0.65f}};
 
-float CastConvergenceWhisker(const Probe& probe, const Whisker& whisker, float length, float& urgency) {
-  const vec3 way = Turned(probe.forward, whisker.turn);
-  const Hit hit = Obstacle(probe, Physics::Ray(probe.origin, way, length, probe.layers));
+float CastConvergenceWhisker(const Probe& probe, const Nearby& nearby, const Whisker& whisker, vec3 reach,
+                             float& urgency) {
+  const float length = glm::length(reach);
+  const vec3 way = reach / length;
+  const Hit hit = Obstacle(probe, nearby.Ray(probe.origin, way, length));
   if (!hit) return 0;
   const vec3 normal = RoadProbes::FlatDirection(hit.normal, -way);
   const vec3 approach = glm::dot(probe.velocity, probe.velocity) > 1 ? probe.velocity : probe.forward * 4.f;
@@ -43,17 +45,18 @@ float CastConvergenceWhisker(const Probe& probe, const Whisker& whisker, float l
   return weight * whisker.push;
 }
 
-// Which way around something that stands ahead: 1 right, −1 left.
+// Which way around something that stands ahead: 1 right, −1 left. Where the road turns goes before where it faces: what
+// stands on the outside of a bend would push the car off the road.
 float ChooseSide(const Probe& probe, const Hit& hit, vec3 normal, float preferred) {
   const vec3 right = RoadProbes::RightOf(probe.forward);
-  const float facing = glm::dot(right, normal);
-  if (std::abs(facing) > 0.3f) return facing > 0 ? 1.f : -1.f;
-  const auto open = [&](float turn) {
-    return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, turn), 18,
+  const auto open = [&](float side) {
+    return VKX_AICarController::ProbeOpenDistance(probe.self, probe.origin, Turned(probe.forward, 36 * side), 18,
                                                   probe.layers);
   };
-  const float openRight = open(36), openLeft = open(-36);
-  if (std::abs(preferred) > 0.1f && (preferred > 0 ? openRight : openLeft) > 7.5f) return preferred;
+  if (std::abs(preferred) > 0.1f && open(preferred) > 7.5f) return preferred;
+  const float facing = glm::dot(right, normal);
+  if (std::abs(facing) > 0.3f) return facing > 0 ? 1.f : -1.f;
+  const float openRight = open(1), openLeft = open(-1);
   if (std::abs(openRight - openLeft) > 3.5f) return openRight > openLeft ? 1.f : -1.f;
   return glm::dot(right, probe.position - hit.collider->GetBounds().Centre()) >= 0 ? 1.f : -1.f;
 }
@@ -94,10 +97,17 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
       front = ChooseSide(probe, hit, normal, preferredSide) * glm::clamp(0.9f * closeness + 0.4f, 0.4f, 1.f);
     }
   }
+  vec3 reaches[std::size(whiskers)];
+  Bounds place{probe.origin, probe.origin};
+  for (size_t i = 0; i < std::size(whiskers); ++i) {
+    const float ahead = whiskers[i].length > 0 ? whiskers[i].length : glm::clamp(0.4f * speed + 8, 8.f, 17.f);
+    reaches[i] = Turned(forward, whiskers[i].turn) * ahead;
+    place.Add(probe.origin + reaches[i]);
+  }
+  const Nearby nearby(place, layers);
   float sum = 0;
-  for (const Whisker& whisker : whiskers)
-    sum += CastConvergenceWhisker(
-        probe, whisker, whisker.length > 0 ? whisker.length : glm::clamp(0.4f * speed + 8, 8.f, 17.f), result.urgency);
+  for (size_t i = 0; i < std::size(whiskers); ++i)
+    sum += CastConvergenceWhisker(probe, nearby, whiskers[i], reaches[i], result.urgency);
   sum = glm::clamp(sum, -1.f, 1.f);
   result.push = std::abs(front) > 0.05f ? glm::clamp(0.78f * front + 0.45f * sum, -1.f, 1.f) : sum;
   result.urgency = Clamp01(result.urgency);

@@ -8,6 +8,12 @@ namespace {
 
 constexpr std::string_view neverInTheWay[] = {"gate", "waypoint", "quad", "townfloor", "ramp"};
 
+// All that can be a wall.
+uint32_t Standing() {
+  static const uint32_t layers = ~Layers::Mask({"Car", "AiCar", "PlayerCar"});
+  return layers;
+}
+
 vec3 Heading(float degrees) { return {std::sin(glm::radians(degrees)), 0, std::cos(glm::radians(degrees))}; }
 
 // The mesh point for a place on the way, when it lies right below or above it.
@@ -47,14 +53,14 @@ bool RoadProbes::IsRealWallCollider(const Collider* collider, vec3 hitNormal) {
 }
 
 float RoadProbes::MeasureWallOnlyDist(vec3 origin, vec3 direction, float maximum) {
-  const Hit hit = Physics::Ray(origin, direction, maximum);
+  const Hit hit = Physics::Ray(origin, direction, maximum, Standing());
   return hit && IsRealWallCollider(hit.collider, hit.normal) ? hit.distance : maximum;
 }
 
 float RoadProbes::MeasureMin360WallClearance(vec3 point, float radius) {
   static Collider* near[32];
   const vec3 centre = point + vec3(0, 0.78f, 0);
-  const int count = Physics::OverlapSphere(centre, radius, near);
+  const int count = Physics::OverlapSphere(centre, radius, near, Standing());
   for (int i = 0; i < count; ++i)
     if (IsSolidShape(*near[i]) && IsRealWallCollider(near[i], {1, 0, 0}))
       radius = std::min(radius, HorizontalDist(centre, near[i]->ClosestPoint(centre)));
@@ -72,7 +78,7 @@ bool RoadProbes::HitsRealWallObstacle(vec3 a, vec3 b, float sphereRadius) {
   const float length = glm::length(way);
   if (HorizontalDist(a, b) < 0.8f || length < 0.6f) return false;
   const Hit hit = Physics::Sphere(a + vec3(0, 0.8f, 0), glm::clamp(sphereRadius, 0.3f, 0.45f), way / length,
-                                  std::max(length - 0.35f, 0.2f));
+                                  std::max(length - 0.35f, 0.2f), Standing());
   return hit && IsRealWallCollider(hit.collider, hit.normal);
 }
 

@@ -1,6 +1,8 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 
 #include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
+#include "game/vehicles/kit/VKX_WheelCollider.h"
 
 REGISTER(VKX_AICarController)
 
@@ -14,10 +16,17 @@ void VKX_AICarController::OnCreate() {
 
 void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
-  // The bends are taken as fast as full help allows: with less, cars run wide.
-  if (carController) carController->steerHelperLinearVelStrength = 1;
+  // The rules for bends and braking count on such a car; any other runs wide.
+  if (carController) {
+    carController->steerHelperLinearVelStrength = 1;
+    carController->brakeTorque = std::max(carController->brakeTorque, 8000.f);
+    for (const auto& wheel : carController->allWheelColliders)
+      if (wheel) wheel->sidewaysStiffness *= 1.3f;
+  }
   SceneObject* child = new SceneObject("Detector", object);
   child->SetActive(false);
+  // Only a hunter looks for cars; a field of racers that all notice each other would cost more than their driving.
+  child->layer = _AIType == AIType::ChaseTarget ? object->layer : Layers::Named("ZoneDetector");
   SphereCollider* sphere = child->Add<SphereCollider>();
   sphere->radius = 20, sphere->isTrigger = true;
   child->SetActive(true);

@@ -105,7 +105,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool MoreAhead(int& index) const;       // steps to the next point of the course
   vec3 ClearPoint(int index, vec3 from);  // of the course, away from walls
   Aim FindAim(float speed);
-  vec3 ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) const;
+  vec3 ClampLookAheadToLineOfSight(vec3 corner, vec3 aim);
   vec3 OffsetIntoLane(const Aim& aim) const;
   void Steer(vec3 aim);
   void ControlSpeed(const Aim& aim, float speed);
@@ -131,5 +131,6 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool _cachedLoopFlag = false, _completedSprintRunThrough = false, _hasStartOrigin = false;
   int _pathIdx = 0, _lastNavPathIdx = -1;
   double _lastNavRefreshTime = -999;
+  float _aimDrawnBack = 0;  // share of the way from the aim to the next corner
   vec3 _startOriginPos{0}, _dragLaneOrigin{0}, _dragLaneForward{0, 0, 1};
 };

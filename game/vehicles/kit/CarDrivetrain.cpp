@@ -1,12 +1,9 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
+#include "game/vehicles/sound/CarSounds.h"
 
 float VKX_CarControllerV3::_gasInput() {
-  if (fuelTank <= 0) {
-    if (engineRunning) KillEngine();
-    return 0;
-  }
-  if (fuelInput <= 0 || changingGear || cutGas) return 0;
+  if (_fuelInput() <= 0 || changingGear || cutGas) return 0;
   const bool backwards = VKX_Settings::Instance().useAutomaticGear && !semiAutomaticGear && direction != 1;
   return Clamp01(backwards ? brakeInput : gasInput);
 }
@@ -14,6 +11,12 @@ float VKX_CarControllerV3::_gasInput() {
 float VKX_CarControllerV3::_brakeInput() const {
   if (!VKX_Settings::Instance().useAutomaticGear || semiAutomaticGear) return Clamp01(brakeInput);
   return cutGas ? 0 : Clamp01(direction != 1 ? gasInput : brakeInput);
+}
+
+float VKX_CarControllerV3::_fuelInput() {
+  if (fuelTank > 0) return fuelInput;
+  if (engineRunning) KillEngine();
+  return 0;
 }
 
 float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > 5 && _gasInput() >= 0.5f ? boostInput : 1; }
@@ -30,11 +33,13 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   const float n = float(totalGears);
   maxSpeedForGear.resize(size_t(totalGears));
   targetSpeedForGear.resize(size_t(totalGears - 1));
-  gearCurves.clear();
+  if (autoGenerateGearCurves) gearCurves.clear();
   for (int i = 0; i < totalGears; ++i) {
     const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
     maxSpeedForGear[size_t(i)] = share * maxspeed * 1.1f;
-    if (i + 1 < totalGears) targetSpeedForGear[size_t(i)] = share * maxspeed * Clamp01(gearShiftingThreshold);
+    if (i + 1 < totalGears && autoGenerateTargetSpeedsForChangingGear)
+      targetSpeedForGear[size_t(i)] = share * maxspeed * Clamp01(gearShiftingThreshold);
+    if (!autoGenerateGearCurves) continue;
     if (i == 0)
       gearCurves.push_back({{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}});
     else
@@ -76,7 +81,7 @@ void VKX_CarControllerV3::Engine() {
   const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
   const float target = maxEngineRPM * 1.1f * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
   rawEngineRPM =
-      glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * 1.1f) * fuelInput;
+      glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * 1.1f) * _fuelInput();
   engineRPM = Lerp(engineRPM, rawEngineRPM, Clamp01(Lerp(5 * dt, 50 * dt, Clamp01(rawEngineRPM / maxEngineRPM))));
 
   if (VKX_Settings::Instance().autoReverse || (_brakeInput() < 0.5f && speed < 5))
@@ -161,6 +166,7 @@ void VKX_CarControllerV3::KillOrStartEngine() { engineRunning ? KillEngine() : S
 void VKX_CarControllerV3::KillEngine() { SetEngine(false); }
 void VKX_CarControllerV3::SetEngine(bool on) { engineRunning = on, fuelInput = on ? 1 : 0; }
 void VKX_CarControllerV3::StartEngine() {
+  if (CarSounds* sounds = Get<CarSounds>()) sounds->StartEngine();
   Run([this]() -> Routine {
     SetEngine(false);
     co_await Seconds(1);

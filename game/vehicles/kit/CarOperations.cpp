@@ -1,10 +1,11 @@
+#include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/EngineDB.h"
-#include "game/vehicles/sound/CarSounds.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
+#include "game/vehicles/sound/CarSounds.h"
 
 void VKX_CarControllerV3::SetCanControl(bool can) {
   canControl = can;
@@ -48,8 +49,11 @@ void VKX_CarControllerV3::ForceResetCar() {
 }
 
 bool VKX_CarControllerV3::IsPlayer() const {
-  const CarManager* manager = Find<CarManager>();
-  return manager && manager->currentCar == this;
+  const GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+  if (game && game->gameState == GameState::IN_GARAGE) return true;
+  if (game && game->currentMissionData && game->currentMissionData->IsMultiplayer)
+    return !externalController && canControl;
+  return CarManager::Available() && CarManager::Instance()->currentCar == this;
 }
 
 void VKX_CarControllerV3::OnRaceFinish() {

@@ -1,6 +1,8 @@
 #include "game/vehicles/kit/VKX_Camera.h"
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/Layers.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 
 REGISTER(VKX_HoodCamera)
@@ -37,21 +39,40 @@ SceneObject* VKX_Camera::Mount(CameraMode mode) const {
   return mount ? mount->object : nullptr;
 }
 
+bool VKX_Camera::Offers(CameraMode mode) const {
+  switch (mode) {
+    case CameraMode::TPS:
+      return true;
+    case CameraMode::FPS:
+    case CameraMode::WHEEL:
+      return playerCar && Mount(mode);
+    case CameraMode::FIXED:
+      return useFixedCameraMode;
+    case CameraMode::CINEMATIC:
+      return useCinematicCameraMode;
+    case CameraMode::TOP:
+      return useTopCameraMode;
+  }
+  return false;
+}
+
 void VKX_Camera::ChangeCamera() {
   do {
     cameraSwitchCount = (cameraSwitchCount + 1) % 6;
-  } while (cameraSwitchCount && !(playerCar && Mount(CameraMode(cameraSwitchCount))));
+  } while (!Offers(CameraMode(cameraSwitchCount)));
   cameraMode = CameraMode(cameraSwitchCount);
 }
 
 void VKX_Camera::ResetCamera() {
   TPSTiltAngle = 0, collisionPos = vec3(0), collisionRot = quat(1, 0, 0, 0), shift = 0;
+  orbitX = orbitY = lift = 0, reach = 1, standing = vec3(0);
+  for (SceneObject* part : {pivot.Get(), thisCam ? thisCam->object : nullptr})
+    if (part) part->transform->SetPosition(vec3(0)), part->transform->SetRotation(quat(1, 0, 0, 0));
   SceneObject* mount = playerCar ? Mount(cameraMode) : nullptr;
   object->SetParent(mount);
   if (mount) transform->SetPosition(vec3(0)), transform->SetRotation(quat(1, 0, 0, 0));
-  targetFieldOfView = cameraMode == CameraMode::FPS     ? hoodCameraFOV
-                      : cameraMode == CameraMode::WHEEL ? wheelCameraFOV
-                                                        : TPSMaximumFOV;
+  const float views[] = {TPSMaximumFOV, hoodCameraFOV, wheelCameraFOV, 60, 30, 50};
+  targetFieldOfView = views[int(cameraMode)];
 }
 
 void VKX_Camera::OnUpdate() {
@@ -67,10 +88,41 @@ void VKX_Camera::OnUpdate() {
 
 void VKX_Camera::OnLateUpdate() {
   if (!playerCar || !playerCar->object->Active()) return;
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  autoChangeCameraTimer += Time::delta;
+  const bool due = useAutoChangeCamera && autoChangeCameraTimer > 10;
+  if (due || (settings.ByKeyboard() && Input::Pressed(settings.changeCameraKey))) {
+    autoChangeCameraTimer = 0;
+    ChangeCamera();
+  }
   if (cameraMode != lastCameraMode) ResetCamera();
   lastCameraMode = cameraMode;
-  if (cameraMode == CameraMode::TPS) return Follow();
-  if (!Mount(cameraMode)) cameraMode = CameraMode::TPS;
+  static constexpr void (VKX_Camera::* views[])() = {&VKX_Camera::Follow,      &VKX_Camera::OverHood,
+                                                     &VKX_Camera::BesideWheel, &VKX_Camera::FromRoadside,
+                                                     &VKX_Camera::AroundCar,   &VKX_Camera::FromAbove};
+  (this->*views[int(cameraMode)])();
+}
+
+float VKX_Camera::FreeWay(vec3 from, vec3 way) {
+  static const uint32_t city = ~Layers::Mask({"Car", "AiCar"});
+  const float length = glm::length(way);
+  const Hit hit = Physics::Sphere(from, 0.3f, way, length, city);
+  return hit ? hit.distance : length;
+}
+
+// With something between the car and its place, the camera rises over it; only when that doesn't help it comes closer.
+vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
+  const vec3 from = car + vec3(0, 1, 0), way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
+  const float length = glm::length(way);
+  const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
+  float best = 0, farthest = 0;
+  for (float degrees = 0; degrees <= 60 && farthest < 0.8f * length; degrees += 15)
+    if (const float free = FreeWay(from, raised(degrees)); free > farthest + 0.2f) farthest = free, best = degrees;
+  lift = best == 0 && lift < 0.1f ? 0 : Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::delta));
+  const vec3 place = raised(lift);
+  const float share = (lift == 0 ? farthest : FreeWay(from, place)) / length;
+  reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::delta));
+  return from + place * reach;
 }
 
 void VKX_Camera::Follow() {
@@ -79,7 +131,10 @@ void VKX_Camera::Follow() {
   if (direction == -1 && playerVelocity.z > 1) direction = 1;
   if (direction == 1 && playerVelocity.z < -2) direction = -1;
 
-  const quat wanted = car.WorldRotation() * glm::angleAxis(direction == 1 ? 0.f : pi, vec3(0, 1, 0));
+  if (useOrbitInTPSCameraMode) Orbit();
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  const bool back = settings.ByKeyboard() && Input::Held(settings.lookBackKey);
+  const quat wanted = car.WorldRotation() * FromEuler({orbitY, orbitX + ((direction == 1) == back ? 180.f : 0.f), 0});
   currentRotation =
       Time::now - follows < 1 ? wanted : glm::slerp(currentRotation, wanted, Clamp01(TPSRotationDamping * dt));
   const float sideways = playerVelocity.x;
@@ -90,19 +145,10 @@ void VKX_Camera::Follow() {
   const vec3 target = car.WorldPosition();
   vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, 0.995f, k)) +
                vec3(0, TPSHeight * Lerp(1.f, 0.97f, k), 0);
-  if (useOcclusion) {  // nothing stands between car and camera
-    const vec3 from = target + vec3(0, 1, 0), way = place - from;
-    Hit hits[4];
-    const int count = Physics::RayAll(from, way, glm::length(way), hits);
-    for (int i = 0; i < count; ++i)
-      if (!hits[i].collider->Body()) {
-        place = from + glm::normalize(way) * std::max(0.8f, hits[i].distance - 0.3f);
-        break;
-      }
-  }
+  if (useOcclusion) place = KeepClear(target, place);
   const float yaw = ToEuler(LookRotation(target - place)).y,
               pitch = std::abs(DeltaAngle(0, ToEuler(currentRotation).x));
-  const vec3 angles(pitch + TPSPitchAngle * Lerp(1.f, 0.75f, k), yaw + TPSYawAngle,
+  const vec3 angles(pitch + lift + TPSPitchAngle * Lerp(1.f, 0.75f, k), yaw + TPSYawAngle,
                     glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));
 
@@ -127,7 +173,9 @@ void VKX_Camera::Shake(VKX_CarControllerV3* car, const Collision& collision) {
   const float length = glm::length(c), impact = length > 1e-5f ? length * std::abs(glm::dot(normal, c / length)) : 0;
   if (impact < 5) return;
   collisionVector = glm::inverse(transform->WorldRotation()) * c / 30.f;
+  constexpr float farthest = 1.2f;  // metres; a hard crash would throw the camera into the car
   collisionPos -= 5.f * collisionVector;
+  if (const float thrown = glm::length(collisionPos); thrown > farthest) collisionPos *= farthest / thrown;
   collisionRot = FromEuler({-collisionVector.z * 10, -collisionVector.y * 10, -collisionVector.x * 10});
   targetFieldOfView -= std::min(glm::length(collision.relativeVelocity), 15.f);
   index = std::min(impact * 50, 10.f);

@@ -14,8 +14,9 @@ class VKX_WheelCamera : public Component {
   MEMBERS(VKX_WheelCamera, Component)
 };
 
-// The driving camera: behind the car by default, also on its hood or beside a wheel. Its object is the rig; the camera
-// hangs below it on a pivot that carries the shake of hits.
+// The driving camera: behind the car by default, also on its hood or beside a wheel, and from outside as on television.
+// Its object is the rig; the camera hangs below it on a pivot that carries the shake of hits.
+//   VKX_Camera.cpp: behind the car, the choice of a view   CameraViews.cpp: all others, looking around
 class VKX_Camera : public Component {
  public:
   static constexpr int order = 50;  // after the cars have moved
@@ -27,12 +28,19 @@ class VKX_Camera : public Component {
   Ref<Camera> thisCam;
   Ref<SceneObject> pivot;
   CameraMode cameraMode = CameraMode::TPS, lastCameraMode = CameraMode::TPS;
-  bool useHoodCameraMode = true, useWheelCameraMode = true, useOcclusion = true, OverrideCamera = false;
+  bool useHoodCameraMode = true, useWheelCameraMode = true, useFixedCameraMode = false, useCinematicCameraMode = false,
+       useTopCameraMode = false;
+  bool useOrbitInTPSCameraMode = true, useOrbitInHoodCameraMode = true;
+  bool useOcclusion = true, OverrideCamera = false;  // override: stays beside the wheel even when the car is hidden
+  bool useAutoChangeCamera = false;
+  float autoChangeCameraTimer = 0;
   int direction = 1, lastDirection = 1;
   float TPSDistance = 6, TPSHeight = 2, TPSHeightDamping = 4, TPSRotationDamping = 4;
   float TPSTiltMaximum = 2, TPSTiltMultiplier = 0.2f, TPSTiltAngle = 0, TPSYawAngle = 0, TPSPitchAngle = 12;
   float targetFieldOfView = 60, TPSMinimumFOV = 55, TPSMaximumFOV = 65, hoodCameraFOV = 65, wheelCameraFOV = 60;
   int cameraSwitchCount = 0;
+  float orbitX = 0, orbitY = 0, minOrbitY = -10, maxOrbitY = 60, orbitXSpeed = 7.5f, orbitYSpeed = 5;  // degrees
+  float orbitResetTimer = 0;
 
   void SetPlayerCar(VKX_CarControllerV3* car) { SetTarget(car); }
   void SetTarget(VKX_CarControllerV3* car);
@@ -44,17 +52,32 @@ class VKX_Camera : public Component {
   void OnCreate() override;
   void OnUpdate() override;
   void OnLateUpdate() override;
-  MEMBERS(VKX_Camera, Component, thisCam, pivot, useHoodCameraMode, useWheelCameraMode, useOcclusion, TPSPitchAngle)
+  MEMBERS(VKX_Camera, Component, thisCam, pivot, useHoodCameraMode, useWheelCameraMode, useFixedCameraMode,
+          useCinematicCameraMode, useTopCameraMode, useOrbitInTPSCameraMode, useOrbitInHoodCameraMode, useOcclusion,
+          useAutoChangeCamera, TPSPitchAngle)
 
  private:
   void Follow();
-  void Mounted(float fieldOfView);
+  void OverHood();
+  void BesideWheel();
+  void FromRoadside();
+  void AroundCar();
+  void FromAbove();
+  void Orbit();
+  void LookFrom(vec3 place);
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
   SceneObject* Mount(CameraMode mode) const;
+  bool Offers(CameraMode mode) const;
+  static float FreeWay(vec3 from, vec3 way);  // metres until something of the city is in it
+  vec3 KeepClear(vec3 car, vec3 wanted);
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
   float index = 0, shift = 0;
+  float lift = 0, reach = 1;  // degrees above the usual place, and share of its distance, where something is in the way
+  vec3 standing{0};           // at the roadside
+  bool looksAround = false;
+  vec2 pointer{0};
   double follows = 0;  // since when
 };
 

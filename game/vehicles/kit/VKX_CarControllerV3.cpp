@@ -1,6 +1,7 @@
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 #include "game/save/player/PlayerInfo.h"
+#include "game/vehicles/kit/VKX_Chassis.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 #include "game/vehicles/sound/CarSounds.h"
 
@@ -21,11 +22,16 @@ void VKX_CarControllerV3::OnCreate() {
       {RearRightWheelCollider, RearRightWheelTransform}};
   for (const auto& [wheel, model] : corners)
     if (wheel) wheel->wheelModel = model;
+  for (size_t i = 0; i < std::min(ExtraRearWheelsCollider.size(), ExtraRearWheelsTransform.size()); ++i)
+    if (ExtraRearWheelsCollider[i]) ExtraRearWheelsCollider[i]->wheelModel = ExtraRearWheelsTransform[i];
+  if (SteeringWheel) orgSteeringWheelRot = SteeringWheel->transform->Rotation();
   orgSteerAngle = steerAngle;
   SetTorqueCurves();
   if (settings.runEngineAtAwake || externalController) SetEngine(true);
   originalGearShiftingDelay = gearShiftingDelay;
   ApplyBehavior();
+  SceneObject* chassis = object->Child("chassis");
+  if (chassis && !settings.dontUseChassisJoint) chassis->Need<VKX_Chassis>();
   object->Need<CarSounds>();
 }
 
@@ -104,10 +110,6 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   if (COM) rigid->SetCentreOfMass(transform->FromWorld(COM->transform->WorldPosition()));
 }
 
-void VKX_CarControllerV3::ReadOwnInputs() {
-  if (permanentGas) gasInput = 1;
-}
-
 void VKX_CarControllerV3::OnUpdate() {
   if (_isLocked) return StopCar();
   const float dt = Time::delta;
@@ -117,6 +119,9 @@ void VKX_CarControllerV3::OnUpdate() {
     if (!externalController) ReadOwnInputs();
     if (!couldControl) launched = 0.3f;
   }
+  TurnSteeringWheel();
+  indicatorTimer += dt;
+  ShowFlamesAndIndicators();
   ResetWhenFlipped();
   launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
   Odometer();

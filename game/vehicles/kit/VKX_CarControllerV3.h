@@ -8,6 +8,8 @@ class ParticleSystem;
 }
 
 enum class WheelType { FWD, RWD, AWD, BIASED };
+enum class IndicatorsOn { Off, Right, Left, All };
+enum class SteeringWheelRotateAround { XAxis, YAxis, ZAxis };
 enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 
 // Makes one car drivable: turns the driver's inputs into engine speed, gears and clutch, which the wheels use at each
@@ -15,6 +17,7 @@ enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 // network.
 //   CarDrivetrain.cpp: engine, gearbox, clutch   CarHelpers.cpp: steering, traction, drift, attitude in the air
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
+//   CarKeys.cpp: the keyboard                    CarEffects.cpp: flames, indicators
 class VKX_CarControllerV3 : public Component {
  public:
   static constexpr int order = -10;  // before its wheels
@@ -28,6 +31,13 @@ class VKX_CarControllerV3 : public Component {
   Ref<SceneObject> FrontLeftWheelTransform, FrontRightWheelTransform, RearLeftWheelTransform, RearRightWheelTransform;
   Ref<VKX_WheelCollider> FrontLeftWheelCollider, FrontRightWheelCollider, RearLeftWheelCollider, RearRightWheelCollider;
   std::vector<Ref<VKX_WheelCollider>> allWheelColliders;
+  std::vector<Ref<SceneObject>> ExtraRearWheelsTransform;  // of trucks
+  std::vector<Ref<VKX_WheelCollider>> ExtraRearWheelsCollider;
+  bool applyEngineTorqueToExtraRearWheelColliders = true;
+  Ref<SceneObject> SteeringWheel;  // in the cabin
+  SteeringWheelRotateAround steeringWheelRotateAround = SteeringWheelRotateAround::ZAxis;
+  float steeringWheelAngleMultiplier = 3;
+  quat orgSteeringWheelRot{1, 0, 0, 0};
   Ref<SceneObject> COM;
 
   // Drivetrain
@@ -35,8 +45,9 @@ class VKX_CarControllerV3 : public Component {
   float biasedWheelTorque = 100;  // percent of it on the rear axle
   float engineTorque = 2000, brakeTorque = 2000;
   float minEngineRPM = 1000, maxEngineRPM = 7000, engineInertia = 1.2f;
-  bool useRevLimiter = true, useClutchMarginAtFirstGear = true;
+  bool useRevLimiter = true, useClutchMarginAtFirstGear = true, useExhaustFlame = true;
   std::vector<float> targetSpeedForGear, maxSpeedForGear;  // km/h
+  bool autoGenerateGearCurves = true, autoGenerateTargetSpeedsForChangingGear = true;
   int currentGear = 0, totalGears = 6;
   double lastGearChangeTime = 0;
   static constexpr float GearChangeCooldown = 0.15f;
@@ -77,6 +88,11 @@ class VKX_CarControllerV3 : public Component {
   float fuelTankCapacity = 60, fuelTank = 60, fuelConsumptionRate = 0.1f;
   float engineHeat = 15, engineCoolingWaterThreshold = 60, engineHeatRate = 1, engineCoolRate = 1;
 
+  // Lamps
+  bool lowBeamHeadLightsOn = false, highBeamHeadLightsOn = false;
+  IndicatorsOn indicatorsOn = IndicatorsOn::Off;
+  float indicatorTimer = 0;
+
   // Hits
   bool useDamage = true, useHealth = false, isGarageCar = false;
   float health = 100, maxHealth = 100;
@@ -102,6 +118,7 @@ class VKX_CarControllerV3 : public Component {
   float _gasInput();
   float _brakeInput() const;
   float _boostInput();
+  float _fuelInput();
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
   float TorqueFactor(float wheelSpeed) const;  // of the current gear at a wheel speed in km/h
@@ -128,7 +145,7 @@ class VKX_CarControllerV3 : public Component {
   void EnableNosOnVehicle();
   void ResetVKXArcadeSettings(bool reset);
   void UpdateCarAppearance(bool isPlayer);  // its engine sound, and the skin that the player has chosen
-  void CarAirborne(bool airborne);          // by every wheel, once a frame
+  void CarAirborne(bool airborne);          // by every wheel, in each fixed step
   float LocalForwardVelocity() const;
 
   void OnCreate() override;
@@ -142,8 +159,10 @@ class VKX_CarControllerV3 : public Component {
 
   MEMBERS(VKX_CarControllerV3, Component, carName, FrontLeftWheelTransform, FrontRightWheelTransform,
           RearLeftWheelTransform, RearRightWheelTransform, FrontLeftWheelCollider, FrontRightWheelCollider,
-          RearLeftWheelCollider, RearRightWheelCollider, COM, _wheelTypeChoise, biasedWheelTorque, engineTorque,
-          brakeTorque, minEngineRPM, maxEngineRPM, engineInertia, totalGears, gearShiftingDelay, gearShiftingThreshold,
+          RearLeftWheelCollider, RearRightWheelCollider, ExtraRearWheelsTransform, ExtraRearWheelsCollider,
+          applyEngineTorqueToExtraRearWheelColliders, SteeringWheel, steeringWheelRotateAround,
+          steeringWheelAngleMultiplier, COM, _wheelTypeChoise, biasedWheelTorque, engineTorque, brakeTorque,
+          minEngineRPM, maxEngineRPM, engineInertia, totalGears, gearShiftingDelay, gearShiftingThreshold,
           clutchInertia, semiAutomaticGear, maxspeed, steerAngle, highspeedsteerAngle, highspeedsteerAngleAtspeed,
           antiRollFrontHorizontal, antiRollRearHorizontal, antiRollVertical, ABS, TCS, ESP, steeringHelper,
           tractionHelper, ABSThreshold, TCSThreshold, TCSStrength, ESPThreshold, ESPStrength,
@@ -165,6 +184,10 @@ class VKX_CarControllerV3 : public Component {
   void TractionHelper();
   void StabilityCheck();
   void ReadOwnInputs();
+  void ReadKeys();
+  void TurnSteeringWheel();
+  void ShowFlamesAndIndicators();
+  void Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look, std::initializer_list<vec3> places);
   void ResetWhenFlipped();
   void Odometer();
   void ForceResetCar();
@@ -180,4 +203,5 @@ class VKX_CarControllerV3 : public Component {
   struct Dented;
   std::vector<std::shared_ptr<Dented>> dented;
   Ref<ParticleSystem> sparks;
+  std::vector<Ref<ParticleSystem>> flames, rightIndicators, leftIndicators;
 };

@@ -1,5 +1,7 @@
 #include "game/vehicles/kit/VKX_SceneManager.h"
 
+#include "engine/platform/Input.h"
+#include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/kit/VKX_Camera.h"
 
 REGISTER(VKX_SceneManager)
@@ -13,12 +15,30 @@ void VKX_SceneManager::OnCreate() {
   orgTimeScale = Time::scale;
   activePlayerCamera = Find<VKX_Camera>();
   VKX_CarControllerV3::OnVKXPlayerSpawned.Add(this, [this](VKX_CarControllerV3* car) {
-    allVehicles.push_back(car);
+    Know(car);
     if (registerFirstVehicleAsPlayer) RegisterPlayer(car);
   });
-  VKX_CarControllerV3::OnVKXPlayerDestroyed.Add(this, [this](VKX_CarControllerV3* car) {
-    std::erase_if(allVehicles, [&](const auto& known) { return !known || known == car; });
-  });
+  VKX_CarControllerV3::OnVKXPlayerDestroyed.Add(this, [this](VKX_CarControllerV3* car) { Forget(car); });
+  VKX_AICarController::OnVKXAISpawned.Add(this,
+                                          [this](VKX_AICarController* driver) { Know(driver->carController.Get()); });
+  VKX_AICarController::OnVKXAIDestroyed.Add(
+      this, [this](VKX_AICarController* driver) { Forget(driver->carController.Get()); });
+}
+
+void VKX_SceneManager::Know(VKX_CarControllerV3* car) {
+  if (car && std::find(allVehicles.begin(), allVehicles.end(), car) == allVehicles.end()) allVehicles.push_back(car);
+}
+
+void VKX_SceneManager::Forget(const VKX_CarControllerV3* car) {
+  std::erase_if(allVehicles, [&](const auto& known) { return !known || known == car; });
+}
+
+void VKX_SceneManager::OnUpdate() {
+  if (disableUIWhenNoPlayerVehicle && activePlayerCanvas) activePlayerCanvas->SetActive(bool(activePlayerVehicle));
+  const VKX_Settings& settings = VKX_Settings::Instance();
+  if (!settings.ByKeyboard()) return;
+  const bool slow = Input::Held(settings.slowMotionKey);
+  if (std::exchange(slowMotion, slow) != slow) Time::scale = slow ? 0.2f : orgTimeScale;
 }
 
 void VKX_SceneManager::RegisterPlayer(VKX_CarControllerV3* car) {

@@ -9,6 +9,8 @@ class VKX_SceneManager : public Component {
   Ref<VKX_CarControllerV3> activePlayerVehicle;
   Ref<VKX_Camera> activePlayerCamera;
   bool registerFirstVehicleAsPlayer = false;
+  Ref<SceneObject> activePlayerCanvas;  // the on-screen controls
+  bool disableUIWhenNoPlayerVehicle = false;
   float orgTimeScale = 1;
   std::vector<Ref<VKX_CarControllerV3>> allVehicles;
 
@@ -17,7 +19,13 @@ class VKX_SceneManager : public Component {
   void DeRegisterPlayer();
 
   void OnCreate() override;
-  MEMBERS(VKX_SceneManager, Component, registerFirstVehicleAsPlayer)
+  void OnUpdate() override;
+  MEMBERS(VKX_SceneManager, Component, registerFirstVehicleAsPlayer, activePlayerCanvas, disableUIWhenNoPlayerVehicle)
+
+ private:
+  void Know(VKX_CarControllerV3* car);
+  void Forget(const VKX_CarControllerV3* car);
+  bool slowMotion = false;
 };
 
 // What the rest of the game calls.

@@ -17,6 +17,9 @@ class VKX_Settings {
   ControllerType controllerType = ControllerType::Mobile;
   std::string verticalInput = "Vertical", horizontalInput = "Horizontal";
   bool useAutomaticGear = true, runEngineAtAwake = true, autoReverse = true, autoReset = true;
+  std::string handbrakeKey = "Space", engineKey = "I", lowBeamKey = "L", highBeamKey = "K", rightIndicatorKey = "E",
+              leftIndicatorKey = "Q", hazardKey = "Z", shiftUpKey = "Left Shift", shiftDownKey = "Left Ctrl",
+              neutralKey = "N", boostKey = "F", slowMotionKey = "G", changeCameraKey = "C", lookBackKey = "B";
   Units units = Units::MPH;
   bool useTelemetry = false;
   MobileController mobileController = MobileController::TouchScreen;  // the player's choice
@@ -27,12 +30,15 @@ class VKX_Settings {
   bool dontUseAnyParticleEffects = false, dontUseChassisJoint = false, dontUseSkidmarks = false;
 
   static VKX_Settings& Instance();
+  bool ByKeyboard() const { return controllerType == ControllerType::Keyboard; }
 };
 FIELDS(VKX_Settings, overrideFixedTimeStep, fixedTimeStep, maxAngularVelocity, behaviorType, useFixedWheelColliders,
        controllerType, verticalInput, horizontalInput, useAutomaticGear, runEngineAtAwake, autoReverse, autoReset,
-       units, useTelemetry, mobileController, UIButtonSensitivity, UIButtonGravity, gyroSensitivity,
-       maxGearShiftingSoundVolume, maxCrashSoundVolume, maxWindSoundVolume, maxBrakeSoundVolume,
-       dontUseAnyParticleEffects, dontUseChassisJoint, dontUseSkidmarks)
+       handbrakeKey, engineKey, lowBeamKey, highBeamKey, rightIndicatorKey, leftIndicatorKey, hazardKey, shiftUpKey,
+       shiftDownKey, neutralKey, boostKey, slowMotionKey, changeCameraKey, lookBackKey, units, useTelemetry,
+       mobileController, UIButtonSensitivity, UIButtonGravity, gyroSensitivity, maxGearShiftingSoundVolume,
+       maxCrashSoundVolume, maxWindSoundVolume, maxBrakeSoundVolume, dontUseAnyParticleEffects, dontUseChassisJoint,
+       dontUseSkidmarks)
 
 // How tyres grip, smoke and sound on one kind of ground.
 struct GroundMaterialFrictions {

@@ -7,15 +7,13 @@ WheelCollider& VKX_WheelCollider::wheelCollider() const {
   return *_wheelCollider;
 }
 
-bool VKX_WheelCollider::Front() const {
-  return carController->FrontLeftWheelCollider == this || carController->FrontRightWheelCollider == this;
-}
-bool VKX_WheelCollider::Left() const {
-  return carController->FrontLeftWheelCollider == this || carController->RearLeftWheelCollider == this;
-}
-
 void VKX_WheelCollider::OnStart() {
   carController = object->GetInParents<VKX_CarControllerV3>();
+  const auto& car = *carController;
+  front = car.FrontLeftWheelCollider == this || car.FrontRightWheelCollider == this;
+  left = car.FrontLeftWheelCollider == this || car.RearLeftWheelCollider == this;
+  extra = std::find(car.ExtraRearWheelsCollider.begin(), car.ExtraRearWheelsCollider.end(), this) !=
+          car.ExtraRearWheelsCollider.end();
   WheelCollider& wheel = wheelCollider();
   if (VKX_Settings::Instance().useFixedWheelColliders) wheel.mass = carController->rigid->mass / 20;
   originalForwardFrictionCurve = wheel.forward, originalSidewaysFrictionCurve = wheel.sideways;
@@ -85,25 +83,28 @@ void VKX_WheelCollider::OnFixedUpdate() {
   VKX_CarControllerV3& car = *carController;
   ++_frameSkipCounter;
   wheelRPMToSpeed = wheelCollider().Rpm() * wheelCollider().radius / 2.9f * car.transform->Scale().y;
-  const bool front = Front();
-  switch (car._wheelTypeChoise) {
-    case WheelType::FWD:
-      if (front) ApplyMotorTorque(car.engineTorque);
-      break;
-    case WheelType::RWD:
-      if (!front) ApplyMotorTorque(car.engineTorque);
-      break;
-    case WheelType::AWD:
-      ApplyMotorTorque(car.engineTorque);
-      break;
-    case WheelType::BIASED:
-      ApplyMotorTorque(car.engineTorque * (front ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100);
-      break;
-  }
+  if (const float share = DriveShare(); share > 0) ApplyMotorTorque(car.engineTorque * share);
   if (front) ApplySteering();
   Brakes();
   Frictions();
   Effects();
+  car.CarAirborne(!wheelCollider().Grounded());
+}
+
+float VKX_WheelCollider::DriveShare() const {
+  const VKX_CarControllerV3& car = *carController;
+  if (extra && car.applyEngineTorqueToExtraRearWheelColliders) return 1;
+  switch (car._wheelTypeChoise) {
+    case WheelType::FWD:
+      return front;
+    case WheelType::RWD:
+      return !front && !extra;
+    case WheelType::AWD:
+      return 1;
+    case WheelType::BIASED:
+      return extra ? 0 : (front ? 100 - car.biasedWheelTorque : car.biasedWheelTorque) / 100;
+  }
+  return 0;
 }
 
 void VKX_WheelCollider::ApplyMotorTorque(float torque) {
@@ -136,7 +137,6 @@ void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
 
 void VKX_WheelCollider::Brakes() {
   VKX_CarControllerV3& car = *carController;
-  const bool front = Front();
   if (car.handbrakeInput > 0.5f) {
     if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
     return;
@@ -144,15 +144,18 @@ void VKX_WheelCollider::Brakes() {
   ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : 0.5f));
   if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
   const float slip = front ? car.rearSlip : car.frontSlip;
-  ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, Left() ? -slip : slip));
+  ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
 }
 
 void VKX_WheelCollider::Frictions() {
   const WheelHit& hit = GroundHit();
-  const GroundMaterialFrictions& ground =
-      VKX_GroundMaterials::Instance().Of(hit.collider ? hit.collider->material : std::string());
+  if (!onGround || standsOn != hit.collider) {
+    standsOn = hit.collider;
+    onGround = &VKX_GroundMaterials::Instance().Of(standsOn ? standsOn->material : std::string());
+  }
+  const GroundMaterialFrictions& ground = *onGround;
   WheelCollider& wheel = wheelCollider();
-  const float held = !Front() && carController->handbrakeInput > 0.75f ? 0.75f : 1;
+  const float held = !front && carController->handbrakeInput > 0.75f ? 0.75f : 1;
   const float sideways = held * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
@@ -183,7 +186,6 @@ void VKX_WheelCollider::Effects() {
 void VKX_WheelCollider::OnUpdate() {
   if (!carController || !carController->Enabled() || carController->isSleeping) return;
   WheelAlign();
-  carController->CarAirborne(!wheelCollider().Grounded());
 }
 
 void VKX_WheelCollider::WheelAlign() {
@@ -192,8 +194,16 @@ void VKX_WheelCollider::WheelAlign() {
              carController->object->name);
     return SetEnabled(false);
   }
-  vec3 position;
-  quat rotation;
-  wheelCollider().GetPose(position, rotation);
-  wheelModel->transform->SetWorldPose(position, rotation);
+  const WheelCollider& wheel = wheelCollider();
+  vec3 centre;
+  quat turned;
+  wheel.GetPose(centre, turned);
+  const vec3 top = transform->WorldPosition(), up = carController->transform->Up();
+  const float pressed = 1 - glm::dot(top - centre, up) / wheel.suspensionDistance;
+  compression = Lerp(compression, pressed, Clamp01(50 * Time::delta));
+  wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * 6 * Time::delta, 360.f);
+  wheelModel->transform->SetWorldPose(top - up * ((1 - compression) * wheel.suspensionDistance),
+                                      carController->transform->WorldRotation() *
+                                          FromEuler({0, wheel.steerAngle, camber}) *
+                                          glm::angleAxis(glm::radians(wheelRotation), vec3(1, 0, 0)));
 }

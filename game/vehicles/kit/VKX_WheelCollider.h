@@ -12,14 +12,14 @@ class VKX_WheelCollider : public Component {
 
   Ref<VKX_CarControllerV3> carController;
   Ref<SceneObject> wheelModel;
-  float wheelRotation = 0, camber = 0;  // degrees
+  float wheelRotation = 0, camber = 0;  // degrees: turned so far, leaning
   float wheelRPMToSpeed = 0;            // km/h over the ground
   float startSlipValue = 0.3f;          // above this traction control acts and marks stay on the road
   float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;
   FrictionCurve forwardFrictionCurve, sidewaysFrictionCurve;
   bool useOriginalBehavior = false;
   float tractionHelpedSidewaysStiffness = 1, forwardStiffness = 1.4f, sidewaysStiffness = 1;
-  float compression = 0;
+  float compression = 0;  // of the spring as it is shown, 0 to 1
   Ref<VKX_Skidmarks> skidmarks;
   int lastSkidmark = -1;
 
@@ -43,12 +43,14 @@ class VKX_WheelCollider : public Component {
   void Frictions();
   void Effects();
   void WheelAlign();
-  bool Front() const;
-  bool Left() const;
+  float DriveShare() const;  // of the engine's torque
 
   mutable Ref<WheelCollider> _wheelCollider;
   FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;
   float originalForceAppPointDistance = 0;
   int _frameSkipCounter = 0;
+  bool front = false, left = false, extra = false;  // extra: of a truck's further axles
   Ref<ParticleSystem> smoke;
+  Ref<Collider> standsOn;
+  const GroundMaterialFrictions* onGround = nullptr;
 };

@@ -42,6 +42,12 @@ void CarSounds::Any(const Ref<SoundSource>& source, const char* clips, int count
 
 void CarSounds::Crash() { Any(crash, "crash", 3, VKX_Settings::Instance().maxCrashSoundVolume); }
 void CarSounds::BlowOff() { Any(blow, "blow_off", 2, 0.7f); }
+void CarSounds::StartEngine() {
+  if (!gear) return;
+  gear->clip = SoundClip::Load("engine_start");
+  gear->volume = 0.6f;
+  gear->Play();
+}
 void CarSounds::StopSkid() { Follow(skid, 0); }
 
 void CarSounds::Tyres() {
@@ -63,7 +69,6 @@ void CarSounds::Tyres() {
 
 void CarSounds::Engine() {
   const VKX_Settings& settings = VKX_Settings::Instance();
-  const float gas = car->_gasInput(), revs = car->engineRPM / car->maxEngineRPM;
   if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
     Any(gear, "gear", 2, settings.maxGearShiftingSoundVolume);
   const float share = Clamp01(std::abs(car->speed) / 220);
@@ -73,17 +78,15 @@ void CarSounds::Engine() {
   if (reverse) reverse->pitch = 0.6f + Clamp01(car->speed / 40);
   Follow(nitro, car->boostInput > 1.02f ? 0.8f : 0);
   if (!car->useTurbo) return;
-  const float pressure = std::clamp(30 * std::pow(gas, 10.f) + 30 * std::pow(revs, 10.f), 0.f, 30.f);
-  car->turboBoost = Lerp(car->turboBoost, pressure, Clamp01(10 * SOUND_UPDATE_INTERVAL));
   if (car->turboBoost >= 25 && turbo && car->turboBoost < turbo->volume * 30 && blow && !blow->Playing()) BlowOff();
   Follow(turbo, Lerp(turbo->volume, car->turboBoost / 30 * 0.3f, Clamp01(5 * SOUND_UPDATE_INTERVAL)));
 }
 
 void CarSounds::OnUpdate() {
   if (!car || car->isGarageCar) return;
-  for (EngineSound* engine : object->AllInChildren<EngineSound>())
-    engine->rpm = car->engineRPM, engine->throttle = car->_gasInput(), engine->running = car->engineRunning;
+  if (engine) engine->rpm = car->engineRPM, engine->throttle = car->_gasInput(), engine->running = car->engineRunning;
   if (Time::now < nextUpdate) return;
+  if (!engine) engine = object->GetInChildren<EngineSound>();
   nextUpdate = Time::now + SOUND_UPDATE_INTERVAL;
   Tyres();
   Engine();

@@ -11,6 +11,7 @@ class CarSounds : public Component {
 
   void Crash();  // with any of the crash sounds
   void BlowOff();
+  void StartEngine();
   void StopSkid();
 
   void OnCreate() override;
@@ -24,6 +25,7 @@ class CarSounds : public Component {
   void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops it as it is heard or not
   void Any(const Ref<SoundSource>& source, const char* clips, int count, float volume);
 
+  Ref<EngineSound> engine;
   Ref<SoundSource> skid, gear, wind, reverse, brake, crash, turbo, blow, nitro;
   std::string skidClip;
   int lastGear = 0;

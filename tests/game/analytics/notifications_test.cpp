@@ -30,7 +30,7 @@ struct Messages : PlayerFixture {
 TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
   messages->Initialize({}, true);
   EXPECT_TRUE(Planned().empty());
-  manager->tips = manager->tipLocTags = {"txtTip1", "txtTip2", "txtTip3"};
+  manager->tipLocTags = {"txtTip1", "txtTip2", "txtTip3"};
   messages->RequestNotificationPermissions({}, {});
   SystemDialog::Answer(1);
   EXPECT_EQ(Planned(), (std::vector<int>{26, 48, 72}));
@@ -41,7 +41,7 @@ TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
 
 TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
   Device::Change().systemVersion = 32;  // allows them unasked
-  manager->tips = manager->tipLocTags = std::vector<std::string>(12, "txtTip1");
+  manager->tipLocTags = std::vector<std::string>(12, "txtTip1");
   manager->showNightNotifs = manager->showEveningNotifs = manager->showLunchNotifs = true;
   const double hour = DateTime::UtcNow().TimeOfDay().TotalHours();
   const auto at = [&](double wanted) { Time::AdvanceFakeClock(std::fmod(24 + wanted - hour, 24) * 3600); };

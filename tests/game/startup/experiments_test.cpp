@@ -57,8 +57,8 @@ TEST(Experiments, NewPlayersKeepTheirVariant) {
   QvGameManager& manager = *QvGameManager::Instance();
   EXPECT_EQ(manager.GetExperimentValue("useguideline"), 1);
   EXPECT_EQ(manager.GetExperimentValue("newThing"), 2);
-  EXPECT_EQ(manager.GetExperimentValue("broken", 1), 0);
-  EXPECT_EQ(manager.GetExperimentValue("unknown", 1), 0);
+  EXPECT_EQ(manager.GetExperimentValue("broken"), 0);
+  EXPECT_EQ(manager.GetExperimentValue("unknown"), 0);
   EXPECT_EQ(manager.GetExperimentOverride("newThing"), 2);
   EXPECT_TRUE(QvGameManager::Rconfig().starts_with("_A_0_B_0"));
   EXPECT_TRUE(QvGameManager::Rconfig().ends_with("_Z1_1_Z2_2"));

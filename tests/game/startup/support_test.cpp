@@ -43,10 +43,10 @@ TEST_F(Support, AsksBeforeItLeavesTheGame) {
   manager->OpenPrivacy();
   ASSERT_TRUE(SystemDialog::Current());
   EXPECT_EQ(SystemDialog::Current()->title, "Privacy Policy");
-  SystemDialog::Answer(1);
+  SystemDialog::Answer(0);
   EXPECT_TRUE(LastOpened().empty());
   manager->ShowTermsOfUse("http://elsewhere.test/terms");
-  SystemDialog::Answer(0);
+  SystemDialog::Answer(1);
   EXPECT_EQ(LastOpened().back(), "https://elsewhere.test/terms");
   manager->OpenInWebView("https://rovanta.test", "Title", "Message", "Yes", "");
   EXPECT_FALSE(SystemDialog::Current());

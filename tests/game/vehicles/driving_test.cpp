@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Input.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
@@ -122,4 +123,41 @@ TEST(Driving, ATeleportIsNoDistance) {
   course.app.Run(0.5f);
   EXPECT_LT(course.car->distanceTravelled, 1);
   EXPECT_FALSE(course.car->canControl);
+}
+
+TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
+  std::vector<float> level;
+  for (const float frame : {1 / 25.f, 1 / 60.f, 1 / 150.f}) {
+    Course course(0);
+    course.car->transform->SetWorldPose({0, 60, 0}, FromEuler({0, 0, 50}));
+    course.app.Run(1.2f, frame);
+    level.push_back(course.car->transform->Up().y);
+  }
+  EXPECT_GT(level[0], 0.75f);  // cos 50° is 0.64
+  EXPECT_NEAR(level[1], level[0], 0.03f);
+  EXPECT_NEAR(level[2], level[0], 0.03f);
+}
+
+TEST(Driving, ByKeyboard) {
+  VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
+  Course course(0);
+  VKX_CarControllerV3& car = *course.car;
+  const auto tap = [&](const char* key) {
+    Input::SetKey(key, true);
+    course.app.Run(0.1f);
+    Input::SetKey(key, false);
+    course.app.Run(0.1f);
+  };
+  tap("L"), tap("Z");
+  EXPECT_TRUE(car.lowBeamHeadLightsOn);
+  EXPECT_EQ(car.indicatorsOn, IndicatorsOn::All);
+  tap("Z");
+  EXPECT_EQ(car.indicatorsOn, IndicatorsOn::Off);
+  Input::SetKey("Up", true);
+  Input::SetKey("N", true);
+  course.app.Run(2);
+  EXPECT_LT(car.speed, 2);  // in neutral
+  Input::SetKey("N", false);
+  course.app.Run(2);
+  EXPECT_GT(car.speed, 20);
 }

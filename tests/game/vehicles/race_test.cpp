@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/navigation/Navigation.h"
 #include "game/gameplay/FirstDrive.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 
@@ -19,34 +20,28 @@ struct Race : testing::Test {
   }
 };
 
-// Metres between a car and the middle of its road.
-float Away(const TrackData& course, vec3 car) {
-  float nearest = INFINITY;
-  for (size_t i = 0; i < course.waypoints.size(); ++i) {
-    const vec3 a = course.waypoints[i], way = course.waypoints[(i + 1) % course.waypoints.size()] - a;
-    nearest = std::min(nearest, glm::distance(car, a + way * Clamp01(glm::dot(car - a, way) / glm::dot(way, way))));
-  }
-  return nearest;
-}
-
-TEST_F(Race, ComputerDriversKeepToTheRoadAndFinish) {
-  for (const int track : {1, 11}) {
-    FirstDrive* drive = Start(track, 2);
+TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
+  constexpr float halfRoad = 4.5f;
+  for (const int track : {1, 10, 11}) {
+    FirstDrive* drive = Start(track, TrackData::Numbered(track)->Circuit() ? 10 : 1);
     const auto done = [](const FirstDrive::Racer& racer) { return racer.finished > 0; };
     std::vector<float> still(drive->racers.size());
-    while (!std::all_of(drive->racers.begin(), drive->racers.end(), done) && Time::now - drive->started < 240) {
+    while (!std::all_of(drive->racers.begin(), drive->racers.end(), done) && Time::now - drive->started < 700) {
       app.Step();
       for (size_t i = 0; i < drive->racers.size(); ++i) {
         const FirstDrive::Racer& racer = drive->racers[i];
-        ASSERT_LT(Away(*drive->course, racer.car->transform->WorldPosition()), 14) << "track " << track << " car " << i;
+        if (done(racer)) continue;
+        const vec3 car = racer.car->transform->WorldPosition();
+        const auto road = Navigation::Nearest(car, 20);
+        ASSERT_TRUE(road && RoadProbes::HorizontalDist(*road, car) < halfRoad) << "track " << track << " car " << i;
         still[i] = racer.car->speed < 5 ? still[i] + Time::fixedStep : 0;
         ASSERT_LT(still[i], 5) << "track " << track << " car " << i;
       }
     }
-    for (const FirstDrive::Racer& racer : drive->racers) EXPECT_TRUE(done(racer)) << "track " << track;
-    if (track == 1)  // long enough for the faster ones to get ahead
-      for (size_t i = 1; i < drive->racers.size(); ++i)
-        EXPECT_LT(drive->racers[i - 1].finished, drive->racers[i].finished) << "car " << i;
+    for (size_t i = 0; i < drive->racers.size(); ++i) {
+      EXPECT_TRUE(done(drive->racers[i])) << "track " << track << " car " << i;
+      if (i) EXPECT_LT(drive->racers[i - 1].finished, drive->racers[i].finished) << "track " << track << " car " << i;
+    }
   }
 }
 

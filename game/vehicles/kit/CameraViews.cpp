@@ -1,0 +1,67 @@
+#include "engine/interface/Pointer.h"
+#include "engine/platform/Input.h"
+#include "game/vehicles/kit/VKX_Camera.h"
+
+// A drag beside all buttons looks around; on the road the view goes back by itself.
+void VKX_Camera::Orbit() {
+  const vec2 at = Input::PointerPosition();
+  if (Input::PointerPressed()) looksAround = !BelowPointer(at);
+  looksAround = looksAround && Input::PointerHeld();
+  if (looksAround && at != pointer) {
+    orbitX += (at.x - pointer.x) * orbitXSpeed * 0.02f, orbitY -= (at.y - pointer.y) * orbitYSpeed * 0.02f;
+    orbitResetTimer = 0;
+  }
+  pointer = at;
+  orbitY = glm::clamp(orbitY, minOrbitY, maxOrbitY);
+  if (playerCar->speed <= 10) return;
+  if (std::abs(orbitX) > 1 || std::abs(orbitY) > 1) orbitResetTimer += Time::delta;
+  if (orbitResetTimer >= 2) orbitX = orbitY = orbitResetTimer = 0;
+}
+
+void VKX_Camera::OverHood() {
+  if (!Mount(cameraMode)) return void(cameraMode = CameraMode::TPS);
+  if (useOrbitInHoodCameraMode) Orbit();
+  const quat ahead = playerCar->transform->WorldRotation() * FromEuler({orbitY, orbitX, 0});
+  transform->SetWorldRotation(glm::slerp(transform->WorldRotation(), ahead, Clamp01(5 * Time::delta)));
+  if (!thisCam) return;
+  const quat intoSlide = FromEuler({0, glm::clamp(playerVelocity.x, -25.f, 25.f), 0});
+  thisCam->transform->SetRotation(glm::slerp(thisCam->transform->Rotation(), intoSlide, Clamp01(3 * Time::delta)));
+}
+
+void VKX_Camera::BesideWheel() {
+  const vec3 car = playerCar->transform->WorldPosition() + vec3(0, 0.8f, 0), way = transform->WorldPosition() - car;
+  const bool hidden = useOcclusion && !OverrideCamera && FreeWay(car, way) < glm::length(way) - 0.1f;
+  if (hidden || !Mount(cameraMode)) cameraMode = CameraMode::TPS;
+}
+
+void VKX_Camera::LookFrom(vec3 place) {
+  transform->SetWorldPose(place, LookRotation(playerCar->transform->WorldPosition() + vec3(0, 0.5f, 0) - place));
+}
+
+// As on television: the camera waits ahead of the car, looks after it, and is waiting again further on.
+void VKX_Camera::FromRoadside() {
+  const Transform& car = *playerCar->transform;
+  const vec3 middle = car.WorldPosition() + vec3(0, 1, 0);
+  const vec3 way = standing - middle;
+  if (standing == vec3(0) || glm::length(way) > 40 || FreeWay(middle, way) < glm::length(way) - 1) {
+    float farthest = 0;
+    for (const float side : {6.f, -6.f, 2.f, -2.f}) {
+      const vec3 there = car.Forward() * (12 + playerCar->speed / 8) + car.Right() * side + vec3(0, 1.2f, 0);
+      const float free = FreeWay(middle, there);
+      if (free > farthest + 1) farthest = free, standing = middle + glm::normalize(there) * free;
+    }
+  }
+  LookFrom(standing);
+}
+
+void VKX_Camera::AroundCar() {
+  constexpr float turn = 12, away = 13;  // degrees per second, metres
+  const vec3 car = playerCar->transform->WorldPosition();
+  LookFrom(KeepClear(car, car + FromEuler({0, float(Time::now - follows) * turn, 0}) * vec3(0, 2.5f, away)));
+}
+
+void VKX_Camera::FromAbove() {
+  constexpr float height = 32;
+  const vec3 car = playerCar->transform->WorldPosition();
+  transform->SetWorldPose(car + vec3(0, height, 0), FromEuler({90, playerCar->transform->Angles().y, 0}));
+}

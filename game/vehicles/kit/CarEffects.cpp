@@ -1,0 +1,33 @@
+#include "engine/draw/Sprites.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+// Made when they are first needed: most cars never show them. Places are shares of the body's lower box, −1 to 1.
+void VKX_CarControllerV3::Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
+                               std::initializer_list<vec3> places) {
+  if (on && lights.empty()) {
+    const SceneObject* original = Template::Load(look);
+    const SceneObject* bottom = object->Child("Bottom");
+    const BoxCollider* body = bottom ? bottom->Get<BoxCollider>() : nullptr;
+    if (!original || !body) return;
+    for (const vec3 place : places) {
+      SceneObject* light = CopyObject(original, object);
+      light->transform->SetPosition(body->centre + place * body->size * 0.5f);
+      lights.push_back(light->Get<ParticleSystem>());
+    }
+  }
+  for (const auto& light : lights)
+    if (light) light->emitting = on;
+}
+
+void VKX_CarControllerV3::ShowFlamesAndIndicators() {
+  if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
+  const bool burns = useExhaustFlame && boostInput > 1.02f && _gasInput() > 0.15f;
+  Glow(flames, burns, "vehicles/flame", {{-0.52f, -0.62f, -1.02f}, {0.52f, -0.62f, -1.02f}});
+
+  constexpr float blink = 0.8f;  // seconds
+  const bool lit = indicatorsOn != IndicatorsOn::Off && std::fmod(indicatorTimer, blink) < blink / 2;
+  Glow(rightIndicators, lit && indicatorsOn != IndicatorsOn::Left, "vehicles/indicator",
+       {{0.9f, 0.2f, 0.97f}, {0.9f, 0.3f, -1}});
+  Glow(leftIndicators, lit && indicatorsOn != IndicatorsOn::Right, "vehicles/indicator",
+       {{-0.9f, 0.2f, 0.97f}, {-0.9f, 0.3f, -1}});
+}

@@ -1,0 +1,130 @@
+#include "engine/draw/Camera.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/View.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/App.h"
+
+using namespace engine;
+
+namespace {
+
+class Watcher : public Component {
+ public:
+  std::vector<bool> heard;
+  void OnSeen(bool seen) override { heard.push_back(seen); }
+  MEMBERS(Watcher, Component)
+};
+REGISTER(Watcher)
+
+// A square of two metres that faces the camera at the origin.
+std::shared_ptr<Mesh> Square(std::array<uint8_t, 3> colour = {255, 255, 255}) {
+  MeshData data;
+  for (const vec2 corner : {vec2(-1, -1), vec2(-1, 1), vec2(1, 1), vec2(1, -1)}) {
+    Vertex vertex{.position = vec3(corner, 0), .normal = {0, 0, -32767, 0}};
+    std::copy(colour.begin(), colour.end(), vertex.colour);
+    data.vertices.push_back(vertex);
+  }
+  data.indices = {0, 1, 2, 0, 2, 3};
+  data.parts = {{"solid", 0, 6, data.GetBounds()}};
+  return std::make_shared<Mesh>(std::move(data));
+}
+
+struct Cameras : testing::Test {
+  TestApp app;
+  Camera* camera = (new SceneObject("Camera"))->Add<Camera>();
+
+  MeshRenderer* Place(std::shared_ptr<Mesh> mesh, vec3 position) {
+    MeshRenderer* renderer = (new SceneObject("Thing"))->Add<MeshRenderer>();
+    renderer->SetMesh(std::move(mesh));
+    renderer->transform->SetPosition(position);
+    return renderer;
+  }
+};
+
+TEST_F(Cameras, FindThePixelOfAPlaceAndThePlaceOfAPixel) {
+  camera->transform->SetPosition({200, 87, 700});
+  for (const bool orthographic : {false, true})
+    for (const vec3 angles : {vec3(0), vec3(20, 135, 0), vec3(-35, 250, 10)})
+      for (const vec2 pixel : {vec2(640, 360), vec2(1, 1), vec2(1200, 40)}) {
+        camera->orthographic = orthographic;
+        camera->transform->SetRotation(FromEuler(angles));
+        const vec3 eye = camera->transform->WorldPosition(), forward = camera->transform->Forward();
+        vec3 place = eye + camera->Ray(pixel) * 50.f;
+        if (orthographic) {
+          const vec2 metres = (pixel - vec2(640, 360)) * (camera->height / 720);
+          place += camera->transform->Right() * metres.x + camera->transform->Up() * metres.y;
+        }
+        const vec3 found = camera->ToScreen(place);
+        EXPECT_NEAR(found.x, pixel.x, 0.2f);
+        EXPECT_NEAR(found.y, pixel.y, 0.2f);
+        EXPECT_NEAR(found.z, glm::dot(place - eye, forward), 0.01f);
+        EXPECT_LT(camera->ToScreen(eye - forward * 5.f).z, 0) << "what lies behind has to be told from what lies ahead";
+      }
+}
+
+TEST_F(Cameras, TellObjectsWhenTheyComeIntoViewAndLeaveIt) {
+  MeshRenderer* thing = Place(Square(), {0, 0, 10});
+  Watcher* watcher = thing->object->Add<Watcher>();
+  const auto after = [&](const std::function<void()>& change) {
+    watcher->heard.clear();
+    change();
+    app.Step();
+    app.Step();
+    return watcher->heard;
+  };
+  const std::vector<bool> nothing, comes{true}, leaves{false};
+  EXPECT_EQ(after([] {}), comes);
+  EXPECT_EQ(after([&] { thing->transform->SetPosition({5, 0, 10}); }), nothing) << "still in the picture";
+  EXPECT_EQ(after([&] { thing->transform->SetPosition({40, 0, 10}); }), leaves);
+  EXPECT_EQ(after([&] { camera->transform->SetRotation(FromEuler({0, 75, 0})); }), comes);
+  EXPECT_EQ(after([&] { thing->hidden = true; }), leaves);
+  EXPECT_EQ(after([&] { watcher->SetEnabled(false), thing->hidden = false; }), comes) << "it may rest while unseen";
+  EXPECT_EQ(after([&] { camera->layers = 2; }), leaves) << "not one of its layers";
+  EXPECT_EQ(after([&] { thing->object->layer = 1; }), comes);
+  EXPECT_EQ(after([&] { thing->object->SetActive(false); }), leaves);
+}
+
+TEST_F(Cameras, MeshesChangeWithTheDistance) {
+  MeshRenderer* thing = Place(nullptr, vec3(0));
+  thing->levels = {{Square(), 0, 10}, {Square(), 10, 40}, {Square(), 0, 25}, {nullptr, 0, 100}};
+  const auto shown = [&](float distance, int coarser = 0) {
+    std::string levels;
+    for (size_t i = 0; i < thing->levels.size(); ++i)
+      if (thing->Shows(i, distance, coarser)) levels += std::to_string(i);
+    return levels;
+  };
+  EXPECT_EQ(shown(0), "02");
+  EXPECT_EQ(shown(10), "12") << "one takes over where the other ends";
+  EXPECT_EQ(shown(30), "1");
+  EXPECT_EQ(shown(40), "");
+  thing->levels.pop_back();
+  thing->forcedLevel = 1;
+  EXPECT_EQ(shown(500), "1");
+  EXPECT_EQ(shown(500, 5), "2") << "no coarser than there is";
+}
+
+TEST_F(Cameras, OfHigherDepthDrawOverTheWorld) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  if (!Window::Open("test", 160, 90)) GTEST_SKIP() << "no OpenGL here";
+  App::headless = false;
+  View::SetEnvironment("day");
+  Place(Square({255, 0, 0}), {0, 0, 3});
+  MeshRenderer* behind = Place(Square({0, 255, 0}), {0, 0, 6});
+  const auto middle = [&] {
+    app.Step();
+    const Picture picture = Window::Read();
+    const uint8_t* pixel = picture.At(80, 45);
+    return pixel[0] > pixel[1] ? "red" : "green";
+  };
+  EXPECT_STREQ(middle(), "red");
+  Camera* over = (new SceneObject("Over"))->Add<Camera>();
+  over->depth = 1, over->layers = 2;
+  EXPECT_STREQ(middle(), "red") << "it sees nothing yet";
+  behind->object->layer = 1;
+  EXPECT_STREQ(middle(), "green");
+}
+
+}  // namespace

@@ -1,0 +1,59 @@
+#include <gtest/gtest.h>
+
+#include "game/vehicles/CarManager.h"
+
+namespace {
+
+// A car that stands on a plain, and the camera that follows it.
+struct Filmed {
+  TestApp app;
+  VKX_Camera* camera = (new SceneObject("Rig"))->Add<VKX_Camera>();
+  VKX_CarControllerV3* car;
+
+  Filmed() {
+    Box({0, -0.5f, 0}, {90, 1, 90});
+    CarManager::Instance()->trackRewind = false;
+    car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    app.Run(1.5f);
+  }
+  static void Box(vec3 place, vec3 size) {
+    SceneObject* box = new SceneObject("Box");
+    box->SetActive(false);
+    box->transform->SetPosition(place);
+    box->Add<BoxCollider>()->size = size;
+    box->SetActive(true);
+  }
+  vec3 Away() const { return camera->transform->WorldPosition() - car->transform->WorldPosition(); }
+};
+
+}  // namespace
+
+TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
+  Filmed film;
+  const float usual = glm::length(film.Away());
+  EXPECT_GT(usual, 4);
+  film.Box({0, 1, -4}, {8, 2, 0.4f});
+  film.app.Run(2);
+  EXPECT_GT(glm::length(film.Away()), 0.75f * usual);
+  EXPECT_GT(film.Away().y, 2);
+
+  film.Box({0, 10, -3.4f}, {8, 20, 0.4f});  // nothing helps but to come closer
+  film.app.Run(2);
+  EXPECT_GT(film.Away().z, -3.2f);
+}
+
+TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
+  Filmed film;
+  film.camera->useFixedCameraMode = film.camera->useCinematicCameraMode = film.camera->useTopCameraMode = true;
+  for (const CameraMode mode : {CameraMode::FPS, CameraMode::WHEEL, CameraMode::FIXED, CameraMode::CINEMATIC,
+                                CameraMode::TOP, CameraMode::TPS}) {
+    film.camera->ChangeCamera();
+    film.app.Run(1);
+    EXPECT_EQ(film.camera->cameraMode, mode);
+    const vec3 way = glm::normalize(-film.Away());
+    if (mode >= CameraMode::FIXED)
+      EXPECT_GT(glm::dot(film.camera->transform->Forward(), way), 0.95f) << int(mode);
+    else if (mode != CameraMode::TPS)
+      EXPECT_LT(glm::length(film.Away()), 3) << int(mode);
+  }
+}
