@@ -42,6 +42,29 @@ TEST_F(Texts, FollowTheLanguageAtOnce) {
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("none", std::vector{XMLDatabase::Tutorial}), std::nullopt);
 }
 
+TEST_F(Texts, AreFoundInTheirTableAndInGeneralAtLast) {
+  LocalizedLanguage lang = LocalizationManager::Instance()->CurrentLanguage();
+  using enum XMLDatabase;
+  for (const XMLDatabase db : {General, PlayerInfoStatic, Tutorial, Data, Quests, Notes, SpecialEvents})
+    lang.fromBundle[db] = fmt::format(
+        R"(<texts><string name="which" text="{0}"/><string name="{0}" text="its own"/><other name="no" text="no"/>
+           <string name="empty" text="{1}"/></texts>)",
+        NameOf(db), db == Quests ? "" : "full");
+  LocalizationManager* manager = LocalizationManager::Instance();
+  manager->SetLocalizedLanguage(lang);
+  const struct {
+    const char* tag;
+    std::vector<XMLDatabase> tables;
+    std::optional<std::string> text;
+  } cases[] = {{"which", {SpecialEvents, Notes}, "SpecialEvents"},
+               {"which", {}, "General"},
+               {"Notes", {PlayerInfoStatic, Notes}, "its own"},
+               {"General", {Tutorial}, "its own"},
+               {"empty", {Quests, Data}, "full"},
+               {"no", {Data}, std::nullopt}};
+  for (const auto& c : cases) EXPECT_EQ(manager->GetTextWithTag(c.tag, c.tables), c.text) << c.tag;
+}
+
 TEST_F(Texts, LabelsOfButtonsFollowToo) {
   const SceneObject* page = Copy(Template::Load("ui/settings"));
   const auto tab = [&](const char* name) { return page->Child("Screen/Game/Rows/Graphics/Tabs")->Child(name); };
