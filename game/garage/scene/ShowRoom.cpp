@@ -57,6 +57,8 @@ Routine ShowRoom::Open() {
   if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
   FillCars();
   Show(ChosenCar());
+  co_await NextFrame();  // now the cards have their places
+  if (cards.contains(carId)) Reveal(*cards[carId]);
 }
 
 void ShowRoom::FillCars() {
@@ -169,4 +171,4 @@ void ShowRoom::TurnView() {
   pointerX = x;
 }
 
-void ShowRoom::Drive() { Scene::Load("first_drive"); }
+void ShowRoom::Drive() { Scene::Load("game_base"); }
