@@ -56,6 +56,11 @@ ivec2 Window::Size() {
 
 void Window::Show() { SDL_GL_SwapWindow(window); }
 
+void Window::SwitchFullScreen() {
+  const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+  SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 Picture Window::Read() {
   const ivec2 size = Size();
   Picture flipped(size.x, size.y), picture(size.x, size.y);

@@ -8,6 +8,7 @@
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
+#include "game/screens/LoadingCover.h"
 #include "game/vehicles/CarManager.h"
 
 REGISTER(ShowRoom)
@@ -48,12 +49,14 @@ const SkinInfo* ShowRoom::ChosenSkin(int carId) {
 void ShowRoom::OnStart() { Run(Open()); }
 
 Routine ShowRoom::Open() {
+  const LoadingCover cover;
   co_await Scene::Load("garageV2_lightBake", true);
   co_await NextFrame();
   GarageCarViewState::Instance()->ChangeCurrentViewType(GarageCarViewState::GarageViewType::MainCar, -1);
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
   view = main->Child("Main")->Get<VirtualCamera>();
+  if (CameraRig* rig = Find<CameraRig>()) rig->Cut();
   if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
   FillCars();
   Show(ChosenCar());
