@@ -54,6 +54,8 @@ ivec2 Window::Size() {
   return size;
 }
 
+void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
+
 void Window::Show() { SDL_GL_SwapWindow(window); }
 
 void Window::SwitchFullScreen() {

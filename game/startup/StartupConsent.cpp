@@ -1,5 +1,6 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/EventNames.h"
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/startup/QvGameManager.h"
@@ -62,9 +63,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
   }
   const std::optional<Consent::Problem> formError = co_await Consent::ShowIfRequired();
   SetStage(LoadingStage::TrackingPrompt);
-  const bool allowed = Consent::CurrentStatus() != Consent::Status::Obtained ||
-                       Consent::Value("IABTCF_PurposeConsents").starts_with('1');
-  Analytics::SetConsent(allowed, allowed);
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
   StartupTracking::Instance()->UMPConsentComplete(true);
   if (formError)
     LogError("Failed to load consent form. Error code: {}, message: {}", formError->code, formError->message);
