@@ -94,7 +94,8 @@ void ShowRoom::Show(int id) {
   Reveal(*cards[id]);
   tier->SetWords(std::to_string(car->Tier + 1));
   carName->SetWords(car->DisplayName);
-  description->SetWords(LocalizationManager::Translate("car" + car->PrefabName, car->Description, XMLDatabase::Data));
+  description->SetTxtTag("car" + car->PrefabName);
+  description->SetWords(car->Description);
   const CarStat& stat = car->StatInfo.front();
   for (size_t i = 0; i < std::size(shownStats); ++i) {
     const ShownStat& shows = shownStats[i];
