@@ -58,6 +58,11 @@ void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Por
 
 void Window::Show() { SDL_GL_SwapWindow(window); }
 
+void Window::SwitchFullScreen() {
+  const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+  SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 Picture Window::Read() {
   const ivec2 size = Size();
   Picture flipped(size.x, size.y), picture(size.x, size.y);

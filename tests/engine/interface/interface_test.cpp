@@ -178,6 +178,24 @@ TEST_F(Interface, ATapShorterThanAFrameCounts) {
   EXPECT_EQ(clicks, 3);
 }
 
+TEST_F(Interface, LettersThatBelongTogetherAreJoined) {
+  Text* text = Make(R"({"size": [900, 100], "with": {"Text": {}}})", canvas)->Get<Text>();
+  const auto width = [&](const char* words) {
+    text->SetWords(words);
+    return text->Preferred().x;
+  };
+  EXPECT_LT(width("क्ष"), 0.8f * (width("क्") + width("ष")));  // one shape instead of three
+  EXPECT_EQ(width("क<b></b>क"), 2 * width("क"));
+  const float latin = width("Rovanta 7");
+  TextLayout::language = {"Devanagari", true};
+  EXPECT_EQ(width("Rovanta 7"), latin) << "digits and names stay as they are";
+  TextLayout::language = {"", false};
+  text->style = "D5";
+  const float plain = width("Rovanta");
+  TextLayout::language = {};
+  EXPECT_NE(width("Rovanta"), plain) << "follows at once";
+}
+
 TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
   const vec2 beside = middle + vec2(0, 100);
   Button* below = Make(R"({"size": [100, 100], "with": {"Button": {}}})", canvas)->Get<Button>();
