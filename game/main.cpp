@@ -72,6 +72,7 @@ int Play(const Options& options) {
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
     if (script && !script->Step(1 / 60.f)) break;
+    if (Input::Pressed("F11")) Window::SwitchFullScreen();
     App::Step(script || !shot.empty() ? 1 / 60.f : WaitForFrame());
     if (script) script->AfterFrame();
     if (!shot.empty() && frame == 30) {

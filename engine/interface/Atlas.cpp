@@ -5,6 +5,8 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
+#include <hb.h>
+
 #include "engine/assets/Content.h"
 #include "engine/base/Log.h"
 #include "engine/interface/Theme.h"
@@ -13,11 +15,14 @@ namespace engine {
 namespace {
 
 constexpr int side = 2048;
+constexpr uint32_t shapes = 0x110000;  // codes from here on are shapes of a face, not letters
 
 struct Face {
   std::string bytes;
   FT_Face face = nullptr;
-  float width = 1, capitals = 0.7f;
+  hb_font_t* joiner = nullptr;
+  FontFace look;
+  float capitals = 0.7f;
   uint64_t number = 0;
   std::unordered_map<uint32_t, float> advances;  // for one pixel of size
 };
@@ -68,11 +73,11 @@ Face& FaceNamed(const std::string& name) {
   if (face.face) return face;
   const auto found = Theme::Get().faces.find(name);
   if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
-  face.bytes = Content::Need("fonts/" + found->second.file), face.width = found->second.width,
-  face.number = s.faces.size();
+  face.look = found->second, face.number = s.faces.size();
+  face.bytes = Content::Need("fonts/" + face.look.file);
   if (FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()), long(face.bytes.size()), 0,
                          &face.face))
-    throw std::runtime_error("unreadable font " + found->second.file);
+    throw std::runtime_error("unreadable font " + face.look.file);
   if (!FT_Load_Char(face.face, 'H', FT_LOAD_NO_SCALE))
     face.capitals = float(face.face->glyph->metrics.horiBearingY) / float(face.face->units_per_EM);
   return face;
@@ -99,11 +104,21 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
       (0x8000 | face.number) << 48 | uint64_t(std::lround(pixels * 4)) << 24 | uint64_t(quarter) << 21 | codePoint;
   const auto known = s.pieces.find(key);
   if (known != s.pieces.end()) return known->second;
-  FT_Set_Char_Size(face.face, FT_F26Dot6(pixels * 64 * face.width), FT_F26Dot6(pixels * 64), 72, 72);
+  const float height = pixels * 64 * face.look.size;
+  FT_Set_Char_Size(face.face, FT_F26Dot6(height * face.look.width), FT_F26Dot6(height), 72, 72);
   AtlasPiece piece;
   const auto load = [&] {
-    if (FT_Load_Char(face.face, codePoint, FT_LOAD_NO_HINTING)) return false;
-    if (quarter) FT_Outline_Translate(&face.face->glyph->outline, quarter * 16, 0);
+    const uint32_t shape = codePoint < shapes ? FT_Get_Char_Index(face.face, codePoint) : codePoint - shapes;
+    if (FT_Load_Glyph(face.face, shape, FT_LOAD_NO_HINTING)) return false;
+    FT_Outline& outline = face.face->glyph->outline;
+    if (face.look.bolder > 0) {
+      const FT_Pos more = FT_Pos(height * face.look.bolder);
+      FT_Outline_Embolden(&outline, more);
+      FT_Outline_Translate(&outline, -more / 2, -more / 2);
+    }
+    const FT_Matrix lean{0x10000, FT_Fixed(face.look.slant * 0x10000), 0, 0x10000};
+    if (face.look.slant != 0) FT_Outline_Transform(&outline, &lean);
+    if (quarter) FT_Outline_Translate(&outline, quarter * 16, 0);
     return !FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL);
   };
   if (load()) {
@@ -131,12 +146,38 @@ float Atlas::Advance(const std::string& name, uint32_t codePoint, float pixels) 
   Face& face = FaceNamed(name);
   const auto [at, added] = face.advances.try_emplace(codePoint, 0.f);
   if (added && !FT_Load_Char(face.face, codePoint, FT_LOAD_NO_SCALE))
-    at->second = float(face.face->glyph->metrics.horiAdvance) / float(face.face->units_per_EM) * face.width;
+    at->second = float(face.face->glyph->metrics.horiAdvance) / float(face.face->units_per_EM) * face.look.size *
+                 face.look.width;
   return at->second * pixels;
 }
 
 bool Atlas::Has(const std::string& name, uint32_t codePoint) {
   return FT_Get_Char_Index(FaceNamed(name).face, codePoint) != 0;
+}
+
+std::vector<Atlas::Shape> Atlas::Join(const std::string& name, const std::vector<uint32_t>& codePoints) {
+  Face& face = FaceNamed(name);
+  if (!face.joiner) {
+    hb_blob_t* blob =
+        hb_blob_create(face.bytes.data(), uint32_t(face.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* read = hb_face_create(blob, 0);
+    face.joiner = hb_font_create(read);
+    hb_face_destroy(read), hb_blob_destroy(blob);
+  }
+  const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(), &hb_buffer_destroy);
+  hb_buffer_add_codepoints(buffer.get(), codePoints.data(), int(codePoints.size()), 0, int(codePoints.size()));
+  hb_buffer_guess_segment_properties(buffer.get());
+  hb_shape(face.joiner, buffer.get(), nullptr, 0);
+  uint32_t count = 0;
+  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
+  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
+  const float unit = face.look.size / float(face.face->units_per_EM);
+  const vec2 units(unit * face.look.width, unit);
+  std::vector<Shape> joined;
+  for (uint32_t i = 0; i < count; ++i)
+    joined.push_back({shapes + infos[i].codepoint, float(places[i].x_advance) * units.x,
+                      vec2(places[i].x_offset, places[i].y_offset) * units});
+  return joined;
 }
 
 AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {

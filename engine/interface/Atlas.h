@@ -26,6 +26,14 @@ class Atlas {
   static Metrics Measure(const std::string& face, float pixels);
   static float Advance(const std::string& face, uint32_t codePoint, float pixels);  // without drawing it
   static bool Has(const std::string& face, uint32_t codePoint);
+  // Letters that change each other's shapes and places, as many scripts have them. The codes stand for these shapes;
+  // measures are for a size of 1.
+  struct Shape {
+    uint32_t code;
+    float advance;
+    vec2 shift;
+  };
+  static std::vector<Shape> Join(const std::string& face, const std::vector<uint32_t>& codePoints);
 };
 
 uint32_t NextCode(std::string_view utf8, size_t& at);  // reads one letter

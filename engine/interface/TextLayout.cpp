@@ -6,7 +6,8 @@ namespace engine {
 namespace {
 
 constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
-constexpr const char* otherScripts = "deva";
+const std::string icons = "icons", plainFace = "text";
+constexpr uint32_t common = 0x300;  // every face of the styles has the letters before this one
 
 struct Tagged {  // what holds from a tag to its end
   std::string tag;
@@ -41,6 +42,28 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
   return false;
 }
 
+// The face of another font that a letter is set in: of the one that the language prefers, or, when the style's face
+// lacks the letter, of any that has it. None when it stays with the style.
+const std::string* OtherFace(const std::string& face, uint32_t code) {
+  const auto in = [&](const Font& font) -> const std::string* {
+    const auto found = font.faces.find(face);
+    return found != font.faces.end() && code >= font.first && Atlas::Has(found->second, code) ? &found->second
+                                                                                              : nullptr;
+  };
+  const auto& fonts = Theme::Get().fonts;
+  if (const auto own = fonts.find(TextLayout::language.font); own != fonts.end())
+    if (const std::string* found = in(own->second)) return found;
+  if (code < common || Atlas::Has(face, code)) return nullptr;
+  for (const auto& [name, font] : fonts)
+    if (const std::string* found = in(font)) return found;
+  return nullptr;
+}
+
+uint32_t Capital(uint32_t code) {
+  const bool small = (code >= 'a' && code <= 'z') || (code >= 0xE0 && code <= 0xFE && code != 0xF7);
+  return small ? code - 0x20 : code;
+}
+
 }  // namespace
 
 void TextLayout::Parse() {
@@ -48,10 +71,11 @@ void TextLayout::Parse() {
   std::vector<Tagged> open{{"", TextStyle::Named(look.style), {}}};
   open[0].style.size = letter;
   const auto add = [&](uint32_t code, std::string letterFace, float size, std::optional<Colour> colour) {
-    if (code > 0x2ff && !Atlas::Has(letterFace, code) && Atlas::Has(otherScripts, code)) letterFace = otherScripts;
+    const std::string* other = code == ' ' || letterFace == icons ? nullptr : OtherFace(letterFace, code);
+    if (other) letterFace = *other;
     const Tagged& now = open.back();
     const float advance = Atlas::Advance(letterFace, code, size) + now.style.spacing * size;
-    pieces.push_back({code, letterFace, size, advance, colour, now.struck, code == ' ', false, now.together});
+    pieces.push_back({code, letterFace, size, advance, colour, now.struck, code == ' ', false, now.together, !!other});
   };
   const auto newLine = [&] {
     Piece end;
@@ -74,8 +98,7 @@ void TextLayout::Parse() {
         newLine();
       else if (tag == "sprite") {
         const Sign sprite = Theme::SignNamed(value);
-        if (sprite.code)
-          add(sprite.code, "icons", now.style.size * iconSize, sprite.colour ? sprite.colour : now.colour);
+        if (sprite.code) add(sprite.code, icons, now.style.size * iconSize, sprite.colour ? sprite.colour : now.colour);
       } else if (tag.starts_with('/')) {
         known = open.size() > 1 && open.back().tag == tag.substr(1);
         if (known) open.pop_back();
@@ -86,16 +109,37 @@ void TextLayout::Parse() {
         continue;
       }
     }
-    uint32_t code = NextCode(words, at);
+    const uint32_t code = NextCode(words, at);
     if (code == '\r') continue;
     if (code == '\n') {
       newLine();
       continue;
     }
     const TextStyle& style = open.back().style;
-    if (style.capitals && code < 128) code = uint32_t(std::toupper(int(code)));
-    add(code, style.face, style.size, open.back().colour);
+    add(style.capitals ? Capital(code) : code, language.bold ? style.face : plainFace, style.size, open.back().colour);
   }
+  JoinLetters();
+}
+
+// The letters of some scripts change each other's shapes within a word.
+void TextLayout::JoinLetters() {
+  if (std::none_of(pieces.begin(), pieces.end(), [](const Piece& piece) { return piece.joins; })) return;
+  std::vector<Piece> joined;
+  for (size_t i = 0; i < pieces.size();) {
+    const Piece first = pieces[i];
+    const auto goesOn = [&](const Piece& next) {
+      return next.joins && next.face == first.face && next.size == first.size && next.colour == first.colour;
+    };
+    std::vector<uint32_t> word;
+    while (i < pieces.size() && goesOn(pieces[i])) word.push_back(pieces[i++].code);
+    if (word.empty()) joined.push_back(pieces[i++]);
+    for (const Atlas::Shape& shape : Atlas::Join(first.face, word)) {
+      joined.push_back(first);
+      joined.back().code = shape.code, joined.back().advance = shape.advance * first.size;
+      joined.back().shift = shape.shift * first.size;
+    }
+  }
+  pieces = std::move(joined);
 }
 
 void TextLayout::Break(float width) {
@@ -157,8 +201,8 @@ void TextLayout::CutBelow() {
 }
 
 void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 newRoom) {
-  if (newRoom == room && newWords == words && newLook == look) return;
-  words = newWords, look = newLook, room = newRoom;
+  if (newRoom == room && newWords == words && newLook == look && setIn == language) return;
+  words = newWords, look = newLook, room = newRoom, setIn = language;
   const TextStyle& style = TextStyle::Named(look.style);
   face = style.face;
   const float full = look.fontSize > 0 ? look.fontSize : style.size;
@@ -200,8 +244,8 @@ void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, 
       const bool own = piece.colour && lower == 0;
       const Colour upper = own ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
       if (!piece.blank)
-        brush.Letter({x, y - (piece.face == "icons" ? piece.size * scale * iconDrop : 0)}, piece.face, piece.code,
-                     piece.size * scale, own ? upper : foot, upper);
+        brush.Letter(vec2(x, y - (piece.face == icons ? piece.size * scale * iconDrop : 0)) + piece.shift * scale,
+                     piece.face, piece.code, piece.size * scale, own ? upper : foot, upper);
       if (piece.struck)
         brush.Box({x, y + capitals * 0.42f}, {x + piece.advance * scale, y + capitals * 0.52f}, 0, upper);
       x += piece.advance * scale;

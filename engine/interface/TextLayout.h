@@ -21,10 +21,19 @@ struct TextLook {
   bool operator==(const TextLook&) const = default;
 };
 
+// What the player's language asks of all texts.
+struct LanguageLook {
+  std::string font;  // of the theme, for the letters that it has
+  bool bold = true;
+  bool operator==(const LanguageLook&) const = default;
+};
+
 // Words broken into lines for some room. Rich tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…> and
 // <sprite=NAME> for a sign of the theme.
 class TextLayout {
  public:
+  static inline LanguageLook language;
+
   void Set(const std::string& words, const TextLook& look, vec2 room);  // costs nothing when nothing changed
   vec2 Size() const;                                                    // that the words take
   int Lines() const { return int(lines.size()); }
@@ -37,13 +46,15 @@ class TextLayout {
     std::string face;
     float size = 0, advance = 0;
     std::optional<Colour> colour;
-    bool struck = false, blank = false, newLine = false, together = false;
+    bool struck = false, blank = false, newLine = false, together = false, joins = false;
+    vec2 shift{0};
   };
   struct Line {
     size_t first, count;
     float width;
   };
   void Parse();
+  void JoinLetters();
   void Break(float width);
   void Trim(Line& line) const;
   void Cut(Line& line, float width, bool always);  // ends it with dots
@@ -51,6 +62,7 @@ class TextLayout {
 
   std::string words;
   TextLook look;
+  LanguageLook setIn;
   vec2 room{-1};
   std::vector<Piece> pieces;
   std::vector<Line> lines;

@@ -5,13 +5,27 @@
 
 namespace engine {
 
-const Theme& Theme::Get() {
-  static const Theme theme = [] {
+namespace {
+
+Theme& Read() {
+  static Theme theme = [] {
     Theme read;
     Guard("[Theme]", [&] { FromText(Content::Need("theme/theme.json"), "theme.json", read); });
     return read;
   }();
   return theme;
+}
+
+}  // namespace
+
+const Theme& Theme::Get() { return Read(); }
+
+void Theme::AddFont(const std::string& name, const std::string& file) {
+  Theme& theme = Read();
+  Font font;
+  for (const auto& [replaced, face] : theme.faces) font.faces[replaced] = name;
+  theme.faces[name] = {file};
+  theme.fonts[name] = std::move(font);
 }
 
 const TextStyle& TextStyle::Named(const std::string& name) {

@@ -13,9 +13,17 @@ FIELDS(TextStyle, face, size, line, spacing, capitals)
 
 struct FontFace {
   std::string file;
-  float width = 1;  // drawn this much narrower or wider
+  float size = 1, width = 1;    // drawn this much larger; and this much narrower or wider
+  float bolder = 0, slant = 0;  // wider strokes, in em; how far a letter leans for its height
 };
-FIELDS(FontFace, file, width)
+FIELDS(FontFace, file, size, width, bolder, slant)
+
+// The letters of another script, or those that a language prefers.
+struct Font {
+  uint32_t first = 0;                          // letters before this code point are left to the style
+  OrderedMap<std::string, std::string> faces;  // for each face of the styles, the one that stands for it
+};
+FIELDS(Font, first, faces)
 
 // How one kind of button looks.
 struct ButtonLook {
@@ -38,18 +46,20 @@ FIELDS(Sign, icon, colour)
 struct Theme {
   OrderedMap<std::string, Colour> colours;
   OrderedMap<std::string, FontFace> faces;
+  OrderedMap<std::string, Font> fonts;
   OrderedMap<std::string, TextStyle> styles;
   OrderedMap<std::string, ButtonLook> buttons;
   OrderedMap<std::string, std::string> icons;  // code points of the icon face, hexadecimal
   OrderedMap<std::string, Sign> signs;         // by the name that texts give, or "SHEET NUMBER"
 
   static const Theme& Get();
-  static Colour ColourNamed(const std::string& name);  // or "#RRGGBB"; throws when it is neither
+  static void AddFont(const std::string& name, const std::string& file);  // one face for everything
+  static Colour ColourNamed(const std::string& name);                     // or "#RRGGBB"; throws when it is neither
   static std::optional<Colour> FindColour(const std::string& name);
   static uint32_t Icon(const std::string& name);   // 0 when unknown
   static Sign SignNamed(const std::string& name);  // or an icon
 };
-FIELDS(Theme, colours, faces, styles, buttons, icons, signs)
+FIELDS(Theme, colours, faces, fonts, styles, buttons, icons, signs)
 
 // A colour in the texts of the interface: a name of the theme, or a value.
 struct Tint {

@@ -54,7 +54,14 @@ ivec2 Window::Size() {
   return size;
 }
 
+void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
+
 void Window::Show() { SDL_GL_SwapWindow(window); }
+
+void Window::SwitchFullScreen() {
+  const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+  SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
 
 Picture Window::Read() {
   const ivec2 size = Size();

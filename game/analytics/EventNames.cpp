@@ -1,6 +1,8 @@
 #include "game/analytics/EventNames.h"
 
 #include "engine/base/Format.h"
+#include "game/startup/QvGameManager.h"
+#include "services/Analytics.h"
 #include "services/Settings.h"
 
 namespace {
@@ -75,6 +77,7 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
 }
 
 std::string FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(const std::string& name) {
+  if (!QvGameManager::Available() || !QvGameManager::Instance()->FirebaseDependenciesFinished()) return name;
   for (const auto& [from, to] : standardNames)
     if (name == from) return std::string(to);
   const auto [status, text] = SanitizeFirebaseEventName(name);
@@ -118,4 +121,10 @@ std::string AdjustEventTokenProvider::GetEventToken(const std::string& eventName
 void AdjustEventTokenProvider::AddEventToken(const std::string& eventName, const std::string& token) {
   if (token.empty()) return LogError("Invalid token provided for event: {}", eventName);
   _eventTokenMap[eventName] = token;
+}
+
+void QvFirebaseController::SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr) {
+  const bool asked = consentStatus == Consent::Status::Required || consentStatus == Consent::Status::Obtained;
+  const bool granted = asked ? purposeConsentStr.starts_with('1') : consentStatus == Consent::Status::NotRequired;
+  Analytics::SetConsent(granted, granted);
 }

@@ -1,8 +1,9 @@
 #pragma once
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
+#include "services/Consent.h"
 
-// Event names as the analytics service takes them.
+// Event names as the analytics service takes them, once it is ready.
 struct FirebaseEventName {
   enum class ValidationStatus { Valid, ValidModified, InvalidNameTooLong, InvalidReservedPrefix, InvalidEmpty };
   static std::string GetFirebaseEventFromAttributionPartnerEvent(const std::string& standardEventType);
@@ -18,4 +19,9 @@ class AdjustEventTokenProvider {
 
  private:
   OrderedMap<std::string, std::string> _eventTokenMap;
+};
+
+// What the player allows the analytics service to keep. Values from afar come from services::RemoteConfig.
+struct QvFirebaseController {
+  static void SetConsent(Consent::Status consentStatus, const std::string& purposeConsentStr);
 };

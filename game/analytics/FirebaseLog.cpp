@@ -5,12 +5,24 @@
 
 namespace {
 
+// "void Save::File::Load(int)" becomes " @ Save::File:Load:42".
+std::string AppendStacktrace(const std::string& msg, std::source_location where) {
+  std::string_view name = where.function_name();
+  name = name.substr(0, name.find('('));
+  name.remove_prefix(name.rfind(' ') + 1);
+  const size_t owner = name.rfind("::");
+  const bool free = owner == std::string_view::npos;
+  return fmt::format("{} @ {}:{}:{}", msg, free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2),
+                     where.line());
+}
+
 void Report(const char* severity, const std::string& msg, std::source_location where) {
-  Guard("Failed to report", [&] {
-    CrashLog::SetKey("Log Severity", severity);
-    CrashLog::Report(fmt::format("{} @ {}:{}", msg, where.function_name(), where.line()));
-    CrashLog::SetKey("Log Severity", "");
-  });
+  Guard(severity == std::string_view("Warn") ? "Failed to log warning to Firebase" : "Failed to log error to Firebase",
+        [&] {
+          CrashLog::SetKey("Log Severity", severity);
+          CrashLog::Report(AppendStacktrace(msg, where));
+          CrashLog::SetKey("Log Severity", "");
+        });
 }
 
 thread_local bool copying = false;  // what is logged on the way is not copied again
@@ -33,7 +45,7 @@ void FirebaseLog::Warn(const std::string& msg, std::source_location where) {
   Report("Warn", msg, where);
 }
 void FirebaseLog::SetKey(const std::string& key, const std::string& value) {
-  Guard("Failed to set key " + key, [&] { CrashLog::SetKey(key, value); });
+  Guard(fmt::format("Failed to set key {} to {} in Firebase", key, value), [&] { CrashLog::SetKey(key, value); });
 }
 void FirebaseLog::CrashlyticsLog(const std::string& msg) {
   Guard("Failed to log to Firebase", [&] { CrashLog::Line(msg); });

@@ -13,39 +13,65 @@
 namespace StandardModule {
 namespace {
 
-// Which service hears of a field, and under which name.
+int HighestLevel() { return QvPrefs::GetInt("HS"); }
+
+// Which services hear of a value, and under which name.
+enum Service { ToAnalytics = 1, ToAttribution = 2, ToEngine = 4, ToAll = 7 };
 struct Column {
   const char* name;
-  std::string PlayerStat::* text;
-  bool analytics = true, engine = true;
+  std::variant<std::string PlayerStat::*, int PlayerStat::*, float PlayerStat::*, int (*)()> value;
+  int services = ToAll;
 };
-constexpr Column texts[] = {{"counter", &PlayerStat::counter},
-                            {"type", &PlayerStat::type},
-                            {"type_2", &PlayerStat::type_2},
-                            {"game_mode", &PlayerStat::game_mode},
-                            {"game_mode_2", &PlayerStat::game_mode_2},
-                            {"end_state", &PlayerStat::end_state, true, false},
-                            {"boss_info", &PlayerStat::boss_info},
-                            {"ad_type", &PlayerStat::ad_type},
-                            {"ad_error", &PlayerStat::ad_error},
-                            {"ad_unit_id", &PlayerStat::ad_unit_id},
-                            {"ad_action", &PlayerStat::ad_action},
-                            {"ad_ready", &PlayerStat::ad_ready},
-                            {"language", &PlayerStat::language},
-                            {"app_version", &PlayerStat::app_version},
-                            {"levels_version", &PlayerStat::levels_version, false},
-                            {"kingdom", &PlayerStat::kingdom, true, false},
-                            {"rconfig3", &PlayerStat::rconfig3, true, false},
-                            {"currency", &PlayerStat::currency, false, false}};
+constexpr Column columns[] = {{"counter", &PlayerStat::counter},
+                              {"type", &PlayerStat::type},
+                              {"type_2", &PlayerStat::type_2},
+                              {"game_mode", &PlayerStat::game_mode},
+                              {"game_mode_2", &PlayerStat::game_mode_2},
+                              {"end_state", &PlayerStat::end_state},
+                              {"boss_info", &PlayerStat::boss_info},
+                              {"currentlevel", &PlayerStat::currentLevel, ToAnalytics | ToAttribution},
+                              {"currentLevel", &PlayerStat::currentLevel, ToEngine},
+                              {"price", &PlayerStat::price},
+                              {"moves", &PlayerStat::moves, ToAnalytics | ToAttribution},
+                              {"score", &PlayerStat::score},
+                              {"currentBalance", &PlayerStat::currentBalance, ToAnalytics | ToAttribution},
+                              {"grantBalance", &PlayerStat::grantBalance},
+                              {"ad_type", &PlayerStat::ad_type},
+                              {"ad_error", &PlayerStat::ad_error},
+                              {"ad_unit_id", &PlayerStat::ad_unit_id},
+                              {"ad_action", &PlayerStat::ad_action},
+                              {"ad_ready", &PlayerStat::ad_ready},
+                              {"language", &PlayerStat::language},
+                              {"app_version", &PlayerStat::app_version},
+                              {"levels_version", &PlayerStat::levels_version, ToAttribution | ToEngine},
+                              {"kingdom", &PlayerStat::kingdom, ToAnalytics | ToAttribution},
+                              {"rconfig3", &PlayerStat::rconfig3, ToAnalytics | ToAttribution},
+                              {"highestLevel", &HighestLevel, ToAnalytics | ToAttribution},
+                              {"currency", &PlayerStat::currency, ToAttribution}};
+
+template <class F>
+void EachValue(const PlayerStat& stat, Service service, F&& use) {
+  for (const Column& column : columns)
+    if (column.services & service)
+      std::visit(
+          [&](auto value) {
+            if constexpr (std::is_member_object_pointer_v<decltype(value)>)
+              use(column.name, stat.*value);
+            else
+              use(column.name, value());
+          },
+          column.value);
+}
 
 std::string Rconfig() { return QvGameManager::Available() ? ::QvGameManager::Rconfig() : ""; }
-int HighestLevel() { return QvPrefs::GetInt("HS"); }
 
 std::vector<std::string> GetExcludedAdjustEvents(const std::string& json) {
   std::vector<std::string> names;
-  if (!json.empty())
-    Guard("Failed to parse excludedAdjustEventsJson. Using empty exclusion list.",
-          [&] { FromText(json, "excluded events", names); });
+  try {
+    if (!json.empty()) FromText(json, "excluded events", names);
+  } catch (const std::exception& error) {
+    LogError("Failed to parse excludedAdjustEventsJson: {}. Using empty exclusion list.", error.what());
+  }
   return names;
 }
 
@@ -63,8 +89,8 @@ void PlayerStat::Send(const std::string& name, bool firebaseOnly) {
   if (rconfig3.empty()) rconfig3 = Rconfig();
   OnEventSent.Raise(name);
   const HeldEvent event{Clone(), firebaseOnly};  // the caller may go on with his own
-  HoldOrDeliver(event);
   OnSendPlayerStat.Raise(*event.stat);
+  HoldOrDeliver(event);
 }
 
 void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
@@ -81,9 +107,13 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
 
 void PlayerStat::Deliver(const HeldEvent& event) {
   _queueFlushed = true;
-  for (const HeldEvent& earlier : std::exchange(held, {})) Deliver(earlier);  // those that waited go first
+  // Those that waited go first, as if they were sent now.
+  for (const HeldEvent& earlier : std::exchange(held, {}))
+    earlier.stat->Send(earlier.stat->eventName, earlier.firebaseOnly);
   PlayerStat& stat = *event.stat;
+  if (stat.rconfig3.empty()) stat.rconfig3 = Rconfig();
   Log("Sending In Game Event: {}", stat.eventName);
+  Log("Event Payload: {}", stat.getDictionary().dump(-1, ' ', false, Json::error_handler_t::replace));
   if (!stat.eventName.starts_with("perf_")) AndroidANRInfo::Instance().NewPlayerStatEvent(stat.eventName);
   stat.ad_unit_id += "_000000";
   stat.SendToAnalytics();
@@ -92,8 +122,13 @@ void PlayerStat::Deliver(const HeldEvent& event) {
     stat.SendEventToAdjust();
   else
     Log("Not sending event {} to Adjust as it's excluded.", stat.eventName);
+  stat.SendAppsflyerEvent(stat.eventName);
   Analytics::LogCustom(stat.eventName, stat.getDictionary());
   stat.SendToMonitoring();
+}
+
+void PlayerStat::SendAppsflyerEvent(const std::string&) {
+  Log("Told to send an appsflyer event, but we don't have it anymore.");
 }
 
 void PlayerStat::SendToAnalytics() const {
@@ -111,22 +146,17 @@ void PlayerStat::SendToAnalytics() const {
 Json PlayerStat::getFBParams(const std::string& id) const {
   Json parameters{{"adjust_local_device_id_1", id.substr(0, id.size() / 2)},
                   {"adjust_local_device_id_2", id.substr(id.size() / 2)}};
-  for (const Column& column : texts)
-    if (column.analytics) parameters[column.name] = this->*column.text;
-  parameters.update({{"score", score},
-                     {"currentlevel", currentLevel},
-                     {"highestLevel", HighestLevel()},
-                     {"grantBalance", grantBalance},
-                     {"price", double(price)},
-                     {"currentBalance", currentBalance},
-                     {"moves", moves}});
+  EachValue(*this, ToAnalytics, [&](const char* name, const auto& value) { parameters[name] = value; });
   return parameters;
 }
 
 Json PlayerStat::getDictionary() const {
-  Json parameters{{"currentLevel", currentLevel}, {"grantBalance", grantBalance}, {"price", price}, {"score", score}};
-  for (const Column& column : texts)
-    if (column.engine && !(this->*column.text).empty()) parameters[column.name] = this->*column.text;
+  Json parameters = Json::object();
+  EachValue(*this, ToEngine, [&](const char* name, const auto& value) {
+    if constexpr (requires { value.empty(); })
+      if (value.empty()) return;
+    parameters[name] = value;
+  });
   return parameters;
 }
 
@@ -139,15 +169,8 @@ bool PlayerStat::ShouldSendToAdjust(const std::string& eventName) {
 
 void PlayerStat::SendEventToAdjust() const {
   std::vector<std::pair<std::string, std::string>> parameters;
-  for (const Column& column : texts) parameters.emplace_back(column.name, this->*column.text);
-  const std::pair<const char*, std::string> numbers[] = {{"currentlevel", std::to_string(currentLevel)},
-                                                         {"price", NumberText(price)},
-                                                         {"moves", std::to_string(moves)},
-                                                         {"score", std::to_string(score)},
-                                                         {"currentBalance", std::to_string(currentBalance)},
-                                                         {"grantBalance", std::to_string(grantBalance)},
-                                                         {"highestLevel", std::to_string(HighestLevel())}};
-  parameters.insert(parameters.end(), std::begin(numbers), std::end(numbers));
+  EachValue(*this, ToAttribution,
+            [&](const char* name, const auto& value) { parameters.emplace_back(name, FormatValue(value).Text()); });
   parameters.insert(parameters.end(), additionalParameters.begin(), additionalParameters.end());
   Attribution::Track(AdjustEventTokenProvider::Instance().GetEventToken(eventName), parameters);
 }
@@ -157,8 +180,11 @@ void PlayerStat::SendToMonitoring() const {
   const ::QvGameManager& manager = *::QvGameManager::Instance();
   const auto set = manager.EventSendProbability.find(eventName);
   const float probability = set == manager.EventSendProbability.end() ? 1 : set->second, drawn = Random::Value();
-  if (manager.LogEventsToMonitoring && drawn <= probability && probability > 0)
-    QvNetworkUtils::YeetEventToMonitoringDb(eventName);
+  if (manager.LogEventsToMonitoring && drawn < probability) return QvNetworkUtils::YeetEventToMonitoringDb(eventName);
+  Log("Debug: Not logging event {0} to monitoring db because either {1} ({2}) is false or {3} > {4}.GetOrDefault({5}, "
+      "1) ({6})",
+      eventName, "LogEventsToMonitoring", manager.LogEventsToMonitoring, drawn, "EventSendProbability", eventName,
+      probability);
 }
 
 }  // namespace StandardModule

@@ -29,6 +29,7 @@ class PlayerStat {
 
  protected:
   virtual std::shared_ptr<PlayerStat> Clone() const { return std::make_shared<PlayerStat>(*this); }
+  virtual void SendAppsflyerEvent(const std::string& eventName);  // for games that have a second attribution service
   virtual Json getFBParams(const std::string& deviceId) const;
   virtual Json getDictionary() const;
 

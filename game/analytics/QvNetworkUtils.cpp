@@ -14,13 +14,15 @@ Routine Post(std::string path, std::string kind, std::string text, std::function
                     {kind, text},
                     {"version", Device::version},
                     {"language", Device::Profile().language}}}};
-  const auto request =
-      WebRequest::Post(Functions::Address() + path, body.dump(-1, ' ', false, Json::error_handler_t::replace));
+  const std::string payload = body.dump(-1, ' ', false, Json::error_handler_t::replace);
+  const auto request = WebRequest::Post(Functions::Address() + path, payload);
   request->Send();
   co_await request;
   const bool succeeded = request->Result() == WebResult::Success;
-  if (!succeeded)
-    LogWarning("Failed to send POST request to {}: {} {}", request->Url(), request->Code(), request->Error());
+  if (!succeeded) {
+    LogWarning("Failed to send POST request to {} with payload {}", request->Url(), payload);
+    LogWarning("{} {}", request->Code(), request->Error());
+  }
   ended(succeeded);
 }
 

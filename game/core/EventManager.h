@@ -32,7 +32,8 @@ class IEventNotifiable {
 };
 
 // Delivers events at once, in the order of registration; who comes or goes meanwhile counts from the next one on.
-// Whoever listens for one type also hears all types for which nobody has registered alone.
+// Whoever listens for one type also hears all types for which nobody has registered alone. A listener that fails is
+// logged and stops neither the others nor the sender.
 class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);

@@ -1,19 +1,20 @@
 #include "game/core/ExtensionMethods.h"
 
 #include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
 #include "game/core/text/LocalizationManager.h"
 
 namespace StandardModule::ExtensionMethods {
-namespace {
 
-Random::Sequence SequenceOf(std::initializer_list<std::string> seeds) {
-  if (!seeds.size()) throw std::invalid_argument("Range requires at least one seed value");
-  std::string all;
-  for (const std::string& seed : seeds) all += seed + '\0';  // "ab", "c" is not "a", "bc"
-  return Random::Sequence(TextHash(all));
+Seed::Seed(int64_t number) : Seed(std::to_string(number)) {}
+Seed::Seed(std::string_view text) : code(int(TextHash(text))) {}
+
+int Hash(const std::vector<Seed>& seeds) {
+  if (seeds.empty()) throw std::invalid_argument("Range requires at least one seed value");
+  std::string codes;
+  for (const Seed& seed : seeds) codes += std::to_string(seed.code);
+  return int(TextHash(codes));
 }
-
-}  // namespace
 
 bool IsNullWhiteSpaceOrEmptyJson(std::string_view text) {
   return text.find_first_not_of(" \t\r\n\f\v") == std::string_view::npos || text == "{}" || text == "[]";
@@ -30,19 +31,24 @@ std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, Cou
   const char day = german ? 't' : languageCode == "FR" ? 'j' : 'd';
   const char hour = german ? 's' : 'h', second = german ? 'z' : 's';
   const auto shown = [&](int value) { return style.allowNegatives ? value : std::max(value, 0); };
+  const auto text = [](int first, char unit, int then, char lesser) {
+    return Format("{0}{1} {2:D2}{3}", first, unit, then, lesser);
+  };
   const int days = timeSpan.Days(), hours = shown(timeSpan.Hours()), minutes = shown(timeSpan.Minutes());
-  if (days > style.minDays && !style.showDaysAsHours) return fmt::format("{}{} {:02}{}", days, day, hours, hour);
-  if (days > style.minDays) return fmt::format("{}{} {:02}m", days * 24 + hours, hour, minutes);
+  if (days > style.minDays && !style.showDaysAsHours) return text(days, day, hours, hour);
+  // The hours of days that do not show are still to wait for.
   if (days > 0 || timeSpan.Hours() >= 1 || timeSpan.Minutes() >= 1)
-    return fmt::format("{}{} {:02}m", std::max(days, 0) * 24 + hours, hour, minutes);
-  return fmt::format("{}m {:02}{}", minutes, shown(timeSpan.Seconds()), second);
+    return text(std::max(days, 0) * 24 + hours, hour, minutes, 'm');
+  return text(minutes, 'm', shown(timeSpan.Seconds()), second);
 }
 
-int Range(int minInclusive, int maxExclusive, std::initializer_list<std::string> seeds) {
-  return SequenceOf(seeds).Range(minInclusive, maxExclusive);
+int Range(int minInclusive, int maxExclusive, const std::vector<Seed>& seeds) {
+  return seeds.empty() ? Random::Range(minInclusive, maxExclusive)
+                       : Random::Sequence(uint32_t(Hash(seeds))).Range(minInclusive, maxExclusive);
 }
-float Range(float minInclusive, float maxExclusive, std::initializer_list<std::string> seeds) {
-  return SequenceOf(seeds).Range(minInclusive, maxExclusive);
+float Range(float minInclusive, float maxExclusive, const std::vector<Seed>& seeds) {
+  return seeds.empty() ? Random::Range(minInclusive, maxExclusive)
+                       : Random::Sequence(uint32_t(Hash(seeds))).Range(minInclusive, maxExclusive);
 }
 
 }  // namespace StandardModule::ExtensionMethods

@@ -17,9 +17,20 @@ struct CountdownStyle {
 std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style = {});
 std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style = {});
 
-// The same seeds give the same number, in every run.
-int Range(int minInclusive, int maxExclusive, std::initializer_list<std::string> seeds);
-float Range(float minInclusive, float maxExclusive, std::initializer_list<std::string> seeds);
+// What a drawn number may depend on: a nickname, a time in ticks.
+struct Seed {
+  int code;
+  Seed(int number) : code(number) {}
+  Seed(int64_t number);
+  Seed(std::string_view text);
+  Seed(const char* text) : Seed(std::string_view(text)) {}
+  Seed(const std::string& text) : Seed(std::string_view(text)) {}
+};
+int Hash(const std::vector<Seed>& seeds);  // the same in every run and on every device
+
+// The same seeds give the same number; without any it is left to chance.
+int Range(int minInclusive, int maxExclusive, const std::vector<Seed>& seeds = {});
+float Range(float minInclusive, float maxExclusive, const std::vector<Seed>& seeds = {});
 
 template <class T>
 void Shuffle(std::vector<T>& list) {
@@ -35,6 +46,17 @@ void Set(std::vector<T>& list, int index, T value) {
     list.push_back(std::move(value));
   else
     LogError("Tried to set non-sequential index {}. Index should be <= {} and >= 0.", index, list.size());
+}
+
+// The elements of a JSON array. Throws std::invalid_argument when the text is none.
+template <class T>
+std::vector<T> GetJsonArray(std::string_view json) {
+  if (json.empty()) throw std::invalid_argument("Json cannot be empty! (Did you mean to pass in \"[]\"?");
+  if (!json.starts_with('[') || !json.ends_with(']'))
+    throw std::invalid_argument("Json array must start with \"[\" and end with \"]\"!");
+  std::vector<T> list;
+  FromText(json, "array", list);
+  return list;
 }
 
 }  // namespace StandardModule::ExtensionMethods

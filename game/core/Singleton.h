@@ -3,6 +3,8 @@
 
 #include "game/Game.h"
 
+std::string FullName(const std::type_info& type);  // "Tandrel.EventManager"
+
 // Every manager exists once and is reached through Instance() of its class. Three bases, by how it comes to exist. A
 // destroyed instance counts as none. Available() and IsAvailable() only test.
 
@@ -12,14 +14,14 @@ class Singleton : public Component {
  public:
   static T* Instance() {
     if (shuttingDown) {
-      LogWarning("[Singleton] Instance '{}' already destroyed. Returning null.", T::StaticType().name);
+      LogWarning("[Singleton] Instance '{}' already destroyed. Returning null.", FullName(typeid(T)));
       return nullptr;
     }
     std::lock_guard guard(lock);
     if (!instance) {
       instance = Find<T>(Inactive::Include);
       if (!instance) {
-        SceneObject* object = new SceneObject(T::StaticType().name + " (Singleton)");
+        SceneObject* object = new SceneObject(FullName(typeid(T)) + " (Singleton)");
         instance = object->Add<T>();
       }
       instance->object->KeepAcrossScenes();

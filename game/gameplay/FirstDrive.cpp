@@ -8,6 +8,7 @@
 #include "game/gameplay/DriveDisplay.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/ShowRoom.h"
+#include "game/screens/LoadingCover.h"
 #include "game/screens/SettingsMenu.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
@@ -28,12 +29,16 @@ void FirstDrive::OnDestroy() {
 }
 
 Routine FirstDrive::Begin() {
-  View::SetEnvironment(environment);
-  co_await Scene::Load("game_newroadnetwork", true);
-  course = TrackData::Numbered(track);
-  if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
-  LayCourse();
-  PlaceCars();
+  {
+    const LoadingCover cover;
+    View::SetEnvironment(environment);
+    co_await Scene::Load("game_newroadnetwork", true);
+    course = TrackData::Numbered(track);
+    if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
+    LayCourse();
+    PlaceCars();
+    co_await NextFrame();  // the first picture of the city takes longest
+  }
   SetState(GameState::IN_PLAYING);
   const SceneObject* display = Template::Load("ui/race");
   DriveDisplay* shown = display ? CopyObject(display)->Get<DriveDisplay>() : nullptr;

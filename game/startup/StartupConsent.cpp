@@ -1,5 +1,6 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/EventNames.h"
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/startup/QvGameManager.h"
@@ -84,9 +85,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 
 void QvGameManager::EndConsent(LoadingStage next) {
   SetStage(next);
-  const bool allowed = Consent::CurrentStatus() != Consent::Status::Obtained ||
-                       Consent::Value("IABTCF_PurposeConsents").starts_with('1');
-  Analytics::SetConsent(allowed, allowed);
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
   StartupTracking::Instance()->UMPConsentComplete(true);
 }
 

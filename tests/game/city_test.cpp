@@ -14,7 +14,7 @@ struct City : testing::Test {
   uint32_t walls = Layers::Mask({"Building", "Obstacles"}), ground = Layers::Mask({"Default", "Pedestrian"});
 
   City() {
-    Scene::LoadNow("first_drive");
+    Scene::LoadNow("game_base");
     for (int i = 0; i < 5; ++i) app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }

@@ -45,7 +45,7 @@ const Tag* LocalizationBase::FindTag(const std::string& name) const {
 
 std::string LocalizationBase::GetDefaultText(const std::string& tag) const {
   const Tag* known = FindTag(tag);
-  return known ? known->defaultText : textComponent ? textComponent->Words() : "";
+  return known ? known->defaultText : GetTextValue();
 }
 
 std::vector<std::string> LocalizationBase::GetTags() const {
@@ -56,9 +56,27 @@ std::vector<std::string> LocalizationBase::GetTags() const {
   return tags;
 }
 
-void LocalizationBase::Init(const std::string& text) {
+void LocalizationBase::SetComponent(Widget* widget) {
+  component = widget;
+  if (txtTag.empty() && randomTxtTags.empty()) LocalizationEnabled = false;
+}
+
+std::string LocalizationBase::GetTextValue() const {
+  if (const Text* text = dynamic_cast<Text*>(component.Get())) return text->Words();
+  if (const Pressable* button = dynamic_cast<Pressable*>(component.Get())) return button->label;
+  return "";
+}
+
+void LocalizationBase::SetTextValue(const std::string& value) {
+  writing = true;
+  if (Text* text = dynamic_cast<Text*>(component.Get())) text->SetWords(value);
+  if (Pressable* button = dynamic_cast<Pressable*>(component.Get())) button->label = value;
+  writing = false;
+}
+
+void LocalizationBase::Init() {
   if (std::exchange(initialized, true)) return;
-  if (!FindTag(txtTag)) additionalTags.push_back({txtTag, text});
+  if (!FindTag(txtTag)) additionalTags.push_back({txtTag, GetTextValue()});
   SetupFormatSplitters();
 }
 
@@ -91,50 +109,46 @@ void LocalizationBase::GetFormatValue(const std::string& text) {
 
 // Code has written something that is none of the known texts: leave it alone until a tag is set again.
 void LocalizationBase::CheckSkipTranslation(const std::string& text, bool foundTag) {
-  if (textComponent && textComponent->object->Active() && !lastText.empty() && text != lastText && !foundTag &&
+  if (component && component->object->Active() && !lastText.empty() && text != lastText && !foundTag &&
       formattedValues.empty())
     txtTag = SKIP_TRANSLATION;
 }
 
-void LocalizationBase::Written(const std::string& text) {
-  if (writing || text == lastText || (lastText.empty() && !alwaysLocalizeOnSet)) return;
+void LocalizationBase::Written() {
+  if (writing || GetTextValue() == lastText || (lastText.empty() && !alwaysLocalizeOnSet)) return;
   if (LocalizationManager::IsActive()) Localize();
 }
 
 bool LocalizationBase::LocalizationBlocked() {
   if (!LocalizationActive()) return true;
   if (!isVersionText) return false;
-  writing = true;
-  textComponent->SetWords(LocalizationManager::Instance()->GetTextWithTag(txtTag) +
-                          (QvGameManager::Available() ? QvGameManager::Instance()->CurrentVersion : ""));
-  writing = false;
+  SetTextValue(LocalizationManager::Instance()->GetTextWithTag(txtTag) +
+               (QvGameManager::Available() ? QvGameManager::Instance()->CurrentVersion : ""));
   return true;
 }
 
 void LocalizationBase::LocalizeContent() {
-  if (textComponent && LocalizationManager::Instance()->HasLanguageChanged() && !LocalizationBlocked()) DoLocalize();
+  if (component && LocalizationManager::Instance()->HasLanguageChanged() && !LocalizationBlocked()) DoLocalize();
 }
 
 void LocalizationBase::Localize() {
-  if (!textComponent || LocalizationBlocked()) return;
-  GetFormatValue(textComponent->Words());
+  if (!component || LocalizationBlocked()) return;
+  GetFormatValue(GetTextValue());
   DoLocalize();
 }
 
 void LocalizationBase::DoLocalize() {
   if (txtTag != SKIP_TRANSLATION)
     SetTextWithTag(randomTxtTags.empty() ? txtTag : randomTxtTags[size_t(Random::Range(0, int(randomTxtTags.size())))]);
-  lastText = textComponent->Words();
+  lastText = GetTextValue();
 }
 
 void LocalizationBase::SetTextWithTag(const std::string& tag) {
   std::optional<std::string> text = LocalizationManager::Instance()->GetTextWithTag(tag, additionalDBs);
-  if (!text) return LogWarning("Localization - Key {} is null - {}", tag, textComponent->object->name);
+  if (!text) return LogWarning("Localization - Key {} is null - {}", tag, component->object->name);
   *text += punctuation;
   if (forceUppercase || forceLowercase) *text = InCase(*text, forceUppercase);
   if (!formattedValues.empty())
     *text = FillPlaces(*text, std::vector<FormatValue>(formattedValues.begin(), formattedValues.end()));
-  writing = true;
-  textComponent->SetWords(*text);
-  writing = false;
+  SetTextValue(*text);
 }

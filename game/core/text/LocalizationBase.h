@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/interface/Pressable.h"
 #include "engine/interface/Text.h"
 #include "game/core/text/LocalizationManager.h"
 
@@ -8,7 +9,8 @@ struct Tag {
 };
 FIELDS(Tag, tag, defaultText)
 
-// Remembers what a text shows, by tag, and shows it in the current language.
+// Remembers what a text, or the label of a button, shows by tag, and shows it in the current language. Letters follow
+// the language by themselves: see TextLayout::language.
 class LocalizationBase {
  public:
   static constexpr const char* SKIP_TRANSLATION = "skipTranslation";  // as a tag: the words stay as they are
@@ -32,9 +34,9 @@ class LocalizationBase {
   std::vector<std::string> GetTags() const;
   std::string GetDefaultText(const std::string& tag) const;
 
-  void SetAsText(Text* text) { textComponent = text; }
-  void Init(const std::string& text);
-  void Written(const std::string& text);  // by code
+  void SetComponent(Widget* widget);
+  void Init();
+  void Written();  // by code
   void Localize();
   void LocalizeContent();  // once a language is chosen
   void GetFormatValue(const std::string& text);
@@ -47,7 +49,10 @@ class LocalizationBase {
   void DoLocalize();
   void SetTextWithTag(const std::string& tag);
 
-  Ref<Text> textComponent;
+  std::string GetTextValue() const;
+  void SetTextValue(const std::string& value);
+
+  Ref<Widget> component;
   bool initialized = false, writing = false, TagSetManually = false, formatValuesSetManually = false;
   std::string lastText;
   std::vector<std::string> formatSplitters;  // the default texts without their places

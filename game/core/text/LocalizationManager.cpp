@@ -3,9 +3,11 @@
 #include <pugixml.hpp>
 
 #include "engine/assets/Resources.h"
+#include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/bundles/AssetManager.h"
+#include "services/Settings.h"
 
 REGISTER(LocalizationManager)
 
@@ -117,6 +119,28 @@ void LocalizationManager::SetLocalizedLanguage(const LocalizedLanguage& lang) {
   OnLanguageChangedEvent.Raise(currentLanaguage);
 }
 
+Routine LocalizationManager::RequestLanguageBundle(LocalizedLanguage lang) {
+  Log("request lang bundle");
+  std::string name = lang.assetBundleName;
+  std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });
+  if (!name.empty()) {
+    const std::string location = Settings::Need("localisation.bundles") + "/Android/" + lang.assetBundleName;
+    Log("[Localization] Fetch language bundle '{}' at path {}", name, location);
+    const Ref<::AssetManager> bundles = ::AssetManager::Instance();
+    bundles->Run(bundles->DownloadAndCacheAssetBundle(RemoteAssetBundle(name, location, "", "", ""), 1, true, true));
+    do co_await NextFrame();
+    while (bundles->BundlesLoading());
+    Log("[Localization] Language bundle loaded");
+    const Bundle* bundle = bundles->GetAssetBundle(name);
+    if (const std::string file = bundle ? bundle->Path(lang.fontAssetName, "font") : ""; !file.empty()) {
+      Theme::AddFont(lang.fontAssetName, file + ".ttf");
+      lang.fontAsset = lang.fontAssetName;
+    }
+  }
+  SetLocalizedLanguage(lang);
+  co_await NextFrame();
+}
+
 LocalizationManager::Tags LocalizationManager::PopulateTagDictionary(const std::optional<std::string>& xml) {
   Tags tags;
   if (!xml) return tags;
@@ -136,6 +160,7 @@ void LocalizationManager::InitLocalizedContent() {
   for (const Table& table : tables) made[table.db] = PopulateTagDictionary(currentLanaguage.Text(table.db));
   made[XMLDatabase::General].merge(PopulateTagDictionary(BuiltIn(currentLanaguage.SMTextFile)));
   localizedTags = std::move(made);
+  TextLayout::language = {currentLanaguage.fontAsset, !currentLanaguage.disableBoldText};
 }
 
 const std::string* LocalizationManager::Find(const Tags& tags, const std::string& key) {

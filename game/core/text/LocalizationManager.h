@@ -15,7 +15,8 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   const LocalizedLanguage& CurrentLanguage() const { return currentLanaguage; }
   const LocalizedLanguage* GetCurrentLanguage();  // none when no language is supported
   const std::vector<LocalizedLanguage>& Languages() const { return allLocalizedLanaguages; }
-  void SetLocalizedLanguage(const LocalizedLanguage& lang);       // the player's choice
+  void SetLocalizedLanguage(const LocalizedLanguage& lang);  // the player's choice
+  Routine RequestLanguageBundle(LocalizedLanguage lang);     // the same, once its own bundle has come with its font
   bool HasLanguageChanged() const { return hasLanguageChanged; }  // false: texts stay as they were written
 
   std::string GetTextWithTag(const std::string& key, XMLDatabase db = XMLDatabase::General);
@@ -38,7 +39,7 @@ class LocalizationManager : public Singleton<LocalizationManager> {
   static const std::string* Find(const Tags& tags, const std::string& key);
   void ReadSettings(const std::optional<std::string>& json);
   void FindSupported();
-  void InitLocalizedContent();
+  void InitLocalizedContent();  // texts and letters of the current language
   void SetLocalizedLanguageOnAutoDetect(const LocalizedLanguage& lang);
   void AssignTextFilesFromBundle();
 

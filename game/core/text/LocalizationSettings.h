@@ -10,14 +10,18 @@ struct LocalizedLanguage {
   std::string langaugeDisplayName;  // as its own speakers write it
   std::string languageCode;         // "EN": what is stored and compared
   bool isLanguageEnabled = true;
-  std::string localizedTextFile, SMTextFile;  // both General; the first file wins
+  std::string fontAsset;                       // a font of the theme; empty: the letters of the styles
+  bool disableBoldText = false;                // where bold letters are hard to read
+  std::string assetBundleName, fontAssetName;  // a bundle of its own, and the font in it
+  std::string localizedTextFile, SMTextFile;   // both General; the first file wins
   std::string PISTextFile, TutTextFile, DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile;
 
   OrderedMap<XMLDatabase, std::string> fromBundle;  // newer texts that replace the built-in files
   std::optional<std::string> Text(XMLDatabase db) const;
 };
-FIELDS(LocalizedLanguage, languageName, langaugeDisplayName, languageCode, isLanguageEnabled, localizedTextFile,
-       SMTextFile, PISTextFile, TutTextFile, DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile)
+FIELDS(LocalizedLanguage, languageName, langaugeDisplayName, languageCode, isLanguageEnabled, fontAsset,
+       disableBoldText, assetBundleName, fontAssetName, localizedTextFile, SMTextFile, PISTextFile, TutTextFile,
+       DataTextFile, QuestTextFile, NotesTextFile, SpecialEventsTextFile)
 
 // Which languages the game speaks: content resources/LocalizationSettings.json.
 struct LocalizationSettings {

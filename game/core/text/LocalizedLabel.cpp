@@ -3,15 +3,17 @@
 REGISTER(LocalizedLabel)
 
 void LocalizedLabel::OnEnable() {
-  LocalizationManager::OnLanguageChangedEvent.Add(this, &LocalizedLabel::Localize);
-  Localize();
+  LocalizationManager::OnLanguageChangedEvent.Add(this, &LocalizedLabel::OnLanguageChanged);
+  localization.SetComponent(Get<Pressable>());
+  localization.Init();
+  localization.LocalizeContent();
 }
 
 void LocalizedLabel::OnDisable() {
-  LocalizationManager::OnLanguageChangedEvent.Remove(this, &LocalizedLabel::Localize);
+  LocalizationManager::OnLanguageChangedEvent.Remove(this, &LocalizedLabel::OnLanguageChanged);
 }
 
-void LocalizedLabel::Localize() {
-  Pressable* pressable = Get<Pressable>();
-  pressable->label = LocalizationManager::Translate(txtTag, pressable->label);
+void LocalizedLabel::OnLanguageChanged() {
+  localization.Written();  // code writes labels without a word
+  localization.LocalizeContent();
 }

@@ -1,16 +1,17 @@
 #pragma once
-#include "engine/interface/Pressable.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/LocalizationBase.h"
 
 // Shows the label of the button or switch beside it in the player's language.
 class LocalizedLabel : public Component {
  public:
-  std::string txtTag;
-  MEMBERS(LocalizedLabel, Component, txtTag)
+  LocalizationBase localization;
+  std::string TxtTag() const { return localization.txtTag; }
+  void SetTxtTag(const std::string& tag) { localization.txtTag = tag; }
+  MEMBERS(LocalizedLabel, Component, localization, TxtTag)
 
   void OnEnable() override;
   void OnDisable() override;
 
  private:
-  void Localize();
+  void OnLanguageChanged();
 };

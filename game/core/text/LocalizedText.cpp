@@ -4,21 +4,21 @@
 
 REGISTER(LocalizedText)
 REGISTER(LocalizedTMPro)
+REGISTER(LocalizedTextMesh)
 
 void LocalizedText::SetWords(const std::string& text) {
   Text::SetWords(text);
-  localization.Written(text);
+  localization.Written();
 }
 
 void LocalizedText::OnCreate() {
   Text::OnCreate();
-  localization.SetAsText(this);
-  if (localization.txtTag.empty() && localization.randomTxtTags.empty()) localization.LocalizationEnabled = false;
+  localization.SetComponent(this);
 }
 
 void LocalizedText::OnEnable() {
   Text::OnEnable();
-  localization.Init(words);
+  localization.Init();
   LocalizationManager::OnLocalizationInitializedEvent.Add(this, &LocalizedText::OnLocalizationInitialized);
   LocalizationManager::OnLanguageChangedEvent.Add(this, &LocalizedText::OnLanguageChanged);
   if (localization.formatOnEnable) localization.GetFormatValue(words);

@@ -32,3 +32,9 @@ class LocalizedTMPro : public LocalizedText {
  public:
   MEMBERS(LocalizedTMPro, LocalizedText)
 };
+
+// The same in the scene, on a canvas that stands there.
+class LocalizedTextMesh : public LocalizedText {
+ public:
+  MEMBERS(LocalizedTextMesh, LocalizedText)
+};

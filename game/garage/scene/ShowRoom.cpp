@@ -8,6 +8,7 @@
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
+#include "game/screens/LoadingCover.h"
 #include "game/vehicles/CarManager.h"
 
 REGISTER(ShowRoom)
@@ -48,15 +49,19 @@ const SkinInfo* ShowRoom::ChosenSkin(int carId) {
 void ShowRoom::OnStart() { Run(Open()); }
 
 Routine ShowRoom::Open() {
+  const LoadingCover cover;
   co_await Scene::Load("garageV2_lightBake", true);
   co_await NextFrame();
   GarageCarViewState::Instance()->ChangeCurrentViewType(GarageCarViewState::GarageViewType::MainCar, -1);
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
   view = main->Child("Main")->Get<VirtualCamera>();
+  if (CameraRig* rig = Find<CameraRig>()) rig->Cut();
   if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
   FillCars();
   Show(ChosenCar());
+  co_await NextFrame();  // now the cards have their places
+  if (cards.contains(carId)) Reveal(*cards[carId]);
 }
 
 void ShowRoom::FillCars() {
@@ -89,7 +94,8 @@ void ShowRoom::Show(int id) {
   Reveal(*cards[id]);
   tier->SetWords(std::to_string(car->Tier + 1));
   carName->SetWords(car->DisplayName);
-  description->SetWords(LocalizationManager::Translate("car" + car->PrefabName, car->Description, XMLDatabase::Data));
+  description->SetTxtTag("car" + car->PrefabName);
+  description->SetWords(car->Description);
   const CarStat& stat = car->StatInfo.front();
   for (size_t i = 0; i < std::size(shownStats); ++i) {
     const ShownStat& shows = shownStats[i];
@@ -169,4 +175,4 @@ void ShowRoom::TurnView() {
   pointerX = x;
 }
 
-void ShowRoom::Drive() { Scene::Load("first_drive"); }
+void ShowRoom::Drive() { Scene::Load("game_base"); }

@@ -3,6 +3,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Slider.h"
 #include "engine/motion/VirtualCamera.h"
+#include "game/core/text/LocalizedText.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/screens/SettingsMenu.h"
@@ -15,7 +16,8 @@ class ShowRoom : public Component {
   static const Skins::SkinInfo* ChosenSkin(int carId);
 
   Ref<SceneObject> cars, skins;  // hold the cards
-  Ref<Text> tier, carName, description, skinName;
+  Ref<Text> tier, carName, skinName;
+  Ref<LocalizedText> description;
   std::vector<Ref<Text>> values;  // speed, acceleration, braking, grip
   std::vector<Ref<Slider>> bars;
 

@@ -4,6 +4,7 @@
 #include "game/core/EventManager.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/MainThreadDispatcher.h"
+#include "game/core/utilities/NativeCallbackManager.h"
 
 using Tandrel::EventManager;
 using Tandrel::EventType;
@@ -38,7 +39,7 @@ TEST(Singleton, IsMadeOnceWhenAskedFor) {
   TestApp app;
   EXPECT_FALSE(EventManager::Available());
   EventManager* bus = EventManager::Instance();
-  EXPECT_EQ(bus->object->name, "EventManager (Singleton)");
+  EXPECT_EQ(bus->object->name, "Tandrel.EventManager (Singleton)");
   EXPECT_EQ(EventManager::Instance(), bus);
   EXPECT_EQ(bus->object->GetScene(), Scene::Kept());
   SceneObject* other = new SceneObject("copy");
@@ -120,7 +121,27 @@ TEST(ExtensionMethods, SeedsRepeatTheirNumber) {
     EXPECT_EQ(Range(0, 1000, {seed, "7"}), Range(0, 1000, {seed, "7"}));
   }
   EXPECT_GT(drawn.size(), 4u);
-  EXPECT_THROW(Range(0, 10, {}), std::invalid_argument);
+  EXPECT_EQ(Hash({7}), Hash({7}));
+  EXPECT_THROW(Hash({}), std::invalid_argument);
+  drawn.clear();
+  for (int i = 0; i < 20; ++i) drawn.insert(Range(0, 1000));
+  EXPECT_GT(drawn.size(), 10u);
+}
+
+TEST(ExtensionMethods, ArraysAreReadWholeOrRefused) {
+  using StandardModule::ExtensionMethods::GetJsonArray;
+  EXPECT_EQ(GetJsonArray<int>("[1,2,3]"), (std::vector<int>{1, 2, 3}));
+  for (const char* text : {"", " [1]", "{}"}) EXPECT_THROW(GetJsonArray<int>(text), std::invalid_argument) << text;
+}
+
+TEST(NativeCallbackManager, NeverGivesAnIdTwice) {
+  using Assets::Scripts::Native::NativeCallbackManager;
+  TestApp app;
+  const auto add = [] { return NativeCallbackManager::RegisterCallbackFunction([] {}); };
+  EXPECT_EQ(add(), "1");
+  EXPECT_EQ(add(), "2");
+  NativeCallbackManager::UnregistserCallbackId("2");
+  EXPECT_EQ(add(), "3");
 }
 
 TEST(DDOL, OnlyTheFirstOfATagStays) {

@@ -10,7 +10,7 @@ struct Race : testing::Test {
   TestApp app;
   FirstDrive* Start(int track, int laps) {
     Random::Seed(7);
-    Scene::LoadNow("first_drive");
+    Scene::LoadNow("game_base");
     FirstDrive* drive = Find<FirstDrive>();
     drive->track = track, drive->laps = laps;
     while (!drive->started) app.Step(0.1f);

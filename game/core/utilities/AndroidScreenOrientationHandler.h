@@ -1,0 +1,21 @@
+#pragma once
+#include "game/Game.h"
+
+namespace standardmodules::Utils {
+
+// Lets the picture turn with the device while its owner wants that, and keeps it upright otherwise.
+class AndroidScreenOrientationHandler : public Component {
+ public:
+  static inline Ref<AndroidScreenOrientationHandler> instance;
+  static inline Event<> AndroidScreenOrientationChange;
+  bool isAutoRotationOn = false;
+
+  void OnCreate() override;
+  void OnFocus(bool focused) override;
+  MEMBERS(AndroidScreenOrientationHandler, Component)
+
+ private:
+  void Apply();
+};
+
+}  // namespace standardmodules::Utils

@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/interface/Pointer.h"
+#include "game/Game.h"
+
+namespace Assets::Scripts {
+
+// A thing that doubles when it is touched.
+class CubeTouch : public Component, public PointerTarget {
+ public:
+  bool TakesPress() const override { return true; }
+  void OnClick(const PointerEvent&) override { CopyAt(object, transform->WorldPosition(), transform->WorldRotation()); }
+  MEMBERS(CubeTouch, Component)
+};
+
+}  // namespace Assets::Scripts

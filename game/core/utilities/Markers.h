@@ -1,0 +1,21 @@
+#pragma once
+#include "game/Game.h"
+
+// Names that content and records refer to, without any behaviour of their own.
+
+class ISerializable {};  // what the framework may store
+
+struct CheckerSums {
+  std::string objectName = "CheckerFiles";
+  std::vector<std::string> filesSums;
+};
+FIELDS(CheckerSums, objectName, filesSums)
+
+namespace StandardModule {
+
+class iOSReviewRequest : public Component {
+ public:
+  MEMBERS(iOSReviewRequest, Component)
+};
+
+}  // namespace StandardModule

@@ -1,0 +1,23 @@
+#pragma once
+#include "game/Game.h"
+
+namespace Assets::Scripts::Native {
+
+// Keeps what native code shall call back, by an id that is never used again in the same run. It makes itself.
+class NativeCallbackManager : public Component {
+ public:
+  using Callback = Action<const std::string&>;  // with the answer
+  static std::string RegisterCallbackFunction(Callback callback);
+  static void UnregistserCallbackId(const std::string& callbackId);
+
+  void OnCreate() override;
+  MEMBERS(NativeCallbackManager, Component)
+
+ private:
+  static NativeCallbackManager& Instance();
+  static inline Ref<NativeCallbackManager> instance;
+  int64_t _index = 0;
+  std::map<std::string, Callback> _callbacks;
+};
+
+}  // namespace Assets::Scripts::Native
