@@ -28,7 +28,9 @@ TEST(Content, FaultsAreFoundAndNamed) {
       {R"({"with": {"ScrollView": {"content": "Nowhere"}}})", "Nowhere"},
       {R"x({"with": {"Button": {"click": "Button.Explode()"}}})x", "Explode"},
       {R"({"children": [{"from": "ui/none"}]})", "ui/none"},
+      {R"x({"with": {"Animator": {}, "Button": {"click": "Animator.SetNumber(Speed)"}}})x", "takes 2"},
       {R"({"position": [1, 2]})", "position"},
+      {R"({"layer": "Nowhere"})", "Nowhere"},
       {R"({"nonsense": 1})", "nonsense"}};
   for (const auto& [text, named] : cases) {
     std::vector<std::string> faults;
