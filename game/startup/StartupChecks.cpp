@@ -103,10 +103,9 @@ void QvGameManager::CheckForForceUpdateLatestGameVersion() {
 }
 
 void QvGameManager::ShowDataError() {
-  ShowNativeDialog({"txtDataError", "Data Error"},
-                   {"txtDataErrorMessage",
-                    "An issue occurred loading your data. Please send us an email so we can get this fixed ASAP!"},
-                   {"txtEmailSupport", "Email Support"},
+  ShowNativeDialog({"Data Error", "Data Error"},
+                   {"", "An issue occurred loading your data. Please send us an email so we can get this fixed ASAP!"},
+                   {"Email Support", "Email Support"},
                    {this, [this] {
                       OpenContactEmail(Device::productName + " Save Error", Settings::Need("support.address"));
                       RecheckStage();  // without the data there is no way on
@@ -114,9 +113,8 @@ void QvGameManager::ShowDataError() {
 }
 
 void QvGameManager::OnSaveSessionConflict() {
-  ShowNativeDialog({"txtOtherDevice", "Playing on Another Device"},
-                   {"txtOtherDeviceMessage",
-                    "Your progress was opened on another device. Restart the game to continue with your latest "
-                    "progress."},
-                   {"txtCloseGame", "Close Game"}, [] { App::Quit(); });
+  SystemDialog::Show("Playing on Another Device",
+                     "Your progress was opened on another device. Restart the game to continue with your latest "
+                     "progress.",
+                     {"Close Game", [] { App::Quit(); }});
 }

@@ -7,12 +7,12 @@ REGISTER(SystemDialogView)
 
 namespace {
 
-// Services speak English: their words are the tags.
-std::string InPlayersLanguage(const std::string& words) { return LocalizationManager::Translate(words, words); }
-
 const AtStartup show(Wave::BeforeFirstScene, [] {
   if (const SceneObject* view = Template::Load("ui/system_dialog")) CopyObject(view)->KeepAcrossScenes();
 });
+
+// Services ask in English; where the texts know the sentence, the player reads it in his language.
+std::string Translated(const std::string& english) { return LocalizationManager::Translate(english, english); }
 
 }  // namespace
 
@@ -26,12 +26,12 @@ void SystemDialogView::Refresh() {
   const SystemDialog* dialog = SystemDialog::Current();
   panel->SetActive(dialog != nullptr);
   if (!dialog) return;
-  title->SetWords(InPlayersLanguage(dialog->title));
-  message->SetWords(InPlayersLanguage(dialog->message));
+  title->SetWords(Translated(dialog->title));
+  message->SetWords(Translated(dialog->message));
   for (size_t i = 0; i < buttons.size(); ++i) {
     buttons[i]->object->SetActive(i < dialog->buttons.size());
     if (i >= dialog->buttons.size()) continue;
-    buttons[i]->label = InPlayersLanguage(dialog->buttons[i].text);
+    buttons[i]->label = Translated(dialog->buttons[i].text);
     buttons[i]->look = i + 1 == dialog->buttons.size() ? "next" : "normal";
   }
 }

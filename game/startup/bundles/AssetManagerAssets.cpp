@@ -75,10 +75,8 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
 void AssetManager::HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset) {
   LogError("CRITICAL ERROR: Required asset {} from bundle {} failed to load and fallback also failed!", asset, bundle);
   if (std::exchange(_criticalErrorDialogShown, true)) return;
-  ShowNativeDialog(
-      {"txtCriticalError", "Critical Error"},
-      {"txtCriticalErrorMessage", "A critical network error has occurred. The app needs to restart to continue."},
-      {"txtOK", "OK"}, [] { App::Quit(); });
+  SystemDialog::Show("Critical Error", "A critical network error has occurred. The app needs to restart to continue.",
+                     {"OK", [] { App::Quit(); }});
 }
 
 TextAsset AssetManager::LoadTextAsset(const std::string& bundle, const std::string& asset, bool isRequired,
