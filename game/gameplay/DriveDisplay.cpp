@@ -51,7 +51,7 @@ void DriveDisplay::ShowResult() {
   const FirstDrive::Racer& me = drive->racers.back();
   const int place = drive->Position(me);
   resultPlace->SetWords(std::to_string(place) + Ending(place));
-  resultTime->SetWords(Clock(me.finished));
+  resultTime->SetWords(fmt::format("{}.{:02}", Clock(me.finished), int(me.finished * 100) % 100));
   result->SetActive(true);
 }
 
