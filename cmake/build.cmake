@@ -20,11 +20,11 @@ add_library(rv_base INTERFACE)
 target_include_directories(rv_base INTERFACE ${CMAKE_SOURCE_DIR})
 target_include_directories(rv_base SYSTEM INTERFACE
   /usr/include/SDL2 /usr/include/bullet /usr/include/recastnavigation /usr/include/freetype2 /usr/include/harfbuzz
-  /usr/include/stb /usr/include/AL /usr/include/imgui)
-target_compile_definitions(rv_base INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_RADIANS GLM_ENABLE_EXPERIMENTAL
-  SPDLOG_FMT_EXTERNAL SPDLOG_COMPILED_LIB)
-target_link_libraries(rv_base INTERFACE spdlog fmt SDL2 epoxy freetype harfbuzz openal enet curl sqlite3 crypto z re2
-  pugixml BulletDynamics BulletCollision LinearMath DetourCrowd Detour Recast)
+  /usr/include/stb /usr/include/AL)
+target_compile_definitions(rv_base INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_RADIANS GLM_ENABLE_EXPERIMENTAL)
+target_link_libraries(rv_base INTERFACE fmt SDL2 epoxy freetype harfbuzz openal curl crypto z pugixml
+  BulletDynamics BulletCollision LinearMath Detour Recast)
+set(CMAKE_ENABLE_EXPORTS ON)  # call stacks in the log have names
 
 function(rv_precompile name)  # library headers only, never our own
   add_library(${name} OBJECT cmake/pch.cpp)  # a file with one comment

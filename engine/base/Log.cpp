@@ -1,5 +1,9 @@
 #include "engine/base/Log.h"
 
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <execinfo.h>
+
 #include <cstdio>
 #include <deque>
 #include <mutex>
@@ -45,16 +49,30 @@ void CallHooks(bool anyThread, LogLevel level, const std::string& text, const st
 
 }  // namespace
 
-void log_detail::Write(LogLevel level, std::string_view text, std::string_view trace) {
+std::string CallStack() {
+  void* frames[48];
+  const int count = ::backtrace(frames, std::size(frames));
+  std::string stack;
+  for (int i = 1; i < count; ++i) {  // without this function
+    Dl_info found{};
+    if (!::dladdr(frames[i], &found) || !found.dli_sname) continue;
+    const std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(found.dli_sname, nullptr, nullptr, nullptr), &std::free);
+    (stack += name ? name.get() : found.dli_sname) += '\n';
+  }
+  return stack;
+}
+
+void log_detail::Write(LogLevel level, std::string_view text) {
   static constexpr const char* marks[] = {"", "warning: ", "error: ", "assertion: ", "exception: "};
   std::fprintf(stderr, "%s%.*s\n", marks[int(level)], int(text.size()), text.data());
   if (inHook) return;
-  const std::string kept(text), keptTrace(trace);
-  CallHooks(true, level, kept, keptTrace);
+  const std::string kept(text), trace = level >= LogLevel::Error ? CallStack() : "";
+  CallHooks(true, level, kept, trace);
   if (OnMainThread())
-    CallHooks(false, level, kept, keptTrace);
+    CallHooks(false, level, kept, trace);
   else
-    PostToMain([=] { CallHooks(false, level, kept, keptTrace); });
+    PostToMain([=] { CallHooks(false, level, kept, trace); });
 }
 
 void LogException(std::string_view where, const std::exception& error) {

@@ -11,7 +11,7 @@ enum class LogLevel { Log, Warning, Error, Assert, Exception };
 
 // The log of the program. Lines carry a bracketed tag of who speaks: Log("[Garage] {} cars", n).
 namespace log_detail {
-void Write(LogLevel level, std::string_view text, std::string_view trace = {});
+void Write(LogLevel level, std::string_view text);
 }
 template <class... A>
 void Log(fmt::format_string<A...> format, A&&... args) {
@@ -27,8 +27,11 @@ void LogError(fmt::format_string<A...> format, A&&... args) {
 }
 void LogException(std::string_view where, const std::exception& error);
 
-// Called for every line: one list on the thread that wrote it, one on the main thread. A hook's own lines reach no
-// hook.
+// Who called, innermost first, a function a line.
+std::string CallStack();
+
+// Called for every line: one list on the thread that wrote it, one on the main thread. Errors bring the call stack
+// along. A hook's own lines reach no hook.
 using LogHook = std::function<void(LogLevel, const std::string& text, const std::string& trace)>;
 int AddLogHook(LogHook hook, bool anyThread = false);  // gives the number for RemoveLogHook
 void RemoveLogHook(int number);

@@ -20,7 +20,7 @@ struct Member {
   Json (*write)(const void* self) = nullptr;
   void (*copy)(void* to, const void* from) = nullptr;
   void (*remap)(void* self, const Remapping&) = nullptr;
-  void (*call)(void* self, const Json& arguments) = nullptr;
+  void (*call)(void* self, const Json& arguments) = nullptr;  // without an object: only tests the arguments
 };
 
 class Type {
@@ -65,11 +65,12 @@ struct Method<R (C::*)(A...)> {
   static constexpr bool getter = false;
   template <size_t... i>
   static void Call(C* self, R (C::*f)(A...), const Json& json, std::index_sequence<i...>) {
+    if (json.size() != sizeof...(A)) throw std::runtime_error(fmt::format("takes {} values", sizeof...(A)));
     std::tuple<std::decay_t<A>...> values;
     ReadContext context;
     (ReadValue(json.at(i), std::get<i>(values), context), ...);
     if (!context.errors.empty()) throw std::runtime_error(context.errors[0]);
-    (self->*f)(std::get<i>(values)...);
+    if (self) (self->*f)(std::get<i>(values)...);
   }
   static void Call(C* self, R (C::*f)(A...), const Json& json) { Call(self, f, json, std::index_sequence_for<A...>{}); }
 };

@@ -19,8 +19,8 @@ class Object {
   Object(const Object&) = delete;
   Object& operator=(const Object&) = delete;
 
-  virtual const Type& GetType() const;  // see Members.h
-  uint32_t Id() const { return slot; }
+  virtual const Type& GetType() const;                               // see Members.h
+  uint64_t Id() const { return uint64_t(generation) << 32 | slot; }  // of no other object, past or future
   inline bool Alive() const;
   void Retire();  // from now on every reference to this object tests as none
 

@@ -42,7 +42,8 @@ class ReadContext {
 };
 
 struct WriteOptions {
-  bool leaveOutDefaults = false;  // members that equal those of a new record
+  bool leaveOutDefaults = false;  // members that equal those of a new record, and all that hold nothing
+  bool leaveOutNull = false;      // only those that hold nothing
 };
 
 using Remapping = std::function<Object*(Object*)>;
@@ -307,7 +308,7 @@ struct FieldWriter {
   template <class P, class S>
   void operator()(const char* name, P pointer, S) const {
     Json written = WriteValue(value.*pointer, options);
-    if (written.is_null() && options.leaveOutDefaults) return;
+    if (written.is_null() && (options.leaveOutDefaults || options.leaveOutNull)) return;
     if (options.leaveOutDefaults) {
       static const T fresh{};
       if (written == WriteValue(fresh.*pointer, options)) return;

@@ -116,8 +116,11 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
       FT_Outline_Embolden(&outline, more);
       FT_Outline_Translate(&outline, -more / 2, -more / 2);
     }
-    const FT_Matrix lean{0x10000, FT_Fixed(face.look.slant * 0x10000), 0, 0x10000};
-    if (face.look.slant != 0) FT_Outline_Transform(&outline, &lean);
+    if (face.look.slant != 0) {  // around the middle of a letter
+      const FT_Matrix lean{0x10000, FT_Fixed(face.look.slant * 0x10000), 0, 0x10000};
+      FT_Outline_Transform(&outline, &lean);
+      FT_Outline_Translate(&outline, FT_Pos(-0.35f * height * face.look.slant), 0);
+    }
     if (quarter) FT_Outline_Translate(&outline, quarter * 16, 0);
     return !FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL);
   };

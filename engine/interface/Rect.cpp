@@ -36,11 +36,17 @@ vec2 Rect::Extent() const {
   return above ? above->Extent() * (anchorMax - anchorMin) + sizeDelta : sizeDelta;
 }
 
+vec2 Rect::Anchorage(const Rect& above) const {
+  return above.Low() + above.Extent() * glm::mix(anchorMin, anchorMax, pivot);
+}
+
 void Rect::Place() const {
-  const Rect* above = Above();
-  if (!above) return;
-  const vec2 reference = above->Low() + above->Extent() * glm::mix(anchorMin, anchorMax, pivot) + anchoredPosition;
-  const_cast<Rect*>(this)->position = vec3(reference, position.z);
+  if (const Rect* above = Above())
+    const_cast<Rect*>(this)->position = vec3(Anchorage(*above) + anchoredPosition, position.z);
+}
+
+void Rect::Moved() {
+  if (const Rect* above = Above()) anchoredPosition = vec2(position) - Anchorage(*above);
 }
 
 void Rect::Corners(vec3 (&corners)[4]) const {

@@ -36,10 +36,12 @@ class Rect : public Transform {
 
  protected:
   void Place() const override;
+  void Moved() override;
 
  private:
   void Change(vec2& member, vec2 value);
   const Rect* Above() const;
+  vec2 Anchorage(const Rect& above) const;  // from where the position counts
   vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{100}, knownSize{-1};
 };
 

@@ -104,6 +104,9 @@ void App::BeginScene() {
   fixedOwed = 0;
 }
 
+RoutineHandle App::Run(Routine routine) { return Routines::Run(nullptr, std::move(routine)); }
+RoutineHandle App::Run(std::function<Routine()> function) { return Routines::Run(nullptr, std::move(function)); }
+
 void App::SetPaused(bool on) {
   if (paused == on) return;
   paused = on;

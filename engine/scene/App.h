@@ -22,6 +22,8 @@ class App {
  public:
   static void Start();  // start-up functions, then the scene named in `firstScene`
   static void Step(float realSeconds);
+  static RoutineHandle Run(Routine routine);  // one that belongs to no scene
+  static RoutineHandle Run(std::function<Routine()> function);
   static void SetPaused(bool paused);  // while paused no frame runs
   static void SetFocused(bool focused);
   static bool Paused();

@@ -11,7 +11,7 @@ struct Place {  // lower first: the class's order, then the order of creation
   auto operator<=>(const Place&) const = default;
 };
 
-// Who is called in one phase. Who joins meanwhile takes part from the next run on; who leaves is called no more.
+// Who is called in one phase. Who joins takes part once it has started; who leaves is called no more.
 struct PhaseList {
   struct Entry {
     Place place;
@@ -40,6 +40,7 @@ struct PhaseList {
 };
 
 struct World {
+  uint64_t known = 0;  // components so far
   std::unordered_map<const Type*, std::vector<Component*>> byType;
   std::vector<const Type*> types;  // in the order of first use, so that look-ups repeat
   PhaseList phases[3];
@@ -61,6 +62,7 @@ void Lifecycle::Failed(const Component& component, std::string_view what, const 
 }
 
 void Lifecycle::Added(Component* component) {
+  component->sequence = ++Its().known;
   auto& all = Its().byType[&component->GetType()];
   if (all.empty() && std::find(Its().types.begin(), Its().types.end(), &component->GetType()) == Its().types.end())
     Its().types.push_back(&component->GetType());
@@ -120,7 +122,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
   const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
   std::sort(sleeping.begin(), sleeping.end(), before);
   for (const auto& [place, c] : sleeping)
-    if (c) {
+    if (c && !c->object->Active()) {  // a handler may have switched it on again
       Sleep(c.Get());
       if (c) Routines::Stop(c.Get());
     }
@@ -160,12 +162,12 @@ void Lifecycle::RunStarts() {
         Guarded(c.Get(), "OnStart", [&] { c->OnStart(); });
       }
   }
+  for (PhaseList& list : Its().phases) list.Merge();
 }
 
 void Lifecycle::RunPhase(Handler handler) {
   const int phase = int(handler) - int(Handler::FixedUpdate);
-  PhaseList& list = Its().phases[phase];
-  list.Merge();
+  const PhaseList& list = Its().phases[phase];
   for (size_t i = 0, n = list.entries.size(); i < n; ++i) {
     Component* c = list.entries[i].component;
     if (!c || !c->Alive()) continue;

@@ -23,6 +23,15 @@ Json ReadScene(const std::string& name) {
   return ParseJson(Content::Need(file), file);
 }
 
+const std::vector<std::string>& Listed() {
+  static const std::vector<std::string> names = [] {
+    std::vector<std::string> read;
+    if (const auto text = Content::Read("scenes.json")) FromText(*text, "scenes.json", read);
+    return read;
+  }();
+  return names;
+}
+
 }  // namespace
 
 Event<Scene*> Scene::loaded;
@@ -44,6 +53,11 @@ Scene* Scene::Active() {
 
 void Scene::SetActive(Scene* scene) { active = scene; }
 
+int Scene::Index() const {
+  const auto at = std::find(Listed().begin(), Listed().end(), name);
+  return at == Listed().end() ? -1 : int(at - Listed().begin());
+}
+
 Scene* Scene::Named(std::string_view name) {
   for (const auto& scene : scenes)
     if (scene->name == name) return scene.get();
@@ -55,6 +69,10 @@ std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, boo
   load->scene = name, load->single = !additive, load->hold = hold;
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
+}
+
+std::shared_ptr<SceneLoad> Scene::Load(int index, bool additive, bool hold) {
+  return Load(Listed().at(size_t(index)), additive, hold);
 }
 
 Scene* Scene::LoadNow(std::string_view name, bool additive) {
@@ -83,10 +101,13 @@ void Scene::Empty(Scene* scene) {
   std::erase_if(scenes, [&](const auto& s) { return s.get() == scene; });
 }
 
-void Scene::Unload(Scene* scene) {
-  PostToMain([scene = Ref<Scene>(scene)] {
+Task<> Scene::Unload(Scene* scene) {
+  const auto unloaded = Task<>::Begin();
+  PostToMain([scene = Ref<Scene>(scene), unloaded] {
     if (scene) Empty(scene.Get());
+    unloaded.Complete({});
   });
+  return unloaded;
 }
 
 void Scene::StepLoads() {

@@ -26,11 +26,13 @@ class Scene final : public Object {
   explicit Scene(std::string name) : name(std::move(name)) {}
   const std::string name;
   const std::vector<SceneObject*>& Roots() const { return roots; }
+  int Index() const;  // its place in the list of content/scenes.json; −1 when it is not there
 
   // A single scene replaces all others, which are destroyed before it is created; an additive one joins them.
   static std::shared_ptr<SceneLoad> Load(std::string_view name, bool additive = false, bool hold = false);
+  static std::shared_ptr<SceneLoad> Load(int index, bool additive = false, bool hold = false);
   static Scene* LoadNow(std::string_view name, bool additive = false);
-  static void Unload(Scene* scene);  // before the next frame
+  static Task<> Unload(Scene* scene);  // before the next frame
   static Scene* Active();
   static void SetActive(Scene* scene);
   static Scene* Named(std::string_view name);

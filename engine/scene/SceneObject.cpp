@@ -6,8 +6,6 @@
 namespace engine {
 namespace {
 
-uint64_t componentsMade = 0;
-
 struct Waiting {
   Ref<Object> target;
   double at;
@@ -45,7 +43,8 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepWorldPose) {
   if (newParent == parent) return;
   for (SceneObject* o = newParent; o; o = o->parent)
     if (o == this) throw std::runtime_error(Path() + " cannot hang below itself");
-  const vec3 position = transform->WorldPosition();
+  const auto sizeOf = [](const SceneObject* o) { return o ? o->transform->WorldScale() : vec3(1); };
+  const vec3 position = transform->WorldPosition(), sizeBefore = sizeOf(parent), size = sizeOf(newParent);
   const quat rotation = transform->WorldRotation();
   std::erase(Lifecycle::Siblings(this), this);
   parent = newParent;
@@ -54,7 +53,13 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepWorldPose) {
   Lifecycle::Siblings(this).push_back(this);
   transform->World();
   transform->Touch();
-  if (keepWorldPose) transform->SetWorldPose(position, rotation);
+  if (keepWorldPose) {
+    vec3 scale = transform->Scale();
+    for (int i = 0; i < 3; ++i)
+      if (size[i] != 0) scale[i] *= sizeBefore[i] / size[i];
+    transform->SetScale(scale);
+    transform->SetWorldPose(position, rotation);
+  }
   Lifecycle::Refresh(this);
 }
 
@@ -107,7 +112,6 @@ Component* SceneObject::Add(const Type& type) {
   components.emplace_back(component);
   component->object = this;
   component->transform = transform ? transform : static_cast<Transform*>(component);
-  component->sequence = ++componentsMade;
   if (!asleep) Lifecycle::Added(component);
   if (active) Lifecycle::Begin(component);
   return component;
@@ -133,13 +137,12 @@ void Lifecycle::DestroyWhatIsDue() {
 
 namespace {
 
-void CopyMembers(const Component& from, Component& to) {
-  for (const Type* type = &from.GetType(); type; type = type->base) {
-    void* const target = type->self(&to);
-    const void* const source = type->self(const_cast<Component*>(&from));
-    for (const Member& member : type->members)
-      if (member.copy) member.copy(target, source);
-  }
+void CopyMembers(const Type& type, const Component& from, Component& to) {
+  if (type.base) CopyMembers(*type.base, from, to);
+  void* const target = type.self(&to);
+  const void* const source = type.self(const_cast<Component*>(&from));
+  for (const Member& member : type.members)
+    if (member.copy) member.copy(target, source);
 }
 
 using Twins = std::unordered_map<const Object*, Object*>;
@@ -150,7 +153,7 @@ void CopyTree(const SceneObject* original, SceneObject* copy, Twins& twins) {
   for (const auto& from : original->Components()) {
     if (!from->Alive()) continue;
     Component* to = from.get() == original->transform ? copy->transform : copy->Add(from->GetType());
-    CopyMembers(*from, *to);
+    CopyMembers(from->GetType(), *from, *to);
     twins[from.get()] = to;
   }
   for (const SceneObject* child : original->Children()) CopyTree(child, Lifecycle::Make(*child, copy), twins);

@@ -84,6 +84,7 @@ void Operation::ReadJson(const Json& json, ReadContext& context) {
       list.remove_prefix(std::min(comma + 1, list.size()));
     }
   }
+  member->call(nullptr, arguments);
   context.Resolve(from, [&](Object* found) {
     const SceneObject* object = dynamic_cast<SceneObject*>(found);
     for (; object && !target; object = object->Parent())

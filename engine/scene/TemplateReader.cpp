@@ -30,9 +30,9 @@ bool LiesFlat(const Json& text) {
 }  // namespace
 
 std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) {
-  roots.clear();
+  roots.clear(), built.clear();
   for (const Json& text : nodes) roots.push_back(Build(text, nullptr, scene));
-  for (size_t i = 0; i < roots.size(); ++i) Fill(nodes[i], roots[i]);
+  for (const Json& text : nodes) Fill(text);
   return roots;
 }
 
@@ -53,6 +53,7 @@ SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene*
 }
 
 void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
+  built[&text] = object;
   if (const Json* with = Value(text, "with"))
     for (const auto& [name, members] : with->items()) {
       const Type* type = Type::Named(name);
@@ -62,16 +63,21 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
       else if (std::none_of(object->Components().begin(), object->Components().end(), known))
         object->Add(*type);
     }
-  if (const Json* children = Value(text, "children"))
+  if (const Json* children = Value(text, "children")) {
+    const std::vector<SceneObject*> before = object->Children();
     for (const Json& child : *children) {
       // One that the template it came from had is changed, others are added.
-      SceneObject* known = child.contains("from") ? nullptr : object->Child(NodeName(child));
-      known ? BuildInside(child, known) : void(Build(child, object, nullptr));
+      const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
+        return !child.contains("from") && o->name == NodeName(child);
+      });
+      known == before.end() ? void(Build(child, object, nullptr)) : BuildInside(child, *known);
     }
+  }
 }
 
 // Members are set once the whole tree stands, since references may lead anywhere in it.
-void TemplateReader::Fill(const Json& text, SceneObject* object) {
+void TemplateReader::Fill(const Json& text) {
+  SceneObject* const object = built.at(&text);
   Step step(*this, object->name);
   for (const auto& [key, value] : text.items()) {
     if (std::find(std::begin(ownKeys), std::end(ownKeys), key) != std::end(ownKeys)) continue;
@@ -95,18 +101,8 @@ void TemplateReader::Fill(const Json& text, SceneObject* object) {
         break;
       }
     }
-  if (const Json* children = Value(text, "children")) {
-    std::unordered_map<std::string, size_t> seen;  // of several with one name, each text fills its own
-    for (const Json& child : *children) {
-      const std::string name = NodeName(child);
-      size_t nth = seen[name]++;
-      for (SceneObject* o : object->Children())
-        if (o->name == name && nth-- == 0) {
-          Fill(child, o);
-          break;
-        }
-    }
-  }
+  if (const Json* children = Value(text, "children"))
+    for (const Json& child : *children) Fill(child);
 }
 
 void TemplateReader::SetMembers(SceneObject* object, std::string_view key, const Json& value) {

@@ -14,10 +14,11 @@ class TemplateReader : public ReadContext {
  private:
   SceneObject* Build(const Json& text, SceneObject* parent, Scene* scene);
   void BuildInside(const Json& text, SceneObject* object);
-  void Fill(const Json& text, SceneObject* object);
+  void Fill(const Json& text);
   void SetMembers(SceneObject* object, std::string_view key, const Json& value);
   void Set(Component& component, std::string_view member, const Json& value);
 
+  std::unordered_map<const Json*, SceneObject*> built;  // from which text
   std::vector<SceneObject*> roots;
   SceneObject* node = nullptr;
 };

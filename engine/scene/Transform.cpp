@@ -31,8 +31,10 @@ void Transform::Touch() {
 }
 
 void Transform::SetPosition(vec3 value) {
+  Place();
   if (value == position) return;
   position = value;
+  Moved();
   Touch();
 }
 void Transform::SetRotation(quat value) {
@@ -61,6 +63,12 @@ const mat4& Transform::World() const {
 uint32_t Transform::Version() const {
   World();  // from now on a change is noticed
   return version;
+}
+
+vec3 Transform::FromWorld(vec3 point) const {
+  mat4 flat = World();
+  if (flat[2] == vec4(0)) flat[2] = vec4(glm::cross(vec3(flat[0]), vec3(flat[1])), 0);  // a scale of 0 loses only depth
+  return vec3(glm::inverse(flat) * vec4(point, 1));
 }
 
 quat Transform::WorldRotation() const {

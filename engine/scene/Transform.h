@@ -27,7 +27,7 @@ class Transform : public Component {
   vec3 Up() const { return WorldRotation() * vec3(0, 1, 0); }
   vec3 Forward() const { return WorldRotation() * vec3(0, 0, 1); }
   vec3 ToWorld(vec3 point) const { return vec3(World() * vec4(point, 1)); }
-  vec3 FromWorld(vec3 point) const { return vec3(glm::inverse(World()) * vec4(point, 1)); }
+  vec3 FromWorld(vec3 point) const;
   void LookAt(vec3 worldPoint, vec3 up = {0, 1, 0});
 
   uint32_t Version() const;  // changes whenever the world pose may have
@@ -41,8 +41,9 @@ class Transform : public Component {
   MEMBERS(Transform, Component, Position, Rotation, Scale, Angles)
 
  protected:
-  // A rectangle places itself by its anchors: asked before the pose is read.
+  // A rectangle places itself by its anchors: asked before the pose is read, and told when it was moved.
   virtual void Place() const {}
+  virtual void Moved() {}
   void Touch();  // own pose changed: everything below moves too
   vec3 position{0}, scale{1};
   quat rotation{1, 0, 0, 0};

@@ -7,43 +7,46 @@
 
 namespace {
 
-constexpr std::pair<std::string_view, std::string_view> standardNames[] = {
-    {"app_launch", "app_open"},
-    {"Achievement", "unlock_achievement"},
-    {"Add to Cart", "add_to_cart"},
-    {"Add to Wishlist", "add_to_wishlist"},
-    {"Checkout Start", "begin_checkout"},
-    {"Level Complete", "level_end"},
-    {"Purchase", "in_app_purchase"},
-    {"Rating", "generate_lead"},
-    {"Registration Complete", "sign_up"},
-    {"Search", "search"},
-    {"Tutorial Complete", "tutorial_complete"},
-    {"View", "view_item"},
-    {"Ad View", "view_item_list"},
-    {"Push Received", "share"},
-    {"Push Opened", "campaign_details"},
-    {"Consent Granted", "join_group"},
-    {"Arena_3_Complete", "select_promotion"},
-    {"Multi_Car", "select_promotion"},
-    {"Arena_2_Complete", "view_promotion"},
-    {"Fill_Gas_Diamond", "view_promotion"},
-    {"Arena_1_Complete", "add_shipping_info"},
-    {"Buy_Nos", "add_shipping_info"},
-    {"Join Group", "join_group"},
-    {"Level Up", "level_up"},
-    {"Add Shipping Info", "add_shipping_info"},
-    {"View Promotion", "view_promotion"},
-    {"Select Promotion", "select_promotion"},
-    {"first_2_days", "post_score"},
-    {"first_3_days", "select_item"},
-    {"first_4_days", "select_content"},
-    {"is_not_churning_user", "remove_from_cart"},
-    {"Ad Click", "earn_virtual_currency"},
-    {"Spend Virtual Currency", "spend_virtual_currency"},
-    {"View Cart", "view_cart"},
-    {"View Search Results", "view_search_results"},
-    {"refund", "refund"}};
+struct StandardName {
+  std::string_view from, to;
+  bool told = false;  // in the log
+};
+constexpr StandardName standardNames[] = {{"app_launch", "app_open"},
+                                          {"Achievement", "unlock_achievement"},
+                                          {"Add to Cart", "add_to_cart"},
+                                          {"Add to Wishlist", "add_to_wishlist"},
+                                          {"Checkout Start", "begin_checkout"},
+                                          {"Level Complete", "level_end"},
+                                          {"Purchase", "in_app_purchase"},
+                                          {"Rating", "generate_lead"},
+                                          {"Registration Complete", "sign_up"},
+                                          {"Search", "search"},
+                                          {"Tutorial Complete", "tutorial_complete"},
+                                          {"View", "view_item"},
+                                          {"Ad View", "view_item_list"},
+                                          {"Push Received", "share"},
+                                          {"Push Opened", "campaign_details"},
+                                          {"Consent Granted", "join_group"},
+                                          {"Arena_3_Complete", "select_promotion"},
+                                          {"Multi_Car", "select_promotion"},
+                                          {"Arena_2_Complete", "view_promotion"},
+                                          {"Fill_Gas_Diamond", "view_promotion"},
+                                          {"Arena_1_Complete", "add_shipping_info"},
+                                          {"Buy_Nos", "add_shipping_info"},
+                                          {"Join Group", "join_group"},
+                                          {"Level Up", "level_up"},
+                                          {"Add Shipping Info", "add_shipping_info"},
+                                          {"View Promotion", "view_promotion"},
+                                          {"Select Promotion", "select_promotion"},
+                                          {"first_2_days", "post_score"},
+                                          {"first_3_days", "select_item"},
+                                          {"first_4_days", "select_content"},
+                                          {"is_not_churning_user", "remove_from_cart"},
+                                          {"Ad Click", "earn_virtual_currency", true},
+                                          {"Spend Virtual Currency", "spend_virtual_currency", true},
+                                          {"View Cart", "view_cart", true},
+                                          {"View Search Results", "view_search_results", true},
+                                          {"refund", "refund", true}};
 constexpr std::string_view reserved[] = {"firebase_", "google_", "ga_"};
 constexpr size_t longest = 40;
 
@@ -78,8 +81,11 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
 
 std::string FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(const std::string& name) {
   if (!QvGameManager::Available() || !QvGameManager::Instance()->FirebaseDependenciesFinished()) return name;
-  for (const auto& [from, to] : standardNames)
-    if (name == from) return std::string(to);
+  for (const auto& [from, to, told] : standardNames) {
+    if (name != from) continue;
+    if (told) Log("Converted {} to Firebase EventName {}", name, to);
+    return std::string(to);
+  }
   const auto [status, text] = SanitizeFirebaseEventName(name);
   switch (status) {
     case ValidationStatus::Valid:

@@ -1,5 +1,6 @@
 #include "game/analytics/FirebaseLog.h"
 
+#include "engine/base/MainThread.h"
 #include "game/startup/QvGameManager.h"
 #include "services/CrashLog.h"
 
@@ -25,7 +26,7 @@ void Report(const char* severity, const std::string& msg, std::source_location w
         });
 }
 
-thread_local bool copying = false;  // what is logged on the way is not copied again
+bool copying = false;  // what is logged on the way is not copied again
 
 void Copy(LogLevel level, const std::string& text, const std::string& trace, const char* from) {
   if (std::exchange(copying, true)) return;
@@ -54,11 +55,10 @@ void FirebaseLog::CrashlyticsLog(const std::string& msg) {
 void QvDebug::Install() {
   static bool installed = false;
   if (std::exchange(installed, true)) return;
-  const auto main = std::this_thread::get_id();
-  AddLogHook([](LogLevel level, const std::string& text, const std::string& trace) { Copy(level, text, trace, ""); });
   AddLogHook(
-      [main](LogLevel level, const std::string& text, const std::string& trace) {
-        if (std::this_thread::get_id() != main) PostToMain([=] { Copy(level, text, trace, "[Threaded] "); });
+      [](LogLevel level, const std::string& text, const std::string& trace) {
+        if (OnMainThread()) return Copy(level, text, trace, "");
+        PostToMain([=] { Copy(level, text, trace, "[Threaded] "); });
       },
       true);
 }

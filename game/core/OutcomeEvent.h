@@ -4,7 +4,7 @@
 
 #include "engine/base/Event.h"
 
-// An event whose outcome may be known already: whoever comes then hears it at once and is not kept.
+// An event whose outcome may be known already: whoever comes then hears it at once, and all that follow too.
 template <class... Args>
 class OutcomeEvent {
  public:
@@ -12,10 +12,8 @@ class OutcomeEvent {
   explicit OutcomeEvent(Outcome (*known)()) : known(known) {}
 
   void Add(engine::Action<Args...> handler) {
-    if (const Outcome outcome = known())
-      std::apply(handler, *outcome);
-    else
-      event.Add(std::move(handler));
+    event.Add(handler);
+    if (const Outcome outcome = known()) std::apply(handler, *outcome);
   }
   template <class T, class M>
   void Add(T* owner, M method) {

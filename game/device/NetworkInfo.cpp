@@ -17,6 +17,7 @@ namespace {
 using StandardModule::Utils::QvTime;
 
 constexpr float cloudSeconds = 5, retrySeconds = 5;
+constexpr double tryAgainSeconds = 1;  // while there is no way out
 const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
 
 float PingCooldown() { return QvGameManager::Available() ? QvGameManager::Instance()->PingCooldown : 2; }
@@ -207,13 +208,15 @@ DateTime NetworkInfo::GetUtcTime() {
 }
 
 double NetworkInfo::TimeSinceStartup() {
-  if (!Available() || !Instance()->networkedTime) return Time::RealNow();
+  if (!Available() || !Instance()->networkedTime || Instance()->_ntUtc.Never()) return Time::RealNow();
   return Instance()->_secondsSinceFirstTimeFetch + (DateTime::UtcNow() - Instance()->_dtAnchor).TotalSeconds();
 }
 
 void NetworkInfo::OnUpdate() {
   if (!networkedTime) return;
   if (!InternetReachable()) {
+    if (Time::RealNow() < _nextTry) return;
+    _nextTry = Time::RealNow() + tryAgainSeconds;
     RequestTime();
     const WebCheck::Status web = WebCheck::Current();
     if (web != WebCheck::Status::PendingVerification && web != WebCheck::Status::NetVerified) WebCheck::Verify();

@@ -52,7 +52,7 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   RoutineHandle pingCo, timeCo;
   bool pinging = false;
   DateTime _dtAnchor, _ntUtc;  // the device's clock, and the network's, at the last fetch
-  double _secondsSinceFirstTimeFetch = 0;
+  double _secondsSinceFirstTimeFetch = 0, _nextTry = 0;
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
   State _timeStatus = State::Pending;
   int _errorCode = NO_ERR;

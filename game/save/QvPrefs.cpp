@@ -84,7 +84,8 @@ void Set(const std::string& key, const T& value, bool forced) {
 
 template <class T>
 T Add(const std::string& key, T amount, T least, T most, T otherwise) {
-  const T value = std::clamp(T(Get(key, otherwise, false) + amount), least, most);
+  const double sum = double(Get(key, otherwise, false)) + double(amount);  // may not fit
+  const T value = T(std::clamp(sum, double(least), double(most)));
   Set(key, value, false);
   return value;
 }

@@ -12,6 +12,7 @@ class LoadingScreen : public Component {
 
   void InitUI();
   virtual void UpdateProgress(float progress, const std::string& textOverride);
+  virtual void ShowComplete() {}  // the next scene is due: this picture stands still until it is there
   MEMBERS(LoadingScreen, Component, versionText, loadingText)
 };
 
@@ -24,6 +25,7 @@ class LoadingProgressBar : public StandardUI::LoadingScreen {
   Ref<Rect> progressArrows, barMask;
 
   void UpdateProgress(float progress, const std::string& overrideText) override;
+  void ShowComplete() override { shown = 1; }
   void OnUpdate() override;
   MEMBERS(LoadingProgressBar, StandardUI::LoadingScreen, progressFillingBar, progressArrows, barMask)
 

@@ -43,6 +43,9 @@ void QvGameManager::OnCreate() {
   AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
+  NotBuilt("DeviceInfo::StartLightweightANRDetector");
+  NotBuilt("MemoryPressureCoordinator::Configure");
+  NotBuilt("AdaptiveResolutionController::Install");
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)
     LogWarning("[Startup] The game manager was made in scene {}, not in _preload.", Scene::Active()->name);
   CurrentVersion = Device::version;
@@ -139,6 +142,7 @@ void QvGameManager::LoadingStageUpdate() {
   LoadingStageUpdated = false;
   AnnounceStage();
   (this->*work[int(_currentStage)])();
+  if (LoadingStageUpdated) UpdateProgressBar(float(_currentStage) / progressSteps);  // who waits sees that it goes on
 }
 
 // Milliseconds waited in a stage. A long pause of the program counts as half a second.
@@ -158,8 +162,11 @@ std::string QvGameManager::GetDefaultLoadText() {
     ++_loadTextIndex;
     _loadTextNextUpdate = Time::RealNow() + 0.5;
   }
-  if (loadingMessages.empty())
-    return LocalizationManager::Translate("txtLoading", "Loading") + std::string(size_t(_loadTextIndex % 4), '.');
+  if (loadingMessages.empty()) {  // dots still to come hold their place, so that the word stands still
+    const size_t dots = size_t(_loadTextIndex % 4);
+    return LocalizationManager::Translate("txtLoading", "Loading") + std::string(dots, '.') + "<color=#00000000>" +
+           std::string(3 - dots, '.') + "</color>";
+  }
   return loadingMessages[size_t(_loadTextIndex) % loadingMessages.size()];
 }
 

@@ -25,10 +25,13 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool allowOfflineMode = false, enableAuthController = false, enableAuthSignInRetry = false;
   bool unlimitedEnergy = false;         // for trying out: gas never runs out
   bool delayNotificationPrompt = true;  // the player is not asked at the start
+  std::string preloadSignInScreen;      // template of the screen that asks a new player how to sign in; none: a guest
   std::string nextLevelName = "game_base";
   std::vector<std::string> tipLocTags, loadingMessages;
   Ref<StandardUI::LoadingScreen> loadingScreen;
-  std::string updateGameLink;  // instead of the store's page
+  std::string updateGameLink;      // instead of the store's page
+  std::string adjustTrackerToken;  // of the device maker who installed the game
+  bool enableAdjustPreinstallTracking = false;
 
   // Start-up
   LoadingStage Stage() const { return _currentStage; }
@@ -41,6 +44,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   Event<> onJobsFinished;
   void UpdateProgressBar(float progress, std::string textOverride = {});
   void QuitGame() { App::Quit(); }
+  void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for a scene with a consent form of its own
 
   bool IsFirstSession = true, IsOfflineMode = false;
   std::string CurrentVersion;
@@ -113,7 +117,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
-          delayNotificationPrompt, nextLevelName, tipLocTags, loadingMessages, loadingScreen, updateGameLink)
+          delayNotificationPrompt, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages, loadingScreen,
+          updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 
  private:
@@ -158,8 +163,10 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void ConfigureExperimentVariables();
 
   // Consent and attribution
+  void InitFlowAll();
   void RequestConsent();
   Routine OnConsentInfoUpdated(std::optional<Consent::Problem> consentError);
+  void EndConsent(LoadingStage next);
   Routine InitAttribtionPartner();
   void HandleAdjustAttribution(const std::optional<Attribution::Origin>& attribution);
   void OnAdvertisingId(const std::string& id);

@@ -60,6 +60,7 @@ void QvGameManager::SetConfigVariables() {
   };
   EachField(read, &values);
   if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
+  NotBuilt("EloConfig::SetKFactor");
   Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);
   if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);
 }
@@ -105,7 +106,8 @@ int QvGameManager::FetchConfigComplete() {
       if (info.reason == RemoteConfig::Reason::Throttled)
         LogError("Remote config fetch throttled until {}", info.throttledUntil.Text());
       else
-        LogError("Remote Config fetch failed for unknown reason");
+        LogError("Remote Config fetch failed {}",
+                 info.reason == RemoteConfig::Reason::Error ? "for unknown reason" : "with unknown error code");
       break;
     case RemoteConfig::Status::Pending:
       SetRemoteConfigInitialized(RemoteConfigStatus::Pending);
@@ -128,6 +130,7 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   Guard("[RemoteConfig]",
         [] { Preferences::SetInt("AdaptiveResolutionDisabled", RemoteConfig::Flag("AdaptiveResolutionDisabled")); });
   ConfigureExperimentVariables();
+  NotBuilt("GameLoopRegistry::InitializeAll");
   try {
     OrderedMap<std::string, float> chances;
     const auto faults = FromJson(ParseJson(EventSendProbabilityJson), chances);
@@ -142,6 +145,7 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
 void QvGameManager::RemoteConfigSuccess() {
   if (_currentStage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   SetRemoteConfigInitialized(RemoteConfigStatus::Success);
+  NotBuilt("DeviceInfo::UpdateDetectorConfig");
   StartupTracking::Instance()->FirebaseComplete(true);
   Preferences::SetFloat("VersionRan", float(std::atof(Device::version.c_str())));
 }

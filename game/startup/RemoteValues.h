@@ -11,7 +11,7 @@ struct RemoteValues {
   std::string RemoteAssetBundles;  // the content catalogue
   int TutorialList = 0;
   bool CloudSaveSourceOfTruth = false, ForceConnCheckSuccess = false, NetInfoDisableWebcheck = false;
-  float PingCooldown = 2;            // seconds
+  int PingCooldown = 2;              // seconds
   int64_t minimumSpace = 5'242'880;  // bytes that must be free
   int64_t SanityCheck = 0;
   int screenSleepTime = -1;

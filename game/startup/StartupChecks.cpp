@@ -103,11 +103,13 @@ void QvGameManager::CheckForForceUpdateLatestGameVersion() {
 }
 
 void QvGameManager::ShowDataError() {
-  ShowNativeDialog(
-      {"Data Error", "Data Error"},
-      {"", "An issue occurred loading your data. Please send us an email so we can get this fixed ASAP!"},
-      {"Email Support", "Email Support"},
-      {this, [this] { OpenContactEmail(Device::productName + " Save Error", Settings::Need("support.address")); }});
+  ShowNativeDialog({"Data Error", "Data Error"},
+                   {"", "An issue occurred loading your data. Please send us an email so we can get this fixed ASAP!"},
+                   {"Email Support", "Email Support"},
+                   {this, [this] {
+                      OpenContactEmail(Device::productName + " Save Error", Settings::Need("support.address"));
+                      RecheckStage();  // without the data there is no way on
+                    }});
 }
 
 void QvGameManager::OnSaveSessionConflict() {

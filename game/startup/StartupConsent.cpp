@@ -9,6 +9,7 @@
 #include "services/Cloud.h"
 #include "services/CrashLog.h"
 #include "services/Settings.h"
+#include "services/SocialNetwork.h"
 
 // What outside services may do with the player's data, and where the player came from.
 
@@ -36,6 +37,15 @@ std::vector<std::string> SplitNames(const std::string& list) {
 
 }  // namespace
 
+// The social network may cover the game with a window of its own: time stands still meanwhile.
+void QvGameManager::InitFlowAll() {
+  SocialNetwork::Initialize([](bool isGameShown) { Time::scale = isGameShown; }).Then([](const Task<>& started) {
+    if (started.Succeeded()) return SocialNetwork::ActivateApp();
+    LogError("[Startup] The social network could not be started: {}", started.Error());
+  });
+  NotBuilt("CarAndroidBBHandler::OnCreate");
+}
+
 void QvGameManager::RequestConsent() {
   const std::string kept = Preferences::GetString("UMPDebugModeDeviceIdentifiers");
   auto devices = Settings::Get<std::vector<std::string>>("consent.testDevices");
@@ -62,9 +72,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
     co_return;
   }
   const std::optional<Consent::Problem> formError = co_await Consent::ShowIfRequired();
-  SetStage(LoadingStage::TrackingPrompt);
-  QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
-  StartupTracking::Instance()->UMPConsentComplete(true);
+  EndConsent(LoadingStage::TrackingPrompt);
   if (formError)
     LogError("Failed to load consent form. Error code: {}, message: {}", formError->code, formError->message);
   else if (!Consent::MayRequestAds())
@@ -75,6 +83,12 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
     NotBuilt("QvImmersiveAds::InitializeImmersiveAds");
 }
 
+void QvGameManager::EndConsent(LoadingStage next) {
+  SetStage(next);
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
+  StartupTracking::Instance()->UMPConsentComplete(true);
+}
+
 Routine QvGameManager::InitAttribtionPartner() {
   Attribution::Start start;
   start.appToken = Settings::Text("attribution.appToken");
@@ -83,6 +97,7 @@ Routine QvGameManager::InitAttribtionPartner() {
   };
   start.failed = [](const std::string& message) { Log("[Adjust] Session recording failed. Response: {}", message); };
   start.originChanged = {this, &QvGameManager::HandleAdjustAttribution};
+  if (!adjustTrackerToken.empty() && enableAdjustPreinstallTracking) start.preinstallFile = "../EngagementFile.xml";
   Attribution::Begin(start);
   co_await NextFrame();
 

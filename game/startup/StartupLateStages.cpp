@@ -3,6 +3,7 @@
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/HybridSaveBackend.h"
+#include "game/startup/LoadingScreen.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Attribution.h"
@@ -22,11 +23,16 @@ constexpr double AuthCheckSignInTimeoutSeconds = 15, signInRetry = 500;  // mill
 
 void QvGameManager::SignIntoFirebase() {
   if (std::exchange(_signInAttempted, true)) return;
+  const bool chosen = Preferences::GetInt(shownKey) != 0;
+  if (!chosen && !preloadSignInScreen.empty()) {
+    AuthController::State = AuthState::PendingSignIn;
+    CopyObject(Template::Load(preloadSignInScreen));
+    return;
+  }
   AuthController* auth = AuthController::Instance();
   const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
     if (!success) _signInAttempted = false;
   });
-  const bool chosen = Preferences::GetInt(shownKey) != 0;
   if (chosen && Preferences::GetInt(appleKey))
     auth->SignInWithApple(done);
   else if (chosen && Preferences::GetInt(googleKey))
@@ -92,10 +98,7 @@ void QvGameManager::RunLoadSaveData() {
     case LoadStatus::LoadFailed:
       return ShowDataError();
     case LoadStatus::Loaded:
-      if (SaveFileManager::IsMigrationRequired()) {
-        NotBuilt("PlayerInfo::MigrateOldSaveData");
-        SaveFileManager::SetIsMigrationRequired(false);
-      }
+      if (SaveFileManager::IsMigrationRequired()) NotBuilt("PlayerInfo::MigrateOldSaveData");
       return SetStage(LoadingStage::LoadMainScene);
     case LoadStatus::Loading:
     case LoadStatus::NotLoaded:
@@ -104,21 +107,28 @@ void QvGameManager::RunLoadSaveData() {
 }
 
 void QvGameManager::RunLoadMainScene() {
+  NotBuilt("SeasonManager::GetSeasonData");
   CheckForHeldEvents();
   UpdateScreenSleepTime(screenSleepTime);
   AndroidANRInfo::Instance().EndAppStartUp();
   async = Scene::Load(nextLevelName, false, true);
+  NotBuilt("AdsTracking::StartTimer");
   if (IsOfflineMode) StopConnectionPings();
   SetStage(LoadingStage::SignInPrompt);
 }
 
 void QvGameManager::RunEnterMainScene() {
+  if (async->Failed())
+    return LogError(
+        "Somehow, we have attempted to enter the main scene while async - the variable representing the scene load "
+        "progress - is null. Problem most likely lies in CheckToLoadNextLevel.");
   const bool waiting = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
   if (!async->Ready() || waiting) {
     UpdateProgressBar(async->Progress());
     return RecheckStage();
   }
   onJobsFinished.Raise();
+  if (loadingScreen) loadingScreen->ShowComplete();
   async->Activate();
   SetStage(LoadingStage::PurchaserInit);
   StartupTracking::Instance()->EndStartup(IsOfflineMode);

@@ -16,6 +16,7 @@ constexpr double remoteConfigPatience = 5000, connectionPatience = 10'000;  // m
 }  // namespace
 
 void QvGameManager::RunGameManagerInit() {
+  InitFlowAll();
   if (Preferences::GetString("noads") == "true") {
     showAds = false;
     Log("QvGameManager: Setting showAds to false.");

@@ -1,6 +1,7 @@
 #include "game/startup/SystemDialogView.h"
 
 #include "engine/platform/SystemDialog.h"
+#include "game/core/text/LocalizationManager.h"
 
 REGISTER(SystemDialogView)
 
@@ -9,6 +10,9 @@ namespace {
 const AtStartup show(Wave::BeforeFirstScene, [] {
   if (const SceneObject* view = Template::Load("ui/system_dialog")) CopyObject(view)->KeepAcrossScenes();
 });
+
+// Services ask in English; where the texts know the sentence, the player reads it in his language.
+std::string Translated(const std::string& english) { return LocalizationManager::Translate(english, english); }
 
 }  // namespace
 
@@ -22,12 +26,12 @@ void SystemDialogView::Refresh() {
   const SystemDialog* dialog = SystemDialog::Current();
   panel->SetActive(dialog != nullptr);
   if (!dialog) return;
-  title->SetWords(dialog->title);
-  message->SetWords(dialog->message);
+  title->SetWords(Translated(dialog->title));
+  message->SetWords(Translated(dialog->message));
   for (size_t i = 0; i < buttons.size(); ++i) {
     buttons[i]->object->SetActive(i < dialog->buttons.size());
     if (i >= dialog->buttons.size()) continue;
-    buttons[i]->label = dialog->buttons[i].text;
+    buttons[i]->label = Translated(dialog->buttons[i].text);
     buttons[i]->look = i + 1 == dialog->buttons.size() ? "next" : "normal";
   }
 }

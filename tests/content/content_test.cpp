@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/App.h"
+#include "game/core/text/LocalizationSettings.h"
 
 using namespace engine;
 
@@ -36,4 +37,32 @@ TEST(Content, FaultsAreFoundAndNamed) {
     ASSERT_EQ(faults.size(), 1u) << text;
     EXPECT_NE(faults[0].find(named), std::string::npos) << faults[0];
   }
+}
+
+// What stands between `mark` and the next quotation mark, each time.
+static std::set<std::string> After(const std::string& mark, const std::string& text) {
+  std::set<std::string> found;
+  for (size_t at = 0; (at = text.find(mark, at)) != std::string::npos;) {
+    at += mark.size();
+    found.insert(text.substr(at, text.find('"', at) - at));
+  }
+  return found;
+}
+
+TEST(Content, EveryTextIsThereInEnglishAndGerman) {
+  TestApp app;
+  LocalizationSettings settings;
+  FromText(Content::Need("resources/LocalizationSettings.json"), "settings", settings);
+  std::set<std::string> known;
+  for (const XMLDatabase db : {XMLDatabase::General, XMLDatabase::Data, XMLDatabase::Quests, XMLDatabase::Tutorial}) {
+    const auto tagsIn = [&](const LocalizedLanguage& language) {
+      return After("<string name=\"", language.Text(db).value_or(""));
+    };
+    const std::set<std::string> tags = tagsIn(settings.localizedLanguages[0]);
+    EXPECT_EQ(tagsIn(settings.localizedLanguages[1]), tags);
+    known.insert(tags.begin(), tags.end());
+  }
+  for (const std::string& file : Content::List("templates", ".json"))
+    for (const std::string& tag : After("\"txtTag\": \"", Content::Need(file)))
+      EXPECT_TRUE(known.contains(tag)) << tag << " in " << file;
 }

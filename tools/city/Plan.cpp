@@ -4,6 +4,7 @@
 
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
+#include "engine/base/Spline.h"
 
 using namespace engine;
 
@@ -13,36 +14,6 @@ CityPlan ReadPlan(const std::filesystem::path& file) {
   for (const std::string& fault : faults) LogError("{}: {}", file.string(), fault);
   if (!faults.empty()) throw std::runtime_error("the city's plan has faults");
   return plan;
-}
-
-std::vector<vec3> SmoothLine(const std::vector<vec3>& p, float step) {
-  std::vector<vec3> dense;
-  const int n = int(p.size());
-  for (int i = 0; i + 1 < n; ++i) {
-    const vec3 a = p[size_t(std::max(i - 1, 0))], b = p[size_t(i)], c = p[size_t(i + 1)],
-               d = p[size_t(std::min(i + 2, n - 1))];
-    for (int k = 0; k < 24; ++k) {
-      const float t = float(k) / 24, t2 = t * t, t3 = t2 * t;
-      dense.push_back(
-          0.5f * ((2.f * b) + (c - a) * t + (2.f * a - 5.f * b + 4.f * c - d) * t2 + (3.f * b - a - 3.f * c + d) * t3));
-    }
-  }
-  dense.push_back(p.back());
-  float length = 0;
-  for (size_t i = 1; i < dense.size(); ++i) length += glm::distance(dense[i], dense[i - 1]);
-  const int count = std::max(1, int(std::round(length / step)));
-  std::vector<vec3> even{dense[0]};
-  float walked = 0, next = length / float(count);
-  for (size_t i = 1; i < dense.size(); ++i) {
-    const float piece = glm::distance(dense[i], dense[i - 1]);
-    while (int(even.size()) < count && walked + piece >= next) {
-      even.push_back(glm::mix(dense[i - 1], dense[i], (next - walked) / piece));
-      next += length / float(count);
-    }
-    walked += piece;
-  }
-  even.push_back(dense.back());
-  return even;
 }
 
 PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
@@ -114,9 +85,12 @@ const District& PlanLayout::DistrictAt(vec2 p) const {
 }
 
 std::vector<vec3> PlanLayout::Points(const CurvedStreet& curve, float step) const {
-  std::vector<vec3> line = SmoothLine(curve.through, step);
-  for (vec3& p : line) p.y += plan.ground;
-  return line;
+  const Spline line(curve.through);
+  const int count = std::max(1, int(std::round(line.Length() / step)));
+  std::vector<vec3> points;
+  for (int i = 0; i <= count; ++i)
+    points.push_back(line.At(line.Length() * float(i) / float(count)) + vec3(0, plan.ground, 0));
+  return points;
 }
 
 std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {

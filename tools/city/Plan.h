@@ -114,5 +114,3 @@ class PlanLayout {
 };
 
 CityPlan ReadPlan(const std::filesystem::path& file);
-// A line through all points, rounded, with equal steps.
-std::vector<engine::vec3> SmoothLine(const std::vector<engine::vec3>& through, float step);

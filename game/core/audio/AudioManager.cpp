@@ -4,6 +4,15 @@
 
 REGISTER(AudioManager)
 
+namespace {
+
+constexpr float menuVolume = 0.8f;
+
+// What a fade of some length moves in this frame; one without length is over at once.
+float Step(float duration) { return duration > 0 ? Time::delta / duration : 1; }
+
+}  // namespace
+
 void AudioManager::OnCreate() {
   if (instance) return Destroy(object);
   instance = this;
@@ -37,11 +46,16 @@ void AudioManager::OnUpdate() {
   isLowered = timerIsSet = false;
 }
 
-AudioFile* AudioManager::Named(const std::string& name) {
+AudioFile* AudioManager::Find(const std::string& name) {
   for (AudioFile& file : joinedAudioArray)
     if (file.audioName == name) return &file;
-  LogError("Sound name{}not found!", name);
   return nullptr;
+}
+
+AudioFile* AudioManager::Named(const std::string& name) {
+  AudioFile* file = Find(name);
+  if (!file) LogError("Sound name{}not found!", name);
+  return file;
 }
 
 SoundSource* AudioManager::SourceOf(const std::string& name) {
@@ -97,7 +111,7 @@ Routine AudioManager::RunFadeIn(std::string name, float targetVolume, float dura
   source->volume = 0;
   source->Play();
   while (source->volume < targetVolume) {
-    source->volume += Time::delta / duration;
+    source->volume += Step(duration);
     co_await NextFrame();
   }
   co_await Seconds(duration);
@@ -116,7 +130,7 @@ Routine AudioManager::RunFadeOut(std::string name, float duration) {
   const Ref<SoundSource> source = file->source;
   const float start = source->volume;
   while (source->volume > 0) {
-    source->volume = std::max(source->volume - start * Time::delta / duration, 0.f);
+    source->volume = std::max(source->volume - start * Step(duration), 0.f);
     co_await NextFrame();
   }
   source->Stop();
@@ -141,6 +155,7 @@ void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   SetMusicVolume(musicMuted ? 0 : 1);
   muteSFX = sfxMuted;
   MuteAllMusic(musicMuted);
+  if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menuVolume;  // whatever a fade has left
   OnAudioSettingsChanged();
 }
 

@@ -63,7 +63,8 @@ class AudioManager : public Component {
   MEMBERS(AudioManager, Component, menuAudioFiles, menuMusic, inGameAudioFiles)
 
  private:
-  AudioFile* Named(const std::string& name);  // none, and logged, when there is none
+  AudioFile* Find(const std::string& name);
+  AudioFile* Named(const std::string& name);  // logged when there is none
   static SoundSource* SourceOf(const std::string& name);
   void MuteAllMusic(bool mute);
   Routine RunFadeIn(std::string name, float targetVolume, float duration);

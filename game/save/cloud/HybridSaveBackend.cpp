@@ -24,7 +24,6 @@ void HybridSaveBackend::Initialize() {
   _localBackend.OnSaveFail.Add(
       this, [this](SaveFailureReason reason, const std::string& info) { OnSaveFail.Raise(reason, info); });
   ListenToMeta();
-  // The sign-in event forgets whoever comes after the first sign-in; this one tells of every later one too.
   AuthController::OnStateUpdateReceived.Add({this, [this](bool success, auto) { UserNamed(success); }});
   AuthController::OnSignOut.Add(this, &HybridSaveBackend::SignedOut);
   Db().GoOnline();

@@ -1,3 +1,4 @@
+#include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/startup/QvGameManager.h"
@@ -10,8 +11,8 @@ using Decision = OnDemandBundleReloadDecision;
 using Source = OnDemandBundleReloadSource;
 
 std::string SafeBundleName(const std::string& name) {
-  const std::string normalized = OnDemandBundleName::TryNormalize(name);
-  return normalized.empty() ? "<invalid>" : name;
+  const std::string_view trimmed = Trimmed(name);
+  return trimmed.empty() ? "<invalid>" : std::string(trimmed);
 }
 
 constexpr const char* AliasEndings[] = {"", "_p1", "_ondemand"};
@@ -208,7 +209,7 @@ OnDemandBundleEvictionResult AssetManager::TryEvictOnDemandBundle(const std::str
         unloadAllLoadedObjects ? "True" : "False", result.ActiveLeaseCount);
   else
     Log("[MemoryOptimization] Refused on-demand bundle eviction '{}'; reason={}, activeLeases={}.",
-        SafeBundleName(baseBundleName), NameOf(result.Status), result.ActiveLeaseCount);
+        SafeBundleName(name), NameOf(result.Status), result.ActiveLeaseCount);
   return result;
 }
 

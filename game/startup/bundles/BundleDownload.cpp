@@ -107,12 +107,12 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
       LogError("[AssetManager] {} content was null after \"successful\" download! Retrying.", entry.name);
     }
 
-    if (networkFailed && !attemptLimit) {
-      attemptLimit = true, requestCount = 0;  // the silent second try counts as the first
-      continue;
-    }
-    if (networkFailed) co_await ShowDownloadFailedPopup(true);
+    if (networkFailed && attemptLimit)
+      co_await ShowDownloadFailedPopup(true);
+    else if (networkFailed)
+      requestCount = 0;  // the silent second try counts as the first
     if (requestCount >= maxRequestAttempts) co_return;
+    attemptLimit = true;
   }
 }
 

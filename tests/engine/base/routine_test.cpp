@@ -63,7 +63,7 @@ TEST(Routine, NoWaitIsOverAtOnce) {
 TEST(Routine, ErrorsComeOutWhereItIsAwaited) {
   TestApp app;
   std::string log;
-  RoutineHandle handle = Routines::Run(nullptr, Outer(&log, true));
+  RoutineHandle handle = App::Run(Outer(&log, true));
   app.Step();
   EXPECT_EQ(log, "iinner");
   app.Run(1.1f);
@@ -74,7 +74,7 @@ TEST(Routine, ErrorsComeOutWhereItIsAwaited) {
 TEST(Routine, StoppingCleansUpFromTheInside) {
   TestApp app;
   std::string log;
-  RoutineHandle handle = Routines::Run(nullptr, Outer(&log, false));
+  RoutineHandle handle = App::Run(Outer(&log, false));
   app.Step();
   handle.Stop();
   EXPECT_EQ(log, "io");
@@ -88,7 +88,7 @@ TEST(Routine, StoppingCleansUpFromTheInside) {
 TEST(Routine, WaitsForTasksAndTheirErrors) {
   TestApp app;
   std::string log;
-  Routines::Run(nullptr, [&]() -> Routine {
+  App::Run([&]() -> Routine {
     log += std::to_string(co_await Task<int>::Run([] { return 7; }));
     try {
       co_await Task<int>::Run([]() -> int { throw std::runtime_error("bad"); });

@@ -30,6 +30,8 @@ TEST(Value, WritesRecordsInDeclaredOrderAndReadsThemBack) {
   offer.rates["z"] = 1, offer.rates["a"] = 0.5f;
   EXPECT_EQ(ToJson(offer, {.leaveOutDefaults = true}).dump(),
             R"({"kind":5,"amount":9007199254740993,"parts":[{}],"rates":{"z":1.0,"a":0.5}})");
+  EXPECT_EQ(ToJson(offer.parts[0]).dump(), R"({"kind":0,"amount":3,"note":null})");
+  EXPECT_EQ(ToJson(offer.parts[0], {.leaveOutNull = true}).dump(), R"({"kind":0,"amount":3})");
   Offer back;
   EXPECT_TRUE(FromJson(ToJson(offer), back).empty());
   EXPECT_EQ(ToJson(back), ToJson(offer));

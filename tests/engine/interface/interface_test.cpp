@@ -96,6 +96,16 @@ TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
   }
 }
 
+TEST_F(Interface, APartStaysWhereItIsWhenItMovesToAnotherParent) {
+  SceneObject* corner = Make(R"({"anchor": [1, 1], "size": [300, 200], "scale": [2, 2, 0]})", canvas);
+  SceneObject* part = Make(R"({"anchor": [0, 0], "at": [30, 40], "size": [10, 10]})", canvas);
+  const auto middle = [&] { return vec2(part->transform->ToWorld(vec3(5, 5, 0))); };
+  const vec2 before = middle();
+  part->SetParent(corner);
+  EXPECT_NEAR(glm::distance(middle(), before), 0, 1e-3f);
+  EXPECT_NEAR(glm::distance(vec2(part->transform->FromWorld(vec3(before, 0))), vec2(5)), 0, 1e-3f) << "also when flat";
+}
+
 TEST_F(Interface, EveryScreenShapeHasRoomForTheSameUnits) {
   const struct {
     ivec2 pixels;
@@ -151,6 +161,39 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
     EXPECT_EQ(text->Lines(), c.lines) << c.how << c.words;
     EXPECT_LE(text->Preferred().x, c.widest) << c.how << c.words;
   }
+}
+
+TEST_F(Interface, ATapShorterThanAFrameCounts) {
+  int clicks = 0;
+  Make(R"({"size": [100, 100], "with": {"Button": {"keys": ["B"]}}})", canvas)->Get<Button>()->onClick.Add([&] {
+    ++clicks;
+  });
+  for (const int pointer : {0, 1}) {
+    Input::SetPointer(pointer, middle, true), Input::SetPointer(pointer, middle, false);
+    app.Step(), app.Step();
+  }
+  EXPECT_EQ(clicks, 2);
+  Input::SetKey("B", true), Input::SetKey("B", false);
+  app.Step(), app.Step();
+  EXPECT_EQ(clicks, 3);
+}
+
+TEST_F(Interface, LettersThatBelongTogetherAreJoined) {
+  Text* text = Make(R"({"size": [900, 100], "with": {"Text": {}}})", canvas)->Get<Text>();
+  const auto width = [&](const char* words) {
+    text->SetWords(words);
+    return text->Preferred().x;
+  };
+  EXPECT_LT(width("क्ष"), 0.8f * (width("क्") + width("ष")));  // one shape instead of three
+  EXPECT_EQ(width("क<b></b>क"), 2 * width("क"));
+  const float latin = width("Rovanta 7");
+  TextLayout::language = {"Devanagari", true};
+  EXPECT_EQ(width("Rovanta 7"), latin) << "digits and names stay as they are";
+  TextLayout::language = {"", false};
+  text->style = "D5";
+  const float plain = width("Rovanta");
+  TextLayout::language = {};
+  EXPECT_NE(width("Rovanta"), plain) << "follows at once";
 }
 
 TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {

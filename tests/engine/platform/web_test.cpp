@@ -67,7 +67,7 @@ TEST(WebRequest, AbortEndsItAtOnceForWhoeverWaits) {
   auto request = WebRequest::Get(server.Address());
   request->Send();
   bool over = false;
-  Routines::Run(nullptr, [&]() -> Routine {
+  App::Run([&]() -> Routine {
     co_await request;
     over = true;
   });

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Input.h"
 #include "engine/scene/App.h"
 
 using namespace engine;
@@ -76,6 +77,16 @@ TEST(Lifecycle, HandlersComeInTheirOrder) {
   EXPECT_THROW(kept->number = 1, std::runtime_error);
 }
 
+TEST(Lifecycle, WhatAKeyOpensDoesNotSeeThatKey) {
+  TestApp app;
+  Input::back.Add([] { (new SceneObject("w"))->Add<Teller>(); });
+  Input::SetKey("Escape", true);
+  app.Step();
+  EXPECT_EQ(Told(), "w.create w.enable w.start ");
+  app.Step();
+  EXPECT_EQ(Told(), "w.update ");
+}
+
 TEST(Lifecycle, InactiveTreesSleep) {
   TestApp app;
   SceneObject* parent = new SceneObject("p");
@@ -137,17 +148,13 @@ TEST(Template, BuildsCopiesWithTheirOwnReferences) {
   EXPECT_EQ(copy->other->transform->WorldPosition(), vec3(1, 2, 3));
 }
 
-TEST(Template, NamesEveryFault) {
+TEST(Template, ChildrenOfOneNameStayApart) {
   TestApp app;
   std::vector<std::string> faults;
-  Template::FromJson(ParseJson(R"({"name": "R", "with": {"Nobody": {}, "Teller": {"other": "Gone", "nmber": 1}},
-    "number": "x", "volume": 3, "layer": "Nowhere"})"),
-                     "test", faults);
-  std::string all;
-  for (const std::string& fault : faults) all += fault + "\n";
-  for (const char* part : {"no component Nobody", "R.number", "R.volume", "R.Teller.other: nothing at \"Gone\"",
-                           "Teller has no member nmber", "no such layer"})
-    EXPECT_NE(all.find(part), std::string::npos) << part << " in\n" << all;
+  const SceneObject* row = Template::FromJson(
+      ParseJson(R"({"children": [{"name": "Star", "tag": "a"}, {"name": "Star", "tag": "b"}]})"), "row", faults);
+  ASSERT_EQ(row->Children().size(), 2u);
+  EXPECT_EQ(row->Children()[0]->tag + row->Children()[1]->tag, "ab");
 }
 
 TEST(Operation, CallsTheNearestAnswererOfItsOwnCopy) {

@@ -4,6 +4,7 @@
 
 #include "engine/platform/Files.h"
 #include "game/analytics/EventNames.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/startup/QvGameManager.h"
 #include "tests/StepUntil.h"
@@ -55,6 +56,19 @@ TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
   EXPECT_LT(first, second);
   EXPECT_LT(second, third);
   EXPECT_NE(asked.rfind("first second"), asked.find("first second")) << "asked for again when they go out: " << asked;
+}
+
+TEST(CrashLog, HasEveryLineOnce) {
+  TestApp app;
+  QvDebug::Install();
+  LogWarning("puddle");
+  std::thread([] { LogWarning("pothole"); }).join();
+  FirebaseLog::Error("gravel");
+  app.Step();
+  const std::string log = Files::Read(Files::DataFolder() / "crash.log").value_or("");
+  for (const char* line : {"[W] puddle\n", "[W] [Threaded] pothole\n", "[E] gravel\n", "REPORT gravel @ "})
+    EXPECT_NE(log.find(line), std::string::npos) << line << " in " << log;
+  for (const char* word : {"puddle", "pothole"}) EXPECT_EQ(log.find(word), log.rfind(word)) << log;
 }
 
 TEST(Consent, IsGivenOnlyByThePlayerOrWhereNobodyMustAsk) {

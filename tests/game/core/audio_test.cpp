@@ -82,7 +82,11 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   EXPECT_EQ(Sound::Heard("music/highway"), 0);
   AudioManager::PlayMusic("Drive_Music");
   EXPECT_GT(DriveMusic()->volume, 0) << "as loud as before";
+  AudioManager::FadeOut("Menu_Music", 0);
+  AudioManager::FadeIn("Menu_Music", 0.2f, 0);
+  app.Step();
   AudioManager::instance->ChangeAudioSettings(false, true);
+  EXPECT_EQ(MenuMusic()->volume, 0.8f) << "whatever fades have left";
   EXPECT_EQ(Sound::Heard("music/highway"), 0);
   AudioManager::instance->ChangeAudioSettings(false, false);
   EXPECT_EQ(Sound::Heard("music/highway"), 1) << "on again at once";

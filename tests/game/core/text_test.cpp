@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/interface/Toggle.h"
 #include "game/core/text/LanguageSelection.h"
+#include "game/core/text/LocalizedLabel.h"
 #include "game/core/text/LocalizedText.h"
 #include "game/save/QvPrefs.h"
 
@@ -38,6 +40,51 @@ TEST_F(Texts, FollowTheLanguageAtOnce) {
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", "EN", XMLDatabase::General), "Music");
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("txtMusic", std::vector{XMLDatabase::Tutorial}), "Musik");
   EXPECT_EQ(LocalizationManager::Instance()->GetTextWithTag("none", std::vector{XMLDatabase::Tutorial}), std::nullopt);
+}
+
+TEST_F(Texts, AreFoundInTheirTableAndInGeneralAtLast) {
+  LocalizedLanguage lang = LocalizationManager::Instance()->CurrentLanguage();
+  using enum XMLDatabase;
+  for (const XMLDatabase db : {General, PlayerInfoStatic, Tutorial, Data, Quests, Notes, SpecialEvents})
+    lang.fromBundle[db] = fmt::format(
+        R"(<texts><string name="which" text="{0}"/><string name="{0}" text="its own"/><other name="no" text="no"/>
+           <string name="empty" text="{1}"/></texts>)",
+        NameOf(db), db == Quests ? "" : "full");
+  LocalizationManager* manager = LocalizationManager::Instance();
+  manager->SetLocalizedLanguage(lang);
+  const struct {
+    const char* tag;
+    std::vector<XMLDatabase> tables;
+    std::optional<std::string> text;
+  } cases[] = {{"which", {SpecialEvents, Notes}, "SpecialEvents"},
+               {"which", {}, "General"},
+               {"Notes", {PlayerInfoStatic, Notes}, "its own"},
+               {"General", {Tutorial}, "its own"},
+               {"empty", {Quests, Data}, "full"},
+               {"no", {Data}, std::nullopt}};
+  for (const auto& c : cases) EXPECT_EQ(manager->GetTextWithTag(c.tag, c.tables), c.text) << c.tag;
+}
+
+TEST_F(Texts, LabelsOfButtonsFollowToo) {
+  const SceneObject* page = Copy(Template::Load("ui/settings"));
+  const auto tab = [&](const char* name) { return page->Child("Screen/Game/Rows/Graphics/Tabs")->Child(name); };
+  Toggle *low = tab("Low")->Get<Toggle>(), *high = tab("High")->Get<Toggle>();
+  app.Step();
+  high->label = "ULTRA";  // by code
+  tab("Normal")->Get<LocalizedLabel>()->localization.punctuation = "!";
+  Choose("DE");
+  EXPECT_EQ(low->label, "NIEDRIG");
+  EXPECT_EQ(high->label, "ULTRA");
+  EXPECT_EQ(tab("Normal")->Get<Toggle>()->label, "NORMAL!");
+}
+
+TEST_F(Texts, EachLanguageHasItsLetters) {
+  Choose("HI");
+  EXPECT_EQ(TextLayout::language, (LanguageLook{"Devanagari", true}));
+  LocalizedLanguage plain = LocalizationManager::Instance()->CurrentLanguage();
+  plain.disableBoldText = true, plain.fontAsset = "";
+  LocalizationManager::Instance()->SetLocalizedLanguage(plain);
+  EXPECT_EQ(TextLayout::language, (LanguageLook{"", false}));
 }
 
 TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {

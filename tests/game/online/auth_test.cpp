@@ -54,4 +54,5 @@ TEST(SignIn, AGuestKeepsHisAccountWhenHeAddsAnother) {
   EXPECT_EQ(AuthController::State, AuthState::NotSignedIn);
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE");
   EXPECT_EQ(AuthController::UserId(), guest);
+  EXPECT_EQ(heard, "out --+") << "and every later one too";
 }

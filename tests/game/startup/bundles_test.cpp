@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/File.h"
+#include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
+#include "services/Settings.h"
 #include "tests/StepUntil.h"
 #include "tests/engine/platform/LoopbackServer.h"
 
@@ -165,4 +169,21 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   QvGameManager::Instance()->AndroidMemoryOptimizationEnabled = true;
   App::lowMemory.Raise();
   EXPECT_FALSE(content.bundles->HasLoadedBundle("gameboard", true));
+}
+
+TEST(Bundles, ALanguageMayBringItsOwnLetters) {
+  Content content;
+  content.files["runes"] = Bundle::Pack("runes", {{{"Runes", "font", "fonts/Runes.ttf"},
+                                                   NeedFile("/usr/share/fonts/truetype/open-sans/OpenSans-Bold.ttf")}});
+  Settings::Set("localisation.bundles", content.server.Address("/main"));
+  content.Run(content.Catalogue());
+  LocalizationManager* manager = LocalizationManager::Instance();
+  LocalizedLanguage language = manager->Languages()[1];
+  language.assetBundleName = "runes", language.fontAssetName = "Runes";
+  manager->Run(manager->RequestLanguageBundle(language));
+  EXPECT_TRUE(content.Until([&] { return manager->CurrentLanguage().languageCode == language.languageCode; }));
+  EXPECT_EQ(TextLayout::language.font, "Runes");
+  TextLayout layout;
+  layout.Set("Rune", {}, {500, 100});
+  EXPECT_GT(layout.Size().x, 10);
 }

@@ -100,7 +100,7 @@ TEST_P(StartupWith, StillArrives) {
 std::vector<Trouble> AllTroubles() {
   std::vector<Trouble> all;
   for (const char* service : {"cloud", "remoteConfig", "consent", "attribution", "accounts", "functions",
-                              "reachability", "analytics", "database"}) {
+                              "reachability", "analytics", "database", "social"}) {
     all.push_back({service, "Late", {.delay = 3}});
     all.push_back({service, "Wrong", {.failure = "out of order"}});
     all.push_back({service, "Never", {.never = true}});

@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/base/Event.h"
+#include "services/Answers.h"
+
+namespace services {
+
+// Learns that the game was started, for the players who came from there. The local version writes it down.
+class SocialNetwork {
+ public:
+  // `gameShown` is told whenever a window of the network covers the game or leaves it.
+  static engine::Task<> Initialize(engine::Action<bool> gameShown);  // at once when it has been before
+  static void ActivateApp();
+};
+
+}  // namespace services

@@ -1,0 +1,31 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/App.h"
+
+using namespace engine;
+
+TEST(Log, TellsItsHooksWhereTheyAskedAndWhoFailed) {
+  TestApp app;
+  std::string here, anywhere, stack;
+  AddLogHook([&](LogLevel, const std::string& text, const std::string&) {
+    EXPECT_TRUE(OnMainThread());
+    Log("a hook's own lines reach no hook");
+    here += text;
+  });
+  const int number = AddLogHook(
+      [&](LogLevel level, const std::string& text, const std::string& trace) {
+        anywhere += text;
+        if (level == LogLevel::Error) stack = trace;
+      },
+      true);
+  std::thread([] { LogError("a"); }).join();
+  EXPECT_EQ(here + "|" + anywhere, "|a");
+  app.Step();
+  EXPECT_EQ(here, "a");
+  RemoveLogHook(number);
+  LogWarning("b");
+  EXPECT_EQ(here + "|" + anywhere, "ab|a");
+  AddLogHook([&](LogLevel, const std::string&, const std::string& trace) { stack = trace; });
+  LogError("c");
+  EXPECT_NE(stack.find("TellsItsHooksWhereTheyAskedAndWhoFailed_Test::TestBody()"), std::string::npos) << stack;
+}
