@@ -9,7 +9,7 @@ REGISTER(DriveDisplay)
 
 namespace {
 
-// What follows the number: "1st", or "1." in German.
+// What follows the number: "1st"; nothing in some languages.
 std::string Ending(int place) {
   constexpr const char* english[] = {"st", "nd", "rd", "th"};
   const int kind = std::min(place, 4);
