@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/File.h"
-#include "engine/interface/Canvas.h"
-#include "engine/interface/Text.h"
+#include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
@@ -220,7 +219,7 @@ TEST(Bundles, ALanguageMayBringItsOwnLetters) {
   manager->Run(manager->RequestLanguageBundle(language));
   EXPECT_TRUE(content.Until([&] { return manager->CurrentLanguage().languageCode == language.languageCode; }));
   EXPECT_EQ(TextLayout::language.font, "Runes");
-  Text* text = (new SceneObject("text", Canvas::Show(new SceneObject)))->Add<Text>();
-  text->SetWords("Rune");
-  EXPECT_GT(text->Preferred().x, 10);
+  TextLayout layout;
+  layout.Set("Rune", {}, {500, 100});
+  EXPECT_GT(layout.Size().x, 10);
 }
