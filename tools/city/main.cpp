@@ -72,9 +72,17 @@ Json BoxObjects(const Solids& solids, std::map<std::string, int>& numbers) {
   return nodes;
 }
 
-// Ground goes into one file of triangles, a part for each object.
+// By kind. Ground goes into one file of triangles, a part for each object.
 Json SolidObjects(const Solids& solids, const fs::path& out) {
-  Json nodes = Json::array();
+  static const std::map<std::string, std::string> groups{
+      {"Road_", "Streets"}, {"Crossing_", "Streets"}, {"Pavement_", "Pavements"}, {"Building_", "Houses"},
+      {"Wall_", "Walls"},   {"Fence_", "Walls"},      {"Trunk_", "Trees"},        {"ParkedCar_", "ParkedCars"}};
+  std::map<std::string, Json> grouped;
+  const auto add = [&](Json node) {
+    const std::string& name = node["name"].get_ref<const std::string&>();
+    const auto group = groups.find(name.substr(0, name.find_last_not_of("0123456789") + 1));
+    grouped[group == groups.end() ? "Furniture" : group->second].push_back(std::move(node));
+  };
   std::map<std::string, int> numbers;
   MeshData ground;
   for (const SolidGround& g : solids.grounds) {
@@ -91,11 +99,13 @@ Json SolidObjects(const Solids& solids, const fs::path& out) {
               {"position", Numbers(g.pivot)},
               {"with", {{"MeshCollider", {{"mesh", "city/ground#" + name}}}}}};
     if (!g.tag.empty()) node["tag"] = g.tag;
-    nodes.push_back(std::move(node));
+    add(std::move(node));
   }
   MakeFile(out / "meshes" / "city" / "ground.mesh", ground.Pack());
-  for (const Json& node : BoxObjects(solids, numbers)) nodes.push_back(node);
-  return nodes;
+  for (Json& node : BoxObjects(solids, numbers)) add(std::move(node));
+  Json objects = Json::array();
+  for (auto& [name, children] : grouped) objects.push_back({{"name", name}, {"children", std::move(children)}});
+  return objects;
 }
 
 // Triangles of the streets with the area of the navigation mesh they belong to.
@@ -201,13 +211,11 @@ int main(int count, char** arguments) {
          {"rotation", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
+  Json inGame = SolidObjects(solids, out);
+  inGame.push_back({{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}});
+  inGame.push_back({{"name", "StartPoints"}, {"children", places}});
   Json objects = Json::array();
-  objects.push_back({{"name", "InGameObjects"},
-                     {"with", {{"NavMesh", {{"file", "city"}}}}},
-                     {"children",
-                      {{{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}},
-                       {{"name", "Solid"}, {"children", SolidObjects(solids, out)}},
-                       {{"name", "StartPoints"}, {"children", places}}}}});
+  objects.push_back({{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", inGame}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
   MakeFile(out / "scenes" / "game_newroadnetwork.json", Json{{"objects", objects}}.dump());
