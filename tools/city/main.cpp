@@ -17,43 +17,43 @@ namespace {
 
 constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid", "prop",
                                      "leaf", "small", "sign",   "cut",  "lamp"};
-constexpr float nearUntil = 170, middleUntil = 420, sight = 1100;  // metres
+constexpr float sight = 1100;                                                                     // metres
+constexpr float houseDistances[] = {0, 170, 420, sight}, thingDistances[] = {0, 80, 420, sight};  // of their levels
 
 Json Numbers(vec3 v) {
   const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
   return Json::array({rounded(v.x), rounded(v.y), rounded(v.z)});
 }
 
-// Each square of the city is one object with three levels; small things only in the first.
-Json DrawnObjects(const CityMesh& city, const fs::path& out) {
-  Json nodes = Json::array();
-  const auto save = [&](const std::string& name, const MeshData& mesh) {
-    MakeFile(out / "meshes" / "city" / (name + ".mesh"), mesh.Pack());
-  };
-  for (const auto& [key, square] : city.squares) {
+// Each square is one object with its levels; small parts of the first one are culled by themselves.
+void AddSquares(const CityMesh::Squares& squares, const std::string& kind, const float* distances, float cell,
+                const fs::path& out, Json& nodes) {
+  for (const auto& [key, square] : squares) {
     Json levels = Json::array();
-    const std::string name = fmt::format("square_{}_{}", key.first, key.second);
-    const float distances[] = {0, nearUntil, middleUntil, sight};
+    const std::string name = fmt::format("{}_{}_{}", kind, key.first, key.second);
     for (int detail = 0; detail < int(Detail::Count); ++detail) {
       MeshData mesh;
       for (int s = 0; s < int(Surface::Count); ++s) {
-        const bool small =
-            s == int(Surface::Prop) || s == int(Surface::Leaf) || s == int(Surface::Small) || s == int(Surface::Sign);
-        std::string material = materials[s];
-        if (detail > 0 && s == int(Surface::Solid)) material = "far";
-        AddPart(mesh, square.parts[detail][s], material, detail == 0 && small ? CityMesh::square / 3 : 0);
+        const bool small = s == int(Surface::Prop) || s == int(Surface::Sign);
+        const bool far = detail > 0 && s == int(Surface::Solid);
+        AddPart(mesh, square.parts[detail][s], far ? "far" : materials[s], detail == 0 && small ? cell : 0);
       }
       if (mesh.parts.empty()) continue;
-      save(fmt::format("{}_{}", name, detail), mesh);
-      levels.push_back({{"mesh", fmt::format("city/{}_{}", name, detail)},
-                        {"from", distances[detail]},
-                        {"until", distances[detail + 1]}});
+      const std::string file = fmt::format("city/{}_{}", name, detail);
+      MakeFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
+      levels.push_back({{"mesh", file}, {"from", distances[detail]}, {"until", distances[detail + 1]}});
     }
     if (!levels.empty()) nodes.push_back({{"name", name}, {"with", {{"MeshRenderer", {{"levels", levels}}}}}});
   }
+}
+
+Json DrawnObjects(const CityMesh& city, const fs::path& out) {
+  Json nodes = Json::array();
+  AddSquares(city.squares, "square", houseDistances, CityMesh::square / 3, out, nodes);
+  AddSquares(city.things, "things", thingDistances, 0, out, nodes);
   MeshData backdrop;
   AddPart(backdrop, city.backdrop[0], "far", 900), AddPart(backdrop, city.backdrop[1], "water");
-  save("backdrop", backdrop);
+  MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
   nodes.push_back({{"name", "backdrop"},
                    {"with", {{"MeshRenderer", {{"levels", {{{"mesh", "city/backdrop"}}}}, {"castsShadow", false}}}}}});
   return nodes;
