@@ -3,6 +3,7 @@
 #include "engine/base/File.h"
 #include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/core/text/LocalizationManager.h"
@@ -136,6 +137,41 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
     Content other;
     other.Run(catalogue);
     EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
+  }
+}
+
+// What may happen to a device and its line, and how often the player is asked.
+TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
+  const auto kept = [] { return Files::DataFolder() / "bundles"; };
+  const struct {
+    const char* what;
+    std::function<void(Content&)> breaks;
+    int dialogs;
+  } cases[] = {
+      {"the line is pulled",
+       [](Content& content) {
+         content.trouble = [&](const std::string& path) {
+           const bool pulled = path.ends_with("/popups") && content.dialogs == 0;
+           return pulled ? std::optional(Answer{.body = std::string(100'000, 'x'), .cutAfter = 1000}) : std::nullopt;
+         };
+       },
+       1},
+      {"what is kept is damaged",
+       [&](Content& content) {
+         content.Run(content.Catalogue());
+         for (const auto& file : std::filesystem::recursive_directory_iterator(kept()))
+           if (file.is_regular_file()) Files::Write(file.path(), "damaged");
+       },
+       0},
+      {"nothing can be kept", [&](Content&) { Files::Write(kept(), "in the way"); }, 0},
+  };
+  for (const auto& [what, breaks, dialogs] : cases) {
+    Content content;
+    std::filesystem::remove_all(kept());
+    breaks(content);
+    content.Run(content.Catalogue());
+    EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes") << what;
+    EXPECT_EQ(content.dialogs, dialogs) << what;
   }
 }
 
