@@ -184,7 +184,7 @@ TEST(Bundles, ALanguageMayBringItsOwnLetters) {
   manager->Run(manager->RequestLanguageBundle(language));
   EXPECT_TRUE(content.Until([&] { return manager->CurrentLanguage().languageCode == language.languageCode; }));
   EXPECT_EQ(TextLayout::language.font, "Runes");
-  Text* text = (new SceneObject("text", Canvas::Show(new SceneObject)))->Add<Text>();
+  Text* text = (new SceneObject("text", CopyObject(Template::Load("ui/overlay"))))->Add<Text>();
   text->SetWords("Rune");
   EXPECT_GT(text->Preferred().x, 10);
 }
