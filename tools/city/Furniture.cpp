@@ -7,10 +7,9 @@ namespace {
 const vec3 metal = HexColour(0x2d343f);
 constexpr vec3 up(0, 1, 0);
 
-vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
-
 }  // namespace
 
+vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
 vec3 RightOf(vec3 normal) { return glm::normalize(glm::cross(up, -normal)); }
 
 void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
@@ -19,8 +18,13 @@ void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
   lamps.indices.push_back(lamps.Add(place, up, {size, pool}));
 }
 
+void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float height) {
+  solids.Box(stem, "Default", foot - vec3(halfWidth, 0, halfWidth), foot + vec3(halfWidth, height, halfWidth));
+}
+
 void Furniture::Palm(vec3 p, float height, Luck& luck) {
   const vec3 lean = Flat(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
+  Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
   MeshBuilder& trunk = mesh.At(p, Surface::Prop);
   trunk.colour = HexColour(0x9c8468);
@@ -98,6 +102,7 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
 }
 
 void Furniture::Tree(vec3 p, float height, Luck& luck) {
+  Post("Trunk_", p, 0.2f, 1.4f);
   MeshBuilder& m = mesh.At(p, Surface::Prop);
   m.colour = HexColour(0x6a5240);
   m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
@@ -123,6 +128,7 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
 }
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
+  Post("StreetLight_", p, 0.1f, 4);
   MeshBuilder& m = mesh.At(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up, 0.13f, 0.11f, 5);
@@ -149,6 +155,7 @@ void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, v
 }
 
 void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
+  Post("TrafficSystem TrafficLight_", p, 0.12f, 4);
   MeshBuilder& m = mesh.At(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up * 6.f, 0.10f, 0.07f, 5);
@@ -176,7 +183,8 @@ void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
 
 void Furniture::Bench(vec3 p, vec3 facing) {
   MeshBuilder& m = mesh.At(p, Surface::Small);
-  const vec3 side(-facing.z, 0, facing.x);
+  const vec3 side(-facing.z, 0, facing.x), half = glm::abs(side) * 0.9f + glm::abs(facing) * 0.25f;
+  solids.Box("Bench_", "Default", p - half, p + half + up * 0.9f);
   const auto plank = [&](vec3 at, float halfWidth, float height, float halfDepth, uint32_t colour) {
     m.colour = HexColour(colour);
     const vec3 x = side * halfWidth, z = facing * halfDepth, y(0, height, 0), b = p + at;

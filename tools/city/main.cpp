@@ -2,8 +2,10 @@
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
 #include "tools/city/Dressing.h"
+#include "tools/city/Hills.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
+#include "tools/city/Lanes.h"
 #include "tools/city/Navigation.h"
 #include "tools/city/ParkedCars.h"
 #include "tools/city/Streets.h"
@@ -122,7 +124,7 @@ Picture Map(const PlanLayout& layout) {  // north up, east on the left: the map 
   fill({0, 0}, {1400, 1600}, 0x2b4a63);
   fill(place(-1000, -700), place(1000, 1080), 0x26344f);
   for (const Block& b : layout.blocks)
-    fill(place(b.x0, b.z0), place(b.x1, b.z1), b.use == "park" ? 0x2f5a4a : 0x1b2740);
+    fill(place(b.x0, b.z0), place(b.x1, b.z1), b.use == "plots" ? 0x1b2740 : 0x2f5a4a);
   for (const StreetPiece& s : layout.pieces)
     fill(place(s.x0, s.z0), place(s.x1, s.z1), s.kind.half > 10 ? 0x8fa6cc : 0x6c82a8);
   for (const CurvedStreet& curve : layout.plan.curves)
@@ -165,15 +167,17 @@ int main(int count, char** arguments) {
   const SignAtlas signs;
   CityMesh mesh;
   Solids solids;
-  Furniture furniture(mesh, signs);
+  Furniture furniture(mesh, signs, solids);
   Streets streets(layout, mesh, furniture, solids);
   Houses houses(mesh, signs, furniture, solids);
   streets.Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
-    block.use == "park" ? streets.Park(block) : houses.FillBlock(block, layout.DistrictAt(block.Centre()));
+    if (block.use == "park") streets.Park(block);
+    if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Landmarks(layout, mesh, furniture, solids).Build();
+  Hills(layout, mesh, solids).Build();
   ParkedCars(layout, mesh, solids).Build();
 
   Json tracks = Json::array();
@@ -183,6 +187,7 @@ int main(int count, char** arguments) {
     tracks.push_back(ToJson(track));
   }
   MakeFile(out / "city" / "tracks.json", tracks.dump());
+  MakeFile(out / "city" / "lanes.json", ToJson(LayLanes(layout)).dump());
   MakeFile(out / "navigation" / "city", BuildNavigation(StreetsByArea(solids)));
   MakeFile(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
   MakeFile(out / "pictures" / "city_map.png", Map(layout).Png());

@@ -128,7 +128,7 @@ Routine HybridSaveBackend::WaitForSyncToComplete(std::string metaText, Action<> 
 }
 
 Routine HybridSaveBackend::UploadFile(std::string name, std::string text) {
-  if (text.empty()) co_return;
+  if (text.empty() || SaveFileManager::Config.mode == SaveMode::ReadOnly) co_return;
   ++_filesUploading;
   const Finally uncount([] { --_filesUploading; });
   const int number = ++_uploads[name];
