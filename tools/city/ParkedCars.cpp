@@ -94,7 +94,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
     m.Quad(at(1, -1), at(1, 1), at(2, 1), at(2, -1), up);
   };
 
-  MeshBuilder& m = mesh.At(place, Surface::Prop);
+  MeshBuilder& m = mesh.Thing(place, Surface::Prop);
   m.place = pose;
   for (size_t i = 0; i + 1 < body.belt.size(); ++i) {
     const vec3 p = body.belt[i], q = body.belt[i + 1];
@@ -129,7 +129,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
   }
   m.place = mat4(1);
 
-  MeshBuilder& coarse = mesh.At(place, Surface::Prop, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(place, Surface::Prop, Detail::Middle);
   coarse.place = pose;
   coarse.colour = paint;
   coarse.Box({-0.88f, sill, body.belt.front().x}, {0.88f, body.belt[2].y - 0.05f, body.belt.back().x});
