@@ -8,6 +8,7 @@
 #include "game/startup/SceneLight.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
+#include "services/Settings.h"
 #include "tests/StepUntil.h"
 
 namespace {
@@ -59,6 +60,14 @@ TEST(Startup, NeedsNoNetwork) {
   EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
   EXPECT_TRUE(QvGameManager::Instance()->IsOfflineMode);
   EXPECT_FALSE(SystemDialog::Current());
+}
+
+TEST(Startup, WaitsForWhoStillReadsAQuestion) {
+  Settings::Set("consent.required", true);
+  Start start;
+  EXPECT_FALSE(start.Arrives(30));
+  SystemDialog::Answer(1);
+  EXPECT_TRUE(start.Arrives(1));
 }
 
 // What keeps the player from the game is said, and does not go away by itself.
