@@ -26,9 +26,12 @@ void QvGameManager::SignIntoFirebase() {
   if (std::exchange(_signInAttempted, true)) return;
   const bool chosen = Preferences::GetInt(shownKey) != 0;
   if (!chosen && !preloadSignInScreen.empty()) {
-    AuthController::State = AuthState::PendingSignIn;
-    CopyObject(Template::Load(preloadSignInScreen));
-    return;
+    if (const SceneObject* screen = Template::Load(preloadSignInScreen)) {
+      AuthController::State = AuthState::PendingSignIn;  // until the player has chosen there
+      CopyObject(screen);
+      return;
+    }
+    LogError("Preload Sign In Screen is null - skipping step");
   }
   AuthController* auth = AuthController::Instance();
   const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
