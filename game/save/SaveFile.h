@@ -24,7 +24,7 @@ class SaveFile {
   template <class T>
   T* Find(std::string_view key) {
     if (!IsSafeOp()) return Refused("load", key), nullptr;
-    auto found = entries.find(std::string(key));
+    auto found = entries.find(key);
     return found == entries.end() ? nullptr : Value<T>(found.value(), key);
   }
   template <class T>
@@ -38,7 +38,7 @@ class SaveFile {
     entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>});
     Changed(forceSave);
   }
-  bool IsSet(std::string_view key) const { return entries.count(std::string(key)); }
+  bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
   void MarkDirty();
   void Clear() { entries.clear(); }
@@ -99,8 +99,11 @@ class SaveFile {
   void Changed(bool forceSave);
   SaveFile* Parent() const;
 
+  // Found by a key's letters, so that no text is made for a question.
+  using Entries = tsl::ordered_map<std::string, Entry, std::hash<std::string_view>, std::equal_to<>>;
+
   std::string _parentName;
-  OrderedMap<std::string, Entry> entries;
+  Entries entries;
 };
 
 }  // namespace StandardModules::SaveSystem

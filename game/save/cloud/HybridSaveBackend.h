@@ -44,6 +44,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   bool _initialized = false, _firstRemoteUpdate = true;
   int _listener = 0;
   std::string _listenedUser;
+  std::string _damage;                  // what the device's files failed with
   std::map<std::string, int> _uploads;  // how many began, by file
   std::set<std::string> _notUploaded;   // begun and not yet in the cloud
   static inline int _filesUploading = 0, _filesDownloading = 0;
