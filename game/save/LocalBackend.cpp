@@ -88,15 +88,15 @@ void LocalBackend::Load() {
 void LocalBackend::Save() {
   Finish();
   Password();  // read here, and before anything counts as saved: without one nothing can be
-  std::vector<std::pair<std::string, std::string>> texts;
+  std::vector<std::pair<std::string, SaveFile::TextLater>> texts;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Text());
+    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Copy());
   _writing =
       std::async(std::launch::async, [texts = std::move(texts), number = ++_saves, self = Ref<LocalBackend>(this)] {
         std::vector<std::string> failed;
         for (const auto& [name, text] : texts)
           if (!Guard("[LocalBackend]", [&] {
-                if (!Files::Write(Place(name), Encode(text), true))
+                if (!Files::Write(Place(name), Encode(text()), true))
                   throw std::runtime_error(name + " cannot be written");
               }))
             failed.push_back(name);

@@ -68,7 +68,7 @@ void SaveFile::UnpackSubfiles() {
     if (const std::string text = Get<std::string>(key(name)); !text.empty()) Subfile(name)->Load(text);
 }
 
-std::string SaveFile::Text() const {
+std::string SaveFile::Written(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
   for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;

@@ -48,7 +48,13 @@ class SaveFile {
   void PackSubfiles();
   void UnpackSubfiles();
 
-  std::string Text() const;                       // {"key": {"__type": …, "value": …}, …}; empty without keys
+  bool Empty() const { return entries.empty(); }
+  std::string Text() const { return Written(entries); }  // {"key": {"__type": …, "value": …}, …}; empty without keys
+  // Making that text takes longer than a frame may. A copy makes the text of this moment later, on any thread.
+  using TextLater = std::function<std::string()>;
+  TextLater Copy() const {
+    return [entries = entries] { return Written(entries); };
+  }
   void OverwriteWithJson(std::string_view json);  // throws when it is none
   void Load(std::string_view json);               // the same for what was stored: it stays clean
 
@@ -101,6 +107,8 @@ class SaveFile {
 
   // Found by a key's letters, so that no text is made for a question.
   using Entries = tsl::ordered_map<std::string, Entry, std::hash<std::string_view>, std::equal_to<>>;
+
+  static std::string Written(const Entries& entries);
 
   std::string _parentName;
   Entries entries;

@@ -145,8 +145,7 @@ void HybridSaveBackend::SyncAtLoad() {
 void HybridSaveBackend::BeginSession() {
   bool whole = true;
   WithMeta([&] {
-    for (const std::string& name : _localBackend.unreadable)
-      whole &= !SaveFileManager::GetSaveFile(name).Text().empty();
+    for (const std::string& name : _localBackend.unreadable) whole &= !SaveFileManager::GetSaveFile(name).Empty();
   });
   if (!whole) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
   _localBackend.Save();

@@ -34,9 +34,9 @@ class HybridSaveBackend : public SaveBackend, public Object {
 
   void SyncFiles(const Times& localTimes, const Times& remoteTimes, const std::vector<std::string>& names,
                  bool isLoadSync, Action<> onSyncComplete);
-  Routine UploadFile(std::string name, std::string text);
+  Routine UploadFile(std::string name, SaveFile::TextLater text);
   Routine DownloadFile(std::string name, bool forced);
-  Routine WaitForSyncToComplete(std::string metaText, Action<> onSyncComplete);
+  Routine WaitForSyncToComplete(SaveFile::TextLater metaText, Action<> onSyncComplete);
 
   LocalBackend _localBackend;
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;

@@ -107,7 +107,8 @@ TEST_F(Record, EveryKeyHasItsDefaultItsSaveAndItsPlaceInTheNextRun) {
     EXPECT_TRUE(SaveFileManager::IsSet(key.name, "CarSave")) << key.name;
     EXPECT_EQ(key.read(), key.value) << key.name;
   }
-  EXPECT_FALSE(SaveFileManager::GetSaveFile("CarSave").IsDirty) << "a start without play must not pass for a newer save";
+  EXPECT_FALSE(SaveFileManager::GetSaveFile("CarSave").IsDirty)
+      << "a start without play must not pass for a newer save";
 }
 
 TEST_F(Record, AGraphicsChoiceOfAnOlderGameIsKeptAsFarAsItStillExists) {
