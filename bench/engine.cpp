@@ -1,7 +1,7 @@
 // What happens thousands of times a frame: finding things, telling them, going on with routines, reading by name.
 #include <benchmark/benchmark.h>
 
-#include "engine/scene/App.h"
+#include "game/Game.h"
 
 namespace {
 

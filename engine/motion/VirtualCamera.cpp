@@ -1,5 +1,6 @@
 #include "engine/motion/VirtualCamera.h"
 
+#include "engine/base/Spline.h"
 #include "engine/draw/Camera.h"
 
 namespace engine {
@@ -22,10 +23,8 @@ vec3 VirtualCamera::Place() const {
       closed ? (pathPosition - std::floor(pathPosition)) * float(count) : Clamp01(pathPosition) * float(count - 1);
   const int first = std::min(int(along), closed ? count - 1 : count - 2);
   const auto at = [&](int i) { return path[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
-  const vec3 a = at(first - 1), b = at(first), c = at(first + 1), d = at(first + 2);
-  const float t = along - float(first);
-  return transform->ToWorld(0.5f * (2.f * b + (c - a) * t + (2.f * a - 5.f * b + 4.f * c - d) * t * t +
-                                    (3.f * b - a - 3.f * c + d) * t * t * t));
+  return transform->ToWorld(
+      SmoothBetween(at(first - 1), at(first), at(first + 1), at(first + 2), along - float(first)));
 }
 
 quat VirtualCamera::Rotation() const {

@@ -9,7 +9,7 @@ REGISTER(DriveDisplay)
 
 namespace {
 
-// What follows the number: "1st", or "1." in German.
+// What follows the number: "1st"; nothing in some languages.
 std::string Ending(int place) {
   constexpr const char* english[] = {"st", "nd", "rd", "th"};
   const int kind = std::min(place, 4);
@@ -51,7 +51,7 @@ void DriveDisplay::ShowResult() {
   const FirstDrive::Racer& me = drive->racers.back();
   const int place = drive->Position(me);
   resultPlace->SetWords(std::to_string(place) + Ending(place));
-  resultTime->SetWords(Clock(me.finished));
+  resultTime->SetWords(fmt::format("{}.{:02}", Clock(me.finished), int(me.finished * 100) % 100));
   result->SetActive(true);
 }
 

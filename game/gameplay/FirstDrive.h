@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/motion/Spline.h"
+#include "engine/base/Spline.h"
 #include "game/gameplay/Laps.h"
 #include "game/vehicles/CarManager.h"
 

@@ -5,7 +5,7 @@
 
 namespace StandardModules::SaveSystem {
 
-enum class SaveMode { LocalOnly, Hybrid, ReadOnly };
+enum class SaveMode { LocalOnly, Hybrid, ReadOnly };  // ReadOnly: what lies in the cloud is never changed
 enum class LoadStatus { Loaded, LoadFailed, Loading, NotLoaded, NotInitialized };
 
 struct SaveConfig {

@@ -83,7 +83,7 @@ void QvGameManager::OnSignInForAuthCheck(bool success) {
 void QvGameManager::ChooseSaveBackend() {
   using namespace StandardModules::SaveSystem;
   const auto& config = SaveFileManager::Config;
-  if (config.mode != SaveMode::Hybrid || config.saveEndpoint.empty() || !AuthController::IsSignedIn())
+  if (config.mode == SaveMode::LocalOnly || config.saveEndpoint.empty() || !AuthController::IsSignedIn())
     return SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
   Backends::HybridSaveBackend::OnSignInConflict.Add(this, &QvGameManager::OnSaveSessionConflict);
   SaveFileManager::UseBackend(std::make_unique<Backends::HybridSaveBackend>());

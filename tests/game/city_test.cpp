@@ -1,10 +1,11 @@
 // What drivers, drivers' routes and the lines on the road rely on, over the whole built city.
 #include <gtest/gtest.h>
 
+#include "engine/assets/Content.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
-#include "game/gameplay/FirstDrive.h"
+#include "game/gameplay/TrackData.h"
 #include "game/vehicles/CarManager.h"
 
 namespace {
@@ -14,7 +15,7 @@ struct City : testing::Test {
   uint32_t walls = Layers::Mask({"Building", "Obstacles"}), ground = Layers::Mask({"Default", "Pedestrian"});
 
   City() {
-    Scene::LoadNow("game_base");
+    Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
@@ -43,27 +44,35 @@ int LineCrossings(const TrackData& track) {
 
 }  // namespace
 
-TEST_F(City, SolidThingsHaveTheLayerAndTagOfTheirKind) {
+TEST_F(City, SolidThingsAreKnownByTheirNames) {
   struct Kind {
     std::string_view stem, layer, tag;
   };
-  constexpr Kind kinds[] = {
-      {"Road_", "Default", "Road"},           {"Crossing_", "Default", "Road"}, {"Pavement_", "Pedestrian", ""},
-      {"Building_", "Building", ""},          {"Wall_", "Obstacles", ""},       {"Fence_", "Obstacles", ""},
-      {"Barrier_", "TrafficPassableWall", ""}};
+  constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
+                            {"Pavement_", "Pedestrian", ""}, {"Building_", "Building", ""},
+                            {"Wall_", "Obstacles", ""},      {"Fence_", "Obstacles", ""},
+                            {"StreetLight_", "Default", ""}, {"TrafficSystem TrafficLight_", "Default", ""},
+                            {"Bench_", "Default", ""},       {"Trunk_", "Default", ""},
+                            {"ParkedCar_", "Default", ""}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
   for (const Collider* collider : FindAll<Collider>()) {
     const SceneObject& object = *collider->object;
-    for (const Kind& kind : kinds) {
-      if (!object.name.starts_with(kind.stem)) continue;
-      ++seen[kind.stem];
-      EXPECT_EQ(object.layer, Layers::Named(kind.layer)) << object.name;
-      EXPECT_EQ(object.tag, kind.tag) << object.name;
-      EXPECT_TRUE(names.insert(object.name).second) << object.name << " twice";
-    }
+    if (collider->isTrigger) continue;
+    EXPECT_TRUE(names.insert(object.name).second) << object.name << " twice";
+    const Kind* kind = std::find_if(std::begin(kinds), std::end(kinds), [&](const Kind& k) {
+      return object.name.starts_with(k.stem) &&
+             object.name.find_first_not_of("0123456789", k.stem.size()) == std::string::npos;
+    });
+    ASSERT_NE(kind, std::end(kinds)) << object.name;
+    ++seen[kind->stem];
+    EXPECT_EQ(object.layer, Layers::Named(kind->layer)) << object.name;
+    EXPECT_EQ(object.tag, kind->tag) << object.name;
+    const vec3 size = collider->GetBounds().Size();
+    if (kind->layer == "Default" && kind->tag.empty())  // rivals drive round small things only
+      EXPECT_LE(std::min(size.x, size.z) * std::max(size.x, size.z), 1.5f * 3) << object.name;
   }
-  for (const char* stem : {"Road_", "Crossing_", "Pavement_", "Building_"}) EXPECT_GT(seen[stem], 20) << stem;
+  for (const Kind& kind : kinds) EXPECT_GT(seen[kind.stem], 20) << kind.stem;
 }
 
 TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
@@ -81,7 +90,10 @@ TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {
     EXPECT_NEAR(Below(place).point.y, spot.height, 0.15f) << spot.x << ' ' << spot.z;
   }
   EXPECT_TRUE(Navigation::Nearest({-130, 85.2f, -85}, 30));  // the emergency start
-  Collider* found[1];                                        // at the world's origin cars wait
+  // Two strips would read DOWNTOWN, but belong to no open land.
+  for (float x = 530; x < 780; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, 540}, 15)) << x;
+  for (float x = -600; x < -390; x += 5) EXPECT_FALSE(Navigation::Nearest({x, 85.2f, -70}, 5)) << x;
+  Collider* found[1];  // at the world's origin cars wait
   EXPECT_EQ(Physics::OverlapBox({0, 0, 0}, {20, 20, 20}, quat(1, 0, 0, 0), found, ~0u, true), 0);
 }
 
@@ -128,21 +140,60 @@ TEST_F(City, NobodyDrivesOffTheGround) {
   EXPECT_GT(seen.size(), 50000u);
 }
 
-TEST_F(City, StreetsAreOpenWhereRoutesLead) {
-  const std::vector<vec3> corners = Navigation::Triangles();
-  ASSERT_GT(corners.size(), 300u);
-  int closed = 0;
-  for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-    const vec3 middle = (corners[i] + corners[i + 1] + corners[i + 2]) / 3.f;
-    const Hit hit = Below(middle);
-    const bool open = hit && hit.collider->object->tag == "Road" && std::abs(hit.point.y - middle.y) < 1.1f &&
-                      Free(middle, 1) &&
-                      !Physics::Ray(middle + vec3(0, 5, 0), {0, -1, 0}, 20, Layers::Mask({"Pedestrian"}));
-    if (!open && ++closed < 5)
-      ADD_FAILURE() << middle.x << ' ' << middle.y << ' ' << middle.z << " meets "
-                    << (hit ? hit.collider->object->name : "nothing");
+TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
+  const Json lanes = ParseJson(Content::Need("city/lanes.json"), "lanes");
+  ASSERT_GT(lanes.size(), 400u);
+  std::map<std::string, const Json*> named;
+  for (const Json& lane : lanes) named[lane["name"]] = &lane;
+  const auto node = [](const Json& lane, size_t i) {
+    const Json& n = lane["nodes"][i];
+    return vec3(n[0].get<float>(), n[1].get<float>(), n[2].get<float>());
+  };
+  for (const Json& lane : lanes) {
+    const size_t count = lane["nodes"].size();
+    const std::string name = lane["name"];
+    for (size_t i = 0; i + 1 < count; ++i)
+      for (int k = 0; k < 5; ++k) {
+        const vec3 place = glm::mix(node(lane, i), node(lane, i + 1), float(k) / 5);
+        const auto mesh = Navigation::Nearest(place, 1.1f);
+        const vec3 high = place + vec3(0, 50, 0);
+        EXPECT_TRUE(OnRoad(place)) << name << " at " << place.x << ' ' << place.z;
+        EXPECT_TRUE(mesh && Free(place, 2.1f)) << name << " at " << place.x << ' ' << place.z;
+        EXPECT_FALSE(Physics::Ray(place + vec3(0, 5, 0), {0, -1, 0}, 20, Layers::Mask({"Pedestrian"}))) << name;
+        EXPECT_NEAR(Physics::Ray(high, {0, -1, 0}, 60, ground).point.y, place.y, 0.3f) << name << " lies below a road";
+      }
+    ASSERT_FALSE(lane["next"].empty()) << name << " is a dead end";
+    for (const Json& next : lane["next"]) {
+      const Json& other = *named.at(next["lane"]);
+      const vec3 way[] = {node(lane, count - 2), node(lane, count - 1), node(other, 0), node(other, 1)};
+      EXPECT_LT(glm::distance(way[1], way[2]), 45) << name;
+      for (int k = 0; k < 2; ++k)
+        EXPECT_GT(glm::dot(glm::normalize(way[k + 1] - way[k]), glm::normalize(way[k + 2] - way[k + 1])), -0.17f)
+            << name << " turns back at " << way[k + 1].x << ' ' << way[k + 1].z;
+    }
   }
-  EXPECT_EQ(closed, 0);
+}
+
+// The player's land grows in this order, and never has to be left to reach any part of it.
+TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
+  uint32_t open = 0;
+  std::vector<vec3> route;
+  for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"}) {
+    const uint32_t area = Navigation::Area(land);
+    ASSERT_NE(area, 0u) << land;
+    open |= area;
+    const vec3 home = *Navigation::Nearest({85, 85.2f, 100}, 20);
+    for (int i = 0; i < 40; ++i) {
+      const vec3 place = *Navigation::RandomPoint(area);
+      EXPECT_EQ(Navigation::Route(home, place, route, open), RouteStatus::Complete)
+          << land << ' ' << place.x << ' ' << place.z;
+    }
+  }
+  const uint32_t shore = Navigation::Area("Tier7");  // only two streets lead there
+  for (float x = -600; x < 770; x += 5) {
+    const bool join = std::abs(x + 30) < 9 || std::abs(x - 421) < 9;
+    EXPECT_EQ(Navigation::Nearest({x, 85.2f, 945}, 1, ~shore).has_value(), join) << x;
+  }
 }
 
 TEST_F(City, CarsCanAppearAtEveryStartPoint) {
@@ -151,9 +202,14 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
     const vec3 place = point->Position();
     ++points[point->object->tag];
     EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
+    EXPECT_TRUE(Navigation::Nearest(place, 1, Navigation::Area("Tier0"))) << point->object->name;
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
                         {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));
+  // The first ride: a straight street, a passenger on it, and the street he wants to go to.
+  const vec3 first = FindByTag("TutorialTwoSpawnPoint")->transform->WorldPosition();
+  for (float metres = 0; metres <= 130; metres += 5) EXPECT_TRUE(OnRoad(first + vec3(0, 0, metres))) << metres;
+  EXPECT_TRUE(OnRoad(first + vec3(150, 0, 50)));
 }
 
 TEST_F(City, EveryTrackCanBeDriven) {
@@ -163,9 +219,14 @@ TEST_F(City, EveryTrackCanBeDriven) {
     const TrackData* track = TrackData::Numbered(number);
     if (!track) continue;
     ++tracks;
+    SceneObject* dressing = CopyObject(Template::Load(track->dressing));
+    app.Step();
     for (int slot = 0; slot < 8; ++slot)
       EXPECT_TRUE(OnRoad(track->GridPlace(slot))) << "track " << number << " slot " << slot;
-    EXPECT_TRUE(OnRoad(track->goal)) << "track " << number;
+    const vec3 ahead = FromEuler({0, track->goalAngle, 0}) * vec3(0, 0, 1);
+    for (float metres = 0; metres <= (number == 6 ? 250 : 60); metres += 10)
+      EXPECT_TRUE(OnRoad(track->goal + ahead * metres)) << "track " << number << ' ' << metres << " m behind its goal";
+    if (track->Circuit()) EXPECT_GT(glm::dot(track->GridPlace(7) - track->goal, ahead), 0) << "track " << number;
     vec3 from = track->start;
     for (size_t i = 0; i < track->waypoints.size(); ++i) {
       const vec3 to = track->waypoints[i];
@@ -177,6 +238,8 @@ TEST_F(City, EveryTrackCanBeDriven) {
     EXPECT_GE(glm::distance(track->start, track->waypoints.front()), 20) << "track " << number;
     EXPECT_LE(glm::distance(track->goal, track->waypoints.back()), 35) << "track " << number;
     EXPECT_EQ(LineCrossings(*track), 1) << "track " << number;
+    Destroy(dressing);
+    app.Step();
   }
   EXPECT_GE(tracks, 4);
 }

@@ -42,7 +42,7 @@ MeshData Dressing::Build(const TrackData& track, const std::vector<Closure>& clo
                             {2 * c.half, 5.2f, 0.6f},
                             glm::degrees(std::atan2(c.facing.x, c.facing.z))});
   }
-  for (auto& [key, square] : local.squares) prop.Append(square.parts[0][int(Surface::Small)]);
+  for (auto& [key, square] : local.things) prop.Append(square.parts[0][int(Surface::Small)]);
   MeshData mesh;
   AddPart(mesh, prop, "prop"), AddPart(mesh, sign, "sign"), AddPart(mesh, cut, "cut"), AddPart(mesh, leaf, "leaf"),
       AddPart(mesh, flat, "solid");

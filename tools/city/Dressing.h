@@ -36,7 +36,7 @@ class Dressing {
   const SignAtlas& signs;
   Solids& solids;
   CityMesh local;  // everything ends up in one mesh
-  Furniture furniture{local, signs};
+  Furniture furniture{local, signs, solids};
   Luck luck{5};
   engine::MeshBuilder prop, sign, cut, leaf, flat;
 };

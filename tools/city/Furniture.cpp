@@ -7,10 +7,9 @@ namespace {
 const vec3 metal = HexColour(0x2d343f);
 constexpr vec3 up(0, 1, 0);
 
-vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
-
 }  // namespace
 
+vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
 vec3 RightOf(vec3 normal) { return glm::normalize(glm::cross(up, -normal)); }
 
 void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
@@ -19,16 +18,21 @@ void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
   lamps.indices.push_back(lamps.Add(place, up, {size, pool}));
 }
 
+void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float height) {
+  solids.Box(stem, "Default", foot - vec3(halfWidth, 0, halfWidth), foot + vec3(halfWidth, height, halfWidth));
+}
+
 void Furniture::Palm(vec3 p, float height, Luck& luck) {
   const vec3 lean = Flat(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
+  Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
-  MeshBuilder& trunk = mesh.At(p, Surface::Prop);
+  MeshBuilder& trunk = mesh.Thing(p, Surface::Prop);
   trunk.colour = HexColour(0x9c8468);
   trunk.Tube(p, middle, 0.21f, 0.15f, 5);
   trunk.colour = HexColour(0x8d7a5c);
   trunk.Tube(middle, top, 0.15f, 0.11f, 5);
 
-  MeshBuilder& leaves = mesh.At(p, Surface::Leaf);
+  MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
   const vec3 dark = HexColour(0x24592f), light = HexColour(0x7fb23f);
   const int hanging = 9, standing = 3;
   const float first = luck.Between(0.f, 1.f);
@@ -55,7 +59,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
     }
   }
 
-  MeshBuilder& coarse = mesh.At(p, Surface::Leaf, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Leaf, Detail::Middle);
   coarse.colour = glm::mix(dark, light, 0.4f);
   for (int i = 0; i < 5; ++i) {
     const float angle = first + float(i) * 2 * pi / 5;
@@ -63,7 +67,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
     coarse.Join(coarse.Add(top + up * 0.5f - side, up), coarse.Add(top + up * 0.5f + side, up),
                 coarse.Add(top + Flat(angle) * 2.4f - up * 0.4f, up));
   }
-  MeshBuilder& pole = mesh.At(p, Surface::Prop, Detail::Middle);
+  MeshBuilder& pole = mesh.Thing(p, Surface::Prop, Detail::Middle);
   pole.colour = HexColour(0x8d7a5c);
   pole.Tube(p, top, 0.17f, 0.12f, 3);
 }
@@ -98,7 +102,8 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
 }
 
 void Furniture::Tree(vec3 p, float height, Luck& luck) {
-  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  Post("Trunk_", p, 0.2f, 1.4f);
+  MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = HexColour(0x6a5240);
   m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
   vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
@@ -112,7 +117,7 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
     Blob(m, p + Flat(first + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
          vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
 
-  MeshBuilder& coarse = mesh.At(p, Surface::Prop, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   coarse.colour = glm::mix(dark, light, 0.45f);
   const vec3 middle = p + up * height * 0.72f, top = up * height * 0.36f, bottom = up * height * -0.28f;
   for (int i = 0; i < 4; ++i) {
@@ -123,7 +128,8 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
 }
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
-  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  Post("StreetLight_", p, 0.1f, 4);
+  MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up, 0.13f, 0.11f, 5);
   m.Tube(p + up, p + up * height, 0.075f, 0.055f, 4);
@@ -134,10 +140,14 @@ void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   m.Quad(end - side + below, tip - side + below, tip - side, end - side, -side);
   m.Quad(end + side + below, tip + side + below, tip + side, end + side, side);
   const vec3 light = (end + tip) * 0.5f + below;
-  MeshBuilder& glow = mesh.At(p, Surface::Sign);
+  MeshBuilder& glow = mesh.Thing(p, Surface::Sign);
   glow.colour = HexColour(0xfff0d0);
   Board(glow, "glow", light, over * 0.36f, side * 0.9f, -up, 0.47f);
   mesh.AddLamp(light, {1.0f, 0.66f, 0.36f}, 0.88f, 17);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
+  coarse.colour = metal;
+  coarse.Tube(p, p + up * height, 0.10f, 0.07f, 3);
+  coarse.Tube(p + up * height, tip, 0.07f, 0.09f, 3);
 }
 
 void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, vec3 right, vec3 above, vec3 facing,
@@ -149,11 +159,17 @@ void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, v
 }
 
 void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
-  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  Post("TrafficSystem TrafficLight_", p, 0.12f, 4);
+  MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up * 6.f, 0.10f, 0.07f, 5);
   const vec3 end = p + up * 5.9f + arm, right = RightOf(facing);
   m.Tube(p + up * 5.8f, end, 0.06f, 0.05f, 4);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
+  coarse.colour = metal;
+  coarse.Tube(p, p + up * 6.f, 0.12f, 0.09f, 3);
+  coarse.Tube(p + up * 5.8f, end, 0.08f, 0.07f, 3);
+  coarse.Box(end - vec3(0.2f, 0.5f, 0.2f), end + vec3(0.2f, 0.5f, 0.2f));
   static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
   for (const vec3 box : {end - arm * 0.06f, p + up * 3.4f + facing * 0.2f}) {
     m.colour = HexColour(0x15181e);
@@ -163,7 +179,7 @@ void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
     m.Quad(box - x - y - z, box - x - y + z, box - x + y + z, box - x + y - z, -right);
     m.Quad(box + x - y - z, box + x - y + z, box + x + y + z, box + x + y - z, right);
     m.Quad(box - x + y - z, box + x + y - z, box + x + y + z, box - x + y + z, up);
-    MeshBuilder& lamps = mesh.At(p, Surface::Sign);
+    MeshBuilder& lamps = mesh.Thing(p, Surface::Sign);
     for (int k = 0; k < 3; ++k) {
       const vec3 at = box + z * 1.05f + up * (float(k - 1) * 0.31f);
       lamps.colour = k == lit ? colours[k] : colours[k] * 0.25f;
@@ -175,8 +191,9 @@ void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
 }
 
 void Furniture::Bench(vec3 p, vec3 facing) {
-  MeshBuilder& m = mesh.At(p, Surface::Small);
-  const vec3 side(-facing.z, 0, facing.x);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  const vec3 side(-facing.z, 0, facing.x), half = glm::abs(side) * 0.9f + glm::abs(facing) * 0.25f;
+  solids.Box("Bench_", "Default", p - half, p + half + up * 0.9f);
   const auto plank = [&](vec3 at, float halfWidth, float height, float halfDepth, uint32_t colour) {
     m.colour = HexColour(colour);
     const vec3 x = side * halfWidth, z = facing * halfDepth, y(0, height, 0), b = p + at;
@@ -190,7 +207,7 @@ void Furniture::Bench(vec3 p, vec3 facing) {
 }
 
 void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
-  MeshBuilder& m = mesh.At(p, Surface::Small);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.colour = HexColour(0xc9bfae);
   m.Box(p - vec3(w, 0, d), p + vec3(w, 0.5f, d));
   Blob(m, p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, luck, HexColour(0x35683a), HexColour(0x92b84e));
@@ -203,7 +220,7 @@ void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
 }
 
 void Furniture::Parasol(vec3 p, vec3 colour, Luck& luck) {
-  MeshBuilder& m = mesh.At(p, Surface::Small);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.colour = HexColour(0xe8e4da);
   m.Tube(p, p + up * 2.3f, 0.03f, 0.03f, 3);
   const float first = luck.Between(0.f, 1.f);
@@ -225,7 +242,7 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
-  MeshBuilder& m = mesh.At(p, Surface::Small);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(luck.Between(0.94f, 1.06f)));
   const vec3 legs = HexColour(luck.Pick(trousers)), shirt = HexColour(luck.Pick(shirts)),
              skin = HexColour(luck.Pick(skins)), hair = HexColour(luck.Pick(hairs));

@@ -2,14 +2,17 @@
 #include "tools/city/CityMesh.h"
 #include "tools/city/Luck.h"
 #include "tools/city/SignAtlas.h"
+#include "tools/city/Solids.h"
 
 // The right-hand side of somebody who looks at a face with this normal.
 engine::vec3 RightOf(engine::vec3 normal);
+// Level, of length 1.
+engine::vec3 Flat(float angle);
 
 // Puts single things into the city. `place` is where they stand; directions lie flat.
 class Furniture {
  public:
-  Furniture(CityMesh& mesh, const SignAtlas& signs) : mesh(mesh), signs(signs) {}
+  Furniture(CityMesh& mesh, const SignAtlas& signs, Solids& solids) : mesh(mesh), signs(signs), solids(solids) {}
 
   void Palm(engine::vec3 place, float height, Luck& luck);
   void Tree(engine::vec3 place, float height, Luck& luck);
@@ -25,6 +28,8 @@ class Furniture {
  private:
   void Blob(engine::MeshBuilder& into, engine::vec3 centre, engine::vec3 size, Luck& luck, engine::vec3 dark,
             engine::vec3 light);
+  void Post(const std::string& stem, engine::vec3 foot, float halfWidth, float height);
   CityMesh& mesh;
   const SignAtlas& signs;
+  Solids& solids;
 };

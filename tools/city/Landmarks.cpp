@@ -8,24 +8,7 @@ constexpr vec3 up(0, 1, 0);
 constexpr float sea = 83.45f, noSlabs = 30;
 const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
 
-vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
-
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
-
-uint32_t Hash(int a, int b) {
-  uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;
-  h ^= h >> 13, h *= 0x5bd1e995u;
-  return h ^ (h >> 15);
-}
-
-// Smooth chance on a ring of `period` steps.
-float Ring(float x, int period, int seed) {
-  const int i = int(std::floor(x));
-  float f = x - float(i);
-  f = f * f * (3 - 2 * f);
-  const auto at = [&](int k) { return float(Hash(k % period, seed) & 0xffff) / 65535.f; };
-  return Lerp(at(i), at(i + 1), f);
-}
 
 }  // namespace
 
@@ -44,8 +27,6 @@ void Landmarks::Build() {
   }
   Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
-  Slopes();
-  Hills();
   BridgeTowers();
   BigWheel({452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)));
   static const std::vector<uint32_t> sails{0xffffff, 0xff7a59, 0xffffff, 0x40c8c0, 0xffc24d, 0xffffff, 0xff8fc0};
@@ -169,42 +150,6 @@ void Landmarks::Hut(vec3 p, vec3 colour) {
     m.Quad(at(-0.7f, 2.3f, z), at(0.7f, 2.3f, z), at(0.7f, 3.3f, z), at(-0.7f, 3.3f, z), {0, 0, z});
   m.colour = HexColour(0xd9c3a0);
   m.Quad(at(-0.5f, -0.6f, -4.6f), at(0.5f, -0.6f, -4.6f), at(0.5f, 1.7f, -1.9f), at(-0.5f, 1.7f, -1.9f), {0, 1, -1});
-}
-
-// One faceted ring round the map, lower across the bay.
-void Landmarks::Hills() {
-  constexpr int around = 150, rings = 9;
-  constexpr float radii[rings] = {760, 1250, 1750, 2050, 2350, 2700, 3050, 3450, 3900},
-                  profile[rings] = {0, 0, 0, 0.14f, 0.42f, 0.74f, 1.0f, 0.82f, 0.35f};
-  const vec3 centre(85, 0, 450);
-  Luck luck(99);
-  std::vector<vec3> points(around * rings);
-  for (int i = 0; i < around; ++i) {
-    const float angle = float(i) * 2 * pi / around, north = std::max(0.f, std::sin(angle)), share = float(i) / around;
-    const float height =
-        (90 + 330 * std::pow(Ring(share * 13, 13, 3), 1.5f) + 130 * Ring(share * 37, 37, 5)) * Lerp(1.f, 0.72f, north);
-    for (int k = 0; k < rings; ++k) {
-      float radius = radii[k] + north * 560 + luck.Between(-70.f, 70.f);
-      float y = 81 + height * profile[k] * (k ? luck.Between(0.86f, 1.14f) : 0);
-      if (k < 3 && north < 0.2f) y = 84.2f;
-      if (k < 2 && north >= 0.2f) radius = 760 + float(k) * 120;
-      points[size_t(i * rings + k)] = centre + Flat(angle) * radius * vec3(1.02f, 1, 1) + up * y;
-    }
-  }
-  MeshBuilder& m = mesh.backdrop[0];
-  for (int i = 0; i < around; ++i)
-    for (int k = 0; k + 1 < rings; ++k) {
-      const int j = (i + 1) % around;
-      const vec3 a = points[size_t(i * rings + k)], b = points[size_t(j * rings + k)],
-                 c = points[size_t(j * rings + k + 1)], d = points[size_t(i * rings + k + 1)];
-      const auto facet = [&](vec3 p, vec3 q, vec3 r) {
-        const float t = Clamp01(((p.y + q.y + r.y) / 3 - 85) / 300 + luck.Between(-0.10f, 0.10f));
-        const vec3 low = HexColour(0x5d7f4c), mid = HexColour(0x8f7a55), high = HexColour(0xb98a72);
-        m.colour = t < 0.45f ? glm::mix(low, mid, t / 0.45f) : glm::mix(mid, high, (t - 0.45f) / 0.55f);
-        m.Triangle(p, q, r, up);
-      };
-      facet(a, b, c), facet(a, c, d);
-    }
 }
 
 void Landmarks::BridgeTowers() {
@@ -355,101 +300,4 @@ void Landmarks::Hedge(vec2 p, vec2 q, vec2 out, Luck& luck) {
     }
     solids.Box("Fence_", "Obstacles", {low.x, y - 4, low.y}, {high.x, y + 1.4f, high.y});
   }
-}
-
-// Wooded hillsides with a few villas round the city, so that no street ends in a flat field; low towards the bay.
-void Landmarks::Slopes() {
-  constexpr int rings = 7;
-  constexpr float away[rings] = {-0.2f, 13, 38, 80, 135, 205, 300}, profile[rings] = {0, 2, 9, 20, 33, 30, -4};
-  constexpr int trees[rings] = {1, 2, 4, 6, 3, 0, 0};
-  Luck luck(71);
-  struct Foot {
-    vec2 place, out;
-  };
-  std::vector<Foot> feet;
-  const vec2 low = layout.low - PlanLayout::border, high = layout.high + PlanLayout::border;
-  const auto side = [&](vec2 p, vec2 q, vec2 out) {
-    const int count = int(glm::distance(p, q) / 34);
-    for (int i = 0; i <= count; ++i) feet.push_back({glm::mix(p, q, float(i) / float(count)), out});
-  };
-  const auto corner = [&](vec2 p, float angle) {
-    for (int i = 1; i < 5; ++i) {
-      const vec3 out = Flat(angle - float(i) * pi / 10);
-      feet.push_back({p, {out.x, out.z}});
-    }
-  };
-  side({high.x, high.y + 40}, {high.x, low.y}, {1, 0});
-  corner({high.x, low.y}, 0);
-  side({high.x, low.y}, low, {0, -1});
-  corner(low, -pi / 2);
-  side(low, {low.x, high.y + 40}, {-1, 0});
-
-  std::vector<vec3> points;
-  for (size_t i = 0; i < feet.size(); ++i)
-    for (int k = 0; k < rings; ++k) {
-      const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? luck.Between(0.9f, 1.1f) : 1);
-      const float bay = Clamp01((high.y + 45 - p.y) / 190), wave = Ring(float(i) * 0.21f, 4096, 9);
-      points.push_back(
-          {p.x, 84.9f + profile[k] * bay * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1), p.y});
-    }
-  const auto grow = [&](vec3 place, const MeshBuilder& what, bool seenFromFar) {
-    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far})
-      if (detail != Detail::Far || seenFromFar) mesh.At(place, Surface::Solid, detail).Append(what);
-  };
-  MeshBuilder& m = mesh.backdrop[0];
-  for (size_t i = 0; i + 1 < feet.size(); ++i)
-    for (int k = 0; k + 1 < rings; ++k) {
-      const vec3 a = points[i * rings + size_t(k)], b = points[(i + 1) * rings + size_t(k)],
-                 c = points[(i + 1) * rings + size_t(k) + 1], d = points[i * rings + size_t(k) + 1];
-      const auto on = [&](float s, float t) { return glm::mix(glm::mix(a, b, s), glm::mix(d, c, s), t); };
-      const auto green = [&] { m.colour = glm::mix(HexColour(0x4c6b3d), HexColour(0x6d8549), luck.Value()); };
-      green(), m.Triangle(a, b, c, up);
-      green(), m.Triangle(a, c, d, up);
-      if ((k == 2 || k == 3) && luck.Chance(0.3f)) {
-        grow(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, luck), true);
-        continue;
-      }
-      for (int t = trees[k]; t > 0; --t) {
-        const vec3 foot = on(luck.Value(), luck.Value()), high = up * luck.Between(6.f, 11.f);
-        const float wide = luck.Between(1.9f, 3.2f), turn = luck.Between(0.f, 1.6f);
-        MeshBuilder tree;
-        tree.colour = glm::mix(HexColour(0x23502f), HexColour(0x55793f), luck.Value());
-        for (int s = 0; s < 4; ++s) {
-          const vec3 p = Flat(turn + float(s) * pi / 2) * wide, q = Flat(turn + float(s + 1) * pi / 2) * wide;
-          tree.Triangle(foot + p, foot + q, foot + high, p + q + up * wide);
-        }
-        grow(foot, tree, t % 3 == 1);
-      }
-    }
-  m.colour = HexColour(0x5d7f4c);  // the plain behind them
-  const auto plain = [&](vec2 p, vec2 q) {
-    m.Quad({p.x, 84.3f, p.y}, {q.x, 84.3f, p.y}, {q.x, 84.3f, q.y}, {p.x, 84.3f, q.y}, up);
-  };
-  plain(low - vec2(700, 500), {high.x + 700, low.y}), plain({low.x - 700, low.y}, {low.x, high.y + 40});
-  plain({high.x, low.y}, {high.x + 700, high.y + 40});
-}
-
-// Looks down at the city.
-MeshBuilder Landmarks::Villa(vec3 p, vec2 out, Luck& luck) {
-  MeshBuilder m;
-  static const std::vector<uint32_t> walls{0xfdf8ec, 0xf8ecd0, 0xf7b89a, 0xfbd9a0, 0xf5a9bb},
-      roofs{0xb0553c, 0xc9693f, 0x8f5a48};
-  const vec3 half(luck.Between(5.f, 7.5f), luck.Between(3.f, 5.f), luck.Between(4.f, 5.f));
-  m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(out.x, out.y), up);
-  m.colour = HexColour(luck.Pick(walls));
-  m.Box({-half.x, -5, -half.z}, {half.x, half.y * 2, half.z});
-  m.colour = HexColour(luck.Pick(roofs));
-  const vec3 eaves[4] = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}}, top(0, half.y * 2 + 2.6f, 0);
-  for (int i = 0; i < 4; ++i) {
-    const vec3 a = eaves[i] * (half + 0.7f) + up * half.y * 2.f,
-               b = eaves[(i + 1) % 4] * (half + 0.7f) + up * half.y * 2.f;
-    m.Triangle(a, b, top, a + b - up * half.y * 3.f);
-  }
-  m.colour = HexColour(0x4a5c78);
-  for (float y = 1.2f; y + 2 < half.y * 2; y += 3)
-    for (const float x : {-0.62f, 0.f, 0.62f}) {
-      const vec3 w(x * half.x, y, -half.z - 0.05f);
-      m.Quad(w - vec3(1, 0, 0), w + vec3(1, 0, 0), w + vec3(1, 1.7f, 0), w + vec3(-1, 1.7f, 0), {0, 0, -1});
-    }
-  return m;
 }

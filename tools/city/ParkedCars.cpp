@@ -75,7 +75,10 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
   const float angle = std::atan2(ahead.x, ahead.y), sill = 0.24f, in = 0.80f;  // how far the roof leans in
   const mat4 pose = glm::rotate(glm::translate(mat4(1), place), angle, up);
   const float length = body.belt.back().x - body.belt.front().x;
-  solids.boxes.push_back({"ParkedCar_", "Default", place + up * 0.75f, {1.8f, 1.3f, length}, glm::degrees(angle)});
+  const vec3 quarter = vec3(ahead.x, 0, ahead.y) * length * 0.25f;
+  for (const vec3 half : {-quarter, quarter})  // rivals take one long box for a wall
+    solids.boxes.push_back(
+        {"ParkedCar_", "Default", place + half + up * 0.75f, {1.7f, 1.3f, length / 2}, glm::degrees(angle)});
 
   const auto cabin = [&](MeshBuilder& m) {
     const float belt = body.belt[2].y - 0.02f, low = body.belt[2].z - 0.05f, high = low * in;
@@ -91,7 +94,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
     m.Quad(at(1, -1), at(1, 1), at(2, 1), at(2, -1), up);
   };
 
-  MeshBuilder& m = mesh.At(place, Surface::Prop);
+  MeshBuilder& m = mesh.Thing(place, Surface::Prop);
   m.place = pose;
   for (size_t i = 0; i + 1 < body.belt.size(); ++i) {
     const vec3 p = body.belt[i], q = body.belt[i + 1];
@@ -126,7 +129,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
   }
   m.place = mat4(1);
 
-  MeshBuilder& coarse = mesh.At(place, Surface::Prop, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(place, Surface::Prop, Detail::Middle);
   coarse.place = pose;
   coarse.colour = paint;
   coarse.Box({-0.88f, sill, body.belt.front().x}, {0.88f, body.belt[2].y - 0.05f, body.belt.back().x});

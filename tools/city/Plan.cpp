@@ -4,6 +4,7 @@
 
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
+#include "engine/base/Spline.h"
 
 using namespace engine;
 
@@ -15,96 +16,148 @@ CityPlan ReadPlan(const std::filesystem::path& file) {
   return plan;
 }
 
-std::vector<vec3> SmoothLine(const std::vector<vec3>& p, float step) {
-  std::vector<vec3> dense;
-  const int n = int(p.size());
-  for (int i = 0; i + 1 < n; ++i) {
-    const vec3 a = p[size_t(std::max(i - 1, 0))], b = p[size_t(i)], c = p[size_t(i + 1)],
-               d = p[size_t(std::min(i + 2, n - 1))];
-    for (int k = 0; k < 24; ++k) {
-      const float t = float(k) / 24, t2 = t * t, t3 = t2 * t;
-      dense.push_back(
-          0.5f * ((2.f * b) + (c - a) * t + (2.f * a - 5.f * b + 4.f * c - d) * t2 + (3.f * b - a - 3.f * c + d) * t3));
-    }
+PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
+  owners.assign(plan.columns.size() * plan.rows.size(), -1);
+  for (const JoinedBlock& b : plan.joined)
+    for (int i = 0; i < b.columns; ++i)
+      for (int j = 0; j < b.rows; ++j)
+        owners[size_t(b.row + j) * plan.columns.size() + size_t(b.column + i)] = int(&b - plan.joined.data());
+  const GridLine &west = plan.columns.front(), &east = plan.columns.back(), &south = plan.rows.front(),
+                 &north = plan.rows.back();
+  low = {west.at - Kind(west.kind).half, south.at - Kind(south.kind).half};
+  high = {east.at + Kind(east.kind).half, north.at + Kind(north.kind).half};
+  for (const CurvedStreet& curve : plan.curves) {
+    curvePoints.push_back(Points(curve, 2));
+    lines.push_back({Kind(curve.kind), curvePoints.back()});
   }
-  dense.push_back(p.back());
-  float length = 0;
-  for (size_t i = 1; i < dense.size(); ++i) length += glm::distance(dense[i], dense[i - 1]);
-  const int count = std::max(1, int(std::round(length / step)));
-  std::vector<vec3> even{dense[0]};
-  float walked = 0, next = length / float(count);
-  for (size_t i = 1; i < dense.size(); ++i) {
-    const float piece = glm::distance(dense[i], dense[i - 1]);
-    while (int(even.size()) < count && walked + piece >= next) {
-      even.push_back(glm::mix(dense[i - 1], dense[i], (next - walked) / piece));
-      next += length / float(count);
-    }
-    walked += piece;
-  }
-  even.push_back(dense.back());
-  return even;
+  LayCrossings();
+  LayStreets();
+  LayBlocks();
 }
 
-PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
-  const int columns = int(plan.columns.size()), rows = int(plan.rows.size());
-  const auto column = [&](int i) { return Kind(plan.columns[size_t(i)].kind); };
-  const auto row = [&](int j) { return Kind(plan.rows[size_t(j)].kind); };
-  const auto x = [&](int i) { return plan.columns[size_t(i)].at; };
-  const auto z = [&](int j) { return plan.rows[size_t(j)].at; };
-
-  // Which joined block a cell belongs to.
-  std::vector<int> owner(size_t(columns * rows), -1);
-  for (size_t k = 0; k < plan.joined.size(); ++k) {
-    const JoinedBlock& b = plan.joined[k];
-    for (int i = 0; i < b.columns; ++i)
-      for (int j = 0; j < b.rows; ++j) owner[size_t((b.row + j) * columns + b.column + i)] = int(k);
-  }
-  const auto same = [&](int i, int j, int i2, int j2) {
-    if (i < 0 || j < 0 || i2 < 0 || j2 < 0 || i >= columns - 1 || i2 >= columns - 1 || j >= rows - 1 || j2 >= rows - 1)
-      return false;
-    const int a = owner[size_t(j * columns + i)];
-    return a >= 0 && a == owner[size_t(j2 * columns + i2)];
+// Whether no street runs between two cells that lie side by side.
+bool PlanLayout::Joined(ivec2 cell, ivec2 other) const {
+  constexpr int outside = -2;
+  const int columns = int(plan.columns.size()) - 1, rows = int(plan.rows.size()) - 1;
+  const auto owner = [&](ivec2 c) {
+    if (c.x < 0 || c.y < 0 || c.x >= columns || c.y >= rows) return outside;
+    return owners[size_t(c.y * (columns + 1) + c.x)];
   };
+  const int a = std::min(owner(cell), owner(other)), b = std::max(owner(cell), owner(other));
+  return b >= 0 && (a == b || (a == outside && plan.joined[size_t(b)].outermost));
+}
 
-  const auto northOf = [&](int i, int j) { return j >= 0 && j + 1 < rows && !same(i - 1, j, i, j); };
-  const auto eastOf = [&](int i, int j) { return i >= 0 && i + 1 < columns && !same(i, j - 1, i, j); };
-
-  for (int j = 0; j < rows; ++j)
-    for (int i = 0; i < columns; ++i) {
-      const bool north = northOf(i, j), south = northOf(i, j - 1), east = eastOf(i, j), west = eastOf(i - 1, j);
-      if (north || south || east || west)
-        pieces.push_back({true, true, x(i) - column(i).half, x(i) + column(i).half, z(j) - row(j).half,
-                          z(j) + row(j).half, column(i), west, east, south, north});
-      if (north)
-        pieces.push_back({true, false, x(i) - column(i).half, x(i) + column(i).half, z(j) + row(j).half,
-                          z(j + 1) - row(j + 1).half, column(i)});
-      if (east)
-        pieces.push_back({false, false, x(i) + column(i).half, x(i + 1) - column(i + 1).half, z(j) - row(j).half,
-                          z(j) + row(j).half, row(j)});
+StreetPiece PlanLayout::CrossingAt(int i, int j) const {
+  const GridLine &column = plan.columns[size_t(i)], &row = plan.rows[size_t(j)];
+  const StreetClass &kind = Kind(column.kind), &other = Kind(row.kind);
+  StreetPiece c{true, true, column.at - kind.half, column.at + kind.half, row.at - other.half, row.at + other.half,
+                kind};
+  c.north = j + 1 < int(plan.rows.size()) && !Joined({i - 1, j}, {i, j});
+  c.south = j > 0 && !Joined({i - 1, j - 1}, {i, j - 1});
+  c.east = i + 1 < int(plan.columns.size()) && !Joined({i, j - 1}, {i, j});
+  c.west = i > 0 && !Joined({i - 1, j - 1}, {i - 1, j});
+  for (const std::vector<vec3>& curve : curvePoints)
+    for (const vec3& end : {curve.front(), curve.back()}) {
+      if (!c.Holds({end.x, end.z}, 1)) continue;
+      c.north |= end.z > c.z1 - 1, c.south |= end.z<c.z0 + 1, c.east |= end.x> c.x1 - 1, c.west |= end.x < c.x0 + 1;
     }
-  low = {x(0) - column(0).half, z(0) - row(0).half};
-  high = {x(columns - 1) + column(columns - 1).half, z(rows - 1) + row(rows - 1).half};
+  return c;
+}
 
-  const auto add = [&](int i, int j, int wide, int deep, const std::string& use) {
-    const StreetClass w = column(i), e = column(i + wide), s = row(j), n = row(j + deep);
-    blocks.push_back({x(i) + w.half,
-                      x(i + wide) - e.half,
-                      z(j) + s.half,
-                      z(j + deep) - n.half,
-                      w.pavement,
-                      e.pavement,
-                      s.pavement,
-                      n.pavement,
-                      {w, e, s, n},
-                      use,
-                      uint32_t(i * 131 + j * 977 + 5)});
+void PlanLayout::LayCrossings() {
+  for (int j = 0; j < int(plan.rows.size()); ++j)
+    for (int i = 0; i < int(plan.columns.size()); ++i)
+      if (const StreetPiece c = CrossingAt(i, j); !c.Passed()) pieces.push_back(c);
+}
+
+void PlanLayout::LayStreets() {
+  for (const bool northSouth : {true, false}) {
+    const std::vector<GridLine>&along = northSouth ? plan.columns : plan.rows,
+          &across = northSouth ? plan.rows : plan.columns;
+    for (int i = 0; i < int(along.size()); ++i) {
+      float from = 0;
+      for (int j = 0; j < int(across.size()); ++j) {
+        const StreetPiece c = northSouth ? CrossingAt(i, j) : CrossingAt(j, i);
+        if (c.Passed()) continue;
+        if (northSouth ? c.south : c.west)
+          AddStreet(northSouth, along[size_t(i)].at, from, northSouth ? c.z0 : c.x0, Kind(along[size_t(i)].kind));
+        from = northSouth ? c.z1 : c.x1;
+      }
+    }
+  }
+}
+
+// A street has crossings of its own where curved ones begin at its kerbs.
+void PlanLayout::AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind) {
+  std::vector<StreetPiece> crossings;
+  for (const float side : {-1.f, 1.f}) {
+    const float kerb = middle + side * kind.half;
+    const vec2 a = northSouth ? vec2(kerb, from) : vec2(from, kerb), b = northSouth ? vec2(kerb, to) : vec2(to, kerb);
+    for (const auto& [first, last] : Mouths(a, b)) {
+      StreetPiece c = northSouth
+                          ? StreetPiece{true, true, middle - kind.half, middle + kind.half, first.y, last.y, kind}
+                          : StreetPiece{true, true, first.x, last.x, middle - kind.half, middle + kind.half, kind};
+      c.north = northSouth || side > 0, c.south = northSouth || side < 0;
+      c.east = !northSouth || side > 0, c.west = !northSouth || side < 0;
+      crossings.push_back(c);
+    }
+  }
+  std::sort(crossings.begin(), crossings.end(),
+            [](const StreetPiece& a, const StreetPiece& b) { return a.x0 + a.z0 < b.x0 + b.z0; });
+  for (const StreetPiece& c : crossings) {
+    pieces.push_back(c);
+    AddPieces(northSouth, middle, from, northSouth ? c.z0 : c.x0, kind);
+    from = northSouth ? c.z1 : c.x1;
+  }
+  AddPieces(northSouth, middle, from, to, kind);
+}
+
+void PlanLayout::AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind) {
+  constexpr float longest = 118;
+  const vec2 low(middle - kind.half, from), high(middle + kind.half, to);
+  const int count = int(std::ceil((to - from) / longest));
+  const float length = (to - from) / float(count);
+  for (int i = 0; i < count; ++i) {
+    StreetPiece s{northSouth,
+                  false,
+                  middle - kind.half,
+                  middle + kind.half,
+                  from + float(i) * length,
+                  from + float(i + 1) * length,
+                  kind};
+    if (!northSouth) std::swap(s.x0, s.z0), std::swap(s.x1, s.z1);
+    s.from = float(i) * length, s.length = to - from;
+    pieces.push_back(s);
+  }
+  const float y = plan.ground;
+  lines.push_back({kind, northSouth ? std::vector<vec3>{{middle, y, from}, {middle, y, to}}
+                                    : std::vector<vec3>{{from, y, middle}, {to, y, middle}}});
+}
+
+void PlanLayout::LayBlocks() {
+  const auto add = [&](const JoinedBlock& b) {
+    const GridLine &w = plan.columns[size_t(b.column)], &e = plan.columns[size_t(b.column + b.columns)],
+                   &s = plan.rows[size_t(b.row)], &n = plan.rows[size_t(b.row + b.rows)];
+    const StreetClass kinds[] = {Kind(w.kind), Kind(e.kind), Kind(s.kind), Kind(n.kind)};
+    Block block{w.at + kinds[0].half,
+                e.at - kinds[1].half,
+                s.at + kinds[2].half,
+                n.at - kinds[3].half,
+                kinds[0].pavement,
+                kinds[1].pavement,
+                kinds[2].pavement,
+                kinds[3].pavement,
+                {kinds[0], kinds[1], kinds[2], kinds[3]},
+                b.use,
+                uint32_t(b.column * 131 + b.row * 977 + 5)};
+    if (b.outermost && b.column == 0) block.x0 = low.x;
+    if (b.outermost && b.column + b.columns + 1 == int(plan.columns.size())) block.x1 = high.x;
+    blocks.push_back(block);
   };
-  for (const JoinedBlock& b : plan.joined) add(b.column, b.row, b.columns, b.rows, b.use);
-  for (int j = 0; j + 1 < rows; ++j)
-    for (int i = 0; i + 1 < columns; ++i)
-      if (owner[size_t(j * columns + i)] < 0) add(i, j, 1, 1, "plots");
-
-  for (const CurvedStreet& curve : plan.curves) curvePoints.push_back(Points(curve, 2));
+  for (const JoinedBlock& b : plan.joined) add(b);
+  for (int j = 0; j + 1 < int(plan.rows.size()); ++j)
+    for (int i = 0; i + 1 < int(plan.columns.size()); ++i)
+      if (owners[size_t(j) * plan.columns.size() + size_t(i)] < 0) add({i, j});
 }
 
 const District& PlanLayout::DistrictAt(vec2 p) const {
@@ -114,9 +167,12 @@ const District& PlanLayout::DistrictAt(vec2 p) const {
 }
 
 std::vector<vec3> PlanLayout::Points(const CurvedStreet& curve, float step) const {
-  std::vector<vec3> line = SmoothLine(curve.through, step);
-  for (vec3& p : line) p.y += plan.ground;
-  return line;
+  const Spline line(curve.through);
+  const int count = std::max(1, int(std::round(line.Length() / step)));
+  std::vector<vec3> points;
+  for (int i = 0; i <= count; ++i)
+    points.push_back(line.At(line.Length() * float(i) / float(count)) + vec3(0, plan.ground, 0));
+  return points;
 }
 
 std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {

@@ -10,9 +10,10 @@
 
 struct StreetClass {
   float half = 5.5f, pavement = 3.5f;  // metres: half the carriageway, and what lies beside it
-  int lanes = 2;
+  int lanes = 2;                       // painted ones, both ways
+  std::vector<float> driven;  // metres from the middle to the lanes of traffic; the outermost may be for parking
 };
-FIELDS(StreetClass, half, pavement, lanes)
+FIELDS(StreetClass, half, pavement, lanes, driven)
 
 struct GridLine {
   float at = 0;
@@ -22,9 +23,10 @@ FIELDS(GridLine, at, kind)
 
 struct JoinedBlock {
   int column = 0, row = 0, columns = 1, rows = 1;  // cells of the grid
-  std::string use = "plots";                       // "plots" or "park"
+  std::string use = "plots";                       // "plots", "park" or "hill"
+  bool outermost = false;                          // reaches the end of the city: no street runs round it
 };
-FIELDS(JoinedBlock, column, row, columns, rows, use)
+FIELDS(JoinedBlock, column, row, columns, rows, use, outermost)
 
 struct CurvedStreet {
   std::string name, kind = "street";
@@ -71,13 +73,27 @@ struct CityPlan {
 };
 FIELDS(CityPlan, ground, kerb, classes, columns, rows, joined, curves, districts, tracks, places)
 
-// A straight piece of street between two crossings, or a crossing.
+// A crossing, or a straight piece of the street between two of them.
 struct StreetPiece {
   bool northSouth = true;
   bool crossing = false;
   float x0, x1, z0, z1;
   StreetClass kind;
   bool west = false, east = false, south = false, north = false;  // where a crossing has streets
+  float from = 0, length = 0;                                     // metres along the street, and of the whole street
+
+  // No crossing at all: nobody turns, or there is no street.
+  bool Passed() const { return (north == south && east == west) && !(north && east); }
+  engine::vec2 Centre() const { return {(x0 + x1) / 2, (z0 + z1) / 2}; }
+  bool Holds(engine::vec2 p, float margin = 0) const {
+    return p.x > x0 - margin && p.x < x1 + margin && p.y > z0 - margin && p.y < z1 + margin;
+  }
+};
+
+// The middle of a street from crossing to crossing.
+struct StreetLine {
+  StreetClass kind;
+  std::vector<engine::vec3> points;
 };
 
 // Ground between streets, with the width of the pavement on each side.
@@ -99,6 +115,7 @@ class PlanLayout {
   explicit PlanLayout(CityPlan plan);
   CityPlan plan;
   std::vector<StreetPiece> pieces;
+  std::vector<StreetLine> lines;
   std::vector<Block> blocks;
   engine::vec2 low, high;  // the outermost kerbs
   const District& DistrictAt(engine::vec2 place) const;
@@ -110,9 +127,16 @@ class PlanLayout {
   float DistanceToCurves(engine::vec2 place) const;  // to the nearest kerb; below 0 on the carriageway
 
  private:
+  void LayCrossings();
+  void LayStreets();
+  void LayBlocks();
+  void AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind);
+  void AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind);
+  bool Joined(engine::ivec2 cell, engine::ivec2 other) const;
+  StreetPiece CrossingAt(int column, int row) const;
+
+  std::vector<int> owners;  // by cell of the grid: the joined block; −1 for those alone
   std::vector<std::vector<engine::vec3>> curvePoints;
 };
 
 CityPlan ReadPlan(const std::filesystem::path& file);
-// A line through all points, rounded, with equal steps.
-std::vector<engine::vec3> SmoothLine(const std::vector<engine::vec3>& through, float step);

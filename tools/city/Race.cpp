@@ -40,7 +40,7 @@ std::vector<vec2> Space(const std::vector<vec2>& line) {
 // Of the street there: half its carriageway.
 float HalfWidthAt(const PlanLayout& layout, vec2 place) {
   for (const StreetPiece& piece : layout.pieces)
-    if (place.x > piece.x0 && place.x < piece.x1 && place.y > piece.z0 && place.y < piece.z1) return piece.kind.half;
+    if (piece.Holds(place)) return piece.kind.half;
   return INFINITY;
 }
 
@@ -73,8 +73,8 @@ std::vector<Closure> CloseSideStreets(const PlanLayout& layout, const TrackPlan&
     const vec2 b = plan.path[i], in = glm::normalize(b - plan.path[i - 1]), out = glm::normalize(plan.path[i + 1] - b);
     if (glm::dot(in, out) > 0.5f) continue;
     for (const StreetPiece& p : layout.pieces) {
-      if (!p.crossing || b.x < p.x0 || b.x > p.x1 || b.y < p.z0 || b.y > p.z1) continue;
-      const vec2 middle((p.x0 + p.x1) / 2, (p.z0 + p.z1) / 2), half((p.x1 - p.x0) / 2, (p.z1 - p.z0) / 2);
+      if (!p.crossing || !p.Holds(b)) continue;
+      const vec2 middle = p.Centre(), half((p.x1 - p.x0) / 2, (p.z1 - p.z0) / 2);
       for (const vec2 way : {in, -out}) {
         const vec2 across(std::abs(way.y), std::abs(way.x));
         const vec2 mouth = middle + way * (glm::dot(glm::abs(way), half) + 3.f);

@@ -1,9 +1,5 @@
 #include "tools/city/SignAtlas.h"
 
-#include <ft2build.h>
-
-#include FT_FREETYPE_H
-
 #include <functional>
 #include <stdexcept>
 
@@ -43,33 +39,13 @@ constexpr uint32_t awningColours[][2] = {{0xe8503a, 0xfff2df}, {0x1f9e96, 0xf4ff
 
 }  // namespace
 
-struct SignAtlas::Fonts {
-  FT_Library library = nullptr;
-  std::map<std::string, FT_Face> faces;
-  Fonts() {
-    FT_Init_FreeType(&library);
-    const std::pair<const char*, const char*> files[] = {
-        {"tall", "/usr/share/fonts/opentype/bebas-neue/BebasNeue-Bold.otf"},
-        {"script", "/usr/share/fonts/opentype/lobster/lobster.otf"},
-        {"round", "/usr/share/fonts/opentype/league-spartan/LeagueSpartan-ExtraBold.otf"},
-        {"plain", "/usr/share/fonts/truetype/lato/Lato-Black.ttf"}};
-    for (const auto& [name, file] : files)
-      if (FT_New_Face(library, file, 0, &faces[name])) throw std::runtime_error(std::string("missing font ") + file);
-  }
-  ~Fonts() { FT_Done_FreeType(library); }
-
-  float Width(FT_Face face, const std::string& text, int size, float spacing) {
-    FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
-    float width = -spacing;
-    for (const unsigned char c : text) {
-      FT_Load_Char(face, c, FT_LOAD_DEFAULT);
-      width += float(face->glyph->advance.x) / 64.f + spacing;
-    }
-    return width;
-  }
-};
-
-SignAtlas::SignAtlas() : fonts(std::make_unique<Fonts>()) {
+SignAtlas::SignAtlas() {
+  constexpr std::pair<const char*, const char*> files[] = {
+      {"tall", "opentype/bebas-neue/BebasNeue-Bold.otf"},
+      {"script", "opentype/lobster/lobster.otf"},
+      {"round", "opentype/league-spartan/LeagueSpartan-ExtraBold.otf"},
+      {"plain", "truetype/lato/Lato-Black.ttf"}};
+  for (const auto& [name, file] : files) fonts.try_emplace(name, std::string("/usr/share/fonts/") + file);
   PaintShops();
   PaintFins();
   PaintAwnings();
@@ -78,7 +54,6 @@ SignAtlas::SignAtlas() : fonts(std::make_unique<Fonts>()) {
   PaintCrowd();
   Finish();
 }
-SignAtlas::~SignAtlas() = default;
 
 SignAtlas::Area SignAtlas::Reserve(const std::string& name, int width, int height) {
   if (shelfX + width + 2 * margin > picture.width) shelfX = 0, shelfY += shelfHeight, shelfHeight = 0;
@@ -94,7 +69,7 @@ SignAtlas::Area SignAtlas::Reserve(const std::string& name, int width, int heigh
 
 void SignAtlas::Blend(int x, int y, vec3 colour, float glow, float share) {
   if (x < 0 || y < 0 || x >= picture.width || y >= picture.height) return;
-  uint8_t* p = picture.At(x, y);
+  uint8_t* p = picture.At(x, picture.height - 1 - y);
   const vec4 c(colour, glow);
   for (int k = 0; k < 4; ++k) p[k] = uint8_t(float(p[k]) * (1 - share) + c[k] * 255 * share);
 }
@@ -114,24 +89,8 @@ void SignAtlas::Frame(const Area& a, int thick, vec3 colour, float glow) {
 
 void SignAtlas::Write(const Area& a, const std::string& text, const std::string& font, int size, vec3 colour,
                       float glow, float spacing, float height) {
-  const FT_Face face = fonts->faces.at(font);
-  float width = fonts->Width(face, text, size, spacing);
-  while (width > float(a.width) * 0.94f && size > 6) width = fonts->Width(face, text, --size, spacing);
-  FT_Load_Char(face, 'H', FT_LOAD_RENDER);
-  const int base = int(float(a.y) + float(a.height) * height - float(face->glyph->bitmap.rows) / 2);
-  float pen = float(a.x) + (float(a.width) - width) / 2;
-  for (const unsigned char c : text) {
-    FT_Load_Char(face, c, FT_LOAD_RENDER);
-    const FT_Bitmap& glyph = face->glyph->bitmap;
-    for (int y = 0; y < int(glyph.rows); ++y)
-      for (int x = 0; x < int(glyph.width); ++x) {
-        const float share = glyph.buffer[y * glyph.pitch + x] / 255.f;
-        if (share > 0)
-          Blend(int(std::lround(pen)) + face->glyph->bitmap_left + x, base + face->glyph->bitmap_top - 1 - y, colour,
-                glow, share);
-      }
-    pen += float(face->glyph->advance.x) / 64.f + spacing;
-  }
+  const int top = picture.height - a.y - int(float(a.height) * (height + 0.5f));
+  fonts.at(font).Write(picture, {a.x, top}, {a.width, a.height}, text, size, vec4(colour, glow), spacing);
 }
 
 void SignAtlas::PaintShops() {
@@ -298,8 +257,4 @@ void SignAtlas::Finish() {
   }
   Fill(Reserve("white", 16, 16), vec3(1), 0);
   Fill(Reserve("glow", 16, 16), vec3(1), 1);
-  Picture turned(picture.width, picture.height);
-  for (int y = 0; y < picture.height; ++y)
-    std::copy_n(picture.At(0, picture.height - 1 - y), picture.width * 4, turned.At(0, y));
-  picture = std::move(turned);
 }

@@ -1,10 +1,9 @@
 #pragma once
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
-#include "engine/assets/Picture.h"
+#include "engine/assets/Lettering.h"
 #include "engine/base/Math.h"
 
 // Where a sign lies in the atlas.
@@ -18,14 +17,12 @@ struct SignRect {
 class SignAtlas {
  public:
   SignAtlas();
-  ~SignAtlas();
   const SignRect& operator[](const std::string& name) const { return rects.at(name); }
   std::vector<std::string> shops, fins, posters, awnings;
   const engine::Picture& GetPicture() const { return picture; }
 
  private:
-  struct Fonts;
-  struct Area {
+  struct Area {  // from the lower left of the picture, as uv
     int x, y, width, height;
   };
   Area Reserve(const std::string& name, int width, int height);
@@ -42,8 +39,8 @@ class SignAtlas {
   void PaintCrowd();
   void Finish();
 
-  std::unique_ptr<Fonts> fonts;
-  engine::Picture picture{2048, 2048};  // painted upside down, so that v grows upwards; turned at the end
+  std::map<std::string, engine::Lettering> fonts;
+  engine::Picture picture{2048, 2048};
   std::map<std::string, SignRect> rects;
   int shelfX = 0, shelfY = 0, shelfHeight = 0;
 };

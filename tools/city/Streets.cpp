@@ -43,14 +43,13 @@ void Streets::Build() {
 void Streets::Carriageway(const StreetPiece& s) {
   const float y = layout.plan.ground;
   const vec3 a(s.x0, y, s.z0), b(s.x1, y, s.z0), c(s.x1, y, s.z1), d(s.x0, y, s.z1), middle = (a + c) * 0.5f;
-  const float length = s.northSouth ? s.z1 - s.z0 : s.x1 - s.x0;
   const auto uv = [&](vec3 p) {
-    return s.northSouth ? vec2(p.x - middle.x, p.z - s.z0) : vec2(middle.z - p.z, p.x - s.x0);
+    return s.northSouth ? vec2(p.x - middle.x, s.from + p.z - s.z0) : vec2(middle.z - p.z, s.from + p.x - s.x0);
   };
   for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& m = mesh.At(middle, Surface::Road, detail);
     m.colour = asphalt;
-    SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.crossing ? 0 : length);
+    SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.length);
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
   SolidQuad(s.crossing ? "Crossing_" : "Road_", "Default", "Road", a, b, c, d);
@@ -66,19 +65,12 @@ void Streets::Lights(const StreetPiece& s) {
   // Each light stands beyond the crossing and looks at those who come towards it.
   const auto light = [&](bool anybodyComes, float sideX, float sideZ, vec3 arm, vec3 facing, int lit) {
     if (!anybodyComes) return;
-    const vec3 post(x + sideX * (halfX + off), y, z + sideZ * (halfZ + off));
-    furniture.TrafficLight(post, arm, facing, lit);
-    solids.Box("TrafficSystem TrafficLight_", "Default", post - vec3(0.12f, 0, 0.12f), post + vec3(0.12f, 4, 0.12f));
+    furniture.TrafficLight({x + sideX * (halfX + off), y, z + sideZ * (halfZ + off)}, arm, facing, lit);
   };
   light(s.south, 1, 1, {-halfX * 0.62f, 0.2f, 0}, {0, 0, -1}, northSouth);
   light(s.north, -1, -1, {halfX * 0.62f, 0.2f, 0}, {0, 0, 1}, northSouth);
   light(s.west, 1, -1, {0, 0.2f, halfZ * 0.62f}, {-1, 0, 0}, eastWest);
   light(s.east, -1, 1, {0, 0.2f, -halfZ * 0.62f}, {1, 0, 0}, eastWest);
-}
-
-void Streets::Lamp(vec3 foot, vec3 overStreet, float height) {
-  furniture.StreetLamp(foot, overStreet, height);
-  solids.Box("StreetLight_", "Default", foot - vec3(0.1f, 0, 0.1f), foot + vec3(0.1f, 4, 0.1f));
 }
 
 // A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
@@ -131,7 +123,7 @@ void Streets::Curve(const CurvedStreet& curve) {
                                 {0.5f, 5.2f, glm::length(along) + 0.3f},
                                 glm::degrees(std::atan2(along.x, along.z))});
       }
-      if (i % 5 == 2 && i + 2 < pieces) Lamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
+      if (i % 5 == 2 && i + 2 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
       SolidQuad("Pavement_", "Pedestrian", "", a + lift, b + lift, c + lift, d + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
@@ -219,7 +211,7 @@ void Streets::Ground(const Block& b) {
     const float ground = layout.plan.ground;
     road.Quad({a.x, ground, a.y}, {e.x, ground, a.y}, {e.x, ground, e.y}, {a.x, ground, e.y}, up);
   }
-  const bool park = b.use == "park";
+  const bool park = b.use != "plots";
   for (float x0 = inner[0].x; x0 < inner[1].x - 0.1f;) {  // the inside, in pieces of one square at most
     const float x1 = inner[1].x - x0 < CityMesh::square * 1.4f ? inner[1].x : x0 + CityMesh::square;
     if (!park) {
@@ -280,9 +272,9 @@ void Streets::Kerbside(const Block& b) {
     for (int i = 0; i <= count; ++i) {
       const vec2 at = e.a + t * (7 + (length - 14) * float(i) / float(std::max(1, count)));
       const vec3 p(at.x, y, at.y);
-      if (b.use == "park" && layout.DistanceToCurves(at) < 10) continue;  // a street leaves here
+      if (layout.DistanceToCurves(at) < 10) continue;  // a street leaves here
       if (i % 3 == 1) {
-        Lamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
+        furniture.StreetLamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
       } else if (boulevard || district.tree == "palm") {
         if (i % 3 == 0 || boulevard) furniture.Palm(p + e.in * 1.2f, luck.Between(6.8f, 9.2f), luck);
       } else if (luck.Chance(0.75f))
@@ -332,7 +324,6 @@ void Streets::Park(const Block& b) {
     const vec2 p(luck.Between(x0 + 3, x1 - 3), luck.Between(z0 + 3, z1 - 3));
     if (layout.DistanceToCurves(p) < 9) continue;
     furniture.Tree({p.x, y, p.y}, luck.Between(6.f, 9.5f), luck);
-    solids.Box("Trunk_", "Default", {p.x - 0.25f, y, p.y - 0.25f}, {p.x + 0.25f, y + 1.4f, p.y + 0.25f});
   }
   const vec2 centre = b.Centre();
   if (layout.DistanceToCurves(centre) < 16) return;
@@ -346,5 +337,5 @@ void Streets::Park(const Block& b) {
   fountain.colour = light;
   fountain.Tube(c + up * 0.4f, c + up * 2.2f, 0.5f, 0.25f, 8);
   fountain.Tube(c + up * 2.0f, c + up * 2.3f, 1.2f, 1.4f, 10, true);
-  solids.Box("Fountain_", "Obstacles", c - vec3(3, 4, 3), c + vec3(3, 1.2f, 3));
+  solids.Box("Wall_", "Obstacles", c - vec3(3, 4, 3), c + vec3(3, 1.2f, 3));
 }

@@ -16,7 +16,6 @@ class Streets {
   void Carriageway(const StreetPiece& piece);
   void Curve(const CurvedStreet& curve);
   void Lights(const StreetPiece& crossing);
-  void Lamp(engine::vec3 foot, engine::vec3 overStreet, float height);
   void Kerbside(const Block& block);
   std::string AreaAt(engine::vec2 place) const;
   void SolidQuad(const std::string& stem, const std::string& layer, const std::string& tag, engine::vec3 a,

@@ -94,7 +94,8 @@ void HybridSaveBackend::Save() {
 }
 
 void HybridSaveBackend::Delete(SaveFile& file) {
-  if (AuthController::IsSignedIn()) Db().Delete(GetReference(file.FileName));
+  if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
+    Db().Delete(GetReference(file.FileName));
   _localBackend.Delete(file);
 }
 

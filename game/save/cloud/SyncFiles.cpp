@@ -128,7 +128,7 @@ Routine HybridSaveBackend::WaitForSyncToComplete(SaveFile::TextLater metaText, A
 }
 
 Routine HybridSaveBackend::UploadFile(std::string name, SaveFile::TextLater text) {
-  if (!text) co_return;
+  if (!text || SaveFileManager::Config.mode == SaveMode::ReadOnly) co_return;
   ++_filesUploading;
   const Finally uncount([] { --_filesUploading; });
   const int number = ++_uploads[name];

@@ -180,6 +180,20 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
   }
 }
 
+TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  SaveFileManager::Config.mode = SaveMode::ReadOnly;
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 4) << "the device keeps what was played on it";
+}
+
 TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));

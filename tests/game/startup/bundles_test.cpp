@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/File.h"
-#include "engine/interface/Canvas.h"
-#include "engine/interface/Text.h"
+#include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/core/text/LocalizationManager.h"
@@ -140,6 +140,41 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
   }
 }
 
+// What may happen to a device and its line, and how often the player is asked.
+TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
+  const auto kept = [] { return Files::DataFolder() / "bundles"; };
+  const struct {
+    const char* what;
+    std::function<void(Content&)> breaks;
+    int dialogs;
+  } cases[] = {
+      {"the line is pulled",
+       [](Content& content) {
+         content.trouble = [&](const std::string& path) {
+           const bool pulled = path.ends_with("/popups") && content.dialogs == 0;
+           return pulled ? std::optional(Answer{.body = std::string(100'000, 'x'), .cutAfter = 1000}) : std::nullopt;
+         };
+       },
+       1},
+      {"what is kept is damaged",
+       [&](Content& content) {
+         content.Run(content.Catalogue());
+         for (const auto& file : std::filesystem::recursive_directory_iterator(kept()))
+           if (file.is_regular_file()) Files::Write(file.path(), "damaged");
+       },
+       0},
+      {"nothing can be kept", [&](Content&) { Files::Write(kept(), "in the way"); }, 0},
+  };
+  for (const auto& [what, breaks, dialogs] : cases) {
+    Content content;
+    std::filesystem::remove_all(kept());
+    breaks(content);
+    content.Run(content.Catalogue());
+    EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes") << what;
+    EXPECT_EQ(content.dialogs, dialogs) << what;
+  }
+}
+
 TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   Content content;
   content.Run(content.Catalogue());
@@ -184,7 +219,7 @@ TEST(Bundles, ALanguageMayBringItsOwnLetters) {
   manager->Run(manager->RequestLanguageBundle(language));
   EXPECT_TRUE(content.Until([&] { return manager->CurrentLanguage().languageCode == language.languageCode; }));
   EXPECT_EQ(TextLayout::language.font, "Runes");
-  Text* text = (new SceneObject("text", Canvas::Show(new SceneObject)))->Add<Text>();
-  text->SetWords("Rune");
-  EXPECT_GT(text->Preferred().x, 10);
+  TextLayout layout;
+  layout.Set("Rune", {}, {500, 100});
+  EXPECT_GT(layout.Size().x, 10);
 }

@@ -5,6 +5,9 @@
 
 namespace engine {
 
+// A place on the smooth curve from b to c, after a and before d; t from 0 to 1.
+vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t);
+
 // A smooth line through points, read by the metres along it. A closed one goes round for ever, in both directions.
 class Spline {
  public:

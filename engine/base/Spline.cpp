@@ -1,4 +1,4 @@
-#include "engine/motion/Spline.h"
+#include "engine/base/Spline.h"
 
 #include <algorithm>
 
@@ -17,20 +17,21 @@ vec3 Slope(vec3 a, vec3 b, vec3 c) {
 
 }  // namespace
 
+vec3 SmoothBetween(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
+  const float length = glm::distance(b, c), t2 = t * t, t3 = t2 * t;
+  return (2 * t3 - 3 * t2 + 1) * b + (t3 - 2 * t2 + t) * length * Slope(a, b, c) + (3 * t2 - 2 * t3) * c +
+         (t3 - t2) * length * Slope(b, c, d);
+}
+
 Spline::Spline(const std::vector<vec3>& through, bool closed) : closed(closed && through.size() > 2) {
   const int count = int(through.size()), last = this->closed ? count : count - 1;
   const auto at = [&](int i) {
     return through[size_t(this->closed ? (i + count) % count : std::clamp(i, 0, count - 1))];
   };
   for (int i = 0; i < last; ++i) {
-    const vec3 a = at(i), b = at(i + 1);
-    const float length = glm::distance(a, b);
-    const vec3 from = Slope(at(i - 1), a, b) * length, to = Slope(a, b, at(i + 2)) * length;
-    const int pieces = std::max(1, int(length / step));
-    for (int k = 0; k < pieces; ++k) {
-      const float t = float(k) / float(pieces), t2 = t * t, t3 = t2 * t;
-      points.push_back((2 * t3 - 3 * t2 + 1) * a + (t3 - 2 * t2 + t) * from + (3 * t2 - 2 * t3) * b + (t3 - t2) * to);
-    }
+    const int pieces = std::max(1, int(glm::distance(at(i), at(i + 1)) / step));
+    for (int k = 0; k < pieces; ++k)
+      points.push_back(SmoothBetween(at(i - 1), at(i), at(i + 1), at(i + 2), float(k) / float(pieces)));
   }
   if (count) points.push_back(at(last));
   for (size_t i = 0; i < points.size(); ++i)

@@ -1,4 +1,4 @@
-#include "engine/motion/Spline.h"
+#include "engine/base/Spline.h"
 
 #include <gtest/gtest.h>
 

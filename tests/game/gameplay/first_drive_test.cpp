@@ -1,0 +1,35 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Input.h"
+#include "game/gameplay/DriveDisplay.h"
+
+// By the keys, down a straight course: the race starts, can be paused, ends with its result, and starts again.
+TEST(FirstDrive, LeadsFromTheGridToTheResultAndBack) {
+  TestApp app;
+  Scene::LoadNow("game_base");
+  const Ref<FirstDrive> drive = Find<FirstDrive>();
+  drive->track = 6;
+  Input::SetKey("W", true);
+  app.Run(2, 0.1f);
+  const FirstDrive::Racer& me = drive->racers.back();
+  EXPECT_EQ(drive->Position(me), int(drive->racers.size())) << "begins as the last one";
+  EXPECT_LT(me.car->speed, 1) << "nobody starts before the lamps";
+
+  app.Run(5, 0.1f);
+  DriveDisplay* display = Find<DriveDisplay>();
+  Input::SetKey("Escape", true), Input::SetKey("Escape", false);
+  app.Run(0.1f);
+  ASSERT_TRUE(display->pausePopup->Active());
+  const float speed = me.car->speed;
+  EXPECT_GT(speed, 20);
+  app.Run(1);
+  EXPECT_EQ(me.car->speed, speed);
+  display->Resume();
+
+  while (!display->result->Active() && Time::now < 60) app.Step(0.1f);
+  EXPECT_EQ(display->resultPlace->Words().substr(0, 1), std::to_string(drive->Position(me)));
+  display->Again();
+  app.Run(1, 0.1f);
+  EXPECT_FALSE(drive);
+  EXPECT_NE(Find<FirstDrive>(), nullptr);
+}

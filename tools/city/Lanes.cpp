@@ -1,0 +1,68 @@
+#include "tools/city/Lanes.h"
+
+#include "engine/base/Spline.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float spacing = 24, inBends = 15, fromCrossing = 3;  // metres
+
+// A lane with what its neighbours need to know.
+struct Way {
+  const StreetPiece *from, *to;  // crossings
+  size_t street, place, width;   // its place among the lanes of its direction, from the middle of the street
+  vec3 begins, ends;             // directions
+};
+
+const StreetPiece* CrossingNear(const PlanLayout& layout, vec3 end) {
+  for (const StreetPiece& piece : layout.pieces)
+    if (piece.crossing && piece.Holds({end.x, end.z}, 1)) return &piece;
+  throw std::runtime_error("a street ends without a crossing");
+}
+
+// Who turns keeps to the side he turns to; straight on, lanes go on as they are.
+std::optional<std::string> TurnInto(const Way& from, const Way& to) {
+  const float turn = glm::dot(glm::cross(from.ends, to.begins), vec3(0, 1, 0)), ahead = glm::dot(from.ends, to.begins);
+  if (ahead > 0.7f) {
+    if (to.place == std::min(from.place, to.width - 1)) return "ahead";
+  } else if (turn > 0) {
+    if (from.place + 1 == from.width && to.place + 1 == to.width) return "right";
+  } else if (from.place == 0 && to.place == 0) {
+    return "left";
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+std::vector<Lane> LayLanes(const PlanLayout& layout) {
+  std::vector<Lane> lanes;
+  std::vector<Way> ways;
+  for (const StreetLine& street : layout.lines)
+    for (const bool back : {false, true}) {
+      std::vector<vec3> points = street.points;
+      if (back) std::reverse(points.begin(), points.end());
+      const Spline line(points);
+      const float length = line.Length() - 2 * fromCrossing;
+      const int pieces = std::max(1, int(std::round(length / (points.size() > 2 ? inBends : spacing))));
+      for (size_t k = 0; k < street.kind.driven.size(); ++k) {
+        Lane lane{"Lane_" + std::to_string(lanes.size() + 1), {}, {}};
+        for (int i = 0; i <= pieces; ++i) {
+          const float at = fromCrossing + length * float(i) / float(pieces);
+          const vec3 ahead = line.Direction(at), right = glm::normalize(vec3(ahead.z, 0, -ahead.x));
+          lane.nodes.push_back(line.At(at) + right * street.kind.driven[k]);
+        }
+        lanes.push_back(lane);
+        ways.push_back({CrossingNear(layout, points.front()), CrossingNear(layout, points.back()),
+                        size_t(&street - layout.lines.data()), k, street.kind.driven.size(), line.Direction(0),
+                        line.Direction(line.Length())});
+      }
+    }
+  for (size_t i = 0; i < lanes.size(); ++i) {
+    for (size_t j = 0; j < lanes.size(); ++j)
+      if (ways[j].from == ways[i].to && ways[j].street != ways[i].street)
+        if (const auto turn = TurnInto(ways[i], ways[j])) lanes[i].next.push_back({lanes[j].name, *turn});
+  }
+  return lanes;
+}
