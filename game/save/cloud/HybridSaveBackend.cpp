@@ -135,7 +135,11 @@ void HybridSaveBackend::SyncAtLoad() {
     localTimes = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
     remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
   });
-  for (const std::string& name : _localBackend.unreadable) localTimes[name] = 0;  // any copy is newer
+  for (const std::string& name : _localBackend.unreadable) {
+    const bool there = name == SaveFileManager::MetaFile ? !remoteTimes.empty() : remoteTimes.count(name) > 0;
+    if (!there) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
+    localTimes[name] = 0;  // any copy is newer
+  }
   std::vector<std::string> names;
   for (const auto& [name, time] : localTimes) names.push_back(name);
   for (const auto& [name, time] : remoteTimes)
