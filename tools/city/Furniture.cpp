@@ -206,17 +206,80 @@ void Furniture::Bench(vec3 p, vec3 facing) {
   plank(vec3(0), 0.75f, 0.40f, 0.04f, 0x2d343f);
 }
 
+// A roof, panes at the back and on one side with a poster, and a bench.
+void Furniture::BusStop(vec3 p, vec3 facing, Luck& luck) {
+  const vec3 side = RightOf(facing), x = side * 1.4f, z = facing * 0.6f, y(0, 2.45f, 0);
+  const vec3 half = glm::abs(x) + glm::abs(z);
+  solids.Box("BusStop_", "Default", p - half, p + half + y);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  const auto pane = [&](vec3 a, vec3 b, vec3 normal) {
+    for (const vec3 n : {normal, -normal}) m.Quad(a + up * 0.25f, b + up * 0.25f, b + up * 2.3f, a + up * 2.3f, n);
+  };
+  m.colour = HexColour(0xa9cbd6);
+  pane(p - x - z, p + x - z, facing);
+  m.colour = metal;
+  for (const vec3 corner : {-x - z, x - z, -x + z, x + z}) m.Tube(p + corner, p + corner + y, 0.04f, 0.04f, 3);
+  m.colour = HexColour(0x1f9e96);
+  m.Box(p - half - 0.12f + y + up * 0.12f, p + half + 0.12f + y + up * 0.1f, true);
+  m.colour = HexColour(0xb97a45);
+  m.Box(p - z * 0.5f - glm::abs(side) * 1.0f - glm::abs(facing) * 0.2f + up * 0.42f,
+        p - z * 0.5f + glm::abs(side) * 1.0f + glm::abs(facing) * 0.2f + up * 0.5f);
+  MeshBuilder& boards = mesh.Thing(p, Surface::Sign);
+  boards.colour = vec3(1);
+  const std::string& poster = luck.Pick(signs.posters);
+  for (const float way : {-1.f, 1.f})
+    Board(boards, poster, p + x + side * way * 0.03f + up * 1.3f, RightOf(side * way) * 0.56f, up * 0.8f, side * way,
+          0.6f);
+}
+
+void Furniture::Hydrant(vec3 p) {
+  Post("Hydrant_", p, 0.15f, 0.75f);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  m.colour = HexColour(0xe03a2c);
+  m.Tube(p, p + up * 0.6f, 0.15f, 0.13f, 6);
+  m.Tube(p + up * 0.6f, p + up * 0.78f, 0.15f, 0.04f, 6);
+  m.colour = HexColour(0xf4d35e);
+  m.Box(p + vec3(-0.22f, 0.38f, -0.06f), p + vec3(0.22f, 0.50f, 0.06f));
+}
+
+void Furniture::Trash(vec3 p) {
+  Post("Trash_", p, 0.25f, 0.95f);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  m.colour = HexColour(0x2f6f5e);
+  m.Tube(p, p + up * 0.85f, 0.24f, 0.28f, 7);
+  m.colour = metal;
+  m.Tube(p + up * 0.85f, p + up * 0.95f, 0.30f, 0.22f, 7, true);
+}
+
 void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.colour = HexColour(0xc9bfae);
   m.Box(p - vec3(w, 0, d), p + vec3(w, 0.5f, d));
-  Blob(m, p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, luck, HexColour(0x35683a), HexColour(0x92b84e));
+  Bush(p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, luck);
   if (!luck.Chance(0.6f)) return;
   m.colour = HexColour(luck.Chance(0.5f) ? 0xff7fa8 : 0xffc24d);
   for (int i = 0; i < 3; ++i) {
     const vec3 flower = p + vec3(luck.Between(-w, w) * 0.6f, 1.05f, luck.Between(-d, d) * 0.6f);
     m.Box(flower - 0.09f, flower + 0.09f);
   }
+}
+
+void Furniture::Bush(vec3 p, vec3 size, Luck& luck) {
+  Blob(mesh.Thing(p, Surface::Small), p, size, luck, HexColour(0x35683a), HexColour(0x92b84e));
+}
+
+// A bed of three rows.
+void Furniture::Flowers(vec3 p, vec3 along, float halfLength, Luck& luck) {
+  static const std::vector<uint32_t> colours{0xff5f8f, 0xffc24d, 0xfff4e6, 0xe8404a, 0xb98cf0, 0xff8a3c};
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(along.x, along.z), up);
+  m.colour = HexColour(0x3c6b34);
+  m.Box({-1.1f, -0.1f, -halfLength - 0.2f}, {1.1f, 0.16f, halfLength + 0.2f});
+  for (const float row : {-0.7f, 0.f, 0.7f}) {
+    m.colour = HexColour(luck.Pick(colours));
+    m.Box({row - 0.24f, 0, -halfLength}, {row + 0.24f, 0.34f, halfLength});
+  }
+  m.place = mat4(1);
 }
 
 void Furniture::Parasol(vec3 p, vec3 colour, Luck& luck) {

@@ -61,6 +61,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   for (int k = 0; k < shops; ++k) {
     const vec3 at = middle + right * (((float(k) + 0.5f) / float(shops) - 0.5f) * length);
     const float room = length / float(shops);
+    Door(at + right * (room * luck.Between(-0.3f, 0.3f)) + up * pavement, n, luck);
     const int kind = luck.Between(0, 9);
     const bool awning = kind < 5;
     if (awning) {
@@ -86,6 +87,29 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
       mesh.AddLamp(centre + n * 0.3f, {0.65f, 0.24f, 0.45f}, 0, 4.5f);
     }
   }
+}
+
+// Half of it is glass.
+void Houses::Door(vec3 p, vec3 n, Luck& luck) {
+  static const std::vector<uint32_t> colours{0xc8452f, 0x2f6f5e, 0x22476b, 0xe0a030, 0x3a3240, 0xf3efe6, 0x7a3d1d};
+  const vec3 right = RightOf(n), out = n * 0.06f;
+  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  const auto panel = [&](float halfWidth, float from, float to, float forward, vec3 colour) {
+    const vec3 w = right * halfWidth, q = p + out * forward;
+    m.colour = colour;
+    m.Quad(q - w + up * from, q + w + up * from, q + w + up * to, q - w + up * to, n);
+  };
+  const vec3 paint = HexColour(luck.Pick(colours));
+  panel(0.92f, 0, 2.75f, 1, paint * 0.55f);
+  panel(0.78f, 0.05f, 2.62f, 1.3f, paint);
+  panel(0.58f, 0.95f, 2.42f, 1.6f, HexColour(0x9fc3d4));
+  const vec3 handle = p + right * 0.62f + out * 1.7f;
+  m.colour = HexColour(0xf4e3b0);
+  m.Quad(handle + up * 0.9f, handle + right * 0.07f + up * 0.9f, handle + right * 0.07f + up * 1.35f,
+         handle + up * 1.35f, n);
+  m.colour = HexColour(0xcfc6b6);
+  const vec3 half = glm::abs(right) * 1.1f + glm::abs(n) * 0.5f;
+  m.Box(p - half, p + half + up * 0.07f);
 }
 
 void Houses::Balconies(const Side& side, const Look& look, float from, float to) {

@@ -8,6 +8,7 @@
 #include "tools/city/Lanes.h"
 #include "tools/city/Navigation.h"
 #include "tools/city/ParkedCars.h"
+#include "tools/city/Parks.h"
 #include "tools/city/Streets.h"
 
 using namespace engine;
@@ -180,10 +181,11 @@ int main(int count, char** arguments) {
   Furniture furniture(mesh, signs, solids);
   Streets streets(layout, mesh, furniture, solids);
   Houses houses(mesh, signs, furniture, solids);
+  Parks parks(layout, mesh, furniture, solids);
   streets.Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
-    if (block.use == "park") streets.Park(block);
+    if (block.use == "park") parks.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Landmarks(layout, mesh, furniture, solids).Build();
