@@ -147,7 +147,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool IsMissionLocked(const MissionData* mission, int zoneId) const;
   int GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const;
   bool UserCompletedAnyMissions(int zoneIndex) const;
-  DateTime GetNextMissionFreeTime() const;
+  DateTime GetNextMissionFreeTime() const;  // of the day's event; its first attempt is free and its rewards come once
+  bool IsMissionFreeAttemptOnCooldown() const { return CurrentEventAttempted(); }
+  bool IsMissionRewardsOnCooldown() const { return CurrentEventCompleted(); }
   DateTime GetMissionLastAttemptedTimestamp(const MissionData& mission) const;
   bool IsZoneCleared(int zoneId) const;
   int GetMaxPlayableZoneID() const;
@@ -177,7 +179,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   const CarBonusPart* GetEquippedBonusPartForCar(int carId, const std::string& partName) const;
   void AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace = false) const;
   std::string GetGenericGameModeInfo(int carId = -1) const;
-  static std::string Amounts(ResourceItem item);  // "0_0_1_0_0_0_0_0": one place for each currency
+  static std::string Amounts(ResourceItem item);  // "0_0_1_0_0_0_0_0": one place for each currency, else empty
 
   // Cars
   bool CanBuyCar(int carId, ResourceType rType) const { return CanPay(carId, rType, 1); }
@@ -246,6 +248,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys);
   void StarterPackPurchased(const std::string& productId);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
+  std::string SaleSkuToShow() const;  // the package that the shop features, or empty
   void Rating();
 
   void OnStart() override;
@@ -273,11 +276,10 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
 template <class F>
 void PlayerInfo::ChangeCar(int carId, F&& change) {
-  if (!userData) return;
+  if (!OwnsCar(carId)) return;
   userData->ownedCars.Change(
       [&](std::vector<CarSaveData>& cars) {
-        for (CarSaveData& car : cars)
-          if (car.carId == carId) return void(change(car));
+        change(*std::find_if(cars.begin(), cars.end(), [&](const CarSaveData& car) { return car.carId == carId; }));
       },
       true);
 }

@@ -98,12 +98,9 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
                                     : CanUpgradePart(carId, partName);
   if (!allowed) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
   if (!isFCMGranted) userData->coin = Coin() - cost;
-  int stored = 0;
-  ChangeCar(carId, [&](CarSaveData& car) {
-    int& own = car.carPartLevel[partName];
-    stored = own = car.Level(partName, own) + 1;
-  });
-  OnCarPartUpgraded.Raise(carId, partName, stored);
+  int reached = 0;
+  ChangeCar(carId, [&](CarSaveData& car) { reached = car.UpgradeCarPart(partName); });
+  OnCarPartUpgraded.Raise(carId, partName, reached);
   ++carUpgradeTotal;
 
   PlayerStat stat;
@@ -138,7 +135,7 @@ void PlayerInfo::PurchaseNos(int carId) {
   if (!CanPurchaseNos(carId)) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
   const int cost = NosCost(carId);
   SetDiamond(Diamond() - cost);
-  ChangeCar(carId, [](CarSaveData& car) { ++car.nosAmount; });
+  ChangeCar(carId, [](CarSaveData& car) { car.UpgradeNos(); });
   PlayerStat stat;
   stat.counter = "currency_grant", stat.type = "buy_nos";
   stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId)),
@@ -149,10 +146,10 @@ void PlayerInfo::PurchaseNos(int carId) {
 }
 
 bool PlayerInfo::ConsumeNos(int carId) {
-  if (!OwnsCar(carId)) return false;
-  if (NosAmount(carId) == -1) return true;
-  bool used = false;
-  ChangeCar(carId, [&](CarSaveData& car) { used = car.ConsumeNos(); });
-  if (used) OnNosValueChanged.Raise(-1, NosAmount(carId));
-  return used;
+  const int charges = NosAmount(carId);
+  if (!OwnsCar(carId) || charges == 0) return false;
+  if (charges == -1) return true;
+  ChangeCar(carId, [](CarSaveData& car) { car.ConsumeNos(); });
+  OnNosValueChanged.Raise(-1, charges - 1);
+  return true;
 }
