@@ -244,3 +244,24 @@ TEST_F(City, EveryTrackCanBeDriven) {
   }
   EXPECT_GE(tracks, 4);
 }
+
+TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  const auto place = [&](vec3 at, float heading) {
+    VKX_CarControllerV3* car = manager->ReplaceCar(50, at, FromEuler({0, heading, 0}), true, nullptr, false, false);
+    app.Run(1);
+    car->gasInput = 1;
+    return car;
+  };
+  VKX_CarControllerV3* car = place({85, 85.65f, -290}, 0);
+  const float level = car->transform->WorldPosition().y;
+  while (car->transform->WorldPosition().z < 500) {  // over a dozen pieces of street
+    app.Step();
+    ASSERT_NEAR(car->transform->WorldPosition().y, level, 0.04f) << car->transform->WorldPosition().z;
+  }
+  EXPECT_GT(car->speed, 200);
+  car = place({200, 85.65f, 150}, 40);
+  app.Run(2.5f);
+  EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
+}
