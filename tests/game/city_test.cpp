@@ -6,6 +6,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "game/gameplay/TrackData.h"
+#include "game/garage/CarDataManager.h"
 #include "game/vehicles/CarManager.h"
 
 namespace {
@@ -264,4 +265,18 @@ TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
   car = place({200, 85.65f, 150}, 40);
   app.Run(2.5f);
   EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
+}
+
+TEST_F(City, EveryCarComesToRestOnItsWheels) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  for (const CarDataInfo& data : CarDataManager::Instance()->staticData->CarsData) {
+    if (!CarManager::Model(data)) continue;
+    const VKX_CarControllerV3* car =
+        manager->ReplaceCar(data.Id, {85, 86.1f, 100}, quat(1, 0, 0, 0), false, nullptr, false, false);
+    app.Run(2);
+    const Transform& at = *car->transform;
+    EXPECT_TRUE(at.Up().y > 0.999f && std::abs(at.WorldPosition().y - 85.6f) < 0.12f && car->speed < 0.5f)
+        << data.PrefabName << " at " << at.WorldPosition().y << ", leaning " << at.Up().y << ", speed " << car->speed;
+  }
 }
