@@ -103,6 +103,7 @@ void QvGameManager::RunLoadSaveData() {
       return ShowDataError();
     case LoadStatus::Loaded:
       if (SaveFileManager::IsMigrationRequired()) NotBuilt("PlayerInfo::MigrateOldSaveData");
+      SaveFileManager::SetIsMigrationRequired(false);
       return SetStage(LoadingStage::LoadMainScene);
     case LoadStatus::Loading:
     case LoadStatus::NotLoaded:

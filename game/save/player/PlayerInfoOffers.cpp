@@ -71,6 +71,14 @@ std::string PlayerInfo::SaleSkuToShow() const {
   return offers.empty() ? "" : offers.back().productID;
 }
 
+void PlayerInfo::ScheduleNotification(int notificationId, const std::string& type) {
+  if (userData) userData->ScheduledNotifications.Change([&](auto& planned) { planned[notificationId] = type; });
+}
+void PlayerInfo::DeleteNotificaiton(int notificationId) {
+  if (userData)
+    userData->ScheduledNotifications.Change([&](auto& planned) { return planned.erase(notificationId) > 0; });
+}
+
 void PlayerInfo::Rating() {
   if (!QvGameManager::Available()) return;
   QvGameManager::Instance()->ShowRatePopup();
