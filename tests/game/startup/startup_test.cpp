@@ -93,32 +93,31 @@ INSTANTIATE_TEST_SUITE_P(
 
 // Whatever a service does, the player arrives.
 struct Trouble {
-  std::string service, name;
+  std::string name;
   Answers how;
 };
-void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.service << trouble.name; }
+void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
+using Case = std::tuple<std::string, Trouble>;
+const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent",      "attribution",
+                                         "accounts", "functions",    "reachability", "analytics",
+                                         "database", "social",       "all"};
 
-class StartupWith : public testing::TestWithParam<Trouble> {};
+class StartupWith : public testing::TestWithParam<Case> {};
 
 TEST_P(StartupWith, StillArrives) {
-  Answers::Of(GetParam().service) = GetParam().how;
+  const auto& [troubled, trouble] = GetParam();
+  for (const std::string& service : hosted)
+    if (troubled == service || troubled == "all") Answers::Of(service) = trouble.how;
   Start start;
   EXPECT_TRUE(start.Arrives(60)) << "stuck in " << start.stages.back();
   EXPECT_FALSE(SystemDialog::Current());
 }
-
-std::vector<Trouble> AllTroubles() {
-  std::vector<Trouble> all;
-  for (const char* service : {"cloud", "remoteConfig", "consent", "attribution", "accounts", "functions",
-                              "reachability", "analytics", "database", "social"}) {
-    all.push_back({service, "Late", {.delay = 3}});
-    all.push_back({service, "Wrong", {.failure = "out of order"}});
-    all.push_back({service, "Never", {.never = true}});
-  }
-  return all;
-}
-INSTANTIATE_TEST_SUITE_P(Service, StartupWith, testing::ValuesIn(AllTroubles()),
-                         [](const auto& test) { return test.param.service + test.param.name; });
+INSTANTIATE_TEST_SUITE_P(Service, StartupWith,
+                         testing::Combine(testing::ValuesIn(hosted),
+                                          testing::Values(Trouble{"Late", {.delay = 3}},
+                                                          Trouble{"Wrong", {.failure = "out of order"}},
+                                                          Trouble{"Never", {.never = true}})),
+                         [](const auto& test) { return std::get<0>(test.param) + std::get<1>(test.param).name; });
 
 TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
   TestApp app;
