@@ -1,8 +1,7 @@
 // What happens thousands of times a frame: finding things, telling them, going on with routines, reading by name.
 #include <benchmark/benchmark.h>
 
-#include "game/save/LocalBackend.h"
-#include "game/save/player/PlayerInfo.h"
+#include "game/Game.h"
 
 namespace {
 
@@ -63,17 +62,6 @@ void CopyATemplate(benchmark::State& state) {
   }
 }
 BENCHMARK(CopyATemplate)->Unit(benchmark::kMicrosecond);
-
-void ReadTheBalance(benchmark::State& state) {
-  TestApp app;
-  SceneObject* object = new SceneObject;
-  object->Add<SaveFileManager>();
-  PlayerInfo* player = object->Add<PlayerInfo>();
-  SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
-  while (!player->userData) app.Step();
-  for (auto _ : state) benchmark::DoNotOptimize(player->Coin());
-}
-BENCHMARK(ReadTheBalance);
 
 }  // namespace
 

@@ -10,7 +10,7 @@ engine::Event<const PushMessage&> PushMessages::received;
 
 void PushMessages::Start() {
   Answers::Later("push", [](const std::string& failure) {
-    if (!failure.empty()) return engine::LogWarning("[PushMessages] {}", failure);
+    if (!failure.empty()) return engine::LogWarning("Notifications failed to get the fcm token: {}", failure);
     token.Raise(engine::ToHex(engine::Sha256("push" + engine::Device::Id())));
   });
 }

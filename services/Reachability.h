@@ -24,7 +24,7 @@ class Ping {
   int64_t Milliseconds() const;  // there and back; -1 when nothing came
 
  private:
-  engine::Task<int64_t> task;
+  engine::Task<double> task;
 };
 
 }  // namespace services

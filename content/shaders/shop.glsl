@@ -14,16 +14,16 @@ void main() {
   vec3 hit = start + ray * min(reach.z, min(reach.x, reach.y));
   float back = step(reach.z, min(reach.x, reach.y)), side = step(reach.x, min(reach.y, reach.z));
 
-  vec3 paint = mix(vec3(0.85, 0.62, 0.42), vec3(0.55, 0.70, 0.72), step(0.55, luck));
-  paint = mix(paint, vec3(0.80, 0.42, 0.40), step(0.82, luck));
-  vec2 shelf = vec2(hit.x * 2.1, hit.y * 1.55), inShelf = fract(shelf);
+  vec3 paint = mix(vec3(0.92, 0.62, 0.34), vec3(0.42, 0.70, 0.76), step(0.45, luck));
+  paint = mix(paint, vec3(0.86, 0.36, 0.38), step(0.78, luck));
+  vec2 shelf = vec2(hit.x * 1.5, hit.y * 1.25), inShelf = fract(shelf);
   float item = chance(floor(shelf) + luck * 50.0);
-  float goods = step(0.12, inShelf.x) * step(inShelf.x, 0.10 + 0.8 * item) * step(0.10, inShelf.y) * step(inShelf.y, 0.35 + 0.5 * item) * step(hit.y, 2.7);
-  vec3 goodsColour = mix(vec3(0.9, 0.35, 0.25), vec3(0.2, 0.55, 0.6), step(0.4, item));
-  goodsColour = mix(goodsColour, vec3(0.95, 0.8, 0.45), step(0.72, item));
-  vec3 inside = back * mix(paint, goodsColour, goods * 0.75) + side * paint * 0.70;
-  inside += (1.0 - back) * (1.0 - side) * (ray.y > 0.0 ? vec3(1.5, 1.35, 1.1) * step(0.62, fract(hit.x * 0.9 + 0.3)) : vec3(0.42, 0.30, 0.22));
-  inside *= mix(1.0, 0.50, hit.z / room.z * 0.6) * uLit.rgb * (0.62 + uLit.a * 1.4);
+  float goods = step(0.12, inShelf.x) * step(inShelf.x, 0.50 + 0.42 * item) * step(0.10, inShelf.y) * step(inShelf.y, 0.40 + 0.5 * fract(item * 7.0)) * step(hit.y, 2.7);
+  vec3 goodsColour = mix(vec3(1.0, 0.22, 0.16), vec3(0.10, 0.55, 0.66), step(0.4, item));
+  goodsColour = mix(goodsColour, vec3(1.2, 0.85, 0.30), step(0.72, item));
+  vec3 inside = back * mix(paint, goodsColour, goods) + side * paint * 0.70;
+  inside += (1.0 - back) * (1.0 - side) * (ray.y > 0.0 ? vec3(1.5, 1.35, 1.1) * mix(0.42, 1.0, step(0.62, fract(hit.x * 0.9 + 0.3))) : vec3(0.42, 0.30, 0.22));
+  inside *= mix(1.0, 0.50, hit.z / room.z * 0.6) * uLit.rgb * (0.90 + uLit.a * 1.12);
 
   vec3 mirrored = view - 2.0 * dot(view, vNormal) * vNormal;
   vec3 sky = mix(uStreet.rgb, mix(uSkyLow.rgb, uSkyHigh.rgb, 0.4), clamp(mirrored.y * 2.4, 0.0, 1.0));

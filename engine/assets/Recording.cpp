@@ -1,5 +1,7 @@
 #include "engine/assets/Recording.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <stdexcept>
 
@@ -20,6 +22,22 @@ struct Header {
 static_assert(sizeof(Header) == 44);
 
 }  // namespace
+
+Recording Recording::HighPassed(float hertz, float resonance) const {
+  const float turn = 6.2831853f * std::min(hertz / float(rate), 0.45f), cosine = std::cos(turn),
+              width = std::sin(turn) / (2 * std::max(resonance, 0.1f)), all = 1 + width;
+  const float through = (1 + cosine) / 2 / all, first = 2 * cosine / all, second = (width - 1) / all;
+  Recording passed = *this;
+  for (size_t channel = 0; channel < size_t(channels); ++channel) {
+    float in[2] = {}, out[2] = {};  // the last two samples
+    for (size_t i = channel; i < samples.size(); i += size_t(channels)) {
+      const float now = samples[i], heard = through * (now - 2 * in[0] + in[1]) + first * out[0] + second * out[1];
+      in[1] = in[0], in[0] = now, out[1] = out[0], out[0] = heard;
+      passed.samples[i] = int16_t(std::clamp(heard, -32768.f, 32767.f));
+    }
+  }
+  return passed;
+}
 
 std::string Recording::Wav() const {
   Header h;

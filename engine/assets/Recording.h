@@ -12,6 +12,8 @@ struct Recording {
   std::vector<int16_t> samples;
 
   float Seconds() const { return float(samples.size()) / float(channels * rate); }
+  // Without what lies below a pitch; `resonance` makes what lies at it so many times louder.
+  Recording HighPassed(float hertz, float resonance) const;
   std::string Wav() const;
   static Recording Parse(std::string_view wav);  // throws when damaged
 };

@@ -31,6 +31,7 @@ class Type {
   void* (*self)(Object*) = nullptr;
   uint32_t handlers = 0;  // which of its engine handlers a component overrides
   int order = 0;
+  bool flat = false;  // a component of the interface
   std::vector<Member> members;
 
   bool IsA(const Type& other) const;

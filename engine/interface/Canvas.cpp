@@ -12,6 +12,11 @@ REGISTER(Group)
 REGISTER(Mask)
 REGISTER(Canvas)
 
+vec2 Widget::FromPixels(vec2 pixel) const {
+  const Canvas* canvas = object->GetInParents<Canvas>();
+  return canvas ? vec2(transform->FromWorld(vec3(canvas->FromPixels(pixel), 0))) - GetRect().Low() : vec2(NAN);
+}
+
 const Canvas& Canvas::Root() const {
   const Canvas* root = this;
   for (const SceneObject* o = object->Parent(); o; o = o->Parent())

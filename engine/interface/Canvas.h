@@ -8,6 +8,7 @@ namespace engine {
 // canvas keeps its own rectangle, and only its order is its own.
 class Canvas : public Component {
  public:
+  static constexpr bool flat = true;
   enum class Place {
     Overlay,
     Camera,  // below every overlay

@@ -14,6 +14,7 @@ class LayoutHint : public Component {
 // Puts active children one after the other, or into a grid, and may size itself to them.
 class StackLayout : public Component {
  public:
+  static constexpr bool flat = true;
   enum class Way { Row, Column, Grid };
   Way way = Way::Column;
   vec4 padding{0};  // left, bottom, right, top

@@ -8,6 +8,7 @@ namespace engine {
 // "stretch": true fills the parent; "anchor": [x, y] sets both anchors and the pivot.
 class Rect : public Transform {
  public:
+  static constexpr bool flat = true;
   vec2 AnchorMin() const { return anchorMin; }
   vec2 AnchorMax() const { return anchorMax; }
   vec2 Pivot() const { return pivot; }

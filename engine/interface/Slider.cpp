@@ -22,11 +22,9 @@ void Slider::OnPointerDown(const PointerEvent& event) {
 }
 
 void Slider::Follow(const PointerEvent& event) {
-  const Canvas* canvas = object->GetInParents<Canvas>();
-  if (!canvas || !pressed) return;
-  const float x = transform->FromWorld(vec3(canvas->FromPixels(event.position), 0)).x;
+  if (!pressed) return;
   const float end = knob ? 24 : 0;  // the knob's middle does not reach the ends of the track
-  Move(Lerp(least, most, Clamp01((x - GetRect().Low().x - end) / (GetRect().Extent().x - 2 * end))));
+  Move(Lerp(least, most, Clamp01((FromPixels(event.position).x - end) / (GetRect().Extent().x - 2 * end))));
 }
 
 void Slider::Draw(const Brush& brush) {

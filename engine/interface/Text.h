@@ -25,6 +25,7 @@ class Text : public Widget {
 
   vec2 Preferred() const { return GetLayout().Size(); }  // the room it would like
   int Lines() const { return GetLayout().Lines(); }
+  std::string LinkAt(vec2 pixel) const { return GetLayout().LinkAt(FromPixels(pixel)); }  // empty where there is none
   void Fit();
 
   void Draw(const Brush& brush) override;

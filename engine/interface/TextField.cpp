@@ -27,10 +27,9 @@ size_t TextField::Step(size_t from, int way) const {
 }
 
 float TextField::WidthTo(size_t end) const {
-  const TextStyle& type = TextStyle::Named(style);
-  float width = 0;
-  for (size_t at = 0; at < end;) width += Atlas::Advance(type.face, NextCode(words, at), type.size);
-  return width;
+  TextLayout before;
+  before.Set(words.substr(0, end), {.style = style, .rich = false}, vec2(0));
+  return before.Size().x;
 }
 
 void TextField::Type(const std::string& text) {
@@ -73,10 +72,9 @@ void TextField::OnDisable() {
 }
 
 void TextField::OnPointerDown(const PointerEvent& event) {
-  const Canvas* canvas = object->GetInParents<Canvas>();
-  if (!Interactable() || !canvas) return;
+  if (!Interactable()) return;
   SetFocus(this);
-  const float x = transform->FromWorld(vec3(canvas->FromPixels(event.position), 0)).x - GetRect().Low().x - side;
+  const float x = FromPixels(event.position).x - side;
   for (caret = 0; caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x;) caret = Step(caret, 1);
 }
 

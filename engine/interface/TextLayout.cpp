@@ -14,6 +14,7 @@ struct Tagged {  // what holds from a tag to its end
   TextStyle style;
   std::optional<Colour> colour;
   bool struck = false, together = false;
+  size_t link = 0;
 };
 
 // Whether the tag is one; what it changes goes into `now`.
@@ -67,7 +68,7 @@ uint32_t Capital(uint32_t code) {
 }  // namespace
 
 void TextLayout::Parse() {
-  pieces.clear();
+  pieces.clear(), links.clear();
   std::vector<Tagged> open{{"", TextStyle::Named(look.style), {}}};
   open[0].style.size = letter;
   const auto add = [&](uint32_t code, std::string letterFace, float size, std::optional<Colour> colour) {
@@ -75,7 +76,8 @@ void TextLayout::Parse() {
     if (other) letterFace = *other;
     const Tagged& now = open.back();
     const float advance = Atlas::Advance(letterFace, code, size) + now.style.spacing * size;
-    pieces.push_back({code, letterFace, size, advance, colour, now.struck, code == ' ', false, now.together, !!other});
+    pieces.push_back({code, letterFace, size, advance, colour, now.struck, code == ' ', false, now.together, !!other,
+                      vec2(0), now.link});
   };
   const auto newLine = [&] {
     Piece end;
@@ -102,6 +104,10 @@ void TextLayout::Parse() {
       } else if (tag.starts_with('/')) {
         known = open.size() > 1 && open.back().tag == tag.substr(1);
         if (known) open.pop_back();
+      } else if (tag == "link") {
+        links.push_back(value);
+        now.link = links.size();
+        open.push_back(now);
       } else if ((known = Apply(tag, value, now)))
         open.push_back(now);
       if (known) {
@@ -128,7 +134,8 @@ void TextLayout::JoinLetters() {
   for (size_t i = 0; i < pieces.size();) {
     const Piece first = pieces[i];
     const auto goesOn = [&](const Piece& next) {
-      return next.joins && next.face == first.face && next.size == first.size && next.colour == first.colour;
+      return next.joins && next.face == first.face && next.size == first.size && next.colour == first.colour &&
+             next.link == first.link;
     };
     std::vector<uint32_t> word;
     while (i < pieces.size() && goesOn(pieces[i])) word.push_back(pieces[i++].code);
@@ -227,30 +234,51 @@ vec2 TextLayout::Size() const {
   return {widest, float(lines.size()) * lineHeight};
 }
 
-void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower) const {
+template <class F>
+void TextLayout::EachPiece(F&& visit) const {
   const float capitals = Atlas::Measure(face, letter).capitals, height = float(lines.size()) * lineHeight;
-  const float top = look.alignY == AlignY::Top      ? low.y + room.y
-                    : look.alignY == AlignY::Bottom ? low.y + height
-                                                    : low.y + (room.y + height) / 2;
+  const float top = look.alignY == AlignY::Top      ? room.y
+                    : look.alignY == AlignY::Bottom ? height
+                                                    : (room.y + height) / 2;
   for (size_t i = 0; i < lines.size(); ++i) {
     const Line& line = lines[i];
     // Labels are centred on the height of their capitals, not on the line box.
-    const float y = top - (float(i) + 0.5f) * lineHeight - capitals / 2 - lower;
-    float x = low.x + (look.alignX == AlignX::Left     ? 0
-                       : look.alignX == AlignX::Centre ? (room.x - line.width) / 2
-                                                       : room.x - line.width);
+    const float y = top - (float(i) + 0.5f) * lineHeight - capitals / 2;
+    float x = look.alignX == AlignX::Left     ? 0
+              : look.alignX == AlignX::Centre ? (room.x - line.width) / 2
+                                              : room.x - line.width;
     for (size_t k = line.first; k < line.first + line.count; ++k) {
-      const Piece& piece = pieces[k];
-      const bool own = piece.colour && lower == 0;
-      const Colour upper = own ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
-      if (!piece.blank)
-        brush.Letter(vec2(x, y - (piece.face == icons ? piece.size * scale * iconDrop : 0)) + piece.shift * scale,
-                     piece.face, piece.code, piece.size * scale, own ? upper : foot, upper);
-      if (piece.struck)
-        brush.Box({x, y + capitals * 0.42f}, {x + piece.advance * scale, y + capitals * 0.52f}, 0, upper);
-      x += piece.advance * scale;
+      visit(pieces[k], vec2(x, y), capitals);
+      x += pieces[k].advance * scale;
     }
   }
+}
+
+void TextLayout::Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower) const {
+  EachPiece([&](const Piece& piece, vec2 place, float capitals) {
+    const vec2 at = low + place - vec2(0, lower);
+    const bool own = piece.colour && lower == 0;
+    const Colour upper = own ? piece.colour->WithAlpha(piece.colour->a * colour.a) : colour;
+    if (!piece.blank)
+      brush.Letter(at - vec2(0, piece.face == icons ? piece.size * scale * iconDrop : 0) + piece.shift * scale,
+                   piece.face, piece.code, piece.size * scale, own ? upper : foot, upper);
+    const auto line = [&](float from, float to) {
+      brush.Box(at + vec2(0, capitals * from), at + vec2(piece.advance * scale, capitals * to), 0, upper);
+    };
+    if (piece.struck) line(0.42f, 0.52f);
+    if (piece.link) line(-0.22f, -0.14f);
+  });
+}
+
+std::string TextLayout::LinkAt(vec2 place) const {
+  size_t found = 0;
+  if (!links.empty())
+    EachPiece([&](const Piece& piece, vec2 foot, float capitals) {
+      const vec2 from = place - foot;
+      if (from.x >= 0 && from.x < piece.advance * scale && std::abs(from.y - capitals / 2) <= lineHeight / 2)
+        found = piece.link;
+    });
+  return found ? links[found - 1] : "";
 }
 
 }  // namespace engine

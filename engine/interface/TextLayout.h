@@ -28,8 +28,8 @@ struct LanguageLook {
   bool operator==(const LanguageLook&) const = default;
 };
 
-// Words broken into lines for some room. Rich tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…> and
-// <sprite=NAME> for a sign of the theme.
+// Words broken into lines for some room. Rich tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…>,
+// <link=ADDRESS>, and <sprite=NAME> for a sign of the theme.
 class TextLayout {
  public:
   static inline LanguageLook language;
@@ -37,6 +37,7 @@ class TextLayout {
   void Set(const std::string& words, const TextLook& look, vec2 room);  // costs nothing when nothing changed
   vec2 Size() const;                                                    // that the words take
   int Lines() const { return int(lines.size()); }
+  std::string LinkAt(vec2 place) const;  // from the lower left of the room; empty where there is none
   // Into the room that begins at `low`. `foot` is the colour at the foot of the letters.
   void Draw(const Brush& brush, vec2 low, Colour colour, Colour foot, float lower = 0) const;
 
@@ -48,6 +49,7 @@ class TextLayout {
     std::optional<Colour> colour;
     bool struck = false, blank = false, newLine = false, together = false, joins = false;
     vec2 shift{0};
+    size_t link = 0;  // 0: none
   };
   struct Line {
     size_t first, count;
@@ -59,6 +61,8 @@ class TextLayout {
   void Trim(Line& line) const;
   void Cut(Line& line, float width, bool always);  // ends it with dots
   void CutBelow();                                 // lines for which there is no room
+  template <class F>
+  void EachPiece(F&& visit) const;  // with the place of its foot
 
   std::string words;
   TextLook look;
@@ -66,6 +70,7 @@ class TextLayout {
   vec2 room{-1};
   std::vector<Piece> pieces;
   std::vector<Line> lines;
+  std::vector<std::string> links;
   float scale = 1, letter = 0, lineHeight = 0;
   std::string face;
 };

@@ -7,9 +7,11 @@ namespace engine {
 // Something to see. Widgets draw in hierarchy order, parents first.
 class Widget : public Component {
  public:
+  static constexpr bool flat = true;
   bool blocksPointer = true;  // what lies behind it is out of reach
 
   Rect& GetRect() const { return static_cast<Rect&>(*transform); }
+  vec2 FromPixels(vec2 pixel) const;  // from the lower left of its rectangle
   virtual void Draw(const Brush&) {}
   MEMBERS(Widget, Component, blocksPointer)
 };
@@ -26,6 +28,7 @@ class Group : public Component {
 // Cuts what is below it to its rectangle.
 class Mask : public Component {
  public:
+  static constexpr bool flat = true;
   MEMBERS(Mask, Component)
 };
 

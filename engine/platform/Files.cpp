@@ -130,7 +130,7 @@ bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) 
   std::lock_guard guard(locks[fs::hash_value(file) % std::size(locks)]);
   std::error_code error;
   fs::create_directories(file.parent_path(), error);
-  const fs::path beside = file.string() + ".new";  // what a killed program left there is written over
+  const fs::path beside = file.string() + ".tmp";  // what a killed program left there is written over
   if (!WriteAndFlush(beside, content, O_TRUNC)) {
     Failed("write", file);
     fs::remove(beside, error);
@@ -138,6 +138,7 @@ bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) 
   }
   if (keepOld && fs::exists(file, error)) {  // linked, so that the file itself never goes missing
     const fs::path link = beside.string() + ".old";
+    fs::remove(link, error);  // a killed program may have left it
     if (::link(file.c_str(), link.c_str()) != 0 || ::rename(link.c_str(), (file.string() + ".old").c_str()) != 0)
       Failed("keep the previous", file);
     fs::remove(link, error);
@@ -180,6 +181,7 @@ bool Files::WipeData() {
     if (entry.path().filename() != mark) {
       std::error_code failure;
       fs::remove_all(entry.path(), failure);
+      if (failure) LogWarning("[Files] Could not delete {}: {}", entry.path().string(), failure.message());
       all &= !failure;
     }
   return all && !error;

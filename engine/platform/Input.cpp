@@ -123,6 +123,10 @@ Event<const std::string&> Input::typed;
 bool Input::Held(const std::string& key) { return held.count(key); }
 bool Input::Pressed(const std::string& key) { return pressed.count(key); }
 
+bool Input::IsKey(const std::string& name) {
+  return name.starts_with("Pad ") || SDL_GetKeyFromName(name.c_str()) != SDLK_UNKNOWN;
+}
+
 float Input::Axis(const std::string& name) {
   const bool across = name == "Horizontal";
   const auto any = [](const char* a, const char* b, const char* c) {

@@ -10,8 +10,9 @@ class Input {
  public:
   static constexpr int pointers = 10;
 
-  static bool Held(const std::string& key);       // "Space", "W", "Up", "Pad A", "Pad RT" …
-  static bool Pressed(const std::string& key);    // this frame
+  static bool Held(const std::string& key);     // "Space", "W", "Up", "Pad A", "Pad RT" …
+  static bool Pressed(const std::string& key);  // this frame
+  static bool IsKey(const std::string& name);
   static float Axis(const std::string& name);     // "Horizontal", "Vertical": keys and pad together, −1 to 1
   static float PadAxis(const std::string& name);  // without the keys
   static vec3 Tilt();

@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <netdb.h>
+#include <netinet/icmp6.h>
+#include <netinet/ip_icmp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -28,7 +30,7 @@ void Socket::WaitFor(short event, double until) const {
   }
 }
 
-Socket Socket::Connect(int type, const std::string& host, uint16_t port, float seconds) {
+Socket Socket::Connect(int type, const std::string& host, uint16_t port, float seconds, bool echo) {
   const double until = Now() + double(seconds);
   addrinfo wanted{}, *found = nullptr;
   wanted.ai_socktype = type;
@@ -37,9 +39,10 @@ Socket Socket::Connect(int type, const std::string& host, uint16_t port, float s
   const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> addresses(found, &::freeaddrinfo);
   std::string problem = host + " has no address";
   for (const addrinfo* address = found; address; address = address->ai_next) {
-    Socket socket(::socket(address->ai_family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), host);
-    if (socket.handle < 0) continue;
+    const int protocol = !echo ? 0 : address->ai_family == AF_INET6 ? int(IPPROTO_ICMPV6) : int(IPPROTO_ICMP);
+    Socket socket(::socket(address->ai_family, type | SOCK_NONBLOCK | SOCK_CLOEXEC, protocol), host);
     try {
+      if (socket.handle < 0) throw std::runtime_error(host + ": " + std::strerror(errno));
       if (::connect(socket.handle, address->ai_addr, address->ai_addrlen) != 0) {
         if (errno != EINPROGRESS) throw std::runtime_error(host + ": " + std::strerror(errno));
         socket.WaitFor(POLLOUT, until);
@@ -61,6 +64,17 @@ Socket Socket::Udp(const std::string& host, uint16_t port, float seconds) {
 }
 Socket Socket::Tcp(const std::string& host, uint16_t port, float seconds) {
   return Connect(SOCK_STREAM, host, port, seconds);
+}
+double Socket::Ping(const std::string& host, float seconds) {
+  Socket socket = Connect(SOCK_DGRAM, host, 0, seconds, true);
+  int family = 0;
+  socklen_t size = sizeof family;
+  ::getsockopt(socket.handle, SOL_SOCKET, SO_DOMAIN, &family, &size);
+  const char packet[8] = {char(family == AF_INET6 ? ICMP6_ECHO_REQUEST : ICMP_ECHO)};  // the system fills in the rest
+  const double start = Now();
+  socket.Send({packet, sizeof packet}, seconds);
+  socket.Receive(sizeof packet, seconds);
+  return Now() - start;
 }
 Socket::Socket(Socket&& other) noexcept : handle(std::exchange(other.handle, -1)), host(std::move(other.host)) {}
 Socket& Socket::operator=(Socket&& other) noexcept {

@@ -12,6 +12,7 @@ class Socket {
  public:
   static Socket Udp(const std::string& host, uint16_t port, float seconds);
   static Socket Tcp(const std::string& host, uint16_t port, float seconds);
+  static double Ping(const std::string& host, float seconds);  // seconds there and back of one echo
   Socket(Socket&& other) noexcept;
   Socket& operator=(Socket&& other) noexcept;
   ~Socket();
@@ -23,7 +24,7 @@ class Socket {
 
  private:
   explicit Socket(int handle, std::string host) : handle(handle), host(std::move(host)) {}
-  static Socket Connect(int type, const std::string& host, uint16_t port, float seconds);
+  static Socket Connect(int type, const std::string& host, uint16_t port, float seconds, bool echo = false);
   void WaitFor(short event, double until) const;
   int handle = -1;
   std::string host;

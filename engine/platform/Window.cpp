@@ -19,6 +19,12 @@ bool Window::Open(const char* title, int width, int height) {
     LogError("[Window] {}", SDL_GetError());
     return false;
   }
+  // Without a display SDL may take a driver that shows nothing, which only who asks for it wants.
+  if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !std::getenv("SDL_VIDEODRIVER")) {
+    LogError("[Window] no display");
+    Close();
+    return false;
+  }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

@@ -1,11 +1,11 @@
 #include "engine/play/PlayScript.h"
 
 #include <fstream>
-#include <sstream>
 
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/Scene.h"
 
 namespace engine {
 namespace {
@@ -98,7 +98,7 @@ bool PlayScript::Done(const Line& line) {
   };
   if (verb == "wait") {
     if (const auto time = Duration(need(1))) return spent >= *time;
-    return orGiveUp(Seen(words[1]));
+    return orGiveUp(Seen(words[1]) || Scene::Named(words[1]));
   }
   if (verb == "expect") {
     const bool none = need(1) == "no", seen = Seen(need(none ? 3 : 2));
@@ -116,8 +116,18 @@ bool PlayScript::Done(const Line& line) {
   }
   if (verb == "hold" || verb == "press") {
     const bool over = spent >= (verb == "press" ? 0.05f : patience);
-    for (size_t i = 1; i < words.size(); ++i)
-      if (words[i] != "and" && !Duration(words[i])) Input::SetKey(words[i], !over);
+    for (int i = 1, finger = 0; i < int(words.size()); ++i) {
+      const std::string& word = words[size_t(i)];
+      if (word == "and" || Duration(word)) continue;
+      if (Input::IsKey(word)) {
+        Input::SetKey(word, !over);
+        continue;
+      }
+      const bool held = Input::PointerHeld(++finger);
+      const std::optional<vec2> place = held ? Input::PointerPosition(finger) : Reach(Seen(word));
+      if (!place) throw std::runtime_error(word + " is out of reach");
+      Input::SetPointer(finger, *place, !over);
+    }
     return over;
   }
   if (verb == "time") {

@@ -9,12 +9,12 @@ namespace engine {
 
 // Plays the program from a text, by pressing what a person would press. A step a line, '#' begins a remark:
 //   wait 2s                     lets time pass
-//   wait OBJECT [20s]           until an active object of that name is there
+//   wait OBJECT [20s]           until an active object of that name is there, or a scene
 //   wait "Text" [20s]           until the words can be read
 //   expect text "1st"           fails when they can't be read now
 //   expect no text "Loading"
 //   click "Text" or OBJECT      moves the pointer there and clicks, as soon as it can be reached
-//   hold W [and Left] 5s        keys by name
+//   hold W [and Left] 5s        keys by name, or a finger on each OBJECT
 //   press Escape
 //   time x4                     the game's clock runs faster
 //   shot race.png               keeps a picture

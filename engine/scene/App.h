@@ -12,12 +12,14 @@ enum class FramePhase {
   Input,          // pointer and key events, before OnUpdate
   Motion,         // tweens and clips, after the routines
   Layout,
-  See,
-  Draw,  // left out when headless, but for Layout
+  See,  // this and Draw are left out when headless
+  Draw,
   End
 };
 
-// The running program. Everything happens inside Step, on the main thread.
+// The running program. Everything happens inside Step, on the main thread: finished scene loads and posted work; the
+// fixed steps that are due, each with OnFixedUpdate and physics; input, OnUpdate, routines, motion; OnLateUpdate;
+// layout and drawing; at last the destruction of what was destroyed meanwhile.
 class App {
  public:
   static void Start();  // start-up functions, then the scene named in `firstScene`

@@ -13,20 +13,52 @@ struct Collision;
 
 // What a component may override, one bit each: only classes that do are called.
 enum class Handler {
-  FixedUpdate, Update, LateUpdate, Pause, Focus, Quit, TriggerEnter, TriggerStay, TriggerExit,
-  CollisionEnter, CollisionStay, CollisionExit, Seen, Resize
+  FixedUpdate,
+  Update,
+  LateUpdate,
+  Pause,
+  Focus,
+  Quit,
+  TriggerEnter,
+  TriggerStay,
+  TriggerExit,
+  CollisionEnter,
+  CollisionStay,
+  CollisionExit,
+  Seen,
+  Resize
 };
 
-// A part of a scene object; the game's own code is written as components. Created, started and called by the frame:
-// engine.md's order is OnCreate, OnEnable, then OnStart once before the first per-frame call. A handler of a subclass
-// replaces that of its base unless it calls it; declare handlers public. `static constexpr int order` in a class sets
-// when it is called among others, lower first.
+// A part of a scene object; the game's own code is written as components:
+//
+//   class Coin : public Component {                                  // Coin.h
+//    public:
+//     int worth = 1;
+//     Ref<SoundSource> bell;
+//     MEMBERS(Coin, Component, worth, bell)
+//     void OnTriggerEnter(Collider&) override { bell->Play(); }
+//   };
+//   REGISTER(Coin)                                                   // Coin.cpp
+//
+//   { "with": { "Coin": { "worth": 5, "bell": "Bell" },              // content/templates/coin.json, see Template.h
+//               "SphereCollider": { "isTrigger": true } },
+//     "children": [ { "name": "Bell", "with": { "SoundSource": { "clip": "coins" } } } ] }
+//
+//   TestApp app;                                                     // a test, see App.h
+//   Coin* coin = Copy(Template::Load("coin")->Get<Coin>());
+//   app.Run(1);
+//
+// Adding it, copying a template and switching an object on wake it before they return: first every OnCreate, then every
+// OnEnable. OnStart follows once, before the first per-frame call. OnDisable comes when it or its object is switched
+// off. A handler may destroy its own object and go on: OnDestroy runs at the end of the frame. A subclass's handler
+// replaces its base's unless it calls it. Who has a lower `static constexpr int order` comes first in everything.
 class Component : public Object {
  public:
   SceneObject* object = nullptr;   // never changes, lives longer than the component
   Transform* transform = nullptr;  // that of the object
 
   static constexpr int order = 0;
+  static constexpr bool flat = false;  // lives only where the transform is a Rect
 
   bool Enabled() const { return enabled; }
   void SetEnabled(bool on);
@@ -84,12 +116,12 @@ class Component : public Object {
 
 template <class C>
 void Component::Describe(Type& type) {
-  type.order = C::order;
-#define RV_HANDLER(name)                                                                        \
-  if constexpr (requires { &C::On##name; }) {                                                   \
-    if constexpr (!std::is_same_v<decltype(&C::On##name), decltype(&Component::On##name)>)      \
-      type.handlers |= 1u << int(Handler::name);                                                \
-  } else                                                                                        \
+  type.order = C::order, type.flat = C::flat;
+#define RV_HANDLER(name)                                                                   \
+  if constexpr (requires { &C::On##name; }) {                                              \
+    if constexpr (!std::is_same_v<decltype(&C::On##name), decltype(&Component::On##name)>) \
+      type.handlers |= 1u << int(Handler::name);                                           \
+  } else                                                                                   \
     type.handlers |= 1u << int(Handler::name);
   RV_LIST(RV_HANDLER, FixedUpdate, Update, LateUpdate, Pause, Focus, Quit, TriggerEnter, TriggerStay, TriggerExit,
           CollisionEnter, CollisionStay, CollisionExit, Seen, Resize)

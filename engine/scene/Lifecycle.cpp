@@ -57,8 +57,8 @@ constexpr Handler phaseHandlers[] = {Handler::FixedUpdate, Handler::Update, Hand
 
 }  // namespace
 
-void Lifecycle::Failed(const Component& component, std::string_view what, const std::exception& error) {
-  LogException(fmt::format("{} of {} on {}", what, component.GetType().name, component.object->Path()), error);
+void Lifecycle::Failed(const Component& component, std::string_view what) {
+  Guard(fmt::format("{} of {} on {}", what, component.GetType().name, component.object->Path()), [] { throw; });
 }
 
 void Lifecycle::Added(Component* component) {
@@ -261,7 +261,7 @@ SceneObject* Lifecycle::Make(std::string name, SceneObject* parent, bool flat) {
 }
 
 SceneObject* Lifecycle::Make(const SceneObject& like, SceneObject* parent) {
-  SceneObject* made = Make(like.name, parent, like.transform->GetType().name == "Rect");
+  SceneObject* made = Make(like.name, parent, like.transform->GetType().flat);
   made->activeSelf = like.activeSelf;
   return made;
 }

@@ -34,13 +34,13 @@ struct Lifecycle {
   static void Guarded(const Component* component, std::string_view what, F&& call) {
     try {
       call();
-    } catch (const std::exception& error) {
-      Failed(*component, what, error);
+    } catch (...) {
+      Failed(*component, what);
     }
   }
 
  private:
-  static void Failed(const Component& component, std::string_view what, const std::exception& error);
+  static void Failed(const Component& component, std::string_view what);  // inside a catch
   static void Wake(Component* component);
   static void Sleep(Component* component);
   static void Join(Component* component);

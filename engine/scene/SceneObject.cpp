@@ -22,7 +22,7 @@ SceneObject::SceneObject(std::string name, SceneObject* parent)
 SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, bool flat)
     : name(std::move(name)), parent(parent), asleep(asleep) {
   static const Type* const rect = Type::Named("Rect");
-  flat = flat || (parent && rect && parent->transform->GetType().IsA(*rect));
+  flat = flat || (parent && parent->transform->GetType().flat);
   if (parent) layer = parent->layer;
   scene = parent ? parent->scene : asleep ? nullptr : Scene::Active();
   transform = static_cast<Transform*>(Add(flat && rect ? *rect : Transform::StaticType()));
@@ -105,6 +105,8 @@ void SceneObject::SetActive(bool on) {
 
 Component* SceneObject::Add(const Type& type) {
   if (!type.create) throw std::runtime_error(type.name + " cannot be added: it is abstract");
+  if (type.flat && transform && !transform->GetType().flat)
+    throw std::runtime_error(fmt::format("{} cannot be added: {} is not part of an interface", type.name, Path()));
   std::unique_ptr<Object> made(type.create());
   Component* component = dynamic_cast<Component*>(made.get());
   if (!component) throw std::runtime_error(type.name + " is no component");

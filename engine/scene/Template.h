@@ -7,6 +7,7 @@ namespace engine {
 // scene. The text of a node:
 //   "name" "active" "tag" "layer" "position" "angles" "scale"; "from": another template to start with;
 //   "with": {"Component": {"member": value}} adds components or sets their members; "children": [node, …];
+//   "rect": {…} places a part of the interface, see Rect.h;
 //   any other key sets the member of that name, whichever component of the node has it.
 // A reference is a path from the file's root ("Panel/Resume", "Spots/*"), or "/path" to another template.
 class Template {

@@ -23,8 +23,10 @@ constexpr std::string_view ownKeys[] = {"name", "from", "children", "with"};
 
 // The root of an interface, or of a part of one, lies flat; what is below a flat object does so anyway.
 bool LiesFlat(const Json& text) {
-  const Json* with = Value(text, "with");
-  return with && (with->contains("Canvas") || with->contains("Rect"));
+  if (const Json* with = Value(text, "with"))
+    for (const auto& [name, members] : with->items())
+      if (const Type* type = Type::Named(name); type && type->flat) return true;
+  return false;
 }
 
 }  // namespace
@@ -61,7 +63,11 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
       if (!type || !type->create)
         Error(fmt::format("{}: no component {}", object->Path(), name));
       else if (std::none_of(object->Components().begin(), object->Components().end(), known))
-        object->Add(*type);
+        try {
+          object->Add(*type);
+        } catch (const std::exception& error) {
+          Error(error.what());
+        }
     }
   if (const Json* children = Value(text, "children")) {
     const std::vector<SceneObject*> before = object->Children();

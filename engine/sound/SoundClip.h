@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 
 #include "engine/assets/Recording.h"
@@ -14,11 +15,11 @@ class SoundClip {
   // Shared while somebody holds it. Throws when it does not exist.
   static std::shared_ptr<SoundClip> Load(std::string_view path);
 
-  uint32_t Buffer() const;  // on the sound device
+  uint32_t Buffer(float highPass, float resonance) const;  // on the sound device
   ~SoundClip();
 
  private:
-  mutable uint32_t buffer = 0;
+  mutable std::map<std::pair<float, float>, uint32_t> buffers;  // by what is filtered out
 };
 
 }  // namespace engine

@@ -39,34 +39,37 @@ std::shared_ptr<SoundClip> SoundClip::Load(std::string_view path) {
   });
 }
 
-uint32_t SoundClip::Buffer() const {
+uint32_t SoundClip::Buffer(float highPass, float resonance) const {
+  uint32_t& buffer = buffers[{highPass, resonance}];
   if (!buffer && device) {
     alGenBuffers(1, &buffer);
-    const Recording& r = recording;
+    const Recording r = highPass > 0 ? recording.HighPassed(highPass, resonance) : recording;
     alBufferData(buffer, r.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, r.samples.data(),
                  ALsizei(r.samples.size() * 2), r.rate);
   }
   return buffer;
 }
 SoundClip::~SoundClip() {
-  if (buffer && device) alDeleteBuffers(1, &buffer);
+  for (const auto& [filter, buffer] : buffers)
+    if (buffer && device) alDeleteBuffers(1, &buffer);
 }
 
 // Brings the sources' wishes to the device, once a frame.
 struct SoundDevice {
-  static uint32_t Voice(const SoundClip& clip, int priority) {
+  static uint32_t Voice(const SoundClip& clip, const SoundSource& s) {
     ALuint voice = 0;
     alGetError();
     alGenSources(1, &voice);
     if (alGetError() != AL_NO_ERROR) {  // all are in use
       SoundSource* least = nullptr;
       for (SoundSource* other : FindAll<SoundSource>())
-        if (other->voice && other->priority > (least ? least->priority : priority)) least = other;
+        if (other->voice && other->priority > (least ? least->priority : s.priority)) least = other;
       if (!least) return 0;
       Free(least->voice);
       alGenSources(1, &voice);
     }
-    alSourcei(voice, AL_BUFFER, ALint(clip.Buffer()));
+    const float lowest = std::round(s.highPass / std::max(s.pitch, 0.1f) / 100) * 100;  // in the recording's own pitch
+    alSourcei(voice, AL_BUFFER, ALint(clip.Buffer(lowest, s.resonance)));
     return voice;
   }
 
@@ -110,7 +113,7 @@ struct SoundDevice {
       s.at = std::fmod(s.at, std::max(length, 0.01f));
     }
     if (!device) return;
-    if (!s.voice && (s.voice = Voice(*s.clip, s.priority))) {
+    if (!s.voice && (s.voice = Voice(*s.clip, s))) {
       alSourcei(s.voice, AL_LOOPING, s.loop);
       Set(s.voice, s, 1);
       alSourcePlay(s.voice);
@@ -176,7 +179,7 @@ void SoundSource::Stop() {
 
 void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale) {
   if (!other || !Active()) return;
-  const uint32_t heard = device ? SoundDevice::Voice(*other, priority) : 0;
+  const uint32_t heard = device ? SoundDevice::Voice(*other, *this) : 0;
   if (heard) {
     SoundDevice::Set(heard, *this, volumeScale);
     alSourcePlay(heard);

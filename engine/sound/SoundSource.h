@@ -11,9 +11,10 @@ class SoundSource : public Component {
   bool loop = false, mute = false, playOnStart = false;
   bool everywhere = false;  // as loud wherever the listener is
   float volume = 1, pitch = 1;
-  float near = 1, far = 500;  // metres: full volume up to the first, nothing beyond the second
-  bool whilePaused = false;   // goes on while the game's clock stands still
-  int priority = 128;         // 0 to 256: when the device has no voice left, the highest number gives up its own
+  float highPass = 0, resonance = 1;  // hertz, as heard when it begins: what is lower is left out; 0: nothing
+  float near = 1, far = 500;          // metres: full volume up to the first, nothing beyond the second
+  bool whilePaused = false;           // goes on while the game's clock stands still
+  int priority = 128;  // 0 to 256: when the device has no voice left, the highest number gives up its own
 
   void Play();  // from the start
   void Stop();
@@ -27,8 +28,8 @@ class SoundSource : public Component {
     if (playOnStart) Play();
   }
   void OnDisable() override { Stop(); }
-  MEMBERS(SoundSource, Component, clip, loop, mute, playOnStart, everywhere, volume, pitch, near, far, whilePaused,
-          priority, Play, Stop, Pause, UnPause)
+  MEMBERS(SoundSource, Component, clip, loop, mute, playOnStart, everywhere, volume, pitch, highPass, resonance, near,
+          far, whilePaused, priority, Play, Stop, Pause, UnPause)
 
  private:
   friend struct SoundDevice;

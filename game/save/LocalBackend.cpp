@@ -63,39 +63,40 @@ void LocalBackend::LoadFile(const std::string& name) {
 }
 
 void LocalBackend::Load() {
-  std::string last = SaveFileManager::MetaFile;
-  try {
-    SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
-      SaveFile& meta = SaveFileManager::GetSaveFile(last);
-      LoadFile(last);
-      for (const std::string& name : meta.Get<std::vector<std::string>>(SaveFileManager::KeyToc)) {
-        if (name == SaveFileManager::MetaFile) continue;
-        if (!IsFileName(name)) {
-          LogError("[LocalBackend] no name for a file: {}", name);
-          continue;
-        }
-        last = name;
-        SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); });
-      }
-    });
-  } catch (const std::exception& fault) {
-    return OnLoadFail.Raise(LoadFailureReason::ReadErr, fmt::format("({}) - {}", last, fault.what()));
+  std::string failure;
+  unreadable.clear();
+  const auto load = [&](const std::string& name) {
+    try {
+      SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); });
+    } catch (const std::exception& fault) {
+      if (unreadable.empty()) failure = fmt::format("({}) - {}", name, fault.what());
+      unreadable.push_back(name);
+    }
+  };
+  load(SaveFileManager::MetaFile);
+  std::vector<std::string> names;
+  SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
+    names = SaveFileManager::Get(SaveFileManager::KeyToc, names, SaveFileManager::MetaFile);
+  });
+  for (const std::string& name : names) {
+    if (name == SaveFileManager::MetaFile) continue;
+    IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
   }
-  OnLoadSuccess.Raise();
+  unreadable.empty() ? OnLoadSuccess.Raise() : OnLoadFail.Raise(LoadFailureReason::ReadErr, failure);
 }
 
 void LocalBackend::Save() {
   Finish();
   Password();  // read here, and before anything counts as saved: without one nothing can be
-  std::vector<std::pair<std::string, std::string>> texts;
+  std::vector<std::pair<std::string, SaveFile::TextLater>> texts;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Text());
+    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Copy());
   _writing =
       std::async(std::launch::async, [texts = std::move(texts), number = ++_saves, self = Ref<LocalBackend>(this)] {
         std::vector<std::string> failed;
         for (const auto& [name, text] : texts)
           if (!Guard("[LocalBackend]", [&] {
-                if (!Files::Write(Place(name), Encode(text), true))
+                if (!Files::Write(Place(name), Encode(text()), true))
                   throw std::runtime_error(name + " cannot be written");
               }))
             failed.push_back(name);

@@ -15,6 +15,8 @@ class LocalBackend : public SaveBackend, public Object {
   void Delete(SaveFile& file) override;
   void Finish() override;
 
+  std::vector<std::string> unreadable;  // when loading failed: the files of which neither version could be read
+
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);
   static bool IsFileName(std::string_view name);  // letters, digits, _ and - only: it may come from outside

@@ -30,7 +30,7 @@ void SaveFile::Changed(bool forceSave) {
 }
 
 void SaveFile::Delete(std::string_view key) {
-  entries.erase(std::string(key));
+  entries.erase(key);
   MarkDirty();
 }
 
@@ -68,7 +68,7 @@ void SaveFile::UnpackSubfiles() {
     if (const std::string text = Get<std::string>(key(name)); !text.empty()) Subfile(name)->Load(text);
 }
 
-std::string SaveFile::Text() const {
+std::string SaveFile::Written(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
   for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
@@ -76,7 +76,7 @@ std::string SaveFile::Text() const {
 }
 
 void SaveFile::Load(std::string_view json) {
-  OrderedMap<std::string, Entry> read;
+  Entries read;
   const Json document = json.empty() ? Json::object() : Json::parse(json);
   for (const auto& [key, text] : document.items()) read[key] = {text, {}, nullptr};
   entries = std::move(read);

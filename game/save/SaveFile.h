@@ -24,7 +24,7 @@ class SaveFile {
   template <class T>
   T* Find(std::string_view key) {
     if (!IsSafeOp()) return Refused("load", key), nullptr;
-    auto found = entries.find(std::string(key));
+    auto found = entries.find(key);
     return found == entries.end() ? nullptr : Value<T>(found.value(), key);
   }
   template <class T>
@@ -38,7 +38,7 @@ class SaveFile {
     entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>});
     Changed(forceSave);
   }
-  bool IsSet(std::string_view key) const { return entries.count(std::string(key)); }
+  bool IsSet(std::string_view key) const { return entries.count(key); }
   void Delete(std::string_view key);
   void MarkDirty();
   void Clear() { entries.clear(); }
@@ -48,7 +48,13 @@ class SaveFile {
   void PackSubfiles();
   void UnpackSubfiles();
 
-  std::string Text() const;                       // {"key": {"__type": …, "value": …}, …}; empty without keys
+  bool Empty() const { return entries.empty(); }
+  std::string Text() const { return Written(entries); }  // {"key": {"__type": …, "value": …}, …}; empty without keys
+  // Making that text takes longer than a frame may. A copy makes the text of this moment later, on any thread.
+  using TextLater = std::function<std::string()>;
+  TextLater Copy() const {
+    return [entries = entries] { return Written(entries); };
+  }
   void OverwriteWithJson(std::string_view json);  // throws when it is none
   void Load(std::string_view json);               // the same for what was stored: it stays clean
 
@@ -99,8 +105,13 @@ class SaveFile {
   void Changed(bool forceSave);
   SaveFile* Parent() const;
 
+  // Found by a key's letters, so that no text is made for a question.
+  using Entries = tsl::ordered_map<std::string, Entry, std::hash<std::string_view>, std::equal_to<>>;
+
+  static std::string Written(const Entries& entries);
+
   std::string _parentName;
-  OrderedMap<std::string, Entry> entries;
+  Entries entries;
 };
 
 }  // namespace StandardModules::SaveSystem

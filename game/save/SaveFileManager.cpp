@@ -21,8 +21,19 @@ bool SaveFileManager::HasDirtyFiles() {
                      [](const auto& entry) { return entry.second->IsDirty && !entry.second->CacheOnly; });
 }
 
-bool SaveFileManager::IsMigrationRequired() { return !GetSaveFile(MetaFile).Get<bool>(KeyMigrated); }
-void SaveFileManager::SetIsMigrationRequired(bool required) { GetSaveFile(MetaFile).Set(KeyMigrated, !required); }
+bool SaveFileManager::IsMigrationRequired() { return !Get(KeyMigrated, false, MetaFile); }
+void SaveFileManager::SetIsMigrationRequired(bool required) { Set(KeyMigrated, !required, MetaFile); }
+
+bool SaveFileManager::Exists(const char* toDo, std::string_view key) {
+  if (!Available()) LogError("Tried to {} before SaveManager initialized - {}", toDo, key);
+  return Available();
+}
+bool SaveFileManager::IsSet(std::string_view key, const std::string& file) {
+  return Exists("check if data is set", key) && GetSaveFile(file).IsSet(key);
+}
+void SaveFileManager::Delete(std::string_view key, const std::string& file) {
+  if (Exists("delete data", key)) GetSaveFile(file).Delete(key);
+}
 
 SaveFile& SaveFileManager::GetSaveFile(const std::string& fileName, bool cacheOnly) {
   const auto known = TableOfContents.find(fileName);
@@ -93,7 +104,7 @@ bool SaveFileManager::InternalSave() {
   if (_loadStatus != LoadStatus::Loaded)
     return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus)), false;
   _saveRequested = false;
-  if (!HasDirtyFiles()) return false;
+  if (!HasDirtyFiles()) return Log("Not saving because no files are dirty."), false;
   if (!_backend) return LogError("Not saving because the backend is currently unassigned!"), false;
   if (!_backendHooked) return LogError("Not saving because the backend has not yet been hooked!"), false;
   _saving = true;

@@ -5,7 +5,7 @@
 
 namespace StandardModules::SaveSystem {
 
-enum class SaveMode { LocalOnly, Hybrid, ReadOnly };
+enum class SaveMode { LocalOnly, Hybrid, ReadOnly };  // ReadOnly: what lies in the cloud is never changed
 enum class LoadStatus { Loaded, LoadFailed, Loading, NotLoaded, NotInitialized };
 
 struct SaveConfig {
@@ -37,6 +37,18 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
   static SaveFile& GetSaveFile(const std::string& fileName, bool cacheOnly = false);
   static bool HasSaveFile(const std::string& fileName) { return TableOfContents.count(fileName); }
+  // One key of one file, for who may come before this component exists
+  template <class T>
+  static T Get(std::string_view key, T defaultValue, const std::string& file) {
+    return Exists("load data", key) ? GetSaveFile(file).Get(key, std::move(defaultValue)) : defaultValue;
+  }
+  template <class T>
+  static void Set(std::string_view key, T value, const std::string& file, bool forceSave = false) {
+    if (Exists("save data", key)) GetSaveFile(file).Set(key, std::move(value), forceSave);
+  }
+  static bool IsSet(std::string_view key, const std::string& file);
+  static void Delete(std::string_view key, const std::string& file);
+
   static void SaveNow();       // begins before this frame is over
   static void FinishSaving();  // returns when all that was asked for is stored
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
@@ -66,6 +78,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   MEMBERS(SaveFileManager, Component, saveOnFrcSleep)
 
  private:
+  static bool Exists(const char* toDo, std::string_view key);
   bool InternalSave();
   void SaveAndKeepWiped();
   void SaveFiles();

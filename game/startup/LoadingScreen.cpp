@@ -81,5 +81,7 @@ void CoverArt::OnUpdate() {
   if (!own || !above) return;
   const vec2 room = above->Extent();
   const vec2 size = shape * std::max(room.x / shape.x, room.y / shape.y);
-  if (own->Size() != size) own->SetSize(size);
+  const float hidden = (size.x - room.x) / 2;  // at each side of a picture in the middle
+  own->SetSize(size);
+  own->SetAt({std::clamp((0.5f - focus) * size.x, -hidden, hidden), 0});
 }

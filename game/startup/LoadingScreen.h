@@ -64,11 +64,13 @@ class LoadingScreenWithText : public Component {
   MEMBERS(LoadingScreenWithText, Component, imageTransform, textBox)
 };
 
-// Covers its parent with a picture of a set shape; what does not fit is cut off at the top, never at the foot.
+// Covers its parent with a picture of a set shape. What does not fit is cut off at the top, never at the foot, and at
+// the sides as far as possible from what the picture shows.
 class CoverArt : public Component {
  public:
   vec2 shape{1920, 1080};
+  float focus = 0.67f;  // across the picture: its car
   void OnUpdate() override;
   void OnEnable() override { OnUpdate(); }
-  MEMBERS(CoverArt, Component, shape)
+  MEMBERS(CoverArt, Component, shape, focus)
 };

@@ -1,4 +1,5 @@
 #include "engine/platform/Preferences.h"
+#include "engine/platform/SystemDialog.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
@@ -25,9 +26,12 @@ void QvGameManager::SignIntoFirebase() {
   if (std::exchange(_signInAttempted, true)) return;
   const bool chosen = Preferences::GetInt(shownKey) != 0;
   if (!chosen && !preloadSignInScreen.empty()) {
-    AuthController::State = AuthState::PendingSignIn;
-    CopyObject(Template::Load(preloadSignInScreen));
-    return;
+    if (const SceneObject* screen = Template::Load(preloadSignInScreen)) {
+      AuthController::State = AuthState::PendingSignIn;  // until the player has chosen there
+      CopyObject(screen);
+      return;
+    }
+    LogError("Preload Sign In Screen is null - skipping step");
   }
   AuthController* auth = AuthController::Instance();
   const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
@@ -83,7 +87,7 @@ void QvGameManager::OnSignInForAuthCheck(bool success) {
 void QvGameManager::ChooseSaveBackend() {
   using namespace StandardModules::SaveSystem;
   const auto& config = SaveFileManager::Config;
-  if (config.mode != SaveMode::Hybrid || config.saveEndpoint.empty() || !AuthController::IsSignedIn())
+  if (config.mode == SaveMode::LocalOnly || config.saveEndpoint.empty() || !AuthController::IsSignedIn())
     return SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
   Backends::HybridSaveBackend::OnSignInConflict.Add(this, &QvGameManager::OnSaveSessionConflict);
   SaveFileManager::UseBackend(std::make_unique<Backends::HybridSaveBackend>());
@@ -99,6 +103,7 @@ void QvGameManager::RunLoadSaveData() {
       return ShowDataError();
     case LoadStatus::Loaded:
       if (SaveFileManager::IsMigrationRequired()) NotBuilt("PlayerInfo::MigrateOldSaveData");
+      SaveFileManager::SetIsMigrationRequired(false);
       return SetStage(LoadingStage::LoadMainScene);
     case LoadStatus::Loading:
     case LoadStatus::NotLoaded:
@@ -122,11 +127,9 @@ void QvGameManager::RunEnterMainScene() {
     return LogError(
         "Somehow, we have attempted to enter the main scene while async - the variable representing the scene load "
         "progress - is null. Problem most likely lies in CheckToLoadNextLevel.");
-  const bool waiting = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
-  if (!async->Ready() || waiting) {
-    UpdateProgressBar(async->Progress());
-    return RecheckStage();
-  }
+  const bool working = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
+  const bool reading = SystemDialog::Current() != nullptr;  // no race begins behind a message
+  if (!async->Ready() || working || reading) return RecheckStage();
   onJobsFinished.Raise();
   if (loadingScreen) loadingScreen->ShowComplete();
   async->Activate();

@@ -53,7 +53,8 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
                             {"Wall_", "Obstacles", ""},      {"Fence_", "Obstacles", ""},
                             {"StreetLight_", "Default", ""}, {"TrafficSystem TrafficLight_", "Default", ""},
                             {"Bench_", "Default", ""},       {"Trunk_", "Default", ""},
-                            {"ParkedCar_", "Default", ""}};
+                            {"Trash_", "Default", ""},       {"Hydrant_", "Default", ""},
+                            {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
   for (const Collider* collider : FindAll<Collider>()) {

@@ -8,23 +8,29 @@ enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, C
 enum class Detail { Near, Middle, Far, Count };  // the far one holds only houses and streets
 
 // Everything that is drawn, gathered by squares of the ground, so that each can be culled and coarsened by itself.
+// What stands about has smaller squares of its own: it is coarse much nearer than houses are.
 class CityMesh {
  public:
-  static constexpr float square = 115;
+  static constexpr float square = 115, small = square / 2;  // metres
 
   struct Square {
     engine::MeshBuilder parts[int(Detail::Count)][int(Surface::Count)];
   };
+  using Squares = std::map<std::pair<int, int>, Square>;
+
   engine::MeshBuilder& At(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
-    return squares[Key(place)].parts[int(detail)][int(surface)];
+    return squares[Key(place, square)].parts[int(detail)][int(surface)];
+  }
+  engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
+    return things[Key(place, small)].parts[int(detail)][int(surface)];
   }
   // A light: what is seen of it, and the pool that it throws on the ground; none below 0.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 
-  std::map<std::pair<int, int>, Square> squares;
+  Squares squares, things;
   engine::MeshBuilder backdrop[2];  // solid things seen from everywhere, and water
 
-  static std::pair<int, int> Key(engine::vec3 place) {
-    return {int(std::floor(place.x / square)), int(std::floor(place.z / square))};
+  static std::pair<int, int> Key(engine::vec3 place, float size) {
+    return {int(std::floor(place.x / size)), int(std::floor(place.z / size))};
   }
 };

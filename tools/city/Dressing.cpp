@@ -35,14 +35,14 @@ MeshData Dressing::Build(const TrackData& track, const std::vector<Closure>& clo
   for (const Closure& c : closures) {
     const vec3 across = RightOf(c.facing);
     Boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
-    Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half - 3, c.facing);
+    Crowd(c.middle - across * c.half - c.facing, across, 2 * c.half, c.facing);
     solids.boxes.push_back({"RoadBlocker_",
                             "Default",
                             c.middle - up * 1.4f - c.facing * 0.3f,
                             {2 * c.half, 5.2f, 0.6f},
                             glm::degrees(std::atan2(c.facing.x, c.facing.z))});
   }
-  for (auto& [key, square] : local.squares) prop.Append(square.parts[0][int(Surface::Small)]);
+  for (auto& [key, square] : local.things) prop.Append(square.parts[0][int(Surface::Small)]);
   MeshData mesh;
   AddPart(mesh, prop, "prop"), AddPart(mesh, sign, "sign"), AddPart(mesh, cut, "cut"), AddPart(mesh, leaf, "leaf"),
       AddPart(mesh, flat, "solid");
@@ -157,7 +157,7 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
 // Painted people, six metres of them at a time, behind boards.
 void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
   cut.colour = vec3(1);
-  for (float at = 3; at < length + 3; at += 6)
+  for (float at = 3; at + 3 <= length; at += 6)
     furniture.Board(cut, luck.Chance(0.5f) ? "crowd 0" : "crowd 1", from + along * at + up * 1.59f, RightOf(n) * 3.f,
                     up * 0.75f, n, 0);
 }

@@ -26,13 +26,13 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   const vec3 lean = Flat(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
   Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
-  MeshBuilder& trunk = mesh.At(p, Surface::Prop);
+  MeshBuilder& trunk = mesh.Thing(p, Surface::Prop);
   trunk.colour = HexColour(0x9c8468);
   trunk.Tube(p, middle, 0.21f, 0.15f, 5);
   trunk.colour = HexColour(0x8d7a5c);
   trunk.Tube(middle, top, 0.15f, 0.11f, 5);
 
-  MeshBuilder& leaves = mesh.At(p, Surface::Leaf);
+  MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
   const vec3 dark = HexColour(0x24592f), light = HexColour(0x7fb23f);
   const int hanging = 9, standing = 3;
   const float first = luck.Between(0.f, 1.f);
@@ -59,7 +59,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
     }
   }
 
-  MeshBuilder& coarse = mesh.At(p, Surface::Leaf, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Leaf, Detail::Middle);
   coarse.colour = glm::mix(dark, light, 0.4f);
   for (int i = 0; i < 5; ++i) {
     const float angle = first + float(i) * 2 * pi / 5;
@@ -67,7 +67,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
     coarse.Join(coarse.Add(top + up * 0.5f - side, up), coarse.Add(top + up * 0.5f + side, up),
                 coarse.Add(top + Flat(angle) * 2.4f - up * 0.4f, up));
   }
-  MeshBuilder& pole = mesh.At(p, Surface::Prop, Detail::Middle);
+  MeshBuilder& pole = mesh.Thing(p, Surface::Prop, Detail::Middle);
   pole.colour = HexColour(0x8d7a5c);
   pole.Tube(p, top, 0.17f, 0.12f, 3);
 }
@@ -103,7 +103,7 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
 
 void Furniture::Tree(vec3 p, float height, Luck& luck) {
   Post("Trunk_", p, 0.2f, 1.4f);
-  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = HexColour(0x6a5240);
   m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
   vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
@@ -117,7 +117,7 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
     Blob(m, p + Flat(first + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
          vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
 
-  MeshBuilder& coarse = mesh.At(p, Surface::Prop, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   coarse.colour = glm::mix(dark, light, 0.45f);
   const vec3 middle = p + up * height * 0.72f, top = up * height * 0.36f, bottom = up * height * -0.28f;
   for (int i = 0; i < 4; ++i) {
@@ -129,7 +129,7 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   Post("StreetLight_", p, 0.1f, 4);
-  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up, 0.13f, 0.11f, 5);
   m.Tube(p + up, p + up * height, 0.075f, 0.055f, 4);
@@ -140,10 +140,14 @@ void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   m.Quad(end - side + below, tip - side + below, tip - side, end - side, -side);
   m.Quad(end + side + below, tip + side + below, tip + side, end + side, side);
   const vec3 light = (end + tip) * 0.5f + below;
-  MeshBuilder& glow = mesh.At(p, Surface::Sign);
+  MeshBuilder& glow = mesh.Thing(p, Surface::Sign);
   glow.colour = HexColour(0xfff0d0);
   Board(glow, "glow", light, over * 0.36f, side * 0.9f, -up, 0.47f);
   mesh.AddLamp(light, {1.0f, 0.66f, 0.36f}, 0.88f, 17);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
+  coarse.colour = metal;
+  coarse.Tube(p, p + up * height, 0.10f, 0.07f, 3);
+  coarse.Tube(p + up * height, tip, 0.07f, 0.09f, 3);
 }
 
 void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, vec3 right, vec3 above, vec3 facing,
@@ -156,11 +160,16 @@ void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, v
 
 void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
   Post("TrafficSystem TrafficLight_", p, 0.12f, 4);
-  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up * 6.f, 0.10f, 0.07f, 5);
   const vec3 end = p + up * 5.9f + arm, right = RightOf(facing);
   m.Tube(p + up * 5.8f, end, 0.06f, 0.05f, 4);
+  MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
+  coarse.colour = metal;
+  coarse.Tube(p, p + up * 6.f, 0.12f, 0.09f, 3);
+  coarse.Tube(p + up * 5.8f, end, 0.08f, 0.07f, 3);
+  coarse.Box(end - vec3(0.2f, 0.5f, 0.2f), end + vec3(0.2f, 0.5f, 0.2f));
   static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
   for (const vec3 box : {end - arm * 0.06f, p + up * 3.4f + facing * 0.2f}) {
     m.colour = HexColour(0x15181e);
@@ -170,7 +179,7 @@ void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
     m.Quad(box - x - y - z, box - x - y + z, box - x + y + z, box - x + y - z, -right);
     m.Quad(box + x - y - z, box + x - y + z, box + x + y + z, box + x + y - z, right);
     m.Quad(box - x + y - z, box + x + y - z, box + x + y + z, box - x + y + z, up);
-    MeshBuilder& lamps = mesh.At(p, Surface::Sign);
+    MeshBuilder& lamps = mesh.Thing(p, Surface::Sign);
     for (int k = 0; k < 3; ++k) {
       const vec3 at = box + z * 1.05f + up * (float(k - 1) * 0.31f);
       lamps.colour = k == lit ? colours[k] : colours[k] * 0.25f;
@@ -182,7 +191,7 @@ void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
 }
 
 void Furniture::Bench(vec3 p, vec3 facing) {
-  MeshBuilder& m = mesh.At(p, Surface::Small);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
   const vec3 side(-facing.z, 0, facing.x), half = glm::abs(side) * 0.9f + glm::abs(facing) * 0.25f;
   solids.Box("Bench_", "Default", p - half, p + half + up * 0.9f);
   const auto plank = [&](vec3 at, float halfWidth, float height, float halfDepth, uint32_t colour) {
@@ -197,11 +206,56 @@ void Furniture::Bench(vec3 p, vec3 facing) {
   plank(vec3(0), 0.75f, 0.40f, 0.04f, 0x2d343f);
 }
 
+// A roof, panes at the back and on one side with a poster, and a bench.
+void Furniture::BusStop(vec3 p, vec3 facing, Luck& luck) {
+  const vec3 side = RightOf(facing), x = side * 1.4f, z = facing * 0.6f, y(0, 2.45f, 0);
+  const vec3 half = glm::abs(x) + glm::abs(z);
+  solids.Box("BusStop_", "Default", p - half, p + half + y);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  const auto pane = [&](vec3 a, vec3 b, vec3 normal) {
+    for (const vec3 n : {normal, -normal}) m.Quad(a + up * 0.25f, b + up * 0.25f, b + up * 2.3f, a + up * 2.3f, n);
+  };
+  m.colour = HexColour(0xa9cbd6);
+  pane(p - x - z, p + x - z, facing);
+  m.colour = metal;
+  for (const vec3 corner : {-x - z, x - z, -x + z, x + z}) m.Tube(p + corner, p + corner + y, 0.04f, 0.04f, 3);
+  m.colour = HexColour(0x1f9e96);
+  m.Box(p - half - 0.12f + y + up * 0.12f, p + half + 0.12f + y + up * 0.1f, true);
+  m.colour = HexColour(0xb97a45);
+  m.Box(p - z * 0.5f - glm::abs(side) * 1.0f - glm::abs(facing) * 0.2f + up * 0.42f,
+        p - z * 0.5f + glm::abs(side) * 1.0f + glm::abs(facing) * 0.2f + up * 0.5f);
+  MeshBuilder& boards = mesh.Thing(p, Surface::Sign);
+  boards.colour = vec3(1);
+  const std::string& poster = luck.Pick(signs.posters);
+  for (const float way : {-1.f, 1.f})
+    Board(boards, poster, p + x + side * way * 0.03f + up * 1.3f, RightOf(side * way) * 0.56f, up * 0.8f, side * way,
+          0.6f);
+}
+
+void Furniture::Hydrant(vec3 p) {
+  Post("Hydrant_", p, 0.15f, 0.75f);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  m.colour = HexColour(0xe03a2c);
+  m.Tube(p, p + up * 0.6f, 0.15f, 0.13f, 6);
+  m.Tube(p + up * 0.6f, p + up * 0.78f, 0.15f, 0.04f, 6);
+  m.colour = HexColour(0xf4d35e);
+  m.Box(p + vec3(-0.22f, 0.38f, -0.06f), p + vec3(0.22f, 0.50f, 0.06f));
+}
+
+void Furniture::Trash(vec3 p) {
+  Post("Trash_", p, 0.25f, 0.95f);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  m.colour = HexColour(0x2f6f5e);
+  m.Tube(p, p + up * 0.85f, 0.24f, 0.28f, 7);
+  m.colour = metal;
+  m.Tube(p + up * 0.85f, p + up * 0.95f, 0.30f, 0.22f, 7, true);
+}
+
 void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
-  MeshBuilder& m = mesh.At(p, Surface::Small);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.colour = HexColour(0xc9bfae);
   m.Box(p - vec3(w, 0, d), p + vec3(w, 0.5f, d));
-  Blob(m, p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, luck, HexColour(0x35683a), HexColour(0x92b84e));
+  Bush(p + up * 0.72f, {w * 0.85f, 0.42f, d * 0.85f}, luck);
   if (!luck.Chance(0.6f)) return;
   m.colour = HexColour(luck.Chance(0.5f) ? 0xff7fa8 : 0xffc24d);
   for (int i = 0; i < 3; ++i) {
@@ -210,8 +264,26 @@ void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
   }
 }
 
+void Furniture::Bush(vec3 p, vec3 size, Luck& luck) {
+  Blob(mesh.Thing(p, Surface::Small), p, size, luck, HexColour(0x35683a), HexColour(0x92b84e));
+}
+
+// A bed of three rows.
+void Furniture::Flowers(vec3 p, vec3 along, float halfLength, Luck& luck) {
+  static const std::vector<uint32_t> colours{0xff5f8f, 0xffc24d, 0xfff4e6, 0xe8404a, 0xb98cf0, 0xff8a3c};
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  m.place = glm::rotate(glm::translate(mat4(1), p), std::atan2(along.x, along.z), up);
+  m.colour = HexColour(0x3c6b34);
+  m.Box({-1.1f, -0.1f, -halfLength - 0.2f}, {1.1f, 0.16f, halfLength + 0.2f});
+  for (const float row : {-0.7f, 0.f, 0.7f}) {
+    m.colour = HexColour(luck.Pick(colours));
+    m.Box({row - 0.24f, 0, -halfLength}, {row + 0.24f, 0.34f, halfLength});
+  }
+  m.place = mat4(1);
+}
+
 void Furniture::Parasol(vec3 p, vec3 colour, Luck& luck) {
-  MeshBuilder& m = mesh.At(p, Surface::Small);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.colour = HexColour(0xe8e4da);
   m.Tube(p, p + up * 2.3f, 0.03f, 0.03f, 3);
   const float first = luck.Between(0.f, 1.f);
@@ -233,7 +305,7 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
-  MeshBuilder& m = mesh.At(p, Surface::Small);
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
   m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(luck.Between(0.94f, 1.06f)));
   const vec3 legs = HexColour(luck.Pick(trousers)), shirt = HexColour(luck.Pick(shirts)),
              skin = HexColour(luck.Pick(skins)), hair = HexColour(luck.Pick(hairs));

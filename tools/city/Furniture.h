@@ -19,7 +19,12 @@ class Furniture {
   void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);
   void TrafficLight(engine::vec3 place, engine::vec3 arm, engine::vec3 facing, int lit);  // 0 green, 1 amber, 2 red
   void Bench(engine::vec3 place, engine::vec3 facing);
+  void BusStop(engine::vec3 place, engine::vec3 facing, Luck& luck);
+  void Hydrant(engine::vec3 place);
+  void Trash(engine::vec3 place);
   void Planter(engine::vec3 place, float halfWidth, float halfDepth, Luck& luck);
+  void Bush(engine::vec3 place, engine::vec3 size, Luck& luck);
+  void Flowers(engine::vec3 place, engine::vec3 along, float halfLength, Luck& luck);
   void Parasol(engine::vec3 place, engine::vec3 colour, Luck& luck);
   void Person(engine::vec3 place, float yaw, Luck& luck, bool cheering = false);
   void Board(engine::MeshBuilder& into, const std::string& sign, engine::vec3 centre, engine::vec3 right,

@@ -122,12 +122,7 @@ void Landmarks::Promenade(float x0, float x1, float z0, float z1) {
     wall.colour = HexColour(0xf4ead8);
     wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.55f, z1});
     solids.Box("Wall_", "Obstacles", {a, y - 4, z1 - 0.4f}, {b, y + 1.2f, z1 + 0.6f});
-    solids.grounds.push_back({"Pavement_",
-                              "Pedestrian",
-                              "",
-                              {a, y, z0},
-                              {{a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z0}, {b, y, z1}, {a, y, z1}},
-                              ""});
+    solids.Pavement({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1});
   }
 }
 
@@ -272,7 +267,7 @@ void Landmarks::Border(vec2 p, vec2 q, vec2 out, Luck& luck) {
     MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
     kerb.colour = HexColour(0xb9b4aa);
     kerb.Quad(from - drop, to - drop, to, from, -outwards);
-    solids.grounds.push_back({"Pavement_", "Pedestrian", "", middle, {from, to, far, from, far, near}, ""});
+    solids.Pavement(from, to, far, near);
     furniture.StreetLamp(from + outwards * 0.55f + along * 4.f, -outwards, 7.2f);
     for (const float step : {13.5f, 23.f})
       if (const vec3 foot = from + outwards * 1.4f + along * step; layout.DistrictAt({foot.x, foot.z}).tree == "palm")

@@ -71,7 +71,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
   static const std::vector<uint32_t> paints{0xf3f1ea, 0xf3f1ea, 0xc9ced6, 0x3a4250, 0x22262e, 0x3a7bff,
                                             0xe8404a, 0x1f9e96, 0xffc21f, 0xff8a3c, 0x7fb3c9, 0x6b8f5a};
   const Body& body = luck.Pick(bodies);
-  const vec3 paint = HexColour(luck.Pick(paints)), glass = HexColour(0x2b3648), rubber = HexColour(0x1b1d22);
+  const vec3 paint = HexColour(luck.Pick(paints)), glass = HexColour(0x466078);
   const float angle = std::atan2(ahead.x, ahead.y), sill = 0.24f, in = 0.80f;  // how far the roof leans in
   const mat4 pose = glm::rotate(glm::translate(mat4(1), place), angle, up);
   const float length = body.belt.back().x - body.belt.front().x;
@@ -94,7 +94,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
     m.Quad(at(1, -1), at(1, 1), at(2, 1), at(2, -1), up);
   };
 
-  MeshBuilder& m = mesh.At(place, Surface::Prop);
+  MeshBuilder& m = mesh.Thing(place, Surface::Prop);
   m.place = pose;
   for (size_t i = 0; i + 1 < body.belt.size(); ++i) {
     const vec3 p = body.belt[i], q = body.belt[i + 1];
@@ -114,22 +114,29 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
     const vec3 end = way < 0 ? body.belt.front() : body.belt.back();
     m.colour = paint;
     m.Quad({-end.z, sill, end.x}, {end.z, sill, end.x}, {end.z, end.y, end.x}, {-end.z, end.y, end.x}, {0, 0, way});
-    m.colour = HexColour(way < 0 ? 0xd0282c : 0xfff3d6);
+    const auto panel = [&](float x, float y, float halfWidth, float halfHeight, uint32_t colour) {
+      const vec3 p(x, y, end.x + way * 0.02f), w(halfWidth, 0, 0), h(0, halfHeight, 0);
+      m.colour = HexColour(colour);
+      m.Quad(p - w - h, p + w - h, p + w + h, p - w + h, {0, 0, way});
+    };
+    panel(0, sill + 0.09f, end.z, 0.09f, 0x23262e);
+    panel(0, sill + 0.27f, 0.24f, 0.06f, 0xf4f1ea);
     for (const float side : {-1.f, 1.f}) {
-      const vec3 lamp(side * (end.z - 0.2f), end.y - 0.12f, end.x + way * 0.02f), w(0.16f, 0, 0), h(0, 0.07f, 0);
-      m.Quad(lamp - w - h, lamp + w - h, lamp + w + h, lamp - w + h, {0, 0, way});
+      panel(side * (end.z - 0.2f), end.y - 0.12f, 0.17f, 0.07f, way < 0 ? 0xd0282c : 0xfff3d6);
       const vec3 hub(side * (body.belt[2].z + 0.01f), 0.32f, way * length * 0.30f);
-      const auto rim = [&](int k) {
-        return hub + vec3(0, std::cos(float(k) * pi / 4), std::sin(float(k) * pi / 4)) * 0.32f;
+      const auto disc = [&](float radius, float out, uint32_t colour) {
+        const auto rim = [&](int k) {
+          return hub + vec3(side * out, std::cos(float(k) * pi / 4) * radius, std::sin(float(k) * pi / 4) * radius);
+        };
+        m.colour = HexColour(colour);
+        for (int k = 1; k < 7; k += 2) m.Quad(rim(0), rim(k), rim(k + 1), rim(k + 2), {side, 0, 0});
       };
-      const vec3 colour = std::exchange(m.colour, rubber);
-      for (int k = 0; k < 8; k += 2) m.Quad(hub, rim(k), rim(k + 1), rim(k + 2), {side, 0, 0});
-      m.colour = colour;
+      disc(0.33f, 0, 0x1b1d22), disc(0.19f, 0.012f, 0xb9c0c9);
     }
   }
   m.place = mat4(1);
 
-  MeshBuilder& coarse = mesh.At(place, Surface::Prop, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(place, Surface::Prop, Detail::Middle);
   coarse.place = pose;
   coarse.colour = paint;
   coarse.Box({-0.88f, sill, body.belt.front().x}, {0.88f, body.belt[2].y - 0.05f, body.belt.back().x});

@@ -28,13 +28,6 @@ std::string Streets::AreaAt(vec2 p) const {
   return found == areas.end() ? "Tier0" : found->second;
 }
 
-void Streets::SolidQuad(const std::string& stem, const std::string& layer, const std::string& tag, vec3 a, vec3 b,
-                        vec3 c, vec3 d) {
-  const vec3 pivot = (a + b + c + d) * 0.25f;
-  solids.grounds.push_back(
-      {stem, layer, tag, pivot, {a, b, c, a, c, d}, tag == "Road" ? AreaAt({pivot.x, pivot.z}) : ""});
-}
-
 void Streets::Build() {
   for (const StreetPiece& piece : layout.pieces) Carriageway(piece);
   for (const CurvedStreet& curve : layout.plan.curves) Curve(curve);
@@ -52,7 +45,7 @@ void Streets::Carriageway(const StreetPiece& s) {
     SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.length);
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
-  SolidQuad(s.crossing ? "Crossing_" : "Road_", "Default", "Road", a, b, c, d);
+  solids.Road(s.crossing ? "Crossing_" : "Road_", AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
   if (s.crossing) Lights(s);
 }
 
@@ -76,9 +69,10 @@ void Streets::Lights(const StreetPiece& s) {
 // A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
 void Streets::Curve(const CurvedStreet& curve) {
   const StreetClass kind = layout.Kind(curve.kind);
-  const std::vector<vec3> line = layout.Points(curve, 4);
+  constexpr float step = 2;  // metres
+  const std::vector<vec3> line = layout.Points(curve, step);
   const size_t pieces = line.size() - 1;
-  const float kerb = layout.plan.kerb, side = PlanLayout::besideCurves, length = 4 * float(pieces);
+  const float kerb = layout.plan.kerb, side = PlanLayout::besideCurves, length = step * float(pieces);
   const auto across = [&](size_t i) {
     const vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
@@ -86,12 +80,12 @@ void Streets::Curve(const CurvedStreet& curve) {
   const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });
   const vec3 below(0, -1.6f, 0), rail(0, bridge ? 1.1f : 0.7f, 0);
   // Short enough that even in a bend the middle of a piece lies on its own asphalt.
-  const size_t solidPieces = std::max<size_t>(1, pieces / 6);
+  const size_t solidPieces = std::max<size_t>(1, pieces / 12);
   std::vector<vec3> solid;
   size_t solidFrom = 0;
   for (size_t i = 0; i < pieces; ++i) {
     const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
-    const float from = float(i) * 4, to = from + 4;
+    const float from = float(i) * step, to = from + step;
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       MeshBuilder& road = mesh.At(p, Surface::Road, detail);
       road.colour = asphalt;
@@ -103,9 +97,14 @@ void Streets::Curve(const CurvedStreet& curve) {
     for (const float way : {-1.f, 1.f}) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
-      MeshBuilder& walk = mesh.At(p, Surface::Pave);
-      walk.colour = paving;
-      walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+      for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+        MeshBuilder& walk = mesh.At(p, Surface::Pave, detail);
+        walk.colour = paving;
+        walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+        MeshBuilder& outside = mesh.At(p, Surface::Solid, detail);
+        outside.colour = HexColour(0xf4efe6);
+        if (walled) outside.Quad(d + below, c + below, c + rail, d + rail, r * way);
+      }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
@@ -113,7 +112,6 @@ void Streets::Curve(const CurvedStreet& curve) {
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
       if (walled) {
         edge.colour = HexColour(0xf4efe6);
-        edge.Quad(d + below, c + below, c + rail, d + rail, r * way);
         edge.Quad(d + lift, c + lift, c + rail, d + rail, -r * way);
         edge.Quad(d + rail, c + rail, c + rail - s * way * 0.3f, d + rail - r * way * 0.3f, up);
         const vec3 along = c - d;
@@ -123,15 +121,15 @@ void Streets::Curve(const CurvedStreet& curve) {
                                 {0.5f, 5.2f, glm::length(along) + 0.3f},
                                 glm::degrees(std::atan2(along.x, along.z))});
       }
-      if (i % 5 == 2 && i + 2 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
-      SolidQuad("Pavement_", "Pedestrian", "", a + lift, b + lift, c + lift, d + lift);
+      if (i % 10 == 4 && i + 4 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
+      solids.Pavement(a + lift, b + lift, c + lift, d + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
                          p - r * kind.half, q + s * kind.half, q - s * kind.half};
     solid.insert(solid.end(), std::begin(quad), std::end(quad));
     if ((i + 1) * solidPieces / pieces == i * solidPieces / pieces) continue;
     const vec3 pivot = line[(solidFrom + i + 1) / 2];
-    solids.grounds.push_back({"Road_", "Default", "Road", pivot, std::exchange(solid, {}), AreaAt({pivot.x, pivot.z})});
+    solids.Road("Road_", AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
     solidFrom = i + 1;
   }
 }
@@ -235,7 +233,7 @@ void Streets::Ground(const Block& b) {
     const size_t l = (k + 1) % 4;
     vec2 from = outer[k], fromInner = inner[k];
     const auto solid = [&](vec2 to, vec2 toInner) {
-      SolidQuad("Pavement_", "Pedestrian", "", on(from, y), on(to, y), on(toInner, y), on(fromInner, y));
+      solids.Pavement(on(from, y), on(to, y), on(toInner, y), on(fromInner, y));
     };
     for (const auto& [end, next] : layout.Mouths(outer[k], outer[l])) {
       solid(end, within(end, k));
@@ -244,7 +242,7 @@ void Streets::Ground(const Block& b) {
     solid(outer[l], inner[l]);
   }
   if (!park)  // between the houses
-    SolidQuad("Pavement_", "Pedestrian", "", on(inner[0], y), on(inner[1], y), on(inner[2], y), on(inner[3], y));
+    solids.Pavement(on(inner[0], y), on(inner[1], y), on(inner[2], y), on(inner[3], y));
   Kerbside(b);
 }
 
@@ -282,7 +280,13 @@ void Streets::Kerbside(const Block& b) {
       if (luck.Chance(0.42f))
         furniture.Person(p + e.in * luck.Between(1.6f, e.pavement - 0.6f) + along * luck.Between(-4.f, 4.f),
                          luck.Between(0.f, 6.28f), luck);
+      if (luck.Chance(0.16f)) furniture.Hydrant(p + e.in * 0.6f - along * 2.6f);
+      if (luck.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
       if (e.pavement <= 4) continue;
+      if (i == count / 2 && e.pavement > 4.5f) {
+        furniture.BusStop(p + e.in * 2.6f + along * 4.5f, -e.in, luck);
+        continue;
+      }
       const float what = luck.Value();
       const vec3 wall = p + e.in * (e.pavement - 1.2f) + along * 3.f;
       if (what < 0.16f)
@@ -293,49 +297,4 @@ void Streets::Kerbside(const Block& b) {
         furniture.Parasol(wall - e.in * 0.6f, HexColour(luck.Pick(cloths)), luck);
     }
   }
-}
-
-// Lawn in small tiles, left out where a curved street runs; its pavements hide the steps.
-void Streets::Park(const Block& b) {
-  Luck luck(b.seed + 13);
-  const float y = layout.plan.ground + 0.10f, tile = 2.4f;
-  const float x0 = b.x0 + b.west, x1 = b.x1 - b.east, z0 = b.z0 + b.south, z1 = b.z1 - b.north;
-  const int columns = int((x1 - x0) / tile) + 1, rows = int((z1 - z0) / tile) + 1;
-  const float wide = (x1 - x0) / float(columns), deep = (z1 - z0) / float(rows);
-  for (int i = 0; i < columns; ++i) {
-    const float a = x0 + float(i) * wide;
-    int from = -1;
-    for (int j = 0; j <= rows; ++j) {
-      const bool open = j < rows && layout.DistanceToCurves({a + wide / 2, z0 + (float(j) + 0.5f) * deep}) > 2;
-      if (open && from < 0) from = j;
-      if (open || from < 0) continue;
-      for (int s = from; s < j; s += 40) {  // runs of tiles as one piece
-        const float low = z0 + float(s) * deep, high = z0 + float(std::min(j, s + 40)) * deep;
-        const vec3 p(a, y, low), q(a + wide, y, low), r(a + wide, y, high), t(a, y, high);
-        MeshBuilder& lawn = mesh.At((p + r) * 0.5f, Surface::Pave);
-        lawn.colour = grass;
-        lawn.Quad(p, q, r, t, up, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0});
-        SolidQuad("Pavement_", "Pedestrian", "", p, q, r, t);
-      }
-      from = -1;
-    }
-  }
-  for (int k = int((x1 - x0) * (z1 - z0) / 260); k > 0; --k) {
-    const vec2 p(luck.Between(x0 + 3, x1 - 3), luck.Between(z0 + 3, z1 - 3));
-    if (layout.DistanceToCurves(p) < 9) continue;
-    furniture.Tree({p.x, y, p.y}, luck.Between(6.f, 9.5f), luck);
-  }
-  const vec2 centre = b.Centre();
-  if (layout.DistanceToCurves(centre) < 16) return;
-  MeshBuilder& fountain = mesh.At({centre.x, 0, centre.y}, Surface::Solid);
-  const vec3 c(centre.x, y, centre.y);
-  const vec3 light = HexColour(0xe7dfd0);
-  fountain.colour = light;
-  fountain.Tube(c, c + up * 0.5f, 4.2f, 4.2f, 14);
-  fountain.colour = HexColour(0x4fb7c9);
-  fountain.Tube(c + up * 0.42f, c + up * 0.43f, 4.0f, 4.0f, 14, true);
-  fountain.colour = light;
-  fountain.Tube(c + up * 0.4f, c + up * 2.2f, 0.5f, 0.25f, 8);
-  fountain.Tube(c + up * 2.0f, c + up * 2.3f, 1.2f, 1.4f, 10, true);
-  solids.Box("Wall_", "Obstacles", c - vec3(3, 4, 3), c + vec3(3, 1.2f, 3));
 }

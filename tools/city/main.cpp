@@ -8,6 +8,7 @@
 #include "tools/city/Lanes.h"
 #include "tools/city/Navigation.h"
 #include "tools/city/ParkedCars.h"
+#include "tools/city/Parks.h"
 #include "tools/city/Streets.h"
 
 using namespace engine;
@@ -17,43 +18,43 @@ namespace {
 
 constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid", "prop",
                                      "leaf", "small", "sign",   "cut",  "lamp"};
-constexpr float nearUntil = 170, middleUntil = 420, sight = 1100;  // metres
+constexpr float sight = 1100;                                                                     // metres
+constexpr float houseDistances[] = {0, 170, 420, sight}, thingDistances[] = {0, 80, 420, sight};  // of their levels
 
 Json Numbers(vec3 v) {
   const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
   return Json::array({rounded(v.x), rounded(v.y), rounded(v.z)});
 }
 
-// Each square of the city is one object with three levels; small things only in the first.
-Json DrawnObjects(const CityMesh& city, const fs::path& out) {
-  Json nodes = Json::array();
-  const auto save = [&](const std::string& name, const MeshData& mesh) {
-    MakeFile(out / "meshes" / "city" / (name + ".mesh"), mesh.Pack());
-  };
-  for (const auto& [key, square] : city.squares) {
+// Each square is one object with its levels; small parts of the first one are culled by themselves.
+void AddSquares(const CityMesh::Squares& squares, const std::string& kind, const float* distances, float cell,
+                const fs::path& out, Json& nodes) {
+  for (const auto& [key, square] : squares) {
     Json levels = Json::array();
-    const std::string name = fmt::format("square_{}_{}", key.first, key.second);
-    const float distances[] = {0, nearUntil, middleUntil, sight};
+    const std::string name = fmt::format("{}_{}_{}", kind, key.first, key.second);
     for (int detail = 0; detail < int(Detail::Count); ++detail) {
       MeshData mesh;
       for (int s = 0; s < int(Surface::Count); ++s) {
-        const bool small =
-            s == int(Surface::Prop) || s == int(Surface::Leaf) || s == int(Surface::Small) || s == int(Surface::Sign);
-        std::string material = materials[s];
-        if (detail > 0 && s == int(Surface::Solid)) material = "far";
-        AddPart(mesh, square.parts[detail][s], material, detail == 0 && small ? CityMesh::square / 3 : 0);
+        const bool small = s == int(Surface::Prop) || s == int(Surface::Sign);
+        const bool far = detail > 0 && s == int(Surface::Solid);
+        AddPart(mesh, square.parts[detail][s], far ? "far" : materials[s], detail == 0 && small ? cell : 0);
       }
       if (mesh.parts.empty()) continue;
-      save(fmt::format("{}_{}", name, detail), mesh);
-      levels.push_back({{"mesh", fmt::format("city/{}_{}", name, detail)},
-                        {"from", distances[detail]},
-                        {"until", distances[detail + 1]}});
+      const std::string file = fmt::format("city/{}_{}", name, detail);
+      MakeFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
+      levels.push_back({{"mesh", file}, {"from", distances[detail]}, {"until", distances[detail + 1]}});
     }
     if (!levels.empty()) nodes.push_back({{"name", name}, {"with", {{"MeshRenderer", {{"levels", levels}}}}}});
   }
+}
+
+Json DrawnObjects(const CityMesh& city, const fs::path& out) {
+  Json nodes = Json::array();
+  AddSquares(city.squares, "square", houseDistances, CityMesh::square / 3, out, nodes);
+  AddSquares(city.things, "things", thingDistances, 0, out, nodes);
   MeshData backdrop;
   AddPart(backdrop, city.backdrop[0], "far", 900), AddPart(backdrop, city.backdrop[1], "water");
-  save("backdrop", backdrop);
+  MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
   nodes.push_back({{"name", "backdrop"},
                    {"with", {{"MeshRenderer", {{"levels", {{{"mesh", "city/backdrop"}}}}, {"castsShadow", false}}}}}});
   return nodes;
@@ -72,9 +73,17 @@ Json BoxObjects(const Solids& solids, std::map<std::string, int>& numbers) {
   return nodes;
 }
 
-// Ground goes into one file of triangles, a part for each object.
+// By kind. Ground goes into one file of triangles, a part for each object.
 Json SolidObjects(const Solids& solids, const fs::path& out) {
-  Json nodes = Json::array();
+  static const std::map<std::string, std::string> groups{
+      {"Road_", "Streets"}, {"Crossing_", "Streets"}, {"Pavement_", "Pavements"}, {"Building_", "Houses"},
+      {"Wall_", "Walls"},   {"Fence_", "Walls"},      {"Trunk_", "Trees"},        {"ParkedCar_", "ParkedCars"}};
+  std::map<std::string, Json> grouped;
+  const auto add = [&](Json node) {
+    const std::string& name = node["name"].get_ref<const std::string&>();
+    const auto group = groups.find(name.substr(0, name.find_last_not_of("0123456789") + 1));
+    grouped[group == groups.end() ? "Furniture" : group->second].push_back(std::move(node));
+  };
   std::map<std::string, int> numbers;
   MeshData ground;
   for (const SolidGround& g : solids.grounds) {
@@ -91,11 +100,13 @@ Json SolidObjects(const Solids& solids, const fs::path& out) {
               {"position", Numbers(g.pivot)},
               {"with", {{"MeshCollider", {{"mesh", "city/ground#" + name}}}}}};
     if (!g.tag.empty()) node["tag"] = g.tag;
-    nodes.push_back(std::move(node));
+    add(std::move(node));
   }
   MakeFile(out / "meshes" / "city" / "ground.mesh", ground.Pack());
-  for (const Json& node : BoxObjects(solids, numbers)) nodes.push_back(node);
-  return nodes;
+  for (Json& node : BoxObjects(solids, numbers)) add(std::move(node));
+  Json objects = Json::array();
+  for (auto& [name, children] : grouped) objects.push_back({{"name", name}, {"children", std::move(children)}});
+  return objects;
 }
 
 // Triangles of the streets with the area of the navigation mesh they belong to.
@@ -170,10 +181,11 @@ int main(int count, char** arguments) {
   Furniture furniture(mesh, signs, solids);
   Streets streets(layout, mesh, furniture, solids);
   Houses houses(mesh, signs, furniture, solids);
+  Parks parks(layout, mesh, furniture, solids);
   streets.Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
-    if (block.use == "park") streets.Park(block);
+    if (block.use == "park") parks.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Landmarks(layout, mesh, furniture, solids).Build();
@@ -201,13 +213,11 @@ int main(int count, char** arguments) {
          {"rotation", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
+  Json inGame = SolidObjects(solids, out);
+  inGame.push_back({{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}});
+  inGame.push_back({{"name", "StartPoints"}, {"children", places}});
   Json objects = Json::array();
-  objects.push_back({{"name", "InGameObjects"},
-                     {"with", {{"NavMesh", {{"file", "city"}}}}},
-                     {"children",
-                      {{{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}},
-                       {{"name", "Solid"}, {"children", SolidObjects(solids, out)}},
-                       {{"name", "StartPoints"}, {"children", places}}}}});
+  objects.push_back({{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", inGame}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
   MakeFile(out / "scenes" / "game_newroadnetwork.json", Json{{"objects", objects}}.dump());

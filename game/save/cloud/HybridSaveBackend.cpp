@@ -15,8 +15,10 @@ constexpr float loadTimeout = 10;  // seconds
 void HybridSaveBackend::Initialize() {
   if (std::exchange(_initialized, true)) return;
   _localBackend.OnLoadSuccess.Add(this, [this] { _localMetaStatus = MetadataStatus::Loaded; });
-  _localBackend.OnLoadFail.Add(
-      this, [this](LoadFailureReason reason, const std::string& info) { OnLoadFail.Raise(reason, info); });
+  _localBackend.OnLoadFail.Add(this, [this](LoadFailureReason, const std::string& info) {
+    _damage = info;  // the cloud may have what cannot be read
+    _localMetaStatus = MetadataStatus::Loaded;
+  });
   _localBackend.OnSaveSuccess.Add(this, [this] {
     SyncAfterSave();
     OnSaveSuccess.Raise();
@@ -92,7 +94,8 @@ void HybridSaveBackend::Save() {
 }
 
 void HybridSaveBackend::Delete(SaveFile& file) {
-  if (AuthController::IsSignedIn()) Db().Delete(GetReference(file.FileName));
+  if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
+    Db().Delete(GetReference(file.FileName));
   _localBackend.Delete(file);
 }
 
@@ -113,6 +116,10 @@ Routine HybridSaveBackend::CheckMetaFiles() {
     SyncAtLoad();
     co_return;
   }
+  if (!_localBackend.unreadable.empty()) {
+    OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
+    co_return;
+  }
   // Also when the player has signed out meanwhile: the files of the device are there.
   Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
       QvGameManager::IsAvailable() && QvGameManager::Instance()->IsOfflineMode);
@@ -128,6 +135,11 @@ void HybridSaveBackend::SyncAtLoad() {
     localTimes = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
     remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
   });
+  for (const std::string& name : _localBackend.unreadable) {
+    const bool there = name == SaveFileManager::MetaFile ? !remoteTimes.empty() : remoteTimes.count(name) > 0;
+    if (!there) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
+    localTimes[name] = 0;  // any copy is newer
+  }
   std::vector<std::string> names;
   for (const auto& [name, time] : localTimes) names.push_back(name);
   for (const auto& [name, time] : remoteTimes)
@@ -136,6 +148,11 @@ void HybridSaveBackend::SyncAtLoad() {
 }
 
 void HybridSaveBackend::BeginSession() {
+  bool whole = true;
+  WithMeta([&] {
+    for (const std::string& name : _localBackend.unreadable) whole &= !SaveFileManager::GetSaveFile(name).Empty();
+  });
+  if (!whole) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
   _localBackend.Save();
   OnLoadSuccess.Raise();
   WithMeta([] {

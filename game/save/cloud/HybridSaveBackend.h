@@ -34,9 +34,9 @@ class HybridSaveBackend : public SaveBackend, public Object {
 
   void SyncFiles(const Times& localTimes, const Times& remoteTimes, const std::vector<std::string>& names,
                  bool isLoadSync, Action<> onSyncComplete);
-  Routine UploadFile(std::string name, std::string text);
+  Routine UploadFile(std::string name, SaveFile::TextLater text);
   Routine DownloadFile(std::string name, bool forced);
-  Routine WaitForSyncToComplete(std::string metaText, Action<> onSyncComplete);
+  Routine WaitForSyncToComplete(SaveFile::TextLater metaText, Action<> onSyncComplete);
 
   LocalBackend _localBackend;
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
@@ -44,6 +44,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   bool _initialized = false, _firstRemoteUpdate = true;
   int _listener = 0;
   std::string _listenedUser;
+  std::string _damage;                  // what the device's files failed with
   std::map<std::string, int> _uploads;  // how many began, by file
   std::set<std::string> _notUploaded;   // begun and not yet in the cloud
   static inline int _filesUploading = 0, _filesDownloading = 0;

@@ -25,11 +25,11 @@ Names Joined(Names names, const Names& more) {
   return names;
 }
 
-std::string TextOf(const std::string& name) {
-  std::string text;
+SaveFile::TextLater TextOf(const std::string& name) {  // none when there is nothing to send
+  SaveFile::TextLater text;
   SaveFileManager::OverrideAllowOps(name, [&] {
     const SaveFile& file = SaveFileManager::GetSaveFile(name);
-    if (!file.CacheOnly) text = file.Text();
+    if (!file.CacheOnly && !file.Empty()) text = file.Copy();
   });
   return text;
 }
@@ -111,13 +111,13 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
   for (const std::string& name : downloads) Routines::Run(this, DownloadFile(name, forced));
   const bool uploadMeta = std::erase(uploads, SaveFileManager::MetaFile);
   for (const std::string& name : uploads) Routines::Run(this, UploadFile(name, TextOf(name)));
-  Routines::Run(this,
-                WaitForSyncToComplete(uploadMeta ? TextOf(SaveFileManager::MetaFile) : "", std::move(onSyncComplete)));
+  Routines::Run(
+      this, WaitForSyncToComplete(uploadMeta ? TextOf(SaveFileManager::MetaFile) : nullptr, std::move(onSyncComplete)));
 }
 
 // "meta" tells other devices how new the files are, so it goes up when all of them have arrived. It is the text of the
 // moment in which their uploads began: a save since then may already have marked files that are still to come.
-Routine HybridSaveBackend::WaitForSyncToComplete(std::string metaText, Action<> onSyncComplete) {
+Routine HybridSaveBackend::WaitForSyncToComplete(SaveFile::TextLater metaText, Action<> onSyncComplete) {
   const auto over = [] { return !_filesUploading && !_filesDownloading; };
   while (!over()) co_await NextFrame();
   if (_notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile, metaText);
@@ -127,15 +127,15 @@ Routine HybridSaveBackend::WaitForSyncToComplete(std::string metaText, Action<> 
   onSyncComplete();
 }
 
-Routine HybridSaveBackend::UploadFile(std::string name, std::string text) {
-  if (text.empty()) co_return;
+Routine HybridSaveBackend::UploadFile(std::string name, SaveFile::TextLater text) {
+  if (!text || SaveFileManager::Config.mode == SaveMode::ReadOnly) co_return;
   ++_filesUploading;
   const Finally uncount([] { --_filesUploading; });
   const int number = ++_uploads[name];
   if (name != SaveFileManager::MetaFile) _notUploaded.insert(name);
   const std::string node = GetReference(name);  // the player may sign out meanwhile
   using Sanitized = std::pair<std::vector<std::string>, std::string>;
-  const Sanitized sanitized = co_await Task<Sanitized>::Run([text] { return RTDBUtils::SanitizeJson(text, true); });
+  const Sanitized sanitized = co_await Task<Sanitized>::Run([text] { return RTDBUtils::SanitizeJson(text(), true); });
   for (const std::string& key : sanitized.first)
     LogWarning("Key {} was not suitable for RTDB! Replacing it with a sane, reversible value.", key);
   for (int i = 0; i < tries; ++i) {

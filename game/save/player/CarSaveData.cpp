@@ -9,16 +9,18 @@ CarSaveData::CarSaveData(int id, int level, ResourceType purchasedCurrency, cons
 
 // What an older whole-car level gives a part: nothing to those that end lower or need a subscription.
 int CarSaveData::Level(const std::string& partName, int stored) const {
-  if (stored >= carLevel) return stored;
-  if (const CarStaticData* catalogue = CarDataManager::Catalogue())
-    for (const CarPartInfo& part : catalogue->CarUpgrade)
-      if (part.PartName == partName) return part.MaxLevel < carLevel || part.SubscriptionOnly ? stored : carLevel;
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  if (stored >= carLevel || !catalogue) return std::max(stored, carLevel);
+  for (const CarPartInfo& part : catalogue->CarUpgrade)
+    if (part.PartName == partName) return part.MaxLevel < carLevel || part.SubscriptionOnly ? stored : carLevel;
   return stored;
 }
 
-void CarSaveData::InitalizeCarParts() {
-  if (const CarStaticData* catalogue = CarDataManager::Catalogue(); catalogue && carPartLevel.empty())
-    for (const CarPartInfo& part : catalogue->CarUpgrade) carPartLevel[part.PartName] = Level(part.PartName, 0);
+bool CarSaveData::InitalizeCarParts() {
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  if (!catalogue || !carPartLevel.empty()) return false;
+  for (const CarPartInfo& part : catalogue->CarUpgrade) carPartLevel[part.PartName] = Level(part.PartName, 0);
+  return true;
 }
 
 int CarSaveData::GetBasePartsLevel() const {
@@ -35,7 +37,7 @@ int CarSaveData::GetCarBonusPartStars() const {
 
 int CarSaveData::GetPartLevelForCarPart(const std::string& partName) const {
   const auto found = carPartLevel.find(partName);
-  if (found != carPartLevel.end()) return found->second;
+  if (found != carPartLevel.end()) return Level(partName, found->second);
   LogError("Error in GetPartLevelForCarPart: No such part {} exists.", partName);
   return -1;
 }
@@ -47,6 +49,11 @@ OrderedMap<std::string, int> CarSaveData::GetCarPartLevel() const {
     levels[name] = Level(name, level) + (bonus ? bonus->NumStars : 0);
   }
   return levels;
+}
+
+int CarSaveData::UpgradeCarPart(const std::string& partName) {
+  int& stored = carPartLevel[partName];
+  return stored = Level(partName, stored) + 1;
 }
 
 const CarBonusPart* CarSaveData::GetEquippedBonusPart(const std::string& partName) const {

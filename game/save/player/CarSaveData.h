@@ -16,15 +16,20 @@ struct CarSaveData {
   CarSaveData() = default;
   CarSaveData(int id, int level, ResourceType purchasedCurrency, const std::vector<CarPartInfo>& parts);
 
-  void InitalizeCarParts();  // from the catalogue, for cars without part levels
+  bool InitalizeCarParts();  // from the catalogue; false when the car has its part levels already
   int GetBasePartsLevel() const;
   int GetCarBonusPartStars() const;
   int TotalCarLevel() const { return GetBasePartsLevel() + GetCarBonusPartStars(); }
   int GetPartLevelForCarPart(const std::string& partName) const;  // −1, and logged, when there is no such part
   OrderedMap<std::string, int> GetCarPartLevel() const;           // with the stars of bonus parts
+  int UpgradeCarPart(const std::string& partName);                // gives the new level
   const CarBonusPart* GetEquippedBonusPart(const std::string& partName) const;
   bool HasBonusPartEquipped(const std::string& partName) const { return GetEquippedBonusPart(partName); }
+  void EquipBonusPart(const CarBonusPart& part) { _appliedBonusParts[part.PartName] = part; }  // in place of another
+  void UpgradeNos() { ++nosAmount; }
   bool ConsumeNos();
+
+ private:
   int Level(const std::string& partName, int stored) const;  // that counts
 };
 FIELDS(CarSaveData, quantityOwned, carId, rType, carLevel, nosAmount, _appliedBonusParts, carPartLevel)

@@ -57,8 +57,8 @@ void EnergyTimeHandler::OnMaxEnergyReached() {
 }
 
 void EnergyTimeHandler::StartEnergyChecker() {
-  if (std::exchange(isTimerRunning, true)) return;
   nextAvailableEnergyTime = Began()->AddSeconds(double(PlayerInfo::Instance()->refillTime));
+  if (std::exchange(isTimerRunning, true)) return;
   running = Run(UpdateTimeLeftForEnergyUpgrade());
 }
 

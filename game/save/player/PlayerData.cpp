@@ -4,16 +4,18 @@
 
 namespace {
 
+constexpr const char *file = "CarSave", *schema = "graphicSettingSchema";
+
 int Canonical(int quality) { return quality >= 0 && quality <= 2 ? quality : quality == 3 ? 2 : -1; }
 
 }  // namespace
 
 int PlayerData::SavedGraphicSetting() {
   const int raw = graphicSetting, canonical = Canonical(raw);
-  if (graphicSettingSchema <= 0) {  // keeps what an older game had stored
-    graphicSettingWasPresent = graphicSetting.IsSet();
-    graphicSettingBeforeCanonical = raw;
-    graphicSettingSchema = 1;
+  if (SaveFileManager::Get(schema, 0, file) <= 0) {  // keeps what an older game had stored
+    SaveFileManager::Set("graphicSettingWasPresent", graphicSetting.IsSet(), file);
+    SaveFileManager::Set("graphicSettingBeforeCanonical", raw, file);
+    SaveFileManager::Set(schema, 1, file);
   }
   if (canonical != raw) graphicSetting = canonical;
   return canonical;

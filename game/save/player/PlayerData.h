@@ -52,7 +52,5 @@ class PlayerData {
   void SetGraphicSetting(int value);
 
  private:
-  Saved<int> graphicSetting{"graphicSetting", Saving::Later, -1}, graphicSettingSchema{"graphicSettingSchema"},
-      graphicSettingBeforeCanonical{"graphicSettingBeforeCanonical"};
-  Saved<bool> graphicSettingWasPresent{"graphicSettingWasPresent"};
+  Saved<int> graphicSetting{"graphicSetting", Saving::Later, -1};
 };

@@ -8,12 +8,15 @@ void PlayerInfo::OnStart() {
 }
 
 Routine PlayerInfo::InitializeUserDataWhenReady() {
-  while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded) co_await NextFrame();
+  // An older game's data must be taken over first, or the nickname given here would be overwritten.
+  while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || SaveFileManager::IsMigrationRequired())
+    co_await NextFrame();
   if (!userData) userData = std::make_unique<PlayerData>();
+  // A start that changes nothing must write nothing: the file would pass for newer than the account's cloud save.
   userData->gameProgress.Change([](GameProgressData& progress) { return progress.CheckAndAppendZoneProogress(); });
   userData->ownedCars.Change(
       [](std::vector<CarSaveData>& cars) {
-        for (CarSaveData& car : cars) car.InitalizeCarParts();
+        return std::count_if(cars.begin(), cars.end(), [](CarSaveData& car) { return car.InitalizeCarParts(); }) > 0;
       },
       true);
   if (Nickname().empty()) userData->nickname = fmt::format("Guest_{}", Random::Range(0, 1000));

@@ -147,7 +147,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool IsMissionLocked(const MissionData* mission, int zoneId) const;
   int GetMissionUnlocksAtBoss(const MissionData* mission, int zoneId) const;
   bool UserCompletedAnyMissions(int zoneIndex) const;
-  DateTime GetNextMissionFreeTime() const;
+  DateTime GetNextMissionFreeTime() const;  // of the day's event; its first attempt is free and its rewards come once
+  bool IsMissionFreeAttemptOnCooldown() const { return CurrentEventAttempted(); }
+  bool IsMissionRewardsOnCooldown() const { return CurrentEventCompleted(); }
   DateTime GetMissionLastAttemptedTimestamp(const MissionData& mission) const;
   bool IsZoneCleared(int zoneId) const;
   int GetMaxPlayableZoneID() const;
@@ -170,14 +172,12 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int GetQuantityOfCarOwned(int carId) const;
   int GetCarLevel(int carId) const;
   int GetCurrentCarLevel() const { return GetCarLevel(CurrentCarId()); }
-  bool DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const {
-    return GetEquippedBonusPartForCar(carId, partName);
-  }
+  bool DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const;
   int GetBonusPartStarsForCar(int carId) const;  // −1 when it is not owned
   const CarBonusPart* GetEquippedBonusPartForCar(int carId, const std::string& partName) const;
   void AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace = false) const;
   std::string GetGenericGameModeInfo(int carId = -1) const;
-  static std::string Amounts(ResourceItem item);  // "0_0_1_0_0_0_0_0": one place for each currency
+  static std::string Amounts(ResourceItem item);  // "0_0_1_0_0_0_0_0": one place for each currency, else empty
 
   // Cars
   bool CanBuyCar(int carId, ResourceType rType) const { return CanPay(carId, rType, 1); }
@@ -199,8 +199,11 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool IsFullyUpgraded(int carId) const;
   int UpgradeCost(int carId, const std::string& partName) const;  // −1: there is nothing to buy
   bool CanUpgradePart(int carId, const std::string& partName) const;
-  std::string CheapestAffordableUpgrade(int carId) const;  // a part's name, or empty
-  bool CanUpgradeCar(int carId) const { return !CheapestAffordableUpgrade(carId).empty(); }
+  bool TryGetCheapestAffordableUpgradePartName(int carId, std::string& partName) const;
+  bool CanUpgradeCar(int carId) const {
+    std::string part;
+    return TryGetCheapestAffordableUpgradePartName(carId, part);
+  }
   std::string CheapestPartName(int carId) const;
   void UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted);
   int NosCost(int carId) const;
@@ -246,6 +249,9 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys);
   void StarterPackPurchased(const std::string& productId);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
+  std::string SaleSkuToShow() const;  // the package that the shop features, or empty
+  void ScheduleNotification(int notificationId, const std::string& type);
+  void DeleteNotificaiton(int notificationId);
   void Rating();
 
   void OnStart() override;
@@ -273,11 +279,10 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
 template <class F>
 void PlayerInfo::ChangeCar(int carId, F&& change) {
-  if (!userData) return;
+  if (!OwnsCar(carId)) return;
   userData->ownedCars.Change(
       [&](std::vector<CarSaveData>& cars) {
-        for (CarSaveData& car : cars)
-          if (car.carId == carId) return void(change(car));
+        change(*std::find_if(cars.begin(), cars.end(), [&](const CarSaveData& car) { return car.carId == carId; }));
       },
       true);
 }

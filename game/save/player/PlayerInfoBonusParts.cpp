@@ -94,7 +94,7 @@ void PlayerInfo::EquipBonusPartForCar(int carId, const CarBonusPart& bonusPart) 
     return LogError("Error in EquipBonusPart: trying to equip a bonus part that the user does not have");
   userData->unusedBonusParts.Change(
       [at = found - unused.begin()](std::vector<CarBonusPart>& parts) { parts.erase(parts.begin() + at); });
-  ChangeCar(carId, [&](CarSaveData& car) { car._appliedBonusParts[fitted.PartName] = fitted; });
+  ChangeCar(carId, [&](CarSaveData& car) { car.EquipBonusPart(fitted); });
   OnBonusPartApplied.Raise(carId, fitted);
 }
 

@@ -47,6 +47,7 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
     stat.end_state = Amounts({rType, car->Coin});
   }
   AddCarOrCopy(carId, rType);
+  NotBuilt("CarShopController::UpdateCarInfo");
   AddGeneralInfoToEvent(stat);
   stat.SendEvent("Search");
   if (userData->ownedCars->size() > 1) stat.SendEvent("Multi_Car");

@@ -64,11 +64,13 @@ void PlayerInfo::PlayMission(const Mission& mission, MissionPlayableReason playa
   userData->lastPlayedMissionNumber = mission->MissionNumber;
   userData->lastPlayedMissionMarkerType = mission->markerType;
   SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
+  NotBuilt("MapController::ClearAllMultiplayerMarkers");
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
   searchCharge = !charged                                   ? ResourceItem{}
                  : mission->cost.rType == ResourceType::Gas ? ResourceItem{ResourceType::Gas, gasBefore - Energy()}
                                                             : mission->cost;
+  NotBuilt("CanvasManager::ShowOKMessagePopup");  // "Searching for game", and "Cancel" for CancelSearch
   NotBuilt("VKX_PhotonManager::ConnectToServer");
 }
 
@@ -77,6 +79,7 @@ void PlayerInfo::CancelSearch() {
   GameplayManager& flow = *GameplayManager::Instance();
   flow.ChangeState(GameState::IN_MISSION_SCREEN);
   if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
+  NotBuilt("VKX_PhotonManager::LeaveRoom");
   const auto [kind, amount] = std::exchange(searchCharge, {});
   if (amount <= 0) return;
   if (kind == ResourceType::Gas) SetEnergy(Energy() + amount);

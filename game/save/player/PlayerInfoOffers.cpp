@@ -1,7 +1,9 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/shop/Purchaser.h"
 #include "game/startup/QvGameManager.h"
+#include "services/Settings.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -36,6 +38,7 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
               car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
     SetBronzeKey(BronzeKey() + keys), SetCoin(Coin() + coins), SetDiamond(Diamond() + diamonds);
     AddCarOrCopy(car);
+    if (!second) NotBuilt("CarShopController::UpdateCarInfo");
     PlayerStat stat;
     stat.counter = "currency_grant", stat.type = "purchase", stat.type_2 = productId;
     const Skins::SkinDb* skins = Skins::SkinDb::Instance();
@@ -51,6 +54,29 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
 void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
   if (productId.find("subscription.01") != std::string::npos)
     AddUserDataInitializedCallback([this] { AddCarOrCopy(SUBSCRIPTION_BONUS_CAR_ID); });
+}
+
+// From the cheapest package on, the first that is not bought yet. Each zone lets the player buy one more.
+std::string PlayerInfo::SaleSkuToShow() const {
+  if (!userData || !Purchaser::instance) return "";
+  const std::string package = services::Settings::Need("store.prefix") + "package.03";
+  std::vector<IAPItem> offers;
+  for (const IAPItem& item : Purchaser::instance->iapItems)
+    if (item.productID.find(package) != std::string::npos && item.productID != package + ".199") offers.push_back(item);
+  std::stable_sort(offers.begin(), offers.end(), [](const IAPItem& a, const IAPItem& b) { return a.price < b.price; });
+  for (size_t i = 0; i < offers.size(); ++i) {
+    if (!userData->purchasedIAPData->IsSkuIDAlreadyPurchased(offers[i].productID)) return offers[i].productID;
+    if (int(i) >= CurrentZoneId()) return "";
+  }
+  return offers.empty() ? "" : offers.back().productID;
+}
+
+void PlayerInfo::ScheduleNotification(int notificationId, const std::string& type) {
+  if (userData) userData->ScheduledNotifications.Change([&](auto& planned) { planned[notificationId] = type; });
+}
+void PlayerInfo::DeleteNotificaiton(int notificationId) {
+  if (userData)
+    userData->ScheduledNotifications.Change([&](auto& planned) { return planned.erase(notificationId) > 0; });
 }
 
 void PlayerInfo::Rating() {

@@ -20,12 +20,19 @@ int PlayerInfo::GetCarLevel(int carId) const {
   return car ? car->TotalCarLevel() : 0;
 }
 
+bool PlayerInfo::DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const {
+  if (!userData) return LogError("Error in DoesCarHaveBonusPartEquipped: userData is null!"), false;
+  return GetEquippedBonusPartForCar(carId, partName);
+}
+
 int PlayerInfo::GetBonusPartStarsForCar(int carId) const {
+  if (!userData) return LogError("Error in GetBonusStarsForCar: userData is null!"), 0;
   const CarSaveData* car = FindOwnedCar(carId);
   return car ? car->GetCarBonusPartStars() : -1;
 }
 
 const CarBonusPart* PlayerInfo::GetEquippedBonusPartForCar(int carId, const std::string& partName) const {
+  if (!userData) return LogError("Error in GetEquippedBonusPart: userData is null!"), nullptr;
   const CarSaveData* car = FindOwnedCar(carId);
   return car ? car->GetEquippedBonusPart(partName) : nullptr;
 }
@@ -60,6 +67,7 @@ std::string PlayerInfo::Amounts(ResourceItem item) {
   constexpr ResourceType places[] = {ResourceType::Coin,         ResourceType::Diamond,   ResourceType::Gas,
                                      ResourceType::EventAttempt, ResourceType::BronzeKey, ResourceType::SilverKey,
                                      ResourceType::GoldKey,      ResourceType::RacePassXP};
+  if (std::find(std::begin(places), std::end(places), item.rType) == std::end(places)) return "";
   std::string text;
   for (const ResourceType place : places)
     text += fmt::format("{}{}", text.empty() ? "" : "_", place == item.rType ? item.value : 0);

@@ -140,7 +140,7 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
     case ResourceType::Car:
       if (!CarDataManager::Instance()->GetCarData(quantity)) break;
       AddCarOrCopy(quantity);
-      description = fmt::format("{}_0_none", quantity);
+      stat.end_state = Amounts({}), description = fmt::format("{}_0_none", quantity);
       break;
     case ResourceType::CarBonusPart: {
       const auto part = GenerateUnusedUniversalBonusPart(quantity, CarBonusPartRarity::Rare);
@@ -157,7 +157,7 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
   const bool key = type == ResourceType::BronzeKey || type == ResourceType::SilverKey || type == ResourceType::GoldKey;
   if (source.racePass && key) CloseRacePassAndTriggerCratesFTUE();
 
-  if (type != ResourceType::CarBonusPart) stat.end_state = Amounts({type, quantity});
+  if (stat.end_state.empty()) stat.end_state = Amounts({type, quantity});
   if (stat.game_mode_2.empty()) stat.game_mode_2 = description;
   stat.type = SourceName(source);
   if (source.racePass)

@@ -8,6 +8,19 @@ namespace {
 const CarDataInfo* Info(int carId) { return CarDataManager::Instance()->GetCarData(carId); }
 const CarStaticData* Catalogue() { return CarDataManager::Catalogue(); }
 
+// The part with the lowest price; of equal ones the first. Empty when there is nothing to buy.
+template <class Counts>
+std::string Cheapest(const PlayerInfo& player, int carId, Counts&& counts) {
+  std::string best;
+  int least = std::numeric_limits<int>::max();
+  if (!player.OwnsCar(carId) || !Catalogue()) return best;
+  for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
+    const int cost = player.UpgradeCost(carId, part.PartName);
+    if (cost > 0 && cost < least && counts(part)) least = cost, best = part.PartName;
+  }
+  return best;
+}
+
 }  // namespace
 
 int PlayerInfo::GetCurrentCarTier() const {
@@ -25,8 +38,9 @@ bool PlayerInfo::GetOwnsCarInTier(int tierId) const {
 }
 
 int PlayerInfo::GetCarPartLevel(int carId, const std::string& partName) const {
-  const CarSaveData* car = FindOwnedCar(carId);
-  return car ? car->GetPartLevelForCarPart(partName) : 0;
+  if (!userData) return LogError("Error in GetCarPartLevel: userData is null"), -1;
+  if (const CarSaveData* car = FindOwnedCar(carId)) return car->GetPartLevelForCarPart(partName);
+  return LogError("Error in GetCarPartLevel: CarData for id: {} not found in ownedCars!", carId), 0;
 }
 int PlayerInfo::GetBasePartsLevel(int carId) const {
   const CarSaveData* car = FindOwnedCar(carId);
@@ -67,26 +81,15 @@ bool PlayerInfo::CanUpgradePart(int carId, const std::string& partName) const {
          Coin() >= cost;
 }
 
-std::string PlayerInfo::CheapestAffordableUpgrade(int carId) const {
-  std::string best;
-  int least = std::numeric_limits<int>::max();
-  if (OwnsCar(carId) && Catalogue())
-    for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
-      const int cost =
-          part.SubscriptionOnly || !CanUpgradePart(carId, part.PartName) ? 0 : UpgradeCost(carId, part.PartName);
-      if (cost > 0 && cost < least) least = cost, best = part.PartName;
-    }
-  return best;
+bool PlayerInfo::TryGetCheapestAffordableUpgradePartName(int carId, std::string& partName) const {
+  partName = Cheapest(*this, carId, [&](const CarPartInfo& part) {
+    return !part.SubscriptionOnly && CanUpgradePart(carId, part.PartName);
+  });
+  return !partName.empty();
 }
 
 std::string PlayerInfo::CheapestPartName(int carId) const {
-  std::string best;
-  int least = std::numeric_limits<int>::max();
-  if (OwnsCar(carId) && Catalogue())
-    for (const CarPartInfo& part : Catalogue()->CarUpgrade)
-      if (const int cost = UpgradeCost(carId, part.PartName); cost > 0 && cost < least)
-        least = cost, best = part.PartName;
-  return best;
+  return Cheapest(*this, carId, [](const CarPartInfo&) { return true; });
 }
 
 void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted) {
@@ -98,12 +101,9 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
                                     : CanUpgradePart(carId, partName);
   if (!allowed) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
   if (!isFCMGranted) userData->coin = Coin() - cost;
-  int stored = 0;
-  ChangeCar(carId, [&](CarSaveData& car) {
-    int& own = car.carPartLevel[partName];
-    stored = own = car.Level(partName, own) + 1;
-  });
-  OnCarPartUpgraded.Raise(carId, partName, stored);
+  int reached = 0;
+  ChangeCar(carId, [&](CarSaveData& car) { reached = car.UpgradeCarPart(partName); });
+  OnCarPartUpgraded.Raise(carId, partName, reached);
   ++carUpgradeTotal;
 
   PlayerStat stat;
@@ -138,7 +138,7 @@ void PlayerInfo::PurchaseNos(int carId) {
   if (!CanPurchaseNos(carId)) return NotBuilt("CanvasManager::SwitchToMoneyPurchase");
   const int cost = NosCost(carId);
   SetDiamond(Diamond() - cost);
-  ChangeCar(carId, [](CarSaveData& car) { ++car.nosAmount; });
+  ChangeCar(carId, [](CarSaveData& car) { car.UpgradeNos(); });
   PlayerStat stat;
   stat.counter = "currency_grant", stat.type = "buy_nos";
   stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId)),
@@ -149,10 +149,10 @@ void PlayerInfo::PurchaseNos(int carId) {
 }
 
 bool PlayerInfo::ConsumeNos(int carId) {
-  if (!OwnsCar(carId)) return false;
-  if (NosAmount(carId) == -1) return true;
-  bool used = false;
-  ChangeCar(carId, [&](CarSaveData& car) { used = car.ConsumeNos(); });
-  if (used) OnNosValueChanged.Raise(-1, NosAmount(carId));
-  return used;
+  const int charges = NosAmount(carId);
+  if (!OwnsCar(carId) || charges == 0) return false;
+  if (charges == -1) return true;
+  ChangeCar(carId, [](CarSaveData& car) { car.ConsumeNos(); });
+  OnNosValueChanged.Raise(-1, charges - 1);
+  return true;
 }

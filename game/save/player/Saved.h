@@ -13,6 +13,7 @@ class SavedKey {
 
  protected:
   SavedKey(const char* key, Saving saving) : key(key), saving(saving) {}
+  bool IsSet() const { return File().IsSet(key); }
   static SaveFile& File() {
     static const std::string name = "CarSave";
     return SaveFileManager::GetSaveFile(name);
@@ -37,7 +38,7 @@ class Saved : SavedKey {
     Tell();
     return *this;
   }
-  bool IsSet() const { return File().IsSet(key); }
+  using SavedKey::IsSet;
 
  private:
   const T otherwise;
@@ -64,26 +65,21 @@ class SavedObject : SavedKey {
     Tell();
     return *this;
   }
-  // `change(T&)` works on the stored value itself. A silent change is saved like any other, but not announced.
+  // `change(T&)` works on the stored value itself; it may answer false when it left it alone. A silent change is saved
+  // like any other, but not announced.
   template <class F>
-  auto Change(F&& change, bool silent = false) {
+  void Change(F&& change, bool silent = false) {
+    if (!IsSet()) File().Set(key, T{});
     T* stored = File().Find<T>(key);
-    if (!stored) {
-      File().Set(key, T{});
-      stored = File().Find<T>(key);
+    if (!stored) return;  // nothing can be stored yet, and the file has said so
+    if constexpr (std::is_same_v<std::invoke_result_t<F&, T&>, bool>) {
+      if (!change(*stored)) return;
+    } else {
+      change(*stored);
     }
-    struct Finish {
-      const SavedObject& own;
-      bool silent;
-      ~Finish() {
-        File().MarkDirty();
-        if (own.saving == Saving::Now) SaveFileManager::SaveNow();
-        if (!silent) Tell();
-      }
-    };
-    static T lost;  // while nothing can be stored
-    const Finish finish{*this, silent};
-    return change(stored ? *stored : (lost = T{}));
+    File().MarkDirty();
+    if (saving == Saving::Now) SaveFileManager::SaveNow();
+    if (!silent) Tell();
   }
   template <class Item>
   void Add(const Item& item) {  // to a list

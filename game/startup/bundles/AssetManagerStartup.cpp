@@ -358,13 +358,11 @@ Routine AssetManager::InitBundlesOffline() {
   };
   if (std::none_of(entries.begin(), entries.end(), missing)) co_return;  // the build carried everything
   if (lastVersion != Device::version) {
-    const auto read = std::make_shared<bool>(false);
     ShowNativeDialog({"txtOutdatedAssetsTitle", "Outdated Assets"},
                      {"txtOutdatedAssetsMessage",
                       "Current assets are outdated and only fallback assets will be available. Please restart with a "
                       "stable internet connection to download the latest assets."},
-                     {"txtOk", "OK"}, [read] { *read = true; });
-    Manager()->WaitFor([read] { return *read; });  // no race begins behind the message
+                     {"txtOk", "OK"});
     Log("[AssetManager] No bundles downloaded for current version {} (last version: {}). Skipping offline bundle "
         "loading to avoid loading outdated bundles.",
         Device::version, lastVersion);

@@ -163,6 +163,15 @@ TEST_F(Interface, TextBreaksShrinksOrIsCutWhereItsRoomEnds) {
   }
 }
 
+TEST_F(Interface, ALinkIsFoundBelowThePointer) {
+  Text* text = Make(R"({"size": [900, 100], "with": {"Text": {"alignX": "Centre"}}})", canvas)->Get<Text>();
+  text->SetWords("Read our<br><link=\"https://rovanta.test/terms?a=1\">terms</link> first");
+  const float left = text->Preferred().x / 2 * text->object->GetInParents<Canvas>()->Scale();
+  EXPECT_EQ(text->LinkAt(middle + vec2(8 - left, -10)), "https://rovanta.test/terms?a=1");
+  EXPECT_EQ(text->LinkAt(middle + vec2(8 - left, 10)), "") << "the line above";
+  EXPECT_EQ(text->LinkAt(middle + vec2(left - 8, -10)), "") << "the words after it";
+}
+
 TEST_F(Interface, ATapShorterThanAFrameCounts) {
   int clicks = 0;
   Make(R"({"size": [100, 100], "with": {"Button": {"keys": ["B"]}}})", canvas)->Get<Button>()->onClick.Add([&] {

@@ -29,6 +29,19 @@ TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
   EXPECT_FALSE(source->Playing());
 }
 
+TEST(Sound, AHighPassTakesOutWhatIsLower) {
+  const auto loudness = [](float hertz) {  // of a tone at 8000, through a filter at 2000 hertz
+    Recording tone{1, 44100, std::vector<int16_t>(44100)};
+    for (size_t i = 0; i < tone.samples.size(); ++i)
+      tone.samples[i] = int16_t(8000 * std::sin(2 * pi * hertz * float(i) / 44100));
+    const Recording passed = tone.HighPassed(2000, 2);
+    return *std::max_element(passed.samples.begin() + 22050, passed.samples.end());
+  };
+  EXPECT_LT(loudness(200), 100);
+  EXPECT_NEAR(loudness(2000), 16000, 500);
+  EXPECT_NEAR(loudness(10000), 8000, 500);
+}
+
 TEST(Sound, DamagedRecordingsAreRefused) {
   const std::string good = Recording{1, 44100, {1, 2, 3}}.Wav();
   EXPECT_EQ(Recording::Parse(good).samples, (std::vector<int16_t>{1, 2, 3}));

@@ -16,7 +16,7 @@ struct Texts : testing::Test {
       if (lang.languageCode == code) LocalizationManager::Instance()->SetLocalizedLanguage(lang);
   }
   static LocalizedText* Make(const std::string& tag, const std::string& words) {
-    SceneObject* object = new SceneObject("text");
+    SceneObject* object = new SceneObject("text", CopyObject(Template::Load("ui/overlay")));
     object->SetActive(false);
     LocalizedText* text = object->Add<LocalizedText>();
     text->localization.txtTag = tag;

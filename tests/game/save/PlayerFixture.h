@@ -12,12 +12,12 @@ struct PlayerFixture : testing::Test {
 
   void SetUp() override {
     SaveFileManager::TableOfContents.clear();
-    SceneObject* object = new SceneObject("__app");
-    object->Add<SaveFileManager>();
-    player = object->Add<PlayerInfo>();
+    (new SceneObject("__app"))->Add<SaveFileManager>();
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });  // as start-up does
     Load();
   }
   void Load() {
+    player = (new SceneObject)->Add<PlayerInfo>();
     SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
     for (int i = 0; i < 5; ++i) app.Step();
   }
@@ -26,6 +26,8 @@ struct PlayerFixture : testing::Test {
     app.Step();
     SaveFileManager::FinishSaving();
     SaveFileManager::TableOfContents.clear();
+    Destroy(player->object);
+    app.Step();
     Load();
   }
 };

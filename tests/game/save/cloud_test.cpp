@@ -152,6 +152,48 @@ TEST_F(CloudSaves, AFileThatCouldNotBeFetchedIsFetchedLaterAndNotOverwritten) {
   EXPECT_TRUE(CloudHas(5)) << "from then on it goes up again";
 }
 
+TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
+  Play(3);
+  Play(4);
+  ASSERT_TRUE(CloudHas(4));
+  Settle();
+  const struct {
+    std::vector<const char*> damaged;
+    Answers cloud;
+    bool loads;
+  } cases[] = {{{"Quests"}, {.failure = "out of order"}, false},
+               {{"Quests"}, {}, true},
+               {{"meta"}, {}, true},
+               {{"meta", "Quests"}, {}, true}};
+  for (const auto& c : cases) {
+    for (const std::string name : c.damaged)
+      for (const char* version : {"", ".old"}) Files::Write(Files::DataFolder() / (name + version), "damaged");
+    Answers::Of("database") = c.cloud;
+    SaveFileManager::TableOfContents.clear();
+    SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+    ASSERT_TRUE(StepUntil(app, [&] {
+      return SaveFileManager::LoadedStatus() == (c.loads ? LoadStatus::Loaded : LoadStatus::LoadFailed);
+    })) << c.damaged[0];
+    Answers::Of("database") = {};
+    Settle();
+    if (c.loads) EXPECT_EQ(File().Get<int>("level"), 4) << c.damaged[0];
+  }
+}
+
+TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  SaveFileManager::Config.mode = SaveMode::ReadOnly;
+  OnNewDevice();
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  Play(4);
+  Settle();
+  EXPECT_TRUE(CloudHas(3));
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 4) << "the device keeps what was played on it";
+}
+
 TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));

@@ -166,9 +166,9 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   EXPECT_EQ(player->CurrentCarId(), 20);
   EXPECT_FALSE(player->CanBuyCar(20, with)) << "once is enough";
 
-  const std::string part = player->CheapestAffordableUpgrade(20);
+  std::string part;
+  ASSERT_TRUE(player->TryGetCheapestAffordableUpgradePartName(20, part));
   const int cost = player->UpgradeCost(20, part), coins = player->Coin();
-  ASSERT_FALSE(part.empty());
   player->UpgradeCarPart(20, part, false);
   EXPECT_EQ(player->Coin(), coins - cost);
   EXPECT_EQ(player->GetCarLevel(20), 1);

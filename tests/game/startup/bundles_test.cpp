@@ -3,11 +3,13 @@
 #include "engine/base/File.h"
 #include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
+#include "services/Answers.h"
 #include "services/Settings.h"
 #include "tests/StepUntil.h"
 #include "tests/engine/platform/LoopbackServer.h"
@@ -47,7 +49,7 @@ class Content {
   }
 
   // A run of the game: ends when the bundles are ready. Dialogs are answered with their first button.
-  void Run(const std::string& catalogue) {
+  void Run(const std::string& catalogue, LoadingStage from = LoadingStage::AssetBundleInit) {
     if (app_) Destroy(app_.Get());
     app_ = new SceneObject("__app");
     QvGameManager* manager = app_->Add<QvGameManager>();
@@ -57,7 +59,8 @@ class Content {
     app.Step();
     manager->allowOfflineMode = true;
     manager->RemoteAssetBundles = catalogue;
-    manager->SetStage(LoadingStage::AssetBundleInit);
+    manager->SetRemoteConfigInitialized(RemoteConfigStatus::Success);
+    manager->SetStage(from);
     Until([] { return AssetManager::AssetBundlesReady(); });
   }
   bool Until(const std::function<bool()>& over) {
@@ -76,10 +79,15 @@ class Content {
   std::function<std::optional<Answer>(const std::string& path)> trouble = [](const std::string&) {
     return std::nullopt;
   };
-  LoopbackServer server{[this](const std::string& path, const std::string&) -> Answer {
+  std::atomic<int> unchanged = 0;  // answers that only say so
+  LoopbackServer server{[this](const std::string& path, const std::string& head) -> Answer {
     if (const auto answer = trouble(path)) return *answer;
     const auto file = files.find(path.substr(path.rfind('/') + 1));
-    return file == files.end() ? Answer{404, "", ""} : Answer{200, file->second, ""};
+    if (file == files.end()) return {404, "", ""};
+    const std::string tag = ContentHash::Of(file->second).Text();
+    if (head.find("If-None-Match: " + tag) == std::string::npos) return {200, file->second, "ETag: " + tag + "\r\n"};
+    ++unchanged;
+    return {304, "", ""};
   }};
   Ref<SceneObject> app_;
   Ref<AssetManager> bundles;
@@ -105,6 +113,30 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
   content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
   EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes");
   EXPECT_EQ(content.dialogs, 0);
+}
+
+TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
+  Content content;
+  Answers::Of("consent").delay = 2;
+  content.Run(content.Catalogue(), LoadingStage::Ump);
+  EXPECT_EQ(content.Text("popups"), "popups");
+  EXPECT_EQ(content.server.Asked("/main/manifest"), 2);
+  EXPECT_EQ(content.unchanged, 1) << "later it is only asked whether it still holds";
+}
+
+TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
+  Content content;
+  const std::string other = content.files["other"] = Packed("popups", "other");
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["BuildType"] = int(BuildType::TestedSeparate);
+  Json& popups = catalogue["AndroidBundles"]["bundles"][0];
+  for (const char* key : {"Look_1", "Look_0"}) {  // nobody knows the experiment: its variant is 0
+    popups["variantURIs"][key] = content.server.Address(key == std::string("Look_0") ? "/main/other" : "/main/none");
+    popups["variantHashes"][key] = ContentHash::Of(other).Text();
+  }
+  content.Run(catalogue.dump());
+  EXPECT_EQ(content.Text("popups"), "other");
+  EXPECT_EQ(content.server.Asked("/main/popups"), 0);
 }
 
 TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
@@ -136,6 +168,41 @@ TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
     Content other;
     other.Run(catalogue);
     EXPECT_TRUE(AssetManager::AssetBundlesReady()) << catalogue;
+  }
+}
+
+// What may happen to a device and its line, and how often the player is asked.
+TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
+  const auto kept = [] { return Files::DataFolder() / "bundles"; };
+  const struct {
+    const char* what;
+    std::function<void(Content&)> breaks;
+    int dialogs;
+  } cases[] = {
+      {"the line is pulled",
+       [](Content& content) {
+         content.trouble = [&](const std::string& path) {
+           const bool pulled = path.ends_with("/popups") && content.dialogs == 0;
+           return pulled ? std::optional(Answer{.body = std::string(100'000, 'x'), .cutAfter = 1000}) : std::nullopt;
+         };
+       },
+       1},
+      {"what is kept is damaged",
+       [&](Content& content) {
+         content.Run(content.Catalogue());
+         for (const auto& file : std::filesystem::recursive_directory_iterator(kept()))
+           if (file.is_regular_file()) Files::Write(file.path(), "damaged");
+       },
+       0},
+      {"nothing can be kept", [&](Content&) { Files::Write(kept(), "in the way"); }, 0},
+  };
+  for (const auto& [what, breaks, dialogs] : cases) {
+    Content content;
+    std::filesystem::remove_all(kept());
+    breaks(content);
+    content.Run(content.Catalogue());
+    EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes") << what;
+    EXPECT_EQ(content.dialogs, dialogs) << what;
   }
 }
 

@@ -8,6 +8,7 @@
 #include "game/startup/SceneLight.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
+#include "services/Settings.h"
 #include "tests/StepUntil.h"
 
 namespace {
@@ -15,8 +16,8 @@ namespace {
 // The start as a player has it, up to the main scene, on the fake clock.
 class Start {
  public:
-  explicit Start(const std::string& remoteValues = "{}") {
-    Files::Write(Files::DataFolder() / "remote.json", remoteValues);
+  explicit Start(const std::string& file = "remote.json", const std::string& content = "{}") {
+    Files::Write(Files::DataFolder() / file, content);
     hook = AddLogHook([this](LogLevel, const std::string& text, const std::string&) {
       if (text.starts_with("Current stage: ")) stages.push_back(text.substr(15));
     });
@@ -61,54 +62,62 @@ TEST(Startup, NeedsNoNetwork) {
   EXPECT_FALSE(SystemDialog::Current());
 }
 
+TEST(Startup, WaitsForWhoStillReadsAQuestion) {
+  Settings::Set("consent.required", true);
+  Start start;
+  EXPECT_FALSE(start.Arrives(30));
+  SystemDialog::Answer(1);
+  EXPECT_TRUE(start.Arrives(1));
+}
+
 // What keeps the player from the game is said, and does not go away by itself.
 struct Stop {
-  std::string name, remote, dialog;
+  std::string name, file, content, dialog;
 };
 void PrintTo(const Stop& stop, std::ostream* out) { *out << stop.name; }
 
 class StartupStops : public testing::TestWithParam<Stop> {};
 
 TEST_P(StartupStops, AndSaysWhy) {
-  Start start(GetParam().remote);
+  Start start(GetParam().file, GetParam().content);
   EXPECT_FALSE(start.Arrives(30));
   ASSERT_TRUE(SystemDialog::Current()) << "in " << start.stages.back();
   EXPECT_EQ(SystemDialog::Current()->title, GetParam().dialog);
 }
-INSTANTIATE_TEST_SUITE_P(For, StartupStops,
-                         testing::Values(Stop{"AnOldVersion", R"({"forceUpdateVersion": 2})", "Update required"},
-                                         Stop{"AFullDisk", R"({"MinimumSpace": "4000000000000000"})",
-                                              "Not enough space"}),
-                         [](const auto& test) { return test.param.name; });
+INSTANTIATE_TEST_SUITE_P(
+    For, StartupStops,
+    testing::Values(Stop{"AnOldVersion", "remote.json", R"({"forceUpdateVersion": 2})", "Update required"},
+                    Stop{"AFullDisk", "remote.json", R"({"MinimumSpace": "4000000000000000"})", "Not enough space"},
+                    Stop{"DamagedData", "meta", "damaged", "Data Error"}),
+    [](const auto& test) { return test.param.name; });
 
 // Whatever a service does, the player arrives.
 struct Trouble {
-  std::string service, name;
+  std::string name;
   Answers how;
 };
-void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.service << trouble.name; }
+void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
+using Case = std::tuple<std::string, Trouble>;
+const std::vector<std::string> hosted = {"cloud",    "remoteConfig", "consent",      "attribution",
+                                         "accounts", "functions",    "reachability", "analytics",
+                                         "database", "social",       "all"};
 
-class StartupWith : public testing::TestWithParam<Trouble> {};
+class StartupWith : public testing::TestWithParam<Case> {};
 
 TEST_P(StartupWith, StillArrives) {
-  Answers::Of(GetParam().service) = GetParam().how;
+  const auto& [troubled, trouble] = GetParam();
+  for (const std::string& service : hosted)
+    if (troubled == service || troubled == "all") Answers::Of(service) = trouble.how;
   Start start;
   EXPECT_TRUE(start.Arrives(60)) << "stuck in " << start.stages.back();
   EXPECT_FALSE(SystemDialog::Current());
 }
-
-std::vector<Trouble> AllTroubles() {
-  std::vector<Trouble> all;
-  for (const char* service : {"cloud", "remoteConfig", "consent", "attribution", "accounts", "functions",
-                              "reachability", "analytics", "database", "social"}) {
-    all.push_back({service, "Late", {.delay = 3}});
-    all.push_back({service, "Wrong", {.failure = "out of order"}});
-    all.push_back({service, "Never", {.never = true}});
-  }
-  return all;
-}
-INSTANTIATE_TEST_SUITE_P(Service, StartupWith, testing::ValuesIn(AllTroubles()),
-                         [](const auto& test) { return test.param.service + test.param.name; });
+INSTANTIATE_TEST_SUITE_P(Service, StartupWith,
+                         testing::Combine(testing::ValuesIn(hosted),
+                                          testing::Values(Trouble{"Late", {.delay = 3}},
+                                                          Trouble{"Wrong", {.failure = "out of order"}},
+                                                          Trouble{"Never", {.never = true}})),
+                         [](const auto& test) { return std::get<0>(test.param) + std::get<1>(test.param).name; });
 
 TEST(SceneLight, ShadowsFollowOnlyWhoDrives) {
   TestApp app;

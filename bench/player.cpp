@@ -1,0 +1,76 @@
+// What the player's saved data costs the frame: reading a property, and saving all that a long-time player has.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "game/save/LocalBackend.h"
+#include "game/save/player/PlayerInfo.h"
+
+namespace {
+std::atomic<int64_t> allocations;
+}
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace {
+
+struct LongTimePlayer {
+  TestApp app;
+  PlayerInfo* player;
+  LongTimePlayer() {
+    SceneObject* object = new SceneObject;
+    object->Add<SaveFileManager>();
+    player = object->Add<PlayerInfo>();
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
+    while (!player->userData) app.Step();
+    for (int tier = 0; tier < 6; ++tier)
+      for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {
+        player->AddReward(ResourceType::Car, car->Id);
+        for (int i = 0; i < 5; ++i) player->AddReward(ResourceType::CarBonusPart, tier);
+        player->UnlockSkin(fmt::format("{:036}", car->Id));
+      }
+    for (int i = 0; i < 200; ++i) SaveFileManager::Set(fmt::format("setting {}", i), i, "PrefData");
+    SaveFileManager::SaveNow();
+    app.Step();
+    SaveFileManager::FinishSaving();
+  }
+};
+
+void ReadAProperty(benchmark::State& state) {
+  LongTimePlayer all;
+  const int64_t before = allocations;
+  for (auto _ : state) benchmark::DoNotOptimize(all.player->RacePassExperience());
+  state.counters["allocations"] = double(allocations - before);
+}
+BENCHMARK(ReadAProperty);
+
+// The part of a save that the frame waits for; the rest has a thread of its own.
+void SaveInAFrame(benchmark::State& state) {
+  LongTimePlayer all;
+  int coins = 0;
+  for (auto _ : state) {
+    all.player->SetCoin(++coins);
+    all.app.Step();
+    state.PauseTiming();
+    SaveFileManager::FinishSaving();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(SaveInAFrame)->Unit(benchmark::kMicrosecond);
+
+void AFrameWithoutASave(benchmark::State& state) {
+  LongTimePlayer all;
+  for (auto _ : state) all.app.Step();
+}
+BENCHMARK(AFrameWithoutASave)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();

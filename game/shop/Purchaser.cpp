@@ -1,0 +1,3 @@
+#include "game/shop/Purchaser.h"
+
+REGISTER(Purchaser)

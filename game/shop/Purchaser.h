@@ -1,0 +1,19 @@
+#pragma once
+#include "game/Game.h"
+
+// A product of the store's catalogue.
+struct IAPItem {
+  std::string productID;
+  float price = 0;
+};
+FIELDS(IAPItem, productID, price)
+
+// Sells the store's products.
+class Purchaser : public Component {
+ public:
+  static inline Ref<Purchaser> instance;
+  std::vector<IAPItem> iapItems;  // in catalogue order
+
+  void OnCreate() override { instance = this; }
+  MEMBERS(Purchaser, Component)
+};

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/base/Spline.h"
+#include "tools/city/Furniture.h"
+#include "tools/city/Plan.h"
+
+// Blocks without houses: lawn, paths, trees, flowers and something in the middle; curved streets may lead through.
+class Parks {
+ public:
+  Parks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
+      : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
+  void Build(const Block& block);
+
+ private:
+  struct Spot {
+    engine::vec2 place;
+    float radius;
+  };
+  void Lawn();
+  void Path(const engine::Spline& line, Luck& luck);
+  std::vector<engine::vec3> Ring(float in, float radius) const;
+  void AlongStreets(Luck& luck);
+  void Trees(Luck& luck);
+  void Fountain(engine::vec2 place, Luck& luck);
+  void Pond(engine::vec2 place, float radius, Luck& luck);
+  void Pavilion(engine::vec2 place);
+  bool Free(engine::vec2 place, float radius) const;
+  engine::vec2 WidestSpot(float& radius) const;
+  engine::vec3 On(engine::vec2 place, float above = 0) const { return {place.x, y + above, place.y}; }
+
+  const PlanLayout& layout;
+  CityMesh& mesh;
+  Furniture& furniture;
+  Solids& solids;
+  // Of the park that is being built:
+  engine::vec2 low{0}, high{0};
+  float y = 0;
+  std::vector<Spot> taken;
+};
