@@ -57,7 +57,6 @@ void RigidBody::Rebuild() {
   }
   const int flags = bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
   bullet->setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
-  bullet->setDamping(damping, angularDamping);
   bullet->setGravity(useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
   PlaceFromTransform();
   bullet->activate(true);

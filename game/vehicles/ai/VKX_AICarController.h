@@ -119,12 +119,15 @@ class VKX_AICarController : public Component, public RoadProbes {
   void StabilizeAIChassis();
   void Resetting();
   Routine MonitorCarStart();
+  void Detect();
   void ResetProgress();
   void CaptureDragLaneFromCurrentPose();
   SceneObject* GetClosestEnemy();
   vec3 Position() const { return transform->WorldPosition(); }
 
-  std::vector<std::optional<vec3>> _clearPoints;  // walls stand still: each is looked for once
+  // Walls stand still, so the way is looked for in the first lap only.
+  std::vector<std::optional<vec3>> _clearPoints;
+  std::vector<std::vector<vec3>> _legs;
   std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
   Ref<VKX_AIWaypointsContainer> _cachedPathSource;
   Ref<SceneObject> _cachedGoalSource;
