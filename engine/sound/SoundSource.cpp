@@ -107,7 +107,8 @@ struct SoundDevice {
 
   static void Step(SoundSource& s) {
     const bool held = s.paused || (Time::scale == 0 && !s.whilePaused);
-    if (!s.playing || !s.clip) return;
+    if (!s.playing) return;
+    if (!s.clip) return s.Stop();
     const float length = s.clip->recording.Seconds();
     if (!held) s.at += Passed(s);
     if (s.at >= length) {
@@ -116,6 +117,7 @@ struct SoundDevice {
     }
     if (!device) return;
     if (!s.voice && (s.voice = Voice(*s.clip, s))) {
+      s.voiced = s.clip;
       alSourcei(s.voice, AL_LOOPING, s.loop);
       Set(s.voice, s, 1);
       alSourcePlay(s.voice);
@@ -182,6 +184,7 @@ void SoundSource::Play() {
 
 void SoundSource::Stop() {
   SoundDevice::Free(voice);
+  voiced.reset();
   playing = false, at = 0;
 }
 
