@@ -61,7 +61,7 @@ engine::Task<> RemoteConfig::SetDefaults(Json values) {
   return engine::Task<>::Of({});
 }
 
-engine::Task<> RemoteConfig::Fetch(float) {
+engine::Task<> RemoteConfig::Fetch() {
   const auto task = engine::Task<>::Begin();
   Answers::Later(name, [task](const std::string& failure) {
     FetchInfo& info = Current().info;

@@ -4,6 +4,7 @@
 
 #include "engine/scene/App.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/Lifecycle.h"
 
 namespace engine {
 namespace {
@@ -15,9 +16,10 @@ struct Filter : btOverlapFilterCallback {
     const auto* first = static_cast<const btCollisionObject*>(a->m_clientObject);
     const auto* second = static_cast<const btCollisionObject*>(b->m_clientObject);
     if (first->isStaticObject() && second->isStaticObject()) return false;
-    if (IsTrigger(first) != IsTrigger(second)) {  // triggers notice what moves, never the city
-      const btCollisionObject* solid = IsTrigger(first) ? second : first;
+    if (IsTrigger(first) != IsTrigger(second)) {  // triggers notice what moves, never the city nor their own body
+      const auto [trigger, solid] = IsTrigger(first) ? std::pair(first, second) : std::pair(second, first);
       if (solid->isStaticObject()) return false;
+      if (PhysicsWorld::ColliderOf(trigger, -1)->Body() == solid->getUserPointer()) return false;
     }
     return Layers::Collide(first->getUserIndex3(), second->getUserIndex3());
   }
@@ -41,8 +43,7 @@ void CallHandlers(SceneObject& object, Handler handler, Call&& call) {
   const auto& components = object.Components();
   for (size_t i = 0; i < components.size(); ++i)
     if (components[i]->Alive() && components[i]->Handles(handler))
-      Guard(fmt::format("{} of {} on {}", NameOf(handler), components[i]->GetType().name, object.Path()),
-            [&] { call(*components[i]); });
+      Lifecycle::Guarded(components[i].get(), NameOf(handler), [&] { call(*components[i]); });
 }
 
 }  // namespace
@@ -66,10 +67,6 @@ Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
   return child >= 0 && size_t(child) < body->parts.size() ? body->parts[size_t(child)]
          : body->parts.empty()                            ? nullptr
                                                           : body->parts[0];
-}
-
-btCollisionObject* PhysicsWorld::ObjectOf(const Collider& c) {
-  return c.standing ? c.standing.get() : c.body ? c.body->bullet.get() : nullptr;
 }
 
 void PhysicsWorld::Add(Collider& c) {
@@ -161,6 +158,7 @@ void PhysicsWorld::Step() {
   FollowTransforms();
   for (RigidBody* body : bodies) {
     body->velocityBefore = body->Velocity(), body->spinBefore = body->AngularVelocity();
+    body->bullet->setDamping(body->damping, body->angularDamping);
     const int layer = body->object->layer;
     if (body->bullet->getUserIndex3() != layer) {
       SetLayer(*body->bullet, *body->object);

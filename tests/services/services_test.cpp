@@ -54,6 +54,19 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   EXPECT_EQ(read.Value().dump(), R"({"me":{}})");
 }
 
+TEST(Database, ListenersLearnThatItFailsAndThatItIsBack) {
+  TestApp app;
+  Answers::Of("database").failure = "down";
+  std::vector<std::string> heard;
+  Database::At("https://database.rovanta.test").Listen("saves/new", [&](const Json& value, const std::string& error) {
+    heard.push_back(value.dump() + error);
+  });
+  app.Run(1);
+  Answers::Of("database").failure = "";
+  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 2; }));
+  EXPECT_EQ(heard, (std::vector<std::string>{"nulldown", "null"}));
+}
+
 TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
   TestApp app;
   const auto guest = Accounts::SignInAnonymously();
