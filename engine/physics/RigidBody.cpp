@@ -7,6 +7,8 @@ namespace engine {
 REGISTER(RigidBody)
 
 void RigidBody::OnEnable() {
+  for (Collider* part : object->AllInChildren<Collider>())  // that stood there before it
+    if (part->standing && !part->body) part->OnDisable(), part->OnEnable();
   Rebuild();
   PhysicsWorld::Get().Add(*this);
 }

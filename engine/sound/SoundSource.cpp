@@ -1,7 +1,9 @@
 #include "engine/sound/SoundSource.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
@@ -144,7 +146,12 @@ struct SoundDevice {
 
 namespace {
 const AtFrame hear(FramePhase::End, SoundDevice::Frame);
+
+// No frame runs that could tell the sources to wait.
+void Hold(bool paused) {
+  if (device) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(device);
 }
+}  // namespace
 
 bool Sound::Open() {
   device = alcOpenDevice(nullptr);
@@ -157,6 +164,7 @@ bool Sound::Open() {
   alcMakeContextCurrent(context);
   alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
   alDopplerFactor(0);
+  App::pausing.Add(&Hold);
   return true;
 }
 

@@ -102,7 +102,10 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int CurrentEventMissionNumber() const { return userData ? userData->currentEventMissionNumber.Get() : 0; }
   bool CurrentEventAttempted() const { return userData && userData->attemptedCurrentEventMission; }
   bool CurrentEventCompleted() const { return userData && userData->completedCurrentEventMission; }
-  std::string Nickname() const { return userData ? userData->nickname.Get() : ""; }
+  const std::string& Nickname() const {
+    static const std::string none;
+    return userData ? userData->nickname.Get() : none;
+  }
   bool FreeGasGiven() const { return userData && userData->freeGasGiven; }
   bool IsZone2UnlockOfferShown() const { return userData && userData->isZone2UnlockOfferShown; }
   std::vector<int> CurrentDisplayCarIds();

@@ -88,7 +88,7 @@ void VKX_AICarController::FeedVKX() {
 void VKX_AICarController::ResetProgress() {
   currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
   _completedSprintRunThrough = false;
-  resetTime = 0;
+  resetTime = _parkingSide = 0;
   _startOriginPos = Position(), _hasStartOrigin = true;
   _lastNavPathIdx = -1, _lastNavRefreshTime = -999;
   _activeSegmentCorners.clear();

@@ -22,7 +22,7 @@ struct Race : testing::Test {
 
 TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
   constexpr float halfRoad = 4.5f;
-  for (const int track : {1, 10, 11}) {
+  for (const int track : {1, 6, 10, 11}) {
     FirstDrive* drive = Start(track, TrackData::Numbered(track)->Circuit() ? 10 : 1);
     const auto done = [](const FirstDrive::Racer& racer) { return racer.finished > 0; };
     std::vector<float> still(drive->racers.size());
@@ -42,6 +42,12 @@ TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
       EXPECT_TRUE(done(drive->racers[i])) << "track " << track << " car " << i;
       if (i) EXPECT_LT(drive->racers[i - 1].finished, drive->racers[i].finished) << "track " << track << " car " << i;
     }
+    if (drive->course->Circuit()) continue;
+    app.Run(8);
+    const quat back = FromEuler({0, -drive->course->goalAngle, 0});
+    for (const FirstDrive::Racer& racer : drive->racers)
+      EXPECT_GT(std::abs((back * (racer.car->transform->WorldPosition() - drive->course->goal)).x), 2.2f)
+          << "track " << track << ": nobody stands in the middle behind the line";
   }
 }
 
