@@ -55,7 +55,8 @@ void RigidBody::Rebuild() {
     bullet->updateInertiaTensor();
     if (inWorld) PhysicsWorld::Get().Bullet().addRigidBody(bullet.get());
   }
-  const int flags = bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
+  const int flags = (bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT) |
+                    btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   bullet->setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
   bullet->setGravity(useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
   PlaceFromTransform();

@@ -1,9 +1,11 @@
+#include "engine/platform/Files.h"
 #include "engine/platform/Notifications.h"
 #include "game/analytics/NotificationsManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
+#include "tests/InAnotherRun.h"
 #include "tests/game/save/PlayerFixture.h"
 
 namespace {
@@ -151,6 +153,48 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   EXPECT_EQ(player->Energy(), gas) << "exactly what was taken comes back";
   Restart();
   EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
+}
+
+TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
+  MakeMissions();
+  EndTutorial();
+  const auto play = [this] {
+    player->AddReward(ResourceType::Coin, 200'000);
+    if (!player->OwnsCar(20)) player->BuyCar(20, ResourceType::Coin, false);
+    player->UpgradeCarPart(20, "Engine", false);
+    const int done = player->GetMissionProgress(0, MissionMarkerType::Boss);
+    const auto race = Mission(MissionMarkerType::Boss, std::min(done, 1));
+    player->PlayMission(race, MissionPlayableReason::Playable, false, false);
+    player->MissionComplete(0, *race);
+    player->AddEnergy(1, true);
+    app.Step();
+    SaveFileManager::FinishSaving();
+  };
+  const auto had = [this] {
+    return fmt::format("{} coins, {} gas, car {} at level {}, {} races", player->Coin(), player->Energy(),
+                       player->CurrentCarId(), player->GetCurrentCarLevel(),
+                       player->GetMissionProgress(0, MissionMarkerType::Boss));
+  };
+  play();
+  const std::string first = had();
+  Restart();
+  EXPECT_EQ(had(), first);
+
+  const auto told = Files::DataFolder() / "told";
+  InAnotherRun([&] {
+    play();
+    Files::Write(told, had());
+    ::kill(::getpid(), SIGKILL);
+  });
+  Restart();
+  EXPECT_EQ(had(), Files::Read(told));
+  EXPECT_NE(had(), first);
+
+  const std::string before = had();
+  play();
+  Files::Write(Files::DataFolder() / "CarSave", "damaged");
+  Restart();
+  EXPECT_EQ(had(), before);
 }
 
 TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
