@@ -18,6 +18,7 @@ class Attribution {
   struct Start {
     std::string appToken, preinstallFile;
     bool sandbox = true;
+    float consentWait = 10;  // seconds
     engine::Action<const std::string& /*message*/, const std::string& /*id*/, const std::string& /*time*/> succeeded;
     engine::Action<const std::string& /*message*/> failed;
     engine::Action<const std::optional<Origin>&> originChanged;

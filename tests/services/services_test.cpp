@@ -4,6 +4,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
 #include "services/Accounts.h"
+#include "services/CrashLog.h"
 #include "services/Database.h"
 #include "services/RemoteConfig.h"
 #include "services/Store.h"
@@ -31,6 +32,16 @@ TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
   const auto never = RemoteConfig::Fetch();
   app.Run(100, 1);
   EXPECT_FALSE(never.Done());
+}
+
+TEST(Logs, NeverFillTheDisk) {
+  TestApp app;
+  const auto file = Files::DataFolder() / "crash.log";
+  Files::Write(file, std::string(5 << 20, 'x'));
+  for (int i = 0; i < 9; ++i) CrashLog::Line(std::string(1 << 20, char('a' + i)));
+  EXPECT_LT(std::filesystem::file_size(file), 6 << 20);
+  EXPECT_LT(std::filesystem::file_size(file.string() + ".old"), 6 << 20);
+  EXPECT_TRUE(Files::Read(file)->ends_with("i\n")) << "the latest lines are there";
 }
 
 TEST(Database, TellsListenersWhatOthersWrote) {

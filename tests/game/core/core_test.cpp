@@ -71,7 +71,7 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
   bus->PropagateEvent(EventType::GarageLoaded);
   EXPECT_EQ(Heard(), "a2 a2 c2 ");
 
-  bus->AddListener(b, EventType::PlayerDataChanged);
+  for (int i = 0; i < 2; ++i) bus->AddListener(b, EventType::PlayerDataChanged);
   bus->PropagateEvent(EventType::PlayerDataChanged);
   EXPECT_EQ(Heard(), "b5 ");
   bus->PropagateEvent(EventType::QualitySettingUpdated);
