@@ -1,6 +1,7 @@
 // Builds the city from its plan: meshes, what is solid, the scene, tracks and places, the map picture.
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
+#include "tools/city/Beach.h"
 #include "tools/city/Dressing.h"
 #include "tools/city/Hills.h"
 #include "tools/city/Houses.h"
@@ -165,6 +166,7 @@ int main(int count, char** arguments) {
     if (block.use == "park") parks.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
+  Beach(layout, mesh, furniture, solids).Build();
   Landmarks(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
   ParkedCars(layout, mesh, solids).Build();
