@@ -28,6 +28,7 @@ struct LongTimePlayer {
     object->Add<SaveFileManager>();
     player = object->Add<PlayerInfo>();
     SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
     while (!player->userData) app.Step();
     for (int tier = 0; tier < 6; ++tier)
       for (const CarDataInfo* car : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) {

@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 #include <btBulletDynamicsCommon.h>
 
+#include "engine/interface/Canvas.h"
 #include "game/gameplay/FirstDrive.h"
 
 namespace {
@@ -13,6 +14,7 @@ void RaceOf(benchmark::State& state) {
   FirstDrive* drive = Find<FirstDrive>();
   drive->rivals.assign(size_t(state.range(0)) - 1, 110);
   while (!drive->started) app.Step(0.1f);
+  for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);
   app.Run(6);
   for (auto _ : state) app.Step();
 }

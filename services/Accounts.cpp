@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/base/Crypto.h"
+#include "engine/base/File.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "services/Settings.h"
@@ -29,7 +30,7 @@ class Directory {
   std::map<std::string, Entry> entries;  // by the credential's identity
 
   Directory() {
-    if (const auto text = engine::Files::Read(file)) engine::FromText(*text, "accounts.json", entries);
+    if (std::filesystem::exists(file)) engine::FromText(engine::NeedFile(file), "accounts.json", entries);
   }
   void Keep() const {
     if (!engine::Files::Write(file, engine::ToJson(entries).dump()))
@@ -103,9 +104,11 @@ Task<Account> Accounts::SignInThroughWeb(std::string provider) {
   const auto task = Task<Account>::Begin();
   AskDevice(std::move(provider), {}).Then([task](const Task<Credential>& asked) {
     if (asked.Status() == engine::TaskState::Cancelled) return void(task.Cancel());
-    if (!asked.Succeeded()) return void(task.Fail(asked.Error()));
-    engine::Guard("[Accounts]", [&] { task.Complete(SignInNow(asked.Value())); });
-    task.Fail("the account cannot be stored");  // changes nothing once it has succeeded
+    try {
+      task.Complete(SignInNow(asked.Value()));
+    } catch (...) {
+      task.Fail(std::current_exception());
+    }
   });
   return task;
 }

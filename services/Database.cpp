@@ -1,12 +1,11 @@
 #include "services/Database.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
+#include <sys/stat.h>
 
 #include <deque>
 
 #include "engine/base/Crypto.h"
+#include "engine/base/File.h"
 #include "engine/base/Time.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/App.h"
@@ -33,6 +32,7 @@ std::vector<std::string> Steps(const std::string& path) {
 
 // Work on the file is done one after the other, away from the main thread.
 struct Database::Tree : std::enable_shared_from_this<Tree> {
+  using Whole = std::shared_ptr<const Json>;
   std::filesystem::path file;
   std::mutex lock;
   std::deque<std::function<void()>> jobs;
@@ -42,13 +42,18 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     int number;
     std::string path;
     Listener listener;
-    Json last;
-    bool told = false;
+    std::optional<std::pair<Json, std::string>> told;  // value and error
   };
-  std::vector<Heard> listeners;  // of the main thread
+  // Of the main thread
+  std::vector<Heard> listeners;
   int lastNumber = 0;
   double lookedAt = 0;
-  std::atomic<bool> looking = false;
+  bool looking = false;
+  Whole seen;
+
+  // Of the jobs
+  Whole loaded;
+  std::tuple<ino_t, time_t, long> version;
 
   void Do(std::function<void()> job) {
     std::lock_guard guard(lock);
@@ -72,9 +77,16 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     working = false;
   }
 
-  Json Load() const {
-    const auto text = engine::Files::Read(file);
-    return text ? engine::ParseJson(*text, file.string()) : Json::object();
+  // The file is read again only when somebody has written it, which puts a new one in its place. One that is there but
+  // cannot be read is no empty tree: the next change would lose all others.
+  Whole Load() {
+    struct stat found{};
+    const bool there = ::stat(file.c_str(), &found) == 0;
+    const std::tuple now(found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec);
+    if (loaded && now == version) return loaded;
+    loaded = std::make_shared<Json>(there ? engine::ParseJson(engine::NeedFile(file), file.string()) : Json::object());
+    version = now;
+    return loaded;
   }
   Json Node(const Json& all, const std::string& path) const {
     const Json* node = &all;
@@ -87,7 +99,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   }
   void Change(const std::string& path, Json value) {
     const engine::FileLock held(file.string() + ".lock");
-    Json all = Load();
+    Json all = *Load();
     Json* node = &all;
     const std::vector<std::string> steps = Steps(path);
     if (steps.empty()) throw std::runtime_error("a path is needed");
@@ -122,21 +134,25 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   void Look() {
     const double now = engine::Time::RealNow();
     if (looking || listeners.empty() || (now - lookedAt < lookAgainAfter && listeners.back().told)) return;
-    if (const Answers& how = Answers::Of(name); how.never) return;
     lookedAt = now, looking = true;
-    Ask<Json>([](Tree& tree) { return tree.Load(); }).Then([self = shared_from_this()](const engine::Task<Json>& read) {
+    Ask<Whole>([](Tree& tree) {
+      return tree.Load();
+    }).Then([self = shared_from_this()](const engine::Task<Whole>& read) {
       self->looking = false;
-      self->Tell(read);
+      self->Tell(read.Succeeded() ? read.Value() : nullptr, read.Error());
     });
   }
-  void Tell(const engine::Task<Json>& read) {
-    const std::vector<Heard> now = listeners;
-    for (const Heard& heard : now) {
-      const Json value = read.Succeeded() ? Node(read.Value(), heard.path) : Json();
-      if (heard.told && value == heard.last) continue;
-      for (Heard& kept : listeners)
-        if (kept.number == heard.number) kept.last = value, kept.told = true;
-      engine::Guard("[Database] listener", [&] { heard.listener(value, read.Error()); });
+  void Tell(const Whole& all, const std::string& error) {
+    const bool known = std::exchange(seen, all) == all && all;
+    if (listeners.empty() || (known && listeners.back().told)) return;
+    for (const Heard& heard : std::vector(listeners)) {
+      const auto kept = std::find_if(listeners.begin(), listeners.end(),
+                                     [&](const Heard& one) { return one.number == heard.number; });
+      if (kept == listeners.end()) continue;  // an earlier one has stopped it
+      const std::pair news(all ? Node(*all, heard.path) : Json(), error);
+      if (kept->told == news) continue;
+      kept->told = news;
+      engine::Guard("[Database] listener", [&] { heard.listener(news.first, news.second); });
     }
   }
 };
@@ -164,7 +180,7 @@ Database& Database::At(const std::string& address) {
 }
 
 engine::Task<Json> Database::Read(const std::string& path) {
-  return tree->Ask<Json>([path](Tree& tree) { return tree.Node(tree.Load(), path); });
+  return tree->Ask<Json>([path](Tree& tree) { return tree.Node(*tree.Load(), path); });
 }
 engine::Task<> Database::Write(const std::string& path, Json value) {
   return tree->Ask<std::monostate>([path, value = std::move(value)](Tree& tree) {
@@ -181,7 +197,7 @@ engine::Task<> Database::WriteText(const std::string& path, std::string json) {
 engine::Task<> Database::Delete(const std::string& path) { return Write(path, {}); }
 
 int Database::Listen(const std::string& path, Listener listener) {
-  tree->listeners.push_back({++tree->lastNumber, path, std::move(listener), {}, false});
+  tree->listeners.push_back({++tree->lastNumber, path, std::move(listener), {}});
   return tree->lastNumber;
 }
 void Database::StopListening(int number) {

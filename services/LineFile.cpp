@@ -6,11 +6,13 @@ namespace services {
 
 void LineFile::Add(std::string_view line) {
   std::lock_guard guard(lock);
-  if (!stream.is_open()) {
-    const auto file = engine::Files::DataFolder() / name;
+  const auto file = engine::Files::DataFolder() / name;
+  if (!stream.is_open()) stream.open(file, std::ios::app | std::ios::ate);
+  if (stream.tellp() > longest) {
     std::error_code error;
-    const bool full = std::filesystem::file_size(file, error) > longest && !error;
-    stream.open(file, full ? std::ios::trunc : std::ios::app);
+    std::filesystem::rename(file, file.string() + ".old", error);
+    stream.close();
+    stream.open(file, std::ios::trunc);
   }
   stream << line << '\n' << std::flush;
 }

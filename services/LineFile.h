@@ -6,15 +6,15 @@
 
 namespace services {
 
-// A log of the data folder that a person can read. What earlier runs wrote stays until it has grown too long. From any
-// thread.
+// A log of the data folder that a person can read. One that has grown too long is kept under its name and ".old", in
+// place of an earlier one, so that a fault that repeats itself fills no disk. From any thread.
 class LineFile {
  public:
   explicit LineFile(std::string name) : name(std::move(name)) {}
   void Add(std::string_view line);
 
  private:
-  static constexpr size_t longest = 4 << 20;  // bytes
+  static constexpr std::streamoff longest = 4 << 20;  // bytes
   std::mutex lock;
   std::string name;
   std::ofstream stream;

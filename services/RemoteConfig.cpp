@@ -61,7 +61,7 @@ engine::Task<> RemoteConfig::SetDefaults(Json values) {
   return engine::Task<>::Of({});
 }
 
-engine::Task<> RemoteConfig::Fetch(float) {
+engine::Task<> RemoteConfig::Fetch() {
   const auto task = engine::Task<>::Begin();
   Answers::Later(name, [task](const std::string& failure) {
     FetchInfo& info = Current().info;
@@ -113,10 +113,6 @@ int64_t RemoteConfig::Whole(std::string_view key) {
   return int64_t(number);
 }
 bool RemoteConfig::Flag(std::string_view key) {
-  const Json value = Find(key);
-  if (value.is_null()) return false;
-  if (value.is_boolean()) return value.get<bool>();
-  if (value.is_number()) return value.get<double>() != 0;
   const std::string text = Text(key);
   for (const char* yes : {"true", "True", "1", "yes", "on"})
     if (text == yes) return true;

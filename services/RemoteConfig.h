@@ -19,7 +19,7 @@ class RemoteConfig {
   };
 
   static engine::Task<> SetDefaults(engine::Json values);
-  static engine::Task<> Fetch(float cacheSeconds = 0);
+  static engine::Task<> Fetch();
   static engine::Task<bool> Activate();  // true when new values took effect
   static const FetchInfo& Info();
 

@@ -67,7 +67,7 @@ Component* PressHandler(SceneObject* from) {
 
 template <class Call>
 void Tell(const Ref<Component>& component, Call&& call) {
-  if (component)
+  if (component && component->object->Active())
     Guard("pointer on " + component->object->Path(), [&] { call(dynamic_cast<PointerTarget&>(*component)); });
 }
 

@@ -40,19 +40,21 @@ struct Physics {
                            bool triggers = false);
   static int OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers = ~0u,
                         bool triggers = false);
-  static void Ignore(const Collider& a, const Collider& b, bool ignore = true);  // the whole bodies that they belong to
 
   static inline vec3 gravity{0, -9.81f, 0};
 };
 
-// For several rays through one small place: what stands there is looked up once. For use within one call only.
+// For several questions about one small place: what stands there is looked up once. For use within one call only.
 class Nearby {
  public:
   explicit Nearby(const Bounds& place, uint32_t layers = ~0u, const RigidBody* except = nullptr);
-  Hit Ray(vec3 from, vec3 direction, float length) const;  // the direction has length 1
+  Hit Ray(vec3 from, vec3 direction, float length) const;  // directions have length 1
   int RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits) const;
+  Hit Sphere(vec3 from, float radius, vec3 direction, float length) const;
 
  private:
+  template <class Query>
+  void Ask(Query& query, float radius) const;
   static constexpr int most = 64;
   uint32_t layers;
   const RigidBody* except;

@@ -4,6 +4,7 @@
 
 #include "engine/scene/App.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/Lifecycle.h"
 
 namespace engine {
 namespace {
@@ -15,17 +16,38 @@ struct Filter : btOverlapFilterCallback {
     const auto* first = static_cast<const btCollisionObject*>(a->m_clientObject);
     const auto* second = static_cast<const btCollisionObject*>(b->m_clientObject);
     if (first->isStaticObject() && second->isStaticObject()) return false;
-    if (IsTrigger(first) != IsTrigger(second)) {  // triggers notice what moves, never the city
-      const btCollisionObject* solid = IsTrigger(first) ? second : first;
+    if (IsTrigger(first) != IsTrigger(second)) {  // triggers notice what moves, never the city nor their own body
+      const auto [trigger, solid] = IsTrigger(first) ? std::pair(first, second) : std::pair(second, first);
       if (solid->isStaticObject()) return false;
+      if (PhysicsWorld::ColliderOf(trigger, -1)->Body() == solid->getUserPointer()) return false;
     }
     return Layers::Collide(first->getUserIndex3(), second->getUserIndex3());
   }
 };
 
-bool SmoothEdges(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b,
-                 int partB, int indexB) {
+// What is fast is deep in a pole or a wall before that is noticed, and the shortest way out of it may lead over the
+// top, or down through the road. It leaves by the nearest side instead.
+void LeaveBySide(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
+  const bool first = !a.getCollisionObject()->isStaticObject();
+  const btCollisionObjectWrapper &moving = first ? a : b, &standing = first ? b : a;
+  const float towards = first ? 1 : -1;  // the normal points to the first
+  if (std::abs(point.m_normalWorldOnB.y()) < 0.5f || !standing.getCollisionObject()->isStaticObject() ||
+      standing.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE)
+    return;
+  const btTransform& pose = standing.getWorldTransform();
+  const btVector3 half = static_cast<const btBoxShape*>(standing.getCollisionShape())->getHalfExtentsWithMargin(),
+                  at = pose.invXform(moving.getCollisionObject()->getWorldTransform().getOrigin());
+  if (std::abs(at.y()) > half.y()) return;  // on the box, or below it
+  const int side = std::abs(at.x()) - half.x() > std::abs(at.z()) - half.z() ? 0 : 2;
+  point.m_normalWorldOnB = pose.getBasis().getColumn(side) * std::copysign(1.f, at[side] * towards);
+  point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
+  point.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnB);
+}
+
+bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
+                   const btCollisionObjectWrapper* b, int partB, int indexB) {
   btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
+  LeaveBySide(point, *a, *b);
   return true;
 }
 
@@ -41,8 +63,7 @@ void CallHandlers(SceneObject& object, Handler handler, Call&& call) {
   const auto& components = object.Components();
   for (size_t i = 0; i < components.size(); ++i)
     if (components[i]->Alive() && components[i]->Handles(handler))
-      Guard(fmt::format("{} of {} on {}", NameOf(handler), components[i]->GetType().name, object.Path()),
-            [&] { call(*components[i]); });
+      Lifecycle::Guarded(components[i].get(), NameOf(handler), [&] { call(*components[i]); });
 }
 
 }  // namespace
@@ -56,7 +77,7 @@ PhysicsWorld::PhysicsWorld() {
   world.setForceUpdateAllAabbs(false);
   broadphase.setVelocityPrediction(0.4f);  // what moves claims the space ahead: new neighbours every few steps only
   world.getPairCache()->setOverlapFilterCallback(new Filter);
-  gContactAddedCallback = SmoothEdges;
+  gContactAddedCallback = AdjustContact;
 }
 
 Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
@@ -66,10 +87,6 @@ Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
   return child >= 0 && size_t(child) < body->parts.size() ? body->parts[size_t(child)]
          : body->parts.empty()                            ? nullptr
                                                           : body->parts[0];
-}
-
-btCollisionObject* PhysicsWorld::ObjectOf(const Collider& c) {
-  return c.standing ? c.standing.get() : c.body ? c.body->bullet.get() : nullptr;
 }
 
 void PhysicsWorld::Add(Collider& c) {
@@ -91,8 +108,6 @@ void PhysicsWorld::Add(Collider& c) {
   SetLayer(object, *c.object);
   int flags = c.body ? btCollisionObject::CF_KINEMATIC_OBJECT : btCollisionObject::CF_STATIC_OBJECT;
   if (c.isTrigger) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
-  if (c.shape.shape->getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE)
-    flags |= btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   object.setCollisionFlags(flags);
   object.forceActivationState(c.body ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
   c.transform->Watch();
@@ -161,6 +176,7 @@ void PhysicsWorld::Step() {
   FollowTransforms();
   for (RigidBody* body : bodies) {
     body->velocityBefore = body->Velocity(), body->spinBefore = body->AngularVelocity();
+    body->bullet->setDamping(body->damping, body->angularDamping);
     const int layer = body->object->layer;
     if (body->bullet->getUserIndex3() != layer) {
       SetLayer(*body->bullet, *body->object);

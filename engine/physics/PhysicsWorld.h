@@ -30,7 +30,6 @@ class PhysicsWorld {
 
   // A collider from what Bullet found: an object and, for a body, the child of its compound.
   static Collider* ColliderOf(const btCollisionObject* object, int child);
-  static btCollisionObject* ObjectOf(const Collider& collider);
 
  private:
   PhysicsWorld();

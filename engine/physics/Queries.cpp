@@ -47,24 +47,31 @@ struct AlongRay : btBroadphaseRayCallback {
   }
 };
 
-// Asks a query about all whose bounds its way meets. A short way meets few: going through those around it is quicker
-// than following it through the whole city.
+template <class Query>
+bool Meets(const Query& query, const btBroadphaseProxy& proxy, float radius) {
+  const btVector3 reach(radius, radius, radius), bounds[2] = {proxy.m_aabbMin - reach, proxy.m_aabbMax + reach};
+  btScalar nearest = 0;
+  return btRayAabb2(ToBullet(query.from), query.m_rayDirectionInverse, query.m_signs, bounds, nearest, 0,
+                    query.m_lambda_max);
+}
+
+// A short way meets few: going through what stands around it is quicker than following it through the whole city.
+constexpr float shortWay = 40;
+
+// Asks a query about all whose bounds its way meets.
 template <class Query>
 void AskAlong(Query& query, float radius) {
   btBroadphaseInterface& all = *UpToDate().getBroadphase();
   const btVector3 from = ToBullet(query.from), to = ToBullet(query.from + query.way), reach(radius, radius, radius);
-  if (query.m_lambda_max > 40) return all.rayTest(from, to, query, -reach, reach);
+  if (query.m_lambda_max > shortWay) return all.rayTest(from, to, query, -reach, reach);
   struct Around : btBroadphaseAabbCallback {
     Query& query;
-    btVector3 from, reach;
-    Around(Query& query, btVector3 from, btVector3 reach) : query(query), from(from), reach(reach) {}
+    float radius;
+    Around(Query& query, float radius) : query(query), radius(radius) {}
     bool process(const btBroadphaseProxy* proxy) override {
-      const btVector3 bounds[2] = {proxy->m_aabbMin - reach, proxy->m_aabbMax + reach};
-      btScalar nearest = 0;
-      return !btRayAabb2(from, query.m_rayDirectionInverse, query.m_signs, bounds, nearest, 0, query.m_lambda_max) ||
-             query.process(proxy);
+      return !Meets(query, *proxy, radius) || query.process(proxy);
     }
-  } around(query, from, reach);
+  } around(query, radius);
   btVector3 low = from, high = from;
   low.setMin(to), high.setMax(to);
   all.aabbTest(low - reach, high + reach, around);
@@ -95,6 +102,8 @@ struct RayQuery : AlongRay {
     if (!collider) return;
     if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
       return TryBox(collider, static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), pose);
+    if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE && length <= shortWay)
+      return TryTriangles(collider, static_cast<const btConcaveShape&>(shape), pose);
     struct Result : btCollisionWorld::RayResultCallback {
       RayQuery& query;
       Collider* collider;
@@ -128,6 +137,35 @@ struct RayQuery : AlongRay {
     }
     if (side < 0 || enter > leave) return;
     Add(collider, enter, FromBullet(pose.getBasis().getColumn(side)) * (along[side] > 0 ? -1.f : 1.f));
+  }
+
+  // Both sides of a triangle count, and so does the edge that it shares with the next one.
+  void TryTriangles(Collider* collider, const btConcaveShape& mesh, const btTransform& pose) {
+    struct EachTriangle : btTriangleCallback {
+      RayQuery& query;
+      Collider* collider;
+      const btTransform& pose;
+      btVector3 from, to;
+      EachTriangle(RayQuery& query, Collider* collider, const btTransform& pose)
+          : query(query),
+            collider(collider),
+            pose(pose),
+            from(pose.invXform(ToBullet(query.from))),
+            to(pose.invXform(ToBullet(query.from + query.way))) {}
+      void processTriangle(btVector3* t, int, int) override {
+        const btVector3 normal = (t[1] - t[0]).cross(t[2] - t[0]);
+        const float before = normal.dot(from - t[0]), after = normal.dot(to - t[0]), share = before / (before - after);
+        if (before * after >= 0 || share >= query.farthest) return;
+        const btVector3 at = from.lerp(to, share);
+        const float edge = -1e-4f * normal.length2();
+        for (int i = 0; i < 3; ++i)
+          if ((t[i] - at).cross(t[(i + 1) % 3] - at).dot(normal) < edge) return;
+        query.Add(collider, share, FromBullet(pose.getBasis() * normal.normalized()) * (before > 0 ? 1.f : -1.f));
+      }
+    } each(*this, collider, pose);
+    btVector3 low = each.from, high = each.from;
+    low.setMin(each.to), high.setMax(each.to);
+    mesh.processAllTriangles(&each, low, high);
   }
 
   void Ask(btCollisionObject& object) {
@@ -234,8 +272,8 @@ struct SphereSweep : AlongRay {
   float radius, best = 1;
   Hit hit;
 
-  SphereSweep(vec3 from, vec3 direction, float length)
-      : AlongRay(direction, length), from(from), way(direction * length) {}
+  SphereSweep(vec3 from, float radius, vec3 direction, float length)
+      : AlongRay(direction, length), from(from), way(direction * length), radius(radius) {}
   void Try(Collider* collider, const btCollisionShape& shape, const btTransform& pose) {
     if (!collider) return;
     const btTransform inverse = pose.inverse();
@@ -248,9 +286,9 @@ struct SphereSweep : AlongRay {
     const vec3 centre = from + way * at;
     hit = {collider, centre - normal * radius, normal, glm::length(way) * at};
   }
+  void Ask(const btCollisionObject& object) { TryShapes(*this, object); }
   bool process(const btBroadphaseProxy* proxy) override {
-    const btCollisionObject& object = ObjectOf(proxy);
-    if (wanted(object)) TryShapes(*this, object);
+    if (wanted(ObjectOf(proxy))) Ask(ObjectOf(proxy));
     return true;
   }
 };
@@ -271,7 +309,7 @@ struct Overlaps : btBroadphaseAabbCallback {
       vec3 normal;
       const btTransform inverse = pose.inverse();
       touches = SweepShape(shape, FromBullet(inverse * box.getOrigin()), vec3(0, 1e-3f, 0), radius, normal) == 0;
-    } else {  // a box against the corners and middles of the other's bounds
+    } else {  // against the shape's bounds along the box's own axes, which are a little wide for a turned shape
       btVector3 low, high;
       shape.getAabb(box.inverse() * pose, low, high);
       touches = low.x() <= half.x && high.x() >= -half.x && low.y() <= half.y && high.y() >= -half.y &&
@@ -304,8 +342,8 @@ Hit Physics::Ray(vec3 from, vec3 direction, float length, uint32_t layers, bool 
 
 Hit Physics::Sphere(vec3 from, float radius, vec3 direction, float length, uint32_t layers, bool triggers) {
   if (glm::dot(direction, direction) < 1e-12f || length <= 0) return {};
-  SphereSweep sweep(from, glm::normalize(direction), std::min(length, 20000.f));
-  sweep.wanted = {layers, triggers}, sweep.radius = radius;
+  SphereSweep sweep(from, radius, glm::normalize(direction), std::min(length, 20000.f));
+  sweep.wanted = {layers, triggers};
   AskAlong(sweep, radius);
   return sweep.hit;
 }
@@ -323,21 +361,26 @@ Nearby::Nearby(const Bounds& place, uint32_t layers, const RigidBody* except) : 
   UpToDate().getBroadphase()->aabbTest(ToBullet(place.low), ToBullet(place.high), find);
 }
 
-int Nearby::RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits) const {
-  RayQuery query(from, direction, length, hits);
+template <class Query>
+void Nearby::Ask(Query& query, float radius) const {
   if (count > most) {  // too many to remember
     query.wanted = {layers, false, except};
-    AskAlong(query, 0);
-    return query.count;
+    return AskAlong(query, radius);
   }
-  const btVector3 start = ToBullet(from), end = ToBullet(from + query.way);
-  btVector3 low = start, high = start;
-  low.setMin(end), high.setMax(end);
-  for (int i = 0; i < count; ++i) {
-    const btBroadphaseProxy& proxy = *objects[i]->getBroadphaseHandle();
-    if (TestAabbAgainstAabb2(low, high, proxy.m_aabbMin, proxy.m_aabbMax)) query.Ask(*objects[i]);
-  }
+  for (int i = 0; i < count; ++i)
+    if (Meets(query, *objects[i]->getBroadphaseHandle(), radius)) query.Ask(*objects[i]);
+}
+
+int Nearby::RayAll(vec3 from, vec3 direction, float length, std::span<Hit> hits) const {
+  RayQuery query(from, direction, length, hits);
+  Ask(query, 0);
   return query.count;
+}
+
+Hit Nearby::Sphere(vec3 from, float radius, vec3 direction, float length) const {
+  SphereSweep sweep(from, radius, direction, length);
+  Ask(sweep, radius);
+  return sweep.hit;
 }
 
 Hit Nearby::Ray(vec3 from, vec3 direction, float length) const {
@@ -363,13 +406,6 @@ int Physics::OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Col
   const vec3 reach = glm::abs(m[0]) * halfSize.x + glm::abs(m[1]) * halfSize.y + glm::abs(m[2]) * halfSize.z;
   UpToDate().getBroadphase()->aabbTest(ToBullet(centre - reach), ToBullet(centre + reach), overlaps);
   return overlaps.count;
-}
-
-void Physics::Ignore(const Collider& a, const Collider& b, bool ignore) {
-  btCollisionObject *first = PhysicsWorld::ObjectOf(a), *second = PhysicsWorld::ObjectOf(b);
-  if (!first || !second) return;
-  first->setIgnoreCollisionCheck(second, ignore);
-  second->setIgnoreCollisionCheck(first, ignore);
 }
 
 }  // namespace engine

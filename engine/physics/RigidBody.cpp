@@ -7,6 +7,8 @@ namespace engine {
 REGISTER(RigidBody)
 
 void RigidBody::OnEnable() {
+  for (Collider* part : object->AllInChildren<Collider>())  // that stood there before it
+    if (part->standing && !part->body) part->OnDisable(), part->OnEnable();
   Rebuild();
   PhysicsWorld::Get().Add(*this);
 }
@@ -53,9 +55,9 @@ void RigidBody::Rebuild() {
     bullet->updateInertiaTensor();
     if (inWorld) PhysicsWorld::Get().Bullet().addRigidBody(bullet.get());
   }
-  const int flags = bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
+  const int flags = (bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT) |
+                    btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   bullet->setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
-  bullet->setDamping(damping, angularDamping);
   bullet->setGravity(useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
   PlaceFromTransform();
   bullet->activate(true);

@@ -32,7 +32,7 @@ class WheelCollider : public Component {
   bool Grounded() const { return grounded; }
   const WheelHit& GroundHit() const { return hit; }
   float Rpm() const { return omega * 9.5493f; }
-  void GetPose(vec3& position, quat& rotation) const;  // of the wheel as it is now, in the world
+  float Pressed() const { return std::min(compression / suspensionDistance, 1.f); }  // of the spring's way
 
   // A bar that keeps two wheels level: newtons for the full travel of one spring.
   static void SetAntiRoll(WheelCollider& left, WheelCollider& right, float strength);
@@ -49,7 +49,7 @@ class WheelCollider : public Component {
   Ref<RigidBody> body;
   WheelHit hit;
   bool grounded = false;
-  float omega = 0, angle = 0, compression = 0;
+  float omega = 0, compression = 0;
   float written[3] = {0, 0, 0};  // torques and steering of the last step: a change wakes the body
   Ref<WheelCollider> barWith;
   float barStrength = 0;

@@ -32,22 +32,24 @@ struct System {
       b[row] += r * j.v[row];
     }
   }
-  Six Solve() const {  // Cholesky
-    double l[6][6];
+  Six Solve() const {  // Cholesky without roots: L D Lᵀ
+    double l[6][6], ld[6], inverse[6];
     Six x;
     for (int i = 0; i < 6; ++i) {
-      for (int j = 0; j <= i; ++j) {
-        double sum = a[i][j];
-        for (int k = 0; k < j; ++k) sum -= l[i][k] * l[j][k];
-        l[i][j] = i == j ? std::sqrt(std::max(sum, 1e-9)) : sum / l[j][j];
+      double pivot = a[i][i];
+      x.v[i] = b[i];
+      for (int j = 0; j < i; ++j) {
+        ld[j] = a[i][j];
+        for (int k = 0; k < j; ++k) ld[j] -= ld[k] * l[j][k];
+        l[i][j] = ld[j] * inverse[j];
+        pivot -= ld[j] * l[i][j];
+        x.v[i] -= l[i][j] * x.v[j];
       }
-      double y = b[i];
-      for (int k = 0; k < i; ++k) y -= l[i][k] * x.v[k];
-      x.v[i] = y / l[i][i];
+      inverse[i] = 1 / std::max(pivot, 1e-9);
     }
     for (int i = 5; i >= 0; --i) {
+      x.v[i] *= inverse[i];
       for (int k = i + 1; k < 6; ++k) x.v[i] -= l[k][i] * x.v[k];
-      x.v[i] /= l[i][i];
     }
     return x;
   }
@@ -96,7 +98,7 @@ class WheelSolver {
   bool Find(State& s, const Nearby& ground);
   void Tyre(State& s, const Six& v, double omega) const;
   void InAir(WheelCollider& wheel) const;
-  System Springs(const Six& start, bool onlyLoaded) const;
+  System Free(const Six& start) const;  // the body with nothing that holds it
   void Report(State& s, const Six& v);
 
   // A bar that keeps two wheels level: the difference in their travel, as a spring on the body.
@@ -178,7 +180,7 @@ void WheelSolver::InAir(WheelCollider& w) const {
   w.omega = MoveTowards(w.omega, 0, h * w.brakeTorque / inertia) / (1 + h * w.dampingRate / inertia);
 }
 
-System WheelSolver::Springs(const Six& start, bool onlyLoaded) const {
+System WheelSolver::Free(const Six& start) const {
   System system;
   const float mass = 1 / bullet->getInvMass();
   const btMatrix3x3 inertia = bullet->getInvInertiaTensorWorld().inverse();
@@ -192,9 +194,6 @@ System WheelSolver::Springs(const Six& start, bool onlyLoaded) const {
     system.b[3 + i] = h * torque[i];
     for (int j = 0; j < 3; ++j) system.b[3 + i] += inertia[i][j] * start.v[3 + j];
   }
-  for (const State& s : touching)
-    if (onlyLoaded ? s.load > 0 : s.pressed - s.stiffness * Dot(s.up, start) > 0)
-      system.Add(s.up, h * s.stiffness, h * s.pressed);
   return system;
 }
 
@@ -253,20 +252,23 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
     Find(s, nearby) ? touching.push_back(s) : InAir(*w);
   }
   FindBars();
-  const auto withBars = [&](System system) {
-    for (const Bar& bar : bars)
-      system.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
+  System free = Free(start);
+  for (const Bar& bar : bars) free.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
+  const auto onSprings = [&](auto presses) {
+    System system = free;
+    for (const State& s : touching)
+      if (presses(s)) system.Add(s.up, h * s.stiffness, h * s.pressed);
     return system;
   };
 
-  Six v = withBars(Springs(start, false)).Solve();
+  Six v = onSprings([&](const State& s) { return s.pressed - s.stiffness * Dot(s.up, start) > 0; }).Solve();
   for (State& s : touching) {
     s.load = std::max(0.0, s.pressed - s.stiffness * Dot(s.up, v));
     s.gripLoad = std::min(s.load, 3.0 * restLoad);
     Tyre(s, start, s.wheel->omega);
     s.nextOmega = s.wheel->omega;
   }
-  const System base = withBars(Springs(start, true));
+  const System base = onSprings([](const State& s) { return s.load > 0; });
   for (int round = 0; round < 8; ++round) {
     System system = base;
     for (const State& s : touching) {
@@ -301,7 +303,6 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   for (const Bar& bar : bars) push(bar.rise, -bar.strength * (bar.difference + h * Dot(bar.rise, v) / bar.travel));
   bullet->applyCentralForce(force);
   bullet->applyTorque(torque);
-  for (WheelCollider* w : wheels) w->angle = std::fmod(w->angle + glm::degrees(w->omega) * h, 360.f);
 }
 
 void StepWheels() {
@@ -316,7 +317,10 @@ void StepWheels() {
 
 void WheelCollider::OnEnable() {
   body = object->GetInParents<RigidBody>(Inactive::Include);
-  allWheels.push_back(this);
+  // Those of one body stand together.
+  const auto last =
+      std::find_if(allWheels.rbegin(), allWheels.rend(), [&](const WheelCollider* w) { return w->body == body; });
+  allWheels.insert(last == allWheels.rend() ? allWheels.end() : last.base(), this);
 }
 
 void WheelCollider::OnDisable() {
@@ -326,14 +330,6 @@ void WheelCollider::OnDisable() {
 
 void WheelCollider::SetAntiRoll(WheelCollider& left, WheelCollider& right, float strength) {
   left.barWith = &right, left.barStrength = strength;
-}
-
-void WheelCollider::GetPose(vec3& position, quat& rotation) const {
-  const vec3 up = body ? body->transform->Up() : vec3(0, 1, 0);
-  position = transform->WorldPosition() - up * (suspensionDistance - std::min(compression, suspensionDistance));
-  const quat base = body ? body->transform->WorldRotation() : transform->WorldRotation();
-  rotation = base * glm::angleAxis(glm::radians(steerAngle), vec3(0, 1, 0)) *
-             glm::angleAxis(glm::radians(angle), vec3(1, 0, 0));
 }
 
 }  // namespace engine

@@ -51,6 +51,7 @@ void FixedSteps() {
 }  // namespace
 
 Event<> App::lowMemory;
+Event<bool> App::pausing;
 
 AtFrame::AtFrame(FramePhase phase, void (*work)(), int order) {
   auto& all = WorkOf(phase);
@@ -110,6 +111,7 @@ RoutineHandle App::Run(std::function<Routine()> function) { return Routines::Run
 void App::SetPaused(bool on) {
   if (paused == on) return;
   paused = on;
+  pausing.Raise(on);
   Lifecycle::CallAll(Handler::Pause, [&](Component& c) { c.OnPause(on); });
 }
 void App::SetFocused(bool on) {

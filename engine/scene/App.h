@@ -34,6 +34,7 @@ class App {
   static bool Quitting();
   static void Shutdown();  // by whoever runs the frames, once Quitting
   static Event<> lowMemory;
+  static Event<bool> pausing;  // before any OnPause
 
   static inline std::string firstScene = "first";
   static inline bool headless = true;  // no picture: drawing phases are left out

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// How objects wake, are called each frame, fall asleep and go. Only the scene's own files use it.
+// How objects wake, are called each frame, fall asleep and go. Only the engine's own files use it.
 struct Lifecycle {
   // Every OnCreate of the tree, then every OnEnable, for all that has become active; or OnDisable for what has not.
   static void Refresh(const std::vector<SceneObject*>& trees);

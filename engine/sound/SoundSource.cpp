@@ -1,7 +1,9 @@
 #include "engine/sound/SoundSource.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
@@ -105,7 +107,8 @@ struct SoundDevice {
 
   static void Step(SoundSource& s) {
     const bool held = s.paused || (Time::scale == 0 && !s.whilePaused);
-    if (!s.playing || !s.clip) return;
+    if (!s.playing) return;
+    if (!s.clip) return s.Stop();
     const float length = s.clip->recording.Seconds();
     if (!held) s.at += Passed(s);
     if (s.at >= length) {
@@ -114,6 +117,7 @@ struct SoundDevice {
     }
     if (!device) return;
     if (!s.voice && (s.voice = Voice(*s.clip, s))) {
+      s.voiced = s.clip;
       alSourcei(s.voice, AL_LOOPING, s.loop);
       Set(s.voice, s, 1);
       alSourcePlay(s.voice);
@@ -142,7 +146,12 @@ struct SoundDevice {
 
 namespace {
 const AtFrame hear(FramePhase::End, SoundDevice::Frame);
+
+// No frame runs that could tell the sources to wait.
+void Hold(bool paused) {
+  if (device) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(device);
 }
+}  // namespace
 
 bool Sound::Open() {
   device = alcOpenDevice(nullptr);
@@ -155,6 +164,7 @@ bool Sound::Open() {
   alcMakeContextCurrent(context);
   alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
   alDopplerFactor(0);
+  App::pausing.Add(&Hold);
   return true;
 }
 
@@ -174,6 +184,7 @@ void SoundSource::Play() {
 
 void SoundSource::Stop() {
   SoundDevice::Free(voice);
+  voiced.reset();
   playing = false, at = 0;
 }
 

@@ -21,7 +21,7 @@ class SoundSource : public Component {
   void Pause() { paused = playing; }
   void UnPause() { paused = false; }
   void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);  // beside what plays
-  bool Playing() const { return playing && !paused; }
+  bool Playing() const { return playing && !paused && clip; }
   float At() const { return at; }  // seconds into the clip
 
   void OnStart() override {
@@ -35,7 +35,8 @@ class SoundSource : public Component {
   friend struct SoundDevice;
   bool playing = false, paused = false;
   float at = 0;
-  uint32_t voice = 0;  // on the device
+  uint32_t voice = 0;                 // on the device
+  std::shared_ptr<SoundClip> voiced;  // what it reads, which the device can drop only afterwards
 };
 
 // What is set for all sound. The listener is the main camera.

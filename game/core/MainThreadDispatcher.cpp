@@ -1,7 +1,6 @@
 #include "game/core/MainThreadDispatcher.h"
 
 #include "engine/base/MainThread.h"
-#include "game/startup/QvGameManager.h"
 #include "services/CrashLog.h"
 
 namespace {
@@ -34,8 +33,10 @@ void MainThreadDispatcher::Enqueue(std::function<void()> action, From from) {
 
 void MainThreadDispatcher::Enqueue(std::function<void()> action, float delay, From from) {
   if (Missing(action, from)) return;
-  QvGameManager::Instance()->Run([=]() -> Routine {
-    co_await Seconds(delay);
-    Enqueue(action, from);
+  PostToMain([=] {  // routines and the game's clock belong to the main thread
+    App::Run([=]() -> Routine {
+      co_await Seconds(delay);
+      WithContextLogging(action, from)();
+    });
   });
 }

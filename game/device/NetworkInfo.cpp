@@ -20,7 +20,8 @@ constexpr float cloudSeconds = 5, retrySeconds = 5;
 constexpr double tryAgainSeconds = 1;  // while there is no way out
 const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
 
-float PingCooldown() { return QvGameManager::Available() ? QvGameManager::Instance()->PingCooldown : 2; }
+// At least a second, whatever the remote value says: each ping has a thread of its own.
+int PingCooldown() { return QvGameManager::Available() ? std::max(1, QvGameManager::Instance()->PingCooldown) : 2; }
 
 struct TimeSource {
   const char* name;
@@ -65,9 +66,9 @@ Routine NetworkInfo::PingAddresses() {
   };
   while (pinging) {
     if (PingRound())
-      co_await RealSeconds(PingCooldown());
+      co_await RealSeconds(float(PingCooldown()));
     else
-      co_await Until([this, over] { return !pinging || over(); }, PingCooldown());
+      co_await Until([this, over] { return !pinging || over(); }, float(PingCooldown()));
   }
   if (printDebugLogs) Log("[NetworkInfo]Stopping ping routine.");
   for (Address& address : addresses) address.active.reset();
@@ -82,7 +83,7 @@ bool NetworkInfo::PingRound() {
       address.active.emplace(ips[i]);
       address.startTime = now;
     } else if (address.active->Done()) {
-      address.lastResult = address.active->Milliseconds() > 0 ? address.active->Milliseconds() : -1;
+      address.lastResult = address.active->Milliseconds();
       address.active.reset();
       answered = true;
       if (printDebugLogs) Log("[NetworkInfo]Got ping response from {} - {}ms", ips[i], address.lastResult);

@@ -29,6 +29,7 @@ void FirstDrive::OnDestroy() {
 }
 
 Routine FirstDrive::Begin() {
+  DriveDisplay* shown = nullptr;
   {
     const LoadingCover cover;
     View::SetEnvironment(environment);
@@ -37,12 +38,12 @@ Routine FirstDrive::Begin() {
     if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
     LayCourse();
     PlaceCars();
+    const SceneObject* display = Template::Load("ui/race");
+    shown = display ? CopyObject(display)->Get<DriveDisplay>() : nullptr;
+    if (shown) shown->drive = this;
     co_await NextFrame();  // the first picture of the city takes longest
   }
   SetState(GameState::IN_PLAYING);
-  const SceneObject* display = Template::Load("ui/race");
-  DriveDisplay* shown = display ? CopyObject(display)->Get<DriveDisplay>() : nullptr;
-  if (shown) shown->drive = this;
   co_await Seconds(1);
   constexpr struct {
     const char* word;

@@ -49,13 +49,18 @@ int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLeve
 int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName,
                                   bool premium) const {
   const float factor = premium ? 0.9f : 1.f;
-  const CarPartInfo& part = Part(partName);
   if (tier < 0) return int(factor * 1000);
+  const CarPartInfo& part = Part(partName);
   if (curLevel >= MaxTier) return -1;
   const bool coins = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;
   if (!coins && boughtWith != ResourceType::Diamond) return -1;
   const std::vector<CostInfo>& table = coins ? UpgradeCost.CoinCar : UpgradeCost.DiamondCar;
   return int(factor * (part.UpgradeRatio * float(table.at(size_t(tier)).Cost.at(size_t(curLevel)))));
+}
+
+std::string CarStaticData::ToString() const {
+  return fmt::format("Level = {}, Tier = {}, Upgrade Cost = {}, Car Data = {}, CarUpgrade = {}", MaxLevel(), MaxTier,
+                     ToJson(UpgradeCost).dump(), ToJson(CarsData).dump(), ToJson(CarUpgrade).dump());
 }
 
 int CarStaticData::GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const {

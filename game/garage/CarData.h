@@ -92,6 +92,7 @@ struct CarStaticData {
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const;
   int GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName, bool premium) const;
   int GetOriginalUpgradeLevel(int totalLevel, int numBonusPartStars) const;
+  std::string ToString() const;
 
  private:
   const CarPartInfo& Part(std::string_view partName) const;

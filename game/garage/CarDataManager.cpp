@@ -66,6 +66,10 @@ void CarDataManager::MergeCarData(const std::string& json) {
   try {
     CarStaticData remote;
     FromText(json, "remote CarData.json", remote);
+    std::erase_if(remote.CarsData, [](const CarDataInfo& car) {
+      if (car.StatInfo.empty()) LogError("[CarDataManager] Remote car {} has no stats", car.Id);
+      return car.StatInfo.empty();
+    });
     if (remote.CarsData.empty()) return Log("[CarDataManager] Remote CarData.json has no cars");
     const size_t updated = remote.CarsData.size();
     const int added = Merge(std::move(remote.CarsData));
@@ -86,10 +90,6 @@ int CarDataManager::Merge(std::vector<CarDataInfo> remote) {
   std::map<int, const CarDataInfo*> known;
   for (const CarDataInfo& car : staticData->CarsData)
     if (!known.emplace(car.Id, &car).second) throw std::runtime_error(fmt::format("the id {} occurs twice", car.Id));
-  std::erase_if(remote, [](const CarDataInfo& car) {
-    if (car.StatInfo.empty()) LogError("[CarDataManager] Remote car {} has no stats", car.Id);
-    return car.StatInfo.empty();
-  });
   int added = 0;
   std::set<int> taken;
   for (CarDataInfo& car : remote) {

@@ -55,7 +55,7 @@ void LocalBackend::LoadFile(const std::string& name) {
                there ? "the file was damaged" : "prior atomic write was interrupted");
     std::filesystem::rename(old, file, ignored);  // else the next save would keep the damaged one as the backup
     SaveFileManager::GetSaveFile(name).IsDirty = true;
-    return;
+    return restored.push_back(name);
   }
   if (there || std::filesystem::exists(old, ignored)) throw std::runtime_error("cannot be read");
   if (QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsFirstSession)
@@ -64,7 +64,7 @@ void LocalBackend::LoadFile(const std::string& name) {
 
 void LocalBackend::Load() {
   std::string failure;
-  unreadable.clear();
+  restored.clear(), unreadable.clear();
   const auto load = [&](const std::string& name) {
     try {
       SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); });

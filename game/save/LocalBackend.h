@@ -15,7 +15,8 @@ class LocalBackend : public SaveBackend, public Object {
   void Delete(SaveFile& file) override;
   void Finish() override;
 
-  std::vector<std::string> unreadable;  // when loading failed: the files of which neither version could be read
+  // Files that could not be read when loading: the version before is in their place, or there is none.
+  std::vector<std::string> restored, unreadable;
 
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);

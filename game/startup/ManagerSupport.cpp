@@ -72,7 +72,7 @@ void QvGameManager::OpenContactEmail(const std::string& subject, const std::stri
 }
 
 void QvGameManager::OpenPrivacy(const std::string& urlOverride, bool overrideEnableLocalization) {
-  ShowPrivacyOptionsOr([=, this] { ShowDefaultPrivacyPolicy(urlOverride, overrideEnableLocalization); });
+  ShowPrivacyOptionsOr([=] { AskToOpen(privacyPolicy, urlOverride, overrideEnableLocalization); });
 }
 void QvGameManager::ShowDefaultPrivacyPolicy(const std::string& urlOverride, bool overrideEnableLocalization) {
   AskToOpen(privacyPolicy, urlOverride, overrideEnableLocalization);

@@ -32,10 +32,12 @@ void ReadRemote(const std::string& key, T& value) {
     value = RemoteConfig::Text(key);
   else if constexpr (std::is_same_v<T, bool>)
     value = RemoteConfig::Flag(key);
-  else if constexpr (std::is_integral_v<T>)
-    value = T(RemoteConfig::Whole(key));
-  else
+  else if constexpr (std::is_floating_point_v<T>)
     value = T(RemoteConfig::Decimal(key));
+  else if (const int64_t whole = RemoteConfig::Whole(key); std::in_range<T>(whole))
+    value = T(whole);
+  else
+    throw std::out_of_range("the remote value \"" + key + "\" is too large");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "game/analytics/EventNames.h"
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
+#include "game/core/utilities/DebugExtension.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Analytics.h"
@@ -92,6 +93,7 @@ void QvGameManager::EndConsent(LoadingStage next) {
 Routine QvGameManager::InitAttribtionPartner() {
   Attribution::Start start;
   start.appToken = Settings::Text("attribution.appToken");
+  start.sandbox = standardmodules::Utils::EditorUtils::IsDevMode();
   start.succeeded = [](const std::string& message, const std::string&, const std::string& time) {
     Log("[Adjust] Session Success: {} : {} ", message, time);
   };

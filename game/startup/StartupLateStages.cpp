@@ -102,7 +102,10 @@ void QvGameManager::RunLoadSaveData() {
     case LoadStatus::LoadFailed:
       return ShowDataError();
     case LoadStatus::Loaded:
-      if (SaveFileManager::IsMigrationRequired()) NotBuilt("PlayerInfo::MigrateOldSaveData");
+      if (SaveFileManager::IsMigrationRequired()) {
+        NotBuilt("PlayerInfo::MigrateOldSaveData");
+        SaveFileManager::SetIsMigrationRequired(false);
+      }
       return SetStage(LoadingStage::LoadMainScene);
     case LoadStatus::Loading:
     case LoadStatus::NotLoaded:

@@ -127,8 +127,10 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
                                             SceneObject* parent, bool isNPC, bool isGarageCar) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return nullptr;
-  if (const MissionData* mission = CurrentMission(); !isNPC && !isGarageCar && mission && mission->IsMultiplayer)
-    NotBuilt("QvPun::Instantiate");  // others would not see this car
+  if (const MissionData* mission = CurrentMission(); !isNPC && !isGarageCar && mission && mission->IsMultiplayer) {
+    NotBuilt("QvPun::Instantiate");
+    return nullptr;  // the others would not see this car
+  }
   if (!isNPC && currentCar) Destroy(currentCar->object);
   const SceneObject* model = Model(*info);
   if (!model) return nullptr;
@@ -160,7 +162,10 @@ void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
 
 void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
-  if (!info || info->StatInfo.empty()) return;
+  if (!info) return;
+  if (!isNPC) currentCar = car;
+  ApplySkinMaterial(car, *info);
+  if (info->StatInfo.empty()) return;  // it drives as its model says
   if (isNPC) {
     ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
   } else {
@@ -170,9 +175,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
     const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());
     const bool upgraded = player && (!mission || mission->AllowUpgrades());
     ChangeCarStat(car, upgraded ? UpgradedStat(*info, *player) : info->StatInfo[0], nitro, info->UseNos);
-    currentCar = car;
   }
-  ApplySkinMaterial(car, *info);
 }
 
 // Each part of the player's car brings its own share.
@@ -262,7 +265,7 @@ void CarManager::CancelCarPositionTracking() {
 }
 
 void CarManager::RecordCarPosition() {
-  if (!currentCar) return;
+  if (!currentCar || recordings.empty()) return;
   recordings[size_t(rewindIndex)] = {currentCar->transform->WorldPosition(), currentCar->rigid->Velocity(),
                                      currentCar->transform->WorldRotation()};
   rewindIndex = (rewindIndex + 1) % int(recordings.size());

@@ -6,6 +6,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
 #include "game/gameplay/TrackData.h"
+#include "game/garage/CarDataManager.h"
 #include "game/vehicles/CarManager.h"
 
 namespace {
@@ -243,4 +244,39 @@ TEST_F(City, EveryTrackCanBeDriven) {
     app.Step();
   }
   EXPECT_GE(tracks, 4);
+}
+
+TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  const auto place = [&](vec3 at, float heading) {
+    VKX_CarControllerV3* car = manager->ReplaceCar(50, at, FromEuler({0, heading, 0}), true, nullptr, false, false);
+    app.Run(1);
+    car->gasInput = 1;
+    return car;
+  };
+  VKX_CarControllerV3* car = place({85, 85.65f, -290}, 0);
+  const float level = car->transform->WorldPosition().y;
+  while (car->transform->WorldPosition().z < 500) {  // over a dozen pieces of street
+    app.Step();
+    ASSERT_NEAR(car->transform->WorldPosition().y, level, 0.04f) << car->transform->WorldPosition().z;
+  }
+  EXPECT_GT(car->speed, 200);
+  car = place({200, 85.65f, 150}, 40);
+  app.Run(2.5f);
+  EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
+}
+
+TEST_F(City, EveryCarComesToRestOnItsWheels) {
+  CarManager* manager = CarManager::Instance();
+  manager->trackRewind = false;
+  for (const CarDataInfo& data : CarDataManager::Instance()->staticData->CarsData) {
+    if (!CarManager::Model(data)) continue;
+    const VKX_CarControllerV3* car =
+        manager->ReplaceCar(data.Id, {85, 86.1f, 100}, quat(1, 0, 0, 0), false, nullptr, false, false);
+    app.Run(2);
+    const Transform& at = *car->transform;
+    EXPECT_TRUE(at.Up().y > 0.999f && std::abs(at.WorldPosition().y - 85.6f) < 0.12f && car->speed < 0.5f)
+        << data.PrefabName << " at " << at.WorldPosition().y << ", leaning " << at.Up().y << ", speed " << car->speed;
+  }
 }

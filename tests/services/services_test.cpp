@@ -4,6 +4,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
 #include "services/Accounts.h"
+#include "services/CrashLog.h"
 #include "services/Database.h"
 #include "services/RemoteConfig.h"
 #include "services/Store.h"
@@ -33,6 +34,16 @@ TEST(Services, AnswerLateWronglyOrNeverAsToldTo) {
   EXPECT_FALSE(never.Done());
 }
 
+TEST(Logs, NeverFillTheDisk) {
+  TestApp app;
+  const auto file = Files::DataFolder() / "crash.log";
+  Files::Write(file, std::string(5 << 20, 'x'));
+  for (int i = 0; i < 9; ++i) CrashLog::Line(std::string(1 << 20, char('a' + i)));
+  EXPECT_LT(std::filesystem::file_size(file), 6 << 20);
+  EXPECT_LT(std::filesystem::file_size(file.string() + ".old"), 6 << 20);
+  EXPECT_TRUE(Files::Read(file)->ends_with("i\n")) << "the latest lines are there";
+}
+
 TEST(Database, TellsListenersWhatOthersWrote) {
   TestApp app;
   Database& database = Database::At("https://database.rovanta.test");
@@ -52,6 +63,19 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   database.GoOnline();
   ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
   EXPECT_EQ(read.Value().dump(), R"({"me":{}})");
+}
+
+TEST(Database, ListenersLearnThatItFailsAndThatItIsBack) {
+  TestApp app;
+  Answers::Of("database").failure = "down";
+  std::vector<std::string> heard;
+  Database::At("https://database.rovanta.test").Listen("saves/new", [&](const Json& value, const std::string& error) {
+    heard.push_back(value.dump() + error);
+  });
+  app.Run(1);
+  Answers::Of("database").failure = "";
+  ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 2; }));
+  EXPECT_EQ(heard, (std::vector<std::string>{"nulldown", "null"}));
 }
 
 TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {

@@ -200,9 +200,10 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
       for (const Detail detail : {Detail::Near, Detail::Middle})
         Wall(mesh.At(middle, Surface::Facade, detail), side, low, high, look.windows, look.wall, look.seed, 0.8f);
   };
-  const float in = luck.Between(2.5f, 5.0f);
+  const float width = std::min(h.x1 - h.x0, h.z1 - h.z0);  // towers stay stout
+  const float in = std::clamp(luck.Between(2.5f, 5.0f), 0.4f, std::max(0.4f, (width - 12) / 2));
   const Corners shaft{h.x0 + in, h.x1 - in, h.z0 + in, h.z1 - in};
-  const bool stepped = luck.Chance(0.55f);
+  const bool stepped = luck.Chance(0.55f) && width - 2 * in > 15;
   const float step = stepped ? Lerp(from, to, luck.Between(0.62f, 0.8f)) : to;
   around(shaft, from, step);
   Roof(shaft.x0, shaft.x1, shaft.z0, shaft.z1, step, look, !stepped, luck);
@@ -212,7 +213,7 @@ void Houses::Shaft(const House& h, const Look& look, float from, float to, Luck&
   for (const float x : {shaft.x0, shaft.x1})
     for (const float z : {shaft.z0, shaft.z1}) m.Box({x - 0.45f, from, z - 0.45f}, {x + 0.45f, step + 0.9f, z + 0.45f});
   if (stepped) {
-    const float q = luck.Between(2.f, 4.f);
+    const float q = std::min(luck.Between(2.f, 4.f), (width - 2 * in - 10) / 2);
     const Corners upper{shaft.x0 + q, shaft.x1 - q, shaft.z0 + q, shaft.z1 - q};
     around(upper, step, to);
     Roof(upper.x0, upper.x1, upper.z0, upper.z1, to, look, true, luck);
@@ -349,6 +350,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
   const bool upright = z1 - z0 >= x1 - x0;  // rows run north
   const float from = upright ? z0 : x0, to = upright ? z1 : x1, sideA = upright ? x0 : z0, sideB = upright ? x1 : z1;
   const float middle = (sideA + sideB) / 2 + luck.Between(-4.f, 4.f);
+  vec2 yards[2];  // at both ends: what the two rows leave open
   for (int row = 0; row < 2; ++row) {
     std::vector<float> cuts{from};
     for (float at = from; to - at > 30;)
@@ -367,6 +369,8 @@ void Houses::FillBlock(const Block& b, const District& district) {
     for (size_t i = 0; i < count; ++i) {
       const float back = luck.Between(1.f, 7.f);
       const float a = row == 0 ? sideA : middle + back, e = row == 0 ? middle - back : sideB;
+      if (i == 0) yards[0][row] = row == 0 ? e : a;
+      if (i + 1 == count) yards[1][row] = row == 0 ? e : a;
       House h{upright ? a : cuts[i],
               upright ? e : cuts[i + 1],
               upright ? cuts[i] : a,
@@ -387,4 +391,33 @@ void Houses::FillBlock(const Block& b, const District& district) {
       Build(h, district, luck);
     }
   }
+  for (const int end : {0, 1}) {
+    const vec2 yard = yards[end];
+    const float near = end == 0 ? from : to, far = end == 0 ? from + 0.5f : to - 0.5f;
+    const auto at = [&](float across, float along, float y) {
+      return upright ? vec3(across, y, along) : vec3(along, y, across);
+    };
+    YardWall(at(yard[0], std::min(near, far), pavement), at(yard[1], std::max(near, far), pavement), luck);
+    if (yard[1] - yard[0] > 5)
+      furniture.Tree(at((yard[0] + yard[1]) / 2, far + (end == 0 ? 4.f : -4.f), pavement), luck.Between(5.5f, 7.f),
+                     luck);
+  }
+}
+
+// Between two houses, with a gate.
+void Houses::YardWall(vec3 low, vec3 high, Luck& luck) {
+  static const std::vector<uint32_t> bricks{0xb9755a, 0xd8c6a4, 0xc9b8a8, 0x9c5b46};
+  const vec3 colour = HexColour(luck.Pick(bricks)), top = up * 2.3f, middle = (low + high) * 0.5f;
+  for (const Detail detail : {Detail::Near, Detail::Middle}) {
+    MeshBuilder& m = mesh.At(middle, Surface::Solid, detail);
+    m.colour = colour;
+    m.Box(low, high + top);
+  }
+  MeshBuilder& m = mesh.At(middle, Surface::Prop);
+  m.colour = HexColour(0xf1e9da);
+  m.Box(low - vec3(0.1f, 0, 0.1f) + top, high + vec3(0.1f, 0.14f, 0.1f) + top, true);
+  m.colour = HexColour(0x3a4a44);
+  const vec3 half = high.x - low.x > high.z - low.z ? vec3(0.9f, 0, 0.3f) : vec3(0.3f, 0, 0.9f);
+  m.Box(middle - half, middle + half + up * 2.05f);
+  solids.Box("Wall_", "Obstacles", low - up * 4.f, high + top);
 }

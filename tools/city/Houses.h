@@ -37,6 +37,7 @@ class Houses {
             engine::vec3 colour, uint8_t seed, float shadeBelow = 1, float shadeAbove = 1);
   void GroundFloor(const Side& side, const Look& look, Luck& luck);
   void Door(engine::vec3 foot, engine::vec3 facing, Luck& luck);
+  void YardWall(engine::vec3 low, engine::vec3 high, Luck& luck);
   void Balconies(const Side& side, const Look& look, float from, float to);
   void Roof(float x0, float x1, float z0, float z1, float y, const Look& look, bool furnished, Luck& luck);
   void Shaft(const House& house, const Look& look, float from, float to, Luck& luck);

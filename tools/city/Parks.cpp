@@ -24,16 +24,27 @@ void Parks::Build(const Block& b) {
     Pond(middle, std::min(room * 0.6f, 17.f), luck);
   if (const vec2 next = WidestSpot(room); room > 17) Pavilion(next);
 
-  const float in = 13, round = 16;
-  const vec2 p = low + in, q = high - in;
-  Path(Spline({On({p.x + round, p.y}), On({q.x - round, p.y}), On({q.x, p.y + round}), On({q.x, q.y - round}),
-               On({q.x - round, q.y}), On({p.x + round, q.y}), On({p.x, q.y - round}), On({p.x, p.y + round})},
-              true),
-       luck);
+  Path(Spline(Ring(13, 18), true), luck);
   for (const vec2 corner : {low, vec2(high.x, low.y), high, vec2(low.x, high.y)})
     Path(Spline({On(corner), On(glm::mix(corner, middle, 0.5f) + vec2(4, -4)), On(middle)}), luck);
   AlongStreets(luck);
   Trees(luck);
+}
+
+// A rectangle with round corners, so many metres inside the block.
+std::vector<vec3> Parks::Ring(float in, float radius) const {
+  const vec2 half = (high - low) * 0.5f - in, middle = (low + high) * 0.5f;
+  std::vector<vec3> ring;
+  for (int side = 0; side < 4; ++side) {
+    const vec3 out = Flat(float(side) * pi / 2), along(-out.z, 0, out.x);
+    const float away = std::abs(out.x) > 0.5f ? half.x : half.y,
+                reach = (out.x * out.x > 0.5f ? half.y : half.x) - radius;
+    const int pieces = std::max(1, int(2 * reach / radius));
+    for (int i = 0; i <= pieces; ++i)
+      ring.push_back(On(middle) + out * away + along * Lerp(-reach, reach, float(i) / float(pieces)));
+    ring.push_back(On(middle) + out * (away - 0.29f * radius) + along * (reach + 0.71f * radius));
+  }
+  return ring;
 }
 
 bool Parks::Free(vec2 p, float radius) const {

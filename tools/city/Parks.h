@@ -17,6 +17,7 @@ class Parks {
   };
   void Lawn();
   void Path(const engine::Spline& line, Luck& luck);
+  std::vector<engine::vec3> Ring(float in, float radius) const;
   void AlongStreets(Luck& luck);
   void Trees(Luck& luck);
   void Fountain(engine::vec2 place, Luck& luck);

@@ -166,6 +166,12 @@ const District& PlanLayout::DistrictAt(vec2 p) const {
   return plan.districts.back();
 }
 
+const Block* PlanLayout::BlockAt(vec2 p) const {
+  for (const Block& b : blocks)
+    if (p.x > b.x0 && p.x < b.x1 && p.y > b.z0 && p.y < b.z1) return &b;
+  return nullptr;
+}
+
 std::vector<vec3> PlanLayout::Points(const CurvedStreet& curve, float step) const {
   const Spline line(curve.through);
   const int count = std::max(1, int(std::round(line.Length() / step)));

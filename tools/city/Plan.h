@@ -119,6 +119,7 @@ class PlanLayout {
   std::vector<Block> blocks;
   engine::vec2 low, high;  // the outermost kerbs
   const District& DistrictAt(engine::vec2 place) const;
+  const Block* BlockAt(engine::vec2 place) const;
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
   // A curved street as evenly spaced points with their heading.
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;

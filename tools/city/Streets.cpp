@@ -69,9 +69,10 @@ void Streets::Lights(const StreetPiece& s) {
 // A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
 void Streets::Curve(const CurvedStreet& curve) {
   const StreetClass kind = layout.Kind(curve.kind);
-  const std::vector<vec3> line = layout.Points(curve, 4);
+  constexpr float step = 2;  // metres
+  const std::vector<vec3> line = layout.Points(curve, step);
   const size_t pieces = line.size() - 1;
-  const float kerb = layout.plan.kerb, side = PlanLayout::besideCurves, length = 4 * float(pieces);
+  const float kerb = layout.plan.kerb, side = PlanLayout::besideCurves, length = step * float(pieces);
   const auto across = [&](size_t i) {
     const vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
@@ -79,12 +80,12 @@ void Streets::Curve(const CurvedStreet& curve) {
   const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });
   const vec3 below(0, -1.6f, 0), rail(0, bridge ? 1.1f : 0.7f, 0);
   // Short enough that even in a bend the middle of a piece lies on its own asphalt.
-  const size_t solidPieces = std::max<size_t>(1, pieces / 6);
+  const size_t solidPieces = std::max<size_t>(1, pieces / 12);
   std::vector<vec3> solid;
   size_t solidFrom = 0;
   for (size_t i = 0; i < pieces; ++i) {
     const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
-    const float from = float(i) * 4, to = from + 4;
+    const float from = float(i) * step, to = from + step;
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
       MeshBuilder& road = mesh.At(p, Surface::Road, detail);
       road.colour = asphalt;
@@ -96,9 +97,14 @@ void Streets::Curve(const CurvedStreet& curve) {
     for (const float way : {-1.f, 1.f}) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
-      MeshBuilder& walk = mesh.At(p, Surface::Pave);
-      walk.colour = paving;
-      walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+      for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+        MeshBuilder& walk = mesh.At(p, Surface::Pave, detail);
+        walk.colour = paving;
+        walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+        MeshBuilder& outside = mesh.At(p, Surface::Solid, detail);
+        outside.colour = HexColour(0xf4efe6);
+        if (walled) outside.Quad(d + below, c + below, c + rail, d + rail, r * way);
+      }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
@@ -106,7 +112,6 @@ void Streets::Curve(const CurvedStreet& curve) {
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
       if (walled) {
         edge.colour = HexColour(0xf4efe6);
-        edge.Quad(d + below, c + below, c + rail, d + rail, r * way);
         edge.Quad(d + lift, c + lift, c + rail, d + rail, -r * way);
         edge.Quad(d + rail, c + rail, c + rail - s * way * 0.3f, d + rail - r * way * 0.3f, up);
         const vec3 along = c - d;
@@ -116,7 +121,7 @@ void Streets::Curve(const CurvedStreet& curve) {
                                 {0.5f, 5.2f, glm::length(along) + 0.3f},
                                 glm::degrees(std::atan2(along.x, along.z))});
       }
-      if (i % 5 == 2 && i + 2 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
+      if (i % 10 == 4 && i + 4 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
       solids.Pavement(a + lift, b + lift, c + lift, d + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,

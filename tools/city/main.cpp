@@ -1,11 +1,13 @@
 // Builds the city from its plan: meshes, what is solid, the scene, tracks and places, the map picture.
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
+#include "tools/city/Beach.h"
 #include "tools/city/Dressing.h"
 #include "tools/city/Hills.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
 #include "tools/city/Lanes.h"
+#include "tools/city/Map.h"
 #include "tools/city/Navigation.h"
 #include "tools/city/ParkedCars.h"
 #include "tools/city/Parks.h"
@@ -119,30 +121,6 @@ Json StreetsByArea(const Solids& solids) {
   return areas;
 }
 
-Picture Map(const PlanLayout& layout) {  // north up, east on the left: the map is seen from behind
-  Picture picture(1400, 1600);
-  const auto place = [&](float x, float z) { return vec2((963 - x) / 1926 * 1400, (1501 - z) / 2202 * 1600); };
-  const auto fill = [&](vec2 a, vec2 b, uint32_t colour) {
-    const vec2 low = glm::clamp(glm::min(a, b), vec2(0), vec2(1400, 1600)),
-               high = glm::clamp(glm::max(a, b), vec2(0), vec2(1400, 1600));
-    const vec3 c = HexColour(colour) * 255.f;
-    for (int y = int(low.y); y < int(high.y); ++y)
-      for (int x = int(low.x); x < int(high.x); ++x) {
-        uint8_t* p = picture.At(x, y);
-        p[0] = uint8_t(c.r), p[1] = uint8_t(c.g), p[2] = uint8_t(c.b), p[3] = 255;
-      }
-  };
-  fill({0, 0}, {1400, 1600}, 0x2b4a63);
-  fill(place(-1000, -700), place(1000, 1080), 0x26344f);
-  for (const Block& b : layout.blocks)
-    fill(place(b.x0, b.z0), place(b.x1, b.z1), b.use == "plots" ? 0x1b2740 : 0x2f5a4a);
-  for (const StreetPiece& s : layout.pieces)
-    fill(place(s.x0, s.z0), place(s.x1, s.z1), s.kind.half > 10 ? 0x8fa6cc : 0x6c82a8);
-  for (const CurvedStreet& curve : layout.plan.curves)
-    for (const vec3& p : layout.Points(curve, 2)) fill(place(p.x - 7, p.z - 7), place(p.x + 7, p.z + 7), 0x6c82a8);
-  return picture;
-}
-
 // The lamps of the start gate are objects, switched on by the countdown.
 void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, const SignAtlas& signs,
                   const fs::path& out) {
@@ -188,6 +166,7 @@ int main(int count, char** arguments) {
     if (block.use == "park") parks.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
+  Beach(layout, mesh, furniture, solids).Build();
   Landmarks(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
   ParkedCars(layout, mesh, solids).Build();
@@ -202,7 +181,7 @@ int main(int count, char** arguments) {
   MakeFile(out / "city" / "lanes.json", ToJson(LayLanes(layout)).dump());
   MakeFile(out / "navigation" / "city", BuildNavigation(StreetsByArea(solids)));
   MakeFile(out / "pictures" / "city_signs.png", signs.GetPicture().Png());
-  MakeFile(out / "pictures" / "city_map.png", Map(layout).Png());
+  MakeFile(out / "pictures" / "city_map.png", DrawMap(layout, solids).Png());
 
   Json places = Json::array();  // where cars appear
   for (const NamedPlace& place : layout.plan.places)

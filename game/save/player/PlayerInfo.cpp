@@ -8,7 +8,9 @@ void PlayerInfo::OnStart() {
 }
 
 Routine PlayerInfo::InitializeUserDataWhenReady() {
-  while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded) co_await NextFrame();
+  // An older game's data must be taken over first, or the nickname given here would be overwritten.
+  while (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || SaveFileManager::IsMigrationRequired())
+    co_await NextFrame();
   if (!userData) userData = std::make_unique<PlayerData>();
   // A start that changes nothing must write nothing: the file would pass for newer than the account's cloud save.
   userData->gameProgress.Change([](GameProgressData& progress) { return progress.CheckAndAppendZoneProogress(); });

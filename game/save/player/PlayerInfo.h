@@ -102,7 +102,10 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int CurrentEventMissionNumber() const { return userData ? userData->currentEventMissionNumber.Get() : 0; }
   bool CurrentEventAttempted() const { return userData && userData->attemptedCurrentEventMission; }
   bool CurrentEventCompleted() const { return userData && userData->completedCurrentEventMission; }
-  std::string Nickname() const { return userData ? userData->nickname.Get() : ""; }
+  const std::string& Nickname() const {
+    static const std::string none;
+    return userData ? userData->nickname.Get() : none;
+  }
   bool FreeGasGiven() const { return userData && userData->freeGasGiven; }
   bool IsZone2UnlockOfferShown() const { return userData && userData->isZone2UnlockOfferShown; }
   std::vector<int> CurrentDisplayCarIds();
@@ -172,9 +175,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int GetQuantityOfCarOwned(int carId) const;
   int GetCarLevel(int carId) const;
   int GetCurrentCarLevel() const { return GetCarLevel(CurrentCarId()); }
-  bool DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const {
-    return GetEquippedBonusPartForCar(carId, partName);
-  }
+  bool DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const;
   int GetBonusPartStarsForCar(int carId) const;  // −1 when it is not owned
   const CarBonusPart* GetEquippedBonusPartForCar(int carId, const std::string& partName) const;
   void AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnlineRace = false) const;
@@ -201,8 +202,11 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   bool IsFullyUpgraded(int carId) const;
   int UpgradeCost(int carId, const std::string& partName) const;  // −1: there is nothing to buy
   bool CanUpgradePart(int carId, const std::string& partName) const;
-  std::string CheapestAffordableUpgrade(int carId) const;  // a part's name, or empty
-  bool CanUpgradeCar(int carId) const { return !CheapestAffordableUpgrade(carId).empty(); }
+  bool TryGetCheapestAffordableUpgradePartName(int carId, std::string& partName) const;
+  bool CanUpgradeCar(int carId) const {
+    std::string part;
+    return TryGetCheapestAffordableUpgradePartName(carId, part);
+  }
   std::string CheapestPartName(int carId) const;
   void UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted);
   int NosCost(int carId) const;
@@ -249,6 +253,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void StarterPackPurchased(const std::string& productId);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
   std::string SaleSkuToShow() const;  // the package that the shop features, or empty
+  void ScheduleNotification(int notificationId, const std::string& type);
+  void DeleteNotificaiton(int notificationId);
   void Rating();
 
   void OnStart() override;

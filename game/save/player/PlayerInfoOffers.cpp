@@ -59,7 +59,7 @@ void PlayerInfo::AddFreeBonusSubscriptionCar(const std::string& productId) {
 // From the cheapest package on, the first that is not bought yet. Each zone lets the player buy one more.
 std::string PlayerInfo::SaleSkuToShow() const {
   if (!userData || !Purchaser::instance) return "";
-  const std::string package = services::Settings::Need("store.prefix") + "package.03";
+  const std::string package = services::Settings::Text("store.prefix") + "package.03";
   std::vector<IAPItem> offers;
   for (const IAPItem& item : Purchaser::instance->iapItems)
     if (item.productID.find(package) != std::string::npos && item.productID != package + ".199") offers.push_back(item);
@@ -69,6 +69,14 @@ std::string PlayerInfo::SaleSkuToShow() const {
     if (int(i) >= CurrentZoneId()) return "";
   }
   return offers.empty() ? "" : offers.back().productID;
+}
+
+void PlayerInfo::ScheduleNotification(int notificationId, const std::string& type) {
+  if (userData) userData->ScheduledNotifications.Change([&](auto& planned) { planned[notificationId] = type; });
+}
+void PlayerInfo::DeleteNotificaiton(int notificationId) {
+  if (userData)
+    userData->ScheduledNotifications.Change([&](auto& planned) { return planned.erase(notificationId) > 0; });
 }
 
 void PlayerInfo::Rating() {

@@ -20,6 +20,11 @@ int PlayerInfo::GetCarLevel(int carId) const {
   return car ? car->TotalCarLevel() : 0;
 }
 
+bool PlayerInfo::DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const {
+  if (!userData) return LogError("Error in DoesCarHaveBonusPartEquipped: userData is null!"), false;
+  return GetEquippedBonusPartForCar(carId, partName);
+}
+
 int PlayerInfo::GetBonusPartStarsForCar(int carId) const {
   if (!userData) return LogError("Error in GetBonusStarsForCar: userData is null!"), 0;
   const CarSaveData* car = FindOwnedCar(carId);

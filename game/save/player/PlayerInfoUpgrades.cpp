@@ -8,6 +8,19 @@ namespace {
 const CarDataInfo* Info(int carId) { return CarDataManager::Instance()->GetCarData(carId); }
 const CarStaticData* Catalogue() { return CarDataManager::Catalogue(); }
 
+// The part with the lowest price; of equal ones the first. Empty when there is nothing to buy.
+template <class Counts>
+std::string Cheapest(const PlayerInfo& player, int carId, Counts&& counts) {
+  std::string best;
+  int least = std::numeric_limits<int>::max();
+  if (!player.OwnsCar(carId) || !Catalogue()) return best;
+  for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
+    const int cost = player.UpgradeCost(carId, part.PartName);
+    if (cost > 0 && cost < least && counts(part)) least = cost, best = part.PartName;
+  }
+  return best;
+}
+
 }  // namespace
 
 int PlayerInfo::GetCurrentCarTier() const {
@@ -25,8 +38,9 @@ bool PlayerInfo::GetOwnsCarInTier(int tierId) const {
 }
 
 int PlayerInfo::GetCarPartLevel(int carId, const std::string& partName) const {
-  const CarSaveData* car = FindOwnedCar(carId);
-  return car ? car->GetPartLevelForCarPart(partName) : 0;
+  if (!userData) return LogError("Error in GetCarPartLevel: userData is null"), -1;
+  if (const CarSaveData* car = FindOwnedCar(carId)) return car->GetPartLevelForCarPart(partName);
+  return LogError("Error in GetCarPartLevel: CarData for id: {} not found in ownedCars!", carId), 0;
 }
 int PlayerInfo::GetBasePartsLevel(int carId) const {
   const CarSaveData* car = FindOwnedCar(carId);
@@ -67,26 +81,15 @@ bool PlayerInfo::CanUpgradePart(int carId, const std::string& partName) const {
          Coin() >= cost;
 }
 
-std::string PlayerInfo::CheapestAffordableUpgrade(int carId) const {
-  std::string best;
-  int least = std::numeric_limits<int>::max();
-  if (OwnsCar(carId) && Catalogue())
-    for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
-      const int cost =
-          part.SubscriptionOnly || !CanUpgradePart(carId, part.PartName) ? 0 : UpgradeCost(carId, part.PartName);
-      if (cost > 0 && cost < least) least = cost, best = part.PartName;
-    }
-  return best;
+bool PlayerInfo::TryGetCheapestAffordableUpgradePartName(int carId, std::string& partName) const {
+  partName = Cheapest(*this, carId, [&](const CarPartInfo& part) {
+    return !part.SubscriptionOnly && CanUpgradePart(carId, part.PartName);
+  });
+  return !partName.empty();
 }
 
 std::string PlayerInfo::CheapestPartName(int carId) const {
-  std::string best;
-  int least = std::numeric_limits<int>::max();
-  if (OwnsCar(carId) && Catalogue())
-    for (const CarPartInfo& part : Catalogue()->CarUpgrade)
-      if (const int cost = UpgradeCost(carId, part.PartName); cost > 0 && cost < least)
-        least = cost, best = part.PartName;
-  return best;
+  return Cheapest(*this, carId, [](const CarPartInfo&) { return true; });
 }
 
 void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted) {

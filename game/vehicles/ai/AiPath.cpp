@@ -29,7 +29,7 @@ void VKX_AICarController::RebuildRacePath(bool force) {
       _cachedGoalSource == finishGoalTransform && _cachedLoopFlag == isCircuitLoop)
     return;
   _cachedPathSource = waypointsContainer, _cachedGoalSource = finishGoalTransform, _cachedLoopFlag = isCircuitLoop;
-  _racePath.clear(), _clearPoints.clear();
+  _racePath.clear(), _clearPoints.clear(), _legs.clear();
   if (!waypointsContainer) return;
   for (const Ref<SceneObject>& waypoint : waypointsContainer->waypoints)
     if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), 1.5f);
@@ -138,7 +138,14 @@ void VKX_AICarController::UpdateSegment() {
   const vec3 origin = _pathIdx == 0 && !isCircuitLoop && _hasStartOrigin ? _startOriginPos
                       : _pathIdx == _lastNavPathIdx                      ? Position()
                                                                          : previous;
-  BuildActiveRoadSegment(!FinalLeg(), origin, previous, _racePath[size_t(_pathIdx)]);
+  _legs.resize(_racePath.size());
+  std::vector<vec3>& leg = _legs[size_t(_pathIdx)];
+  if (origin == previous && !leg.empty()) {
+    _activeSegmentCorners = leg;
+  } else {
+    BuildActiveRoadSegment(!FinalLeg(), origin, previous, _racePath[size_t(_pathIdx)]);
+    if (origin == previous) leg = _activeSegmentCorners;
+  }
   _lastNavPathIdx = _pathIdx, _lastNavRefreshTime = Time::now;
 }
 

@@ -85,9 +85,20 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
   const Probe probe{self,     layers,  position + forward * (0.85f * frontOffset) + vec3(0, 0.96f, 0),
                     position, forward, velocity};
   const float length = glm::clamp(0.82f * speed + 10, 10.f, 26.f);
+  constexpr float halfWidth = 0.62f;
+
+  vec3 reaches[std::size(whiskers)];
+  Bounds place{probe.origin - halfWidth, probe.origin + halfWidth};
+  place.Add(probe.origin + way * length - halfWidth), place.Add(probe.origin + way * length + halfWidth);
+  for (size_t i = 0; i < std::size(whiskers); ++i) {
+    const float ahead = whiskers[i].length > 0 ? whiskers[i].length : glm::clamp(0.4f * speed + 8, 8.f, 17.f);
+    reaches[i] = Turned(forward, whiskers[i].turn) * ahead;
+    place.Add(probe.origin + reaches[i]);
+  }
+  const Nearby nearby(place, layers);
 
   float front = 0;
-  if (const Hit hit = Obstacle(probe, Physics::Sphere(probe.origin, 0.62f, way, length, layers))) {
+  if (const Hit hit = Obstacle(probe, nearby.Sphere(probe.origin, halfWidth, way, length))) {
     result.front = hit.distance;
     const vec3 normal = FlatDirection(hit.normal, -way);
     const float closing = -glm::dot(speed > 1 ? velocity : forward * 5.f, normal);
@@ -97,14 +108,6 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
       front = ChooseSide(probe, hit, normal, preferredSide) * glm::clamp(0.9f * closeness + 0.4f, 0.4f, 1.f);
     }
   }
-  vec3 reaches[std::size(whiskers)];
-  Bounds place{probe.origin, probe.origin};
-  for (size_t i = 0; i < std::size(whiskers); ++i) {
-    const float ahead = whiskers[i].length > 0 ? whiskers[i].length : glm::clamp(0.4f * speed + 8, 8.f, 17.f);
-    reaches[i] = Turned(forward, whiskers[i].turn) * ahead;
-    place.Add(probe.origin + reaches[i]);
-  }
-  const Nearby nearby(place, layers);
   float sum = 0;
   for (size_t i = 0; i < std::size(whiskers); ++i)
     sum += CastConvergenceWhisker(probe, nearby, whiskers[i], reaches[i], result.urgency);

@@ -23,15 +23,20 @@ void VKX_AICarController::OnStart() {
     for (const auto& wheel : carController->allWheelColliders)
       if (wheel) wheel->sidewaysStiffness *= 1.3f;
   }
-  SceneObject* child = new SceneObject("Detector", object);
-  child->SetActive(false);
-  // Only a hunter looks for cars; a field of racers that all notice each other would cost more than their driving.
-  child->layer = _AIType == AIType::ChaseTarget ? object->layer : Layers::Named("ZoneDetector");
-  SphereCollider* sphere = child->Add<SphereCollider>();
+  detector = new SceneObject("Detector", object);
+  detector->SetActive(false);
+  SphereCollider* sphere = detector->Add<SphereCollider>();
   sphere->radius = 20, sphere->isTrigger = true;
-  child->SetActive(true);
-  if (const Collider* own = object->GetInChildren<Collider>()) Physics::Ignore(*sphere, *own);  // always in there
-  detector = child;
+  Detect();
+}
+
+// A hunter looks for cars, a racer only for the zones of his course: a field of racers that all notice each other would
+// cost more than their driving.
+void VKX_AICarController::Detect() {
+  if (!detector) return;
+  const bool hunts = _AIType == AIType::ChaseTarget;
+  detector->layer = hunts ? object->layer : Layers::Named("ZoneDetector");
+  detector->SetActive(hunts || Find<VKX_AIBrakeZone>() || Find<VKX_AIBoostZone>());
 }
 
 void VKX_AICarController::OnFixedUpdate() {
@@ -83,7 +88,7 @@ void VKX_AICarController::FeedVKX() {
 void VKX_AICarController::ResetProgress() {
   currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
   _completedSprintRunThrough = false;
-  resetTime = 0;
+  resetTime = _parkingSide = 0;
   _startOriginPos = Position(), _hasStartOrigin = true;
   _lastNavPathIdx = -1, _lastNavRefreshTime = -999;
   _activeSegmentCorners.clear();
@@ -97,6 +102,7 @@ void VKX_AICarController::StartFollowingWayPoints() {
   ResetProgress();
   RebuildRacePath(true);
   inBrakeZone = inBoostZone = limitSpeed = false;
+  Detect();
   if (rigid) rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
   if (VKX_CarControllerV3* car = carController.Get()) {
     car->canControl = true;

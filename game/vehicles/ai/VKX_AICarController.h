@@ -119,12 +119,15 @@ class VKX_AICarController : public Component, public RoadProbes {
   void StabilizeAIChassis();
   void Resetting();
   Routine MonitorCarStart();
+  void Detect();
   void ResetProgress();
   void CaptureDragLaneFromCurrentPose();
   SceneObject* GetClosestEnemy();
   vec3 Position() const { return transform->WorldPosition(); }
 
-  std::vector<std::optional<vec3>> _clearPoints;  // walls stand still: each is looked for once
+  // Walls stand still, so the way is looked for in the first lap only.
+  std::vector<std::optional<vec3>> _clearPoints;
+  std::vector<std::vector<vec3>> _legs;
   std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
   Ref<VKX_AIWaypointsContainer> _cachedPathSource;
   Ref<SceneObject> _cachedGoalSource;
@@ -132,5 +135,6 @@ class VKX_AICarController : public Component, public RoadProbes {
   int _pathIdx = 0, _lastNavPathIdx = -1;
   double _lastNavRefreshTime = -999;
   float _aimDrawnBack = 0;  // share of the way from the aim to the next corner
+  float _parkingSide = 0;   // of the road after a sprint: 1 right, −1 left; 0: not chosen yet
   vec3 _startOriginPos{0}, _dragLaneOrigin{0}, _dragLaneForward{0, 0, 1};
 };

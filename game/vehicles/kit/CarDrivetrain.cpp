@@ -48,7 +48,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
                             {maxspeed * share, 0.15f},
                             {2 * maxspeed * share, -3}});
   }
-  currentGear = 0;
+  currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not fall into first gear
   orgMaxSpeed = maxspeed, orgGearShiftingThreshold = gearShiftingThreshold;
 }
 
@@ -165,7 +165,8 @@ void VKX_CarControllerV3::GearShiftDown() {
 void VKX_CarControllerV3::KillOrStartEngine() { engineRunning ? KillEngine() : StartEngine(); }
 void VKX_CarControllerV3::KillEngine() { SetEngine(false); }
 void VKX_CarControllerV3::SetEngine(bool on) { engineRunning = on, fuelInput = on ? 1 : 0; }
-void VKX_CarControllerV3::StartEngine() {
+void VKX_CarControllerV3::StartEngine(bool atOnce) {
+  if (atOnce) return SetEngine(true);
   if (CarSounds* sounds = Get<CarSounds>()) sounds->StartEngine();
   Run([this]() -> Routine {
     SetEngine(false);

@@ -84,9 +84,12 @@ void VKX_CarControllerV3::ResetVKXArcadeSettings(bool reset) {
 void VKX_CarControllerV3::UpdateCarAppearance(bool isPlayer) {
   EngineDB::AddEngineToCar(isPlayer, *this);
   const Skins::SkinDb* skins = isPlayer ? Skins::SkinDb::Instance() : nullptr;
-  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
-  CarSkinMaterialSwapper* swapper = object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
-  if (skin && swapper) swapper->SwitchSkin(skin->material);
+  if (const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr) SetSkin(*skin);
+}
+
+void VKX_CarControllerV3::SetSkin(const Skins::SkinInfo& skin) {
+  if (auto* swapper = object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include))
+    swapper->SwitchSkin(skin.material);
 }
 
 void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {

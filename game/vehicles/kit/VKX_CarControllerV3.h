@@ -6,6 +6,9 @@ class VKX_WheelCollider;
 namespace engine {
 class ParticleSystem;
 }
+namespace Skins {
+struct SkinInfo;
+}
 
 enum class WheelType { FWD, RWD, AWD, BIASED };
 enum class IndicatorsOn { Off, Right, Left, All };
@@ -127,7 +130,7 @@ class VKX_CarControllerV3 : public Component {
   void GearShiftUp();
   void GearShiftDown();
   void KillOrStartEngine();
-  void StartEngine();
+  void StartEngine(bool atOnce = false);  // it takes a second
   void KillEngine();
   void SetEngine(bool on);
   void UseBoost(bool oneTimeCharge) { UseNOS(oneTimeCharge); }
@@ -145,7 +148,10 @@ class VKX_CarControllerV3 : public Component {
   void EnableNosOnVehicle();
   void ResetVKXArcadeSettings(bool reset);
   void UpdateCarAppearance(bool isPlayer);  // its engine sound, and the skin that the player has chosen
-  void CarAirborne(bool airborne);          // by every wheel, in each fixed step
+  void SetSkin(const Skins::SkinInfo& skin);
+  void SetupForOnlineRace() { NotBuilt("VKX_PhotonManager::IsRaceClaimedBy"); }
+  void SetupCarOnlineRaceNetworkDetails() { NotBuilt("VKX_PhotonNetwork::networkCarId"); }
+  void CarAirborne(bool airborne);  // by every wheel, in each fixed step
   float LocalForwardVelocity() const;
 
   void OnCreate() override;

@@ -10,8 +10,7 @@ enum class Units { KMH, MPH };
 // How every car of the game handles and is steered: content/vehicles/settings.json.
 class VKX_Settings {
  public:
-  bool overrideFixedTimeStep = true;
-  float fixedTimeStep = 0.02f, maxAngularVelocity = 6;
+  float maxAngularVelocity = 6;
   BehaviorType behaviorType = BehaviorType::SemiArcade;
   bool useFixedWheelColliders = true;
   ControllerType controllerType = ControllerType::Mobile;
@@ -32,13 +31,12 @@ class VKX_Settings {
   static VKX_Settings& Instance();
   bool ByKeyboard() const { return controllerType == ControllerType::Keyboard; }
 };
-FIELDS(VKX_Settings, overrideFixedTimeStep, fixedTimeStep, maxAngularVelocity, behaviorType, useFixedWheelColliders,
-       controllerType, verticalInput, horizontalInput, useAutomaticGear, runEngineAtAwake, autoReverse, autoReset,
-       handbrakeKey, engineKey, lowBeamKey, highBeamKey, rightIndicatorKey, leftIndicatorKey, hazardKey, shiftUpKey,
-       shiftDownKey, neutralKey, boostKey, slowMotionKey, changeCameraKey, lookBackKey, units, useTelemetry,
-       mobileController, UIButtonSensitivity, UIButtonGravity, gyroSensitivity, maxGearShiftingSoundVolume,
-       maxCrashSoundVolume, maxWindSoundVolume, maxBrakeSoundVolume, dontUseAnyParticleEffects, dontUseChassisJoint,
-       dontUseSkidmarks)
+FIELDS(VKX_Settings, maxAngularVelocity, behaviorType, useFixedWheelColliders, controllerType, verticalInput,
+       horizontalInput, useAutomaticGear, runEngineAtAwake, autoReverse, autoReset, handbrakeKey, engineKey, lowBeamKey,
+       highBeamKey, rightIndicatorKey, leftIndicatorKey, hazardKey, shiftUpKey, shiftDownKey, neutralKey, boostKey,
+       slowMotionKey, changeCameraKey, lookBackKey, units, useTelemetry, mobileController, UIButtonSensitivity,
+       UIButtonGravity, gyroSensitivity, maxGearShiftingSoundVolume, maxCrashSoundVolume, maxWindSoundVolume,
+       maxBrakeSoundVolume, dontUseAnyParticleEffects, dontUseChassisJoint, dontUseSkidmarks)
 
 // How tyres grip, smoke and sound on one kind of ground.
 struct GroundMaterialFrictions {

@@ -195,15 +195,10 @@ void VKX_WheelCollider::WheelAlign() {
     return SetEnabled(false);
   }
   const WheelCollider& wheel = wheelCollider();
-  vec3 centre;
-  quat turned;
-  wheel.GetPose(centre, turned);
-  const vec3 top = transform->WorldPosition(), up = carController->transform->Up();
-  const float pressed = 1 - glm::dot(top - centre, up) / wheel.suspensionDistance;
-  compression = Lerp(compression, pressed, Clamp01(50 * Time::delta));
+  const quat car = carController->transform->WorldRotation();
+  compression = Lerp(compression, wheel.Pressed(), Clamp01(50 * Time::delta));
   wheelRotation = std::fmod(wheelRotation + wheel.Rpm() * 6 * Time::delta, 360.f);
-  wheelModel->transform->SetWorldPose(top - up * ((1 - compression) * wheel.suspensionDistance),
-                                      carController->transform->WorldRotation() *
-                                          FromEuler({0, wheel.steerAngle, camber}) *
-                                          glm::angleAxis(glm::radians(wheelRotation), vec3(1, 0, 0)));
+  wheelModel->transform->SetWorldPose(
+      transform->WorldPosition() - car * vec3(0, (1 - compression) * wheel.suspensionDistance, 0),
+      car * FromEuler({0, wheel.steerAngle, camber}) * glm::angleAxis(glm::radians(wheelRotation), vec3(1, 0, 0)));
 }

@@ -33,6 +33,15 @@ std::string Told() { return std::exchange(told, ""); }
 
 }  // namespace
 
+TEST(Physics, ABodyTakesOverTheCollidersThatWereThere) {
+  TestApp app;
+  Box("floor", {0, -0.5f, 0}, {10, 1, 10});
+  SceneObject* crate = Box("crate", {0, 2, 0}, vec3(1))->object;
+  crate->Add<RigidBody>();
+  app.Run(2);
+  EXPECT_NEAR(crate->transform->Position().y, 0.5f, 0.05f);
+}
+
 TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
   TestApp app;
   Collider* gate = Box("gate", {0, 0, 5}, {10, 4, 0.2f}, true);

@@ -136,3 +136,22 @@ TEST(Wheels, TheSameInputsGiveTheSameRace) {
   EXPECT_EQ(first, drive());
   EXPECT_GT(glm::length(first), 3);
 }
+
+TEST(Wheels, StopAtWhatStandsInTheWayAtAnySpeed) {
+  for (const vec3 size : {vec3(0.24f, 4, 0.24f), vec3(20, 1.2f, 0.4f)})  // a pole, a low wall
+    for (const float speed : {20.f, 40.f, 65.f}) {
+      TestApp app;
+      Road();
+      SceneObject* thing = new SceneObject("Thing");
+      thing->SetActive(false);
+      thing->transform->SetPosition({0, size.y / 2, 30});
+      thing->Add<BoxCollider>()->size = size;
+      thing->SetActive(true);
+      Car car;
+      car.body->SetVelocity({0, 0, speed});
+      app.Run(3);
+      const vec3 at = car.body->transform->WorldPosition();
+      EXPECT_LT(at.z, 30) << speed << " m/s";
+      EXPECT_NEAR(at.y, 0.4f, 0.2f) << speed << " m/s";
+    }
+}

@@ -1,3 +1,4 @@
+#include <AL/al.h>
 #include <gtest/gtest.h>
 
 #include "engine/scene/App.h"
@@ -27,6 +28,22 @@ TEST(Sound, LastsAsLongWithoutADeviceAsWithOne) {
   EXPECT_TRUE(source->Playing());
   source->object->SetActive(false);
   EXPECT_FALSE(source->Playing());
+}
+
+TEST(Sound, TheDeviceForgetsWhatIsReplacedWhileItPlays) {
+  ::setenv("ALSOFT_DRIVERS", "null", 1);
+  TestApp app;
+  ASSERT_TRUE(Sound::Open());
+  SoundSource* source = (new SceneObject)->Add<SoundSource>();
+  source->clip = SoundClip::Load("go");
+  source->Play();
+  app.Step();
+  const uint32_t first = source->clip->Buffer(0, 1);
+  ASSERT_TRUE(alIsBuffer(first));
+  source->clip = SoundClip::Load("coins");
+  source->Play();
+  EXPECT_FALSE(alIsBuffer(first));
+  Sound::Close();
 }
 
 TEST(Sound, AHighPassTakesOutWhatIsLower) {

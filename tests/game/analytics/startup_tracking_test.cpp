@@ -11,6 +11,8 @@
 
 namespace {
 
+using Stat = StandardModule::PlayerStat;
+
 const char* hoursKey = "startup:lastSevenFirstStartupHours";
 
 bool Started() {
@@ -19,9 +21,9 @@ bool Started() {
 
 // The events of one name that the game sends from now on.
 struct Heard {
-  std::vector<StandardModule::PlayerStat> events;
+  std::vector<Stat> events;
   explicit Heard(std::string name) {
-    StandardModule::PlayerStat::OnSendPlayerStat.Add([this, name](StandardModule::PlayerStat& stat) {
+    Stat::OnSendPlayerStat.Add([this, name](Stat& stat) {
       if (stat.eventName == name) events.push_back(stat);
     });
   }
@@ -38,6 +40,9 @@ TEST(StartupTracking, ReportsOneStartWithoutTheTimeAway) {
   App::SetFocused(false);
   app.Run(40);
   App::SetFocused(true);
+  App::SetPaused(true);
+  Time::AdvanceFakeClock(40);
+  App::SetPaused(false);
   ASSERT_TRUE(StepUntil(app, Started));
   app.Run(1);
   ASSERT_EQ(login.events.size(), 1u);
@@ -64,13 +69,30 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   App::Start();
   ASSERT_TRUE(StepUntil(app, Started));
   ASSERT_EQ(quit.events.size(), 1u);
-  const StandardModule::PlayerStat& event = quit.events[0];
+  const Stat& event = quit.events[0];
   EXPECT_EQ(std::count(event.type.begin(), event.type.end(), '_'), 9) << event.type;
   EXPECT_EQ(std::count(event.type_2.begin(), event.type_2.end(), '_'), 7) << event.type_2;
   EXPECT_EQ(event.currentLevel, 1);
   EXPECT_NE(event.boss_info.find("scene:0"), std::string::npos) << event.boss_info;
   EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
   std::filesystem::remove_all(folder);
+}
+
+TEST(FirstSession, IsToldOfWheneverThePlayerPutsTheGameAwayUntilHeHasDoneALevel) {
+  TestApp app;
+  Heard first("first_session_info");
+  App::firstScene = "first";
+  App::Start();
+  ASSERT_TRUE(StepUntil(app, Started));
+  app.Step();
+  for (const char* event : {"View", "Level Complete"}) {
+    Stat().SendEvent(event);
+    app.Run(3);
+    App::SetPaused(true);
+    App::SetPaused(false);
+  }
+  ASSERT_EQ(first.events.size(), 1u);
+  EXPECT_NEAR(std::stof(first.events[0].type), 3, 0.1f) << "since the first screen";
 }
 
 TEST(StartupTracking, KnowsTheUsualHour) {

@@ -71,7 +71,7 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
   bus->PropagateEvent(EventType::GarageLoaded);
   EXPECT_EQ(Heard(), "a2 a2 c2 ");
 
-  bus->AddListener(b, EventType::PlayerDataChanged);
+  for (int i = 0; i < 2; ++i) bus->AddListener(b, EventType::PlayerDataChanged);
   bus->PropagateEvent(EventType::PlayerDataChanged);
   EXPECT_EQ(Heard(), "b5 ");
   bus->PropagateEvent(EventType::QualitySettingUpdated);
@@ -88,6 +88,7 @@ TEST(MainThreadDispatcher, RunsInOrderAndOneFailureStopsNoOther) {
     MainThreadDispatcher::Enqueue([&] { ran += "a", MainThreadDispatcher::Enqueue([&] { ran += "later"; }); });
     MainThreadDispatcher::Enqueue([] { throw std::runtime_error("spilled"); });
     MainThreadDispatcher::Enqueue([&] { ran += "b"; });
+    MainThreadDispatcher::Enqueue([&] { ran += "atlast"; }, 0.1f);
     MainThreadDispatcher::Enqueue(nullptr);
   }).join();
   EXPECT_EQ(ran, "");
@@ -95,6 +96,8 @@ TEST(MainThreadDispatcher, RunsInOrderAndOneFailureStopsNoOther) {
   EXPECT_EQ(ran, "ab");
   app.Step();
   EXPECT_EQ(ran, "ablater");
+  app.Run(0.2f);
+  EXPECT_EQ(ran, "ablateratlast");
 }
 
 TEST(ExtensionMethods, CountdownsFitOnATimer) {

@@ -44,6 +44,8 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
   const DateTime start = DateTime::UtcNow();
   for (int i = 0; i < 200 && !info->InternetReachable(); ++i) app.Step(0.01f);
   ASSERT_TRUE(info->InternetReachable());
+  WebCheck::Verify();
+  EXPECT_TRUE(info->InternetReachable()) << "until the new answer is in, the last one counts";
 
   app.Run(10, 0.1f);
   const DateTime before = info->GetUtcTime();

@@ -36,6 +36,8 @@ TEST(SignIn, AGuestKeepsHisAccountWhenHeAddsAnother) {
   Game game;
   ASSERT_TRUE(AuthController::IsSignedIn());
   const std::string guest = AuthController::UserId();
+  EXPECT_EQ(game.SignInWithGoogle(0), "no CRED_FAILED");
+  EXPECT_TRUE(AuthController::IsSignedIn()) << "he only gave up adding one";
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE");
   EXPECT_EQ(AuthController::UserId(), guest);
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE") << "already linked counts as signed in";

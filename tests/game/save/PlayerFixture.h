@@ -13,6 +13,7 @@ struct PlayerFixture : testing::Test {
   void SetUp() override {
     SaveFileManager::TableOfContents.clear();
     (new SceneObject("__app"))->Add<SaveFileManager>();
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });  // as start-up does
     Load();
   }
   void Load() {

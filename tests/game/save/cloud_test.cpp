@@ -161,13 +161,13 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     std::vector<const char*> damaged;
     Answers cloud;
     bool loads;
-  } cases[] = {{{"Quests"}, {.failure = "out of order"}, false},
-               {{"Quests"}, {}, true},
-               {{"meta"}, {}, true},
-               {{"meta", "Quests"}, {}, true}};
+  } cases[] = {{{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
+               {{"Quests", "Quests.old"}, {}, true},
+               {{"Quests"}, {}, true},  // the version before is there, but older
+               {{"meta", "meta.old"}, {}, true},
+               {{"meta", "meta.old", "Quests", "Quests.old"}, {}, true}};
   for (const auto& c : cases) {
-    for (const std::string name : c.damaged)
-      for (const char* version : {"", ".old"}) Files::Write(Files::DataFolder() / (name + version), "damaged");
+    for (const char* file : c.damaged) Files::Write(Files::DataFolder() / file, "damaged");
     Answers::Of("database") = c.cloud;
     SaveFileManager::TableOfContents.clear();
     SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
@@ -176,7 +176,7 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     })) << c.damaged[0];
     Answers::Of("database") = {};
     Settle();
-    if (c.loads) EXPECT_EQ(File().Get<int>("level"), 4) << c.damaged[0];
+    if (c.loads) EXPECT_EQ(File().Get<int>("level"), 4) << fmt::format("{}", fmt::join(c.damaged, " "));
   }
 }
 

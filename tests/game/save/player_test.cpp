@@ -1,9 +1,11 @@
+#include "engine/platform/Files.h"
 #include "engine/platform/Notifications.h"
 #include "game/analytics/NotificationsManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
+#include "tests/InAnotherRun.h"
 #include "tests/game/save/PlayerFixture.h"
 
 namespace {
@@ -153,6 +155,118 @@ TEST_F(Player, AMissionCostsGasAndPaysByPlace) {
   EXPECT_EQ(player->GetMissionProgress(0, MissionMarkerType::Boss), 2);
 }
 
+TEST_F(Player, KeepsAllThatWasDoneThroughARestartAKillAndADamagedFile) {
+  MakeMissions();
+  EndTutorial();
+  const auto play = [this] {
+    player->AddReward(ResourceType::Coin, 200'000);
+    if (!player->OwnsCar(20)) player->BuyCar(20, ResourceType::Coin, false);
+    player->UpgradeCarPart(20, "Engine", false);
+    const int done = player->GetMissionProgress(0, MissionMarkerType::Boss);
+    const auto race = Mission(MissionMarkerType::Boss, std::min(done, 1));
+    player->PlayMission(race, MissionPlayableReason::Playable, false, false);
+    player->MissionComplete(0, *race);
+    player->AddEnergy(1, true);
+    app.Step();
+    SaveFileManager::FinishSaving();
+  };
+  const auto had = [this] {
+    return fmt::format("{} coins, {} gas, car {} at level {}, {} races", player->Coin(), player->Energy(),
+                       player->CurrentCarId(), player->GetCurrentCarLevel(),
+                       player->GetMissionProgress(0, MissionMarkerType::Boss));
+  };
+  play();
+  const std::string first = had();
+  Restart();
+  EXPECT_EQ(had(), first);
+
+  const auto told = Files::DataFolder() / "told";
+  InAnotherRun([&] {
+    play();
+    Files::Write(told, had());
+    ::kill(::getpid(), SIGKILL);
+  });
+  Restart();
+  EXPECT_EQ(had(), Files::Read(told));
+  EXPECT_NE(had(), first);
+
+  const std::string before = had();
+  play();
+  Files::Write(Files::DataFolder() / "CarSave", "damaged");
+  Restart();
+  EXPECT_EQ(had(), before);
+}
+
+TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
+  using Reason = MissionPlayableReason;
+  MakeMissions();
+  EndTutorial();
+  (new SceneObject)->Add<QvGameManager>();
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  const int tier = player->GetCurrentCarTier();
+  const auto none = [] {};
+  const auto broke = [this] { player->SetEnergy(0); };
+  const auto experienced = [this] {
+    player->userData->gameProgress.Change(
+        [](GameProgressData& progress) { progress.MissionComplete(0, int(MissionMarkerType::Story)); });
+  };
+  const struct {
+    const char* name;
+    std::function<void(MissionData&)> mission;
+    std::function<void()> player;
+    Reason reason;
+  } cases[] = {
+      {"nothing against it", [](auto&) {}, none, Reason::Playable},
+      {"another class", [=](auto& m) { m.requires_[UpgradeType::Tier] = tier + 1; }, broke, Reason::CarTierNotMatched},
+      {"a weak car, first race", [](auto& m) { m.requires_[UpgradeType::Upgrade] = 5; }, none,
+       Reason::TutorialPickOtherMission},
+      {"a weak car", [](auto& m) { m.requires_[UpgradeType::Upgrade] = 5; }, experienced, Reason::UpgradeRequired},
+      {"a rather weak car", [](auto& m) { m.recommends[UpgradeType::Upgrade] = 5; }, none, Reason::UpgradeRecommended},
+      {"and no gas", [](auto& m) { m.recommends[UpgradeType::Upgrade] = 5; }, broke, Reason::NotEnoughGas},
+      {"the day's first event", [](auto& m) { m.conditions[ConditionType::RefreshTime] = 24; }, broke,
+       Reason::FreePlayable},
+      {"a live race pays later", [](auto& m) { m.isLiveRace = true; }, broke, Reason::Playable},
+      {"coins", [](auto& m) { m.cost = {ResourceType::Coin, 1}; }, none, Reason::NotEnoughCoin},
+      {"diamonds", [](auto& m) { m.cost = {ResourceType::Diamond, 1}; }, none, Reason::NotEnoughDiamond},
+      {"attempts", [](auto& m) { m.cost = {ResourceType::EventAttempt, 1}; }, none, Reason::NotEnoughEventAttempts},
+  };
+  for (const auto& c : cases) {
+    player->SetEnergy(10);
+    MissionData mission = *Mission(MissionMarkerType::Boss);
+    c.mission(mission);
+    c.player();
+    EXPECT_EQ(player->GetMissionPlayableInfo(mission), c.reason) << c.name;
+  }
+}
+
+TEST_F(Player, ThreeCarsStandInTheGarage) {
+  for (const int id : {20, 12, 64}) player->BuyCar(id, ResourceType::FCMGrant, false);
+  player->SetCurrentCarId(12);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{20, 64, -1}));
+  player->SetGarageDisplayCar(64, 0);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{64, 20, -1})) << "they change places";
+  player->SetGarageDisplayCar(12, 3);
+  player->SetGarageDisplayCar(12, 2);
+  EXPECT_EQ(player->CurrentDisplayCarIds(), (std::vector{64, 20, 12}));
+}
+
+TEST_F(Player, BonusPartsLieInOrderAndAlikeOnesTogether) {
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  const int tier = player->GetCurrentCarTier() + 1;
+  const CarBonusPart own{"Body", 1, -1, {20}, 0}, fits{"Engine", 2, tier, {}, 1}, other{"Engine", 2, tier + 1, {}, 1};
+  for (const CarBonusPart& part : {other, fits, own, fits}) player->AddUnusedBonusPart(part, {}, false);
+  const auto stacks = player->GetUnusedBonusPartsForCar(20);
+  ASSERT_EQ(stacks.size(), 2u);
+  EXPECT_TRUE(stacks[0].first.Equals(own) && stacks[0].second == 1);
+  EXPECT_TRUE(stacks[1].first.Equals(fits) && stacks[1].second == 2);
+  player->EquipBonusPartForCar(20, fits);
+  EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), 2);
+  EXPECT_EQ(player->GetCarPartLevel(20, "Engine"), 0) << "the part itself is not upgraded";
+  player->EquipBonusPartForCar(20, own);
+  EXPECT_TRUE(player->GetUnusedBonusPartsForCarAndPartName(20, "Body").empty());
+  EXPECT_EQ(player->GetBonusPartStarsForCar(20), 3);
+}
+
 TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(20);
   ASSERT_TRUE(car && car->Coin + car->Diamond > 0);
@@ -166,9 +280,9 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   EXPECT_EQ(player->CurrentCarId(), 20);
   EXPECT_FALSE(player->CanBuyCar(20, with)) << "once is enough";
 
-  const std::string part = player->CheapestAffordableUpgrade(20);
+  std::string part;
+  ASSERT_TRUE(player->TryGetCheapestAffordableUpgradePartName(20, part));
   const int cost = player->UpgradeCost(20, part), coins = player->Coin();
-  ASSERT_FALSE(part.empty());
   player->UpgradeCarPart(20, part, false);
   EXPECT_EQ(player->Coin(), coins - cost);
   EXPECT_EQ(player->GetCarLevel(20), 1);

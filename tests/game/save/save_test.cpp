@@ -52,6 +52,8 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
       {"both damaged", [](const auto& file) { Files::Write(file, "x"), Files::Write(file.string() + ".old", "x"); },
        false, 0},
   };
+  static std::string said;  // outlives the test, as the log does
+  AddLogHook([](LogLevel, const std::string& text, const std::string&) { said += text; });
   for (const auto& c : cases) {
     for (const int level : {1, 2}) {
       File().Set("level", level, true);
@@ -59,7 +61,9 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
       SaveFileManager::FinishSaving();
     }
     c.harm(Files::DataFolder() / "Quests");
+    said.clear();
     Restart();
+    EXPECT_EQ(said.find("Restored Quests from .old backup") != std::string::npos, c.level == 1) << c.name;
     EXPECT_EQ(SaveFileManager::LoadedStatus() == LoadStatus::Loaded, c.loads) << c.name;
     if (c.loads) EXPECT_EQ(File().Get<int>("level"), c.level) << c.name;
     Files::Delete(Files::DataFolder() / "Quests"), Files::Delete(Files::DataFolder() / "Quests.old");

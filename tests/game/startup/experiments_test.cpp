@@ -33,6 +33,7 @@ TEST(RemoteValues, ABadOneCostsOnlyItself) {
   StartWith(app,
             {{"showAdsLevel", 25},
              {"OnlineRoomSize", "many"},
+             {"iapStarterTest", 99'999'999'999},
              {"PingCooldown", "3"},
              {"UseNewShop2025", true},
              {"MinimumSpace", "lots"},
@@ -43,6 +44,7 @@ TEST(RemoteValues, ABadOneCostsOnlyItself) {
   EXPECT_EQ(manager.showAdsLevel, 25);
   EXPECT_EQ(manager.showAdsLevelBanners, 25) << "as the other, unless it says otherwise";
   EXPECT_EQ(manager.OnlineRoomSize, 16);
+  EXPECT_EQ(manager.iapStarterTest, 3);
   EXPECT_EQ(manager.PingCooldown, 3);
   EXPECT_TRUE(manager.UseNewShop2025);
   EXPECT_EQ(manager.minimumSpace, 5'242'880);

@@ -70,6 +70,16 @@ TEST(Startup, WaitsForWhoStillReadsAQuestion) {
   EXPECT_TRUE(start.Arrives(1));
 }
 
+TEST(Startup, KnowsWhoComesFromANetworkThatPaysItsPlayers) {
+  for (const auto& [network, pays] : {std::pair("TikTok Ads", true), {"The Courier", false}, {"A Partner", true}}) {
+    Settings::Set("attribution.network", network);
+    Start start("remote.json", R"({"listOfNetworkPartners": ", partner ,", "showAdsLevelIncent": 7})");
+    ASSERT_TRUE(start.Arrives(20));
+    EXPECT_EQ(QvGameManager::Instance()->IsIncentUser(), pays) << network;
+    EXPECT_EQ(QvGameManager::Instance()->showAdsLevel, pays ? 7 : 10) << network;
+  }
+}
+
 // What keeps the player from the game is said, and does not go away by itself.
 struct Stop {
   std::string name, file, content, dialog;

@@ -74,6 +74,38 @@ TEST_F(Rivals, DriveThroughTheFinishOfASprintAndRoundACircuit) {
   EXPECT_EQ(path(true, 120), (std::vector<float>{0, 40, 80}));
 }
 
+TEST_F(Rivals, HeedTheZonesOfTheirCourse) {
+  for (float z = 0; z < 500; z += 90) Box("Road_1", {0, -0.5f, z}, {90, 1, 90});
+  const auto zone = [](float z) {
+    SceneObject* object = new SceneObject("Zone");
+    object->SetActive(false);
+    object->transform->SetPosition({0, 1, z});
+    BoxCollider* box = object->Add<BoxCollider>();
+    box->size = {20, 4, 60}, box->isTrigger = true;
+    object->SetActive(true);
+    return object;
+  };
+  zone(120)->Add<VKX_AIBrakeZone>()->targetSpeed = 40;
+  zone(300)->Add<VKX_AIBoostZone>();
+  VKX_CarControllerV3* car = Car({0, 0.42f, 0});
+  car->useNOS = true;
+  VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
+  driver->waypointsContainer = Course({40, 80, 120, 160, 200, 240, 280, 320, 360, 400});
+  app.Run(1);
+  driver->StartFollowingWayPoints();
+  float slow = 0, boost = 0, before = 0;
+  while (car->transform->WorldPosition().z < 330) {
+    app.Step();
+    const float z = car->transform->WorldPosition().z;
+    if (z < 60) before = car->speed;
+    if (z > 135 && z < 150) slow = car->speed;
+    if (z > 270) boost = std::max(boost, car->boostInput);
+  }
+  EXPECT_GT(before, 45);
+  EXPECT_LT(slow, 45);
+  EXPECT_GT(boost, 1.1f);
+}
+
 TEST_F(Rivals, BackOutOfAWallAndDriveOn) {
   Box("Road_1", {0, -0.5f, 40}, {200, 1, 300});
   Box("Building_1", {0, 2, 6}, {5, 4, 1});

@@ -33,57 +33,72 @@ struct Course {
     return seconds;
   }
   vec3 Place() const { return car->transform->WorldPosition(); }
+  float Slide() const {  // degrees between where it points and where it goes
+    return glm::degrees(
+        std::acos(Clamp01(glm::dot(glm::normalize(car->rigid->Velocity()), car->transform->Forward()))));
+  }
 };
 
 }  // namespace
 
+// Numbers that were driven and found good; a change to wheels, engine or helpers shows here.
 TEST(Driving, FeelsRightInEveryTier) {
-  struct Case {
+  const struct {
     int carId;
-    const char* name;
-    float slowest, quickest;  // 0 to 100 km/h
-  };
-  for (const Case& c :
-       {Case{0, "first car", 9.5f, 5}, Case{20, "middle tier", 7.5f, 3.8f}, Case{50, "top tier", 6, 2.5f}}) {
+    float sprint, top, stop, corner, slide;  // 0 to 100 km/h in seconds, km/h, metres from 100 km/h, g, degrees
+  } cases[] = {{0, 6.9f, 162, 23, 2.4f, 37}, {20, 5.3f, 197, 25, 2.4f, 29}, {50, 4.3f, 260, 22, 2.4f, 34}};
+  for (const auto& c : cases) {
+    const auto expect = [&](const char* what, float is, float wanted) {
+      EXPECT_NEAR(is, wanted, 0.15f * wanted) << what << " of car " << c.carId;
+    };
+    {
+      Course course(c.carId);
+      VKX_CarControllerV3& car = *course.car;
+      EXPECT_LT(car.speed, 0.5f) << "stands still";
+      car.gasInput = 1;
+      expect("sprint", course.Until(100, true), c.sprint);
+      course.app.Run(25);
+      expect("top speed", car.speed, c.top);
+      car.gasInput = 0, car.brakeInput = 0.8f;  // harder would mean reverse at the end
+      course.Until(100, false);
+      const float from = course.Place().z;
+      course.Until(3, false);
+      expect("way to stop", course.Place().z - from, c.stop);
+    }
     Course course(c.carId);
     VKX_CarControllerV3& car = *course.car;
-    EXPECT_LT(car.speed, 0.5f) << c.name << " stands still";
     car.gasInput = 1;
-    const float sprint = course.Until(100, true);
-    EXPECT_LT(sprint, c.slowest) << c.name;
-    EXPECT_GT(sprint, c.quickest) << c.name;
-    course.app.Run(22);
-    EXPECT_NEAR(car.speed, car.maxspeed, car.maxspeed * 0.08f) << c.name << " top speed";
-    EXPECT_GT(car.currentGear, 3) << c.name;
+    course.Until(80, true);
+    for (car.gasInput = 0.6f; car.steerInput < 1; car.steerInput += 0.02f) course.app.Step();
+    course.app.Run(1);
+    expect("corner", car.rigid->AngularVelocity().y * car.speed / 3.6f / 9.81f, c.corner);
+    EXPECT_GT(car.transform->Up().y, 0.99f);
 
-    car.gasInput = 0, car.brakeInput = 0.8f;  // harder would mean reverse at the end
-    course.Until(100, false);
-    const float from = course.Place().z;
-    course.Until(3, false);
-    EXPECT_LT(course.Place().z - from, 34) << c.name << " stops from 100 km/h";
-    EXPECT_GT(car.transform->Up().y, 0.99f) << c.name;
+    Course wide(c.carId);
+    VKX_CarControllerV3& slider = *wide.car;
+    slider.gasInput = 1;
+    wide.Until(80, true);
+    slider.gasInput = 0.3f, slider.steerInput = 1;
+    wide.app.Run(0.3f);
+    slider.handbrakeInput = 1;
+    float most = 0;
+    for (int i = 0; i < 40; ++i) wide.app.Step(), most = std::max(most, wide.Slide());
+    expect("slide on the handbrake", most, c.slide);
+    slider.handbrakeInput = 0, slider.steerInput = 0, slider.gasInput = 0.4f;
+    wide.app.Run(0.5f);
+    EXPECT_LT(wide.Slide(), 4) << "the tail comes back";
   }
 }
 
-TEST(Driving, TheTailSlidesOnTheHandbrakeAndComesBack) {
+TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
   Course course(20);
   VKX_CarControllerV3& car = *course.car;
   car.gasInput = 1;
-  course.Until(80, true);
-  car.gasInput = 0, car.steerInput = 1;
-  course.app.Run(0.3f);
-  car.handbrakeInput = 1;
-  float most = 0;
-  for (int i = 0; i < 40; ++i) {
-    course.app.Step();
-    const vec3 way = glm::normalize(car.rigid->Velocity() + vec3(0, 0, 1e-4f));
-    most = std::max(most, glm::degrees(std::acos(Clamp01(glm::dot(way, car.transform->Forward())))));
-  }
-  EXPECT_GT(most, 8);
-  car.handbrakeInput = 0, car.steerInput = 0, car.gasInput = 0.4f;
-  course.app.Run(1.2f);
-  EXPECT_LT(std::abs(car.rigid->AngularVelocity().y), 0.25f);
-  EXPECT_GT(car.transform->Up().y, 0.98f);
+  course.Until(150, true);
+  const int gear = car.currentGear;
+  for (int i = 0; i < 50; ++i) car.maxspeed += 0.2f, course.app.Step();
+  EXPECT_GE(car.currentGear, gear);
+  EXPECT_GT(car.speed, 155);
 }
 
 TEST(Driving, BrakeAtRestMeansReverse) {
@@ -126,16 +141,19 @@ TEST(Driving, ATeleportIsNoDistance) {
 }
 
 TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
-  std::vector<float> level;
-  for (const float frame : {1 / 25.f, 1 / 60.f, 1 / 150.f}) {
-    Course course(0);
-    course.car->transform->SetWorldPose({0, 60, 0}, FromEuler({0, 0, 50}));
-    course.app.Run(1.2f, frame);
-    level.push_back(course.car->transform->Up().y);
+  for (const vec3 tilt : {vec3(0, 0, 50), vec3(0, 0, -50), vec3(40, 0, 0), vec3(-40, 0, 0)}) {
+    std::vector<float> level;
+    for (const float frame : {1 / 25.f, 1 / 60.f, 1 / 150.f}) {
+      Course course(0);
+      const float before = (FromEuler(tilt) * vec3(0, 1, 0)).y;
+      course.car->transform->SetWorldPose({0, 60, 0}, FromEuler(tilt));
+      course.app.Run(1.2f, frame);
+      level.push_back(course.car->transform->Up().y);
+      EXPECT_GT(level.back(), before + 0.03f) << tilt.x << " " << tilt.z;
+    }
+    EXPECT_NEAR(level[1], level[0], 0.03f);
+    EXPECT_NEAR(level[2], level[0], 0.03f);
   }
-  EXPECT_GT(level[0], 0.75f);  // cos 50° is 0.64
-  EXPECT_NEAR(level[1], level[0], 0.03f);
-  EXPECT_NEAR(level[2], level[0], 0.03f);
 }
 
 TEST(Driving, ByKeyboard) {

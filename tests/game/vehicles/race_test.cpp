@@ -22,7 +22,7 @@ struct Race : testing::Test {
 
 TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
   constexpr float halfRoad = 4.5f;
-  for (const int track : {1, 10, 11}) {
+  for (const int track : {1, 6, 10, 11}) {
     FirstDrive* drive = Start(track, TrackData::Numbered(track)->Circuit() ? 10 : 1);
     const auto done = [](const FirstDrive::Racer& racer) { return racer.finished > 0; };
     std::vector<float> still(drive->racers.size());
@@ -42,26 +42,29 @@ TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
       EXPECT_TRUE(done(drive->racers[i])) << "track " << track << " car " << i;
       if (i) EXPECT_LT(drive->racers[i - 1].finished, drive->racers[i].finished) << "track " << track << " car " << i;
     }
+    if (drive->course->Circuit()) continue;
+    app.Run(8);
+    const quat back = FromEuler({0, -drive->course->goalAngle, 0});
+    for (const FirstDrive::Racer& racer : drive->racers)
+      EXPECT_GT(std::abs((back * (racer.car->transform->WorldPosition() - drive->course->goal)).x), 2.2f)
+          << "track " << track << ": nobody stands in the middle behind the line";
   }
 }
 
-// The same program started twice; this is what it says.
-TEST_F(Race, DISABLED_TellsPlaces) {
-  FirstDrive* drive = Start(1, 1);
-
-  for (int i = 0; i < 1000; ++i) app.Step();
-  for (const FirstDrive::Racer& racer : drive->racers) {
-    const vec3 p = racer.car->transform->WorldPosition();
-    std::printf("place %a %a %a\n", double(p.x), double(p.y), double(p.z));
+// Two runs of the program, because addresses differ between them. Started by itself this test tells where the cars are.
+TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
+  if (std::getenv("TELL_PLACES")) {
+    FirstDrive* drive = Start(1, 1);
+    for (int i = 0; i < 1000; ++i) app.Step();
+    for (const FirstDrive::Racer& racer : drive->racers) {
+      const vec3 p = racer.car->transform->WorldPosition();
+      std::printf("place %a %a %a\n", double(p.x), double(p.y), double(p.z));
+    }
+    return;
   }
-}
-
-TEST(SameRace, ComesOfTheSameStartToTheLastDigit) {
   const auto run = [] {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    FILE* out = popen(
-        (program + " --gtest_also_run_disabled_tests --gtest_filter=Race.DISABLED_TellsPlaces | grep ^place").c_str(),
-        "r");
+    FILE* out = popen(("TELL_PLACES=1 " + program + " --gtest_filter=Race.ComesOfTheSame* | grep ^place").c_str(), "r");
     std::string said;
     for (char text[200]; std::fgets(text, sizeof text, out);) said += text;
     pclose(out);
