@@ -27,11 +27,11 @@ std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::
   Lamps(start);
   Grid(track);
   if (glm::distance(start.middle, goal.middle) > 100) {
-    Sides(Across(track.start, track.startAngle, track.startHalfWidth), false);
+    Sides(Across(track.start, track.startAngle, track.startHalfWidth), {});
     places.push_back(Take());
     Gate(goal);
   }
-  Sides(goal, true);
+  Sides(goal, track.waypoints);
   sign.colour = vec3(1);
   furniture.Board(sign, "stripe", goal.At(0, 0.03f, 0), goal.right * goal.half, goal.ahead * 0.75f, up, 0);
   places.push_back(Take());
@@ -175,7 +175,7 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
 }
 
 // Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond.
-void Dressing::Sides(const Line& line, bool carsArrive) {
+void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
   const float half = line.half;
   const vec3 f = line.ahead, r = line.right;
   for (const float side : {-1.f, 1.f}) {
@@ -183,8 +183,12 @@ void Dressing::Sides(const Line& line, bool carsArrive) {
     Boards(mouth, f, 92, n);
     solids.boxes.push_back(
         {"Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), -1.4f, 12), {0.5f, 5.2f, 92}, line.angle});
-    if (carsArrive) {  // the near end opens like a funnel: who comes wide out of the last bend is led back
-      const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
+    // The near end opens like a funnel: who comes wide out of the last bend is led back. Inside the bend it would stand
+    // in the way.
+    const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
+    const bool free = std::all_of(arriving.begin(), arriving.end(),
+                                  [&](vec3 place) { return glm::distance(place, mouth + flared * 12.4f) > 8; });
+    if (!arriving.empty() && free) {
       Boards(mouth, flared, 12.4f, inwards);
       solids.boxes.push_back({"Barrier_",
                               "TrafficPassableWall",

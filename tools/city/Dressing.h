@@ -34,8 +34,8 @@ class Dressing {
   void Grid(const TrackData& track);
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
-  void Sides(const Line& line, bool carsArrive);
-  Place Take();  // all that has been built since the last time
+  void Sides(const Line& line, const std::vector<engine::vec3>& arriving);  // the way of the cars that come fast
+  Place Take();                                                             // all that has been built since last time
 
   const SignAtlas& signs;
   Solids& solids;
