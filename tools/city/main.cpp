@@ -21,7 +21,8 @@ namespace {
 constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid", "prop",
                                      "leaf", "small", "sign",   "cut",  "lamp"};
 constexpr float sight = 1100;                                                                     // metres
-constexpr float houseDistances[] = {0, 170, 420, sight}, thingDistances[] = {0, 80, 420, sight};  // of their levels
+constexpr float houseDistances[] = {0, 150, 420, sight}, thingDistances[] = {0, 80, 420, sight};  // of their levels
+constexpr float peopleUntil = 70;
 
 Json Numbers(vec3 v) {
   const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
@@ -127,23 +128,32 @@ void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, 
   Solids solids;
   std::map<std::string, int> numbers;
   Dressing dressing(signs, solids);
-  MakeFile(out / "meshes" / (track.dressing + ".mesh"), dressing.Build(track, closures).Pack());
-  const auto drawn = [](const std::string& mesh) { return Json{{"MeshRenderer", {{"levels", {{{"mesh", mesh}}}}}}}; };
+  const auto drawn = [&](const std::string& name, const MeshData& mesh, float from, float until) {
+    MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+    return Json{{"mesh", name}, {"from", from}, {"until", until}};
+  };
   Json lamps = Json::array();
   for (int i = 0; i < 3; ++i) {
-    const std::string mesh = fmt::format("city/start_lamp_{}", i);
-    MakeFile(out / "meshes" / (mesh + ".mesh"), dressing.Lamp(i).Pack());
+    const Json lamp = drawn(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i), 0, sight);
     lamps.push_back({{"name", Dressing::lamps[i]},
                      {"active", false},
                      {"position", Numbers(Dressing::lampPlace)},
-                     {"with", drawn(mesh)}});
+                     {"with", {{"MeshRenderer", {{"levels", Json::array({lamp})}}}}}});
   }
-  Json children = BoxObjects(solids, numbers);
+  Json children = Json::array();
   children.push_back({{"name", "Lights"},
                       {"position", Numbers(Dressing::StartLine(track))},
                       {"angles", Numbers({0, track.startAngle, 0})},
                       {"children", lamps}});
-  const Json node{{"name", "Dressing"}, {"with", drawn(track.dressing)}, {"children", children}};
+  for (const Dressing::Place& place : dressing.Build(track, closures)) {
+    const std::string name = fmt::format("{}_{}", track.dressing, children.size());
+    Json levels = Json::array({drawn(name, place.whole, 0, sight)});
+    if (!place.near.parts.empty()) levels.push_back(drawn(name + "_near", place.near, 0, peopleUntil));
+    if (!place.far.parts.empty()) levels.push_back(drawn(name + "_far", place.far, peopleUntil, sight));
+    children.push_back({{"name", "Dressed"}, {"with", {{"MeshRenderer", {{"levels", levels}}}}}});
+  }
+  for (Json& box : BoxObjects(solids, numbers)) children.push_back(std::move(box));
+  const Json node{{"name", "Dressing"}, {"children", children}};
   MakeFile(out / "templates" / (track.dressing + ".json"), node.dump());
 }
 
