@@ -47,7 +47,7 @@ void ParkedCars::Build() {
 }
 
 bool ParkedCars::Free(vec2 p) const {
-  if (layout.DistanceToCurves(p) < 14 || layout.DistanceToLines(p) < 85) return false;
+  if (layout.DistanceToCurves(p) < 14 || layout.DistanceToRaceLines(p) < 85) return false;
   for (const TrackPlan& track : layout.plan.tracks)
     if (DistanceToLine(p, track.path) < 6.4f) return false;
   return std::none_of(layout.plan.places.begin(), layout.plan.places.end(),

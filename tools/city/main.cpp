@@ -199,7 +199,7 @@ int main(int count, char** arguments) {
         {{"name", "StartPoint_" + std::to_string(places.size() + 1)},
          {"tag", place.tag},
          {"position", {place.at.x, layout.plan.ground + 0.4f, place.at.y}},
-         {"rotation", {0, place.at.z, 0}},
+         {"angles", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
   Json inGame = SolidObjects(solids, out);
