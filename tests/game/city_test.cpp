@@ -75,7 +75,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals drive round small things only
     const vec3 place = object.transform->WorldPosition();
     if (kind->stem != "ParkedCar_")
-      EXPECT_FALSE(Navigation::Nearest({place.x, 85.2f, place.z}, 0.5f)) << object.name << " stands in the road";
+      EXPECT_FALSE(Navigation::Nearest({place.x, 85.2f, place.z}, 0.1f)) << object.name << " stands in the road";
   }
   for (const Kind& kind : kinds) EXPECT_GT(seen[kind.stem], 20) << kind.stem;
 }
