@@ -83,7 +83,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 }
 
 void QvGameManager::EndConsent(LoadingStage next) {
-  SetStage(next);
+  if (_currentStage == LoadingStage::Ump) SetStage(next);  // the start does not wait for slow readers
   QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
   StartupTracking::Instance()->UMPConsentComplete(true);
 }
