@@ -205,6 +205,10 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
     ++points[point->object->tag];
     EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
     EXPECT_TRUE(Navigation::Nearest(place, 1, Navigation::Area("Tier0"))) << point->object->name;
+    const vec3 ahead = point->transform->Forward(), right = point->transform->Right();
+    EXPECT_TRUE(OnRoad(place + ahead * 12.f)) << point->object->name << " looks off the street";
+    EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
+        << point->object->name << " stands on the left";
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
                         {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));

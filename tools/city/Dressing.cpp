@@ -19,19 +19,22 @@ Dressing::Line Dressing::Across(vec3 middle, float angle, float half) {
 
 vec3 Dressing::StartLine(const TrackData& track) { return Across(track.start, track.startAngle, 0).At(0, 0, 14); }
 
-MeshData Dressing::Build(const TrackData& track, const std::vector<Closure>& closures) {
+std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures) {
   const Line start = Across(StartLine(track), track.startAngle, track.startHalfWidth),
              goal = Across(track.goal, track.goalAngle, track.goalHalfWidth);
+  std::vector<Place> places;
   Gate(start);
   Lamps(start);
   Grid(track);
   if (glm::distance(start.middle, goal.middle) > 100) {
-    Sides(Across(track.start, track.startAngle, track.startHalfWidth), false);
+    Sides(Across(track.start, track.startAngle, track.startHalfWidth), {});
+    places.push_back(Take());
     Gate(goal);
   }
-  Sides(goal, true);
+  Sides(goal, track.waypoints);
   sign.colour = vec3(1);
   furniture.Board(sign, "stripe", goal.At(0, 0.03f, 0), goal.right * goal.half, goal.ahead * 0.75f, up, 0);
+  places.push_back(Take());
   for (const Closure& c : closures) {
     const vec3 across = RightOf(c.facing);
     Boards(c.middle - across * c.half, across, 2 * c.half, c.facing);
@@ -41,12 +44,21 @@ MeshData Dressing::Build(const TrackData& track, const std::vector<Closure>& clo
                             c.middle - up * 1.4f - c.facing * 0.3f,
                             {2 * c.half, 5.2f, 0.6f},
                             glm::degrees(std::atan2(c.facing.x, c.facing.z))});
+    places.push_back(Take());
   }
-  for (auto& [key, square] : local.things) prop.Append(square.parts[0][int(Surface::Small)]);
-  MeshData mesh;
-  AddPart(mesh, prop, "prop"), AddPart(mesh, sign, "sign"), AddPart(mesh, cut, "cut"), AddPart(mesh, leaf, "leaf"),
-      AddPart(mesh, flat, "solid");
-  return mesh;
+  return places;
+}
+
+Dressing::Place Dressing::Take() {
+  Place place;
+  AddPart(place.whole, std::exchange(prop, {}), "prop"), AddPart(place.whole, std::exchange(sign, {}), "sign"),
+      AddPart(place.whole, std::exchange(cut, {}), "cut"), AddPart(place.whole, std::exchange(leaf, {}), "leaf"),
+      AddPart(place.whole, std::exchange(flat, {}), "solid");
+  MeshBuilder people;
+  for (auto& [key, square] : local.things) people.Append(square.parts[0][int(Surface::Small)]);
+  local.things.clear();
+  AddPart(place.near, people, "prop"), AddPart(place.far, std::exchange(farCrowd, {}), "cut");
+  return place;
 }
 
 void Dressing::Truss(vec3 from, vec3 to, vec3 u, vec3 v, int cells) {
@@ -163,7 +175,7 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
 }
 
 // Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond.
-void Dressing::Sides(const Line& line, bool carsArrive) {
+void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
   const float half = line.half;
   const vec3 f = line.ahead, r = line.right;
   for (const float side : {-1.f, 1.f}) {
@@ -171,8 +183,12 @@ void Dressing::Sides(const Line& line, bool carsArrive) {
     Boards(mouth, f, 92, n);
     solids.boxes.push_back(
         {"Barrier_", "TrafficPassableWall", line.At(side * (half + 0.7f), -1.4f, 12), {0.5f, 5.2f, 92}, line.angle});
-    if (carsArrive) {  // the near end opens like a funnel: who comes wide out of the last bend is led back
-      const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
+    // The near end opens like a funnel: who comes wide out of the last bend is led back. Inside the bend it would stand
+    // in the way.
+    const vec3 flared = glm::normalize(r * side - f * 2.2f), inwards = glm::normalize(-r * side * 2.2f - f);
+    const bool free = std::all_of(arriving.begin(), arriving.end(),
+                                  [&](vec3 place) { return glm::distance(place, mouth + flared * 12.4f) > 8; });
+    if (!arriving.empty() && free) {
       Boards(mouth, flared, 12.4f, inwards);
       solids.boxes.push_back({"Barrier_",
                               "TrafficPassableWall",
@@ -181,6 +197,9 @@ void Dressing::Sides(const Line& line, bool carsArrive) {
                               glm::degrees(std::atan2(flared.x, flared.z))});
     }
     Crowd(line.At(side * (half + 1.5f), 0, -10), f, 68, n);
+    std::swap(cut, farCrowd);
+    Crowd(line.At(side * (half + 1.5f), 0, -34), f, 24, n);
+    std::swap(cut, farCrowd);
     const float yaw = std::atan2(n.x, n.z);
     for (float z = -34; z < -10; z += 0.95f)
       for (int row = 0; row < 2; ++row)

@@ -8,7 +8,10 @@
 class Dressing {
  public:
   Dressing(const SignAtlas& signs, Solids& solids) : signs(signs), solids(solids) {}
-  engine::MeshData Build(const TrackData& track, const std::vector<Closure>& closures);
+  struct Place {
+    engine::MeshData whole, near, far;  // near: people; far: what is drawn in their place
+  };
+  std::vector<Place> Build(const TrackData& track, const std::vector<Closure>& closures);
 
   static constexpr engine::vec3 lampPlace{0, 5.55f, -0.3f};  // of the start gate's lamps, seen from its line
   static constexpr const char* lamps[] = {"Red", "Amber", "Green"};
@@ -31,12 +34,13 @@ class Dressing {
   void Grid(const TrackData& track);
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
-  void Sides(const Line& line, bool carsArrive);
+  void Sides(const Line& line, const std::vector<engine::vec3>& arriving);  // the way of the cars that come fast
+  Place Take();                                                             // all that has been built since last time
 
   const SignAtlas& signs;
   Solids& solids;
-  CityMesh local;  // everything ends up in one mesh
+  CityMesh local;  // takes the people
   Furniture furniture{local, signs, solids};
   Luck luck{5};
-  engine::MeshBuilder prop, sign, cut, leaf, flat;
+  engine::MeshBuilder prop, sign, cut, leaf, flat, farCrowd;
 };

@@ -15,7 +15,7 @@ vec3 RightOf(vec3 normal) { return glm::normalize(glm::cross(up, -normal)); }
 void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
   MeshBuilder& lamps = At(place, Surface::Lamp);
   lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));
-  lamps.indices.push_back(lamps.Add(place, up, {size, pool}));
+  lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(place, up, {size, pool}));  // parts count in triangles
 }
 
 void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float height) {
@@ -203,7 +203,7 @@ void Furniture::Bench(vec3 p, vec3 facing) {
   };
   plank({0, 0.40f, 0}, 0.9f, 0.07f, 0.22f, 0xb97a45);
   plank(-facing * 0.24f + up * 0.5f, 0.9f, 0.40f, 0.03f, 0xa86c3c);
-  plank(vec3(0), 0.75f, 0.40f, 0.04f, 0x2d343f);
+  plank(vec3(0), 0.75f, 0.40f, 0.14f, 0x2d343f);
 }
 
 // A roof, panes at the back and on one side with a poster, and a bench.

@@ -5,20 +5,13 @@ using namespace engine;
 namespace {
 
 constexpr vec3 up(0, 1, 0);
-constexpr float sea = 83.45f, noSlabs = 30;
-const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
-
-float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }
+constexpr float sea = 83.45f;
 
 }  // namespace
 
 void Landmarks::Build() {
   Luck luck(404);
-  const auto& columns = layout.plan.columns;
   const float border = PlanLayout::border;
-  for (size_t i = 0; i + 1 < columns.size(); ++i)
-    Beach(i ? columns[i].at : layout.low.x - border,
-          i + 2 < columns.size() ? columns[i + 1].at : layout.high.x + border, luck);
   const vec2 low = layout.low, high = layout.high;
   for (const float side : {-1.f, 1.f}) {
     const float x = side < 0 ? low.x : high.x;
@@ -42,109 +35,6 @@ void Landmarks::Build() {
   Balloon({300, 205, 1420}, 14, HexColour(0x7a5fd0), HexColour(0xffb04a));
   MeshBuilder& water = mesh.backdrop[1];
   water.Quad({-4000, sea, 1050}, {4000, sea, 1050}, {4000, sea, 5000}, {-4000, sea, 5000}, up);
-}
-
-// Sand down to the water, and people who have time.
-void Landmarks::Beach(float x0, float x1, Luck& luck) {
-  const float y = layout.plan.ground + layout.plan.kerb, z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
-  const auto free = [&](float x, float z) { return layout.DistanceToCurves({x, z}) > PlanLayout::besideCurves + 2; };
-  const auto sandAt = [&](float x, float z) {
-    const float t = Clamp01((z - z1) / (WaterLine(x) + 6 - z1));
-    return layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f);
-  };
-  const vec3 middle((x0 + x1) / 2, y, z1);
-  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-    MeshBuilder& m = mesh.At(middle, Surface::Pave, detail);
-    const int strips = detail == Detail::Near ? 12 : 4;
-    for (int i = 0; i < strips; ++i) {
-      const float a = Lerp(x0, x1, float(i) / float(strips)), b = Lerp(x0, x1, float(i + 1) / float(strips));
-      const auto sand = [&](float x, float t) {
-        const float z = Lerp(z1, WaterLine(x) + 6, t);
-        return vec3(x, sandAt(x, z), z);
-      };
-      const vec2 u(noSlabs, 0);
-      m.colour = HexColour(0xd3b484);
-      m.Quad(sand(a, 0), sand(b, 0), sand(b, 0.55f), sand(a, 0.55f), up, u, u, u, u);
-      m.colour = HexColour(0xc4a673);
-      m.Quad(sand(a, 0.55f), sand(b, 0.55f), sand(b, 1), sand(a, 1), up, u, u, u, u);
-    }
-  }
-  // The promenade is open where streets lead over it, but reaches a little below their pavements.
-  const float open = PlanLayout::besideCurves - 0.3f;
-  float from = x0;
-  for (const auto& [left, right] : layout.Mouths({x0, z0}, {x1, z0})) {
-    Promenade(from, left.x - open, z0, z1);
-    from = right.x + open;
-  }
-  Promenade(from, x1, z0, z1);
-
-  const float hutX = luck.Between(x0 + 40, x1 - 40);
-  if (free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
-  for (int i = 0; i < 16; ++i) {
-    const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 5, z1 + 17), turn = luck.Between(-0.5f, 0.5f);
-    if (!free(x, z)) continue;
-    const vec3 p(x, sandAt(x, z) + 0.06f, z), u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
-    MeshBuilder& towel = mesh.At(middle, Surface::Small);
-    towel.colour = HexColour(luck.Pick(cloths));
-    towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
-    if (luck.Chance(0.45f))
-      furniture.Person(p + vec3(luck.Between(-1.5f, 1.5f), -0.05f, 1.3f), luck.Between(0.f, 6.28f), luck);
-  }
-  const int count = int((x1 - x0) / 9);
-  for (int i = 0; i < count; ++i) {
-    const float x = x0 + (float(i) + 0.5f) * (x1 - x0) / float(count);
-    if (free(x, z0 + 4)) {
-      if (i % 3 == 1)
-        furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
-      else
-        furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, luck.Between(7.f, 9.5f), luck);
-      if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
-    }
-    const float z = luck.Between(z1 + 5, WaterLine(x) - 8), px = x + luck.Between(-3.f, 3.f);
-    if (luck.Chance(0.7f) && free(px, z)) furniture.Parasol({px, sandAt(px, z), z}, HexColour(luck.Pick(cloths)), luck);
-  }
-}
-
-void Landmarks::Promenade(float x0, float x1, float z0, float z1) {
-  const float ground = layout.plan.ground, y = ground + layout.plan.kerb - 0.01f;
-  const int pieces = std::max(1, int(std::round((x1 - x0) / 11.5f)));
-  for (int i = 0; i < pieces; ++i) {
-    const float a = Lerp(x0, x1, float(i) / float(pieces)), b = Lerp(x0, x1, float(i + 1) / float(pieces));
-    const vec3 middle((a + b) / 2, y, z0);
-    for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      MeshBuilder& paving = mesh.At(middle, Surface::Pave, detail);
-      paving.colour = HexColour(0xcdb69d);
-      paving.Quad({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1}, up, {0, 0}, {0, 0}, {9, 0}, {9, 0});
-    }
-    MeshBuilder& wall = mesh.At(middle, Surface::Solid);
-    wall.colour = HexColour(0xb9b4aa);
-    wall.Quad({a, ground, z0}, {b, ground, z0}, {b, y, z0}, {a, y, z0}, {0, 0, -1});
-    wall.colour = HexColour(0xf4ead8);
-    wall.Box({a, y - 1, z1 - 0.4f}, {b, y + 0.55f, z1});
-    solids.Box("Wall_", "Obstacles", {a, y - 4, z1 - 0.4f}, {b, y + 1.2f, z1 + 0.6f});
-    solids.Pavement({a, y, z0}, {b, y, z0}, {b, y, z1}, {a, y, z1});
-  }
-}
-
-void Landmarks::Hut(vec3 p, vec3 colour) {
-  MeshBuilder& m = mesh.At(p, Surface::Prop);
-  const auto at = [&](float x, float y, float z) { return p + vec3(x, y, z); };
-  m.colour = HexColour(0xf2e7d2);
-  for (const float x : {-1.2f, 1.2f})
-    for (const float z : {-1.2f, 1.2f}) m.Tube(at(x, -1.2f, z), at(x, 1.7f, z), 0.09f, 0.09f, 4);
-  m.Box(at(-1.9f, 1.6f, -1.9f), at(1.9f, 1.75f, 1.9f));
-  m.colour = colour;
-  m.Box(at(-1.2f, 1.75f, -1.2f), at(1.2f, 3.7f, 1.2f));
-  m.colour = HexColour(0xfff7ea);
-  const vec3 top = at(0, 4.9f, 0),
-             corners[4] = {at(-1.8f, 3.6f, -1.8f), at(1.8f, 3.6f, -1.8f), at(1.8f, 3.6f, 1.8f), at(-1.8f, 3.6f, 1.8f)};
-  for (int i = 0; i < 4; ++i)
-    m.Triangle(corners[i], corners[(i + 1) % 4], top, (corners[i] + corners[(i + 1) % 4]) * 0.5f - p);
-  m.colour = HexColour(0x2b3a4a);
-  for (const float z : {-1.22f, 1.22f})
-    m.Quad(at(-0.7f, 2.3f, z), at(0.7f, 2.3f, z), at(0.7f, 3.3f, z), at(-0.7f, 3.3f, z), {0, 0, z});
-  m.colour = HexColour(0xd9c3a0);
-  m.Quad(at(-0.5f, -0.6f, -4.6f), at(0.5f, -0.6f, -4.6f), at(0.5f, 1.7f, -1.9f), at(-0.5f, 1.7f, -1.9f), {0, 1, -1});
 }
 
 void Landmarks::BridgeTowers() {

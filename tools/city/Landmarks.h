@@ -3,7 +3,7 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// What there is one of: beach and sea, the big wheel, the bridge's towers, boats, balloons, and how the city ends.
+// What there is one of: the big wheel, the bridge's towers, boats, balloons, and how the city ends.
 class Landmarks {
  public:
   Landmarks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
@@ -11,9 +11,6 @@ class Landmarks {
   void Build();
 
  private:
-  void Beach(float x0, float x1, Luck& luck);
-  void Promenade(float x0, float x1, float z0, float z1);
-  void Hut(engine::vec3 place, engine::vec3 colour);
   void BridgeTowers();
   void BigWheel(engine::vec3 place, float radius, engine::vec3 axis);
   void Boat(engine::vec3 place, float yaw, float length, engine::vec3 sail);

@@ -47,12 +47,9 @@ void ParkedCars::Build() {
 }
 
 bool ParkedCars::Free(vec2 p) const {
-  if (layout.DistanceToCurves(p) < 14) return false;
-  for (const TrackPlan& track : layout.plan.tracks) {
+  if (layout.DistanceToCurves(p) < 14 || layout.DistanceToRaceLines(p) < 85) return false;
+  for (const TrackPlan& track : layout.plan.tracks)
     if (DistanceToLine(p, track.path) < 6.4f) return false;
-    for (const vec3 line : {track.start, track.goal})  // boards and crowd need the room
-      if (glm::distance(p, {line.x, line.y}) < 85) return false;
-  }
   return std::none_of(layout.plan.places.begin(), layout.plan.places.end(),
                       [&](const NamedPlace& place) { return glm::distance(p, {place.at.x, place.at.y}) < 12; });
 }

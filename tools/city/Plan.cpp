@@ -197,6 +197,13 @@ std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {
   return mouths;
 }
 
+float PlanLayout::DistanceToRaceLines(vec2 p) const {
+  float nearest = INFINITY;
+  for (const TrackPlan& track : plan.tracks)
+    for (const vec3& line : {track.start, track.goal}) nearest = std::min(nearest, glm::distance(p, {line.x, line.y}));
+  return nearest;
+}
+
 float PlanLayout::DistanceToCurves(vec2 p) const {
   float nearest = INFINITY;
   for (size_t i = 0; i < curvePoints.size(); ++i)

@@ -125,7 +125,8 @@ class PlanLayout {
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
   // Where the carriageways of curved streets cross the line from p to q, in its order: their edges.
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
-  float DistanceToCurves(engine::vec2 place) const;  // to the nearest kerb; below 0 on the carriageway
+  float DistanceToRaceLines(engine::vec2 place) const;  // where races start and end: boards and crowd need the room
+  float DistanceToCurves(engine::vec2 place) const;     // to the nearest kerb; below 0 on the carriageway
 
  private:
   void LayCrossings();

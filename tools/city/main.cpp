@@ -1,6 +1,7 @@
 // Builds the city from its plan: meshes, what is solid, the scene, tracks and places, the map picture.
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
+#include "tools/city/Beach.h"
 #include "tools/city/Dressing.h"
 #include "tools/city/Hills.h"
 #include "tools/city/Houses.h"
@@ -10,6 +11,7 @@
 #include "tools/city/Navigation.h"
 #include "tools/city/ParkedCars.h"
 #include "tools/city/Parks.h"
+#include "tools/city/RoadMarks.h"
 #include "tools/city/Streets.h"
 
 using namespace engine;
@@ -20,7 +22,8 @@ namespace {
 constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid", "prop",
                                      "leaf", "small", "sign",   "cut",  "lamp"};
 constexpr float sight = 1100;                                                                     // metres
-constexpr float houseDistances[] = {0, 170, 420, sight}, thingDistances[] = {0, 80, 420, sight};  // of their levels
+constexpr float houseDistances[] = {0, 150, 420, sight}, thingDistances[] = {0, 80, 420, sight};  // of their levels
+constexpr float peopleUntil = 70;
 
 Json Numbers(vec3 v) {
   const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
@@ -126,23 +129,32 @@ void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, 
   Solids solids;
   std::map<std::string, int> numbers;
   Dressing dressing(signs, solids);
-  MakeFile(out / "meshes" / (track.dressing + ".mesh"), dressing.Build(track, closures).Pack());
-  const auto drawn = [](const std::string& mesh) { return Json{{"MeshRenderer", {{"levels", {{{"mesh", mesh}}}}}}}; };
+  const auto drawn = [&](const std::string& name, const MeshData& mesh, float from, float until) {
+    MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+    return Json{{"mesh", name}, {"from", from}, {"until", until}};
+  };
   Json lamps = Json::array();
   for (int i = 0; i < 3; ++i) {
-    const std::string mesh = fmt::format("city/start_lamp_{}", i);
-    MakeFile(out / "meshes" / (mesh + ".mesh"), dressing.Lamp(i).Pack());
+    const Json lamp = drawn(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i), 0, sight);
     lamps.push_back({{"name", Dressing::lamps[i]},
                      {"active", false},
                      {"position", Numbers(Dressing::lampPlace)},
-                     {"with", drawn(mesh)}});
+                     {"with", {{"MeshRenderer", {{"levels", Json::array({lamp})}}}}}});
   }
-  Json children = BoxObjects(solids, numbers);
+  Json children = Json::array();
   children.push_back({{"name", "Lights"},
                       {"position", Numbers(Dressing::StartLine(track))},
                       {"angles", Numbers({0, track.startAngle, 0})},
                       {"children", lamps}});
-  const Json node{{"name", "Dressing"}, {"with", drawn(track.dressing)}, {"children", children}};
+  for (const Dressing::Place& place : dressing.Build(track, closures)) {
+    const std::string name = fmt::format("{}_{}", track.dressing, children.size());
+    Json levels = Json::array({drawn(name, place.whole, 0, sight)});
+    if (!place.near.parts.empty()) levels.push_back(drawn(name + "_near", place.near, 0, peopleUntil));
+    if (!place.far.parts.empty()) levels.push_back(drawn(name + "_far", place.far, peopleUntil, sight));
+    children.push_back({{"name", "Dressed"}, {"with", {{"MeshRenderer", {{"levels", levels}}}}}});
+  }
+  for (Json& box : BoxObjects(solids, numbers)) children.push_back(std::move(box));
+  const Json node{{"name", "Dressing"}, {"children", children}};
   MakeFile(out / "templates" / (track.dressing + ".json"), node.dump());
 }
 
@@ -160,11 +172,13 @@ int main(int count, char** arguments) {
   Houses houses(mesh, signs, furniture, solids);
   Parks parks(layout, mesh, furniture, solids);
   streets.Build();
+  RoadMarks(layout, mesh).Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
     if (block.use == "park") parks.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
+  Beach(layout, mesh, furniture, solids).Build();
   Landmarks(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
   ParkedCars(layout, mesh, solids).Build();
@@ -187,7 +201,7 @@ int main(int count, char** arguments) {
         {{"name", "StartPoint_" + std::to_string(places.size() + 1)},
          {"tag", place.tag},
          {"position", {place.at.x, layout.plan.ground + 0.4f, place.at.y}},
-         {"rotation", {0, place.at.z, 0}},
+         {"angles", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
   Json inGame = SolidObjects(solids, out);

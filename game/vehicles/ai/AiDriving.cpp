@@ -192,17 +192,18 @@ void VKX_AICarController::RunOut() {
   gasInput = 0, brakeInput = carController->speed > 15 ? 0.35f : 1;
   if (speed < 0.5f) return SteerTowards(0, 8);
   const vec3 here = Position(), end = _racePath.back(),
-             way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward());
-  const vec3 middle = here - RightOf(way) * glm::dot(here - end, RightOf(way));
+             way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward()),
+             right = RightOf(way), middle = here - right * glm::dot(here - end, right);
   const float aside = std::max(engine::Navigation::DistanceToEdge(middle, 6) - 1.2f, 0.f);
-  const auto free = [&](vec3 from, vec3 along) {  // metres to the next car
+  const auto free = [](vec3 from, vec3 along) {  // metres to the next car
     static const uint32_t cars = Layers::Mask({"Car", "AiCar", "PlayerCar"});
     const Hit hit = Physics::Sphere(from + along * 3.5f + vec3(0, 0.5f, 0), 0.9f, along, 50, cars);
     return hit ? hit.distance : nothingAhead;
   };
-  const auto lane = [&](float side) { return middle + RightOf(way) * (aside * side); };
-  if (_parkingSide == 0) _parkingSide = free(lane(1), way) >= free(lane(-1), way) ? 1.f : -1.f;
-  SteerTowards(glm::clamp(AngleTo(Flat(lane(_parkingSide) + way * 10.f - here)) / 15, -1.f, 1.f), 15);
+  if (_parkingSide == 0)
+    _parkingSide = free(middle + right * aside, way) >= free(middle - right * aside, way) ? 1.f : -1.f;
+  const vec3 aim = middle + right * (aside * _parkingSide) + way * 10.f;
+  SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / 15, -1.f, 1.f), 15);
   if (free(here, transform->Forward()) < speed * speed / 30 + 3) brakeInput = 1;
 }
 

@@ -156,6 +156,15 @@ TEST(Driving, TurnsToALandingInTheAirAtAnyFrameRate) {
   }
 }
 
+TEST(Driving, ACarOnItsRoofOrSideComesBackOnItsWheels) {
+  for (const float roll : {90.f, 180.f, 270.f}) {
+    Course course(0);
+    course.car->transform->SetWorldPose({0, 1, 0}, FromEuler({0, 30, roll}));
+    course.app.Run(7);
+    EXPECT_GT(course.car->transform->Up().y, 0.98f) << roll;
+  }
+}
+
 TEST(Driving, ByKeyboard) {
   VKX_Settings::Instance().controllerType = ControllerType::Keyboard;
   Course course(0);

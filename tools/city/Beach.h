@@ -1,0 +1,24 @@
+#pragma once
+#include "tools/city/Furniture.h"
+#include "tools/city/Plan.h"
+
+// North of the last street: a promenade, sand down to the water, and people who have time.
+class Beach {
+ public:
+  Beach(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
+      : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
+  void Build();
+
+ private:
+  void Stretch(float x0, float x1, Luck& luck);
+  void Promenade(float x0, float x1, float z0, float z1);
+  void Hut(engine::vec3 place, engine::vec3 colour);
+  void Volleyball(engine::vec3 place, Luck& luck);
+  void Surfboards(engine::vec3 place, Luck& luck);
+  void Kiosk(engine::vec3 place, Luck& luck);
+
+  const PlanLayout& layout;
+  CityMesh& mesh;
+  Furniture& furniture;
+  Solids& solids;
+};
