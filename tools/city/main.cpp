@@ -11,6 +11,7 @@
 #include "tools/city/Navigation.h"
 #include "tools/city/ParkedCars.h"
 #include "tools/city/Parks.h"
+#include "tools/city/RoadMarks.h"
 #include "tools/city/Streets.h"
 
 using namespace engine;
@@ -171,6 +172,7 @@ int main(int count, char** arguments) {
   Houses houses(mesh, signs, furniture, solids);
   Parks parks(layout, mesh, furniture, solids);
   streets.Build();
+  RoadMarks(layout, mesh).Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
     if (block.use == "park") parks.Build(block);
