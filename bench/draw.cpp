@@ -10,7 +10,7 @@ namespace {
 bool StartRace() {
   if (!Window::Open("Rovanta", 1280, 720)) return false;
   App::headless = false, App::steady = true;
-  App::firstScene = "first_drive";
+  App::firstScene = "game_base";
   App::Start();
   while (!Find<FirstDrive>()->started) App::Step(1 / 60.f);
   return true;

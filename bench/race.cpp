@@ -10,7 +10,7 @@ namespace {
 
 void RaceOf(benchmark::State& state) {
   TestApp app;
-  Scene::LoadNow("first_drive");
+  Scene::LoadNow("game_base");
   FirstDrive* drive = Find<FirstDrive>();
   drive->rivals.assign(size_t(state.range(0)) - 1, 110);
   while (!drive->started) app.Step(0.1f);

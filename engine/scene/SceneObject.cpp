@@ -149,7 +149,8 @@ void CopyMembers(const Type& type, const Component& from, Component& to) {
 
 using Twins = std::unordered_map<const Object*, Object*>;
 
-void CopyTree(const SceneObject* original, SceneObject* copy, Twins& twins) {
+// `root` is the whole copy, which may hang below its original.
+void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject* root, Twins& twins) {
   copy->tag = original->tag, copy->layer = original->layer;
   twins[original] = copy;
   for (const auto& from : original->Components()) {
@@ -158,13 +159,14 @@ void CopyTree(const SceneObject* original, SceneObject* copy, Twins& twins) {
     CopyMembers(from->GetType(), *from, *to);
     twins[from.get()] = to;
   }
-  for (const SceneObject* child : original->Children()) CopyTree(child, Lifecycle::Make(*child, copy), twins);
+  for (const SceneObject* child : original->Children())
+    if (child != root) CopyTree(child, Lifecycle::Make(*child, copy), root, twins);
 }
 
 // The copy is built asleep and its references are re-pointed before any of it wakes.
 SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& twins) {
   SceneObject* copy = Lifecycle::Make(*original, parent);
-  CopyTree(original, copy, twins);
+  CopyTree(original, copy, copy, twins);
   const Remapping remap = [&](Object* from) {
     const auto found = twins.find(from);
     return found == twins.end() ? nullptr : found->second;

@@ -126,6 +126,28 @@ TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
   EXPECT_EQ(Told(), "x.disable x.enable x.start x.update ");
 }
 
+TEST(Scene, WaitsToBeLetInAndReplacesWhatWasThere) {
+  TestApp app;
+  (new SceneObject("old"))->Add<Teller>();
+  (new SceneObject("kept"))->Add<Teller>()->object->KeepAcrossScenes();
+  Told();
+  Scene::loaded.Add([](const Scene* scene) { calls += scene->name + " "; });
+  const auto load = Scene::Load("garageV2_lightBake", false, true);
+  app.Run(0.1f);
+  EXPECT_EQ(load->Progress(), 0.9f);
+  Told();
+  load->Activate();
+  app.Step();
+  EXPECT_TRUE(load->Done());
+  EXPECT_EQ(Told(), "old.disable old.destroy garageV2_lightBake kept.update ");
+  Scene::Unload(Scene::Named("garageV2_lightBake"));
+  app.Step();
+  EXPECT_TRUE(Scene::All().empty());
+  const auto missing = Scene::Load("nowhere");
+  app.Step();
+  EXPECT_TRUE(missing->Failed());
+}
+
 TEST(Template, BuildsCopiesWithTheirOwnReferences) {
   TestApp app;
   std::vector<std::string> faults;
@@ -146,6 +168,7 @@ TEST(Template, BuildsCopiesWithTheirOwnReferences) {
   ASSERT_EQ(copy->all.size(), 2u);
   EXPECT_FALSE(copy->all[1]->Active());
   EXPECT_EQ(copy->other->transform->WorldPosition(), vec3(1, 2, 3));
+  EXPECT_EQ(Copy(copy->object, copy->object)->Children().size(), 1u) << "also below its original";
 }
 
 TEST(Template, ChildrenOfOneNameStayApart) {
