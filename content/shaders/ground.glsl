@@ -11,6 +11,8 @@ void main() {
   vHaze = hazeShown(p - uEye.xyz);
   vColour = vivid(aColour.rgb);
   vUv = aUv, vPage = (p.xz - uPage.xy) * uPage.zw, vPlace = p.xz;
+  gl_ClipDistance[0] = vPage.x, gl_ClipDistance[1] = vPage.y;
+  gl_ClipDistance[2] = 1.0 - vPage.x, gl_ClipDistance[3] = 1.0 - vPage.y;
   vRoad = vec4(aData.x, aData.y * 0.125, (aData.z * 256.0 + aData.w) * 0.1, 0);
 }
 #fragment

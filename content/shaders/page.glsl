@@ -17,7 +17,7 @@ void main() {
   }
   float sun = 1.0;
   if (count > 0.0) {
-    float radius = clamp(sum / count * 0.045, 0.09, uHeights.z * 1.6) + uHeights.w;
+    float radius = clamp(sum / count * 0.028, 0.09, uHeights.z * 1.6) + uHeights.w;
     sun = 0.0;
     for (int i = 0; i < 20; ++i) {
       float angle = float(i) * 2.39996, r = sqrt((float(i) + 0.5) / 20.0) * radius;

@@ -16,14 +16,17 @@ Sight Sight::Mirrored(float height) const {
   return Sight(view * over, {eye.x, 2 * height - eye.y, eye.z});
 }
 
-bool Sight::Sees(const Bounds& bounds) const {
-  for (const vec4& plane : planes) {
-    const vec3 far(plane.x > 0 ? bounds.high.x : bounds.low.x, plane.y > 0 ? bounds.high.y : bounds.low.y,
-                   plane.z > 0 ? bounds.high.z : bounds.low.z);
-    if (glm::dot(vec3(plane), far) + plane.w < 0) return false;
-  }
-  return true;
+static bool Reaches(const vec4& plane, const Bounds& bounds) {
+  const vec3 far(plane.x > 0 ? bounds.high.x : bounds.low.x, plane.y > 0 ? bounds.high.y : bounds.low.y,
+                 plane.z > 0 ? bounds.high.z : bounds.low.z);
+  return glm::dot(vec3(plane), far) + plane.w >= 0;
 }
+
+bool Sight::Sees(const Bounds& bounds) const {
+  return std::ranges::all_of(planes, [&](const vec4& plane) { return Reaches(plane, bounds); });
+}
+
+bool Sight::Faces(const Bounds& bounds) const { return Reaches(planes[0], bounds) && Reaches(planes[1], bounds); }
 
 Sight Camera::Look(float aspect) const {
   const mat4 lens = orthographic ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2,

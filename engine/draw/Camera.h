@@ -13,6 +13,7 @@ struct Sight {
   Sight(const mat4& view, vec3 eye);
   Sight Mirrored(float height) const;  // as seen in a level mirror
   bool Sees(const Bounds& bounds) const;
+  bool Faces(const Bounds& bounds) const;  // however high or far away it is
 };
 
 // Looks along its object's z. The camera with the lowest `depth` draws the world; what others see is drawn over it,

@@ -25,7 +25,8 @@ struct Environment {
   vec3 roomLow{0}, roomHigh{1};
 };
 FIELDS(Environment, toSun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, hazeStart, hazeEnd,
-       hazeMost, exposure, skyMiddle, skyTop, street, road, windows, signs, nightGlow, lamps, glow, room, roomLow, roomHigh)
+       hazeMost, exposure, skyMiddle, skyTop, street, road, windows, signs, nightGlow, lamps, glow, room, roomLow,
+       roomHigh)
 
 // How light becomes picture colour: the same curve as in the shaders.
 inline vec3 Shown(vec3 light, float exposure) {

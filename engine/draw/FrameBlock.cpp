@@ -94,13 +94,13 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, int(sprites.size()));
 }
 
-void EachLamp(const std::function<void(const Vertex&)>& visit) {
+void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead) {
   for (const MeshRenderer* r : MeshRenderer::All()) {
-    if (r->levels.empty() || !r->Still()) continue;
+    if (r->levels.empty() || !r->Alive() || !r->Still()) continue;
     const MeshData& mesh = r->levels[0].mesh->Data();
     for (const MeshPart& part : mesh.parts)
-      if (part.material == "lamp")
-        for (uint32_t i = 0; i < part.count; ++i) visit(mesh.vertices[mesh.indices[part.first + i]]);
+      if (part.material == "lamp" && (!ahead || ahead->Faces(part.bounds)))
+        for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.vertices[mesh.indices[part.first + i]]);
   }
 }
 

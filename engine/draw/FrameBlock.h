@@ -15,9 +15,9 @@ void BindShadow(unsigned depthTexture);  // compared, smoothly
 void BindNothing();                      // for triangles that a shader makes up itself
 void DrawSprites(const std::vector<DrawInstance>& sprites);
 
-// Lamps are vertices of mesh parts with the material "lamp": place, colour (squared), uv: size of the light seen,
-// radius of the pool on the ground.
-void EachLamp(const std::function<void(const Vertex&)>& visit);
+// Lamps are triangles without extent in mesh parts with the material "lamp". Their vertex says the place, colour
+// (squared), and as uv the size of the light seen and the radius of the pool on the ground.
+void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead = nullptr);  // of all, if none
 vec4 LampColour(const Vertex& lamp, float fourth);
 
 }  // namespace engine

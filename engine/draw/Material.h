@@ -19,6 +19,7 @@ class Material {
   Blend blend = Blend::None;
   bool twoSided = false;
   bool ground = false;        // lit by the ground's light page
+  bool wet = false;           // mirrors lamps
   bool casts = true;          // throws a shadow
   float farthest = INFINITY;  // metres from the camera
   std::shared_ptr<Texture> texture, detail;
@@ -27,6 +28,6 @@ class Material {
   // Its shader in the present surroundings, for what moves or for what stands still.
   const Shader& GetShader(bool moves) const;
 };
-FIELDS(Material, shader, defines, order, blend, twoSided, ground, casts, farthest, texture, detail)
+FIELDS(Material, shader, defines, order, blend, twoSided, ground, wet, casts, farthest, texture, detail)
 
 }  // namespace engine

@@ -41,7 +41,7 @@ const Bounds& MeshRenderer::WorldBounds() const {
 }
 
 bool MeshRenderer::SeenBy(const Sight& sight, uint32_t layers) const {
-  return !hidden && !levels.empty() && layers >> (object->layer & 31) & 1 && sight.Sees(WorldBounds());
+  return Alive() && !hidden && !levels.empty() && layers >> (object->layer & 31) & 1 && sight.Sees(WorldBounds());
 }
 
 bool MeshRenderer::Shows(size_t level, float distance, int coarser) const {
@@ -54,6 +54,8 @@ bool MeshRenderer::Still() const {
   WorldBounds();
   return still;
 }
+
+bool MeshRenderer::Casts() const { return castsShadow && !hidden && !levels.empty() && Alive() && Still(); }
 
 const Material* MeshRenderer::MaterialOf(const MeshLevel& level, size_t part) const {
   if (level.material) return level.material.get();

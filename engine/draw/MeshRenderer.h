@@ -33,6 +33,7 @@ class MeshRenderer : public Component {
   // Several levels may be shown at once. `coarser` counts for forced ones only: mirrors need less.
   bool Shows(size_t level, float distance, int coarser = 0) const;
   bool Still() const;  // stands where its mesh was made: no transform needed
+  bool Casts() const;  // into the sun maps, which know only what stands still
   const Material* MaterialOf(const MeshLevel& level, size_t part) const;
 
   void OnEnable() override;

@@ -27,8 +27,8 @@ class ParticleSystem : public Component {
   void OnLateUpdate() override;
   static void Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added);
 
-  MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, burst, life, speed, size, colour, endColour, cone,
-          radius, thickness, gravity, drag, stretch, most)
+  MEMBERS(ParticleSystem, Component, emitting, additive, worldSpace, rate, burst, life, speed, size, colour, endColour,
+          cone, radius, thickness, gravity, drag, stretch, most)
 
  private:
   struct Particle {

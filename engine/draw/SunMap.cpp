@@ -32,6 +32,9 @@ void BindRaw(TextureUnit unit, unsigned texture) {
 void SunMap::Begin(vec2 newLow, float newSize, const Environment& light, int newPixels, bool newFine) {
   low = newLow, size = newSize, environment = light, pixels = newPixels, fine = newFine;
   ready = false, stage = 0, next = 0, tile = 0;
+  sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth);
+  above.Make(ivec2(pixels / 2), Target::Depth);
+  page.Make(ivec2(pixels), Target::Colour);
 }
 
 // Casters throw their shadows towards the square from as far as a tower's shadow is long.
@@ -49,7 +52,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
   const auto& all = MeshRenderer::All();
   for (size_t drawn = 0; next < all.size() && drawn < triangles; ++next) {
     const MeshRenderer& r = *all[next];
-    if (!r.castsShadow || r.hidden || !r.Still()) continue;
+    if (!r.Casts()) continue;
     const Bounds& box = r.WorldBounds();
     const float reach = 160;
     if (box.high.x < low.x - reach || box.low.x > low.x + size + reach || box.high.z < low.y - reach ||
@@ -114,15 +117,12 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   SendFrameLight(environment);
   const size_t all = MeshRenderer::All().size();
   if (stage == 0) {
-    sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth);
     DrawCasters(GroundMatrix(low, size, environment.toSun), sun, triangles);
     if (next >= all) stage = 1, next = 0;
   } else if (stage == 1) {
-    above.Make(ivec2(pixels / 2), Target::Depth);
     DrawCasters(GroundMatrix(low, size, vec3(0, 1, 0)), above, triangles);
     if (next >= all) stage = 2;
   } else {
-    page.Make(ivec2(pixels), Target::Colour);
     DrawTiles(tiles);
     if (tile == tilesAcross * tilesAcross) {
       AddLamps();
@@ -139,6 +139,10 @@ void SunMap::Finish() {
 
 bool SunMap::Covers(const Bounds& box) const {
   return ready && box.low.x >= low.x && box.low.z >= low.y && box.high.x <= low.x + size && box.high.z <= low.y + size;
+}
+
+bool SunMap::Touches(const Bounds& box) const {
+  return ready && box.low.x < low.x + size && box.low.z < low.y + size && box.high.x > low.x && box.high.z > low.y;
 }
 
 mat4 SunMap::ShadowMatrix() const {

@@ -18,6 +18,8 @@ class SunMap {
 
   bool Ready() const { return ready; }
   bool Covers(const Bounds& bounds) const;
+  bool Touches(const Bounds& bounds) const;
+  float Size() const { return size; }
   vec2 Centre() const { return low + size * 0.5f; }
   mat4 ShadowMatrix() const;  // world to texture
   vec4 Page() const { return {low.x, low.y, 1 / size, 1 / size}; }

@@ -5,6 +5,10 @@
 namespace engine {
 namespace {
 
+struct QualityLevel {
+  float detailDistance, shadowDistance;
+};
+constexpr QualityLevel levels[] = {{0.55f, 96}, {0.8f, 144}, {1, 192}};
 int quality = 2;
 
 }  // namespace
@@ -30,6 +34,7 @@ void View::SetQuality(int level) {
   level = std::clamp(level, 0, 2);
   if (level == quality) return;
   quality = level;
+  detailDistance = levels[level].detailDistance, shadowDistance = levels[level].shadowDistance;
   qualityChanged.Raise(level);
 }
 

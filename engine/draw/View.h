@@ -12,13 +12,15 @@ class View {
 
   static std::string PlaceDefine();  // for shaders of things that may stand indoors: they know both
 
-  static int Quality();  // 0 to 2
-  static void SetQuality(int level);
+  static int Quality();               // 0 to 2
+  static void SetQuality(int level);  // sets the two distances below, too; without glow at 0
   static Event<int> qualityChanged;
 
   static inline int targetFrameRate = 60;
   static inline float renderScale = 1;     // of the world's picture, not the interface; follows the frame time
   static inline float detailDistance = 1;  // stretches the distances at which meshes change and things vanish
+
+  static inline float shadowDistance = 192;  // metres up to which what stands still throws sharp shadows
 
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
 

@@ -6,7 +6,7 @@
 #include "engine/draw/Post.h"
 #include "engine/draw/Shader.h"
 #include "engine/draw/Sprites.h"
-#include "engine/draw/SunMap.h"
+#include "engine/draw/SunLight.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -33,24 +33,19 @@ class WorldPicture {
   void Draw();
 
  private:
-  void Light(vec3 eye);
   void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
-  void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance, bool near);
+  void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance);
+  void Add(const Item& item);
   void DrawItems(Drawn which);
   void DrawMirror(const Sight& sight, const Camera& camera);
   void DrawSky(const Sight& sight);
-  void DrawShadowsAndSprites();
+  void DrawShadowsAndSprites(vec3 eye);
   void DrawLights(const Sight& sight);
   void DrawOver(const Camera& camera, float aspect);
   void Finish();
   void Prepare(const Item& item);
 
-  SunMap far, near[2];
-  int shownNear = 0;
-  bool baking = false;
-  std::string litFor;
-  size_t casters = 0;
-  vec3 lastEye{0};
+  SunLight sun;
   std::vector<Item> items;
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
@@ -62,42 +57,17 @@ class WorldPicture {
 // Small triangles cost a software renderer most.
 float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
 
-constexpr float fineSquare = 384, coarseSquare = 2400;  // metres
-
-// The coarse map holds the whole city; two fine ones take turns, the next being drawn bit by bit ahead of the camera.
-void WorldPicture::Light(vec3 eye) {
-  size_t still = 0;
-  Bounds all;
-  for (const MeshRenderer* r : MeshRenderer::All())
-    if (r->castsShadow && r->Still() && !r->levels.empty()) ++still, all.Add(r->WorldBounds());
-  const bool changed = litFor != View::environment.name || still != casters;
-  const vec3 travel = (eye - lastEye) / std::max(Time::unscaledDelta, 0.001f);
-  const auto squareAt = [](vec2 centre) { return glm::floor((centre - fineSquare / 2) / 8.f) * 8.f; };
-  if (changed) {
-    litFor = View::environment.name, casters = still;
-    const vec2 centre = all.Empty()
-                            ? vec2(0)
-                            : vec2(glm::clamp(all.Centre().x, -500.f, 500.f), glm::clamp(all.Centre().z, 200.f, 700.f));
-    far.Begin(centre - coarseSquare / 2, coarseSquare, View::environment, 2048, false);
-    far.Finish();
-    near[shownNear].Begin(squareAt({eye.x, eye.z}), fineSquare, View::environment, 2048, true);
-    near[shownNear].Finish();
-    baking = false;
-    return;
-  }
-  SunMap& next = near[1 - shownNear];
-  if (!baking) {
-    const vec2 ahead = vec2(eye.x, eye.z) + glm::clamp(vec2(travel.x, travel.z) * 2.5f, vec2(-110), vec2(110));
-    if (glm::distance(ahead, near[shownNear].Centre()) < 48) return;
-    const bool jumped = glm::distance(vec2(eye.x, eye.z), near[shownNear].Centre()) > fineSquare * 0.7f;
-    next.Begin(squareAt(jumped ? vec2(eye.x, eye.z) : ahead), fineSquare, View::environment, 2048, true);
-    baking = true;
-    if (jumped) next.Finish();
-  }
-  if (next.Continue(6000, 3)) shownNear = 1 - shownNear, baking = false;
+// Neighbours of one mesh go out as one call.
+void WorldPicture::Add(const Item& item) {
+  Item* last = items.empty() || item.renderer ? nullptr : &items.back();
+  if (last && last->mesh == item.mesh && last->material == item.material && last->near == item.near &&
+      last->first + last->count == item.first)
+    last->count += item.count;
+  else
+    items.push_back(item);
 }
 
-void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance, bool isNear) {
+void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance) {
   const Mesh& mesh = *level.mesh;
   const auto& parts = mesh.Data().parts;
   const bool still = r.Still() && !r.HasValues();
@@ -111,11 +81,11 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
       away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
     }
     if (away > material->farthest * Detail()) continue;
-    Item* last = items.empty() ? nullptr : &items.back();
-    if (still && last && last->mesh == &mesh && last->material == material && last->first + last->count == part.first)
-      last->count += part.count;
-    else
-      items.push_back({material, &mesh, still ? nullptr : &r, part.first, part.count, away, isNear});
+    const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < 100;
+    // Streets are long: what the fine map holds of one is drawn first, then the rest.
+    const bool partly = !whole && still && material->ground && sun.Fine().Touches(part.bounds);
+    for (const bool near : {true, false})
+      if (partly || near == whole) Add({material, &mesh, still ? nullptr : &r, part.first, part.count, away, near});
   }
 }
 
@@ -126,9 +96,8 @@ void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
     ++View::last.renderers;
     const Bounds& box = r->WorldBounds();
     const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
-    const bool isNear = near[shownNear].Covers(box) || (!r->Still() && distance < 100);
     for (size_t level = 0; level < r->levels.size(); ++level)
-      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance, isNear);
+      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
   }
   std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
     return std::tuple(a.material->order, a.material, !a.near, a.renderer != nullptr, a.renderer ? a.mesh : nullptr,
@@ -138,8 +107,10 @@ void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
   });
 }
 
+void Switch(unsigned ability, bool on) { on ? glEnable(ability) : glDisable(ability); }
+
 void SetBlend(Blend blend) {
-  blend == Blend::None ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+  Switch(GL_BLEND, blend != Blend::None);
   glDepthMask(blend == Blend::None);
   // The picture's alpha says how much a pixel glows: blended things add only a little to it.
   glBlendColor(0, 0, 0, 0.16f);
@@ -171,16 +142,21 @@ void WorldPicture::Prepare(const Item& item) {
   const bool instanced = item.renderer != nullptr;
   if (item.material == preparedMaterial && item.near == preparedNear && instanced == preparedInstanced) return;
   const Material& m = *item.material;
-  const SunMap& light = item.near ? near[shownNear] : far;
+  const SunMap& light = item.near ? sun.Fine() : sun.Coarse();
   const Shader& shader = m.GetShader(instanced);
   shader.Use();
   shader.Set("uShadow", light.ShadowMatrix());
   if (m.ground) shader.Set("uPage", light.Page());
   light.Bind();
+  // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
+  const bool cut = m.ground && item.near;
+  for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut);
+  Switch(GL_POLYGON_OFFSET_FILL, cut);
   if (&m != preparedMaterial) {
+    Switch(GL_STENCIL_TEST, m.wet && View::environment.lamps);
     Bind(TextureUnit::Main, m.texture);
     Bind(TextureUnit::Detail, m.detail);
-    m.twoSided ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+    Switch(GL_CULL_FACE, !m.twoSided);
     SetBlend(m.blend);
   }
   preparedMaterial = &m, preparedNear = item.near, preparedInstanced = instanced;
@@ -220,6 +196,9 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera) {
 
 void WorldPicture::DrawItems(Drawn which) {
   preparedMaterial = nullptr;
+  glStencilFunc(GL_ALWAYS, 1, 1);
+  glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+  glPolygonOffset(0, -8);
   const Mesh* bound = nullptr;
   int order = -1;
   for (size_t i = 0; i < items.size();) {
@@ -254,6 +233,9 @@ void WorldPicture::DrawItems(Drawn which) {
     View::last.triangles += int(item.count / 3 * (same - i));
     i = same;
   }
+  for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
+  glDisable(GL_POLYGON_OFFSET_FILL);
+  glDisable(GL_STENCIL_TEST);
 }
 
 void WorldPicture::DrawSky(const Sight& sight) {
@@ -275,20 +257,20 @@ void WorldPicture::DrawSky(const Sight& sight) {
   glDepthFunc(GL_LESS);
 }
 
-void WorldPicture::DrawShadowsAndSprites() {
+void WorldPicture::DrawShadowsAndSprites(vec3 eye) {
   glDisable(GL_CULL_FACE);
   const auto draw = [&](const char* name, Blend blend, const std::vector<DrawInstance>& sprites) {
     if (sprites.empty()) return;
     const Shader& shader = Shader::Named(name, "INSTANCED" + View::PlaceDefine());
     shader.Use();
-    shader.Set("uShadow", near[shownNear].ShadowMatrix());
-    near[shownNear].Bind();
+    shader.Set("uShadow", sun.Fine().ShadowMatrix());
+    sun.Fine().Bind();
     SetBlend(blend);
     DrawSprites(sprites);
     ++View::last.calls;
   };
   std::vector<DrawInstance> shadows, blended, added;
-  GroundShadow::Collect(lastEye, shadows);
+  GroundShadow::Collect(eye, shadows);
   draw("carshadow", Blend::Multiply, shadows);
   ParticleSystem::Collect(blended, added);
   draw("particle", Blend::Alpha, blended);
@@ -298,15 +280,20 @@ void WorldPicture::DrawShadowsAndSprites() {
 void WorldPicture::DrawLights(const Sight& sight) {
   if (!View::environment.lamps) return;
   std::vector<DrawInstance> lights;
-  EachLamp([&](const Vertex& lamp) {
-    const vec4 p = sight.view * vec4(lamp.position, 1);
-    if (lamp.uv.x <= 0 || p.w < 1 || p.w > (lamp.uv.x > 0.95f ? 1500 : 420) || std::abs(p.x) > p.w * 1.05f + 2) return;
-    lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, 1), {}, {}, {}});
-  });
+  EachLamp(
+      [&](const Vertex& lamp) {
+        const vec4 p = sight.view * vec4(lamp.position, 1);
+        if (lamp.uv.x <= 0 || p.w < 1 || p.w > (lamp.uv.x > 0.95f ? 1500 : 420) || std::abs(p.x) > p.w * 1.05f + 2)
+          return;
+        lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, 1), {}, {}, {}});
+      },
+      &sight);
   if (lights.empty()) return;
   SetBlend(Blend::Add);
-  for (const char* kind : {"INSTANCED STREAK", "INSTANCED"}) {
-    Shader::Named("glow", kind).Use();
+  glStencilFunc(GL_EQUAL, 1, 1);
+  for (const bool mirrored : {true, false}) {
+    Shader::Named("glow", mirrored ? "INSTANCED STREAK" : "INSTANCED").Use();
+    Switch(GL_STENCIL_TEST, mirrored);  // only in what is wet
     DrawSprites(lights);
   }
 }
@@ -324,7 +311,7 @@ void WorldPicture::DrawOver(const Camera& camera, float aspect) {
 
 // Smoothed, with glow, to the window; the interface is drawn over it afterwards.
 void WorldPicture::Finish() {
-  const Target& finished = post.Apply(world, View::environment.glow, Window::SoftwareRenderer());
+  const Target& finished = post.Apply(world, View::Quality() ? View::environment.glow : 0, Window::SoftwareRenderer());
   const ivec2 whole = Window::Size();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glViewport(0, 0, whole.x, whole.y);
@@ -362,8 +349,7 @@ void WorldPicture::Draw() {
   const float aspect = float(size.x) / float(size.y);
   const Sight sight = camera->Look(aspect);
   const bool indoors = !View::environment.room.empty();
-  if (!indoors && (View::shadows || litFor != View::environment.name)) Light(sight.eye);
-  lastEye = sight.eye;
+  if (!indoors && (View::shadows || !sun.For(View::environment.name))) sun.Follow(sight.eye);
   SendFrame(View::environment, sight, camera->transform->Right(), camera->transform->Up());
 
   world.Make(size, Target::ColourAndDepth);
@@ -374,7 +360,7 @@ void WorldPicture::Draw() {
   glCullFace(GL_BACK);
   glFrontFace(GL_CW);
   glClearColor(0, 0, 0, 0);
-  glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
   static std::shared_ptr<Texture> around;  // what paint and glass mirror
   const std::string path = indoors ? View::environment.room : "skylight_" + View::environment.name;
   if (!around || around->path != path) around = Texture::Load(path);
@@ -385,7 +371,7 @@ void WorldPicture::Draw() {
   DrawItems(Drawn::Solid);
   if (!indoors) DrawSky(sight);
   DrawItems(Drawn::Blended);
-  DrawShadowsAndSprites();
+  DrawShadowsAndSprites(sight.eye);
   DrawLights(sight);
   for (size_t i = 1; i < cameras.size(); ++i) DrawOver(*cameras[i], aspect);
   SetBlend(Blend::None);

@@ -15,7 +15,7 @@ vec3 RightOf(vec3 normal) { return glm::normalize(glm::cross(up, -normal)); }
 void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
   MeshBuilder& lamps = At(place, Surface::Lamp);
   lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));
-  lamps.indices.push_back(lamps.Add(place, up, {size, pool}));
+  lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(place, up, {size, pool}));  // parts count in triangles
 }
 
 void Furniture::Post(const std::string& stem, vec3 foot, float halfWidth, float height) {

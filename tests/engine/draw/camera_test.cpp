@@ -106,25 +106,66 @@ TEST_F(Cameras, MeshesChangeWithTheDistance) {
   EXPECT_EQ(shown(500, 5), "2") << "no coarser than there is";
 }
 
-TEST_F(Cameras, OfHigherDepthDrawOverTheWorld) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  if (!Window::Open("test", 160, 90)) GTEST_SKIP() << "no OpenGL here";
-  App::headless = false;
-  View::SetEnvironment("day");
-  Place(Square({255, 0, 0}), {0, 0, 3});
-  MeshRenderer* behind = Place(Square({0, 255, 0}), {0, 0, 6});
-  const auto middle = [&] {
+struct Pictures : Cameras {
+  void SetUp() override {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    if (!Window::Open("test", 160, 90)) GTEST_SKIP() << "no OpenGL here";
+    App::headless = false;
+    View::SetEnvironment("day");
+  }
+  std::array<int, 3> Middle() {
     app.Step();
     const Picture picture = Window::Read();
     const uint8_t* pixel = picture.At(80, 45);
-    return pixel[0] > pixel[1] ? "red" : "green";
-  };
-  EXPECT_STREQ(middle(), "red");
+    return {pixel[0], pixel[1], pixel[2]};
+  }
+  const char* MiddleColour() {
+    const auto [red, green, blue] = Middle();
+    return red > green ? "red" : "green";
+  }
+};
+
+TEST_F(Pictures, CamerasOfHigherDepthDrawOverTheWorld) {
+  Place(Square({255, 0, 0}), {0, 0, 3});
+  MeshRenderer* behind = Place(Square({0, 255, 0}), {0, 0, 6});
+  EXPECT_STREQ(MiddleColour(), "red");
   Camera* over = (new SceneObject("Over"))->Add<Camera>();
   over->depth = 1, over->layers = 2;
-  EXPECT_STREQ(middle(), "red") << "it sees nothing yet";
+  EXPECT_STREQ(MiddleColour(), "red") << "it sees nothing yet";
   behind->object->layer = 1;
-  EXPECT_STREQ(middle(), "green");
+  EXPECT_STREQ(MiddleColour(), "green");
+}
+
+TEST_F(Pictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
+  MeshRenderer* thing = Place(Square({255, 0, 0}), {0, 0, 3});
+  Place(Square({0, 255, 0}), {0, 0, 6});
+  EXPECT_STREQ(MiddleColour(), "red");
+  Destroy(thing->object);
+  EXPECT_STREQ(MiddleColour(), "green");
+}
+
+// A level square at its place in the world, so that it stands still.
+std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
+  MeshData data;
+  for (const vec2 corner : {vec2(-1, -1), vec2(-1, 1), vec2(1, 1), vec2(1, -1)})
+    data.vertices.push_back({.position = middle + vec3(corner.x, 0, corner.y) * half, .uv = {20, 0}});
+  data.indices = {0, 1, 2, 0, 2, 3};
+  data.parts = {{std::move(material), 0, 6, data.GetBounds()}};
+  return std::make_shared<Mesh>(std::move(data));
+}
+
+TEST_F(Pictures, ShadowsLeaveWithWhatThrewThemButNeverHoldUpAFrame) {
+  View::environment.toSun = {0, 1, 0};
+  camera->transform->SetPosition({0, 95, 0});
+  camera->transform->SetRotation(FromEuler({90, 0, 0}));
+  Place(Level("pave", {0, 85, 0}, 300), vec3(0));  // longer than the fine map
+  for (int i = 0; i < 10; ++i) Place(Level("solid", {100, 90, i * 10}, 2), vec3(0));
+  MeshRenderer* roof = Place(Level("solid", {0, 120, 0}, 15), vec3(0));
+  const int shade = Middle()[0];
+  Destroy(roof->object);
+  EXPECT_NEAR(Middle()[0], shade, 2) << "the sun map has to be drawn bit by bit";
+  for (int i = 0; i < 120; ++i) app.Step();
+  EXPECT_GT(Middle()[0], shade + 40);
 }
 
 }  // namespace

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/draw/SunMap.h"
+
+namespace engine {
+
+// The light of what stands still: a coarse map holds the whole city, a fine one goes with the camera. Each has a spare
+// one, in which the next is drawn bit by bit; only a new place or another time of day is drawn at once.
+class SunLight {
+ public:
+  void Follow(vec3 eye);
+  bool For(std::string_view environment) const { return litFor == environment; }
+  const SunMap& Fine() const { return fine.Shown(); }
+  const SunMap& Coarse() const { return coarse.Shown(); }
+
+ private:
+  struct Maps {
+    SunMap both[2];
+    int shown = 0;
+    bool drawing = false;
+
+    const SunMap& Shown() const { return both[shown]; }
+    void Begin(vec2 middle, float size, bool fine);
+    void Continue();
+    void Finish();
+  };
+  void BeginCoarse();
+  void BeginFine(vec2 middle);
+  void DrawAll(vec2 eye);
+
+  Maps fine, coarse;
+  std::string litFor;
+  Bounds casters;
+  size_t count = 0;
+  bool coarseIsOld = false, fineIsOld = false;
+  vec2 lastEye{0};
+};
+
+}  // namespace engine
