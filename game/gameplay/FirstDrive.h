@@ -12,7 +12,7 @@ class FirstDrive : public Component {
   int carId = -1;  // −1: the one chosen in the garage
   std::vector<int> rivals{110, 112, 111, 120};
   int track = 1, laps = 0;  // 0: as many as the course asks
-  float topSpeed = 135;     // of the fastest rival, km/h
+  float topSpeed = 115;     // of the fastest rival, km/h
   std::string environment = "day";
 
   struct Racer {

@@ -1,3 +1,4 @@
+#include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/analytics/EventNames.h"
@@ -28,11 +29,8 @@ std::string LowerCase(std::string text) {
 std::vector<std::string> SplitNames(const std::string& list) {
   std::vector<std::string> names;
   std::istringstream stream(list);
-  for (std::string name; std::getline(stream, name, ',');) {
-    name.erase(0, name.find_first_not_of(" \t"));
-    name.erase(name.find_last_not_of(" \t") + 1);
-    if (!name.empty()) names.push_back(name);
-  }
+  for (std::string name; std::getline(stream, name, ',');)
+    if (const std::string_view bare = Trimmed(name); !bare.empty()) names.emplace_back(bare);
   return names;
 }
 
@@ -85,7 +83,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 }
 
 void QvGameManager::EndConsent(LoadingStage next) {
-  SetStage(next);
+  if (_currentStage == LoadingStage::Ump) SetStage(next);  // the start does not wait for slow readers
   QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
   StartupTracking::Instance()->UMPConsentComplete(true);
 }
@@ -141,8 +139,8 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
   Preferences::SetString("AdjustAdgroup", attribution->adGroup);
   SendAchievementEvent(attribution->network);
   if (attribution->network.empty()) return;
-  std::vector<std::string> rewarding(std::begin(INCENT_NETWORKS), std::end(INCENT_NETWORKS));
-  for (std::string& name : SplitNames(listOfNetworkPartners)) rewarding.push_back(std::move(name));
+  std::vector<std::string> rewarding = SplitNames(listOfNetworkPartners);
+  rewarding.insert(rewarding.end(), std::begin(INCENT_NETWORKS), std::end(INCENT_NETWORKS));
   const std::string network = LowerCase(attribution->network);
   const bool incentivised = std::any_of(rewarding.begin(), rewarding.end(), [&](const std::string& name) {
     return network.find(LowerCase(name)) != std::string::npos;

@@ -71,8 +71,11 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     EXPECT_EQ(object.layer, Layers::Named(kind->layer)) << object.name;
     EXPECT_EQ(object.tag, kind->tag) << object.name;
     const vec3 size = collider->GetBounds().Size();
-    if (kind->layer == "Default" && kind->tag.empty())  // rivals drive round small things only
-      EXPECT_LE(std::min(size.x, size.z) * std::max(size.x, size.z), 1.5f * 3) << object.name;
+    if (kind->layer != "Default" || !kind->tag.empty()) continue;
+    EXPECT_LE(size.x * size.z, 1.5f * 3) << object.name;  // rivals drive round small things only
+    const vec3 place = object.transform->WorldPosition();
+    if (kind->stem != "ParkedCar_")
+      EXPECT_FALSE(Navigation::Nearest({place.x, 85.2f, place.z}, 0.1f)) << object.name << " stands in the road";
   }
   for (const Kind& kind : kinds) EXPECT_GT(seen[kind.stem], 20) << kind.stem;
 }
@@ -205,6 +208,10 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
     ++points[point->object->tag];
     EXPECT_TRUE(OnRoad(place) && Free(place, 2.5f) && Navigation::Nearest(place, 1)) << point->object->name;
     EXPECT_TRUE(Navigation::Nearest(place, 1, Navigation::Area("Tier0"))) << point->object->name;
+    const vec3 ahead = point->transform->Forward(), right = point->transform->Right();
+    EXPECT_TRUE(OnRoad(place + ahead * 12.f)) << point->object->name << " looks off the street";
+    EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
+        << point->object->name << " stands on the left";
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
                         {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));

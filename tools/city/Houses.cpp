@@ -112,12 +112,13 @@ void Houses::Door(vec3 p, vec3 n, Luck& luck) {
   m.Box(p - half, p + half + up * 0.07f);
 }
 
+// None on the first floor, where the signs of the shops are.
 void Houses::Balconies(const Side& side, const Look& look, float from, float to) {
   const vec3 n = side.normal, right = RightOf(n), middle = On((side.a + side.b) * 0.5f, 0);
   const vec3 w = right * (glm::length(side.b - side.a) * 0.5f - 0.9f), out = n * 1.25f, rail(0, 0.98f, 0);
   MeshBuilder& m = mesh.At(middle, Surface::Prop);
   const int floors = std::max(1, int(std::round((to - from) / look.windows.height)));
-  for (int k = 0; k < floors; ++k) {
+  for (int k = 1; k < floors; ++k) {
     const vec3 p = middle + up * (from + float(k) * (to - from) / float(floors) + 0.05f);
     m.colour = look.balcony;
     m.Quad(p - w + out, p + w + out, p + w + out + rail, p - w + out + rail, n);

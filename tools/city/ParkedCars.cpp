@@ -47,7 +47,7 @@ void ParkedCars::Build() {
 }
 
 bool ParkedCars::Free(vec2 p) const {
-  if (layout.DistanceToCurves(p) < 14 || layout.DistanceToLines(p) < 85) return false;
+  if (layout.DistanceToCurves(p) < 14 || layout.DistanceToRaceLines(p) < 85) return false;
   for (const TrackPlan& track : layout.plan.tracks)
     if (DistanceToLine(p, track.path) < 6.4f) return false;
   return std::none_of(layout.plan.places.begin(), layout.plan.places.end(),
@@ -60,7 +60,7 @@ void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
   const vec2 ahead = (to - from) / length;
   for (float at = 19; at < length - 16; at += 6.2f) {
     const vec2 place = from + ahead * (at + luck.Between(-0.3f, 0.3f)) - kerbside * luck.Between(1.05f, 1.2f);
-    if (luck.Chance(0.38f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
+    if (luck.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
   }
 }
 

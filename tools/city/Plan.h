@@ -125,8 +125,8 @@ class PlanLayout {
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
   // Where the carriageways of curved streets cross the line from p to q, in its order: their edges.
   std::vector<std::pair<engine::vec2, engine::vec2>> Mouths(engine::vec2 p, engine::vec2 q) const;
-  float DistanceToLines(engine::vec2 place) const;   // where races start and end: boards and crowd need the room
-  float DistanceToCurves(engine::vec2 place) const;  // to the nearest kerb; below 0 on the carriageway
+  float DistanceToRaceLines(engine::vec2 place) const;  // where races start and end: boards and crowd need the room
+  float DistanceToCurves(engine::vec2 place) const;     // to the nearest kerb; below 0 on the carriageway
 
  private:
   void LayCrossings();
@@ -135,6 +135,7 @@ class PlanLayout {
   void AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind);
   void AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind);
   bool Joined(engine::ivec2 cell, engine::ivec2 other) const;
+  bool HasStreet(bool northSouth, int line, int gap) const;
   StreetPiece CrossingAt(int column, int row) const;
 
   std::vector<int> owners;  // by cell of the grid: the joined block; −1 for those alone

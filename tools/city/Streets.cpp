@@ -280,7 +280,7 @@ void Streets::Kerbside(const Block& b) {
       if (luck.Chance(0.42f))
         furniture.Person(p + e.in * luck.Between(1.6f, e.pavement - 0.6f) + along * luck.Between(-4.f, 4.f),
                          luck.Between(0.f, 6.28f), luck);
-      if (layout.DistanceToLines(at) < 64) continue;
+      if (layout.DistanceToRaceLines(at) < 64) continue;
       if (luck.Chance(0.16f)) furniture.Hydrant(p + e.in * 0.6f - along * 2.6f);
       if (luck.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
       if (e.pavement <= 4) continue;

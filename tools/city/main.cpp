@@ -11,6 +11,7 @@
 #include "tools/city/Navigation.h"
 #include "tools/city/ParkedCars.h"
 #include "tools/city/Parks.h"
+#include "tools/city/RoadMarks.h"
 #include "tools/city/Streets.h"
 
 using namespace engine;
@@ -171,6 +172,7 @@ int main(int count, char** arguments) {
   Houses houses(mesh, signs, furniture, solids);
   Parks parks(layout, mesh, furniture, solids);
   streets.Build();
+  RoadMarks(layout, mesh).Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
     if (block.use == "park") parks.Build(block);
@@ -199,7 +201,7 @@ int main(int count, char** arguments) {
         {{"name", "StartPoint_" + std::to_string(places.size() + 1)},
          {"tag", place.tag},
          {"position", {place.at.x, layout.plan.ground + 0.4f, place.at.y}},
-         {"rotation", {0, place.at.z, 0}},
+         {"angles", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
   Json inGame = SolidObjects(solids, out);

@@ -302,6 +302,12 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
   EXPECT_EQ(field->Words(), "Zo");
 }
 
+TEST_F(Interface, ItsPartsAreRefusedElsewhere) {
+  SceneObject* tree = new SceneObject("Tree");
+  EXPECT_THROW(tree->Add<Button>(), std::runtime_error) << "it would lie where there is no rectangle";
+  EXPECT_EQ(tree->Components().size(), 1u);
+}
+
 TEST_F(Interface, DraggingAListMovesItAndPressesNothing) {
   SceneObject* list =
       Make(R"({"size": [200, 200], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}}, "children": [

@@ -1,0 +1,92 @@
+#include "tools/city/RoadMarks.h"
+
+#include "tools/city/Furniture.h"
+
+using namespace engine;
+
+namespace {
+constexpr vec3 up(0, 1, 0);
+constexpr float beforeCrossing = 17;  // metres to the foot of the arrows
+}  // namespace
+
+void RoadMarks::Build() {
+  for (const StreetPiece& s : layout.pieces) {
+    if (s.crossing) continue;
+    const vec3 along = s.northSouth ? vec3(0, 0, 1) : vec3(1, 0, 0), right = RightOf(-along),
+               middle(s.Centre().x, layout.plan.ground, s.Centre().y);
+    const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
+    if (s.from + 2 * half > s.length - 1) Arrows(s, along);
+    if (s.from == 0) Arrows(s, -along);
+    for (float at = 24 - half; at < half - 24; at += luck.Between(9.f, 22.f)) {
+      const float lane = s.kind.half * 2 / float(s.kind.lanes), side = luck.Chance(0.5f) ? 1.f : -1.f;
+      const int which = luck.Between(0, s.kind.lanes / 2 - 1);
+      const vec3 place = middle + along * at + right * side * (float(which) + 0.5f) * lane;
+      if (luck.Chance(0.5f))
+        Cover(place);
+      else
+        Patch(place, along * luck.Between(0.8f, 2.6f) + right * luck.Between(0.5f, 1.1f));
+    }
+  }
+}
+
+MeshBuilder& RoadMarks::Paint(vec3 place, uint32_t colour) {
+  MeshBuilder& m = mesh.Thing(place, Surface::Road);
+  m.colour = HexColour(colour);
+  return m;
+}
+
+// One in each lane that leads to the crossing ahead, where there are several.
+void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
+  const int lanes = s.kind.lanes / 2;
+  const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;
+  const vec3 right = RightOf(-ahead), middle(s.Centre().x, layout.plan.ground, s.Centre().y);
+  const vec3 first = middle + ahead * (half - beforeCrossing);
+  if (lanes < 2 || half < 25 || layout.DistanceToRaceLines({first.x, first.z}) < 32) return;
+  const vec3 end = middle + ahead * (half + 2);
+  for (const StreetPiece& c : layout.pieces) {
+    if (!c.crossing || !c.Holds({end.x, end.z})) continue;
+    const auto open = [&](vec3 way) {
+      return way.z > 0.5f ? c.north : way.z < -0.5f ? c.south : way.x > 0.5f ? c.east : c.west;
+    };
+    const Ways all{open(-right), open(ahead), open(right)};
+    for (int k = 0; k < lanes; ++k) {
+      const bool inner = k == 0, outer = k + 1 == lanes;
+      const Ways ways{all.left && inner, all.ahead && !(inner && all.left), all.right && outer};
+      const float across = (float(k) + 0.5f) * s.kind.half / float(lanes);
+      if (ways.left || ways.ahead || ways.right) Arrow(first + right * across, ahead, ways);
+    }
+  }
+}
+
+void RoadMarks::Arrow(vec3 foot, vec3 ahead, const Ways& ways) {
+  const vec3 right = RightOf(-ahead), p = foot + up * 0.012f;
+  MeshBuilder& m = Paint(foot, 0xdedfdc);
+  const auto bar = [&](vec3 from, vec3 to, vec3 wide) { m.Quad(from - wide, from + wide, to + wide, to - wide, up); };
+  const auto head = [&](vec3 neck, vec3 way, vec3 wide) { m.Triangle(neck - wide, neck + wide, neck + way, up); };
+  bar(p, p + ahead * 2.6f, right * 0.09f);
+  if (ways.ahead) {
+    bar(p + ahead * 2.6f, p + ahead * 3.4f, right * 0.09f);
+    head(p + ahead * 3.4f, ahead * 1.2f, right * 0.38f);
+  }
+  for (const float side : {-1.f, 1.f}) {
+    if (!(side < 0 ? ways.left : ways.right)) continue;
+    const vec3 turn = p + ahead * 2.5f, neck = turn + right * side * 0.55f;
+    bar(turn, neck, ahead * 0.13f);
+    head(neck, right * side * 0.7f, ahead * 0.5f);
+  }
+}
+
+void RoadMarks::Cover(vec3 place) {
+  const auto disc = [&](float radius, float height, uint32_t colour) {
+    MeshBuilder& m = Paint(place, colour);
+    const auto rim = [&](int k) { return place + Flat(float(k) * pi / 4) * radius + up * height; };
+    for (int k = 1; k < 7; k += 2) m.Quad(rim(0), rim(k), rim(k + 1), rim(k + 2), up);
+  };
+  disc(0.44f, 0.008f, 0x44474e), disc(0.34f, 0.014f, 0x6b6e75);
+}
+
+void RoadMarks::Patch(vec3 place, vec3 half) {
+  const vec3 low = place - glm::abs(half) + up * 0.006f, high = place + glm::abs(half) + up * 0.006f;
+  Paint(place, luck.Chance(0.6f) ? 0x50545d : 0x666a73)
+      .Quad(low, {high.x, low.y, low.z}, high, {low.x, low.y, high.z}, up);
+}
