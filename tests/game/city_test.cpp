@@ -272,6 +272,7 @@ TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
   car = place({200, 85.65f, 150}, 40);
   app.Run(2.5f);
   EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
+  EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");  // lawns slow cars down
 }
 
 TEST_F(City, EveryCarComesToRestOnItsWheels) {
