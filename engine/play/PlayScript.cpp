@@ -119,8 +119,8 @@ bool PlayScript::Done(const Line& line) {
     for (int i = 1, finger = 0; i < int(words.size()); ++i) {
       const std::string& word = words[size_t(i)];
       if (word == "and" || Duration(word)) continue;
-      if (Input::IsKey(word)) {
-        Input::SetKey(word, !over);
+      if (const std::string key = word.substr(word[0] == '"'); Input::IsKey(key)) {
+        Input::SetKey(key, !over);
         continue;
       }
       const bool held = Input::PointerHeld(++finger);
