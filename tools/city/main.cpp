@@ -104,6 +104,7 @@ Json SolidObjects(const Solids& solids, const fs::path& out) {
               {"position", Numbers(g.pivot)},
               {"with", {{"MeshCollider", {{"mesh", "city/ground#" + name}}}}}};
     if (!g.tag.empty()) node["tag"] = g.tag;
+    if (!g.material.empty()) node["with"]["MeshCollider"]["material"] = g.material;
     add(std::move(node));
   }
   MakeFile(out / "meshes" / "city" / "ground.mesh", ground.Pack());
