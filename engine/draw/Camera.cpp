@@ -55,7 +55,8 @@ vec3 Camera::Ray(vec2 pixel) const {
 Camera* Camera::Main() {
   Camera* main = nullptr;
   detail::EachOfType<Camera>([&](Component* component, Camera* camera) {
-    if (component->Alive() && component->Active() && (!main || camera->depth < main->depth)) main = camera;
+    if (component->Alive() && component->Active() && !camera->picture && (!main || camera->depth < main->depth))
+      main = camera;
     return true;
   });
   return main;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/Texture.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -25,13 +26,14 @@ class Camera : public Component {
   bool orthographic = false;
   float height = 10;  // of the picture, when orthographic
   int depth = 0;
-  uint32_t layers = ~0u;  // those it sees
+  uint32_t layers = ~0u;             // those it sees
+  std::shared_ptr<Texture> picture;  // it draws into this one instead of the window
 
   Sight Look(float aspect) const;
   vec3 ToScreen(vec3 world) const;  // pixels from the lower left; z: metres ahead, negative behind
   vec3 Ray(vec2 pixel) const;       // direction into the world below a pixel
 
-  static Camera* Main();                  // the active one with the lowest depth
+  static Camera* Main();                  // the active one with the lowest depth that draws to the window
   static std::vector<Camera*> ByDepth();  // active ones
 
   MEMBERS(Camera, Component, fieldOfView, nearest, farthest, orthographic, height, depth, layers)

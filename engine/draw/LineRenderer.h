@@ -1,13 +1,8 @@
 #pragma once
+#include "engine/draw/Band.h"
 #include "engine/draw/MeshRenderer.h"
 
 namespace engine {
-
-struct ColourKey {
-  float at = 0;  // 0 to 1 along the line
-  Colour colour;
-};
-FIELDS(ColourKey, at, colour)
 
 // A flat band through points of the world, wherever its own object is.
 class LineRenderer : public Component {
@@ -27,7 +22,6 @@ class LineRenderer : public Component {
 
  private:
   void Show(bool shown);
-  Colour ColourAt(float share) const;
   std::vector<vec3> points;
   Ref<SceneObject> drawn;
 };

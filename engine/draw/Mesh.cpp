@@ -39,6 +39,8 @@ std::shared_ptr<Mesh> Mesh::Load(std::string_view path) {
 }
 
 void Mesh::Set(MeshData changedData) {
+  static std::atomic<uint32_t> versions = 0;
+  version = ++versions;
   data = std::move(changedData);
   bounds = data.GetBounds();
   changed = true;

@@ -18,12 +18,14 @@ class Mesh {
 
   const MeshData& Data() const { return data; }
   const Bounds& GetBounds() const { return bounds; }
-  void Set(MeshData changed);  // cheap enough to do each frame for small ones
+  void Set(MeshData changed);                   // cheap enough to do each frame for small ones
+  uint32_t Version() const { return version; }  // of its shape; no two meshes share one
 
   void Bind() const;  // vertices, triangles, and places for instances
  private:
   MeshData data;
   Bounds bounds;
+  uint32_t version = 0;
   mutable unsigned array = 0, vertices = 0, indices = 0;
   mutable bool changed = true;
 };

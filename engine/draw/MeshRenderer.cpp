@@ -28,9 +28,9 @@ void MeshRenderer::OnDisable() { std::erase(Drawn(), this); }
 
 const Bounds& MeshRenderer::WorldBounds() const {
   const uint32_t version = transform->Version();
-  const Mesh* first = levels.empty() ? nullptr : levels[0].mesh.get();
-  if (version != knownVersion || first != knownMesh) {
-    knownVersion = version, knownMesh = first;
+  const uint32_t shape = levels.empty() || !levels[0].mesh ? 0 : levels[0].mesh->Version();
+  if (version != knownVersion || shape != knownShape) {
+    knownVersion = version, knownShape = shape;
     const mat4& world = transform->World();
     still = world == mat4(1);
     bounds = {};

@@ -44,9 +44,8 @@ class MeshRenderer : public Component {
 
  private:
   mutable Bounds bounds;
-  mutable uint32_t knownVersion = 0;
+  mutable uint32_t knownVersion = 0, knownShape = 0;
   mutable bool still = false;
-  mutable const Mesh* knownMesh = nullptr;
 };
 
 }  // namespace engine

@@ -37,7 +37,9 @@ class WorldPicture {
   void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance);
   void Add(const Item& item);
   void DrawItems(Drawn which);
-  void DrawMirror(const Sight& sight, const Camera& camera);
+  void DrawWorld(const Camera& camera, const Target& into);
+  void DrawPicture(const Camera& camera);
+  void DrawMirror(const Sight& sight, const Camera& camera, ivec2 size);
   void DrawSky(const Sight& sight);
   void DrawShadowsAndSprites(vec3 eye);
   void DrawLights(const Sight& sight);
@@ -50,7 +52,7 @@ class WorldPicture {
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
   bool preparedNear = false, preparedInstanced = false;
-  Target world;
+  Target world, aside;
   Post post;
 };
 
@@ -163,7 +165,7 @@ void WorldPicture::Prepare(const Item& item) {
 }
 
 // The scene upside down, and the mirror over it; what stands in front is drawn afterwards.
-void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera) {
+void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 size) {
   Collect(sight, camera.layers);
   std::erase_if(items, [](const Item& item) { return item.material->blend != Blend::Mirror; });
   if (items.empty()) return;
@@ -176,7 +178,6 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera) {
                                      corner & 2 ? floor.low.z : floor.high.z, 1);
     if (p.w > 0) horizon = std::max(horizon, p.y / p.w);
   }
-  const ivec2 size = world.Size();
   glEnable(GL_SCISSOR_TEST);
   glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));
   SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
@@ -332,28 +333,12 @@ void WorldPicture::Finish() {
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-void WorldPicture::Draw() {
-  const double start = Time::RealNow();
-  View::last = {};
-  const std::vector<Camera*> cameras = Camera::ByDepth();
-  const Camera* camera = cameras.empty() ? nullptr : cameras[0];
-  const ivec2 whole = Window::Size(), size = ivec2(vec2(whole) * glm::clamp(View::renderScale, 0.3f, 1.f));
-  glBindSampler(unsigned(TextureUnit::Shadow), 0);
-  if (!camera) {
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, whole.x, whole.y);
-    glClearColor(0.05f, 0.07f, 0.13f, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    return;
-  }
-  const float aspect = float(size.x) / float(size.y);
-  const Sight sight = camera->Look(aspect);
+void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
+  const ivec2 size = into.Size();
+  const Sight sight = camera.Look(float(size.x) / float(size.y));
   const bool indoors = !View::environment.room.empty();
-  if (!indoors && (View::shadows || !sun.For(View::environment.name))) sun.Follow(sight.eye);
-  SendFrame(View::environment, sight, camera->transform->Right(), camera->transform->Up());
-
-  world.Make(size, Target::ColourAndDepth);
-  world.Begin();
+  SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
+  into.Begin();
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LESS);
   glDepthMask(true);
@@ -366,14 +351,50 @@ void WorldPicture::Draw() {
   if (!around || around->path != path) around = Texture::Load(path);
   Bind(TextureUnit::Sky, around);
   BindNoise();
-  if (indoors) DrawMirror(sight, *camera);
-  Collect(sight, camera->layers);
+  if (indoors) DrawMirror(sight, camera, size);
+  Collect(sight, camera.layers);
   DrawItems(Drawn::Solid);
   if (!indoors) DrawSky(sight);
   DrawItems(Drawn::Blended);
   DrawShadowsAndSprites(sight.eye);
   DrawLights(sight);
-  for (size_t i = 1; i < cameras.size(); ++i) DrawOver(*cameras[i], aspect);
+}
+
+void WorldPicture::DrawPicture(const Camera& camera) {
+  const ivec2 size = camera.picture->Size();
+  aside.Make(size, Target::ColourAndDepth);
+  DrawWorld(camera, aside);
+  SetBlend(Blend::None);
+  glColorMask(false, false, false, true);  // alpha said how much a pixel glows
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  glColorMask(true, true, true, true);
+  Bind(TextureUnit::Main, camera.picture);
+  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, size.x, size.y);
+  if (camera.picture->mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void WorldPicture::Draw() {
+  const double start = Time::RealNow();
+  View::last = {};
+  std::vector<Camera*> cameras = Camera::ByDepth();
+  const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
+  const auto main = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
+  const ivec2 whole = Window::Size(), size = ivec2(vec2(whole) * glm::clamp(View::renderScale, 0.3f, 1.f));
+  glBindSampler(unsigned(TextureUnit::Shadow), 0);
+  if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
+    sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition());
+  for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
+  if (main == cameras.end()) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, whole.x, whole.y);
+    glClearColor(0.05f, 0.07f, 0.13f, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    return;
+  }
+  world.Make(size, Target::ColourAndDepth);
+  DrawWorld(**main, world);
+  for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
   SetBlend(Blend::None);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   Finish();

@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/interface/Image.h"
+#include "engine/interface/Pressable.h"
+#include "engine/interface/Text.h"
 #include "engine/scene/App.h"
 #include "game/core/text/LocalizationSettings.h"
 
@@ -20,6 +23,28 @@ TEST(Content, EveryTemplateAndSceneIsWhole) {
   check("scenes", "scenes/");
 }
 
+TEST(Content, TemplatesAskTheThemeOnlyForWhatItHas) {
+  TestApp app;
+  const Theme& theme = Theme::Get();
+  for (const std::string& file : Content::List("templates", ".json")) {
+    const SceneObject* made = Template::Load(file.substr(10, file.size() - 15));
+    const auto check = [&](const Component* part, const char* what, const std::string& name, bool known) {
+      EXPECT_TRUE(known) << part->object->Path() << " in " << file << " wants the " << what << " " << name;
+    };
+    const auto icon = [&](const Component* part, const std::string& name) {
+      check(part, "icon", name, name.empty() || Theme::Icon(name));
+    };
+    for (const Text* text : made->AllInChildren<Text>(Inactive::Include))
+      check(text, "style", text->style, theme.styles.count(text->style));
+    for (const Image* image : made->AllInChildren<Image>(Inactive::Include)) icon(image, image->icon);
+    for (const Pressable* button : made->AllInChildren<Pressable>(Inactive::Include)) {
+      icon(button, button->icon);
+      check(button, "style", button->style, theme.styles.count(button->style));
+      check(button, "look", button->look, button->look == "switch" || theme.buttons.count(button->look));
+    }
+  }
+}
+
 TEST(Content, FaultsAreFoundAndNamed) {
   TestApp app;
   const std::pair<const char*, const char*> cases[] = {
@@ -29,6 +54,10 @@ TEST(Content, FaultsAreFoundAndNamed) {
       {R"({"with": {"ScrollView": {"content": "Nowhere"}}})", "Nowhere"},
       {R"x({"with": {"Button": {"click": "Button.Explode()"}}})x", "Explode"},
       {R"({"children": [{"from": "ui/none"}]})", "ui/none"},
+      {R"x({"with": {"Animator": {}, "Button": {"click": "Animator.SetNumber(Speed)"}}})x", "takes 2"},
+      {R"({"with": {"Image": {"picture": "none"}}})", "none"},
+      {R"({"with": {"SoundSource": {"clip": "none"}}})", "none"},
+      {R"({"layer": "Nowhere"})", "Nowhere"},
       {R"({"position": [1, 2]})", "position"},
       {R"({"nonsense": 1})", "nonsense"}};
   for (const auto& [text, named] : cases) {

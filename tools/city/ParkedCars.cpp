@@ -60,7 +60,7 @@ void ParkedCars::Along(vec2 from, vec2 to, vec2 kerbside) {
   const vec2 ahead = (to - from) / length;
   for (float at = 19; at < length - 16; at += 6.2f) {
     const vec2 place = from + ahead * (at + luck.Between(-0.3f, 0.3f)) - kerbside * luck.Between(1.05f, 1.2f);
-    if (luck.Chance(0.38f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
+    if (luck.Chance(0.28f) && Free(place)) Car({place.x, layout.plan.ground, place.y}, ahead);
   }
 }
 

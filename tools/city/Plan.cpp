@@ -47,15 +47,20 @@ bool PlanLayout::Joined(ivec2 cell, ivec2 other) const {
   return b >= 0 && (a == b || (a == outside && plan.joined[size_t(b)].outermost));
 }
 
+// Along a line of the grid, between the crossings `gap` and `gap` + 1.
+bool PlanLayout::HasStreet(bool northSouth, int line, int gap) const {
+  const int gaps = int(northSouth ? plan.rows.size() : plan.columns.size()) - 1;
+  if (gap < 0 || gap >= gaps) return false;
+  return northSouth ? !Joined({line - 1, gap}, {line, gap}) : !Joined({gap, line - 1}, {gap, line});
+}
+
 StreetPiece PlanLayout::CrossingAt(int i, int j) const {
   const GridLine &column = plan.columns[size_t(i)], &row = plan.rows[size_t(j)];
   const StreetClass &kind = Kind(column.kind), &other = Kind(row.kind);
   StreetPiece c{true, true, column.at - kind.half, column.at + kind.half, row.at - other.half, row.at + other.half,
                 kind};
-  c.north = j + 1 < int(plan.rows.size()) && !Joined({i - 1, j}, {i, j});
-  c.south = j > 0 && !Joined({i - 1, j - 1}, {i, j - 1});
-  c.east = i + 1 < int(plan.columns.size()) && !Joined({i, j - 1}, {i, j});
-  c.west = i > 0 && !Joined({i - 1, j - 1}, {i - 1, j});
+  c.north = HasStreet(true, i, j), c.south = HasStreet(true, i, j - 1);
+  c.east = HasStreet(false, j, i), c.west = HasStreet(false, j, i - 1);
   for (const std::vector<vec3>& curve : curvePoints)
     for (const vec3& end : {curve.front(), curve.back()}) {
       if (!c.Holds({end.x, end.z}, 1)) continue;
@@ -79,7 +84,7 @@ void PlanLayout::LayStreets() {
       for (int j = 0; j < int(across.size()); ++j) {
         const StreetPiece c = northSouth ? CrossingAt(i, j) : CrossingAt(j, i);
         if (c.Passed()) continue;
-        if (northSouth ? c.south : c.west)
+        if (HasStreet(northSouth, i, j - 1))
           AddStreet(northSouth, along[size_t(i)].at, from, northSouth ? c.z0 : c.x0, Kind(along[size_t(i)].kind));
         from = northSouth ? c.z1 : c.x1;
       }

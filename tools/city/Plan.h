@@ -135,6 +135,7 @@ class PlanLayout {
   void AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind);
   void AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind);
   bool Joined(engine::ivec2 cell, engine::ivec2 other) const;
+  bool HasStreet(bool northSouth, int line, int gap) const;
   StreetPiece CrossingAt(int column, int row) const;
 
   std::vector<int> owners;  // by cell of the grid: the joined block; −1 for those alone

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Quads.h"
+#include "engine/draw/TrailRenderer.h"
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -134,6 +136,36 @@ TEST_F(Pictures, CamerasOfHigherDepthDrawOverTheWorld) {
   EXPECT_STREQ(MiddleColour(), "red") << "it sees nothing yet";
   behind->object->layer = 1;
   EXPECT_STREQ(MiddleColour(), "green");
+}
+
+TEST_F(Pictures, CamerasMayDrawThemForTheInterface) {
+  Place(Square({255, 0, 0}), {0, 0, 3});
+  Place(Square({0, 255, 0}), {0, 0, -3})->transform->SetRotation(FromEuler({0, 180, 0}));
+  Camera* back = (new SceneObject("Back"))->Add<Camera>();
+  back->transform->SetRotation(FromEuler({0, 180, 0}));
+  back->depth = -1;
+  back->picture = std::make_shared<Texture>(Picture(64, 64));
+  EXPECT_EQ(Camera::Main(), camera);
+  EXPECT_STREQ(MiddleColour(), "red");
+  const std::array corners{QuadCorner{{0, 0}, {0, 0}, {}}, QuadCorner{{160, 0}, {1, 0}, {}},
+                           QuadCorner{{160, 90}, {1, 1}, {}}, QuadCorner{{0, 90}, {0, 1}, {}}};
+  Quads::Add(*back->picture, {corners[0], corners[1], corners[2], corners[3]});
+  EXPECT_STREQ(MiddleColour(), "green");
+}
+
+TEST_F(Pictures, TrailsFollowWhatMovesAndFade) {
+  Place(Square({0, 0, 0}), {0, 0, 6});
+  const int before = Middle()[2];
+  TrailRenderer* trail = (new SceneObject("Trail"))->Add<TrailRenderer>();
+  trail->startWidth = trail->endWidth = 1, trail->time = 0.5f, trail->colour = {0, 0, 1, 1};
+  for (int i = 0; i < 10; ++i) {
+    trail->transform->SetPosition({float(i) * 0.2f - 0.6f, 0, 4});
+    app.Step();
+  }
+  EXPECT_GT(Middle()[2], before + 80);
+  trail->emitting = false;
+  app.Run(0.6f);
+  EXPECT_NEAR(Middle()[2], before, 2);
 }
 
 TEST_F(Pictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
