@@ -89,6 +89,12 @@ void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour)
   });
 }
 
+void Brush::Clip(vec2 low, vec2 high) const {
+  const vec4 from = toPixels * vec4(low, 0, 1), to = toPixels * vec4(high, 0, 1);
+  Quads::PushClip(vec2(from) / from.w, vec2(to) / to.w);
+}
+void Brush::Unclip() { Quads::PopClip(); }
+
 void Brush::Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, vec2 uvLow, vec2 uvHigh,
                     bool grey) const {
   Quad(texture, low, high, uvLow, uvHigh, tint, tint, grey);

@@ -96,10 +96,8 @@ void DrawTree(SceneObject& object, const View& view, float alpha) {
   const mat4& world = object.transform->World();
   const Brush brush{view.toPixels * world, Sharpness(glm::length(vec3(world[0])), view), alpha, view.inWorld};
   if (masked) {
-    vec3 corners[4];
-    static_cast<Rect*>(object.transform)->Corners(corners);
-    const vec4 low = view.toPixels * vec4(corners[0], 1), high = view.toPixels * vec4(corners[2], 1);
-    Quads::PushClip(vec2(low) / low.w, vec2(high) / high.w);
+    const Rect& rect = static_cast<Rect&>(*object.transform);
+    brush.Clip(rect.Low(), rect.Low() + rect.Extent());
   }
   for (const auto& component : object.Components())
     if (Widget* widget = component->Alive() && component->Enabled() ? dynamic_cast<Widget*>(component.get()) : nullptr)
@@ -110,7 +108,7 @@ void DrawTree(SceneObject& object, const View& view, float alpha) {
       }
   for (size_t i = 0; i < object.Children().size(); ++i)
     if (!object.Children()[i]->Get<Canvas>()) DrawTree(*object.Children()[i], view, alpha);
-  if (masked) Quads::PopClip();
+  if (masked) Brush::Unclip();
 }
 
 float AlphaAbove(const SceneObject& object) {

@@ -32,6 +32,10 @@ float TextField::WidthTo(size_t end) const {
   return before.Size().x;
 }
 
+float TextField::Hidden() const {
+  return Focused() == this ? std::max(WidthTo(caret) + 2 * side - GetRect().Extent().x, 0.f) : 0;
+}
+
 void TextField::Type(const std::string& text) {
   if (Focused() != this) return;
   std::string taken;
@@ -73,8 +77,8 @@ void TextField::OnDisable() {
 
 void TextField::OnPointerDown(const PointerEvent& event) {
   if (!Interactable()) return;
+  const float x = FromPixels(event.position).x - side + Hidden();
   SetFocus(this);
-  const float x = FromPixels(event.position).x - side;
   for (caret = 0; caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x;) caret = Step(caret, 1);
 }
 
@@ -102,10 +106,12 @@ void TextField::Draw(const Brush& brush) {
   const vec2 room(high.x - low.x - 2 * side, high.y - low.y);
   const Colour ink = words.empty() ? Theme::ColourNamed("faint") : Colour{};
   layout.Set(words.empty() ? hint : words, {.style = style, .rich = false, .ellipsis = !active}, room);
-  layout.Draw(brush, low + vec2(side, 0), ink, ink);
+  const float begin = low.x + side - Hidden();
+  brush.Clip(low + vec2(side / 2, 0), high - vec2(side / 2, 0));
+  layout.Draw(brush, {begin, low.y}, ink, ink);
+  Brush::Unclip();
   if (!active || std::fmod(blink, 1.f) > 0.5f) return;
-  const float x = low.x + side + WidthTo(caret), middle = (low.y + high.y) / 2,
-              half = TextStyle::Named(style).size * 0.55f;
+  const float x = begin + WidthTo(caret), middle = (low.y + high.y) / 2, half = TextStyle::Named(style).size * 0.55f;
   brush.Box({x, middle - half}, {x + 2, middle + half}, 0, Colour{});
 }
 

@@ -33,6 +33,7 @@ class TextField : public Control {
   void Erase(bool before);
   size_t Step(size_t from, int way) const;  // to the next letter's beginning
   float WidthTo(size_t at) const;
+  float Hidden() const;  // how much of the beginning has made room for the caret
 
   std::string words;
   size_t caret = 0;  // bytes before it

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/interface/Button.h"
+#include "engine/interface/TextField.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
@@ -45,6 +46,7 @@ SceneObject* Seen(const std::string& what) {
     std::string says;
     if (const Text* text = o.Get<Text>()) says = text->Words();
     if (const Pressable* control = o.Get<Pressable>()) says += control->label;
+    if (const TextField* field = o.Get<TextField>()) says += field->Words().empty() ? field->hint : field->Words();
     if (words ? says.find(what.substr(1)) != std::string::npos : o.name == what) found = &o;
     return true;
   };
@@ -129,6 +131,10 @@ bool PlayScript::Done(const Line& line) {
       Input::SetPointer(finger, *place, !over);
     }
     return over;
+  }
+  if (verb == "type") {
+    Input::typed.Raise(need(1).substr(1));
+    return true;
   }
   if (verb == "time") {
     Time::scale = std::stof(need(1).substr(1));

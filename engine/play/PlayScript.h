@@ -16,6 +16,7 @@ namespace engine {
 //   click "Text" or OBJECT      moves the pointer there and clicks, as soon as it can be reached
 //   hold W [and Left] 5s        keys by name, or a finger on each OBJECT
 //   press Escape, press "Pad A"
+//   type "Ava"                  where the focus is
 //   time x4                     the game's clock runs faster
 //   shot race.png               keeps a picture
 class PlayScript {

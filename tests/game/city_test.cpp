@@ -203,6 +203,7 @@ TEST_F(City, EachLandIsReachedThroughThoseOpenedBefore) {
 
 TEST_F(City, CarsCanAppearAtEveryStartPoint) {
   std::map<std::string, int> points;
+  int wide = 0;
   for (const StartPoint* point : FindAll<StartPoint>()) {
     const vec3 place = point->Position();
     ++points[point->object->tag];
@@ -212,9 +213,11 @@ TEST_F(City, CarsCanAppearAtEveryStartPoint) {
     EXPECT_TRUE(OnRoad(place + ahead * 12.f)) << point->object->name << " looks off the street";
     EXPECT_GT(Navigation::DistanceToEdge(place - right * 2.f, 20), Navigation::DistanceToEdge(place, 20))
         << point->object->name << " stands on the left";
+    wide += OnRoad(place + vec3(9, 0, 0)) && OnRoad(place + vec3(0, 0, 9)) && OnRoad(place + vec3(9, 0, 9));
   }
   EXPECT_EQ(points, (std::map<std::string, int>{
                         {"startPoint", 8}, {"TutorialNineSpawnPoint", 1}, {"TutorialTwoSpawnPoint", 1}}));
+  EXPECT_GE(wide, 3) << "online players need room to spread";
   // The first ride: a straight street, a passenger on it, and the street he wants to go to.
   const vec3 first = FindByTag("TutorialTwoSpawnPoint")->transform->WorldPosition();
   for (float metres = 0; metres <= 130; metres += 5) EXPECT_TRUE(OnRoad(first + vec3(0, 0, metres))) << metres;
@@ -272,6 +275,7 @@ TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {
   car = place({200, 85.65f, 150}, 40);
   app.Run(2.5f);
   EXPECT_GT(car->transform->WorldPosition().x, 207) << "stuck at the kerb";
+  EXPECT_EQ(Below({-100, 85.2f, 170}).collider->material, "grass");  // lawns slow cars down
 }
 
 TEST_F(City, EveryCarComesToRestOnItsWheels) {

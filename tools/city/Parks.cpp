@@ -89,7 +89,7 @@ void Parks::Lawn() {
         MeshBuilder& lawn = mesh.At((p + r) * 0.5f, Surface::Pave);
         lawn.colour = HexColour(i / 2 % 2 ? 0x7fae52 : 0x78a64e);
         lawn.Quad(p, q, r, t, up, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0}, {noSlabs, 0});
-        solids.Pavement(p, q, r, t);
+        solids.Pavement(p, q, r, t, "grass");
       }
       from = -1;
     }

@@ -16,6 +16,7 @@ struct SolidGround {  // triangles: carriageway pieces, pavements
   engine::vec3 pivot;
   std::vector<engine::vec3> corners;  // three for each triangle
   std::string area;                   // of the navigation mesh, for streets
+  std::string material;               // how tyres grip and sound; none: as on a street
 };
 
 struct Solids {
@@ -23,10 +24,10 @@ struct Solids {
   std::vector<SolidGround> grounds;
 
   void Road(const std::string& stem, const std::string& area, std::vector<engine::vec3> corners, engine::vec3 pivot) {
-    grounds.push_back({stem, "Default", "Road", pivot, std::move(corners), area});
+    grounds.push_back({stem, "Default", "Road", pivot, std::move(corners), area, ""});
   }
-  void Pavement(engine::vec3 a, engine::vec3 b, engine::vec3 c, engine::vec3 d) {
-    grounds.push_back({"Pavement_", "Pedestrian", "", (a + b + c + d) * 0.25f, {a, b, c, a, c, d}, ""});
+  void Pavement(engine::vec3 a, engine::vec3 b, engine::vec3 c, engine::vec3 d, const std::string& material = "") {
+    grounds.push_back({"Pavement_", "Pedestrian", "", (a + b + c + d) * 0.25f, {a, b, c, a, c, d}, "", material});
   }
   void Box(const std::string& stem, const std::string& layer, engine::vec3 low, engine::vec3 high) {
     boxes.push_back({stem, layer, (low + high) * 0.5f, high - low});
