@@ -53,6 +53,7 @@ unsigned Texture::Name() const {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                Flipped(picture).pixels.data());
+  if (!path.empty()) std::vector<uint8_t>().swap(picture.pixels);
   if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   const int far = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : far);
