@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/File.h"
 #include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
@@ -113,6 +114,37 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
   content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
   EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes");
   EXPECT_EQ(content.dialogs, 0);
+
+  Device::version = "2.0";
+  content.Run(content.Catalogue());
+  EXPECT_EQ(content.Text("popups"), "-") << "what an older version of the game has fetched may not fit";
+  EXPECT_GT(content.dialogs, 0);
+}
+
+TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
+  Content content;
+  content.Run(content.Catalogue());
+  const std::string empty = content.files["popups"] = Bundle::Pack("popups", {{{"Other", "text", ""}, "new"}});
+  Json hashes = {{"popups", ContentHash::Of(empty).Text()}};
+  content.files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["AndroidBundles"]["bundles"][0]["requiredAsset"] = "Text";
+  content.Run(catalogue.dump());
+  EXPECT_EQ(content.Text("popups"), "popups");
+}
+
+TEST(Bundles, MayBringNewerTexts) {
+  Content content;
+  const std::string settings = Resources::Text("LocalizationSettings").value();
+  content.files["popups"] =
+      Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, settings},
+                                    {{"strings-EN", "text", ""}, R"(<t><string name="txtMusic" text="Tunes"/></t>)"}});
+  Json hashes = {{"localization", ContentHash::Of(content.files["popups"]).Text()}};
+  content.files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["AndroidBundles"]["bundles"][0]["name"] = "localization";
+  content.Run(catalogue.dump());
+  EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes");
 }
 
 TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
