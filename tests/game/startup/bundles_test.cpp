@@ -28,6 +28,9 @@ class Content {
  public:
   Content() {
     for (const char* name : {"popups", "emotes", "gameboard_ondemand"}) files[name] = Packed(name, name);
+    Publish();
+  }
+  void Publish() {
     Json hashes = Json::object();
     for (const auto& [name, data] : files) hashes[name] = ContentHash::Of(data).Text();
     files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
@@ -124,9 +127,8 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
 TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
   Content content;
   content.Run(content.Catalogue());
-  const std::string empty = content.files["popups"] = Bundle::Pack("popups", {{{"Other", "text", ""}, "new"}});
-  Json hashes = {{"popups", ContentHash::Of(empty).Text()}};
-  content.files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
+  content.files["popups"] = Bundle::Pack("popups", {{{"Other", "text", ""}, "new"}});
+  content.Publish();
   Json catalogue = Json::parse(content.Catalogue());
   catalogue["AndroidBundles"]["bundles"][0]["requiredAsset"] = "Text";
   content.Run(catalogue.dump());
@@ -135,14 +137,13 @@ TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
 
 TEST(Bundles, MayBringNewerTexts) {
   Content content;
-  const std::string settings = Resources::Text("LocalizationSettings").value();
-  content.files["popups"] =
-      Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, settings},
+  content.files["localization"] =
+      Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, *Resources::Text("LocalizationSettings")},
                                     {{"strings-EN", "text", ""}, R"(<t><string name="txtMusic" text="Tunes"/></t>)"}});
-  Json hashes = {{"localization", ContentHash::Of(content.files["popups"]).Text()}};
-  content.files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
+  content.Publish();
   Json catalogue = Json::parse(content.Catalogue());
-  catalogue["AndroidBundles"]["bundles"][0]["name"] = "localization";
+  catalogue["AndroidBundles"]["bundles"].push_back(
+      {{"name", "localization"}, {"bundleUri", content.server.Address("/main/localization")}});
   content.Run(catalogue.dump());
   EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes");
 }
