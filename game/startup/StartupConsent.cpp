@@ -83,7 +83,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 }
 
 void QvGameManager::EndConsent(LoadingStage next) {
-  if (_currentStage == LoadingStage::Ump) SetStage(next);  // the start does not wait for slow readers
+  if (_currentStage == LoadingStage::Ump) SetStage(next);  // who reads for long answers when it is over
   QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
   StartupTracking::Instance()->UMPConsentComplete(true);
 }

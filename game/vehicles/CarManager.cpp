@@ -36,14 +36,16 @@ void CarManager::PrepareSpawnPoints() {
     for (StartPoint* point : FindAll<StartPoint>(Inactive::Include)) startPoints.push_back(point);
     if (!startPoints.empty()) Log("[CarManager] Found {} spawn points (including inactive)", startPoints.size());
   }
-  const auto tagged = [](std::string_view tag, const char* name) -> StartPoint* {
-    for (StartPoint* point : FindAll<StartPoint>(Inactive::Include))
-      if (point->object->tag == tag) return point;
-    LogWarning("[CarManager] Tutorial {} spawn point not found (active or inactive)", name);
-    return nullptr;
-  };
-  tutorialTwoSpawnPoint = tagged("TutorialTwoSpawnPoint", "Two"),
-  tutorialNineSpawnPoint = tagged("TutorialNineSpawnPoint", "Nine");
+  tutorialTwoSpawnPoint = FindInactiveSpawnPointByTag("TutorialTwoSpawnPoint");
+  tutorialNineSpawnPoint = FindInactiveSpawnPointByTag("TutorialNineSpawnPoint");
+  if (!tutorialTwoSpawnPoint) LogWarning("[CarManager] Tutorial Two spawn point not found (active or inactive)");
+  if (!tutorialNineSpawnPoint) LogWarning("[CarManager] Tutorial Nine spawn point not found (active or inactive)");
+}
+
+StartPoint* CarManager::FindInactiveSpawnPointByTag(std::string_view tag) {
+  for (StartPoint* point : FindAll<StartPoint>(Inactive::Include))
+    if (point->object->tag == tag) return point;
+  return nullptr;
 }
 
 StartPoint* CarManager::GetRandomUsableStartPoint() const {

@@ -68,7 +68,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (length * cosine < minimumCollisionForce) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
   if (!isGarageCar && QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsCarDeformationDisabled)
-    Deform(collision, impact, cosine);
+    DeformMesh(collision, impact, cosine);
   const bool racing = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
   if (useHealth && racing && !externalController) health -= 15 + 35 * Clamp01(cosine * length / 15);
 }
@@ -93,7 +93,7 @@ void VKX_CarControllerV3::Sparkle(const Contact& contact) {
   sparks->Burst(sparks->most / 5);
 }
 
-void VKX_CarControllerV3::Deform(const Collision& collision, vec3 impact, float cosine) {
+void VKX_CarControllerV3::DeformMesh(const Collision& collision, vec3 impact, float cosine) {
   if (dented.empty())
     for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) {
       if (renderer->object->name != "Body") continue;

@@ -33,7 +33,7 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   const float n = float(totalGears);
   maxSpeedForGear.resize(size_t(totalGears));
   targetSpeedForGear.resize(size_t(totalGears - 1));
-  if (autoGenerateGearCurves) gearCurves.clear();
+  if (autoGenerateGearCurves) engineTorqueCurve.clear();
   for (int i = 0; i < totalGears; ++i) {
     const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
     maxSpeedForGear[size_t(i)] = share * maxspeed * 1.1f;
@@ -41,12 +41,12 @@ void VKX_CarControllerV3::SetTorqueCurves() {
       targetSpeedForGear[size_t(i)] = share * maxspeed * Clamp01(gearShiftingThreshold);
     if (!autoGenerateGearCurves) continue;
     if (i == 0)
-      gearCurves.push_back({{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}});
+      engineTorqueCurve.push_back({{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}});
     else
-      gearCurves.push_back({{0, 1 - 0.95f * share},
-                            {0.5f * maxspeed * below, 1 - 0.5f * below},
-                            {maxspeed * share, 0.15f},
-                            {2 * maxspeed * share, -3}});
+      engineTorqueCurve.push_back({{0, 1 - 0.95f * share},
+                                   {0.5f * maxspeed * below, 1 - 0.5f * below},
+                                   {maxspeed * share, 0.15f},
+                                   {2 * maxspeed * share, -3}});
   }
   currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not fall into first gear
   orgMaxSpeed = maxspeed, orgGearShiftingThreshold = gearShiftingThreshold;
@@ -54,8 +54,8 @@ void VKX_CarControllerV3::SetTorqueCurves() {
 
 // Cubic between the keys, each with the slope between its neighbours.
 float VKX_CarControllerV3::TorqueFactor(float x) const {
-  if (gearCurves.empty()) return 1;
-  const std::vector<vec2>& keys = gearCurves[size_t(std::clamp(currentGear, 0, totalGears - 1))];
+  if (engineTorqueCurve.empty()) return 1;
+  const std::vector<vec2>& keys = engineTorqueCurve[size_t(std::clamp(currentGear, 0, totalGears - 1))];
   if (x <= keys.front().x) return keys.front().y;
   if (x >= keys.back().x) return keys.back().y;
   size_t i = 0;

@@ -201,11 +201,11 @@ class VKX_CarControllerV3 : public Component {
   Routine SettleAfterSpawn();
   bool IsHurtBy(const Collider& other) const;
   void Sparkle(const Contact& contact);
-  void Deform(const Collision& collision, vec3 impact, float cosine);
+  void DeformMesh(const Collision& collision, vec3 impact, float cosine);
 
   bool burning = false, _isCarAirborne = false;
-  float steeringYaw = 0, velocityYaw = 0;     // of the steering helper, degrees
-  std::vector<std::vector<vec2>> gearCurves;  // wheel speed, torque factor
+  float steeringYaw = 0, velocityYaw = 0;            // of the steering helper, degrees
+  std::vector<std::vector<vec2>> engineTorqueCurve;  // wheel speed, torque factor
   struct Dented;
   std::vector<std::shared_ptr<Dented>> dented;
   Ref<ParticleSystem> sparks;

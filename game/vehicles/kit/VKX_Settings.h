@@ -24,6 +24,9 @@ class VKX_Settings {
   MobileController mobileController = MobileController::TouchScreen;  // the player's choice
   float UIButtonSensitivity = 3, UIButtonGravity = 5;                 // rise and fall of a pedal per second
   float gyroSensitivity = 2;
+  std::vector<std::string> gearShiftingClips{"gear_1", "gear_2"}, crashClips{"crash_1", "crash_2", "crash_3"},
+      blowoutClip{"blow_off_1", "blow_off_2"};  // any of them
+  std::string reversingClip = "reverse", windClip = "wind", brakeClip = "brake", NOSClip = "nitro", turboClip = "turbo";
   float maxGearShiftingSoundVolume = 0.25f, maxCrashSoundVolume = 1, maxWindSoundVolume = 0.1f,
         maxBrakeSoundVolume = 0.1f;
   bool dontUseAnyParticleEffects = false, dontUseChassisJoint = false, dontUseSkidmarks = false;
@@ -35,8 +38,9 @@ FIELDS(VKX_Settings, maxAngularVelocity, behaviorType, useFixedWheelColliders, c
        horizontalInput, useAutomaticGear, runEngineAtAwake, autoReverse, autoReset, handbrakeKey, engineKey, lowBeamKey,
        highBeamKey, rightIndicatorKey, leftIndicatorKey, hazardKey, shiftUpKey, shiftDownKey, neutralKey, boostKey,
        slowMotionKey, changeCameraKey, lookBackKey, units, useTelemetry, mobileController, UIButtonSensitivity,
-       UIButtonGravity, gyroSensitivity, maxGearShiftingSoundVolume, maxCrashSoundVolume, maxWindSoundVolume,
-       maxBrakeSoundVolume, dontUseAnyParticleEffects, dontUseChassisJoint, dontUseSkidmarks)
+       UIButtonGravity, gyroSensitivity, gearShiftingClips, crashClips, blowoutClip, reversingClip, windClip, brakeClip,
+       NOSClip, turboClip, maxGearShiftingSoundVolume, maxCrashSoundVolume, maxWindSoundVolume, maxBrakeSoundVolume,
+       dontUseAnyParticleEffects, dontUseChassisJoint, dontUseSkidmarks)
 
 // How tyres grip, smoke and sound on one kind of ground.
 struct GroundMaterialFrictions {

@@ -1,5 +1,7 @@
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
+#include "game/vehicles/ai/VKX_AICarController.h"
+
 REGISTER(VKX_WheelCollider)
 
 WheelCollider& VKX_WheelCollider::wheelCollider() const {
@@ -10,6 +12,7 @@ WheelCollider& VKX_WheelCollider::wheelCollider() const {
 void VKX_WheelCollider::OnStart() {
   carController = object->GetInParents<VKX_CarControllerV3>();
   const auto& car = *carController;
+  _isAICar = car.Get<VKX_AICarController>();
   front = car.FrontLeftWheelCollider == this || car.FrontRightWheelCollider == this;
   left = car.FrontLeftWheelCollider == this || car.RearLeftWheelCollider == this;
   extra = std::find(car.ExtraRearWheelsCollider.begin(), car.ExtraRearWheelsCollider.end(), this) !=
@@ -171,8 +174,8 @@ void VKX_WheelCollider::Frictions() {
 }
 
 void VKX_WheelCollider::Effects() {
-  if (carController->externalController && _frameSkipCounter <= SkipFramesForEffects) return;
-  _frameSkipCounter = carController->externalController ? 0 : 3;
+  if (_isAICar && _frameSkipCounter <= SkipFramesForEffects) return;
+  _frameSkipCounter = _isAICar ? 0 : 3;
   const WheelHit& hit = GroundHit();
   wheelSlipAmountForward = std::abs(hit.forwardSlip), wheelSlipAmountSideways = std::abs(hit.sidewaysSlip);
   totalSlip = wheelCollider().Grounded()

@@ -49,6 +49,7 @@ class VKX_WheelCollider : public Component {
   FrictionCurve originalForwardFrictionCurve, originalSidewaysFrictionCurve;
   float originalForceAppPointDistance = 0;
   int _frameSkipCounter = 0;
+  bool _isAICar = false;
   bool front = false, left = false, extra = false;  // extra: of a truck's further axles
   Ref<ParticleSystem> smoke;
   Ref<Collider> standsOn;

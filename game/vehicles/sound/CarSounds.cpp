@@ -4,26 +4,28 @@
 
 REGISTER(CarSounds)
 
-SoundSource* CarSounds::Source(const char* name, const char* clip, float near, float far) {
+SoundSource* CarSounds::Source(const char* name, const std::string& clip, float near, float far) {
   SoundSource* source = (new SceneObject(name, object))->Add<SoundSource>();
-  if (clip) source->clip = SoundClip::Load(clip);
+  if (!clip.empty()) source->clip = SoundClip::Load(clip);
   source->near = near, source->far = far;
-  source->loop = clip != nullptr, source->volume = 0;
+  source->loop = !clip.empty(), source->volume = 0;
   return source;
 }
 
 void CarSounds::OnCreate() {
+  const VKX_Settings& settings = VKX_Settings::Instance();
   car = Get<VKX_CarControllerV3>();
-  skid = Source("Skid Sound AudioSource", "tyre_squeal", 5, 90);
   skidClip = "tyre_squeal";
-  gear = Source("Gear Shifting AudioSource", nullptr, 1, 20);
-  wind = Source("Wind Sound AudioSource", "wind", 1, 10);
-  reverse = Source("Reverse Sound AudioSource", "reverse", 1, 10);
-  brake = Source("Brake Sound AudioSource", "brake", 1, 10);
-  crash = Source("Crash Sound AudioSource", nullptr, 1, 60);
-  turbo = Source("Turbo Sound AudioSource", "turbo", 0.5f, 12);
-  blow = Source("NOS Blow", nullptr, 1, 10);
-  nitro = Source("NOS Sound AudioSource", "nitro", 5, 40);
+  skid = Source("Skid Sound AudioSource", skidClip, 5, 90);
+  gear = Source("Gear Shifting AudioSource", "", 1, 20);
+  wind = Source("Wind Sound AudioSource", settings.windClip, 1, 10);
+  reverse = Source("Reverse Sound AudioSource", settings.reversingClip, 1, 10);
+  brake = Source("Brake Sound AudioSource", settings.brakeClip, 1, 10);
+  crash = Source("Crash Sound AudioSource", "", 1, 60);
+  turbo = Source("Turbo Sound AudioSource", settings.turboClip, 0.5f, 12);
+  turbo->highPass = 10000, turbo->resonance = 10;
+  blow = Source("NOS Blow", "", 1, 10);
+  nitro = Source("NOS Sound AudioSource", settings.NOSClip, 5, 40);
 }
 
 void CarSounds::Follow(const Ref<SoundSource>& source, float volume) {
@@ -33,15 +35,17 @@ void CarSounds::Follow(const Ref<SoundSource>& source, float volume) {
   if (volume <= 0.01f && source->Playing()) source->Stop();
 }
 
-void CarSounds::Any(const Ref<SoundSource>& source, const char* clips, int count, float volume) {
-  if (!source) return;
-  source->clip = SoundClip::Load(fmt::format("{}_{}", clips, Random::Range(1, count + 1)));
+void CarSounds::Any(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume) {
+  if (!source || clips.empty()) return;
+  source->clip = SoundClip::Load(clips[size_t(Random::Range(0, int(clips.size())))]);
   source->volume = volume;
   source->Play();
 }
 
-void CarSounds::Crash() { Any(crash, "crash", 3, VKX_Settings::Instance().maxCrashSoundVolume); }
-void CarSounds::BlowOff() { Any(blow, "blow_off", 2, 0.7f); }
+void CarSounds::Crash() {
+  Any(crash, VKX_Settings::Instance().crashClips, VKX_Settings::Instance().maxCrashSoundVolume);
+}
+void CarSounds::BlowOff() { Any(blow, VKX_Settings::Instance().blowoutClip, 0.7f); }
 void CarSounds::StartEngine() {
   if (!gear) return;
   gear->clip = SoundClip::Load("engine_start");
@@ -70,7 +74,7 @@ void CarSounds::Tyres() {
 void CarSounds::Engine() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   if (std::exchange(lastGear, car->currentGear) != car->currentGear && car->currentGear > 0)
-    Any(gear, "gear", 2, settings.maxGearShiftingSoundVolume);
+    Any(gear, settings.gearShiftingClips, settings.maxGearShiftingSoundVolume);
   const float share = Clamp01(std::abs(car->speed) / 220);
   Follow(wind, share * settings.maxWindSoundVolume);
   Follow(brake, car->speed > 10 ? car->_brakeInput() * share * settings.maxBrakeSoundVolume * 2 : 0);

@@ -19,11 +19,11 @@ class CarSounds : public Component {
   MEMBERS(CarSounds, Component)
 
  private:
-  SoundSource* Source(const char* name, const char* clip, float near, float far);
+  SoundSource* Source(const char* name, const std::string& clip, float near, float far);  // with a clip it loops
   void Tyres();
   void Engine();
   void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops it as it is heard or not
-  void Any(const Ref<SoundSource>& source, const char* clips, int count, float volume);
+  static void Any(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume);
 
   Ref<EngineSound> engine;
   Ref<SoundSource> skid, gear, wind, reverse, brake, crash, turbo, blow, nitro;
