@@ -1,6 +1,8 @@
 // What a drawn frame of the race costs by day and by night, and the world's picture in it.
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
 #include "game/gameplay/FirstDrive.h"
@@ -22,11 +24,13 @@ void DrawnFrame(benchmark::State& state, const char* environment) {
   View::SetEnvironment(environment);
   for (int i = 0; i < 240; ++i) App::Step(1 / 60.f);
   double world = 0;
+  const std::clock_t began = std::clock();  // of all cores: tells more than the time on a busy machine
   for (auto _ : state) {
     App::Step(1 / 60.f);
     world += double(View::last.milliseconds);
   }
   state.counters["world_ms"] = world / double(state.iterations());
+  state.counters["cores_ms"] = double(std::clock() - began) * 1000 / CLOCKS_PER_SEC / double(state.iterations());
   state.counters["calls"] = View::last.calls;
   state.counters["triangles"] = View::last.triangles;
 }

@@ -55,7 +55,7 @@ void ParticleSystem::OnLateUpdate() {
 }
 
 void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<DrawInstance>& added) {
-  for (const ParticleSystem* system : systems)
+  for (const ParticleSystem* system : systems | std::views::filter(&Object::Alive))
     for (const Particle& p : system->particles) {
       const float t = p.age / p.life;
       const Colour c = Lerp(system->colour, system->endColour, t);
@@ -73,10 +73,14 @@ void ParticleSystem::Collect(std::vector<DrawInstance>& blended, std::vector<Dra
 void GroundShadow::OnEnable() { shadowCasters.push_back(this); }
 void GroundShadow::OnDisable() { std::erase(shadowCasters, this); }
 
-void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows) {
-  for (const GroundShadow* s : shadowCasters)
-    if (glm::distance(eye, s->transform->WorldPosition()) < 110)
-      shadows.push_back(DrawInstance::From(s->transform->World(), vec4(s->half, s->above), s->cabin));
+void GroundShadow::Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::vector<DrawInstance>& beams) {
+  for (const GroundShadow* s : shadowCasters) {
+    if (!s->Alive() || glm::distance(eye, s->transform->WorldPosition()) > 110) continue;
+    shadows.push_back(DrawInstance::From(s->transform->World(), vec4(s->half, s->above), s->cabin));
+    const float lamps = s->body ? s->body->values0.w : 0;
+    if (lamps > 0.05f)
+      beams.push_back(DrawInstance::From(s->transform->World(), vec4(s->half.x, lamps, s->half.z, s->above)));
+  }
 }
 
 }  // namespace engine

@@ -1,6 +1,5 @@
 #pragma once
-#include "engine/draw/Mesh.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/draw/MeshRenderer.h"
 
 namespace engine {
 
@@ -40,18 +39,19 @@ class ParticleSystem : public Component {
   float owed = 0;
 };
 
-// The soft shadow of a moving thing on the ground below it, from two boxes.
+// What a car does to the ground: a soft shadow below it, from two boxes, and the light of its front lamps ahead.
 class GroundShadow : public Component {
  public:
   vec3 half{0.9f, 1.2f, 2.1f};           // half width, height, half length
   vec4 cabin{0.9f, -1.4f, 0.6f, 0.65f};  // height where it begins, back, front, half width
   float above = 0;                       // the object's origin above the road
+  Ref<MeshRenderer> body;                // the one whose values say how bright the lamps are
 
   void OnEnable() override;
   void OnDisable() override;
-  static void Collect(vec3 eye, std::vector<DrawInstance>& shadows);
+  static void Collect(vec3 eye, std::vector<DrawInstance>& shadows, std::vector<DrawInstance>& beams);
 
-  MEMBERS(GroundShadow, Component, half, cabin, above)
+  MEMBERS(GroundShadow, Component, half, cabin, above, body)
 };
 
 }  // namespace engine

@@ -71,7 +71,7 @@ void WorldPicture::Add(const Item& item) {
 
 void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance) {
   const Mesh& mesh = *level.mesh;
-  const auto& parts = mesh.Data().parts;
+  const auto& parts = mesh.Parts();
   const bool still = r.Still() && !r.HasValues();
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];
@@ -270,9 +270,10 @@ void WorldPicture::DrawShadowsAndSprites(vec3 eye) {
     DrawSprites(sprites);
     ++View::last.calls;
   };
-  std::vector<DrawInstance> shadows, blended, added;
-  GroundShadow::Collect(eye, shadows);
+  std::vector<DrawInstance> shadows, beams, blended, added;
+  GroundShadow::Collect(eye, shadows, beams);
   draw("carshadow", Blend::Multiply, shadows);
+  draw("beam", Blend::Add, beams);
   ParticleSystem::Collect(blended, added);
   draw("particle", Blend::Alpha, blended);
   draw("particle", Blend::Add, added);
@@ -329,6 +330,9 @@ void WorldPicture::Finish() {
   }
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, finished.Texture());
+  const int filter = bent || finished.Size() != whole ? GL_LINEAR : GL_NEAREST;  // which costs half a millisecond less
+  for (const GLenum change : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, change, filter);
   BindNothing();
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }

@@ -32,7 +32,9 @@ Routine FirstDrive::Begin() {
   DriveDisplay* shown = nullptr;
   {
     const LoadingCover cover;
-    View::SetEnvironment(environment);
+    static int drives = 0;
+    const char* turn = drives++ % 2 ? "night" : "day";
+    View::SetEnvironment(environment.empty() ? turn : environment);
     co_await Scene::Load("game_newroadnetwork", true);
     course = TrackData::Numbered(track);
     if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
@@ -97,9 +99,8 @@ void FirstDrive::PlaceCars() {
   for (size_t i = 0; i < ids.size(); ++i) {
     const bool rival = i < rivals.size();
     const vec3 aboveRoad(0, 0.05f, 0);
-    cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(), true, nullptr, rival,
-                     false);
-    VKX_CarControllerV3* car = rival ? cars->npcCars.back().Get() : cars->currentCar.Get();
+    VKX_CarControllerV3* car = cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(),
+                                                true, nullptr, rival, false);
     car->SetCanControl(false);
     if (const Skins::SkinInfo* skin = rival ? nullptr : ShowRoom::ChosenSkin(ids[i]))
       car->object->GetInChildren<CarSkinMaterialSwapper>()->SwitchSkin(skin->material);

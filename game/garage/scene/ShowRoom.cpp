@@ -38,7 +38,12 @@ void Frame(const SceneObject* card, bool chosen) {
 
 }  // namespace
 
-int ShowRoom::ChosenCar() { return QvPrefs::GetInt("ShowRoomCar", 20); }
+int ShowRoom::ChosenCar() {
+  constexpr int first = 20;
+  const int chosen = QvPrefs::GetInt("ShowRoomCar", first);
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(chosen);
+  return car && !car->Npc && CarManager::Model(*car) ? chosen : first;  // it may have gone with an update
+}
 
 const SkinInfo* ShowRoom::ChosenSkin(int carId) {
   const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(QvPrefs::GetString(fmt::format("ShowRoomSkin{}", carId)));

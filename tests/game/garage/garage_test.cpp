@@ -2,7 +2,9 @@
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/garage/scene/GarageParticleController.h"
+#include "game/garage/scene/ShowRoom.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/save/QvPrefs.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "tests/game/save/PlayerFixture.h"
 
@@ -139,4 +141,11 @@ TEST_F(Garage, ASkinStaysChosen) {
   EXPECT_TRUE(last.IsLocked(25, 25));
   skins.UnlockSkin(last.guid);
   EXPECT_FALSE(last.IsLocked(0, 25));
+}
+
+TEST_F(Garage, ACarThatIsGoneOrARivalsIsNotTakenToTheRace) {
+  for (const auto& [stored, driven] : {std::pair(0, 0), {999, 20}, {110, 20}}) {
+    QvPrefs::SetInt("ShowRoomCar", stored);
+    EXPECT_EQ(ShowRoom::ChosenCar(), driven) << stored;
+  }
 }
