@@ -1,5 +1,6 @@
 #include "engine/base/Routine.h"
 
+#include "engine/base/Members.h"
 #include "engine/base/Time.h"
 
 namespace engine {
@@ -15,6 +16,10 @@ struct Scheduler {
 Scheduler& All() {
   static Scheduler* scheduler = new Scheduler;
   return *scheduler;
+}
+
+std::string Described(const Run& run) {
+  return fmt::format("routine {} of {}", run.name, run.owner ? run.owner->GetType().name : "nobody");
 }
 
 // Destroying the outermost frame destroys the awaited ones inside it, innermost first.
@@ -43,7 +48,7 @@ void Resume(const std::shared_ptr<Run>& run) {
     if (!top.done()) break;                   // waits
     if (depth == 1) {
       const auto error = Routine::Coroutine::from_address(top.address()).promise().error;
-      if (error) Guard(run->name.empty() ? "routine" : run->name, [&] { std::rethrow_exception(error); });
+      if (error) Guard(Described(*run), [&] { std::rethrow_exception(error); });
       run->stopped = true;
       break;
     }

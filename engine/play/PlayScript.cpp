@@ -95,7 +95,9 @@ bool PlayScript::Done(const Line& line) {
   };
   const float patience = Duration(words.back()).value_or(10);
   const auto orGiveUp = [&](bool done) {
-    if (!done && spent > patience) throw std::runtime_error("waited in vain");
+    // Some things take their time on the real clock, however fast the frames come.
+    if (!done && spent > patience && Time::RealNow() - began > double(patience))
+      throw std::runtime_error("waited in vain");
     return done;
   };
   if (verb == "wait") {
@@ -161,7 +163,7 @@ bool PlayScript::Step(float seconds) {
       return true;
     }
     Log("[Play] {}", line.text);
-    ++at, spent = 0, stage = 0;
+    ++at, spent = 0, stage = 0, began = Time::RealNow();
   }
   return at < lines.size() || !picture.empty();
 }

@@ -38,7 +38,8 @@ class PlayScript {
   std::vector<Line> lines;
   size_t at = 0;
   float spent = 0;  // seconds on this line
-  int stage = 0;    // of a click
+  double began = 0;
+  int stage = 0;  // of a click
   vec2 pointer{0};
   std::string picture;
   bool failed = false;
