@@ -97,10 +97,10 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
 void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead) {
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (r->levels.empty() || !r->Alive() || !r->Still()) continue;
-    const MeshData& mesh = r->levels[0].mesh->Data();
-    for (const MeshPart& part : mesh.parts)
+    const Mesh& mesh = *r->levels[0].mesh;
+    for (const MeshPart& part : mesh.Parts())
       if (part.material == "lamp" && (!ahead || ahead->Faces(part.bounds)))
-        for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.vertices[mesh.indices[part.first + i]]);
+        for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.Data().vertices[mesh.Data().indices[part.first + i]]);
   }
 }
 

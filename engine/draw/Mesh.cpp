@@ -18,6 +18,8 @@ unsigned InstanceBuffer() {
   return buffer;
 }
 
+MeshData FromFile(std::string_view path) { return MeshData::Parse(Content::Need(fmt::format("meshes/{}.mesh", path))); }
+
 }  // namespace
 
 Mesh::Mesh(MeshData data) { Set(std::move(data)); }
@@ -32,16 +34,22 @@ Mesh::~Mesh() {
 std::shared_ptr<Mesh> Mesh::Load(std::string_view path) {
   static SharedAssets<Mesh> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto mesh = std::make_shared<Mesh>(MeshData::Parse(Content::Need(fmt::format("meshes/{}.mesh", file))));
+    auto mesh = std::make_shared<Mesh>(FromFile(file));
     mesh->path = file;
     return mesh;
   });
+}
+
+const MeshData& Mesh::Data() const {
+  if (data.vertices.empty() && !path.empty()) data = FromFile(path);
+  return data;
 }
 
 void Mesh::Set(MeshData changedData) {
   static std::atomic<uint32_t> versions = 0;
   version = ++versions;
   data = std::move(changedData);
+  path.clear();
   bounds = data.GetBounds();
   changed = true;
 }
@@ -61,6 +69,7 @@ void Mesh::Bind() const {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, long(data.indices.size() * sizeof(uint32_t)), data.indices.data(), use);
     changed = false;
+    if (!path.empty()) data = MeshData{{}, {}, std::move(data.parts)};
   }
   if (!first) return;
   const auto attribute = [](unsigned place, int count, GLenum type, bool normalised, size_t stride, size_t offset) {

@@ -16,14 +16,15 @@ class Mesh {
   Mesh& operator=(const Mesh&) = delete;
   static std::shared_ptr<Mesh> Load(std::string_view path);  // shared while somebody holds it; throws when absent
 
-  const MeshData& Data() const { return data; }
+  const std::vector<MeshPart>& Parts() const { return data.parts; }
+  const MeshData& Data() const;  // all of it: read again when only the graphics side has it
   const Bounds& GetBounds() const { return bounds; }
   void Set(MeshData changed);                   // cheap enough to do each frame for small ones
   uint32_t Version() const { return version; }  // of its shape; no two meshes share one
 
   void Bind() const;  // vertices, triangles, and places for instances
  private:
-  MeshData data;
+  mutable MeshData data;
   Bounds bounds;
   uint32_t version = 0;
   mutable unsigned array = 0, vertices = 0, indices = 0;

@@ -61,7 +61,7 @@ const Material* MeshRenderer::MaterialOf(const MeshLevel& level, size_t part) co
   if (level.material) return level.material.get();
   if (part < materials.size() && materials[part]) return materials[part].get();
   static std::unordered_map<std::string, std::shared_ptr<Material>> known;
-  const std::string& name = level.mesh->Data().parts[part].material;
+  const std::string& name = level.mesh->Parts()[part].material;
   std::shared_ptr<Material>& material = known[name];
   if (!material) material = Material::Load(name);
   return material.get();

@@ -60,7 +60,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
       continue;
     const MeshLevel& level = fine || r.levels.size() < 2 ? r.levels[0] : r.levels[1];
     level.mesh->Bind();
-    const auto& parts = level.mesh->Data().parts;
+    const auto& parts = level.mesh->Parts();
     for (size_t i = 0; i < parts.size(); ++i) {
       if (parts[i].material == "lamp") continue;
       const Material* material = r.MaterialOf(level, i);

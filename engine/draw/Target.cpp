@@ -25,9 +25,9 @@ void Target::Make(ivec2 newSize, Kind newKind) {
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
   const bool onlyDepth = kind == Depth;
-  const int stored = onlyDepth ? GL_DEPTH_COMPONENT24 : kind == Light ? GL_RGBA16F : GL_RGBA8;
+  const int stored = onlyDepth ? GL_DEPTH_COMPONENT16 : kind == Light ? GL_RGBA16F : GL_RGBA8;
   glTexImage2D(GL_TEXTURE_2D, 0, stored, size.x, size.y, 0, onlyDepth ? GL_DEPTH_COMPONENT : GL_RGBA,
-               onlyDepth ? GL_UNSIGNED_INT : GL_UNSIGNED_BYTE, nullptr);
+               onlyDepth ? GL_UNSIGNED_SHORT : GL_UNSIGNED_BYTE, nullptr);
   for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, onlyDepth ? GL_NEAREST : GL_LINEAR);
   for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})

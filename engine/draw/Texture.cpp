@@ -9,6 +9,8 @@
 namespace engine {
 namespace {
 
+Picture FromFile(std::string_view path) { return Picture::Parse(Content::Need(fmt::format("pictures/{}.png", path))); }
+
 Picture Flipped(const Picture& picture) {  // OpenGL counts rows from below
   Picture flipped(picture.width, picture.height);
   for (int y = 0; y < picture.height; ++y)
@@ -25,18 +27,25 @@ Texture::~Texture() {
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto texture = std::make_shared<Texture>(Picture::Parse(Content::Need(fmt::format("pictures/{}.png", file))));
+    auto texture = std::make_shared<Texture>(FromFile(file));
     texture->path = file;
     return texture;
   });
 }
 
+const Picture& Texture::Pixels() const {
+  if (picture.pixels.empty() && !path.empty()) picture = FromFile(path);
+  return picture;
+}
+
 void Texture::Set(Picture changedPicture) {
   picture = std::move(changedPicture);
+  path.clear();
   changed = true;
 }
 
 void Texture::SetPart(int x, int y, const Picture& part) {
+  Pixels(), path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));
   if (!name || changed || mipmaps) return void(changed = true);
   glBindTexture(GL_TEXTURE_2D, name);
@@ -53,6 +62,7 @@ unsigned Texture::Name() const {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                Flipped(picture).pixels.data());
+  if (!path.empty()) std::vector<uint8_t>().swap(picture.pixels);
   if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   const int far = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : far);

@@ -23,13 +23,13 @@ class Texture {
   static std::shared_ptr<Texture> Load(std::string_view path);
 
   ivec2 Size() const { return {picture.width, picture.height}; }
-  const Picture& Pixels() const { return picture; }
+  const Picture& Pixels() const;
   void Set(Picture changed);
   void SetPart(int x, int y, const Picture& part);  // from the top left
 
   unsigned Name() const;  // the OpenGL texture
  private:
-  Picture picture;
+  mutable Picture picture;  // of a file: only its size once the graphics side has it
   mutable unsigned name = 0;
   mutable bool changed = true;
 };

@@ -71,7 +71,7 @@ void WorldPicture::Add(const Item& item) {
 
 void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance) {
   const Mesh& mesh = *level.mesh;
-  const auto& parts = mesh.Data().parts;
+  const auto& parts = mesh.Parts();
   const bool still = r.Still() && !r.HasValues();
   for (size_t i = 0; i < parts.size(); ++i) {
     const MeshPart& part = parts[i];

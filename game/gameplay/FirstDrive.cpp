@@ -32,7 +32,9 @@ Routine FirstDrive::Begin() {
   DriveDisplay* shown = nullptr;
   {
     const LoadingCover cover;
-    View::SetEnvironment(environment);
+    static int drives = 0;
+    const char* turn = drives++ % 2 ? "night" : "day";
+    View::SetEnvironment(environment.empty() ? turn : environment);
     co_await Scene::Load("game_newroadnetwork", true);
     course = TrackData::Numbered(track);
     if (!course) co_return LogError("[FirstDrive] there is no track {}", track);

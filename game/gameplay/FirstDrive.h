@@ -13,7 +13,7 @@ class FirstDrive : public Component {
   std::vector<int> rivals{110, 112, 111, 120};
   int track = 1, laps = 0;  // 0: as many as the course asks
   float topSpeed = 115;     // of the fastest rival, km/h
-  std::string environment = "day";
+  std::string environment;  // empty: day and night take turns
 
   struct Racer {
     Ref<VKX_CarControllerV3> car;

@@ -31,7 +31,7 @@ std::shared_ptr<CarPaint> CarPaint::Load(std::string_view path) {
 void CarPaint::Cover(MeshRenderer& body) const {
   for (MeshLevel& level : body.levels) {
     if (!level.mesh) continue;
-    const std::string& plain = level.mesh->Data().parts.front().material;
+    const std::string& plain = level.mesh->Parts().front().material;
     level.material = pattern.empty() ? nullptr : Material::Load(plain + "_" + pattern);
   }
   const Colour main = MainColour();

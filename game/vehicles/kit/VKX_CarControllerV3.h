@@ -173,8 +173,9 @@ class VKX_CarControllerV3 : public Component {
           antiRollFrontHorizontal, antiRollRearHorizontal, antiRollVertical, ABS, TCS, ESP, steeringHelper,
           tractionHelper, ABSThreshold, TCSThreshold, TCSStrength, ESPThreshold, ESPStrength,
           steerHelperLinearVelStrength, steerHelperAngularVelStrength, tractionHelperStrength, applyCounterSteering,
-          counterSteeringFactor, NoSConsumption, useDamage, useHealth, airborneRollRotationCorrection,
-          airbornePitchRotationCorrection, airborneIdealLandingPositionAngleBackwardsRadians)
+          counterSteeringFactor, NoSConsumption, useTurbo, useFuelConsumption, useEngineHeat, useDamage, useHealth,
+          airborneRollRotationCorrection, airbornePitchRotationCorrection,
+          airborneIdealLandingPositionAngleBackwardsRadians)
 
  private:
   void ApplyBehavior();
