@@ -8,7 +8,7 @@ namespace services {
 class SocialNetwork {
  public:
   // `gameShown` is told whenever a window of the network covers the game or leaves it.
-  static engine::Task<> Initialize(engine::Action<bool> gameShown);  // at once when it has been before
+  static engine::Task<> Initialize(engine::Action<bool> gameShown);
   static void ActivateApp();
 };
 

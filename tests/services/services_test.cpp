@@ -98,6 +98,13 @@ TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
   const auto stranger = Accounts::SignIn(credential);
   app.Step();
   EXPECT_NE(stranger.Value().id, id) << "an unlinked credential opens the account no more";
+
+  Accounts::SignOut();
+  Accounts::SignInAnonymously();
+  app.Step();
+  const auto taken = Accounts::Link(credential);
+  app.Step();
+  EXPECT_FALSE(taken.Succeeded()) << "it opens the stranger's account, who would lose it";
 }
 
 TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {

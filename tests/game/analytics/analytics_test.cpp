@@ -53,6 +53,7 @@ TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
   const size_t first = sent.find("\"type\":\"first\""), second = sent.find("\"type\":\"second\""),
                third = sent.find("\"event\":\"third\"");
   EXPECT_NE(third, std::string::npos) << sent;
+  EXPECT_EQ(sent.rfind("\"event\":\"third\""), third) << "to the analytics service alone";
   EXPECT_LT(first, second);
   EXPECT_LT(second, third);
   EXPECT_NE(asked.rfind("first second"), asked.find("first second")) << "asked for again when they go out: " << asked;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/File.h"
 #include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
@@ -27,6 +28,9 @@ class Content {
  public:
   Content() {
     for (const char* name : {"popups", "emotes", "gameboard_ondemand"}) files[name] = Packed(name, name);
+    Publish();
+  }
+  void Publish() {
     Json hashes = Json::object();
     for (const auto& [name, data] : files) hashes[name] = ContentHash::Of(data).Text();
     files["manifest"] = Bundle::Pack("manifest", {{{"AssetBundleManifest", "text", ""}, hashes.dump()}});
@@ -113,6 +117,35 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
   content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
   EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes");
   EXPECT_EQ(content.dialogs, 0);
+
+  Device::version = "2.0";
+  content.Run(content.Catalogue());
+  EXPECT_EQ(content.Text("popups"), "-") << "what an older version of the game has fetched may not fit";
+  EXPECT_GT(content.dialogs, 0);
+}
+
+TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
+  Content content;
+  content.Run(content.Catalogue());
+  content.files["popups"] = Bundle::Pack("popups", {{{"Other", "text", ""}, "new"}});
+  content.Publish();
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["AndroidBundles"]["bundles"][0]["requiredAsset"] = "Text";
+  content.Run(catalogue.dump());
+  EXPECT_EQ(content.Text("popups"), "popups");
+}
+
+TEST(Bundles, MayBringNewerTexts) {
+  Content content;
+  content.files["localization"] =
+      Bundle::Pack("localization", {{{"LocalizationSettings", "text", ""}, *Resources::Text("LocalizationSettings")},
+                                    {{"strings-EN", "text", ""}, R"(<t><string name="txtMusic" text="Tunes"/></t>)"}});
+  content.Publish();
+  Json catalogue = Json::parse(content.Catalogue());
+  catalogue["AndroidBundles"]["bundles"].push_back(
+      {{"name", "localization"}, {"bundleUri", content.server.Address("/main/localization")}});
+  content.Run(catalogue.dump());
+  EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes");
 }
 
 TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
