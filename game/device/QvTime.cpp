@@ -71,7 +71,7 @@ DateTime QvTime::GetDateTimeFromNistResponse(std::string_view nistResponse) {
 
 DateTime QvTime::GetTimeFromNistServer(const std::vector<std::string>& servers, uint16_t port) {
   if (servers.empty()) throw std::invalid_argument("GetTimeFromNistServer requires at least one Nist server name");
-  for (const int index : GetUniqueRandomNumber(int(servers.size()), 3)) {
+  for (const int index : GetUniqueRandomNumber(int(servers.size()), std::min(int(servers.size()), 3))) {
     const std::string& name = servers[size_t(index)];
     try {
       return GetDateTimeFromNistResponse(Socket::Tcp(name, port, 1).ReceiveAll(longestDaytime, answerSeconds));

@@ -30,6 +30,7 @@ TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
     EXPECT_THROW(QvTime::GetDateTimeFromNistResponse(answer), std::invalid_argument) << answer;
   EXPECT_THROW(QvTime::GetDateTimeFromNistResponse("60310 24-13-01 00:00:00 00 0 0 .0"), std::out_of_range);
   EXPECT_EQ(QvTime::GetTimeFromNtpServer({"no.such.host.invalid"}), DateTime());
+  EXPECT_EQ(QvTime::GetTimeFromNistServer({"no.such.host.invalid"}), DateTime()) << "fewer than three will do";
 }
 
 TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
