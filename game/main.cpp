@@ -74,7 +74,6 @@ int Play(const Options& options) {
     if (script && !script->Step(1 / 60.f)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
     App::Step(App::steady ? 1 / 60.f : WaitForFrame());
-    if (App::steady) detail::WaitForPool(1 / 60.f);  // files and downloads take real time, however fast the frames are
     if (script) script->AfterFrame();
     if (!shot.empty() && frame == 30) {
       std::ofstream(shot, std::ios::binary) << Window::Read().Png();
