@@ -275,6 +275,14 @@ void RemapValue(T& value, const Remapping& remap) {
   } else if constexpr (Sequence<T>) {
     if constexpr (!std::is_same_v<T, std::vector<bool>>)
       for (auto& item : value) RemapValue(item, remap);
+  } else if constexpr (isA<T, std::optional>) {
+    if (value) RemapValue(*value, remap);
+  } else if constexpr (Mapping<T>) {
+    for (auto at = value.begin(); at != value.end(); ++at)
+      if constexpr (requires { at.value(); })
+        RemapValue(at.value(), remap);
+      else
+        RemapValue(at->second, remap);
   } else if constexpr (Record<T>) {
     EachField([&](auto, auto pointer, auto) { RemapValue(value.*pointer, remap); }, &value);
   }

@@ -14,10 +14,11 @@ class Teller : public Component {
  public:
   Ref<Teller> other;
   std::vector<Ref<SceneObject>> all;
+  OrderedMap<std::string, Ref<SceneObject>> named;
   int number = 0;
   bool fails = false;
   Event<> told;
-  MEMBERS(Teller, Component, other, all, number, fails, Bump)
+  MEMBERS(Teller, Component, other, all, named, number, fails, Bump)
 
   void Bump(int by) { number += by; }
   void OnCreate() override { Say(*this, "create"); }
@@ -152,7 +153,7 @@ TEST(Template, BuildsCopiesWithTheirOwnReferences) {
   TestApp app;
   std::vector<std::string> faults;
   SceneObject* sleeping = Template::FromJson(ParseJson(R"({
-    "name": "Root", "with": {"Teller": {"other": "Inner/Leaf", "all": "Inner/*"}}, "number": 5,
+    "name": "Root", "with": {"Teller": {"other": "Inner/Leaf", "all": "Inner/*", "named": {"off": "Inner/Off"}}}, "number": 5,
     "children": [{"name": "Inner", "position": [1, 2, 3], "children": [
       {"name": "Leaf", "tag": "leaf", "with": {"Late": {"other": "Root"}}}, {"name": "Off", "active": false}]}]})"),
                                              "test", faults);
@@ -167,6 +168,7 @@ TEST(Template, BuildsCopiesWithTheirOwnReferences) {
   EXPECT_EQ(copy->other->other, copy);
   ASSERT_EQ(copy->all.size(), 2u);
   EXPECT_FALSE(copy->all[1]->Active());
+  EXPECT_EQ(copy->named["off"], copy->all[1]);
   EXPECT_EQ(copy->other->transform->WorldPosition(), vec3(1, 2, 3));
   EXPECT_EQ(Copy(copy->object, copy->object)->Children().size(), 1u) << "also below its original";
 }
