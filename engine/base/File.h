@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Value.h"
+
 namespace engine {
 
 std::optional<std::string> ReadFile(const std::filesystem::path& file);  // whole; none when it cannot be read
@@ -11,5 +13,14 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file);  // whol
 // For tools: these make the folders that are missing, and throw. The game's own data goes through Files.
 std::string NeedFile(const std::filesystem::path& file);
 void MakeFile(const std::filesystem::path& file, std::string_view content);
+
+// The whole value, or a std::runtime_error that names what is wrong in it.
+template <class T>
+T NeedValue(const Json& json, std::string_view name) {
+  T value;
+  const std::vector<std::string> faults = FromJson(json, value);
+  if (!faults.empty()) throw std::runtime_error(fmt::format("{}: {}", name, fmt::join(faults, "; ")));
+  return value;
+}
 
 }  // namespace engine

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/platform/Device.h"
-#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
@@ -11,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr const char* permission = "notifications.allowed";
+constexpr const char *permission = "notifications.allowed", *kept = "notifications";
 constexpr int firstToAsk = 33;  // Android versions below allow them unasked
 
 struct Tray {
@@ -20,8 +19,10 @@ struct Tray {
 };
 FIELDS(Tray, scheduled, displayed, lastId)
 
-std::filesystem::path File() { return Files::DataFolder() / "notifications.json"; }
-void Keep(const Tray& tray) { Files::Write(File(), ToJson(tray).dump()); }
+// Many may be planned in one frame: the preferences write them together, and not on the main thread.
+void Keep(const Tray& tray) {
+  Preferences::SetString(kept, ToJson(tray).dump(-1, ' ', false, Json::error_handler_t::replace));
+}
 
 std::vector<Notification> TakeDue(Tray& tray) {
   const DateTime now = DateTime::UtcNow();
@@ -37,11 +38,11 @@ std::vector<Notification> TakeDue(Tray& tray) {
 
 Tray& Current() {
   static Tray tray = [] {
-    Tray kept;
-    if (const auto text = Files::Read(File()))
-      Guard("[Notifications] reading", [&] { FromText(*text, "notifications.json", kept); });
-    TakeDue(kept);  // what fell due while the game was closed has been shown by the device
-    return kept;
+    Tray read;
+    if (const std::string text = Preferences::GetString(kept); !text.empty())
+      Guard("[Notifications] reading", [&] { FromText(text, kept, read); });
+    TakeDue(read);  // what fell due while the game was closed has been shown by the device
+    return read;
   }();
   return tray;
 }

@@ -28,8 +28,8 @@ struct Notification {
 };
 FIELDS(Notification, id, title, text, channel, time, smallIcon, largeIcon, colour, data)
 
-// Messages that the device shows at a set time, also while the game is closed. They are kept in the data folder; those
-// that fall due while the game runs are delivered to it, the others count as displayed at its next start.
+// Messages that the device shows at a set time, also while the game is closed. They are kept with the preferences;
+// those that fall due while the game runs are delivered to it, the others count as displayed at its next start.
 class Notifications {
  public:
   static void RegisterChannel(const NotificationChannel& channel);

@@ -11,6 +11,7 @@ namespace {
 
 constexpr const char *allAlerts = "All Alerts", *reminders = "Reminder Notification";
 constexpr int none = -1;
+constexpr bool onDevice = true;  // on another device the same number is another message
 
 }  // namespace
 
@@ -60,7 +61,7 @@ void NotificationsManager::ScheduleNotification(DateTime time, const std::string
   notification.time = time;
   notification.smallIcon = "notification_small", notification.largeIcon = "notification_large";
   notification.colour = QvGameManager::Instance()->androidNotificationIconColor;
-  QvPrefs::SetInt(notificationType, Notifications::Schedule(notification));
+  QvPrefs::SetInt(notificationType, Notifications::Schedule(notification), onDevice);
   Log("Qv Notifications : Notification scheduled: {} - {} - {}", notification.title, notification.text, time.Text());
 }
 
@@ -71,7 +72,7 @@ void NotificationsManager::ScheduleNotification(double seconds, const std::strin
 }
 
 void NotificationsManager::CancelNotification(const std::string& notificationType) {
-  if (const int id = QvPrefs::GetInt(notificationType, none); id != none) Notifications::Cancel(id);
+  if (const int id = QvPrefs::GetInt(notificationType, none, onDevice); id != none) Notifications::Cancel(id);
 }
 
 void NotificationsManager::MissYouNotification() {

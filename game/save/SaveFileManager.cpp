@@ -1,5 +1,6 @@
 #include "game/save/SaveFileManager.h"
 
+#include "engine/base/File.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
@@ -117,7 +118,8 @@ void SaveFileManager::SaveFiles() {
   SaveFile& meta = GetSaveFile(MetaFile);
   auto lastSave = meta.Get<OrderedMap<std::string, int64_t>>(KeyLastSave);
   for (const auto& [name, file] : TableOfContents) {
-    if (file->IsDirty) lastSave[name] = now;
+    if (!file->IsDirty) continue;
+    lastSave[name] = now;
     if (file->SubfilesDirty) file->PackSubfiles();
   }
   meta.Set(KeyLastSave, lastSave);
@@ -164,10 +166,9 @@ void SaveFileManager::AddOnDataLoaded(Action<> handler) {
 void SaveFileManager::SetConfig(const std::string& configJson, bool lockConfig) {
   if (_configLocked) return;
   SaveConfig read;
-  const bool ok = Guard("Error deserializing save config", [&] {
-    for (const std::string& fault : FromJson(ParseJson(configJson), read)) throw std::runtime_error(fault);
-  });
-  if (!ok) return;
+  if (!Guard("Error deserializing save config",
+             [&] { read = NeedValue<SaveConfig>(ParseJson(configJson), "save config"); }))
+    return;
   constexpr std::string_view around = " \t\r\n/";
   const size_t first = read.saveEndpoint.find_first_not_of(around), last = read.saveEndpoint.find_last_not_of(around);
   read.saveEndpoint = first == std::string::npos ? "" : read.saveEndpoint.substr(first, last - first + 1);
@@ -198,6 +199,7 @@ void SaveFileManager::SuspendSaving() {
 }
 
 void SaveFileManager::DeleteAllFiles() {
+  if (_backend) _backend->Finish();  // who hears of it may still add a file
   for (const auto& [name, file] : TableOfContents)
     if (_backend) _backend->Delete(*file);
   TableOfContents.clear();

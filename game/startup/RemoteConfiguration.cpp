@@ -1,3 +1,4 @@
+#include "engine/base/File.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "game/analytics/QvNetworkUtils.h"
@@ -134,10 +135,7 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   ConfigureExperimentVariables();
   NotBuilt("GameLoopRegistry::InitializeAll");
   try {
-    OrderedMap<std::string, float> chances;
-    const auto faults = FromJson(ParseJson(EventSendProbabilityJson), chances);
-    if (!faults.empty()) throw std::runtime_error(faults[0]);
-    EventSendProbability = std::move(chances);
+    EventSendProbability = NeedValue<OrderedMap<std::string, float>>(ParseJson(EventSendProbabilityJson), "chances");
   } catch (const std::exception& error) {
     QvNetworkUtils::YeetMessageToAlertsChannel(
         fmt::format("Error parsing EventSendProbabilityJson {}: {}", EventSendProbabilityJson, error.what()));

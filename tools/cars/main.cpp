@@ -1,6 +1,5 @@
 // Builds the cars: bodies and wheels with their pictures and materials, and a template for each car of the catalogue.
 #include "engine/base/File.h"
-#include "engine/base/Log.h"
 #include "engine/base/Parallel.h"
 #include "tools/cars/Body.h"
 #include "tools/cars/Thumbnail.h"
@@ -139,8 +138,7 @@ Picture Photograph(const Body& body, const Paint& paint) {
 
 std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
                                                const std::map<std::string, Shape>& shapes) {
-  std::vector<BodyData> plans;
-  FromJson(Read(in / "bodies.json").at("Bodies"), "bodies", plans);
+  const auto plans = NeedValue<std::vector<BodyData>>(Read(in / "bodies.json").at("Bodies"), "bodies.json");
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : plans)
     bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
@@ -158,8 +156,7 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
 
 // A template and a thumbnail for each of the players' cars, in its first paint. Rivals drive the same models in others.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
-  std::vector<Paint> paints;
-  FromJson(Read(content / "cars/paints.json"), "paints", paints);
+  const auto paints = NeedValue<std::vector<Paint>>(Read(content / "cars/paints.json"), "paints.json");
   const Json choices = Read(content / "cars/bodies.json").at("Cars"),
              cars = Read(content / "resources/Data/CarData.json").at("CarsData"),
              skins = Read(content / "resources/Databases/SkinsDatabase.json").at("carSkins");
@@ -185,10 +182,9 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
 int main(int count, char** arguments) {
   if (count < 3) return 1;
   const fs::path content = arguments[1], out = arguments[2];
-  std::vector<ShapeData> read;
-  FromJson(Read(content / "cars/shapes.json").at("shapes"), "shapes", read);
   std::map<std::string, Shape> shapes;
-  for (const ShapeData& data : read)
+  for (const ShapeData& data :
+       NeedValue<std::vector<ShapeData>>(Read(content / "cars/shapes.json").at("shapes"), "shapes.json"))
     shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)
                               : data.name == "van"  ? MakeVan(data)
                                                     : MakeCompact(data));

@@ -3,17 +3,12 @@
 #include <algorithm>
 
 #include "engine/base/File.h"
-#include "engine/base/Log.h"
 #include "engine/base/Spline.h"
 
 using namespace engine;
 
 CityPlan ReadPlan(const std::filesystem::path& file) {
-  CityPlan plan;
-  const std::vector<std::string> faults = FromJson(ParseJson(NeedFile(file), file.string()), plan);
-  for (const std::string& fault : faults) LogError("{}: {}", file.string(), fault);
-  if (!faults.empty()) throw std::runtime_error("the city's plan has faults");
-  return plan;
+  return NeedValue<CityPlan>(ParseJson(NeedFile(file), file.string()), file.string());
 }
 
 PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {

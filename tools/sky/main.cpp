@@ -126,8 +126,7 @@ int main(int count, char** arguments) {
   Content::SetFolder(arguments[1]);
   const std::filesystem::path out = std::filesystem::path(arguments[2]) / "pictures";
   for (const std::string& file : Content::List("environments", ".json")) {
-    Environment environment;
-    FromText(Content::Need(file), file, environment);
+    Environment environment = NeedValue<Environment>(ParseJson(Content::Need(file), file), file);
     if (!environment.room.empty()) continue;
     environment.toSun = glm::normalize(environment.toSun);
     const std::string name = std::filesystem::path(file).stem();

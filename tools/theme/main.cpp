@@ -21,7 +21,8 @@ constexpr Source fonts[] = {
 
 }  // namespace
 
-int main(int, char** arguments) {
+int main(int count, char** arguments) {
+  if (count < 3) return 1;
   const fs::path out = fs::path(arguments[2]) / "fonts";
   fs::create_directories(out);
   for (const Source& font : fonts) {

@@ -23,7 +23,8 @@ void EnergyTimeHandler::OnCreate() {
 }
 
 void EnergyTimeHandler::OnStart() {
-  if (PlayerInfo::Available()) PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { CheckForEnergyFill(); });
+  if (PlayerInfo::Available())
+    PlayerInfo::Instance()->AddUserDataInitializedCallback({this, &EnergyTimeHandler::CheckForEnergyFill});
 }
 
 void EnergyTimeHandler::CheckForEnergyFill() {

@@ -1,5 +1,6 @@
 #include "game/startup/bundles/RemoteAssetBundle.h"
 
+#include "engine/base/File.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
@@ -38,10 +39,8 @@ void RemoteAssetBundle::SetHash(ContentHash hash) const {
 }
 
 void RemoteAssetBundleHandler::Parse(const std::string& text) {
-  RemoteAssetBundleCatalog parsed;
-  const auto faults = FromJson(ParseJson(text, "content catalogue"), parsed);
-  if (!faults.empty()) throw std::runtime_error("content catalogue: " + faults[0]);
-  catalog = std::move(parsed);
+  constexpr const char* name = "content catalogue";
+  catalog = NeedValue<RemoteAssetBundleCatalog>(ParseJson(text, name), name);
 }
 
 RemoteAssetBundleData* RemoteAssetBundleHandler::GetCurrentBundleData() {

@@ -1,9 +1,11 @@
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/analytics/NotificationsManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
 #include "services/PushMessages.h"
+#include "tests/InAnotherRun.h"
 #include "tests/StepUntil.h"
 #include "tests/game/save/PlayerFixture.h"
 
@@ -37,6 +39,9 @@ TEST_F(Messages, RemindFromTheDayThatThePlayerAllowsThem) {
   messages->MissYouNotification();
   EXPECT_EQ(Planned().size(), 3u) << "in place of the earlier ones";
   EXPECT_EQ(Notifications::Scheduled()[0].title, Device::productName);
+  QvPrefs::SetInt("Energy", *Notifications::Scheduled()[0].id);  // came with the player from another device
+  messages->CancelNotification("Energy");
+  EXPECT_EQ(Planned().size(), 3u);
 }
 
 TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
@@ -55,6 +60,21 @@ TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
   messages->MissYouNotification();
   ASSERT_EQ(Planned().size(), 10u) << "the evening is over";
   EXPECT_EQ(Planned().back(), 22);
+}
+
+TEST(Notifications, OfOneRunComeInTheNext) {
+  const auto folder = std::filesystem::temp_directory_path() / ("planned" + std::to_string(::getpid()));
+  InAnotherRun([&] {
+    TestApp app;
+    Files::UseDataFolder(folder);
+    for (const int days : {1, 2}) Notifications::Schedule({.time = DateTime::UtcNow().AddDays(days)});
+  });
+  TestApp app;
+  Files::UseDataFolder(folder);
+  Time::AdvanceFakeClock(30 * 3600);
+  EXPECT_EQ(Notifications::Displayed().size(), 1u) << "the device has shown it meanwhile";
+  EXPECT_EQ(Notifications::Scheduled().size(), 1u);
+  std::filesystem::remove_all(folder);
 }
 
 TEST(PushMessages, GrantOnlyWhatCanBeRead) {

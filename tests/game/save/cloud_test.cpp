@@ -229,6 +229,20 @@ TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   EXPECT_EQ(conflicts, 1);
 }
 
+TEST_F(CloudSaves, WhatIsDeletedDoesNotComeBackWithASaveThatWasUnderWay) {
+  for (const int frames : {1, 2, 3, 20}) {
+    OnNewDevice();
+    Play(3);
+    ASSERT_TRUE(CloudHas(3));
+    Settle();
+    File().Set("level", 4, true);
+    for (int i = 0; i < frames; ++i) app.Step();
+    SaveFileManager::DeleteAllFiles();
+    Settle();
+    for (const char* file : {"Quests", "meta"}) EXPECT_TRUE(Cloud(file).is_null()) << file << " after " << frames;
+  }
+}
+
 TEST_F(CloudSaves, OnlyPlainNamesBecomeFiles) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));
