@@ -28,6 +28,8 @@ void CarSounds::OnCreate() {
   nitro = Source("NOS Sound AudioSource", settings.NOSClip, 5, 40);
   for (const auto* clips : {&settings.crashClips, &settings.gearShiftingClips, &settings.blowoutClip})
     for (const std::string& clip : *clips) ready.push_back(SoundClip::Load(clip));
+  for (const GroundMaterialFrictions& ground : VKX_GroundMaterials::Instance().frictions)
+    if (!ground.groundSound.empty()) ready.push_back(SoundClip::Load(ground.groundSound));
 }
 
 void CarSounds::Follow(const Ref<SoundSource>& source, float volume) {

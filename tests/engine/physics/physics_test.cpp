@@ -1,7 +1,8 @@
+#include "engine/physics/Physics.h"
+
 #include <gtest/gtest.h>
 
 #include "engine/physics/RigidBody.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/App.h"
 
 using namespace engine;
@@ -15,7 +16,9 @@ class Listener : public Component {
   MEMBERS(Listener, Component)
   void OnTriggerEnter(Collider& other) override { told += "+" + other.object->name + " "; }
   void OnTriggerExit(Collider& other) override { told += "-" + other.object->name + " "; }
-  void OnCollisionEnter(Collision& c) override { told += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity)); }
+  void OnCollisionEnter(Collision& c) override {
+    told += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity));
+  }
 };
 REGISTER(Listener)
 
