@@ -109,18 +109,17 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
       uploads.push_back(name);
   }
   for (const std::string& name : downloads) Routines::Run(this, DownloadFile(name, forced));
-  const bool uploadMeta = std::erase(uploads, SaveFileManager::MetaFile);
+  if (std::erase(uploads, SaveFileManager::MetaFile)) _metaText = TextOf(SaveFileManager::MetaFile);
   for (const std::string& name : uploads) Routines::Run(this, UploadFile(name, TextOf(name)));
-  Routines::Run(
-      this, WaitForSyncToComplete(uploadMeta ? TextOf(SaveFileManager::MetaFile) : nullptr, std::move(onSyncComplete)));
+  Routines::Run(this, WaitForSyncToComplete(std::move(onSyncComplete)));
 }
 
 // "meta" tells other devices how new the files are, so it goes up when all of them have arrived. It is the text of the
-// moment in which their uploads began: a save since then may already have marked files that are still to come.
-Routine HybridSaveBackend::WaitForSyncToComplete(SaveFile::TextLater metaText, Action<> onSyncComplete) {
+// moment in which the latest uploads began: a save since then may already have marked files that are still to come.
+Routine HybridSaveBackend::WaitForSyncToComplete(Action<> onSyncComplete) {
   const auto over = [] { return !_filesUploading && !_filesDownloading; };
   while (!over()) co_await NextFrame();
-  if (_notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile, metaText);
+  if (_notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile, std::exchange(_metaText, nullptr));
   bool whole = _notUploaded.empty();
   WithMeta([&] { whole &= LocalMeta().Get<Names>(keyMissed).empty(); });
   if (whole) Log("All files synced successfully.");

@@ -109,6 +109,17 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(conflicts, 0);
 }
 
+TEST_F(CloudSaves, ADeviceThatWasPutAsideCatchesUp) {
+  Play(3);
+  Settle();
+  std::map<std::filesystem::path, std::string> aside;
+  for (const auto& file : Files::List(Files::DataFolder())) aside[file] = Files::Read(file).value();
+  for (const int level : {4, 5}) Play(level), Settle();  // on another one
+  for (const auto& [file, content] : aside) Files::Write(file, content);
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 5);
+}
+
 TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));
@@ -161,9 +172,9 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     std::vector<const char*> damaged;
     Answers cloud;
     bool loads;
-  } cases[] = {{{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
+  } cases[] = {{{"Quests"}, {}, true},  // the version before is there, but older
+               {{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
                {{"Quests", "Quests.old"}, {}, true},
-               {{"Quests"}, {}, true},  // the version before is there, but older
                {{"meta", "meta.old"}, {}, true},
                {{"meta", "meta.old", "Quests", "Quests.old"}, {}, true}};
   for (const auto& c : cases) {
@@ -201,6 +212,9 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   const std::string mine = AuthController::UserId();
   const auto read = Backends::cloud::Db().Read("saves/" + mine);
   ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  using Names = std::vector<std::string>;
+  Backends::cloud::LocalMeta().Set("pendingPurchases", Names{"gems"}, true);
+  Settle();
   Json other = read.Value();
   other["Quests"]["level"]["value"] = 8;
   Accounts::SignOut();
@@ -211,6 +225,7 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   AuthController::State = AuthState::SignedIn;
   Start();
   EXPECT_EQ(File().Get<int>("level"), 8);
+  EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"}) << "paid for on this device";
 }
 
 TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
