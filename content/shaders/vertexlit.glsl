@@ -8,6 +8,13 @@ void main() {
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);
   vec3 light = ambient(n.y) * aColour.a + nightGlow(p.y) + uSunColour.rgb * (max(dot(n, uSun.xyz), 0.0) * sun);
   vColour = tone(hazed(colour * light, p - uEye.xyz));
+#ifdef GLOSS
+  // data.x: how much of the sky and the street a face mirrors.
+  vec3 view = normalize(p - uEye.xyz), mirrored = reflect(view, n);
+  float grazing = 1.0 - max(-dot(view, n), 0.0);
+  vec3 around = mix(uStreet.rgb, uSkyHigh.rgb, smoothstep(-0.1, 0.7, mirrored.y));
+  vColour = mix(vColour, around, aData.x / 255.0 * (0.22 + 0.55 * grazing * grazing));
+#endif
 }
 #fragment
 in vec3 vColour;

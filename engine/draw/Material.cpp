@@ -3,8 +3,8 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Log.h"
-#include "engine/draw/Shader.h"
 #include "engine/draw/View.h"
+#include "engine/draw/inside/Shader.h"
 
 namespace engine {
 

@@ -3,7 +3,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/draw/Mesh.h"
-#include "engine/draw/Shader.h"
+#include "engine/draw/inside/Shader.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 

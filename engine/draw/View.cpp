@@ -8,7 +8,7 @@ namespace {
 struct QualityLevel {
   float detailDistance, shadowDistance;
 };
-constexpr QualityLevel levels[] = {{0.55f, 96}, {0.8f, 144}, {1, 192}};
+constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 int quality = 2;
 
 }  // namespace

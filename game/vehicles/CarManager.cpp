@@ -23,8 +23,9 @@ bool OnRoad(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
 
 }  // namespace
 
-void StartPoint::OnTriggerEnter(Collider& other) { carsInside += other.Body() && !other.isTrigger; }
-void StartPoint::OnTriggerExit(Collider& other) { carsInside -= other.Body() && !other.isTrigger; }
+// A trigger notices only what moves, and a car that is destroyed here has lost its body when it leaves.
+void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
+void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
 void CarManager::PrepareSpawnPoints() {
   startPoints.clear();
@@ -133,7 +134,10 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
     NotBuilt("QvPun::Instantiate");
     return nullptr;  // the others would not see this car
   }
-  if (!isNPC && currentCar) Destroy(currentCar->object);
+  if (!isNPC && currentCar) {
+    VKX::DeRegisterPlayerVehicle();  // the camera may sit on it
+    Destroy(currentCar->object);
+  }
   const SceneObject* model = Model(*info);
   if (!model) return nullptr;
   VKX_CarControllerV3* car =
@@ -282,7 +286,8 @@ int CarManager::GetRewindIndex() const {  // the oldest one
 }
 
 void CarManager::SetCarToRewindPoint() {
-  if (currentCar && !recordings.empty()) Run(Rewind());
+  if (!currentCar || recordings.empty()) return;
+  if (recordings[size_t(GetRewindIndex())].position != vec3(0)) Run(Rewind());
 }
 
 Routine CarManager::Rewind() {

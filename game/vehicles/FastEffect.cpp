@@ -21,6 +21,7 @@ void FastEffect::OnDestroy() {
 
 void FastEffect::OnEventHappend(EventType eventType) {
   if (eventType != EventType::CarLoaded) return;
+  RestoreCameraDefaults();  // or the view that nitro has widened would count as the usual one
   capturedCameraDefaults = false;
   nextRebindAttemptTime = 0;
   BindActiveCarAndCamera();

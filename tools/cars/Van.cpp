@@ -42,7 +42,7 @@ Finish Doors(const Shape& s, vec3 p) {
         glm::mix(HexColour(0xf0f0ea), HexColour(0x14203a), PlateText((p.x + 0.30f) / 0.19f, (y - 0.80f) / 0.050f)),
         0.1f);
   if (y > s.belt(p.z)) return SecondTone(cream, 0.75f);
-  if (y < 0.53f) return Solid(plastic, 0.1f);
+  if (y < 0.62f) return Solid(plastic, 0.1f);
   if (Box({p.x - 0.10f, y - 0.86f}, {0.05f, 0.02f}, 0.015f) < 0) return Solid(black, 0.5f);
   return Paint();
 }

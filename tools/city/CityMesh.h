@@ -4,7 +4,7 @@
 #include "engine/assets/MeshBuilder.h"
 
 // The materials of the city; their names are those of the files in content/materials.
-enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Lamp, Count };
+enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Lamp, Count };
 enum class Detail { Near, Middle, Far, Count };  // the far one holds only houses and streets
 
 // Everything that is drawn, gathered by squares of the ground, so that each can be culled and coarsened by itself.

@@ -23,6 +23,8 @@ const std::vector<Body> bodies{
      {-2.36f, -2.25f, 1.0f, 1.7f}},  // van
 };
 
+void Use(MeshBuilder& mesh, vec3 colour, uint8_t gloss) { mesh.colour = colour, mesh.data[0] = gloss; }
+
 float DistanceToLine(vec2 p, const std::vector<vec2>& line) {
   float nearest = INFINITY;
   for (size_t i = 0; i + 1 < line.size(); ++i) {
@@ -83,19 +85,19 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
       const bool roof = corner == 1 || corner == 2;
       return vec3(side * (roof ? high : low), roof ? body.roof : belt, body.cabin[corner]);
     };
-    m.colour = glass;
+    Use(m, glass, 255);
     for (const float side : {-1.f, 1.f}) m.Quad(at(0, side), at(1, side), at(2, side), at(3, side), {side, 0.3f, 0});
     m.Quad(at(0, -1), at(0, 1), at(1, 1), at(1, -1), {0, 0.5f, -1});
     m.Quad(at(3, -1), at(3, 1), at(2, 1), at(2, -1), {0, 0.5f, 1});
-    m.colour = paint;
+    Use(m, paint, 110);
     m.Quad(at(1, -1), at(1, 1), at(2, 1), at(2, -1), up);
   };
 
-  MeshBuilder& m = mesh.Thing(place, Surface::Prop);
+  MeshBuilder& m = mesh.Thing(place, Surface::Paint);
   m.place = pose;
   for (size_t i = 0; i + 1 < body.belt.size(); ++i) {
     const vec3 p = body.belt[i], q = body.belt[i + 1];
-    m.colour = paint;
+    Use(m, paint, 110);
     m.Quad({-p.z, p.y, p.x}, {p.z, p.y, p.x}, {q.z, q.y, q.x}, {-q.z, q.y, q.x}, up + vec3(0, 0, p.y - q.y));
     for (const float side : {-1.f, 1.f})
       m.Quad({side * p.z, p.y, p.x}, {side * q.z, q.y, q.x}, {side * q.z, sill, q.x}, {side * p.z, sill, p.x},
@@ -109,11 +111,11 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
   }
   for (const float way : {-1.f, 1.f}) {
     const vec3 end = way < 0 ? body.belt.front() : body.belt.back();
-    m.colour = paint;
+    Use(m, paint, 110);
     m.Quad({-end.z, sill, end.x}, {end.z, sill, end.x}, {end.z, end.y, end.x}, {-end.z, end.y, end.x}, {0, 0, way});
     const auto panel = [&](float x, float y, float halfWidth, float halfHeight, uint32_t colour) {
       const vec3 p(x, y, end.x + way * 0.02f), w(halfWidth, 0, 0), h(0, halfHeight, 0);
-      m.colour = HexColour(colour);
+      Use(m, HexColour(colour), 0);
       m.Quad(p - w - h, p + w - h, p + w + h, p - w + h, {0, 0, way});
     };
     panel(0, sill + 0.09f, end.z, 0.09f, 0x23262e);
@@ -125,7 +127,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
         const auto rim = [&](int k) {
           return hub + vec3(side * out, std::cos(float(k) * pi / 4) * radius, std::sin(float(k) * pi / 4) * radius);
         };
-        m.colour = HexColour(colour);
+        Use(m, HexColour(colour), 0);
         for (int k = 1; k < 7; k += 2) m.Quad(rim(0), rim(k), rim(k + 1), rim(k + 2), {side, 0, 0});
       };
       disc(0.33f, 0, 0x1b1d22), disc(0.19f, 0.012f, 0xb9c0c9);
@@ -133,9 +135,9 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
   }
   m.place = mat4(1);
 
-  MeshBuilder& coarse = mesh.Thing(place, Surface::Prop, Detail::Middle);
+  MeshBuilder& coarse = mesh.Thing(place, Surface::Paint, Detail::Middle);
   coarse.place = pose;
-  coarse.colour = paint;
+  Use(coarse, paint, 110);
   coarse.Box({-0.88f, sill, body.belt.front().x}, {0.88f, body.belt[2].y - 0.05f, body.belt.back().x});
   cabin(coarse);
   coarse.place = mat4(1);

@@ -19,8 +19,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid", "prop",
-                                     "leaf", "small", "sign",   "cut",  "lamp"};
+constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid",  "prop",
+                                     "leaf", "small", "sign",   "cut",  "parked", "lamp"};
 constexpr float sight = 1100;                                                                     // metres
 constexpr float houseDistances[] = {0, 150, 420, sight}, thingDistances[] = {0, 70, 420, sight};  // of their levels
 constexpr float peopleUntil = 70;

@@ -210,7 +210,7 @@ void VKX_CameraConfig::UpdateCameraPosition() {
 
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
-  if (!camera) return;
+  if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's size is his own
   camera->TPSDistance = distance, camera->TPSHeight = height;
   camera->TPSMinimumFOV = 55, camera->TPSMaximumFOV = 65, camera->TPSHeightDamping = 4, camera->TPSRotationDamping = 4;
   camera->TPSTiltMaximum = 2, camera->TPSTiltMultiplier = 0.2f, camera->TPSYawAngle = 0, camera->TPSPitchAngle = 12;

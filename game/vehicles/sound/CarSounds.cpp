@@ -26,6 +26,10 @@ void CarSounds::OnCreate() {
   turbo->highPass = 10000, turbo->resonance = 10;
   blow = Source("NOS Blow", "", 1, 10);
   nitro = Source("NOS Sound AudioSource", settings.NOSClip, 5, 40);
+  for (const auto* clips : {&settings.crashClips, &settings.gearShiftingClips, &settings.blowoutClip})
+    for (const std::string& clip : *clips) ready.push_back(SoundClip::Load(clip));
+  for (const GroundMaterialFrictions& ground : VKX_GroundMaterials::Instance().frictions)
+    if (!ground.groundSound.empty()) ready.push_back(SoundClip::Load(ground.groundSound));
 }
 
 void CarSounds::Follow(const Ref<SoundSource>& source, float volume) {
@@ -52,7 +56,6 @@ void CarSounds::StartEngine() {
   gear->volume = 0.6f;
   gear->Play();
 }
-void CarSounds::StopSkid() { Follow(skid, 0); }
 
 void CarSounds::Tyres() {
   float slip = 0;

@@ -12,7 +12,6 @@ class CarSounds : public Component {
   void Crash();  // with any of the crash sounds
   void BlowOff();
   void StartEngine();
-  void StopSkid();
 
   void OnCreate() override;
   void OnUpdate() override;
@@ -27,6 +26,7 @@ class CarSounds : public Component {
 
   Ref<EngineSound> engine;
   Ref<SoundSource> skid, gear, wind, reverse, brake, crash, turbo, blow, nitro;
+  std::vector<std::shared_ptr<SoundClip>> ready;  // a crash must not wait for the disk
   std::string skidClip;
   int lastGear = 0;
   double nextUpdate = 0;

@@ -1,4 +1,4 @@
-#include "engine/draw/Post.h"
+#include "engine/draw/inside/Post.h"
 
 #include <epoxy/gl.h>
 #include <gtest/gtest.h>

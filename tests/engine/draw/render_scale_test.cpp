@@ -3,7 +3,7 @@
 #include <cmath>
 #include <set>
 
-#include "engine/draw/RenderScale.h"
+#include "engine/draw/inside/RenderScale.h"
 
 using namespace engine;
 

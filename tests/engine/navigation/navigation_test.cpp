@@ -1,6 +1,7 @@
+#include "engine/navigation/Navigation.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/navigation/Navigation.h"
 #include "engine/scene/App.h"
 
 using namespace engine;
@@ -31,7 +32,8 @@ TEST(Navigation, FindsTheRoadAndTheWay) {
   for (size_t i = 0; i + 1 < corners.size(); ++i) length += glm::distance(corners[i], corners[i + 1]);
   EXPECT_GT(length, glm::distance(boulevard, nextStreet));
   EXPECT_LT(length, 540) << "along the grid";
-  EXPECT_NE(Navigation::Route(boulevard, {-560, 85.2f, -300}, corners, Navigation::Area("Tier0")), RouteStatus::Complete)
+  EXPECT_NE(Navigation::Route(boulevard, {-560, 85.2f, -300}, corners, Navigation::Area("Tier0")),
+            RouteStatus::Complete)
       << "another land is closed";
   EXPECT_EQ(Navigation::Area("Tier9"), 0u);
 }

@@ -1,7 +1,8 @@
+#include "engine/physics/Physics.h"
+
 #include <gtest/gtest.h>
 
 #include "engine/physics/RigidBody.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/App.h"
 
 using namespace engine;
@@ -15,7 +16,9 @@ class Listener : public Component {
   MEMBERS(Listener, Component)
   void OnTriggerEnter(Collider& other) override { told += "+" + other.object->name + " "; }
   void OnTriggerExit(Collider& other) override { told += "-" + other.object->name + " "; }
-  void OnCollisionEnter(Collision& c) override { told += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity)); }
+  void OnCollisionEnter(Collision& c) override {
+    told += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity));
+  }
 };
 REGISTER(Listener)
 
@@ -91,4 +94,12 @@ TEST(Physics, QueriesFindWhatStandsThereNow) {
   EXPECT_EQ(Physics::OverlapBox({0, 0, 12}, {1, 1, 1.5f}, {1, 0, 0, 0}, found, ~0u, true), 1);
   EXPECT_EQ(found[0], trigger);
   EXPECT_NEAR(far->ClosestPoint({0, 0, 0}).z, 14, 0.01f);
+
+  SceneObject* large = new SceneObject("large");
+  large->SetActive(false);
+  large->transform->SetScale(vec3(2));
+  BoxCollider* box = large->Add<BoxCollider>();
+  box->centre = {20, 0, 0};
+  large->SetActive(true);
+  EXPECT_NEAR(box->ClosestPoint({0, 0, 0}).x, 39, 0.01f);
 }

@@ -38,7 +38,8 @@ struct Car {
   float Speed() const { return glm::dot(body->Velocity(), body->transform->Forward()) * 3.6f; }
   void Drive(float torque, float brake, float steer = 0) {
     for (int i = 0; i < 4; ++i)
-      wheels[i]->motorTorque = i < 2 ? 0 : torque / 2, wheels[i]->brakeTorque = brake * (i < 2 ? 1 : 0.5f), wheels[i]->steerAngle = i < 2 ? steer : 0;
+      wheels[i]->motorTorque = i < 2 ? 0 : torque / 2, wheels[i]->brakeTorque = brake * (i < 2 ? 1 : 0.5f),
+      wheels[i]->steerAngle = i < 2 ? steer : 0;
   }
 };
 

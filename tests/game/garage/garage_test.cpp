@@ -143,6 +143,13 @@ TEST_F(Garage, ASkinStaysChosen) {
   EXPECT_FALSE(last.IsLocked(0, 25));
 }
 
+TEST(ShowRoom, OpensOnItsOwn) {
+  TestApp app;
+  Scene::LoadNow("showroom");
+  app.Run(1);
+  EXPECT_TRUE(Find<CarShopModel>());
+}
+
 TEST_F(Garage, ACarThatIsGoneOrARivalsIsNotTakenToTheRace) {
   for (const auto& [stored, driven] : {std::pair(0, 0), {999, 20}, {110, 20}}) {
     QvPrefs::SetInt("ShowRoomCar", stored);

@@ -42,6 +42,17 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
   EXPECT_GT(film.Away().z, -3.2f);
 }
 
+TEST(DrivingCamera, OutlivesTheCarThatItSitsOn) {
+  Filmed film;
+  film.camera->ChangeCamera(CameraMode::FPS, false);
+  film.app.Run(0.2f);
+  const Ref<VKX_Camera> camera = film.camera;
+  film.car = CarManager::Instance()->ReplaceCar(1, {20, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  film.app.Run(0.2f);
+  ASSERT_TRUE(camera);
+  EXPECT_LT(glm::length(film.Away()), 9);
+}
+
 TEST(DrivingCamera, EveryViewLooksAtTheCarOrRidesOnIt) {
   Filmed film;
   film.camera->useFixedCameraMode = film.camera->useCinematicCameraMode = film.camera->useTopCameraMode = true;

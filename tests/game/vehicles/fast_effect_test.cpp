@@ -37,6 +37,12 @@ TEST(FastEffect, ShowsOnlyRealSpeed) {
     EXPECT_EQ(effect->speedLines->emitting, c.lined) << c.name;
     EXPECT_NEAR(camera->TPSMaximumFOV, c.widest, 0.2f) << c.name;
   }
+  car->boostInput = 1.12f, car->gasInput = 1;
+  app.Run(4);
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::CarLoaded);
+  car->boostInput = 1;
+  app.Run(4);
+  EXPECT_NEAR(camera->TPSMaximumFOV, 71, 0.2f) << "a car that comes during nitro leaves the view as it was";
   const auto scaleAt = [&](float top) {
     car->speed = 150, car->maxspeed = top;
     app.Run(4);

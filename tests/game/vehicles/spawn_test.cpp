@@ -10,10 +10,6 @@ namespace {
 
 struct Spawning : PlayerFixture {
   CarManager* cars = CarManager::Instance();
-  void SetUp() override {
-    PlayerFixture::SetUp();
-    (new SceneObject("Ground"))->Add<BoxCollider>()->size = {2000, 1, 2000};
-  }
   void AddPoint(const char* tag, vec3 place) {
     SceneObject* object = new SceneObject("Point");
     object->tag = tag;
@@ -64,6 +60,21 @@ TEST_F(Spawning, PlayersWhoMeetStandApart) {
   EXPECT_GT(places.size(), 3u);
 }
 
+TEST_F(Spawning, AStartIsFreeAgainWhenItsCarIsGone) {
+  AddPoint("startPoint", {0, 1, 0});
+  StartPoint* point = cars->startPoints[0].Get();
+  point->object->SetActive(false);
+  BoxCollider* zone = point->object->Add<BoxCollider>();
+  zone->isTrigger = true, zone->size = {4, 4, 6};
+  point->object->SetActive(true);
+  const VKX_CarControllerV3* car = cars->ReplaceCar(0, {0, 1, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  app.Run(0.5f);
+  EXPECT_FALSE(point->CanUse());
+  Destroy(car->object);
+  app.Run(0.1f);
+  EXPECT_TRUE(point->CanUse());
+}
+
 TEST_F(Spawning, APartCountsForWhatItDoes) {
   AddPoint("startPoint", {0, 1, 0});
   player->UnlockCar(1, ResourceType::Coin, false);
@@ -90,4 +101,10 @@ TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {
   app.Run(3.2f);
   EXPECT_LT(glm::distance(PlaceOf(car), first), 1);
   EXPECT_FALSE(car->rigid->Kinematic());
+
+  cars->StopCar(true);  // forgets the way
+  const float last = PlaceOf(car).x;
+  cars->SetCarToRewindPoint();
+  app.Run(0.5f);
+  EXPECT_NEAR(PlaceOf(car).x, last, 0.1f);
 }

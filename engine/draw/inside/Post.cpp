@@ -1,10 +1,10 @@
-#include "engine/draw/Post.h"
+#include "engine/draw/inside/Post.h"
 
 #include <epoxy/gl.h>
 
-#include "engine/draw/FrameBlock.h"
-#include "engine/draw/Shader.h"
-#include "engine/draw/SmoothAndGlow.h"
+#include "engine/draw/inside/FrameBlock.h"
+#include "engine/draw/inside/Shader.h"
+#include "engine/draw/inside/SmoothAndGlow.h"
 
 namespace engine {
 namespace {

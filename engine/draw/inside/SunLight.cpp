@@ -1,4 +1,4 @@
-#include "engine/draw/SunLight.h"
+#include "engine/draw/inside/SunLight.h"
 
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/View.h"

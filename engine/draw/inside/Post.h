@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/draw/Target.h"
+#include "engine/draw/inside/Target.h"
 
 namespace engine {
 

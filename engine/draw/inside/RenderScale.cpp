@@ -1,4 +1,4 @@
-#include "engine/draw/RenderScale.h"
+#include "engine/draw/inside/RenderScale.h"
 
 #include "engine/draw/View.h"
 #include "engine/scene/App.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/SunMap.h"
+#include "engine/draw/inside/SunMap.h"
 
 namespace engine {
 

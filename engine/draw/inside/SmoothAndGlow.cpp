@@ -1,4 +1,4 @@
-#include "engine/draw/SmoothAndGlow.h"
+#include "engine/draw/inside/SmoothAndGlow.h"
 
 #include <emmintrin.h>
 

@@ -1,4 +1,4 @@
-#include "engine/draw/Shader.h"
+#include "engine/draw/inside/Shader.h"
 
 #include <epoxy/gl.h>
 

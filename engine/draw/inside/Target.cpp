@@ -1,4 +1,4 @@
-#include "engine/draw/Target.h"
+#include "engine/draw/inside/Target.h"
 
 #include <epoxy/gl.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/draw/Environment.h"
-#include "engine/draw/Target.h"
+#include "engine/draw/inside/Target.h"
 
 namespace engine {
 

@@ -1,10 +1,10 @@
-#include "engine/draw/SunMap.h"
+#include "engine/draw/inside/SunMap.h"
 
 #include <epoxy/gl.h>
 
-#include "engine/draw/FrameBlock.h"
 #include "engine/draw/MeshRenderer.h"
-#include "engine/draw/Shader.h"
+#include "engine/draw/inside/FrameBlock.h"
+#include "engine/draw/inside/Shader.h"
 
 namespace engine {
 namespace {

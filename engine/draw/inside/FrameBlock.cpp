@@ -1,9 +1,9 @@
-#include "engine/draw/FrameBlock.h"
+#include "engine/draw/inside/FrameBlock.h"
 
 #include <epoxy/gl.h>
 
 #include "engine/draw/MeshRenderer.h"
-#include "engine/draw/Shader.h"
+#include "engine/draw/inside/Shader.h"
 
 namespace engine {
 namespace {

@@ -1,13 +1,13 @@
 // Draws the world for the main camera: what is solid by material, then the sky, then what is blended.
 #include <epoxy/gl.h>
 
-#include "engine/draw/FrameBlock.h"
 #include "engine/draw/MeshRenderer.h"
-#include "engine/draw/Post.h"
-#include "engine/draw/Shader.h"
 #include "engine/draw/Sprites.h"
-#include "engine/draw/SunLight.h"
 #include "engine/draw/View.h"
+#include "engine/draw/inside/FrameBlock.h"
+#include "engine/draw/inside/Post.h"
+#include "engine/draw/inside/Shader.h"
+#include "engine/draw/inside/SunLight.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
