@@ -22,10 +22,8 @@ void Collider::OnDisable() { PhysicsWorld::Get().Remove(*this); }
 
 Bounds Collider::GetBounds() const {
   if (!shape.shape) return {transform->WorldPosition(), transform->WorldPosition()};
-  btTransform pose(ToBullet(transform->WorldRotation()), ToBullet(transform->WorldPosition()));
-  pose = pose * btTransform(btQuaternion::getIdentity(), ToBullet(shape.centre));
   btVector3 low, high;
-  shape.shape->getAabb(pose, low, high);
+  shape.shape->getAabb(PoseOf(*transform, shape.centre), low, high);
   return {FromBullet(low), FromBullet(high)};
 }
 
@@ -39,7 +37,7 @@ vec3 Collider::ClosestPoint(vec3 point) const {
   btGjkPairDetector detector(&dot, static_cast<const btConvexShape*>(shape.shape.get()), &simplex, nullptr);
   btGjkPairDetector::ClosestPointInput input;
   input.m_transformA = btTransform(btQuaternion::getIdentity(), ToBullet(point));
-  input.m_transformB = btTransform(ToBullet(transform->WorldRotation()), ToBullet(transform->ToWorld(shape.centre)));
+  input.m_transformB = PoseOf(*transform, shape.centre);
   btPointCollector result;
   detector.getClosestPoints(input, result, nullptr);
   return result.m_hasResult && result.m_distance > 0 ? FromBullet(result.m_pointInWorld) : point;

@@ -53,11 +53,6 @@ bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
 
 void SetLayer(btCollisionObject& object, const SceneObject& of) { object.setUserIndex3(of.layer); }
 
-btTransform PoseOf(const Transform& transform, vec3 centre) {
-  const quat turn = transform.WorldRotation();
-  return btTransform(ToBullet(turn), ToBullet(transform.WorldPosition() + turn * centre));
-}
-
 template <class Call>
 void CallHandlers(SceneObject& object, Handler handler, Call&& call) {
   const auto& components = object.Components();

@@ -12,6 +12,12 @@ inline vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline btQuaternion ToBullet(quat q) { return {q.x, q.y, q.z, q.w}; }
 inline quat FromBullet(const btQuaternion& q) { return quat(q.w(), q.x(), q.y(), q.z()); }
 
+// Of a collider's shape: its centre has the scale in it already.
+inline btTransform PoseOf(const Transform& transform, vec3 centre) {
+  const quat turn = transform.WorldRotation();
+  return btTransform(ToBullet(turn), ToBullet(transform.WorldPosition() + turn * centre));
+}
+
 // The one world of bodies, for the files of this folder.
 class PhysicsWorld {
  public:

@@ -92,14 +92,16 @@ void VKX_CarControllerV3::SetSkin(const Skins::SkinInfo& skin) {
     swapper->SwitchSkin(skin.material);
 }
 
+constexpr float emptyTank = 5;  // percent
+
 void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
-  if (useBoost && boostInput <= 1 && !burning) Run(Burn(oneTimeCharge));
+  if (useBoost && boostInput <= 1 && !burning && NoS > emptyTank) Run(Burn(oneTimeCharge));
 }
 
 // Once lit it burns until the tank is empty, then fills again.
 Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   burning = true;
-  for (; NoS > 5; co_await FixedStep()) {
+  for (; NoS > emptyTank; co_await FixedStep()) {
     useBoost = false, boostInput = 1.12f;
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;

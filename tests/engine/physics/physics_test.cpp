@@ -94,4 +94,12 @@ TEST(Physics, QueriesFindWhatStandsThereNow) {
   EXPECT_EQ(Physics::OverlapBox({0, 0, 12}, {1, 1, 1.5f}, {1, 0, 0, 0}, found, ~0u, true), 1);
   EXPECT_EQ(found[0], trigger);
   EXPECT_NEAR(far->ClosestPoint({0, 0, 0}).z, 14, 0.01f);
+
+  SceneObject* large = new SceneObject("large");
+  large->SetActive(false);
+  large->transform->SetScale(vec3(2));
+  BoxCollider* box = large->Add<BoxCollider>();
+  box->centre = {20, 0, 0};
+  large->SetActive(true);
+  EXPECT_NEAR(box->ClosestPoint({0, 0, 0}).x, 39, 0.01f);
 }

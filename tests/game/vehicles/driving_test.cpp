@@ -128,6 +128,14 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   EXPECT_FALSE(car.useNOS);  // a single charge
   course.app.Run(10);
   EXPECT_NEAR(car.NoS, 100, 1);
+
+  int burns = 0;
+  for (int i = 0; i < 600; ++i) {
+    car.useBoost = true, car.UseNOS(false);
+    course.app.Step();
+    burns += i > 300 && car.boostInput > 1;
+  }
+  EXPECT_LT(burns, 5) << "asking again and again does not fill an empty tank";
 }
 
 TEST(Driving, ATeleportIsNoDistance) {
