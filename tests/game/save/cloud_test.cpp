@@ -109,14 +109,28 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(conflicts, 0);
 }
 
-TEST_F(CloudSaves, ADeviceThatWasPutAsideCatchesUp) {
-  Play(3);
+TEST_F(CloudSaves, DevicesThatWerePutAsideCatchUp) {
+  using Device = std::map<std::filesystem::path, std::string>;
+  Device first, second;
+  const auto putAside = [](Device& device) {
+    for (const auto& file : Files::List(Files::DataFolder())) device[file] = Files::Read(file).value();
+  };
+  const auto take = [&](const Device& device) {
+    for (const auto& [file, content] : device) Files::Write(file, content);
+    Start();
+  };
+  Play(3), Settle(), putAside(first);
+  Play(4), Settle(), putAside(second);
+  Play(5), Settle();
+  Answers::Of("database") = {.never = true};
+  take(first);
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  SaveFileManager::GetSaveFile("Other").Set("played", true, true);  // its newest save, but not of this file
   Settle();
-  std::map<std::filesystem::path, std::string> aside;
-  for (const auto& file : Files::List(Files::DataFolder())) aside[file] = Files::Read(file).value();
-  for (const int level : {4, 5}) Play(level), Settle();  // on another one
-  for (const auto& [file, content] : aside) Files::Write(file, content);
+  Answers::Of("database") = {};
   Start();
+  EXPECT_EQ(File().Get<int>("level"), 5);
+  take(second);
   EXPECT_EQ(File().Get<int>("level"), 5);
 }
 
