@@ -122,6 +122,7 @@ void SaveFileManager::SaveFiles() {
     lastSave[name] = now;
     if (file->SubfilesDirty) file->PackSubfiles();
   }
+  lastSave[MetaFile] = now;  // or these times would never reach the player's other devices
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
   _backend->Save();

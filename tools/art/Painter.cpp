@@ -93,13 +93,13 @@ std::vector<Outline> ParsePath(const std::string& text) {
     return p;
   };
   while (in >> std::ws && in.peek() != EOF) {
-    if (std::isalpha(in.peek())) in >> command;
-    if (command == 'Z') continue;
+    if (std::isalpha(in.peek()) && in >> command && command == 'Z') continue;
     if (command == 'M') {
       outlines.push_back({read()});
       command = 'L';
       continue;
     }
+    if (outlines.empty()) throw std::runtime_error("a path begins with M: " + text);
     Outline& outline = outlines.back();
     const vec2 a = outline.back();
     if (command == 'L') {

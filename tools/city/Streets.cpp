@@ -74,7 +74,9 @@ void Streets::Curve(const CurvedStreet& curve) {
   const size_t pieces = line.size() - 1;
   const float kerb = layout.plan.kerb, side = PlanLayout::besideCurves, length = step * float(pieces);
   const auto across = [&](size_t i) {
-    const vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
+    vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
+    if (i == 0 || i == pieces)
+      (std::abs(along.x) < std::abs(along.z) ? along.x : along.z) = 0;  // flush with the street
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
   };
   const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });

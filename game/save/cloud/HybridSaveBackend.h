@@ -36,7 +36,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
                  bool isLoadSync, Action<> onSyncComplete);
   Routine UploadFile(std::string name, SaveFile::TextLater text);
   Routine DownloadFile(std::string name, bool forced);
-  Routine WaitForSyncToComplete(SaveFile::TextLater metaText, Action<> onSyncComplete);
+  Routine WaitForSyncToComplete(Action<> onSyncComplete);
 
   LocalBackend _localBackend;
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
@@ -47,6 +47,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   std::string _damage;                  // what the device's files failed with
   std::map<std::string, int> _uploads;  // how many began, by file
   std::set<std::string> _notUploaded;   // begun and not yet in the cloud
+  SaveFile::TextLater _metaText;        // goes up after them
   static inline int _filesUploading = 0, _filesDownloading = 0;
 };
 

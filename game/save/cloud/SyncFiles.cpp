@@ -9,12 +9,13 @@ using namespace cloud;
 namespace {
 
 using Names = std::vector<std::string>;
+using Times = OrderedMap<std::string, int64_t>;
 
 constexpr const char *keyMissed = "pendingDownloads",  // the cloud's copy is newer, but could not be fetched yet
     *keyPurchases = "pendingPurchases";
 constexpr int tries = 3;
 
-int64_t TimeOf(const OrderedMap<std::string, int64_t>& times, const std::string& name, int64_t otherwise) {
+int64_t TimeOf(const Times& times, const std::string& name, int64_t otherwise) {
   const auto known = times.find(name);
   return known == times.end() ? otherwise : known->second;
 }
@@ -43,11 +44,17 @@ void RememberMissed(const std::string& name, bool missed) {
   });
 }
 
+// What came from the cloud is as new as it was there: this device's "meta" may stay, and tells others.
+void TakeTime(const std::string& name) {
+  Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
+  times[name] = TimeOf(RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave), name, 0);
+  LocalMeta().Set(SaveFileManager::KeyLastSave, times);
+}
+
 // The cloud's "meta" knows nothing of what only this device has: files, bought goods that are not handed out yet, and
 // saves newer than the cloud's.
 void OverwriteMeta(const std::string& text, bool forced) {
   SaveFile& meta = LocalMeta();
-  using Times = OrderedMap<std::string, int64_t>;
   const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),
               missed = meta.Get<Names>(keyMissed);
   const Times times = meta.Get<Times>(SaveFileManager::KeyLastSave);
@@ -109,18 +116,17 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
       uploads.push_back(name);
   }
   for (const std::string& name : downloads) Routines::Run(this, DownloadFile(name, forced));
-  const bool uploadMeta = std::erase(uploads, SaveFileManager::MetaFile);
+  if (std::erase(uploads, SaveFileManager::MetaFile)) _metaText = TextOf(SaveFileManager::MetaFile);
   for (const std::string& name : uploads) Routines::Run(this, UploadFile(name, TextOf(name)));
-  Routines::Run(
-      this, WaitForSyncToComplete(uploadMeta ? TextOf(SaveFileManager::MetaFile) : nullptr, std::move(onSyncComplete)));
+  Routines::Run(this, WaitForSyncToComplete(std::move(onSyncComplete)));
 }
 
 // "meta" tells other devices how new the files are, so it goes up when all of them have arrived. It is the text of the
-// moment in which their uploads began: a save since then may already have marked files that are still to come.
-Routine HybridSaveBackend::WaitForSyncToComplete(SaveFile::TextLater metaText, Action<> onSyncComplete) {
+// moment in which the latest uploads began: a save since then may already have marked files that are still to come.
+Routine HybridSaveBackend::WaitForSyncToComplete(Action<> onSyncComplete) {
   const auto over = [] { return !_filesUploading && !_filesDownloading; };
   while (!over()) co_await NextFrame();
-  if (_notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile, metaText);
+  if (_notUploaded.empty()) co_await UploadFile(SaveFileManager::MetaFile, std::exchange(_metaText, nullptr));
   bool whole = _notUploaded.empty();
   WithMeta([&] { whole &= LocalMeta().Get<Names>(keyMissed).empty(); });
   if (whole) Log("All files synced successfully.");
@@ -163,7 +169,10 @@ Routine HybridSaveBackend::DownloadFile(std::string name, bool forced) {
       if (const std::string text = ExtractJson(read.Value()); !text.empty())
         SaveFileManager::OverrideAllowOps(name, [&] {
           SaveFile& file = SaveFileManager::GetSaveFile(name);
-          name == SaveFileManager::MetaFile ? OverwriteMeta(text, forced) : file.OverwriteWithJson(text);
+          if (name == SaveFileManager::MetaFile)
+            OverwriteMeta(text, forced);
+          else
+            file.OverwriteWithJson(text), TakeTime(name);
           if (SaveFileManager::LoadedStatus() == LoadStatus::Loaded) file.UnpackSubfiles();
         });
       RememberMissed(name, false);

@@ -109,6 +109,31 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(conflicts, 0);
 }
 
+TEST_F(CloudSaves, DevicesThatWerePutAsideCatchUp) {
+  using Device = std::map<std::filesystem::path, std::string>;
+  Device first, second;
+  const auto putAside = [](Device& device) {
+    for (const auto& file : Files::List(Files::DataFolder())) device[file] = Files::Read(file).value();
+  };
+  const auto take = [&](const Device& device) {
+    for (const auto& [file, content] : device) Files::Write(file, content);
+    Start();
+  };
+  Play(3), Settle(), putAside(first);
+  Play(4), Settle(), putAside(second);
+  Play(5), Settle();
+  Answers::Of("database") = {.never = true};
+  take(first);
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  SaveFileManager::GetSaveFile("Other").Set("played", true, true);  // its newest save, but not of this file
+  Settle();
+  Answers::Of("database") = {};
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 5);
+  take(second);
+  EXPECT_EQ(File().Get<int>("level"), 5);
+}
+
 TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));
@@ -161,9 +186,9 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     std::vector<const char*> damaged;
     Answers cloud;
     bool loads;
-  } cases[] = {{{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
+  } cases[] = {{{"Quests"}, {}, true},  // the version before is there, but older
+               {{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
                {{"Quests", "Quests.old"}, {}, true},
-               {{"Quests"}, {}, true},  // the version before is there, but older
                {{"meta", "meta.old"}, {}, true},
                {{"meta", "meta.old", "Quests", "Quests.old"}, {}, true}};
   for (const auto& c : cases) {
@@ -201,6 +226,9 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   const std::string mine = AuthController::UserId();
   const auto read = Backends::cloud::Db().Read("saves/" + mine);
   ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  using Names = std::vector<std::string>;
+  Backends::cloud::LocalMeta().Set("pendingPurchases", Names{"gems"}, true);
+  Settle();
   Json other = read.Value();
   other["Quests"]["level"]["value"] = 8;
   Accounts::SignOut();
@@ -211,6 +239,7 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   AuthController::State = AuthState::SignedIn;
   Start();
   EXPECT_EQ(File().Get<int>("level"), 8);
+  EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"}) << "paid for on this device";
 }
 
 TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {

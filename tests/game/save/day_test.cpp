@@ -89,6 +89,9 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   EXPECT_EQ(Wins(), 1) << "the first of the new day";
   WinLiveRaces(2);
   EXPECT_EQ(player->BronzeKey(), 60);
+  WinLiveRaces(12);
+  EXPECT_EQ(player->BronzeKey(), 160) << "for the eighth";
+  EXPECT_EQ(player->SilverKey(), 10) << "for the fifteenth";
   player->SetCurrentEventMissionNumber(2);  // the mission screen offers the day's event
   EXPECT_EQ(player->GetMissionPlayableInfo(*event), MissionPlayableReason::FreePlayable);
 
@@ -100,7 +103,7 @@ TEST_F(ADay, BringsGasRewardsAndOffersWhenTheyAreDue) {
   Open();
   EXPECT_EQ(player->Energy(), 10);
   EXPECT_EQ(Clock().Date(), DateTime(2026, 6, 2));
-  EXPECT_EQ(Wins(), 3);
+  EXPECT_EQ(Wins(), 15);
   Away(4 * 60);
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GarageLoaded);
   EXPECT_EQ(Wins(), 0) << "the garage notices the new day";

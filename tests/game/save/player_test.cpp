@@ -2,6 +2,7 @@
 #include "engine/platform/Notifications.h"
 #include "game/analytics/NotificationsManager.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/FreeRoamDataManager.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
@@ -338,6 +339,20 @@ TEST_F(Player, NitroIsBoughtAndBurntChargeByCharge) {
   EXPECT_EQ(player->Diamond(), 0);
   EXPECT_TRUE(player->ConsumeNos(20));
   EXPECT_FALSE(player->ConsumeNos(20));
+}
+
+TEST_F(Player, FindsTheThingsOfTheOpenCityOneByOne) {
+  FreeRoamDataManager::Instance()->freeRoamData = {{1, "", "", 2}, {2, "", "", 1}};
+  player->GetFreeRoamObjectives();
+  player->CompleteFreeRoamObjective(1, 1);
+  EXPECT_EQ(player->GetFreeRoamRemainingObjectiveSets(), 2);
+  player->CompleteFreeRoamObjective(1, 0);
+  player->CompleteFreeRoamObjective(7, 0);  // there is no such set
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_EQ(player->GetFreeRoamRemainingObjectiveSets(), 1);
+  player->CompleteFreeRoamObjectiveSet(2);
+  EXPECT_EQ(player->GetFreeRoamRemainingObjectiveSets(), 0);
 }
 
 TEST_F(Player, TheRacePassGivesEachItemOnce) {

@@ -1,4 +1,5 @@
 #include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "game/save/QvPrefs.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -60,12 +61,18 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
       app.Step();
       SaveFileManager::FinishSaving();
     }
-    c.harm(Files::DataFolder() / "Quests");
-    said.clear();
-    Restart();
-    EXPECT_EQ(said.find("Restored Quests from .old backup") != std::string::npos, c.level == 1) << c.name;
-    EXPECT_EQ(SaveFileManager::LoadedStatus() == LoadStatus::Loaded, c.loads) << c.name;
-    if (c.loads) EXPECT_EQ(File().Get<int>("level"), c.level) << c.name;
+    for (const char* time : {" once", " again"}) {
+      c.harm(Files::DataFolder() / "Quests");
+      said.clear();
+      Restart();
+      EXPECT_EQ(said.find("Restored Quests from .old backup") != std::string::npos, c.level == 1) << c.name << time;
+      EXPECT_EQ(SaveFileManager::LoadedStatus() == LoadStatus::Loaded, c.loads) << c.name << time;
+      if (!c.loads) continue;
+      EXPECT_EQ(File().Get<int>("level"), c.level) << c.name << time;
+      SaveFileManager::SaveNow();
+      app.Step();
+      SaveFileManager::FinishSaving();
+    }
     Files::Delete(Files::DataFolder() / "Quests"), Files::Delete(Files::DataFolder() / "Quests.old");
     Restart();
   }
@@ -158,10 +165,24 @@ TEST_F(Saves, PreferencesFollowThePlayerButForThoseOfTheDevice) {
   EXPECT_EQ(QvPrefs::Increment("wins", 20, 0, 10), 10);
   EXPECT_EQ(QvPrefs::IntArrFromStr("[1,x,3]"), (std::vector<int>{1, 0, 3}));
   EXPECT_FALSE(SaveFileManager::GetSaveFile("PrefData").IsSet("currentLanguage"));
+  SaveFileManager::SaveNow();
+  Restart();
   QvPrefs::DeleteAll();
   SaveFileManager::SaveNow();
   Restart();
   EXPECT_EQ(QvPrefs::GetInt("wins"), 0) << "also in the next run";
+}
+
+TEST_F(Saves, AWipeLeavesNothingOnTheDevice) {
+  File().Set("level", 3, true);
+  app.Step();
+  SaveFileManager::WipeAllData();
+  File().Set("level", 4, true);
+  Preferences::SetInt("later", 1);
+  app.Run(2);
+  App::SetPaused(true);
+  for (const auto& file : Files::List(Files::DataFolder()))
+    EXPECT_EQ(file.filename(), ".made-by-rovanta") << "the player leaves now";
 }
 
 }  // namespace
