@@ -242,6 +242,43 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"}) << "paid for on this device";
 }
 
+TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const std::string before = AuthController::UserId();
+  Accounts::SignOut();
+  Accounts::SignInAnonymously();
+  ASSERT_TRUE(StepUntil(app, [&] { return Accounts::Current() && AuthController::UserId() != before; }));
+  AuthController::OnSignOut.Raise(true);
+  AuthController::OnStateUpdateReceived.Raise(true, AuthController::SignInMethod::Anonymous);
+  Settle();
+  Play(4);
+  EXPECT_TRUE(CloudHas(4));
+  const auto read = Backends::cloud::Db().Read("saves/" + before + "/Quests");
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  EXPECT_EQ(read.Value()["level"]["value"], 3);
+}
+
+TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
+  Backends::cloud::LocalMeta().Set("overrideLocalSave", 1);
+  SaveFileManager::GetSaveFile("Other").Set("played", true);
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const auto read = Backends::cloud::Db().Read("saves/" + AuthController::UserId());
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  Json all = read.Value();
+  all["Quests"]["level"]["value"] = 9;
+  all["meta"]["overrideLocalSave"]["value"] = 2;
+  Backends::cloud::Db().Write("saves/" + AuthController::UserId(), all);
+  for (int run = 0; run < 2; ++run) {
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 9);
+    EXPECT_TRUE(SaveFileManager::GetSaveFile("Other").Get<bool>("played"));
+  }
+}
+
 TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {
   Play(3);
   ASSERT_TRUE(CloudHas(3));
