@@ -215,23 +215,28 @@ void PhysicsWorld::CollectPairs() {
   }
   std::sort(touching.begin(), touching.end());
   touching.erase(std::unique(touching.begin(), touching.end()), touching.end());
+  entering.clear();
+  std::set_difference(touching.begin(), touching.end(), before.begin(), before.end(), std::back_inserter(entering));
 }
 
 void PhysicsWorld::RaiseEvents() {
   const std::vector<Pair> now = touching, last = before;  // handlers may switch colliders off
-  std::vector<Pair> entered, stayed, left;
-  std::set_difference(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(entered));
+  std::vector<Pair> stayed, left;
   std::set_intersection(now.begin(), now.end(), last.begin(), last.end(), std::back_inserter(stayed));
   std::set_difference(last.begin(), last.end(), now.begin(), now.end(), std::back_inserter(left));
   for (const Pair& pair : left) Tell(pair, Handler::TriggerExit, Handler::CollisionExit);
-  for (const Pair& pair : entered) Tell(pair, Handler::TriggerEnter, Handler::CollisionEnter);
+  while (!entering.empty()) {
+    const Pair pair = entering.front();
+    entering.erase(entering.begin());
+    Tell(pair, Handler::TriggerEnter, Handler::CollisionEnter);
+  }
   for (const Pair& pair : stayed) Tell(pair, Handler::TriggerStay, Handler::CollisionStay);
 }
 
 void PhysicsWorld::EndPairsOf(uint64_t number) {
   std::vector<Pair> ended;
   for (const Pair& pair : touching)
-    if (pair.a == number || pair.b == number) ended.push_back(pair);
+    if ((pair.a == number || pair.b == number) && !std::erase(entering, pair)) ended.push_back(pair);
   std::erase_if(touching, [&](const Pair& pair) { return pair.a == number || pair.b == number; });
   for (const Pair& pair : ended) Tell(pair, Handler::TriggerExit, Handler::CollisionExit);
 }

@@ -56,7 +56,7 @@ class PhysicsWorld {
   btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
   std::vector<RigidBody*> bodies;
   std::unordered_map<uint64_t, Collider*> byNumber;
-  std::vector<Pair> touching, before;
+  std::vector<Pair> touching, before, entering;  // entering: in touch, but nobody has been told yet
   uint64_t lastNumber = 0;
   bool anyDirty = false;  // some body got or lost a part
 };

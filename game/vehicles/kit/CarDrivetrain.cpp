@@ -19,7 +19,7 @@ float VKX_CarControllerV3::_fuelInput() {
   return 0;
 }
 
-float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > 5 && _gasInput() >= 0.5f ? boostInput : 1; }
+float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > emptyTank && _gasInput() >= 0.5f ? boostInput : 1; }
 
 // The speeds of the gears follow the top speed, which upgrades, catching up and slipstream change at any time.
 void VKX_CarControllerV3::SetTorqueCurves() {
@@ -126,7 +126,8 @@ void VKX_CarControllerV3::Clutch() {
     const float wheels = RearLeftWheelCollider && RearRightWheelCollider
                              ? (RearLeftWheelCollider->wheelRPMToSpeed + RearRightWheelCollider->wheelRPMToSpeed) * 0.5f
                              : speed;
-    const float rolling = Clamp01(wheels / (targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0]));
+    const float rolling =
+        Clamp01(wheels / std::max(targetSpeedForGear.empty() ? maxspeed : targetSpeedForGear[0], 1.f));
     float target = Lerp(1.f, Lerp(clutchInertia, 0.f, rolling), std::min(std::abs(_gasInput()), 1.f));
     if (useClutchMarginAtFirstGear && launched < 0.25f) target = 1 / std::max(speed, 1e-3f);
     clutchInput = Lerp(clutchInput, target, k);

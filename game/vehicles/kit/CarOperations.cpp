@@ -92,8 +92,6 @@ void VKX_CarControllerV3::SetSkin(const Skins::SkinInfo& skin) {
     swapper->SwitchSkin(skin.material);
 }
 
-constexpr float emptyTank = 5;  // percent
-
 void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
   if (useBoost && boostInput <= 1 && !burning && NoS > emptyTank) Run(Burn(oneTimeCharge));
 }

@@ -130,6 +130,7 @@ void VKX_Camera::Follow() {
   const Transform& car = *playerCar->transform;
   if (direction == -1 && playerVelocity.z > 1) direction = 1;
   if (direction == 1 && playerVelocity.z < -2) direction = -1;
+  if (std::exchange(lastDirection, direction) != direction) orbitX = orbitY = 0;
 
   if (useOrbitInTPSCameraMode) Orbit();
   const VKX_Settings& settings = VKX_Settings::Instance();

@@ -82,6 +82,7 @@ class VKX_CarControllerV3 : public Component {
   bool driftingNow = false, applyCounterSteering = false;
   float driftAngle = 0, counterSteeringFactor = 0.5f, frontSlip = 0, rearSlip = 0;
   float turboBoost = 0;
+  static constexpr float emptyTank = 5;  // percent of nitro
   float NoS = 100, NoSConsumption = 25, NoSRegenerateTime = 10;
   bool useNOS = false, unlimitedNos = false, nosEnabled = false, useTurbo = false;
   float nosUsed = 0;

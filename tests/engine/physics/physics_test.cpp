@@ -14,7 +14,11 @@ std::string told;
 class Listener : public Component {
  public:
   MEMBERS(Listener, Component)
-  void OnTriggerEnter(Collider& other) override { told += "+" + other.object->name + " "; }
+  bool takes = false;
+  void OnTriggerEnter(Collider& other) override {
+    told += "+" + other.object->name + " ";
+    if (takes) other.object->SetActive(false);
+  }
   void OnTriggerExit(Collider& other) override { told += "-" + other.object->name + " "; }
   void OnCollisionEnter(Collision& c) override {
     told += fmt::format("hit {} at {:.0f} ", c.other->object->name, glm::length(c.relativeVelocity));
@@ -68,6 +72,15 @@ TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
   EXPECT_EQ(Told(), "+front +gate ");
   gate->object->SetActive(false);  // they leave while it can still be read
   EXPECT_EQ(Told(), "-front -gate ");
+}
+
+TEST(Physics, WhoIsTakenAwayAsItEntersLeavesOnlyWhereItWasSeen) {
+  TestApp app;
+  Box("first", vec3(0), vec3(2), true)->object->Add<Listener>()->takes = true;
+  Box("second", vec3(0), vec3(2), true)->object->Add<Listener>();
+  Box("crate", vec3(0), vec3(1))->object->Add<RigidBody>();
+  app.Step();
+  EXPECT_EQ(Told(), "+crate -crate ");
 }
 
 TEST(Physics, QueriesFindWhatStandsThereNow) {

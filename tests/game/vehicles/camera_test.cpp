@@ -42,6 +42,22 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
   EXPECT_GT(film.Away().z, -3.2f);
 }
 
+TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
+  Filmed film;
+  const struct {
+    float speed;
+    int direction;
+    bool turned;
+  } cases[] = {{-1.5f, 1, false}, {-4, -1, true}, {0.5f, -1, false}, {2, 1, true}};
+  for (const auto& c : cases) {
+    film.camera->orbitX = 40;
+    film.camera->playerVelocity = {0, 0, c.speed};
+    film.app.Step();
+    EXPECT_EQ(film.camera->direction, c.direction) << c.speed;
+    EXPECT_EQ(film.camera->orbitX, c.turned ? 0 : 40) << c.speed << ": a look aside belongs to one direction";
+  }
+}
+
 TEST(DrivingCamera, OutlivesTheCarThatItSitsOn) {
   Filmed film;
   film.camera->ChangeCamera(CameraMode::FPS, false);

@@ -101,6 +101,14 @@ TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
   EXPECT_GT(car.speed, 155);
 }
 
+TEST(Driving, ACarWithoutATopSpeedStandsStill) {  // its part has a level that the catalogue lacks
+  Course course(0);
+  course.car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+  course.car->maxspeed = 0, course.car->gasInput = 1;
+  course.app.Run(1);
+  EXPECT_LT(glm::length(course.Place()), 1);
+}
+
 TEST(Driving, BrakeAtRestMeansReverse) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
