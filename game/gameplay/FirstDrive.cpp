@@ -101,6 +101,7 @@ void FirstDrive::PlaceCars() {
     const vec3 aboveRoad(0, 0.05f, 0);
     VKX_CarControllerV3* car = cars->ReplaceCar(ids[i], course->GridPlace(int(i)) + aboveRoad, course->GridRotation(),
                                                 true, nullptr, rival, false);
+    if (!car) continue;  // its model is missing, which the log tells
     car->SetCanControl(false);
     if (const Skins::SkinInfo* skin = rival ? nullptr : ShowRoom::ChosenSkin(ids[i]))
       car->object->GetInChildren<CarSkinMaterialSwapper>()->SwitchSkin(skin->material);
