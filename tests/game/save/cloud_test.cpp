@@ -109,29 +109,42 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(conflicts, 0);
 }
 
-TEST_F(CloudSaves, DevicesThatWerePutAsideCatchUp) {
-  using Device = std::map<std::filesystem::path, std::string>;
-  Device first, second;
-  const auto putAside = [](Device& device) {
-    for (const auto& file : Files::List(Files::DataFolder())) device[file] = Files::Read(file).value();
+// Three devices are taken up and put aside by chance, some without a connection. What is played only counts up, so the
+// newest save of a file is its highest number.
+TEST_F(CloudSaves, TheNewestSaveOfEachFileWinsOnEveryDevice) {
+  struct Device {
+    std::map<std::filesystem::path, std::string> folder;
+    std::map<std::string, int> had;
   };
-  const auto take = [&](const Device& device) {
-    for (const auto& [file, content] : device) Files::Write(file, content);
+  Device devices[3];
+  std::map<std::string, int> cloud;
+  Random::Sequence luck(19);
+  std::string story;
+  int count = 0;
+  for (int turn = 0; turn < 80; ++turn) {
+    const bool first = turn < 3, online = first || luck.Range(0, 4) > 0;
+    const int number = first ? turn : luck.Range(0, 3);
+    Device& device = devices[number];
+    story += fmt::format("\n{} {}:", number, online ? "online" : "offline");
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : device.folder) Files::Write(file, content);
+    Answers::Of("database") = {.never = !online};
     Start();
-  };
-  Play(3), Settle(), putAside(first);
-  Play(4), Settle(), putAside(second);
-  Play(5), Settle();
-  Answers::Of("database") = {.never = true};
-  take(first);
-  EXPECT_EQ(File().Get<int>("level"), 3);
-  SaveFileManager::GetSaveFile("Other").Set("played", true, true);  // its newest save, but not of this file
-  Settle();
-  Answers::Of("database") = {};
-  Start();
-  EXPECT_EQ(File().Get<int>("level"), 5);
-  take(second);
-  EXPECT_EQ(File().Get<int>("level"), 5);
+    for (const std::string name : {"Quests", "Other"}) {
+      int& had = device.had[name];
+      if (online) had = cloud[name] = std::max(cloud[name], had);
+      ASSERT_EQ(SaveFileManager::GetSaveFile(name).Get<int>("level"), had) << name << " after" << story;
+      if (luck.Range(0, 2)) continue;
+      SaveFileManager::GetSaveFile(name).Set("level", had = ++count, true);
+      if (online) cloud[name] = had;
+      story += fmt::format(" {} {}", name, had);
+      app.Step();
+      if (luck.Range(0, 2)) Settle();
+    }
+    Settle();
+    device.folder.clear();
+    for (const auto& file : Files::List(Files::DataFolder())) device.folder[file] = Files::Read(file).value();
+  }
 }
 
 TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
