@@ -44,11 +44,16 @@ void RememberMissed(const std::string& name, bool missed) {
   });
 }
 
-// What came from the cloud is as new as it was there: this device's "meta" may stay, and tells others.
-void TakeTime(const std::string& name) {
-  Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
-  times[name] = TimeOf(RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave), name, 0);
-  LocalMeta().Set(SaveFileManager::KeyLastSave, times);
+// What comes from the cloud is as new as it was there: this device's "meta" may go up before it has arrived, and tells
+// others. Until then it counts as missed, also when the program is killed.
+void Expect(const Names& files, const Times& remoteTimes) {
+  WithMeta([&] {
+    Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
+    for (const std::string& name : files)
+      if (const int64_t there = TimeOf(remoteTimes, name, 0)) times[name] = there;
+    LocalMeta().Set(SaveFileManager::KeyLastSave, times);
+  });
+  for (const std::string& name : files) RememberMissed(name, true);
 }
 
 // The cloud's "meta" knows nothing of what only this device has: files, bought goods that are not handed out yet, and
@@ -115,6 +120,9 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
     else if (there < here && !isMissed)
       uploads.push_back(name);
   }
+  if (std::erase(downloads, SaveFileManager::MetaFile))
+    Routines::Run(this, DownloadFile(SaveFileManager::MetaFile, forced));
+  if (!downloads.empty()) Expect(downloads, remoteTimes);
   for (const std::string& name : downloads) Routines::Run(this, DownloadFile(name, forced));
   if (std::erase(uploads, SaveFileManager::MetaFile)) _metaText = TextOf(SaveFileManager::MetaFile);
   for (const std::string& name : uploads) Routines::Run(this, UploadFile(name, TextOf(name)));
@@ -169,10 +177,7 @@ Routine HybridSaveBackend::DownloadFile(std::string name, bool forced) {
       if (const std::string text = ExtractJson(read.Value()); !text.empty())
         SaveFileManager::OverrideAllowOps(name, [&] {
           SaveFile& file = SaveFileManager::GetSaveFile(name);
-          if (name == SaveFileManager::MetaFile)
-            OverwriteMeta(text, forced);
-          else
-            file.OverwriteWithJson(text), TakeTime(name);
+          name == SaveFileManager::MetaFile ? OverwriteMeta(text, forced) : file.OverwriteWithJson(text);
           if (SaveFileManager::LoadedStatus() == LoadStatus::Loaded) file.UnpackSubfiles();
         });
       RememberMissed(name, false);

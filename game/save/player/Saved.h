@@ -69,7 +69,7 @@ class SavedObject : SavedKey {
   // like any other, but not announced.
   template <class F>
   void Change(F&& change, bool silent = false) {
-    if (!IsSet()) File().Set(key, T{});
+    if (!File().Find<T>(key)) File().Set(key, T{});  // also in place of what cannot be read
     T* stored = File().Find<T>(key);
     if (!stored) return;  // nothing can be stored yet, and the file has said so
     if constexpr (std::is_same_v<std::invoke_result_t<F&, T&>, bool>) {

@@ -109,29 +109,42 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(conflicts, 0);
 }
 
-TEST_F(CloudSaves, DevicesThatWerePutAsideCatchUp) {
-  using Device = std::map<std::filesystem::path, std::string>;
-  Device first, second;
-  const auto putAside = [](Device& device) {
-    for (const auto& file : Files::List(Files::DataFolder())) device[file] = Files::Read(file).value();
+// Three devices are taken up and put aside by chance, some without a connection. What is played only counts up, so the
+// newest save of a file is its highest number.
+TEST_F(CloudSaves, TheNewestSaveOfEachFileWinsOnEveryDevice) {
+  struct Device {
+    std::map<std::filesystem::path, std::string> folder;
+    std::map<std::string, int> had;
   };
-  const auto take = [&](const Device& device) {
-    for (const auto& [file, content] : device) Files::Write(file, content);
+  Device devices[3];
+  std::map<std::string, int> cloud;
+  Random::Sequence luck(19);
+  std::string story;
+  int count = 0;
+  for (int turn = 0; turn < 80; ++turn) {
+    const bool first = turn < 3, online = first || luck.Range(0, 4) > 0;
+    const int number = first ? turn : luck.Range(0, 3);
+    Device& device = devices[number];
+    story += fmt::format("\n{} {}:", number, online ? "online" : "offline");
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : device.folder) Files::Write(file, content);
+    Answers::Of("database") = {.never = !online};
     Start();
-  };
-  Play(3), Settle(), putAside(first);
-  Play(4), Settle(), putAside(second);
-  Play(5), Settle();
-  Answers::Of("database") = {.never = true};
-  take(first);
-  EXPECT_EQ(File().Get<int>("level"), 3);
-  SaveFileManager::GetSaveFile("Other").Set("played", true, true);  // its newest save, but not of this file
-  Settle();
-  Answers::Of("database") = {};
-  Start();
-  EXPECT_EQ(File().Get<int>("level"), 5);
-  take(second);
-  EXPECT_EQ(File().Get<int>("level"), 5);
+    for (const std::string name : {"Quests", "Other"}) {
+      int& had = device.had[name];
+      if (online) had = cloud[name] = std::max(cloud[name], had);
+      ASSERT_EQ(SaveFileManager::GetSaveFile(name).Get<int>("level"), had) << name << " after" << story;
+      if (luck.Range(0, 2)) continue;
+      SaveFileManager::GetSaveFile(name).Set("level", had = ++count, true);
+      if (online) cloud[name] = had;
+      story += fmt::format(" {} {}", name, had);
+      app.Step();
+      if (luck.Range(0, 2)) Settle();
+    }
+    Settle();
+    device.folder.clear();
+    for (const auto& file : Files::List(Files::DataFolder())) device.folder[file] = Files::Read(file).value();
+  }
 }
 
 TEST_F(CloudSaves, ASaveThatWasNotSeenIsNotOverwritten) {
@@ -240,6 +253,43 @@ TEST_F(CloudSaves, WhatAnotherAccountLeftOnTheDeviceGivesWay) {
   Start();
   EXPECT_EQ(File().Get<int>("level"), 8);
   EXPECT_EQ(Backends::cloud::LocalMeta().Get<Names>("pendingPurchases"), Names{"gems"}) << "paid for on this device";
+}
+
+TEST_F(CloudSaves, WhoSignsInDuringARunGetsACloudSaveOfHisOwn) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const std::string before = AuthController::UserId();
+  Accounts::SignOut();
+  Accounts::SignInAnonymously();
+  ASSERT_TRUE(StepUntil(app, [&] { return Accounts::Current() && AuthController::UserId() != before; }));
+  AuthController::OnSignOut.Raise(true);
+  AuthController::OnStateUpdateReceived.Raise(true, AuthController::SignInMethod::Anonymous);
+  Settle();
+  Play(4);
+  EXPECT_TRUE(CloudHas(4));
+  const auto read = Backends::cloud::Db().Read("saves/" + before + "/Quests");
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  EXPECT_EQ(read.Value()["level"]["value"], 3);
+}
+
+TEST_F(CloudSaves, SupportCanPutASaveInThePlaceOfThePlayers) {
+  Backends::cloud::LocalMeta().Set("overrideLocalSave", 1);
+  SaveFileManager::GetSaveFile("Other").Set("played", true);
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  const auto read = Backends::cloud::Db().Read("saves/" + AuthController::UserId());
+  ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
+  Json all = read.Value();
+  all["Quests"]["level"]["value"] = 9;
+  all["meta"]["overrideLocalSave"]["value"] = 2;
+  Backends::cloud::Db().Write("saves/" + AuthController::UserId(), all);
+  for (int run = 0; run < 2; ++run) {
+    Start();
+    EXPECT_EQ(File().Get<int>("level"), 9);
+    EXPECT_TRUE(SaveFileManager::GetSaveFile("Other").Get<bool>("played"));
+  }
 }
 
 TEST_F(CloudSaves, ANewerSessionElsewhereEndsSavingHere) {

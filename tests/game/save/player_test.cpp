@@ -326,6 +326,11 @@ TEST_F(Player, CarsOfOlderGamesAndDamagedOnesKeepTheirWorth) {
   record.Load(text);
   EXPECT_EQ(player->userData->ownedCars->size(), 2u);
   EXPECT_EQ(player->GetPartsLevel(20)->at("Engine"), level + 1);
+
+  record.Load(R"({"ownedCars": {"__type": "list"}})");
+  EXPECT_FALSE(player->OwnsAnyCar());
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  EXPECT_TRUE(player->OwnsCar(20)) << "what is lost can be had again";
 }
 
 TEST_F(Player, NitroIsBoughtAndBurntChargeByCharge) {
