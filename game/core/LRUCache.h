@@ -1,0 +1,54 @@
+#pragma once
+#include <list>
+
+#include "game/Game.h"
+
+namespace standardmodules::Utils {
+
+template <class K, class V>
+struct LruCacheItem {
+  K Key;
+  V Value;
+};
+
+// Keeps the values used last, up to a number; a new one then takes the place of the one unused for longest.
+template <class K, class V>
+class LRUCache {
+ public:
+  explicit LRUCache(int capacity) : _capacity(size_t(std::max(capacity, 1))) {}
+
+  bool TryGet(const K& key, V& value) {
+    const auto found = _cacheMap.find(key);
+    value = found == _cacheMap.end() ? V() : found->second->Value;
+    if (found == _cacheMap.end()) return false;
+    _lruList.splice(_lruList.end(), _lruList, found->second);
+    return true;
+  }
+
+  // An empty pointer, function or optional changes nothing.
+  void Set(const K& key, V value) {
+    if constexpr (requires { value == nullptr; })
+      if (value == nullptr) return;
+    if constexpr (requires { value.has_value(); })
+      if (!value.has_value()) return;
+    if (!Remove(key) && _cacheMap.size() >= _capacity) Remove(K(_lruList.front().Key));
+    _lruList.push_back({key, std::move(value)});
+    _cacheMap[key] = std::prev(_lruList.end());
+  }
+
+  bool Remove(const K& key) {
+    const auto found = _cacheMap.find(key);
+    if (found == _cacheMap.end()) return false;
+    _lruList.erase(found->second);
+    _cacheMap.erase(found);
+    return true;
+  }
+
+ private:
+  using Items = std::list<LruCacheItem<K, V>>;
+  size_t _capacity;
+  std::unordered_map<K, typename Items::iterator> _cacheMap;
+  Items _lruList;  // from the one unused for longest to the one used last
+};
+
+}  // namespace standardmodules::Utils
