@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/Material.h"
 #include "engine/platform/BundleCache.h"
 #include "game/core/Singleton.h"
 #include "game/garage/CarData.h"
@@ -46,6 +47,13 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
                           const std::string& fallbackPath = {});
   Sprite LoadSprite(const std::string& bundle, const std::string& asset, bool isRequired = false,
                     const std::string& fallbackPath = {});
+  std::shared_ptr<Material> LoadMaterial(const std::string& bundle, const std::string& asset, bool isRequired = false,
+                                         const std::string& fallbackPath = {});
+  // A picture to stand among letters.
+  Sprite LoadRichTextSprite(const std::string& bundle, const std::string& asset, bool isRequired = false,
+                            const std::string& fallbackPath = {}) {
+    return LoadSprite(bundle, asset, isRequired, fallbackPath);
+  }
   SceneObject* LoadObjectTemplate(const std::string& bundle, const std::string& asset, bool isRequired = false,
                                   const std::string& fallbackPath = {});
   TextAsset LoadTextAsset(BundleType type, const std::string& asset, bool isRequired = false,
@@ -131,6 +139,8 @@ class AssetManager : public StrictSingleton<::AssetManager>, public DataAssets, 
   std::string GetOverride(const std::string& asset);
   std::optional<FoundAsset> FindAsset(const std::string& bundle, const std::string& asset, std::string_view kind,
                                       bool isRequired, const std::string& fallbackPath);
+  std::string FindPath(const std::string& bundle, const std::string& asset, std::string_view kind, bool isRequired,
+                       const std::string& fallbackPath);  // for the loader of its kind; empty when there is none
   void HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset);
 
   // On demand

@@ -86,18 +86,30 @@ TextAsset AssetManager::LoadTextAsset(const std::string& bundle, const std::stri
   return found->bundle ? found->bundle->Text(found->name) : Resources::Text(found->name);
 }
 
+std::string AssetManager::FindPath(const std::string& bundle, const std::string& asset, std::string_view kind,
+                                   bool isRequired, const std::string& fallbackPath) {
+  const auto found = FindAsset(bundle, asset, kind, isRequired, fallbackPath);
+  if (!found) return {};
+  return found->bundle ? found->bundle->Path(found->name, kind) : found->name;
+}
+
 Sprite AssetManager::LoadSprite(const std::string& bundle, const std::string& asset, bool isRequired,
                                 const std::string& fallbackPath) {
-  const auto found = FindAsset(bundle, asset, "picture", isRequired, fallbackPath);
-  if (!found) return nullptr;
-  return LoadPicture(found->bundle ? found->bundle->Path(found->name, "picture") : found->name);
+  return LoadPicture(FindPath(bundle, asset, "picture", isRequired, fallbackPath));
+}
+
+std::shared_ptr<Material> AssetManager::LoadMaterial(const std::string& bundle, const std::string& asset,
+                                                     bool isRequired, const std::string& fallbackPath) {
+  const std::string path = FindPath(bundle, asset, "material", isRequired, fallbackPath);
+  std::shared_ptr<Material> material;
+  if (!path.empty()) Guard("[AssetManager] " + path, [&] { material = Material::Load(path); });
+  return material;
 }
 
 SceneObject* AssetManager::LoadObjectTemplate(const std::string& bundle, const std::string& asset, bool isRequired,
                                               const std::string& fallbackPath) {
-  const auto found = FindAsset(bundle, asset, "template", isRequired, fallbackPath);
-  if (!found) return nullptr;
-  return Template::Load(found->bundle ? found->bundle->Path(found->name, "template") : found->name);
+  const std::string path = FindPath(bundle, asset, "template", isRequired, fallbackPath);
+  return path.empty() ? nullptr : Template::Load(path);
 }
 
 Sprite AssetManager::GetSprite(const std::string& path) {

@@ -135,6 +135,20 @@ TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
   EXPECT_EQ(content.Text("popups"), "popups");
 }
 
+TEST(Bundles, WhatTheyLackIsBuiltInWhereTheGameNeedsIt) {
+  Content content;
+  content.Run(content.Catalogue());
+  AssetManager& bundles = *content.bundles;
+  EXPECT_TRUE(bundles.LoadTextAsset("popups", "CarData", true, "Data/CarData"));
+  EXPECT_TRUE(bundles.LoadMaterial("popups", "car", true, "car"));
+  EXPECT_TRUE(bundles.LoadSprite("popups", "bg0", true, "UI/LoadingScreens/bg0"));
+  EXPECT_TRUE(bundles.LoadObjectTemplate("popups", "popup", true, "ui/popup"));
+  EXPECT_FALSE(bundles.LoadMaterial("popups", "car"));
+  EXPECT_FALSE(SystemDialog::Current());
+  EXPECT_FALSE(bundles.LoadMaterial("popups", "gold", true));
+  EXPECT_TRUE(SystemDialog::Current()) << "the player hears that something is missing";
+}
+
 TEST(Bundles, MayBringNewerTexts) {
   Content content;
   content.files["localization"] =
