@@ -22,10 +22,10 @@ std::string Described(const Run& run) {
   return fmt::format("routine {} of {}", run.name, run.owner ? run.owner->GetType().name : "nobody");
 }
 
-// Destroying the outermost frame destroys the awaited ones inside it, innermost first.
+// Destroying the outermost frame destroys the awaited ones inside it, innermost first. What it waited for stays until
+// the run is freed: that very condition may be what ends it.
 void End(const std::shared_ptr<Run>& run) {
   run->stopped = true;
-  run->over = nullptr;
   if (run->running) return;  // one that ends itself runs on to its next wait
   if (!run->stack.empty()) {
     const auto outermost = run->stack.front();

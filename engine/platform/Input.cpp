@@ -50,7 +50,7 @@ void Handle(const SDL_Event& e) {
       return Input::typed.Raise(e.text.text);
     case SDL_MOUSEMOTION:
       if (e.motion.which != SDL_TOUCH_MOUSEID)
-        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)), all[0].held);
+        Input::SetPointer(0, FromTopLeft(float(e.motion.x), float(e.motion.y)), all[0].held && !all[0].letGo);
       return;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

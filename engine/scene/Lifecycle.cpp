@@ -235,9 +235,23 @@ void Lifecycle::Bury() {
     for (Component* c : all) Sleep(c);
     for (Component* c : all)
       if (c->created) Guarded(c, "OnDestroy", [&] { c->OnDestroy(); });
+    // Handlers may have added to what was already destroyed: that goes with it.
+    for (SceneObject* tree : objects)
+      tree->Visit([&](SceneObject& o) {
+        for (size_t i = 0; i < o.components.size(); ++i) {
+          Component* const c = o.components[i].get();
+          if (!c->Alive()) continue;
+          c->Retire();
+          Routines::Stop(c);
+          if (std::exchange(c->awake, false)) Leave(c);
+          all.push_back(c);
+        }
+        return true;
+      });
     std::set<const Type*> types;
     for (const Component* c : all) types.insert(&c->GetType());
     for (const Type* type : types) std::erase_if(world.byType[type], [](Component* c) { return !c->Alive(); });
+    loose.clear();  // a component never outlives its object
     for (SceneObject* tree : objects) delete tree;
   }
 }

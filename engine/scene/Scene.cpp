@@ -95,9 +95,13 @@ Scene* Scene::Create(std::string name, const Json& text, bool additive) {
 }
 
 void Scene::Empty(Scene* scene) {
-  const std::vector<SceneObject*> roots = scene->roots;
-  for (SceneObject* root : roots) Lifecycle::Destroy(root);
-  Lifecycle::Bury();
+  // Last handlers may leave new objects behind, and those others; what never ends so outlives the scene.
+  for (int round = 0; round < 8 && !scene->roots.empty(); ++round) {
+    const std::vector<SceneObject*> roots = scene->roots;
+    for (SceneObject* root : roots) Lifecycle::Destroy(root);
+    Lifecycle::Bury();
+  }
+  while (!scene->roots.empty()) Lifecycle::Move(scene->roots.front(), Kept());
   std::erase_if(scenes, [&](const auto& s) { return s.get() == scene; });
 }
 

@@ -85,6 +85,22 @@ TEST(Routine, StoppingCleansUpFromTheInside) {
   EXPECT_EQ(log, "ioio");
 }
 
+TEST(Routine, MayBeStoppedByWhatItWaitsFor) {
+  TestApp app;
+  std::string log;
+  RoutineHandle handle;
+  handle = App::Run([&]() -> Routine {
+    co_await Until([&handle, &log, note = std::make_shared<std::string>("kept")] {
+      handle.Stop();
+      log += *note;
+      return true;
+    });
+    log += "never";
+  });
+  app.Step(), app.Step();
+  EXPECT_EQ(log, "kept");
+}
+
 TEST(Routine, WaitsForTasksAndTheirErrors) {
   TestApp app;
   std::string log;

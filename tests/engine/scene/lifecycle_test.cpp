@@ -48,6 +48,17 @@ class Presser : public Component {
 };
 REGISTER(Presser)
 
+class Leaver : public Component {  // cannot go without leaving something
+ public:
+  MEMBERS(Leaver, Component)
+  void OnDestroy() override {
+    object->Add<Teller>();
+    (new SceneObject("child", object))->Add<Teller>();
+    (new SceneObject("root"))->Add<Teller>();
+  }
+};
+REGISTER(Leaver)
+
 std::string Told() { return std::exchange(calls, ""); }
 
 }  // namespace
@@ -147,6 +158,23 @@ TEST(Scene, WaitsToBeLetInAndReplacesWhatWasThere) {
   const auto missing = Scene::Load("nowhere");
   app.Step();
   EXPECT_TRUE(missing->Failed());
+}
+
+TEST(Scene, TakesAlongWhatLastHandlersLeave) {
+  TestApp app;
+  SceneObject* object = new SceneObject("leaver");
+  object->Add<Leaver>();
+  Destroy(object);
+  object->Add<Teller>();  // its handler goes on
+  app.Step();
+  const auto left = FindAll<Teller>(Inactive::Include);
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_EQ(left[0]->object->name, "root");
+
+  (new SceneObject("leaver"))->Add<Leaver>();
+  Scene::Unload(Scene::Active());
+  app.Step();
+  EXPECT_TRUE(FindAll<Teller>(Inactive::Include).empty());
 }
 
 TEST(Template, BuildsCopiesWithTheirOwnReferences) {
