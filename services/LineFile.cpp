@@ -7,6 +7,7 @@ namespace services {
 void LineFile::Add(std::string_view line) {
   std::lock_guard guard(lock);
   const auto file = engine::Files::DataFolder() / name;
+  stream.clear();  // a disk that was full may have room again
   if (!stream.is_open()) stream.open(file, std::ios::app | std::ios::ate);
   if (stream.tellp() > longest) {
     std::error_code error;

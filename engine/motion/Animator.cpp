@@ -84,7 +84,7 @@ void Animator::OnDisable() {
 void Animator::Play(const std::string& name) {
   const auto found = clips ? clips->states.find(name) : decltype(clips->states.find(name)){};
   if (!clips || found == clips->states.end()) return LogError("[Animator] {} has no state {}", object->name, name);
-  playing = &found->second, state = name;
+  playing = {clips, &found->second}, state = name;
   at = 0, over = false, ++plays;
   Bind();
   Pose();
@@ -126,8 +126,8 @@ void Animator::Pose() {
 bool Animator::Call(float from, float to) {
   const int before = plays;
   const Ref<Animator> self = this;
-  const std::shared_ptr<Clips> kept = clips;
-  for (const TimedCall& call : playing->calls) {
+  const std::shared_ptr<const AnimatorState> called = playing;  // a call may play another
+  for (const TimedCall& call : called->calls) {
     if (call.at < from || call.at >= to) continue;
     Guard("[Animator]", [&] {
       Around around(object);
@@ -155,7 +155,7 @@ void Animator::Move(float seconds) {
     const std::string finished = state;
     if (over) ended.Raise(finished);
   }
-  if (Active()) Pass();
+  if (Active() && clips) Pass();
 }
 
 float Animator::Length() const { return playing ? playing->Length() / std::max(playing->speed * speed, 1e-4f) : 0; }

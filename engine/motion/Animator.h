@@ -87,7 +87,7 @@ class Animator : public Component {
   bool Holds(const std::string& condition) const;
   void Pass();
 
-  const AnimatorState* playing = nullptr;
+  std::shared_ptr<const AnimatorState> playing;  // keeps its clips, should others be set meanwhile
   std::string state;
   std::vector<Bound> bound;
   std::map<std::string, float> values;

@@ -16,12 +16,6 @@ fs::path BundleCache::FileOf(const std::string& name, ContentHash hash) const {
   return FolderOf(name) / (hash.Text() + std::string(Bundle::ending));
 }
 
-bool BundleCache::Usable() const {
-  std::error_code error;
-  fs::create_directories(folder, error);
-  return !error;
-}
-
 bool BundleCache::Has(const std::string& name, ContentHash hash) const {
   std::error_code error;
   return fs::is_regular_file(FileOf(name, hash), error);

@@ -16,7 +16,6 @@ class BundleCache {
  public:
   explicit BundleCache(std::filesystem::path folder) : folder(std::move(folder)) {}
 
-  bool Usable() const;  // its folder can be written to
   bool Has(const std::string& name, ContentHash hash) const;
   std::vector<ContentHash> Versions(const std::string& name) const;  // newest last
   std::shared_ptr<Bundle> Load(const std::string& name, ContentHash hash) const;

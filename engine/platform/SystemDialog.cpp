@@ -34,9 +34,4 @@ void SystemDialog::Answer(size_t button) {
   Guard("[SystemDialog] answer", [&] { action(); });
 }
 
-void SystemDialog::CloseAll() {
-  waiting.clear();
-  changed.Raise();
-}
-
 }  // namespace engine

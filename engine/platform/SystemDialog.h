@@ -22,7 +22,6 @@ class SystemDialog {
 
   static const SystemDialog* Current();  // none when nothing is open
   static void Answer(size_t button);     // closes it, then does what the button says
-  static void CloseAll();                // without an answer
   static Event<> changed;                // another one is shown, or none
 };
 

@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/Lifecycle.h"
 
 namespace engine {
@@ -113,6 +114,7 @@ void App::SetPaused(bool on) {
   paused = on;
   pausing.Raise(on);
   Lifecycle::CallAll(Handler::Pause, [&](Component& c) { c.OnPause(on); });
+  if (on) Preferences::Flush();  // no frame will do it, and the system may end a paused program
 }
 void App::SetFocused(bool on) {
   if (focused == on) return;

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/platform/Preferences.h"
+#include "engine/scene/App.h"
 #include "tests/InAnotherRun.h"
 
 using namespace engine;
@@ -73,4 +74,11 @@ TEST(Preferences, TakeWritesFromAnyThreadAndComeBackInTheNextRun) {
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.1f);
   EXPECT_EQ(Preferences::GetInt("volume", 7), 7) << "another type reads as absent";
   EXPECT_FALSE(Preferences::Has("gone"));
+}
+
+TEST(Preferences, AreOnTheDiskOnceTheProgramIsPaused) {
+  TestApp app;
+  App::pausing.Add([](bool) { Preferences::SetInt("paused", 1); });
+  App::SetPaused(true);
+  EXPECT_NE(Files::Read(Files::DataFolder() / "preferences.json").value_or("").find("paused"), std::string::npos);
 }
