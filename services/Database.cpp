@@ -137,15 +137,17 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     lookedAt = now, looking = true;
     Ask<Whole>([](Tree& tree) {
       return tree.Load();
-    }).Then([self = shared_from_this()](const engine::Task<Whole>& read) {
+    }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Whole>& read) {
       self->looking = false;
-      self->Tell(read.Succeeded() ? read.Value() : nullptr, read.Error());
+      self->Tell(read.Succeeded() ? read.Value() : nullptr, read.Error(), newest);
     });
   }
-  void Tell(const Whole& all, const std::string& error) {
+  // Who came after `newest` waits for the next look: this one may have missed what was written before he came.
+  void Tell(const Whole& all, const std::string& error, int newest) {
     const bool known = std::exchange(seen, all) == all && all;
     if (listeners.empty() || (known && listeners.back().told)) return;
     for (const Heard& heard : std::vector(listeners)) {
+      if (heard.number > newest) break;
       const auto kept = std::find_if(listeners.begin(), listeners.end(),
                                      [&](const Heard& one) { return one.number == heard.number; });
       if (kept == listeners.end()) continue;  // an earlier one has stopped it

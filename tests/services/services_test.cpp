@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <deque>
+
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
@@ -63,6 +65,22 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   database.GoOnline();
   ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
   EXPECT_EQ(read.Value().dump(), R"({"me":{}})");
+}
+
+TEST(Database, AListenerHearsNothingOlderThanWhatWasWrittenBeforeHeCame) {
+  TestApp app;
+  Database& database = Database::At("https://database.rovanta.test");
+  std::deque<std::string> heard;
+  for (int i = 0; i < 12; ++i) {  // at any moment between two looks
+    app.Run(0.05f * float(i), 0.05f);
+    database.Write("level", i);
+    std::string& first = heard.emplace_back();
+    database.Listen("level", [&first](const Json& value, const std::string&) {
+      if (first.empty()) first = value.dump();
+    });
+    ASSERT_TRUE(StepUntil(app, [&] { return !first.empty(); }));
+    EXPECT_EQ(first, std::to_string(i));
+  }
 }
 
 TEST(Database, ListenersLearnThatItFailsAndThatItIsBack) {
