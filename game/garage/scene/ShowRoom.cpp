@@ -9,6 +9,7 @@
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
 #include "game/screens/LoadingCover.h"
+#include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/CarManager.h"
 
 REGISTER(ShowRoom)
@@ -30,6 +31,12 @@ constexpr ShownStat shownStats[] = {{&CarStat::MaxSpeed, 350, 0.621371f, 1},  //
 constexpr const char* qualityColours[] = {"second", "rare", "epic", "legendary"};
 constexpr float turnsPerScreen = 0.6f, idleTurns = 0.012f;  // of the view's path; per second
 
+// A car may be still to come with a bundle of its own, or have gone with an update.
+bool CanShow(const CarDataInfo& car) {
+  const bool delivered = !AssetManager::Available() || AssetManager::Instance()->IsCarBundleLoaded(&car);
+  return !car.Npc && delivered && CarManager::Model(car);
+}
+
 void Frame(const SceneObject* card, bool chosen) {
   Image* face = card->Child("Face")->Get<Image>();
   face->border = Theme::ColourNamed(chosen ? "text" : "line");
@@ -42,7 +49,7 @@ int ShowRoom::ChosenCar() {
   constexpr int first = 20;
   const int chosen = QvPrefs::GetInt("ShowRoomCar", first);
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(chosen);
-  return car && !car->Npc && CarManager::Model(*car) ? chosen : first;  // it may have gone with an update
+  return car && CanShow(*car) ? chosen : first;
 }
 
 const SkinInfo* ShowRoom::ChosenSkin(int carId) {
@@ -72,7 +79,7 @@ Routine ShowRoom::Open() {
 void ShowRoom::FillCars() {
   const SceneObject* card = Template::Load("ui/car_card");
   for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData) {
-    if (car.Npc || !CarManager::Model(car)) continue;
+    if (!CanShow(car)) continue;
     SceneObject* made = Copy(card, cars.Get());
     made->name = car.PrefabName;
     made->Child("Face/Tier/Value")->Get<Text>()->SetWords(std::to_string(car.Tier + 1));
