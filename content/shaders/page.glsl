@@ -4,7 +4,7 @@
 uniform sampler2D tShadow, tAbove, tNoise;
 uniform vec4 uArea;    // low x and z, size
 uniform vec4 uHeights; // height at depth 0, range, texels per metre as a filter radius, softness added
-float height(sampler2D map, vec2 p) { return uHeights.x - texture(map, p).r * uHeights.y; }
+float height(sampler2D map, vec2 p) { return uHeights.x - textureLod(map, p, 0.0).r * uHeights.y; }
 void main() {
   vec2 place = uArea.xy + vUv * uArea.zw, metre = 1.0 / uArea.zw;
   const float street = 85.3;
@@ -30,8 +30,8 @@ void main() {
     float angle = float(i) * 0.7854, most = 0.0;
     vec2 d = vec2(cos(angle), sin(angle));
     for (int j = 0; j < 3; ++j) {
-      float r = j == 0 ? 1.2 : (j == 1 ? 4.5 : 15.0), h = height(tAbove, vUv + d * r * metre) - street - 0.25;
-      most = max(most, h / (h + r * 1.1) * step(0.0, h));
+      float r = j == 0 ? 1.2 : (j == 1 ? 4.5 : 15.0), h = max(height(tAbove, vUv + d * r * metre) - street - 0.25, 0.0);
+      most = max(most, h / (h + r * 1.1));
     }
     hidden += most;
   }

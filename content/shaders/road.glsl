@@ -6,7 +6,7 @@ void main() {
   vec4 page = texture(tPage, vPage);
   vec2 pixel = max(fwidth(vUv), vec2(1e-3)), perPixel = 1.0 / pixel;
   float halfWidth = vRoad.y, length_ = vRoad.z, marked = step(0.5, vRoad.x);
-  float lane = halfWidth * 2.0 / max(vRoad.x, 1.0), across = abs(vUv.x), lanes = across / lane;
+  float lane = max(halfWidth * 2.0, 1.0) / max(vRoad.x, 1.0), across = abs(vUv.x), lanes = across / lane;
   float line = floor(lanes + 0.5), fromEnd = min(vUv.y, length_ - vUv.y);
   float middle = step(line, 0.5) * marked, edge = step(halfWidth - 0.6, line * lane);
 

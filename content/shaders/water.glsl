@@ -5,7 +5,10 @@ void main() { vFromEye = toWorld(aPosition) - uEye.xyz; gl_Position = uView * ve
 #fragment
 in vec3 vFromEye;
 out vec4 oColour;
-uniform sampler2D tSky, tNoise;
+uniform sampler2D tNoise;
+#ifndef ROOM
+uniform sampler2D tSky;
+#endif
 void main() {
   float distance_ = length(vFromEye);
   vec3 view = vFromEye / distance_;

@@ -7,7 +7,7 @@ namespace engine {
 // How the world is shown: its light, quality, and what lies over the picture.
 class View {
  public:
-  static Environment environment;                     // writable; what stands still is lit anew when it changes
+  static Environment environment;                     // writable; what stands still is lit anew when its name changes
   static void SetEnvironment(std::string_view name);  // content/environments/NAME.json
 
   static std::string PlaceDefine();  // for shaders of things that may stand indoors: they know both

@@ -96,7 +96,7 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
 
 void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead) {
   for (const MeshRenderer* r : MeshRenderer::All()) {
-    if (r->levels.empty() || !r->Alive() || !r->Still()) continue;
+    if (r->levels.empty() || !r->levels[0].mesh || !r->Alive() || !r->Still()) continue;
     const Mesh& mesh = *r->levels[0].mesh;
     for (const MeshPart& part : mesh.Parts())
       if (part.material == "lamp" && (!ahead || ahead->Faces(part.bounds)))

@@ -59,6 +59,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
         box.low.z > low.y + size + reach)
       continue;
     const MeshLevel& level = fine || r.levels.size() < 2 ? r.levels[0] : r.levels[1];
+    if (!level.mesh) continue;
     level.mesh->Bind();
     const auto& parts = level.mesh->Parts();
     for (size_t i = 0; i < parts.size(); ++i) {

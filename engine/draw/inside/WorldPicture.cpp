@@ -384,7 +384,8 @@ void WorldPicture::Draw() {
   std::vector<Camera*> cameras = Camera::ByDepth();
   const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
   const auto main = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
-  const ivec2 whole = Window::Size(), size = ivec2(vec2(whole) * glm::clamp(View::renderScale, 0.3f, 1.f));
+  const ivec2 whole = Window::Size(),
+              size = glm::max(ivec2(vec2(whole) * glm::clamp(View::renderScale, 0.3f, 1.f)), ivec2(1));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
     sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition());
