@@ -40,7 +40,11 @@ Pressable::State Pressable::Now() const {
 }
 
 void Pressable::OnUpdate() {
-  const auto held = [](const std::string& key) { return Input::Held(key) && !FocusTakes(key); };
+  // The player may still hold a key, such as nitro over the finish line, when a menu opens: it waits for a new press.
+  const bool fresh = focusable && !keyHeld;
+  const auto held = [&](const std::string& key) {
+    return (fresh ? Input::Pressed(key) : Input::Held(key)) && !FocusTakes(key);
+  };
   const bool key = !keys.empty() && interactable && std::any_of(keys.begin(), keys.end(), held) &&
                    (keyHeld || (Interactable() && Reachable()));
   if (std::exchange(keyHeld, key) && !key && interactable) Press();

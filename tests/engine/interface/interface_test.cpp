@@ -187,6 +187,25 @@ TEST_F(Interface, ATapShorterThanAFrameCounts) {
   EXPECT_EQ(clicks, 3);
 }
 
+TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {
+  Input::SetKey("B", true);
+  app.Step();
+  int menu = 0, pedal = 0;
+  Make(R"({"size": [50, 50], "with": {"Button": {"keys": ["B"]}}})", canvas)->Get<Button>()->onClick.Add([&] {
+    ++menu;
+  });
+  Make(R"({"size": [50, 50], "at": [99, 0], "with": {"Button": {"keys": ["B"], "focusable": false}}})", canvas)
+      ->Get<Button>()
+      ->onClick.Add([&] { ++pedal; });
+  app.Step(), app.Step();
+  Input::SetKey("B", false);
+  app.Step(), app.Step();
+  EXPECT_EQ(menu, 0);
+  EXPECT_EQ(pedal, 1);
+  PressKey("B");
+  EXPECT_EQ(menu, 1);
+}
+
 TEST_F(Interface, LettersThatBelongTogetherAreJoined) {
   Text* text = Make(R"({"size": [900, 100], "with": {"Text": {}}})", canvas)->Get<Text>();
   const auto width = [&](const char* words) {
