@@ -137,12 +137,13 @@ class Glow {
 
 void SmoothAndGlow(const uint8_t* from, uint8_t* to, int width, int height, float glow) {
   static Glow shine;
-  if (glow > 0) shine.Make(from, width, height, glow);
+  const bool shines = glow > 0 && width >= block && height >= block;
+  if (shines) shine.Make(from, width, height, glow);
   constexpr int bands = 24;
   ParallelFor(bands, [&](int band) {
     for (int y = height * band / bands; y < height * (band + 1) / bands; ++y) {
       SmoothRow(from, to, width, height, y);
-      if (glow > 0) shine.Add(to + y * width * 4, width, y);
+      if (shines) shine.Add(to + y * width * 4, width, y);
     }
   });
 }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Random.h"
+#include "engine/draw/inside/SmoothAndGlow.h"
 #include "engine/platform/Window.h"
 
 using namespace engine;
@@ -44,6 +45,15 @@ TEST(Post, GraphicsCardsShowTheSamePictureAsTheProcessor) {
       for (size_t x = 4; x < 316; ++x)  // the processor leaves the outermost pixels as they are
         for (size_t i = (y * 320 + x) * 4, k = 0; k < 3; ++k) different += std::abs(expected[i + k] - shown[i + k]) > 2;
     EXPECT_EQ(different, 0) << "with glow " << glow;
+  }
+}
+
+TEST(Post, AWindowPulledToAStripIsShownAsItIs) {
+  for (const ivec2 size : {ivec2(1, 1), ivec2(320, 7), ivec2(7, 176)}) {
+    const std::vector<uint8_t> grey(size_t(size.x * size.y * 4 + 64), 100);
+    std::vector<uint8_t> shown(grey.size(), 100);
+    SmoothAndGlow(grey.data(), shown.data(), size.x, size.y, 1.7f);
+    EXPECT_EQ(shown, grey) << size.x << " x " << size.y;
   }
 }
 
