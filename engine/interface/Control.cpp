@@ -62,6 +62,7 @@ const AtFrame keys(
       Control* now = Control::Focused();
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
       if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return Control::SetFocus(Following(now));
+      if (now && !now->TakesLetters() && !now->Reachable()) Control::SetFocus(now = nullptr);  // a screen opened above
       if (!now) {  // left and right may have a use of their own
         if (Input::Pressed("Up") || Input::Pressed("Down") || Input::Pressed("Pad Up") || Input::Pressed("Pad Down"))
           Control::SetFocus(Following(nullptr));
