@@ -62,7 +62,11 @@ const AtFrame keys(
       Control* now = Control::Focused();
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
       if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return Control::SetFocus(Following(now));
-      if (!now) return;
+      if (!now) {  // left and right may have a use of their own
+        if (Input::Pressed("Up") || Input::Pressed("Down") || Input::Pressed("Pad Up") || Input::Pressed("Pad Down"))
+          Control::SetFocus(Following(nullptr));
+        return;
+      }
       for (const Direction& direction : directions)
         if (Input::Pressed(direction.keys[0]) || Input::Pressed(direction.keys[1])) {
           if (now->Arrow(direction.way)) return;

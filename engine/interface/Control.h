@@ -3,8 +3,9 @@
 
 namespace engine {
 
-// A part of the interface that answers: to pointers, and to keys and pad while it has the focus. Tab brings the focus
-// to the first control, arrows to the next one in their direction, Return presses it; a pointer takes it away.
+// A part of the interface that answers: to pointers, and to keys and pad while it has the focus. Tab, up or down bring
+// the focus to the first control, arrows to the next one in their direction, Return presses it; a pointer takes it
+// away.
 class Control : public Widget, public PointerTarget {
  public:
   bool interactable = true;

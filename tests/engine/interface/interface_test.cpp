@@ -306,6 +306,9 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
       Make(R"({"size": [300, 60], "at": [0, -100], "with": {"TextField": {"longest": 4}}})", canvas)->Get<TextField>();
   PressKey("Return");
   EXPECT_EQ(pressed, 0);
+  PressKey("Pad Down");
+  EXPECT_TRUE(Control::Focused()) << "a pad finds its way into a menu";
+  Control::SetFocus(nullptr);
   for (const char* key : {"Tab", "Return", "Right", "Return", "Down"}) PressKey(key);
   EXPECT_EQ(pressed, 11);
   ASSERT_EQ(Control::Focused(), field);
