@@ -10,6 +10,7 @@
 #include "game/garage/scene/ShowRoom.h"
 #include "game/screens/LoadingCover.h"
 #include "game/screens/SettingsMenu.h"
+#include "game/startup/ShaderVariantPreloader.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
 REGISTER(FirstDrive)
@@ -36,6 +37,7 @@ Routine FirstDrive::Begin() {
     const char* turn = drives++ % 2 ? "night" : "day";
     View::SetEnvironment(environment.empty() ? turn : environment);
     co_await Scene::Load("game_newroadnetwork", true);
+    co_await ShaderVariantPreloader::WarmUpForLevel("game_newroadnetwork");
     course = TrackData::Numbered(track);
     if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
     LayCourse();
