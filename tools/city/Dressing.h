@@ -13,7 +13,7 @@ class Dressing {
   };
   std::vector<Place> Build(const TrackData& track, const std::vector<Closure>& closures);
 
-  static constexpr engine::vec3 lampPlace{0, 5.55f, -0.3f};  // of the start gate's lamps, seen from its line
+  static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f};  // of the start gate's lamps, seen from its line
   static constexpr const char* lamps[] = {"Red", "Amber", "Green"};
   // One of them, lit.
   engine::MeshData Lamp(int which);
