@@ -40,7 +40,19 @@ void Refuse(const std::string& product, PurchaseFailure why, const std::string& 
   engine::PostToMain([=] { Store::failed.Raise(product, why, message); });
 }
 
+// Tells why something cannot be bought now.
+bool Refused(const std::string& id) {
+  const std::vector<Purchase>& pending = Current().pending;
+  const bool waits = std::any_of(pending.begin(), pending.end(), [&](const Purchase& p) { return p.product == id; });
+  if (Store::Owns(id))
+    Refuse(id, PurchaseFailure::DuplicateTransaction, "already bought");
+  else if (waits)
+    Refuse(id, PurchaseFailure::ExistingPurchasePending, "still being delivered");
+  return waits || Store::Owns(id);
+}
+
 void Complete(const std::string& product) {
+  if (Refused(product)) return;  // the player was asked twice, and has agreed before
   Purchase purchase{product, engine::NewGuid(), "local"};
   Current().pending.push_back(purchase);
   if (!Keep()) {
@@ -72,9 +84,7 @@ void Store::Buy(const std::string& id) {
     const auto product = catalogue.find(id);
     if (!failure.empty()) return Refuse(id, PurchaseFailure::PurchasingUnavailable, failure);
     if (product == catalogue.end()) return Refuse(id, PurchaseFailure::ProductUnavailable, "no such product");
-    if (Owns(id)) return Refuse(id, PurchaseFailure::DuplicateTransaction, "already bought");
-    for (const Purchase& purchase : Current().pending)
-      if (purchase.product == id) return Refuse(id, PurchaseFailure::ExistingPurchasePending, "still being delivered");
+    if (Refused(id)) return;
     const std::string& title = product->second.title.empty() ? id : product->second.title;
     engine::SystemDialog::Show("Store", "Buy " + title + " for " + product->second.priceText + "? No money is taken.",
                                {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},

@@ -142,11 +142,13 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   const std::vector<Product> products = {{.id = "coins", .price = 0.99}};
   Store::Open(products);
   app.Step();
-  Store::Buy("coins");
+  Store::Buy("coins"), Store::Buy("coins");  // two quick taps
   app.Step();
-  ASSERT_TRUE(SystemDialog::Current());
-  SystemDialog::Answer(1);
-  app.Step();
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(SystemDialog::Current());
+    SystemDialog::Answer(1);
+    app.Step();
+  }
   EXPECT_EQ(got, 1);
   Store::Open(products);  // as the next start does
   app.Run(0.1f);
