@@ -29,9 +29,10 @@ void TrimZonesForBadBuild(std::vector<ZoneProgressData>& zones) {
 
 std::optional<LegacyPlayerData> ReadGraph(const std::string& path, bool enciphered, const char* failure) {
   try {
-    std::string bytes = NeedFile(path);
-    if (enciphered) bytes = StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Save).value();
-    const ObjectGraph graph = ObjectGraph::Read(bytes, LegacyTypeNameBinder());
+    const std::string bytes = NeedFile(path);
+    const auto plain = enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Save) : bytes;
+    if (!plain) throw std::runtime_error("it cannot be deciphered");
+    const ObjectGraph graph = ObjectGraph::Read(*plain, LegacyTypeNameBinder());
     if (graph.type != "LegacyPlayerData") throw std::runtime_error("it holds a " + graph.type);
     return NeedValue<LegacyPlayerData>(graph.value, graph.type);
   } catch (const std::exception& fault) {
