@@ -8,11 +8,13 @@ namespace {
 
 // "void Save::File::Load(int)" becomes " @ Save::File:Load:42".
 std::string AppendStacktrace(const std::string& msg, std::source_location where) {
-  std::string_view name = where.function_name();
-  name = name.substr(0, name.find('('));
-  name.remove_prefix(name.rfind(' ') + 1);
+  std::string name = where.function_name();
+  for (const std::string_view unnamed : {"(anonymous namespace)::", "(anonymous class)::"})
+    for (size_t at; (at = name.find(unnamed)) != std::string::npos;) name.erase(at, unnamed.size());
+  name.erase(std::min(name.find('('), name.size()));
+  name.erase(0, name.find_last_of(" *&") + 1);
   const size_t owner = name.rfind("::");
-  const bool free = owner == std::string_view::npos;
+  const bool free = owner == std::string::npos;
   return fmt::format("{} @ {}:{}:{}", msg, free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2),
                      where.line());
 }

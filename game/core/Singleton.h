@@ -84,25 +84,27 @@ class StrictSingleton : public Component {
 
 namespace StandardModules::Scripts {
 
-// A plain object, made when first asked for, from any thread.
+// A plain object, made when first asked for, from any thread. Nobody else gets it before init() has ended.
 template <class T>
-class AbstractSingleton : public Object {
+class AbstractSingleton {
  public:
+  virtual ~AbstractSingleton() = default;
   static T* Instance() {
-    if (T* made = instance.load(std::memory_order_acquire)) return made;
+    if (ready) return instance;
     std::lock_guard guard(lock);
-    if (!instance.load()) {
-      T* made = new T;
-      instance.store(made, std::memory_order_release);  // before init(), which may ask for it
-      made->init();
+    if (!instance) {
+      instance = new T;  // before init(), which may ask for it
+      instance->init();
+      ready = true;
     }
-    return instance.load();
+    return instance;
   }
   virtual void init() {}
 
  private:
   static inline std::recursive_mutex lock;
-  static inline std::atomic<T*> instance = nullptr;
+  static inline T* instance = nullptr;
+  static inline std::atomic<bool> ready = false;
 };
 
 }  // namespace StandardModules::Scripts

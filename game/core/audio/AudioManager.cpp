@@ -89,25 +89,33 @@ void AudioManager::UnPauseMusic(const std::string& name) {
   if (SoundSource* source = SourceOf(name)) source->UnPause();
 }
 
+// The last word on a piece counts: a fade ends the opposite one.
 void AudioManager::FadeIn(const std::string& name, float targetVolume, float duration) {
-  if (instance) instance->Run(instance->RunFadeIn(name, targetVolume, duration));
+  SoundSource* source = SourceOf(name);
+  if (!source) return;
+  Fade &in = instance->fadeIn, &out = instance->fadeOut;
+  if (out.name == name) out.routine.Stop();
+  if (in.routine) {
+    Log("Could not handle two fade ins at once: {} , {}! Played the music {}", name, in.name, name);
+    StopMusic(in.name);
+    return PlayMusic(name);
+  }
+  in = {name, instance->Run(RunFadeIn(source, targetVolume, duration))};
 }
 
 void AudioManager::FadeOut(const std::string& name, float duration) {
-  if (instance) instance->Run(instance->RunFadeOut(name, duration));
+  const AudioFile* file = instance ? instance->Named(name) : nullptr;
+  if (!file) return;
+  Fade &in = instance->fadeIn, &out = instance->fadeOut;
+  if (in.name == name) in.routine.Stop();
+  if (out.routine) {
+    Log("Could not handle two fade outs at once : {} , {}! Stopped the music {}", name, out.name, name);
+    return StopMusic(name);
+  }
+  out = {name, instance->Run(RunFadeOut(file->source, file->volume, duration))};
 }
 
-Routine AudioManager::RunFadeIn(std::string name, float targetVolume, float duration) {
-  const AudioFile* file = Named(name);
-  if (!file) co_return;
-  if (fadeIn) {
-    Log("Could not handle two fade ins at once: {} , {}! Played the music {}", name, fadeInUsedString, name);
-    StopMusic(fadeInUsedString);
-    PlayMusic(name);
-    co_return;
-  }
-  fadeIn = true, fadeInUsedString = name;
-  const Ref<SoundSource> source = file->source;
+Routine AudioManager::RunFadeIn(Ref<SoundSource> source, float targetVolume, float duration) {
   source->volume = 0;
   source->Play();
   while (source->volume < targetVolume) {
@@ -115,28 +123,17 @@ Routine AudioManager::RunFadeIn(std::string name, float targetVolume, float dura
     co_await NextFrame();
   }
   co_await Seconds(duration);
-  fadeIn = false;
 }
 
-Routine AudioManager::RunFadeOut(std::string name, float duration) {
-  const AudioFile* file = Named(name);
-  if (!file) co_return;
-  if (fadeOut) {
-    Log("Could not handle two fade outs at once : {} , {}! Stopped the music {}", name, fadeOutUsedString, name);
-    StopMusic(name);
-    co_return;
-  }
-  fadeOut = true, fadeOutUsedString = name;
-  const Ref<SoundSource> source = file->source;
+Routine AudioManager::RunFadeOut(Ref<SoundSource> source, float volumeAfterwards, float duration) {
   const float start = source->volume;
   while (source->volume > 0) {
     source->volume = std::max(source->volume - start * Step(duration), 0.f);
     co_await NextFrame();
   }
   source->Stop();
-  source->volume = start;  // for the next time
+  source->volume = volumeAfterwards;  // for the next time
   co_await Seconds(duration);
-  fadeOut = false;
 }
 
 void AudioManager::LowerVolume(const std::string& name, float _duration) {

@@ -67,11 +67,14 @@ class AudioManager : public Component {
   AudioFile* Named(const std::string& name);  // logged when there is none
   static SoundSource* SourceOf(const std::string& name);
   void MuteAllMusic(bool mute);
-  Routine RunFadeIn(std::string name, float targetVolume, float duration);
-  Routine RunFadeOut(std::string name, float duration);
+  static Routine RunFadeIn(Ref<SoundSource> source, float targetVolume, float duration);
+  static Routine RunFadeOut(Ref<SoundSource> source, float volumeAfterwards, float duration);
 
-  bool fadeIn = false, fadeOut = false;
-  std::string fadeInUsedString, fadeOutUsedString;
+  struct Fade {
+    std::string name;
+    RoutineHandle routine;
+  };
+  Fade fadeIn, fadeOut;  // at most one of each at a time
   float timeToReset = 0, tmpVol = 0;
   bool timerIsSet = false, isLowered = false;
   std::string tmpName;

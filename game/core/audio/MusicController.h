@@ -21,7 +21,7 @@ class MusicController : public Component {
 // Plays its music for as long as its screen is open.
 class ScreenMusic : public MusicController {
  public:
-  void OnStart() override { PlaySong(); }
+  void OnEnable() override { PlaySong(); }
   void OnDisable() override { StopSong(); }
   MEMBERS(ScreenMusic, MusicController)
 };

@@ -56,11 +56,6 @@ std::vector<std::string> LocalizationBase::GetTags() const {
   return tags;
 }
 
-void LocalizationBase::SetComponent(Widget* widget) {
-  component = widget;
-  if (txtTag.empty() && randomTxtTags.empty()) LocalizationEnabled = false;
-}
-
 std::string LocalizationBase::GetTextValue() const {
   if (const Text* text = dynamic_cast<Text*>(component.Get())) return text->Words();
   if (const Pressable* button = dynamic_cast<Pressable*>(component.Get())) return button->label;
@@ -144,6 +139,7 @@ void LocalizationBase::DoLocalize() {
 }
 
 void LocalizationBase::SetTextWithTag(const std::string& tag) {
+  if (tag.empty()) return;  // code may still give one
   std::optional<std::string> text = LocalizationManager::Instance()->GetTextWithTag(tag, additionalDBs);
   if (!text) return LogWarning("Localization - Key {} is null - {}", tag, component->object->name);
   *text += punctuation;

@@ -34,7 +34,7 @@ class LocalizationBase {
   std::vector<std::string> GetTags() const;
   std::string GetDefaultText(const std::string& tag) const;
 
-  void SetComponent(Widget* widget);
+  void SetComponent(Widget* widget) { component = widget; }
   void Init();
   void Written();  // by code
   void Localize();

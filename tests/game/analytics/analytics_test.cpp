@@ -67,7 +67,8 @@ TEST(CrashLog, HasEveryLineOnce) {
   FirebaseLog::Error("gravel");
   app.Step();
   const std::string log = Files::Read(Files::DataFolder() / "crash.log").value_or("");
-  for (const char* line : {"[W] puddle\n", "[W] [Threaded] pothole\n", "[E] gravel\n", "REPORT gravel @ "})
+  for (const char* line : {"[W] puddle\n", "[W] [Threaded] pothole\n", "[E] gravel\n",
+                           "REPORT gravel @ CrashLog_HasEveryLineOnce_Test:TestBody:"})
     EXPECT_NE(log.find(line), std::string::npos) << line << " in " << log;
   for (const char* word : {"puddle", "pothole"}) EXPECT_EQ(log.find(word), log.rfind(word)) << log;
 }

@@ -61,6 +61,18 @@ TEST_F(Audio, MusicPausesAndGoesOn) {
   EXPECT_TRUE(source->Playing()) << "from the start, when another has stopped it";
 }
 
+TEST_F(Audio, ScreensHaveTheirMusicWheneverTheyAreOpen) {
+  Make();
+  SceneObject* screen = new SceneObject;
+  screen->SetActive(false);
+  screen->Add<ScreenMusic>()->BackgroundMusicString = "Menu_Music";
+  for (const bool open : {true, false, true}) {
+    screen->SetActive(open);
+    app.Step();
+    EXPECT_EQ(MenuMusic()->Playing(), open);
+  }
+}
+
 TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   QvPrefs::SetFloat("MusicVolume", 0.5f);
   Make();
@@ -90,6 +102,25 @@ TEST_F(Audio, MusicFadesAndKnowsWhenItIsOff) {
   EXPECT_EQ(Sound::Heard("music/highway"), 0);
   AudioManager::instance->ChangeAudioSettings(false, false);
   EXPECT_EQ(Sound::Heard("music/highway"), 1) << "on again at once";
+}
+
+TEST_F(Audio, TheLastFadeOfAPieceCounts) {
+  Make();
+  const SoundSource* source = MenuMusic();
+  AudioManager::FadeIn("Menu_Music", 0.8f, 1);
+  app.Run(0.2f);
+  AudioManager::FadeOut("Menu_Music", 1);
+  app.Run(1.2f);
+  EXPECT_FALSE(source->Playing());
+  AudioManager::PlayMusic("Menu_Music");
+  EXPECT_EQ(source->volume, 0.8f) << "not as it was half-way up";
+  app.Run(1);
+  AudioManager::FadeOut("Menu_Music", 1);
+  app.Run(0.5f);
+  AudioManager::FadeIn("Menu_Music", 0.8f, 1);
+  app.Run(2);
+  EXPECT_TRUE(source->Playing());
+  EXPECT_NEAR(source->volume, 0.8f, 0.05f);
 }
 
 }  // namespace

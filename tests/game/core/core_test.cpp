@@ -60,6 +60,18 @@ TEST(StrictSingleton, MustBePlaced) {
   EXPECT_FALSE(Placed::Available());
 }
 
+TEST(AbstractSingleton, IsReadyForWhoeverGetsIt) {
+  struct Slow : StandardModules::Scripts::AbstractSingleton<Slow> {
+    std::atomic<int> made = 0;
+    void init() override {
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      ++Instance()->made;
+    }
+  };
+  std::vector<std::jthread> threads;
+  for (int i = 0; i < 4; ++i) threads.emplace_back([] { EXPECT_EQ(Slow::Instance()->made, 1); });
+}
+
 TEST(EventManager, DeliversInOrderAndDefersChanges) {
   TestApp app;
   EventManager* bus = EventManager::Instance();

@@ -20,7 +20,6 @@ struct Texts : testing::Test {
     object->SetActive(false);
     LocalizedText* text = object->Add<LocalizedText>();
     text->localization.txtTag = tag;
-    text->localization.LocalizationEnabled = true;
     text->SetWords(words);
     object->SetActive(true);
     return text;
@@ -88,9 +87,13 @@ TEST_F(Texts, EachLanguageHasItsLetters) {
 }
 
 TEST_F(Texts, WhatCodeWritesStaysUntilATagIsSet) {
-  LocalizedText* text = Make("txtMusic", "Music");
+  LocalizedText *text = Make("txtMusic", "Music"), *without = Make("", "Ben");
   Choose("DE");
   EXPECT_EQ(text->Words(), "Musik");
+  EXPECT_EQ(without->Words(), "Ben");
+  without->SetTxtTag("txtMusic");
+  without->Localize();
+  EXPECT_EQ(without->Words(), "Musik");
   text->SetWords("Ava");
   Choose("EN");
   EXPECT_EQ(text->Words(), "Ava");
