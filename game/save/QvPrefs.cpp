@@ -70,10 +70,11 @@ struct Device<std::vector<int>> {
 template <class T>
 T Get(const std::string& key, const T& otherwise, bool forced) {
   if (OnDevice(key, forced)) return Device<T>::Get(key, otherwise);
-  if (const T* stored = PrefFile().Find<T>(key)) return *stored;
+  if (PrefFile().IsSet(key)) return PrefFile().Get(key, otherwise);
   const T value = Device<T>::Get(key, otherwise);
-  PrefFile().Set(key, value);
-  Preferences::Delete(key);
+  const bool moves = Preferences::Has(key);
+  PrefFile().Set(key, value, moves);  // stored at once, for the device forgets it
+  if (moves) Preferences::Delete(key);
   return value;
 }
 
