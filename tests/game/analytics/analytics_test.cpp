@@ -59,6 +59,25 @@ TEST(PlayerStat, WaitsForTheServicesAndGoesOutInOrder) {
   EXPECT_NE(asked.rfind("first second"), asked.find("first second")) << "asked for again when they go out: " << asked;
 }
 
+TEST(PlayerStat, TellsTheAttributionServiceOnlyWhatIsMeantForIt) {
+  TestApp app;
+  StartUp(app);
+  bool& all = QvGameManager::Instance()->sendExcludedEventsToAdjust;
+  const struct {
+    const char* event;
+    bool everything, told;
+  } cases[] = {{"Level Complete", false, false}, {"currency_grant", false, true}, {"Level Complete", true, true}};
+  for (const auto& c : cases) {
+    all = c.everything;
+    StandardModule::PlayerStat().SendEvent(c.event);
+    app.Run(0.5f);
+    const std::string log = Files::Read(Files::DataFolder() / "analytics.log").value_or("");
+    const std::string token = AdjustEventTokenProvider::Instance().GetEventToken(c.event);
+    EXPECT_EQ(log.find(R"("attribution","event":")" + token) != std::string::npos, c.told) << c.event;
+    EXPECT_NE(log.find(fmt::format(R"("engine","event":"{}")", c.event)), std::string::npos);
+  }
+}
+
 TEST(CrashLog, HasEveryLineOnce) {
   TestApp app;
   QvDebug::Install();
