@@ -3,7 +3,6 @@
 #include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "game/core/text/LocalizationManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
@@ -23,8 +22,9 @@ struct ShownStat {
   float CarStat::* stat;
   float full, factor;  // fills its bar; from the stat to the number
   int decimals;
+  const char* unit = "";
 };
-constexpr ShownStat shownStats[] = {{&CarStat::MaxSpeed, 350, 0.621371f, 1},  // miles per hour
+constexpr ShownStat shownStats[] = {{&CarStat::MaxSpeed, 350, 0.621371f, 0, " mph"},
                                     {&CarStat::Acceleration, 5, 1, 2},
                                     {&CarStat::Braking, 5, 1, 2},
                                     {&CarStat::Grip, 1 / 500.f, 500, 2}};
@@ -112,17 +112,14 @@ void ShowRoom::Show(int id) {
   for (size_t i = 0; i < std::size(shownStats); ++i) {
     const ShownStat& shows = shownStats[i];
     const float value = stat.*shows.stat;
-    values[i]->SetWords(fmt::format("{:.{}f}", value * shows.factor, shows.decimals));
+    values[i]->SetWords(fmt::format("{:.{}f}{}", value * shows.factor, shows.decimals, shows.unit));
     bars[i]->SetValue(value / shows.full);
   }
   FillSkins();
 }
 
 void ShowRoom::Reveal(const SceneObject& card) {
-  ScrollView* list = cars->GetInParents<ScrollView>();
-  const float left = card.transform->Position().x - static_cast<Rect&>(*card.transform).Extent().x / 2,
-              room = list->GetRect().Extent().x - static_cast<Rect&>(*card.transform).Extent().x;
-  list->SetOffset({glm::clamp(list->Offset().x, left - room, left), 0});
+  cars->GetInParents<ScrollView>()->Reveal(static_cast<Rect&>(*card.transform));
 }
 
 void ShowRoom::FillSkins() {
@@ -145,6 +142,7 @@ void ShowRoom::FillSkins() {
 void ShowRoom::Wear(const SkinInfo& skin) {
   QvPrefs::SetString(fmt::format("ShowRoomSkin{}", carId), skin.guid);
   shown->Get<CarSkinMaterialSwapper>()->SwitchSkin(skin.material);
+  skinName->SetTxtTag(skin.name);
   skinName->SetWords(skin.name);
   skinName->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
   size_t i = 0;

@@ -16,8 +16,8 @@ class ShowRoom : public Component {
   static const Skins::SkinInfo* ChosenSkin(int carId);
 
   Ref<SceneObject> cars, skins;  // hold the cards
-  Ref<Text> tier, carName, skinName;
-  Ref<LocalizedText> description;
+  Ref<Text> tier, carName;
+  Ref<LocalizedText> description, skinName;
   std::vector<Ref<Text>> values;  // speed, acceleration, braking, grip
   std::vector<Ref<Slider>> bars;
 
