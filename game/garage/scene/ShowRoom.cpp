@@ -68,6 +68,7 @@ Routine ShowRoom::Open() {
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
   view = main->Child("Main")->Get<VirtualCamera>();
+  lookOffset = view->lookOffset, narrowest = view->fieldOfView;
   if (CameraRig* rig = Find<CameraRig>()) rig->Cut();
   if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
   FillCars();
@@ -100,7 +101,10 @@ void ShowRoom::Show(int id) {
   shown = made;
   carId = id;
   QvPrefs::SetInt("ShowRoomCar", id);
-  for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>()) renderer->forcedLevel = 0;
+  Bounds body;
+  for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>())
+    renderer->forcedLevel = 0, body.Add(renderer->WorldBounds());
+  reach = glm::length(vec2(body.Size().x, body.Size().z)) / 2;
 
   for (const auto& [key, card] : cards) Frame(card.Get(), key == id);
   Reveal(*cards[id]);
@@ -169,7 +173,7 @@ void ShowRoom::Step(int way) {
 }
 
 void ShowRoom::OnUpdate() {
-  if (view) TurnView();
+  if (view) TurnView(), FitView();
 }
 
 // A drag over the room turns the view around the car; left alone it moves on slowly.
@@ -183,6 +187,19 @@ void ShowRoom::TurnView() {
   else if (idle > 3)
     view->pathPosition += idleTurns * Time::unscaledDelta;
   pointerX = x;
+}
+
+void ShowRoom::FitView() {
+  constexpr float left = 484, right = 48;  // units of the page that panels and margins take
+  const vec2 page = static_cast<Rect&>(*transform).Extent();
+  const float distance = glm::distance(view->Place(), view->lookAt->WorldPosition());
+  const float free = (page.x - left - right) / page.y,
+              height = std::max(std::tan(glm::radians(narrowest / 2)),
+                                reach / std::sqrt(distance * distance - reach * reach) / free);
+  view->fieldOfView = glm::degrees(2 * std::atan(height));
+  const vec3 car = view->lookAt->ToWorld(lookOffset);
+  const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), car - view->Place()));
+  view->lookOffset = view->lookAt->FromWorld(car - across * distance * height * (left - right) / page.y);
 }
 
 void ShowRoom::Drive() { Scene::Load("game_base"); }
