@@ -155,6 +155,29 @@ bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) 
   return true;
 }
 
+Json Files::ReadJson(const fs::path& file) {
+  const fs::path old = file.string() + ".old";
+  if (!fs::exists(file) && !fs::exists(old)) return Json::object();
+  try {
+    return ParseJson(NeedFile(file), file.string());
+  } catch (const std::exception& fault) {
+    if (!fs::exists(old)) throw;
+    LogError("[Files] {}: the version before counts", fault.what());
+    return ParseJson(NeedFile(old), old.string());
+  }
+}
+
+bool Files::WriteJson(const fs::path& file, std::string_view text) {
+  std::error_code error;
+  const fs::path old = file.string() + ".old", aside = file.string() + ".damaged";
+  const auto now = Read(file);
+  const bool damaged = now ? !Json::accept(*now, true) : fs::exists(file, error);
+  if (damaged && ::rename(file.c_str(), aside.c_str()) != 0) return Failed("put aside", file);
+  if (!Write(file, text, true)) return false;
+  if (!fs::exists(old, error)) Write(old, text);  // many stores are written only once
+  return true;
+}
+
 bool Files::Delete(const fs::path& file) {
   std::error_code error;
   return fs::remove(file, error);
