@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/base/Crypto.h"
+#include "engine/base/File.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "services/Settings.h"
@@ -18,7 +19,7 @@ constexpr const char* name = "accounts";
 std::filesystem::path Remembered() { return engine::Files::DataFolder() / "account.json"; }
 
 template <class T>
-void Store(const std::filesystem::path& file, const T& value) {
+void Remember(const std::filesystem::path& file, const T& value) {
   if (!engine::Files::WriteJson(file, engine::ToJson(value).dump()))
     throw std::runtime_error("the account cannot be stored");
 }
@@ -34,8 +35,8 @@ class Directory {
  public:
   std::map<std::string, Entry> entries;  // by the credential's identity
 
-  Directory() { engine::FromJson(engine::Files::ReadJson(file), "accounts.json", entries); }
-  void Keep() const { Store(file, entries); }
+  Directory() { entries = engine::NeedValue<decltype(entries)>(engine::Files::ReadJson(file), "accounts.json"); }
+  void Keep() const { Remember(file, entries); }
   Account Of(const std::string& id) const {
     Account account{id, "Player", {}};
     for (const auto& [identity, entry] : entries)
@@ -67,7 +68,7 @@ std::optional<Account>& Now() {
 engine::Event<> changed;
 
 Account Become(std::optional<Account> account) {
-  Store(Remembered(), account);
+  Remember(Remembered(), account);
   Now() = std::move(account);
   engine::PostToMain([] { changed.Raise(); });
   return Now().value_or(Account());

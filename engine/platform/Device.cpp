@@ -82,8 +82,9 @@ bool Read(std::string_view name, DeviceProfile& profile) {
   const std::string file = std::string(folder) + std::string(name) + ".json";
   const auto text = Content::Read(file);
   if (!text) return false;
-  profile = ThisMachine();
-  Guard("[Device]", [&] { FromText(*text, file, profile); });
+  DeviceProfile read = ThisMachine();
+  if (!Guard("[Device]", [&] { FromText(*text, file, read); })) return false;
+  profile = std::move(read);
   profile.name = name;
   return true;
 }

@@ -180,7 +180,9 @@ bool Files::WriteJson(const fs::path& file, std::string_view text) {
 
 bool Files::Delete(const fs::path& file) {
   std::error_code error;
-  return fs::remove(file, error);
+  const bool deleted = fs::remove(file, error);
+  if (error) LogError("[Files] cannot delete {}: {}", file.string(), error.message());
+  return deleted;
 }
 
 std::vector<fs::path> Files::List(const fs::path& folder) {

@@ -128,11 +128,13 @@ TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
 TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
   TestApp app;
   const auto file = Files::SharedFolder() / "accounts.json";
-  Files::Write(file, "{ damaged");
-  const auto refused = Accounts::SignIn({std::string(Accounts::google), "token", "", "", ""});
-  app.Step();
-  EXPECT_EQ(refused.Status(), TaskState::Faulted);
-  EXPECT_EQ(Files::Read(file), "{ damaged");
+  for (const char* damaged : {"{ damaged", R"({"somebody": 5})"}) {
+    Files::Write(file, damaged);
+    const auto refused = Accounts::SignIn({std::string(Accounts::google), "token", "", "", ""});
+    app.Step();
+    EXPECT_EQ(refused.Status(), TaskState::Faulted);
+    EXPECT_EQ(Files::Read(file), damaged);
+  }
 }
 
 // Every write of this file fails for as long as it lives.
