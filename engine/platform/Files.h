@@ -22,7 +22,7 @@ class Files {
 
   static std::optional<std::string> Read(const std::filesystem::path& file);  // none when it cannot be read
   // Writes beside, flushes and renames: afterwards the file is whole, the old one or the new one. With `keepOld` the
-  // previous one stays beside it under its name and ".old".
+  // previous one stays beside it under its name and ".old"; where there was none, a copy does.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
   static bool Delete(const std::filesystem::path& file);
 
