@@ -84,8 +84,8 @@ bool Read(std::string_view name, DeviceProfile& profile) {
   if (!text) return false;
   DeviceProfile read = ThisMachine();
   if (!Guard("[Device]", [&] { FromText(*text, file, read); })) return false;
+  read.name = name;
   profile = std::move(read);
-  profile.name = name;
   return true;
 }
 
