@@ -82,9 +82,10 @@ bool Read(std::string_view name, DeviceProfile& profile) {
   const std::string file = std::string(folder) + std::string(name) + ".json";
   const auto text = Content::Read(file);
   if (!text) return false;
-  profile = ThisMachine();
-  Guard("[Device]", [&] { FromText(*text, file, profile); });
-  profile.name = name;
+  DeviceProfile read = ThisMachine();
+  if (!Guard("[Device]", [&] { FromText(*text, file, read); })) return false;
+  read.name = name;
+  profile = std::move(read);
   return true;
 }
 
@@ -120,11 +121,11 @@ std::vector<std::string> Device::Names() {
 
 std::string Device::Id() {
   static const std::string id = [] {
-    const std::filesystem::path file = Files::DataFolder() / "device-id";
-    if (const auto known = Files::Read(file); known && known->size() == 36) return *known;
-    const std::string made = NewGuid();
-    Files::Write(file, made);
-    return made;
+    const std::filesystem::path file = Files::DataFolder() / "device.json";
+    std::string known;
+    Guard("[Device] reading", [&] { known = Files::ReadJson(file).value("id", ""); });
+    if (known.empty()) Files::WriteJson(file, Json{{"id", known = NewGuid()}}.dump());
+    return known;
   }();
   return id;
 }
