@@ -121,11 +121,11 @@ std::vector<std::string> Device::Names() {
 
 std::string Device::Id() {
   static const std::string id = [] {
-    const std::filesystem::path file = Files::DataFolder() / "device.json";
-    std::string known;
-    Guard("[Device] reading", [&] { known = Files::ReadJson(file).value("id", ""); });
-    if (known.empty()) Files::WriteJson(file, Json{{"id", known = NewGuid()}}.dump());
-    return known;
+    const std::filesystem::path file = Files::DataFolder() / "device-id";
+    if (const auto known = Files::Read(file); known && known->size() == 36) return *known;
+    const std::string made = NewGuid();
+    Files::Write(file, made);
+    return made;
   }();
   return id;
 }
