@@ -50,6 +50,8 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
       {"damaged", [](const auto& file) { Files::Write(file, std::string(200, 'x')); }, true, 1},
       {"cut off", [](const auto& file) { Files::Write(file, Files::Read(file)->substr(0, 40)); }, true, 1},
       {"both gone", [](const auto& file) { Files::Delete(file), Files::Delete(file.string() + ".old"); }, true, 0},
+      {"both empty", [](const auto& file) { Files::Write(file, ""), Files::Write(file.string() + ".old", ""); }, true,
+       0},
       {"both damaged", [](const auto& file) { Files::Write(file, "x"), Files::Write(file.string() + ".old", "x"); },
        false, 0},
   };
@@ -99,6 +101,11 @@ TEST_F(Saves, WhatCouldNotBeWrittenIsKeptForTheNextSave) {
 
 TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
   const auto told = Files::DataFolder() / "told";
+  const auto began = std::chrono::steady_clock::now();
+  player->SetCoin(1), player->SetDiamond(1);
+  app.Step();
+  SaveFileManager::FinishSaving();
+  const auto save = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - began);
   for (int i = 0; i < 200; ++i) {
     InAnotherRun(
         [&] {
@@ -110,13 +117,13 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
             Files::Write(told, std::to_string(player->Coin()));
           }
         },
-        300 + i * 97);
+        300 + i * std::max(97, int(save.count() / 40)));
     Restart();
     ASSERT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded) << "after kill " << i;
-    ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("0"))) << "after kill " << i;
+    ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("1"))) << "after kill " << i;
     ASSERT_EQ(player->Diamond(), player->Coin()) << "half a frame was saved, kill " << i;
   }
-  EXPECT_GT(player->Coin(), 0) << "nothing was ever saved";  // how much depends on the machine
+  EXPECT_GT(player->Coin(), 1) << "nothing was ever saved";  // how much depends on the machine
 }
 
 TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {
