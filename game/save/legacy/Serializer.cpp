@@ -27,6 +27,11 @@ void TrimZonesForBadBuild(std::vector<ZoneProgressData>& zones) {
   if (zones.size() > real && zones.size() % real == 0) zones.erase(zones.begin(), zones.end() - real);
 }
 
+std::optional<std::string> ReadJsonForm() {
+  const std::string path = Serializer::GetModifiedFilePath();
+  return Exists(path) ? FileLoad::LoadEncrypted(Save, path) : std::nullopt;
+}
+
 // Throws when the file holds something else: the card game's record has the same names.
 LegacyPlayerData NeedPlayer(const std::string& path) {
   const std::string bytes = NeedFile(path);
@@ -64,12 +69,11 @@ bool Serializer::SaveFileExists() {
 }
 
 std::optional<LegacyPlayerData> Serializer::Load() {
-  if (Exists(GetModifiedFilePath()))
-    if (const auto json = FileLoad::LoadEncrypted(Save, GetModifiedFilePath()); json && !json->empty()) {
-      LegacyPlayerData data = LoadPlayerDataUsingJson(*json);
-      TrimZonesForBadBuild(data.gameProgress.zoneProgress);
-      return data;
-    }
+  if (const auto json = ReadJsonForm()) {
+    LegacyPlayerData data = LoadPlayerDataUsingJson(*json);
+    TrimZonesForBadBuild(data.gameProgress.zoneProgress);
+    return data;
+  }
   if (Exists(GetSaveFilePath())) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
   if (Exists(GetUnEncryptedFilePath()))
     return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
@@ -90,8 +94,7 @@ void Serializer::AddToSupportMail() {
 }
 
 void Serializer::DeleteSaveFile() {
-  if (Exists(GetModifiedFilePath()) && FileLoad::LoadEncrypted(Save, GetModifiedFilePath()))
-    Files::Delete(GetModifiedFilePath());
+  if (ReadJsonForm()) Files::Delete(GetModifiedFilePath());
   for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) {
     try {
       NeedPlayer(path);
