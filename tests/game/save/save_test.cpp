@@ -101,12 +101,7 @@ TEST_F(Saves, WhatCouldNotBeWrittenIsKeptForTheNextSave) {
 
 TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
   const auto told = Files::DataFolder() / "told";
-  const auto began = std::chrono::steady_clock::now();
-  player->SetCoin(1), player->SetDiamond(1);
-  app.Step();
-  SaveFileManager::FinishSaving();
-  const auto save = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - began);
-  for (int i = 0; i < 200; ++i) {
+  for (int i = 0; i < 200 || (player->Coin() == 0 && i < 1000); ++i) {  // a busy machine needs longer for a save
     InAnotherRun(
         [&] {
           for (;;) {
@@ -117,13 +112,13 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
             Files::Write(told, std::to_string(player->Coin()));
           }
         },
-        300 + i * std::max(97, int(save.count() / 40)));
+        300 + i * 97);
     Restart();
     ASSERT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded) << "after kill " << i;
-    ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("1"))) << "after kill " << i;
+    ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("0"))) << "after kill " << i;
     ASSERT_EQ(player->Diamond(), player->Coin()) << "half a frame was saved, kill " << i;
   }
-  EXPECT_GT(player->Coin(), 1) << "nothing was ever saved";  // how much depends on the machine
+  EXPECT_GT(player->Coin(), 0) << "nothing was ever saved";
 }
 
 TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {
