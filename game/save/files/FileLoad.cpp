@@ -35,10 +35,12 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   const auto read = [&](const std::string& path) {
     const auto cipher = Files::Read(path);
     auto text = cipher ? Crypto::Decrypt(*cipher, fileType) : std::nullopt;
-    if (!text)
-      CrashLog::Report(fmt::format("[CAUGHT] Load {} failed : {}", NameOf(fileType),
-                                   cipher ? "it cannot be deciphered" : "it cannot be read"));
-    return text;
+    if (text && Json::accept(*text)) return text;  // the cipher alone does not notice all damage
+    CrashLog::Report(fmt::format("[CAUGHT] Load {} failed : {}", NameOf(fileType),
+                                 text     ? "it holds no JSON"
+                                 : cipher ? "it cannot be deciphered"
+                                          : "it cannot be read"));
+    return std::optional<std::string>();
   };
   if (auto text = read(saveFilePath)) return text;
   if (!std::filesystem::exists(old, ignored)) return std::nullopt;

@@ -27,14 +27,25 @@ void TrimZonesForBadBuild(std::vector<ZoneProgressData>& zones) {
   if (zones.size() > real && zones.size() % real == 0) zones.erase(zones.begin(), zones.end() - real);
 }
 
-std::optional<LegacyPlayerData> ReadGraph(const std::string& path, bool enciphered, const char* failure) {
+std::optional<std::string> ReadJsonForm() {
+  const std::string path = Serializer::GetModifiedFilePath();
+  return Exists(path) ? FileLoad::LoadEncrypted(Save, path) : std::nullopt;
+}
+
+// Throws when the file holds something else: the card game's record has the same names.
+LegacyPlayerData NeedPlayer(const std::string& path) {
+  const std::string bytes = NeedFile(path);
+  const bool enciphered = path == Serializer::GetSaveFilePath();
+  const auto plain = enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Save) : bytes;
+  if (!plain) throw std::runtime_error("it cannot be deciphered");
+  const ObjectGraph graph = ObjectGraph::Read(*plain, LegacyTypeNameBinder());
+  if (graph.type != "LegacyPlayerData") throw std::runtime_error("it holds a " + graph.type);
+  return ObscuredDataUtils::FromJson<LegacyPlayerData>(JsonText(graph.value), false);
+}
+
+std::optional<LegacyPlayerData> ReadGraph(const std::string& path, const char* failure) {
   try {
-    const std::string bytes = NeedFile(path);
-    const auto plain = enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Save) : bytes;
-    if (!plain) throw std::runtime_error("it cannot be deciphered");
-    const ObjectGraph graph = ObjectGraph::Read(*plain, LegacyTypeNameBinder());
-    if (graph.type != "LegacyPlayerData") throw std::runtime_error("it holds a " + graph.type);
-    return NeedValue<LegacyPlayerData>(graph.value, graph.type);
+    return NeedPlayer(path);
   } catch (const std::exception& fault) {
     LogError("{}{}", failure, fault.what());
     return std::nullopt;
@@ -58,15 +69,14 @@ bool Serializer::SaveFileExists() {
 }
 
 std::optional<LegacyPlayerData> Serializer::Load() {
-  if (Exists(GetModifiedFilePath()))
-    if (const auto json = FileLoad::LoadEncrypted(Save, GetModifiedFilePath()); json && !json->empty()) {
-      LegacyPlayerData data = LoadPlayerDataUsingJson(*json);
-      TrimZonesForBadBuild(data.gameProgress.zoneProgress);
-      return data;
-    }
-  if (Exists(GetSaveFilePath())) return ReadGraph(GetSaveFilePath(), true, "Load Failed for saveFilePath : ");
+  if (const auto json = ReadJsonForm()) {
+    LegacyPlayerData data = LoadPlayerDataUsingJson(*json);
+    TrimZonesForBadBuild(data.gameProgress.zoneProgress);
+    return data;
+  }
+  if (Exists(GetSaveFilePath())) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
   if (Exists(GetUnEncryptedFilePath()))
-    return ReadGraph(GetUnEncryptedFilePath(), false, "Load Failed for unencryptedFilePath : ");
+    return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
   return std::nullopt;
 }
 
@@ -84,6 +94,13 @@ void Serializer::AddToSupportMail() {
 }
 
 void Serializer::DeleteSaveFile() {
-  for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath(), GetModifiedFilePath()})
+  if (ReadJsonForm()) Files::Delete(GetModifiedFilePath());
+  for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) {
+    try {
+      NeedPlayer(path);
+    } catch (const std::exception&) {
+      continue;
+    }
     Files::Delete(path);
+  }
 }

@@ -26,7 +26,7 @@ bool PlayerInfo::MigrateOldSaveData() {
       TakeOver(*old);
       SaveFileManager::SaveNow();
       SaveFileManager::FinishSaving();
-      if (!SaveFileManager::HasDirtyFiles()) Serializer::DeleteSaveFile();
+      if (!SavedKey::File().IsDirty) Serializer::DeleteSaveFile();
     }
     if (!userData->ownedCars->empty())
       userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // there was a time without copies

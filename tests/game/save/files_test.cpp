@@ -54,7 +54,10 @@ TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
     const char* name;
     std::string file, old;  // "": as it was written
     std::optional<std::string> read;
-  } cases[] = {{"whole", "", "", "[2]"}, {"damaged", "x", "", "[1]"}, {"both damaged", "x", "x", std::nullopt}};
+  } cases[] = {{"whole", "", "", "[2]"},
+               {"damaged", "x", "", "[1]"},
+               {"no record", Crypto::Encrypt("[2", Sales), "", "[1]"},
+               {"both damaged", "x", "x", std::nullopt}};
   for (const auto& c : cases) {
     Store(Sales, "[1]"), Store(Sales, "[2]");
     if (!c.file.empty()) Files::Write(sales, c.file);

@@ -27,7 +27,9 @@ struct Migration : PlayerFixture {
 
 TEST_F(Migration, EveryFormOfTheOldRecordIsTakenOverOnce) {
   const auto json = [](size_t zones) { return Enciphered(ObscuredDataUtils::GetJson(Old(zones))); };
-  const std::string graph = ObjectGraph{"Rovanta", "PlayerData", ToJson(Old(12))}.Write();
+  Json record = ToJson(Old(12));
+  record["purchasedIAPData"] = record["claimedRacePassItems"] = nullptr;  // nothing bought, nothing claimed
+  const std::string graph = ObjectGraph{"Rovanta", "PlayerData", record}.Write();
   const struct {
     const char* name;
     std::string path, content;
@@ -53,6 +55,21 @@ TEST_F(Migration, EveryFormOfTheOldRecordIsTakenOverOnce) {
     EXPECT_EQ(player->userData->gameProgress->zoneProgress.size(), c.zones) << c.name;
     EXPECT_EQ(player->GetMissionProgress(int(c.zones) - 1, MissionMarkerType::Boss), 9) << c.name;
   }
+}
+
+TEST_F(Migration, OnlyWhatIsSafelyStoredGoes) {
+  const std::string old = Enciphered(ObscuredDataUtils::GetJson(Old(6))), other = Enciphered(R"({"gems":5})");
+  Files::Write(Serializer::GetModifiedFilePath(), old);
+  Files::Write(Serializer::GetSaveFilePath(), other);
+  const auto inTheWay = Files::DataFolder() / "CarSave";
+  Files::Delete(inTheWay);
+  std::filesystem::create_directories(inTheWay / "full");
+  player->MigrateOldSaveData();
+  EXPECT_EQ(Files::Read(Serializer::GetModifiedFilePath()), old) << "the new record could not be written";
+  std::filesystem::remove_all(inTheWay);
+  EXPECT_TRUE(player->MigrateOldSaveData());
+  EXPECT_FALSE(Files::Read(Serializer::GetModifiedFilePath()));
+  EXPECT_EQ(Files::Read(Serializer::GetSaveFilePath()), other) << "the card game's record has that name too";
 }
 
 TEST_F(Migration, WithoutAnOldRecordNothingChanges) {
