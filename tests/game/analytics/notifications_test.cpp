@@ -63,18 +63,13 @@ TEST_F(Messages, ComeThreeTimesADayWhenThereAreEnough) {
 }
 
 TEST(Notifications, OfOneRunComeInTheNext) {
-  const auto folder = std::filesystem::temp_directory_path() / ("planned" + std::to_string(::getpid()));
+  TestApp app;
   InAnotherRun([&] {
-    TestApp app;
-    Files::UseDataFolder(folder);
     for (const int days : {1, 2}) Notifications::Schedule({.time = DateTime::UtcNow().AddDays(days)});
   });
-  TestApp app;
-  Files::UseDataFolder(folder);
   Time::AdvanceFakeClock(30 * 3600);
   EXPECT_EQ(Notifications::Displayed().size(), 1u) << "the device has shown it meanwhile";
   EXPECT_EQ(Notifications::Scheduled().size(), 1u);
-  std::filesystem::remove_all(folder);
 }
 
 TEST(PushMessages, GrantOnlyWhatCanBeRead) {

@@ -52,18 +52,14 @@ TEST(StartupTracking, ReportsOneStartWithoutTheTimeAway) {
 }
 
 TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
-  const auto folder = std::filesystem::temp_directory_path() / ("left" + std::to_string(::getpid()));
+  TestApp app;
   InAnotherRun([&] {
-    TestApp app;
-    Files::UseDataFolder(folder);
     App::firstScene = "first";
     App::Start();
     app.Run(0.2f);
     App::SetPaused(true);
     std::_Exit(0);  // the system ends it
   });
-  TestApp app;
-  Files::UseDataFolder(folder);
   Heard quit("startup_quit");
   App::firstScene = "first";
   App::Start();
@@ -75,7 +71,6 @@ TEST(StartupTracking, TheNextRunTellsOfAStartThatThePlayerLeft) {
   EXPECT_EQ(event.currentLevel, 1);
   EXPECT_NE(event.boss_info.find("scene:0"), std::string::npos) << event.boss_info;
   EXPECT_EQ(QvPrefs::GetString("startup:deferredQuitEvent"), "");
-  std::filesystem::remove_all(folder);
 }
 
 TEST(FirstSession, IsToldOfWheneverThePlayerPutsTheGameAwayUntilHeHasDoneALevel) {
