@@ -87,7 +87,9 @@ T ReadNumber(const Json& json) {
   if (json.is_boolean()) return T(json.get<bool>());
   if (!json.is_number()) throw std::runtime_error("expected a number, found " + json.dump().substr(0, 40));
   if constexpr (std::is_integral_v<T>) {
-    const bool fits = json.is_number_float() ? std::abs(json.get<double>()) < 9e15 && InRange<T>(json.get<int64_t>())
+    const double number = json.get<double>();
+    const bool fits = json.is_number_float()
+                          ? std::abs(number) < 9e15 && number == std::trunc(number) && InRange<T>(json.get<int64_t>())
                       : json.is_number_unsigned() ? InRange<T>(json.get<uint64_t>())
                                                   : InRange<T>(json.get<int64_t>());
     if (!fits) throw std::runtime_error(json.dump() + " does not fit");

@@ -1,12 +1,12 @@
 #include "game/save/files/FileLoad.h"
 
 #include "engine/platform/Files.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/save/SaveGrabber.h"
 #include "game/save/files/Crypto.h"
 #include "game/save/files/FileSave.h"
 #include "game/save/files/FileSerializer.h"
 #include "game/save/files/Legacy.h"
-#include "services/CrashLog.h"
 
 namespace StandardModules::Utils::QvFiles {
 
@@ -36,10 +36,10 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
     const auto cipher = Files::Read(path);
     auto text = cipher ? Crypto::Decrypt(*cipher, fileType) : std::nullopt;
     if (text && Json::accept(*text)) return text;  // the cipher alone does not notice all damage
-    CrashLog::Report(fmt::format("[CAUGHT] Load {} failed : {}", NameOf(fileType),
-                                 text     ? "it holds no JSON"
-                                 : cipher ? "it cannot be deciphered"
-                                          : "it cannot be read"));
+    FirebaseLog::Error(fmt::format("[CAUGHT] Load {} failed : {}", NameOf(fileType),
+                                   text     ? "it holds no JSON"
+                                   : cipher ? "it cannot be deciphered"
+                                            : "it cannot be read"));
     return std::optional<std::string>();
   };
   if (auto text = read(saveFilePath)) return text;

@@ -1,10 +1,10 @@
 #include "game/save/files/FileSave.h"
 
 #include "engine/platform/Files.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/save/SaveGrabber.h"
 #include "game/save/files/Crypto.h"
 #include "game/save/files/FileSerializer.h"
-#include "services/CrashLog.h"
 
 namespace StandardModules::Utils::QvFiles {
 
@@ -34,7 +34,7 @@ bool FileSave::Write(Constants::FileType fileType, std::string_view text, const 
                                             null ? "null" : "empty", NameOf(fileType), saveFilePath));
   if (FileSerializer::FileLocks.IsFileLocked(fileType)) {
     if (intent == WriteIntent::BackgroundSync) return false;
-    CrashLog::Report(fmt::format("[FileSave] {} file lock bypassed for user-initiated write.", NameOf(fileType)));
+    FirebaseLog::Warn(fmt::format("[FileSave] {} file lock bypassed for user-initiated write.", NameOf(fileType)));
   }
   const std::string cipher = Crypto::Encrypt(text, fileType);
   const auto failed = [&] {

@@ -1,11 +1,11 @@
 #include "game/save/files/Legacy.h"
 
 #include "engine/platform/Files.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/save/SaveGrabber.h"
 #include "game/save/files/Crypto.h"
 #include "game/save/files/FileSave.h"
 #include "game/save/files/FileSerializer.h"
-#include "services/CrashLog.h"
 
 namespace StandardModules::Utils::QvFiles {
 
@@ -27,7 +27,7 @@ std::optional<std::string> Early2021Text(Constants::FileType file, const std::st
   try {
     return TextOf(ObjectGraph::Read(*content), file);
   } catch (const std::exception& fault) {
-    CrashLog::Report(fmt::format("[CAUGHT] Load old user data failed : {}", fault.what()));
+    FirebaseLog::Error(fmt::format("[CAUGHT] Load old user data failed : {}", fault.what()));
     return std::nullopt;
   }
 }
@@ -74,7 +74,7 @@ std::optional<ObjectGraph> Legacy::LoadEncryptedMarch2022(Constants::FileType fi
     return graph;
   } catch (const std::exception& fault) {
     if (quietFail) return std::nullopt;
-    CrashLog::Report(fmt::format("[CAUGHT] LoadEncryptedMarch2022 {} failed : {}", NameOf(fileType), fault.what()));
+    FirebaseLog::Error(fmt::format("[CAUGHT] LoadEncryptedMarch2022 {} failed : {}", NameOf(fileType), fault.what()));
     FileSerializer::FileLocks.LockFile(fileType);
     return std::nullopt;
   }

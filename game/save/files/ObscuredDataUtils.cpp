@@ -1,7 +1,7 @@
 #include "game/save/files/ObscuredDataUtils.h"
 
 #include "engine/base/Format.h"
-#include "services/CrashLog.h"
+#include "game/analytics/FirebaseLog.h"
 
 namespace StandardModules::Scripts {
 namespace {
@@ -58,7 +58,7 @@ std::string ObscuredDataUtils::SpaceFormatString(int number) {
 
 void ObscuredDataUtils::Tell(const std::string& faults, bool catchErrors) {
   if (!catchErrors) throw std::runtime_error(faults);
-  services::CrashLog::Report(faults);
+  FirebaseLog::Error(faults);
 }
 
 }  // namespace StandardModules::Scripts

@@ -3,12 +3,12 @@
 #include "engine/base/File.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Files.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/save/SaveGrabber.h"
 #include "game/save/files/Crypto.h"
 #include "game/save/files/FileLoad.h"
 #include "game/save/files/FileSerializer.h"
 #include "game/save/files/ObscuredDataUtils.h"
-#include "services/CrashLog.h"
 #include "services/Settings.h"
 
 using StandardModules::Utils::QvFiles::FileSerializer;
@@ -85,7 +85,7 @@ LegacyPlayerData Serializer::LoadPlayerDataUsingJson(const std::string& json) {
   LegacyPlayerData data;
   StandardModules::Scripts::ObscuredDataConverter reader(ReadContext::Nulls::Clear);
   ReadValue(ParseJson(json, "player data"), data, reader);
-  if (!reader.errors.empty()) CrashLog::Report("error while loading player data : " + reader.Faults());
+  if (!reader.errors.empty()) FirebaseLog::Error("error while loading player data : " + reader.Faults());
   return data;
 }
 

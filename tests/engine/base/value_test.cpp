@@ -70,7 +70,7 @@ TEST(Value, WhatCannotBeReadStaysAsItWas) {
     EXPECT_THROW(ReadValue(ParseJson(text), value, context), std::exception) << text;
   };
   refuses("300", counts.small), refuses("-1", counts.small), refuses("5000000000", counts.whole),
-      refuses("1e300", counts.whole);
+      refuses("1e300", counts.whole), refuses("2.5", counts.whole);
   refuses("\"x\"", counts.maybe), refuses("3", counts.list), refuses("[1]", counts.map);
   EXPECT_EQ(std::tuple(int(counts.small), counts.whole, counts.maybe, counts.list.size(), counts.map.size()),
             std::tuple(7, 7, std::optional(7), size_t(1), size_t(1)));
