@@ -72,7 +72,7 @@ void DriveDisplay::OnUpdate() {
   ending->SetWords(Ending(place));
   laps->SetWords(Format(LocalizationManager::Translate("txtLap", "LAP {0}/{1}"),
                         std::min(me.laps.Lap(course) + 1, course.laps), course.laps));
-  checkpoints->SetWords(fmt::format("{} / {}", me.laps.passed % count, count));
+  checkpoints->SetWords(fmt::format("{} / {}", me.finished > 0 ? count : me.laps.passed % count, count));
   const double driven = me.finished > 0 ? me.finished : drive->started > 0 ? Time::now - drive->started : 0;
   clock->SetWords(Clock(driven));
   if (me.finished <= 0 || std::exchange(finished, true)) return;

@@ -182,7 +182,8 @@ int main(int count, char** arguments) {
   Beach(layout, mesh, furniture, solids).Build();
   Landmarks(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
-  ParkedCars(layout, mesh, solids).Build();
+  ParkedCars parked(layout, mesh, solids);
+  parked.Build();
 
   Json tracks = Json::array();
   for (const TrackPlan& plan : layout.plan.tracks) {
@@ -205,7 +206,17 @@ int main(int count, char** arguments) {
          {"angles", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
+  Json cars = Json::array();
+  for (const ParkedCars::Stand& car : parked.stands) {
+    const vec3 light = car.paint * car.paint;
+    cars.push_back({{"from", "cars/parked_" + car.body},
+                    {"position", Numbers(car.place)},
+                    {"angles", Numbers({0, car.angle, 0})},
+                    {"values0", {light.x, light.y, light.z, 0}}});
+  }
+
   Json inGame = SolidObjects(solids, out);
+  inGame.push_back({{"name", "Parked"}, {"children", cars}});
   inGame.push_back({{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}});
   inGame.push_back({{"name", "StartPoints"}, {"children", places}});
   Json objects = Json::array();
