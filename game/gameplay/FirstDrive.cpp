@@ -139,8 +139,23 @@ void FirstDrive::OnFixedUpdate() {
   for (Racer& racer : racers) {
     if (!racer.car || racer.finished > 0) continue;
     racer.laps.Follow(*course, racer.car->transform->WorldPosition());
-    if (racer.laps.Lap(*course) >= (laps ? laps : course->laps)) racer.finished = Time::now - started;
+    if (racer.laps.Lap(*course) < (laps ? laps : course->laps)) continue;
+    racer.finished = Time::now - started;
+    if (!racer.driver) DriveOn(*racer.car);
   }
+}
+
+// Nobody steers who reads his result: the computer takes the car around the course at an easy pace. After a sprint it
+// brakes.
+void FirstDrive::DriveOn(VKX_CarControllerV3& car) const {
+  if (!course->Circuit()) return car.SetCanControl(false);
+  const vec3 velocity = car.rigid->Velocity();
+  VKX_AICarController* driver = car.object->Add<VKX_AICarController>();
+  driver->waypointsContainer = Find<VKX_AIWaypointsContainer>();
+  driver->isCircuitLoop = true;
+  driver->StartFollowingWayPoints();
+  driver->limitSpeed = true, driver->maximumSpeed = 80;
+  car.rigid->SetVelocity(velocity);
 }
 
 double FirstDrive::Progress(const Racer& racer) const {

@@ -40,6 +40,7 @@ class FirstDrive : public Component {
   void SwitchLamps(bool red, bool amber, bool green);
   void PlaceCars();
   void Go();
+  void DriveOn(VKX_CarControllerV3& car) const;
   double Progress(const Racer& racer) const;
   Ref<SceneObject> startLamps;  // of the start gate, when there is one
 };

@@ -46,7 +46,9 @@ void Streets::Carriageway(const StreetPiece& s) {
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
   solids.Road(s.crossing ? "Crossing_" : "Road_", AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
-  if (s.crossing) Lights(s);
+  if (!s.crossing) return;
+  mesh.AddLamp(middle, {0.85f, 0.56f, 0.34f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
+  Lights(s);
 }
 
 void Streets::Lights(const StreetPiece& s) {

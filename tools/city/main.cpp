@@ -207,16 +207,14 @@ int main(int count, char** arguments) {
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
   Json cars = Json::array();
-  for (const ParkedCars::Stand& car : parked.stands) {
-    const vec3 light = car.paint * car.paint;
-    cars.push_back({{"from", "cars/parked_" + car.body},
-                    {"position", Numbers(car.place)},
-                    {"angles", Numbers({0, car.angle, 0})},
-                    {"values0", {light.x, light.y, light.z, 0}}});
-  }
+  for (const ParkedCars::Stand& car : parked.stands)
+    cars.push_back({{"body", car.body},
+                    {"place", Numbers(car.place)},
+                    {"paint", Numbers(car.paint)},
+                    {"angle", std::round(car.angle)}});
 
   Json inGame = SolidObjects(solids, out);
-  inGame.push_back({{"name", "Parked"}, {"children", cars}});
+  inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
   inGame.push_back({{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}});
   inGame.push_back({{"name", "StartPoints"}, {"children", places}});
   Json objects = Json::array();

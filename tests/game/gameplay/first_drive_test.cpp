@@ -33,3 +33,20 @@ TEST(FirstDrive, LeadsFromTheGridToTheResultAndBack) {
   EXPECT_FALSE(drive);
   EXPECT_NE(Find<FirstDrive>(), nullptr);
 }
+
+TEST(FirstDrive, TheComputerDrivesOnBehindTheFinish) {
+  TestApp app;
+  Scene::LoadNow("game_base");
+  FirstDrive* drive = Find<FirstDrive>();
+  while (!drive->started) app.Step(0.1f);
+  FirstDrive::Racer& me = drive->racers.back();
+  me.laps.passed = int(drive->course->waypoints.size()) * drive->course->laps - 1;
+  Input::SetKey("W", true);
+  while (me.finished <= 0 && Time::now < 60) app.Step(0.1f);
+  const double time = me.finished;
+  Input::SetKey("A", true);  // no longer heard
+  app.Run(12);
+  EXPECT_GT(me.car->speed, 30);
+  EXPECT_LT(me.car->speed, 90);
+  EXPECT_EQ(me.finished, time);
+}
