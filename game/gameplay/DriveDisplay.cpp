@@ -70,6 +70,8 @@ void DriveDisplay::OnUpdate() {
   position->SetWords(std::to_string(place));
   if (std::exchange(shownPlace, place) != place) position->Get<Animator>()->Play("Pop");
   ending->SetWords(Ending(place));
+  if (std::exchange(shownReturns, me.returns) != me.returns)
+    Say(LocalizationManager::Translate("txtOffRoute", "OFF ROUTE"), "denied");
   laps->SetWords(Format(LocalizationManager::Translate("txtLap", "LAP {0}/{1}"),
                         std::min(me.laps.Lap(course) + 1, course.laps), course.laps));
   checkpoints->SetWords(fmt::format("{} / {}", me.finished > 0 ? count : me.laps.passed % count, count));
