@@ -18,6 +18,12 @@ constexpr const char* name = "accounts";
 
 std::filesystem::path Remembered() { return engine::Files::DataFolder() / "account.json"; }
 
+template <class T>
+void Remember(const std::filesystem::path& file, const T& value) {
+  if (!engine::Files::WriteJson(file, engine::ToJson(value).dump()))
+    throw std::runtime_error("the account cannot be stored");
+}
+
 // Which account a credential opens: known to all copies of the game, as a server would know it.
 struct Entry {
   std::string provider, account;
@@ -29,13 +35,8 @@ class Directory {
  public:
   std::map<std::string, Entry> entries;  // by the credential's identity
 
-  Directory() {
-    if (std::filesystem::exists(file)) engine::FromText(engine::NeedFile(file), "accounts.json", entries);
-  }
-  void Keep() const {
-    if (!engine::Files::Write(file, engine::ToJson(entries).dump()))
-      throw std::runtime_error("the account cannot be stored");
-  }
+  Directory() { entries = engine::NeedValue<decltype(entries)>(engine::Files::ReadJson(file), "accounts.json"); }
+  void Keep() const { Remember(file, entries); }
   Account Of(const std::string& id) const {
     Account account{id, "Player", {}};
     for (const auto& [identity, entry] : entries)
@@ -55,8 +56,10 @@ std::string Identity(const Credential& credential) {
 std::optional<Account>& Now() {
   static std::optional<Account> account = [] {
     std::optional<Account> kept;
-    if (const auto text = engine::Files::Read(Remembered()))
-      engine::Guard("[Accounts] reading", [&] { engine::FromText(*text, "account.json", kept); });
+    engine::Guard("[Accounts] reading", [&] {
+      if (const Json known = engine::Files::ReadJson(Remembered()); !known.empty())
+        engine::FromJson(known, "account.json", kept);
+    });
     return kept;
   }();
   return account;
@@ -65,11 +68,8 @@ std::optional<Account>& Now() {
 engine::Event<> changed;
 
 Account Become(std::optional<Account> account) {
+  Remember(Remembered(), account);
   Now() = std::move(account);
-  if (Now())
-    engine::Files::Write(Remembered(), engine::ToJson(*Now()).dump());
-  else
-    engine::Files::Delete(Remembered());
   engine::PostToMain([] { changed.Raise(); });
   return Now().value_or(Account());
 }
@@ -134,8 +134,9 @@ Task<Account> Accounts::Unlink(std::string provider) {
       return entry.second.account == id && entry.second.provider == provider;
     };
     if (!std::erase_if(directory.entries, linked)) throw std::runtime_error(provider + " is not linked");
-    directory.Keep();
-    return Become(directory.Of(id));
+    const Account account = Become(directory.Of(id));
+    directory.Keep();  // last, so that it can be tried again whatever fails
+    return account;
   });
 }
 
@@ -150,7 +151,7 @@ Task<> Accounts::Delete() {
 }
 
 void Accounts::SignOut() {
-  if (Now()) Become({});
+  if (Now()) engine::Guard("[Accounts] signing out", [] { Become({}); });
 }
 
 void Accounts::Watch(engine::Action<> listener) {

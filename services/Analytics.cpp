@@ -17,7 +17,7 @@ void Write(const char* service, std::string_view event, const engine::Json& para
                              {"service", service},
                              {"event", event},
                              {"parameters", parameters}};
-  file.Add(line.dump(-1, ' ', false, engine::Json::error_handler_t::replace));
+  file.Add(engine::JsonText(line));
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ void CrashLog::SetKey(std::string_view key, std::string_view value) {
 void CrashLog::Line(std::string_view text) { File().Add(text); }
 void CrashLog::Report(std::string_view text) {
   std::lock_guard guard(lock);
-  const std::string known = engine::Json(facts).dump(-1, ' ', false, engine::Json::error_handler_t::replace);
+  const std::string known = engine::JsonText(engine::Json(facts));
   File().Add("REPORT " + std::string(text) + " " + known);
 }
 

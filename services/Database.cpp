@@ -5,7 +5,6 @@
 #include <deque>
 
 #include "engine/base/Crypto.h"
-#include "engine/base/File.h"
 #include "engine/base/Time.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/App.h"
@@ -81,10 +80,10 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   // cannot be read is no empty tree: the next change would lose all others.
   Whole Load() {
     struct stat found{};
-    const bool there = ::stat(file.c_str(), &found) == 0;
+    ::stat(file.c_str(), &found);
     const std::tuple now(found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec);
     if (loaded && now == version) return loaded;
-    loaded = std::make_shared<Json>(there ? engine::ParseJson(engine::NeedFile(file), file.string()) : Json::object());
+    loaded = std::make_shared<Json>(engine::Files::ReadJson(file));
     version = now;
     return loaded;
   }
@@ -112,7 +111,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
       node = &(*node)[step];
     }
     if (!value.is_null()) *node = std::move(value);
-    if (!engine::Files::Write(file, all.dump())) throw std::runtime_error("the database cannot be written");
+    if (!engine::Files::WriteJson(file, all.dump())) throw std::runtime_error("the database cannot be written");
   }
 
   template <class T>

@@ -20,12 +20,15 @@ std::string Now() { return std::to_string(int64_t(engine::DateTime::UtcNow().Uni
 WebRequest::Answer Local(const std::string& path, const std::string& sent) {
   static LineFile messages("messages.log");
   WebRequest::Answer answer;
+  const auto fail = [&](int code) {
+    answer = {engine::WebResult::ProtocolError, code, "", fmt::format("HTTP status {}", code), {}};
+  };
   if (path == "api/nowtime")
     answer.body = Now();
-  else if (path == "api/alert" || path == "api/trackEvent")
-    messages.Add(path + " " + sent);
-  else
-    answer = {engine::WebResult::ProtocolError, 404, "", "HTTP status 404", {}};
+  else if (path != "api/alert" && path != "api/trackEvent")
+    fail(404);
+  else if (!messages.Add(path + " " + sent))
+    fail(507);  // no room to keep it
   return answer;
 }
 

@@ -4,7 +4,7 @@
 
 namespace services {
 
-void LineFile::Add(std::string_view line) {
+bool LineFile::Add(std::string_view line) {
   std::lock_guard guard(lock);
   const auto file = engine::Files::DataFolder() / name;
   stream.clear();  // a disk that was full may have room again
@@ -15,7 +15,7 @@ void LineFile::Add(std::string_view line) {
     stream.close();
     stream.open(file, std::ios::trunc);
   }
-  stream << line << '\n' << std::flush;
+  return bool(stream << line << '\n' << std::flush);
 }
 
 }  // namespace services

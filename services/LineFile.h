@@ -11,7 +11,7 @@ namespace services {
 class LineFile {
  public:
   explicit LineFile(std::string name) : name(std::move(name)) {}
-  void Add(std::string_view line);
+  bool Add(std::string_view line);  // false when the disk refused
 
  private:
   static constexpr std::streamoff longest = 4 << 20;  // bytes

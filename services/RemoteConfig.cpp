@@ -23,8 +23,7 @@ std::filesystem::path Kept(const char* which) { return engine::Files::DataFolder
 
 Json ReadKept(const char* which) {
   Json values = Json::object();
-  if (const auto text = engine::Files::Read(Kept(which)))
-    engine::Guard("[RemoteConfig] reading", [&] { values = engine::ParseJson(*text, which); });
+  engine::Guard("[RemoteConfig] reading", [&] { values = engine::Files::ReadJson(Kept(which)); });
   return values;
 }
 
@@ -68,7 +67,7 @@ engine::Task<> RemoteConfig::Fetch() {
     try {
       if (!failure.empty()) throw std::runtime_error(failure);
       Current().fetched = Offered();
-      engine::Files::Write(Kept("remote-fetched.json"), Current().fetched.dump());
+      engine::Files::WriteJson(Kept("remote-fetched.json"), Current().fetched.dump());
       info = {Status::Success, Reason::Invalid, {}, engine::DateTime::UtcNow()};
       task.Complete({});
     } catch (...) {
@@ -84,7 +83,7 @@ engine::Task<bool> RemoteConfig::Activate() {
     State& state = Current();
     if (state.active == state.fetched) return false;
     state.active = state.fetched;
-    engine::Files::Write(Kept("remote-active.json"), state.active.dump());
+    engine::Files::WriteJson(Kept("remote-active.json"), state.active.dump());
     return true;
   }());
 }

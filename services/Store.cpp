@@ -23,13 +23,17 @@ std::filesystem::path File() { return engine::Files::DataFolder() / "store.json"
 Ledger& Current() {
   static Ledger ledger = [] {
     Ledger kept;
-    if (const auto text = engine::Files::Read(File()))
-      engine::Guard("[Store] reading", [&] { engine::FromText(*text, "store.json", kept); });
+    engine::Guard("[Store] reading", [&] { engine::FromJson(engine::Files::ReadJson(File()), "store.json", kept); });
     return kept;
   }();
   return ledger;
 }
-bool Keep() { return engine::Files::Write(File(), engine::ToJson(Current()).dump()); }
+// What could not be stored has not happened.
+bool Become(Ledger ledger) {
+  if (!engine::Files::WriteJson(File(), engine::ToJson(ledger).dump())) return false;
+  Current() = std::move(ledger);
+  return true;
+}
 
 std::map<std::string, Product> catalogue;
 
@@ -54,11 +58,9 @@ bool Refused(const std::string& id) {
 void Complete(const std::string& product) {
   if (Refused(product)) return;  // the player was asked twice, and has agreed before
   Purchase purchase{product, engine::NewGuid(), "local"};
-  Current().pending.push_back(purchase);
-  if (!Keep()) {
-    Current().pending.pop_back();
-    return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
-  }
+  Ledger ledger = Current();
+  ledger.pending.push_back(purchase);
+  if (!Become(std::move(ledger))) return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
   Hand(std::move(purchase));
 }
 
@@ -92,12 +94,12 @@ void Store::Buy(const std::string& id) {
   });
 }
 
-void Store::Confirm(const std::string& id) {
-  Ledger& ledger = Current();
-  if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return;
+bool Store::Confirm(const std::string& id) {
+  Ledger ledger = Current();
+  if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return true;
   const auto product = catalogue.find(id);
   if (product != catalogue.end() && product->second.kind != ProductKind::Consumable) ledger.owned.push_back(id);
-  Keep();
+  return Become(std::move(ledger));
 }
 
 engine::Task<bool> Store::Restore() {

@@ -38,8 +38,8 @@ class Store {
  public:
   static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);  // those the store knows, with prices
   static void Buy(const std::string& product);
-  static void Confirm(const std::string& product);
-  static engine::Task<bool> Restore();  // bought ones come again through `bought`
+  static bool Confirm(const std::string& product);  // false: not stored, so it comes again
+  static engine::Task<bool> Restore();              // bought ones come again through `bought`
   static bool Owns(const std::string& product);
   static engine::Event<const Purchase&> bought;
   static engine::Event<const std::string& /*product*/, PurchaseFailure, const std::string& /*message*/> failed;

@@ -12,7 +12,7 @@ fi
 if ! cmake --build --preset "$preset" --target "$@" -- -n 2>/dev/null | grep -q "no work to do"; then
   echo "Building (the first time takes some minutes) …" >&2
   if ! cmake --build --preset "$preset" --target "$@" > "$log" 2>&1; then
-    grep -E -A5 "error|FAILED" "$log" | head -60 >&2 || tail -40 "$log" >&2
+    grep -aE -A5 "error|FAILED" "$log" | head -60 >&2 || tail -40 "$log" >&2
     exit 1
   fi
 fi

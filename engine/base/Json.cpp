@@ -14,4 +14,6 @@ Json ParseJson(std::string_view text, std::string_view name) {
   }
 }
 
+std::string JsonText(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
+
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -13,9 +14,16 @@ struct Batch {
   const std::function<void(int)>* work;
   int count;
   std::atomic<int> next{0}, done{0};
+  std::mutex lock;
+  std::map<int, std::exception_ptr> failures;
 
   void Help() {
-    for (int i; (i = next++) < count; ++done) (*work)(i);
+    for (int i; (i = next++) < count; ++done) try {
+        (*work)(i);
+      } catch (...) {
+        std::lock_guard guard(lock);
+        failures[i] = std::current_exception();
+      }
   }
 };
 
@@ -54,6 +62,7 @@ void ParallelFor(int count, const std::function<void(int)>& work) {
   crew->wake.notify_all();
   batch->Help();
   while (batch->done < count) std::this_thread::yield();
+  if (!batch->failures.empty()) std::rethrow_exception(batch->failures.begin()->second);
 }
 
 }  // namespace engine

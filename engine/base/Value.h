@@ -26,9 +26,14 @@ class ReadContext {
   // Calls `accept` for the object at `path` and each of its components until one is accepted; a path may name several
   // objects ("Spots/*"). Tells whether the path led anywhere.
   virtual bool Resolve(std::string_view, const std::function<bool(Object*)>&) { return false; }
+  // What a flag, an int, a float or a text is made of when `json` holds another kind; none: `json` itself.
+  virtual std::optional<Json> Convert(const Json&, Json::value_t) { return {}; }
 
-  void Error(std::string_view message);
+  virtual void Error(std::string_view message);
   std::vector<std::string> errors;  // "member.path: what is wrong"
+
+  enum class Nulls { Read, Ignore, Clear };  // Read: a fault, but for members that may be empty
+  Nulls nulls = Nulls::Read;
 
   struct Step {  // appends a member's name to the path for as long as it lives
     Step(ReadContext& context, std::string_view name);
@@ -37,7 +42,7 @@ class ReadContext {
     size_t length;
   };
 
- private:
+ protected:
   std::string path;
 };
 
@@ -90,6 +95,12 @@ T ReadNumber(const Json& json) {
   return json.get<T>();
 }
 template <class T>
+constexpr Json::value_t convertible = std::is_same_v<T, bool>          ? Json::value_t::boolean
+                                      : std::is_same_v<T, int>         ? Json::value_t::number_integer
+                                      : std::is_same_v<T, float>       ? Json::value_t::number_float
+                                      : std::is_same_v<T, std::string> ? Json::value_t::string
+                                                                       : Json::value_t::null;
+template <class T>
 struct FieldReader;
 template <class T>
 struct FieldWriter;
@@ -118,6 +129,13 @@ std::string KeyText(const K& key) {
 template <class T>
 void ReadValue(const Json& json, T& value, ReadContext& context) {
   using namespace detail;
+  if (json.is_null() && context.nulls != ReadContext::Nulls::Read) {
+    if constexpr (requires { value = T{}; })
+      if (context.nulls == ReadContext::Nulls::Clear) value = T{};
+    return;
+  }
+  if constexpr (convertible<T> != Json::value_t::null)
+    if (const auto converted = context.Convert(json, convertible<T>)) return ReadValue(*converted, value, context);
   if constexpr (OwnJson<T>) {
     value.ReadJson(json, context);
   } else if constexpr (std::is_same_v<T, Json>) {

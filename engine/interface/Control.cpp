@@ -1,5 +1,6 @@
 #include "engine/interface/Control.h"
 
+#include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -13,13 +14,13 @@ namespace {
 Ref<Control> focused;
 
 struct Direction {
-  const char* keys[2];
+  const char* keys[3];
   vec2 way;
 };
-constexpr Direction directions[] = {{{"Left", "Pad Left"}, {-1, 0}},
-                                    {{"Right", "Pad Right"}, {1, 0}},
-                                    {{"Up", "Pad Up"}, {0, 1}},
-                                    {{"Down", "Pad Down"}, {0, -1}}};
+constexpr Direction directions[] = {{{"Left", "Pad Left", "Pad Stick Left"}, {-1, 0}},
+                                    {{"Right", "Pad Right", "Pad Stick Right"}, {1, 0}},
+                                    {{"Up", "Pad Up", "Pad Stick Up"}, {0, 1}},
+                                    {{"Down", "Pad Down", "Pad Stick Down"}, {0, -1}}};
 constexpr const char* submits[] = {"Return", "Space", "Pad A"};
 
 vec2 Middle(const Control& control) {
@@ -34,26 +35,42 @@ std::vector<Control*> InReach() {
 }
 
 // The nearest one that way; what lies beside the way counts as further.
-Control* Next(vec2 from, vec2 way) {
+Control* Next(const Control& from, vec2 way) {
   Control* best = nullptr;
   float nearest = INFINITY;
   for (Control* control : InReach()) {
-    const vec2 to = Middle(*control) - from;
-    const float ahead = glm::dot(to, way), distance = ahead + 2 * std::abs(to.x * way.y - to.y * way.x);
-    if (ahead > 1 && distance < nearest) best = control, nearest = distance;
+    const vec2 to = Middle(*control) - Middle(from), along = glm::abs(way), across = vec2(1) - along;
+    const vec2 between = glm::abs(to) - (from.GetRect().Extent() + control->GetRect().Extent()) * 0.5f;
+    const float ahead = glm::dot(between, along), aside = std::max(glm::dot(between, across), 0.f);
+    const float distance = ahead + 2 * aside + 0.1f * glm::dot(glm::abs(to), across);
+    if (glm::dot(to, way) > 0 && ahead > -1 && distance < nearest) best = control, nearest = distance;
   }
   return best;
 }
 
-// The one after it as one reads, from the last to the first again.
+// The one after it as one reads, from the last to the first again; without one, that which leads.
 Control* Following(const Control* control) {
   std::vector<Control*> all = InReach();
   constexpr float row = 48;
   const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
   std::sort(all.begin(), all.end(), [&](const Control* a, const Control* b) { return place(a) < place(b); });
   if (all.empty()) return nullptr;
+  if (!control)
+    return *std::max_element(all.begin(), all.end(),
+                             [](const auto* a, const auto* b) { return a->Leads() < b->Leads(); });
   const auto at = std::find(all.begin(), all.end(), control);
   return at == all.end() || at + 1 == all.end() ? all.front() : at[1];
+}
+
+bool HasUse(const char* key) {
+  const std::vector<Control*> all = InReach();
+  return std::any_of(all.begin(), all.end(), [&](const Control* control) { return control->HasKey(key); });
+}
+
+void MoveTo(Control* control) {
+  Control::SetFocus(control);
+  if (ScrollView* list = control ? control->object->GetInParents<ScrollView>() : nullptr)
+    list->Reveal(control->GetRect());
 }
 
 const AtFrame keys(
@@ -61,19 +78,17 @@ const AtFrame keys(
     [] {
       Control* now = Control::Focused();
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
-      if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return Control::SetFocus(Following(now));
+      if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return MoveTo(Following(now));
       if (now && !now->TakesLetters() && !now->Reachable()) Control::SetFocus(now = nullptr);  // a screen opened above
-      if (!now) {  // left and right may have a use of their own
-        if (Input::Pressed("Up") || Input::Pressed("Down") || Input::Pressed("Pad Up") || Input::Pressed("Pad Down"))
-          Control::SetFocus(Following(nullptr));
-        return;
-      }
       for (const Direction& direction : directions)
-        if (Input::Pressed(direction.keys[0]) || Input::Pressed(direction.keys[1])) {
-          if (now->Arrow(direction.way)) return;
-          if (Control* next = Next(Middle(*now), direction.way)) Control::SetFocus(next);
+        for (const char* key : direction.keys) {
+          if (!Input::Pressed(key)) continue;
+          if (!now && !HasUse(key)) MoveTo(Following(nullptr));
+          if (!now || now->Arrow(direction.way)) return;
+          if (Control* next = Next(*now, direction.way)) MoveTo(next);
           return;
         }
+      if (!now) return;
       for (const char* key : submits)
         if (Input::Pressed(key) && !(now->TakesLetters() && std::string_view(key) == "Space")) return now->Submit();
     },
@@ -103,7 +118,7 @@ bool Control::FocusTakes(const std::string& key) {
   const auto same = [&](const char* other) { return key == other; };
   return std::any_of(std::begin(submits), std::end(submits), same) ||
          std::any_of(std::begin(directions), std::end(directions),
-                     [&](const Direction& d) { return same(d.keys[0]) || same(d.keys[1]); });
+                     [&](const Direction& d) { return std::any_of(std::begin(d.keys), std::end(d.keys), same); });
 }
 
 bool Control::Interactable() const {

@@ -3,9 +3,9 @@
 
 namespace engine {
 
-// A part of the interface that answers: to pointers, and to keys and pad while it has the focus. Tab, up or down bring
-// the focus to the first control, arrows to the next one in their direction, Return presses it; a pointer takes it
-// away.
+// A part of the interface that answers: to pointers, and to keys and pad while it has the focus. The first arrow or Tab
+// brings the focus to the control that leads, further ones to the next in their direction, Return presses it; a pointer
+// takes it away.
 class Control : public Widget, public PointerTarget {
  public:
   bool interactable = true;
@@ -17,6 +17,8 @@ class Control : public Widget, public PointerTarget {
   static void SetFocus(Control* control);
   static bool FocusTakes(const std::string& key);  // so that it presses nothing else
 
+  virtual int Leads() const { return 1; }  // the focus begins where it is highest
+  virtual bool HasKey(const char*) const { return false; }
   virtual void Submit() {}                    // Return, or the pad's first button
   virtual bool Arrow(vec2) { return false; }  // whether it has a use for it; else the focus moves on
   virtual bool TakesLetters() const { return false; }

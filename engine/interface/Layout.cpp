@@ -70,6 +70,15 @@ void ScrollView::SetOffset(vec2 offset) {
   if (content) static_cast<Rect&>(*content->transform).SetAt(glm::clamp(offset, vec2(0), Room()) * vec2(-1, 1));
 }
 
+void ScrollView::Reveal(const Rect& item) {
+  if (!content) return;
+  const Rect& inner = static_cast<Rect&>(*content->transform);
+  const vec2 size = item.Extent(), margin = size * 0.75f;
+  const vec2 low = vec2(inner.FromWorld(item.ToWorld(vec3(item.Low(), 0)))) - inner.Low();
+  const vec2 before(low.x, inner.Extent().y - low.y - size.y);
+  SetOffset(glm::clamp(Offset(), before + size + margin - GetRect().Extent(), before - margin));
+}
+
 void ScrollView::OnDrag(const PointerEvent& event) {
   const vec2 by = event.moved * vec2(-1, 1);
   SetOffset(Offset() + by);

@@ -36,6 +36,7 @@ class ScrollView : public Widget, public PointerTarget {
   bool horizontal = false, vertical = true;
   vec2 Offset() const;  // how far it has been moved from its start
   void SetOffset(vec2 offset);
+  void Reveal(const Rect& item);  // and most of its neighbours, so that one sees that there are more
 
   bool TakesDrag() const override { return true; }
   void OnBeginDrag(const PointerEvent&) override { speed = vec2(0); }

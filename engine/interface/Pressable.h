@@ -22,6 +22,9 @@ class Pressable : public Control {
   virtual void Press() = 0;               // as if it were clicked
   virtual void ShowState(State, bool) {}  // changed; at once when the flag is set
 
+  // The next thing to do, else what has no key of its own.
+  int Leads() const override { return look == "next" ? 2 : keys.empty(); }
+  bool HasKey(const char* key) const override { return std::find(keys.begin(), keys.end(), key) != keys.end(); }
   void Submit() override { Press(); }
   void OnPointerEnter(const PointerEvent&) override { over = true; }
   void OnPointerExit(const PointerEvent&) override { over = false; }

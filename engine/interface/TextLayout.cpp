@@ -139,7 +139,10 @@ void TextLayout::JoinLetters() {
     };
     std::vector<uint32_t> word;
     while (i < pieces.size() && goesOn(pieces[i])) word.push_back(pieces[i++].code);
-    if (word.empty()) joined.push_back(pieces[i++]);
+    if (word.empty()) {
+      joined.push_back(pieces[i++]);
+      continue;
+    }
     for (const Atlas::Shape& shape : Atlas::Join(first.face, word)) {
       joined.push_back(first);
       joined.back().code = shape.code, joined.back().advance = shape.advance * first.size;

@@ -82,9 +82,10 @@ bool Read(std::string_view name, DeviceProfile& profile) {
   const std::string file = std::string(folder) + std::string(name) + ".json";
   const auto text = Content::Read(file);
   if (!text) return false;
-  profile = ThisMachine();
-  Guard("[Device]", [&] { FromText(*text, file, profile); });
-  profile.name = name;
+  DeviceProfile read = ThisMachine();
+  if (!Guard("[Device]", [&] { FromText(*text, file, read); })) return false;
+  read.name = name;
+  profile = std::move(read);
   return true;
 }
 

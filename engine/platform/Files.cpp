@@ -74,6 +74,36 @@ bool Failed(std::string_view what, const fs::path& file) {
   return false;
 }
 
+bool Replace(const fs::path& file, std::string_view content, bool keepOld) {
+  static std::mutex locks[16];  // two threads may write the same file: the last one wins, whole
+  std::lock_guard guard(locks[fs::hash_value(file) % std::size(locks)]);
+  std::error_code error;
+  fs::create_directories(file.parent_path(), error);
+  const fs::path beside = file.string() + ".tmp";  // what a killed program left there is written over
+  if (!WriteAndFlush(beside, content, O_TRUNC)) {
+    Failed("write", file);
+    fs::remove(beside, error);
+    return false;
+  }
+  if (keepOld && fs::exists(file, error)) {  // linked, so that the file itself never goes missing
+    const fs::path link = beside.string() + ".old";
+    fs::remove(link, error);  // a killed program may have left it
+    if (::link(file.c_str(), link.c_str()) != 0 || ::rename(link.c_str(), (file.string() + ".old").c_str()) != 0)
+      Failed("keep the previous", file);
+    fs::remove(link, error);
+  }
+  if (::rename(beside.c_str(), file.c_str()) != 0) {
+    Failed("replace", file);
+    fs::remove(beside, error);
+    return false;
+  }
+  if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); folder >= 0) {
+    ::fsync(folder);
+    ::close(folder);
+  }
+  return true;
+}
+
 }  // namespace
 
 fs::path Files::DataFolder() {
@@ -126,38 +156,39 @@ FileLock::FileLock(const fs::path& file) : handle(::open(file.c_str(), O_CREAT |
 FileLock::~FileLock() { ::close(handle); }
 
 bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) {
-  static std::mutex locks[16];  // two threads may write the same file: the last one wins, whole
-  std::lock_guard guard(locks[fs::hash_value(file) % std::size(locks)]);
+  if (!Replace(file, content, keepOld)) return false;
   std::error_code error;
-  fs::create_directories(file.parent_path(), error);
-  const fs::path beside = file.string() + ".tmp";  // what a killed program left there is written over
-  if (!WriteAndFlush(beside, content, O_TRUNC)) {
-    Failed("write", file);
-    fs::remove(beside, error);
-    return false;
-  }
-  if (keepOld && fs::exists(file, error)) {  // linked, so that the file itself never goes missing
-    const fs::path link = beside.string() + ".old";
-    fs::remove(link, error);  // a killed program may have left it
-    if (::link(file.c_str(), link.c_str()) != 0 || ::rename(link.c_str(), (file.string() + ".old").c_str()) != 0)
-      Failed("keep the previous", file);
-    fs::remove(link, error);
-  }
-  if (::rename(beside.c_str(), file.c_str()) != 0) {
-    Failed("replace", file);
-    fs::remove(beside, error);
-    return false;
-  }
-  if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); folder >= 0) {
-    ::fsync(folder);
-    ::close(folder);
-  }
+  const fs::path old = file.string() + ".old";
+  if (keepOld && !fs::exists(old, error)) Replace(old, content, false);  // many files are written only once
   return true;
+}
+
+Json Files::ReadJson(const fs::path& file) {
+  const fs::path old = file.string() + ".old";
+  if (!fs::exists(file) && !fs::exists(old)) return Json::object();
+  try {
+    return ParseJson(NeedFile(file), file.string());
+  } catch (const std::exception& fault) {
+    if (!fs::exists(old)) throw;
+    LogError("[Files] {}: the version before counts", fault.what());
+    return ParseJson(NeedFile(old), old.string());
+  }
+}
+
+bool Files::WriteJson(const fs::path& file, std::string_view text) {
+  std::error_code error;
+  const fs::path aside = file.string() + ".damaged";
+  const auto now = Read(file);
+  const bool damaged = now ? !Json::accept(*now, true) : fs::exists(file, error);
+  if (damaged && ::rename(file.c_str(), aside.c_str()) != 0) return Failed("put aside", file);
+  return Write(file, text, true);
 }
 
 bool Files::Delete(const fs::path& file) {
   std::error_code error;
-  return fs::remove(file, error);
+  const bool deleted = fs::remove(file, error);
+  if (error) LogError("[Files] cannot delete {}: {}", file.string(), error.message());
+  return deleted;
 }
 
 std::vector<fs::path> Files::List(const fs::path& folder) {

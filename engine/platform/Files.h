@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Json.h"
+
 namespace engine {
 
 // What the game keeps on the device lies in one folder of its own: $XDG_DATA_HOME/rovanta, or the one that --data
@@ -20,9 +22,15 @@ class Files {
 
   static std::optional<std::string> Read(const std::filesystem::path& file);  // none when it cannot be read
   // Writes beside, flushes and renames: afterwards the file is whole, the old one or the new one. With `keepOld` the
-  // previous one stays beside it under its name and ".old".
+  // previous one stays beside it under its name and ".old"; where there was none, a copy does.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
   static bool Delete(const std::filesystem::path& file);
+
+  // For small stores: when the file is damaged the previous version counts. Before anything takes the place of the
+  // damaged one it is put aside under its name and ".damaged".
+  static Json ReadJson(const std::filesystem::path& file);  // {}: there is none; throws when neither can be read
+  static bool WriteJson(const std::filesystem::path& file, std::string_view text);
+
   static std::vector<std::filesystem::path> List(const std::filesystem::path& folder);  // its files, sorted
 
   // Empties the data folder; refuses, and says so, when the game did not make it.

@@ -86,8 +86,16 @@ void Handle(const SDL_Event& e) {
       return;
     case SDL_CONTROLLERAXISMOTION: {
       const float value = float(e.caxis.value) / 32767, quiet = std::abs(value) < 0.12f ? 0 : value;
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) Input::SetAxis("Horizontal", quiet);
-      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY) Input::SetAxis("Vertical", -quiet);
+      // A stick pushed far also counts as a key, for menus.
+      const auto push = [](const char* key, float by) { Input::SetKey(key, by > (Input::Held(key) ? 0.4f : 0.6f)); };
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) {
+        Input::SetAxis("Horizontal", quiet);
+        push("Pad Stick Left", -quiet), push("Pad Stick Right", quiet);
+      }
+      if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY) {
+        Input::SetAxis("Vertical", -quiet);
+        push("Pad Stick Up", -quiet), push("Pad Stick Down", quiet);
+      }
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > 0.3f);
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > 0.3f);
       return;

@@ -20,9 +20,7 @@ struct Tray {
 FIELDS(Tray, scheduled, displayed, lastId)
 
 // Many may be planned in one frame: the preferences write them together, and not on the main thread.
-void Keep(const Tray& tray) {
-  Preferences::SetString(kept, ToJson(tray).dump(-1, ' ', false, Json::error_handler_t::replace));
-}
+void Keep(const Tray& tray) { Preferences::SetString(kept, JsonText(ToJson(tray))); }
 
 std::vector<Notification> TakeDue(Tray& tray) {
   const DateTime now = DateTime::UtcNow();

@@ -29,7 +29,11 @@ bool Start(std::vector<std::string> arguments) {
     LogWarning("[OpenAddress] {} cannot be started: {}", arguments[0], std::strerror(error));
     return false;
   }
-  std::thread([child] { ::waitpid(child, nullptr, 0); }).detach();
+  std::thread([child, program = arguments[0]] {
+    int state = 0;
+    ::waitpid(child, &state, 0);
+    if (state) LogWarning("[OpenAddress] {} failed: {}", program, WEXITSTATUS(state));
+  }).detach();
   return true;
 }
 

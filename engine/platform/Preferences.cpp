@@ -3,7 +3,6 @@
 #include <map>
 #include <mutex>
 
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Task.h"
 #include "engine/base/Time.h"
@@ -27,10 +26,8 @@ struct Store {
   void Load() {  // with the lock held
     if (loaded) return;
     loaded = true;
-    const auto text = Files::Read(File());
-    if (!text) return;
     Guard("[Preferences] reading", [&] {
-      const Json kept = ParseJson(*text, "preferences.json");
+      const Json kept = Files::ReadJson(File());
       for (const auto& [key, value] : kept.items()) values[key] = value;
     });
   }
@@ -45,7 +42,7 @@ struct Store {
       for (const auto& [key, value] : values) all[key] = value;
       state = changes;
     }
-    if (!Files::Write(File(), all.dump(1, ' ', false, Json::error_handler_t::replace))) return false;
+    if (!Files::WriteJson(File(), all.dump(1, ' ', false, Json::error_handler_t::replace))) return false;
     std::lock_guard guard(lock);
     written = state;
     return true;

@@ -109,7 +109,7 @@ struct SoundDevice {
     const bool held = s.paused || (Time::scale == 0 && !s.whilePaused);
     if (!s.playing) return;
     if (!s.clip) return s.Stop();
-    const float length = s.clip->recording.Seconds();
+    const float length = s.clip->recording.Seconds(), before = s.at;
     if (!held) s.at += Passed(s);
     if (s.at >= length) {
       if (!s.loop) return s.Stop();
@@ -119,6 +119,7 @@ struct SoundDevice {
     if (!s.voice && (s.voice = Voice(*s.clip, s))) {
       s.voiced = s.clip;
       alSourcei(s.voice, AL_LOOPING, s.loop);
+      alSourcef(s.voice, AL_SEC_OFFSET, before);  // it may have lost its voice to another for a while
       Set(s.voice, s, 1);
       alSourcePlay(s.voice);
     }

@@ -113,7 +113,7 @@ void PlayerStat::Deliver(const HeldEvent& event) {
   PlayerStat& stat = *event.stat;
   if (stat.rconfig3.empty()) stat.rconfig3 = Rconfig();
   Log("Sending In Game Event: {}", stat.eventName);
-  Log("Event Payload: {}", stat.getDictionary().dump(-1, ' ', false, Json::error_handler_t::replace));
+  Log("Event Payload: {}", JsonText(stat.getDictionary()));
   if (!stat.eventName.starts_with("perf_")) AndroidANRInfo::Instance().NewPlayerStatEvent(stat.eventName);
   stat.ad_unit_id += "_000000";
   stat.SendToAnalytics();

@@ -14,7 +14,7 @@ Routine Post(std::string path, std::string kind, std::string text, std::function
                     {kind, text},
                     {"version", Device::version},
                     {"language", Device::Profile().language}}}};
-  const std::string payload = body.dump(-1, ' ', false, Json::error_handler_t::replace);
+  const std::string payload = JsonText(body);
   const auto request = WebRequest::Post(Functions::Address() + path, payload);
   request->timeOut = 30;
   request->Send();

@@ -20,6 +20,11 @@ const std::string& Password() {
 
 std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
 
+bool HoldsAnything(const std::filesystem::path& file) {
+  std::error_code error;
+  return std::filesystem::file_size(file, error) > 0 && !error;
+}
+
 }  // namespace
 
 std::string LocalBackend::Encode(std::string_view text) {
@@ -48,23 +53,24 @@ void LocalBackend::LoadFile(const std::string& name) {
     return text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
   };
   if (read(file)) return;
-  std::error_code ignored;
-  const bool there = std::filesystem::file_size(file, ignored) > 0 && !ignored;
+  const bool there = HoldsAnything(file);
   if (read(old)) {
     LogWarning("Restored {} from .old backup ({}).", name,
                there ? "the file was damaged" : "prior atomic write was interrupted");
+    std::error_code ignored;
     std::filesystem::rename(old, file, ignored);  // else the next save would keep the damaged one as the backup
     SaveFileManager::GetSaveFile(name).IsDirty = true;
     return restored.push_back(name);
   }
-  if (there || std::filesystem::exists(old, ignored)) throw std::runtime_error("cannot be read");
+  if (there || HoldsAnything(old)) throw std::runtime_error("cannot be read");
+  missing.push_back(name);
   if (QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsFirstSession)
     LogError("File {} does not exist", name);
 }
 
 void LocalBackend::Load() {
   std::string failure;
-  restored.clear(), unreadable.clear();
+  restored.clear(), missing.clear(), unreadable.clear();
   const auto load = [&](const std::string& name) {
     try {
       SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); });

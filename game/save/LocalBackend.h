@@ -15,8 +15,8 @@ class LocalBackend : public SaveBackend, public Object {
   void Delete(SaveFile& file) override;
   void Finish() override;
 
-  // Files that could not be read when loading: the version before is in their place, or there is none.
-  std::vector<std::string> restored, unreadable;
+  // What was wrong when loading: files that gave way to the version before, that are gone, and that cannot be read.
+  std::vector<std::string> restored, missing, unreadable;
 
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);

@@ -72,7 +72,7 @@ std::string SaveFile::Written(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
   for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
-  return document.dump(-1, ' ', false, Json::error_handler_t::replace);
+  return JsonText(document);
 }
 
 void SaveFile::Load(std::string_view json) {

@@ -99,18 +99,16 @@ void SaveFileManager::OnUpdate() {
   if (_saveRequested && !_saving && _loadStatus == LoadStatus::Loaded) InternalSave();
 }
 
-bool SaveFileManager::InternalSave() {
-  if (_wiped || _savingSuspended) return false;
-  if (_saving) return LogWarning("Not saving because a save operation is already in progress!"), false;
-  if (_loadStatus != LoadStatus::Loaded)
-    return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus)), false;
+void SaveFileManager::InternalSave() {
+  if (_wiped || _savingSuspended) return;
+  if (_saving) return LogWarning("Not saving because a save operation is already in progress!");
+  if (_loadStatus != LoadStatus::Loaded) return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus));
   _saveRequested = false;
-  if (!HasDirtyFiles()) return Log("Not saving because no files are dirty."), false;
-  if (!_backend) return LogError("Not saving because the backend is currently unassigned!"), false;
-  if (!_backendHooked) return LogError("Not saving because the backend has not yet been hooked!"), false;
+  if (!HasDirtyFiles()) return Log("Not saving because no files are dirty.");
+  if (!_backend) return LogError("Not saving because the backend is currently unassigned!");
+  if (!_backendHooked) return LogError("Not saving because the backend has not yet been hooked!");
   _saving = true;
   if (!Guard("[SaveFileManager]", [this] { SaveFiles(); })) _saving = false;
-  return true;
 }
 
 void SaveFileManager::SaveFiles() {

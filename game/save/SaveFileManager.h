@@ -79,7 +79,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
  private:
   static bool Exists(const char* toDo, std::string_view key);
-  bool InternalSave();
+  void InternalSave();
   void SaveAndKeepWiped();
   void SaveFiles();
   void Hook();

@@ -1,5 +1,7 @@
 #include "game/save/SaveGrabber.h"
 
+#include <mutex>
+
 #include "engine/base/Crypto.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Files.h"
@@ -11,6 +13,7 @@ namespace {
 constexpr std::string_view prefix = "sessionInfo-";
 constexpr int64_t reserve = 10;  // bytes that stay free
 
+std::mutex guard;  // records are also written by other threads
 std::set<std::filesystem::path> SavePaths;
 
 void DeleteOldExports() {
@@ -30,6 +33,7 @@ std::string EncryptData(std::string text) {
 
 std::string GetSaveDataJson() {
   Json files = Json::object();
+  const std::lock_guard hold(guard);
   for (const std::filesystem::path& path : SavePaths)
     if (const auto bytes = Files::Read(path)) files[SaveGrabber::TokenizePath(path)] = ToBase64(*bytes);
   return EncryptData(Json{{"prefs", Json::object()}, {"filesData", std::move(files)}}.dump());
@@ -37,7 +41,10 @@ std::string GetSaveDataJson() {
 
 }  // namespace
 
-void SaveGrabber::RegisterSavePath(const std::filesystem::path& path) { SavePaths.insert(path); }
+void SaveGrabber::RegisterSavePath(const std::filesystem::path& path) {
+  const std::lock_guard hold(guard);
+  SavePaths.insert(path);
+}
 
 std::string SaveGrabber::TokenizePath(std::string path) {
   const std::pair<std::string, const char*> tokens[] = {{"user_data.json", "$smusrdata$"},

@@ -7,6 +7,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/legacy/Serializer.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "game/vehicles/kit/VKX_Settings.h"
@@ -82,6 +83,7 @@ void SettingsMenu::ToggleSound() {
 }
 
 void SettingsMenu::ContactUs() {
+  Serializer::AddToSupportMail();
   QvGameManager::Instance()->OpenContactEmail("Rovanta Feedback/Suggestion", Settings::Text("support.address"));
 }
 void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }

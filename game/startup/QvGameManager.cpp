@@ -10,6 +10,7 @@
 #include "game/analytics/StartupTracking.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/device/NetworkInfo.h"
+#include "game/save/files/FileSave.h"
 #include "game/startup/LoadingScreen.h"
 #include "services/CrashLog.h"
 #include "services/Settings.h"
@@ -102,7 +103,12 @@ void QvGameManager::OnPause(bool paused) {
     notificationsManager->DismissAllNotifications();
 }
 
-void QvGameManager::OnDestroy() { Log("Destroying {}", GetType().name); }
+void QvGameManager::OnLateUpdate() { FileSave::FlushSaveQueue(); }
+
+void QvGameManager::OnDestroy() {
+  FileSave::FlushSaveQueue();
+  Log("Destroying {}", GetType().name);
+}
 
 void QvGameManager::SetStage(LoadingStage stage) {
   if (stage == _currentStage) return;

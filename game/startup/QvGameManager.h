@@ -50,6 +50,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::string CurrentVersion;
   float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
 
+  bool migratedOldSaveDataSuccess = true;  // false after a migration that failed
+
   // Checks that may stop the start, and the one that online features ask
   bool ConnectionCheck();
   void StartConnectionPings();
@@ -114,6 +116,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
+  void OnLateUpdate() override;
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,

@@ -4,6 +4,7 @@
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/HybridSaveBackend.h"
+#include "game/save/player/PlayerInfo.h"
 #include "game/startup/LoadingScreen.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -103,7 +104,8 @@ void QvGameManager::RunLoadSaveData() {
       return ShowDataError();
     case LoadStatus::Loaded:
       if (SaveFileManager::IsMigrationRequired()) {
-        NotBuilt("PlayerInfo::MigrateOldSaveData");
+        NotBuilt("DailyChallengeSaveInfoHandler::LoadPreSept2024Save");
+        migratedOldSaveDataSuccess = PlayerInfo::Instance()->MigrateOldSaveData();
         SaveFileManager::SetIsMigrationRequired(false);
       }
       return SetStage(LoadingStage::LoadMainScene);

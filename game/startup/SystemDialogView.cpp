@@ -32,6 +32,10 @@ void SystemDialogView::Refresh() {
     buttons[i]->object->SetActive(i < dialog->buttons.size());
     if (i >= dialog->buttons.size()) continue;
     buttons[i]->label = Translated(dialog->buttons[i].text);
-    buttons[i]->look = i + 1 == dialog->buttons.size() ? "next" : "normal";
+    const bool last = i + 1 == dialog->buttons.size();
+    buttons[i]->look = last ? "next" : "normal";
+    buttons[i]->keys.clear();
+    if (last) buttons[i]->keys = {"Return", "Pad A"};
+    if (i == 0) buttons[i]->keys.insert(buttons[i]->keys.end(), {"Escape", "Pad B"});
   }
 }

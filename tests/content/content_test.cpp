@@ -78,7 +78,7 @@ static std::set<std::string> After(const std::string& mark, const std::string& t
   return found;
 }
 
-TEST(Content, EveryTextIsThereInEnglishAndGerman) {
+TEST(Content, EveryTextIsThereInEveryLanguage) {
   TestApp app;
   LocalizationSettings settings;
   FromText(Content::Need("resources/LocalizationSettings.json"), "settings", settings);
@@ -88,7 +88,8 @@ TEST(Content, EveryTextIsThereInEnglishAndGerman) {
       return After("<string name=\"", language.Text(db).value_or(""));
     };
     const std::set<std::string> tags = tagsIn(settings.localizedLanguages[0]);
-    EXPECT_EQ(tagsIn(settings.localizedLanguages[1]), tags);
+    for (const LocalizedLanguage& language : settings.localizedLanguages)
+      EXPECT_EQ(tagsIn(language), tags) << language.languageName;
     known.insert(tags.begin(), tags.end());
   }
   for (const std::string& file : Content::List("templates", ".json"))

@@ -128,11 +128,57 @@ TEST(Accounts, ALinkedGuestIsFoundAgainByItsCredential) {
 TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
   TestApp app;
   const auto file = Files::SharedFolder() / "accounts.json";
-  Files::Write(file, "{ damaged");
-  const auto refused = Accounts::SignIn({std::string(Accounts::google), "token", "", "", ""});
+  for (const char* damaged : {"{ damaged", R"({"somebody": 5})"}) {
+    Files::Write(file, damaged);
+    const auto refused = Accounts::SignIn({std::string(Accounts::google), "token", "", "", ""});
+    app.Step();
+    EXPECT_EQ(refused.Status(), TaskState::Faulted);
+    EXPECT_EQ(Files::Read(file), damaged);
+  }
+}
+
+// Every write of this file fails for as long as it lives.
+struct DiskRefuses {
+  explicit DiskRefuses(const std::filesystem::path& file) : inTheWay(file.string() + ".tmp") {
+    std::filesystem::create_directories(inTheWay / "x");
+  }
+  ~DiskRefuses() { std::filesystem::remove_all(inTheWay); }
+  const std::filesystem::path inTheWay;
+};
+
+TEST(Accounts, NobodyIsSignedInWhoWouldBeForgotten) {
+  TestApp app;
+  const Credential credential{std::string(Accounts::google), "token", "", "", ""};
+  for (const auto& file : {Files::DataFolder() / "account.json", Files::SharedFolder() / "accounts.json"}) {
+    std::optional<DiskRefuses> refuses(file);
+    const auto signIn = Accounts::SignIn(credential);
+    app.Step();
+    EXPECT_EQ(signIn.Status(), TaskState::Faulted) << file;
+    EXPECT_FALSE(Accounts::Current());
+    refuses.reset();
+    const auto again = Accounts::SignIn(credential);
+    app.Step();
+    EXPECT_TRUE(again.Succeeded());
+    Accounts::SignOut();
+  }
+}
+
+TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
+  TestApp app;
+  int got = 0;
+  Store::bought.Add([&](const Purchase&) { ++got; });
+  Store::Open({{.id = "coins", .price = 0.99}});
+  Store::Buy("coins");
   app.Step();
-  EXPECT_EQ(refused.Status(), TaskState::Faulted);
-  EXPECT_EQ(Files::Read(file), "{ damaged");
+  SystemDialog::Answer(1);
+  {
+    const DiskRefuses refuses(Files::DataFolder() / "store.json");
+    EXPECT_FALSE(Store::Confirm("coins"));
+  }
+  Store::Open({{.id = "coins", .price = 0.99}});
+  app.Run(0.1f);
+  EXPECT_EQ(got, 2);
+  EXPECT_TRUE(Store::Confirm("coins"));
 }
 
 TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {

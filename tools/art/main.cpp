@@ -1,8 +1,6 @@
-#include <filesystem>
-#include <iostream>
-
 #include "engine/base/File.h"
 #include "engine/base/Value.h"
+#include "tools/Tool.h"
 #include "tools/art/Painter.h"
 
 // Draws the pictures that are described as shapes: content/art/NAME.json becomes pictures/NAME.png.
@@ -134,18 +132,11 @@ class Drawing {
 
 }  // namespace
 
-int main(int count, char** arguments) {
-  if (count != 3) return std::cerr << "use: " << arguments[0] << " CONTENT OUT\n", 1;
-  const fs::path folder = fs::path(arguments[1]) / "art";
+void MakeContent(const fs::path& content, const fs::path& out) {
+  const fs::path folder = content / "art";
   for (const auto& entry : fs::recursive_directory_iterator(folder)) {
     if (entry.path().extension() != ".json") continue;
     const fs::path name = fs::relative(entry.path(), folder).replace_extension(".png");
-    const fs::path file = fs::path(arguments[2]) / "pictures" / name;
-    try {
-      MakeFile(file, Drawing(ReadWithBase(folder, entry.path())).Draw());
-    } catch (const std::exception& error) {
-      std::cerr << entry.path().string() << ": " << error.what() << "\n";
-      return 1;
-    }
+    About(entry.path(), [&] { MakeFile(out / "pictures" / name, Drawing(ReadWithBase(folder, entry.path())).Draw()); });
   }
 }

@@ -1,8 +1,7 @@
-#include <iostream>
-
 #include "engine/assets/Bundle.h"
 #include "engine/base/File.h"
 #include "engine/base/Json.h"
+#include "tools/Tool.h"
 
 // Packs the content bundles that content/bundles/bundles.json lists, with the manifest of their hashes and the
 // catalogue that the game starts from.
@@ -29,7 +28,9 @@ std::string Pack(const fs::path& content, const Json& bundle) {
   return Bundle::Pack(bundle.at("name"), std::move(assets));
 }
 
-void PackAll(const fs::path& content, const fs::path& out) {
+}  // namespace
+
+void MakeContent(const fs::path& content, const fs::path& out) {
   const Json plan = ParseJson(NeedFile(content / "bundles/bundles.json"), "bundles.json");
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game fills the place in
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
@@ -52,16 +53,4 @@ void PackAll(const fs::path& content, const fs::path& out) {
       {"manifest", address + "manifest" + ending}, {"version", plan.at("version")}, {"bundles", entries}};
   MakeFile(out / "resources/AssetBundles.json",
            Json{{"BuildType", 0}, {"AndroidBundles", list}, {"IOSBundles", list}, {"LinuxBundles", list}}.dump(1));
-}
-
-}  // namespace
-
-int main(int count, char** arguments) {
-  if (count != 3) return std::cerr << "use: " << arguments[0] << " CONTENT OUT\n", 1;
-  try {
-    PackAll(arguments[1], arguments[2]);
-  } catch (const std::exception& error) {
-    std::cerr << "bundles: " << error.what() << "\n";
-    return 1;
-  }
 }

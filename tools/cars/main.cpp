@@ -1,6 +1,7 @@
 // Builds the cars: bodies and wheels with their pictures and materials, and a template for each car of the catalogue.
 #include "engine/base/File.h"
 #include "engine/base/Parallel.h"
+#include "tools/Tool.h"
 #include "tools/cars/Body.h"
 #include "tools/cars/Thumbnail.h"
 
@@ -172,21 +173,27 @@ void SaveParked(const fs::path& out, const Body& body) {
   MakeFile(out / "templates" / (name + ".json"), node.dump(1));
 }
 
+void SaveBody(const fs::path& out, Body& body) {
+  body.Build();
+  for (int k = 0; k < Body::details; ++k)
+    MakeFile(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
+  for (int k = 0; k < Body::wheelDetails; ++k)
+    MakeFile(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
+  SavePictures(out, body);
+  SaveParked(out, body);
+}
+
 std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,
                                                const std::map<std::string, Shape>& shapes) {
   const auto plans = NeedValue<std::vector<BodyData>>(Read(in / "bodies.json").at("Bodies"), "bodies.json");
   std::vector<std::unique_ptr<Body>> bodies;
   for (const BodyData& plan : plans)
-    bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
+    About("the body " + plan.Name, [&] {
+      bodies.push_back(std::make_unique<Body>(shapes.at(plan.Base.empty() ? plan.Name : plan.Base), plan));
+    });
   ParallelFor(int(bodies.size()), [&](int i) {
     Body& body = *bodies[size_t(i)];
-    body.Build();
-    for (int k = 0; k < Body::details; ++k)
-      MakeFile(out / fmt::format("meshes/cars/{}_{}.mesh", body.name, k), body.meshes[k].Pack());
-    for (int k = 0; k < Body::wheelDetails; ++k)
-      MakeFile(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
-    SavePictures(out, body);
-    SaveParked(out, body);
+    About("the body " + body.name, [&] { SaveBody(out, body); });
   });
   return bodies;
 }
@@ -201,8 +208,8 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
   for (const Json& choice : choices) bodyOf[choice.at("CarId")] = choice.at("Body");
   std::map<int, Json> records;
   for (const Json& car : cars) records[car.at("Id")] = car;
-  ParallelFor(int(skins.size()), [&](int i) {
-    const Json &skin = skins[size_t(i)], &record = records.at(skin.at("carId"));
+  const auto save = [&](const Json& skin) {
+    const Json& record = records.at(skin.at("carId"));
     const std::string material = skin.at("skins").at(0).at("material"), name = record.at("PrefabName");
     const auto body = std::find_if(bodies.begin(), bodies.end(),
                                    [&](const auto& b) { return b->name == bodyOf.at(record.at("Id")); });
@@ -211,14 +218,16 @@ void SaveCars(const fs::path& content, const fs::path& out, const std::vector<st
       throw std::runtime_error(name + " has no body, or no paint " + material);
     MakeFile(out / "templates/Playable Cars" / (name + ".json"), Template(**body, record, material).dump(1));
     MakeFile(out / "pictures/Playable Cars/Thumbnails" / (name + "_thumb.png"), Photograph(**body, *paint).Png());
+  };
+  ParallelFor(int(skins.size()), [&](int i) {
+    const Json& skin = skins[size_t(i)];
+    About("the skins of car " + skin.value("carId", Json()).dump(), [&] { save(skin); });
   });
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  const fs::path content = arguments[1], out = arguments[2];
+void MakeContent(const fs::path& content, const fs::path& out) {
   std::map<std::string, Shape> shapes;
   for (const ShapeData& data :
        NeedValue<std::vector<ShapeData>>(Read(content / "cars/shapes.json").at("shapes"), "shapes.json"))

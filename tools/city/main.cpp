@@ -1,6 +1,7 @@
 // Builds the city from its plan: meshes, what is solid, the scene, tracks and places, the map picture.
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
+#include "tools/Tool.h"
 #include "tools/city/Beach.h"
 #include "tools/city/Dressing.h"
 #include "tools/city/Hills.h"
@@ -161,10 +162,8 @@ void SaveDressing(const TrackData& track, const std::vector<Closure>& closures, 
 
 }  // namespace
 
-int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  const fs::path out = arguments[2];
-  const PlanLayout layout(ReadPlan(fs::path(arguments[1]) / "city" / "plan.json"));
+void MakeContent(const fs::path& content, const fs::path& out) {
+  const PlanLayout layout(ReadPlan(content / "city" / "plan.json"));
   const SignAtlas signs;
   CityMesh mesh;
   Solids solids;

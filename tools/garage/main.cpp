@@ -1,6 +1,7 @@
 // Builds the garage: its room as a picture that paint and glass mirror, the meshes of what is in it, and its signs.
 #include "engine/assets/MeshBuilder.h"
 #include "engine/base/File.h"
+#include "tools/Tool.h"
 #include "tools/garage/Props.h"
 #include "tools/garage/Room.h"
 
@@ -35,9 +36,7 @@ MeshData BuildFloor() {
 
 }  // namespace
 
-int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  const fs::path out = arguments[2];
+void MakeContent(const fs::path&, const fs::path& out) {
   MakeFile(out / "meshes/garage/room.mesh", BuildWalls().Pack());
   MakeFile(out / "meshes/garage/floor.mesh", BuildFloor().Pack());
   MakeFile(out / "meshes/garage/props.mesh", BuildProps().Pack());

@@ -4,6 +4,7 @@
 #include "engine/base/File.h"
 #include "engine/base/Parallel.h"
 #include "engine/draw/Environment.h"
+#include "tools/Tool.h"
 
 using namespace engine;
 
@@ -121,17 +122,16 @@ Picture PaintNoise(int size) {
 
 }  // namespace
 
-int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  Content::SetFolder(arguments[1]);
-  const std::filesystem::path out = std::filesystem::path(arguments[2]) / "pictures";
+void MakeContent(const std::filesystem::path& content, const std::filesystem::path& out) {
+  Content::SetFolder(content);
+  const std::filesystem::path pictures = out / "pictures";
   for (const std::string& file : Content::List("environments", ".json")) {
     Environment environment = NeedValue<Environment>(ParseJson(Content::Need(file), file), file);
     if (!environment.room.empty()) continue;
     environment.toSun = glm::normalize(environment.toSun);
     const std::string name = std::filesystem::path(file).stem();
-    MakeFile(out / ("sky_" + name + ".png"), PaintSky(environment, 2048, true).Png());
-    MakeFile(out / ("skylight_" + name + ".png"), PaintSky(environment, 256, false).Png());
+    MakeFile(pictures / ("sky_" + name + ".png"), PaintSky(environment, 2048, true).Png());
+    MakeFile(pictures / ("skylight_" + name + ".png"), PaintSky(environment, 256, false).Png());
   }
-  MakeFile(out / "noise.png", PaintNoise(512).Png());
+  MakeFile(pictures / "noise.png", PaintNoise(512).Png());
 }

@@ -1,14 +1,13 @@
 // Makes every sound of the game, as content/sounds wants it.
 #include "engine/base/File.h"
+#include "tools/Tool.h"
 #include "tools/sounds/Sounds.h"
 
-int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  const std::filesystem::path out = std::filesystem::path(arguments[2]) / "sounds";
+void MakeContent(const std::filesystem::path&, const std::filesystem::path& out) {
   const Save save = [&](const std::string& name, const engine::Recording& recording) {
-    engine::MakeFile(out / (name + ".wav"), recording.Wav());
+    engine::MakeFile(out / "sounds" / (name + ".wav"), recording.Wav());
   };
-  MakeEngines(save, std::filesystem::path(arguments[2]) / "templates" / "engines");
+  MakeEngines(save, out / "templates" / "engines");
   MakeCarNoises(save);
   MakeSignals(save);
   MakeMusic(save);

@@ -1,9 +1,6 @@
 // Puts the fonts of the theme beside it, with their licences, from the packages that the set-up installs.
-#include <filesystem>
+#include "tools/Tool.h"
 
-#include "engine/base/Log.h"
-
-using namespace engine;
 namespace fs = std::filesystem;
 
 namespace {
@@ -21,19 +18,15 @@ constexpr Source fonts[] = {
 
 }  // namespace
 
-int main(int count, char** arguments) {
-  if (count < 3) return 1;
-  const fs::path out = fs::path(arguments[2]) / "fonts";
-  fs::create_directories(out);
+void MakeContent(const fs::path&, const fs::path& out) {
+  const fs::path folder = out / "fonts";
+  fs::create_directories(folder);
+  const auto copy = [](const fs::path& from, const fs::path& to) {
+    if (!fs::exists(from)) throw std::runtime_error(from.string() + " is missing: run tools/setup.sh");
+    fs::copy_file(from, to, fs::copy_options::overwrite_existing);
+  };
   for (const Source& font : fonts) {
-    std::error_code fault;
-    const auto copy = [&](const fs::path& from, const fs::path& to) {
-      fs::copy_file(from, to, fs::copy_options::overwrite_existing, fault);
-      if (fault) LogError("[theme] {} is missing: run tools/setup.sh", from.string());
-      return !fault;
-    };
-    if (!copy(fs::path("/usr/share/fonts/truetype") / font.folder / font.file, out / font.file) ||
-        !copy(fs::path("/usr/share/doc") / font.package / "copyright", out / (std::string(font.package) + ".txt")))
-      return 1;
+    copy(fs::path("/usr/share/fonts/truetype") / font.folder / font.file, folder / font.file);
+    copy(fs::path("/usr/share/doc") / font.package / "copyright", folder / (std::string(font.package) + ".txt"));
   }
 }

@@ -1,6 +1,7 @@
 #include "engine/draw/inside/Target.h"
 
 #include <epoxy/gl.h>
+#include <fmt/format.h>
 
 #include "engine/platform/Window.h"
 
@@ -44,6 +45,12 @@ void Target::Make(ivec2 newSize, Kind newKind) {
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.x, size.y);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
   }
+  const GLenum state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
+  if (state == GL_FRAMEBUFFER_COMPLETE) return;
+  Free();
+  throw Refused(
+      fmt::format("the graphics driver does not draw into a picture of {} x {} points (kind {}, reason {:#x})", size.x,
+                  size.y, int(kind), state));
 }
 
 void Target::Begin() const {

@@ -1,4 +1,6 @@
 #pragma once
+#include <stdexcept>
+
 #include "engine/base/Math.h"
 
 namespace engine {
@@ -12,7 +14,10 @@ class Target {
   Target(const Target&) = delete;
   Target& operator=(const Target&) = delete;
 
-  void Make(ivec2 size, Kind kind);  // does nothing when it is so already
+  struct Refused : std::runtime_error {  // by the graphics driver
+    using runtime_error::runtime_error;
+  };
+  void Make(ivec2 size, Kind kind);  // does nothing when it is so already; may throw Refused
   void Begin() const;                // draw into it from now on
   ivec2 Size() const { return size; }
   unsigned Texture() const { return texture; }

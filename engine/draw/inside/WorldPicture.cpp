@@ -378,6 +378,12 @@ void WorldPicture::DrawPicture(const Camera& camera) {
   if (camera.picture->mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
+void ClearWindow() {
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glClearColor(0.05f, 0.07f, 0.13f, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+}
+
 void WorldPicture::Draw() {
   const double start = Time::RealNow();
   View::last = {};
@@ -390,13 +396,7 @@ void WorldPicture::Draw() {
   if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
     sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition());
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
-  if (main == cameras.end()) {
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, whole.x, whole.y);
-    glClearColor(0.05f, 0.07f, 0.13f, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    return;
-  }
+  if (main == cameras.end()) return ClearWindow();
   world.Make(size, Target::ColourAndDepth);
   DrawWorld(**main, world);
   for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
@@ -408,7 +408,15 @@ void WorldPicture::Draw() {
 
 const AtFrame draw(FramePhase::Draw, [] {
   static WorldPicture picture;
-  if (Window::IsOpen()) picture.Draw();
+  if (!Window::IsOpen()) return;
+  try {
+    picture.Draw();
+  } catch (const Target::Refused& refusal) {
+    ClearWindow();
+    if (!View::Quality()) throw;
+    LogError("[Draw] {}: going on with less quality", refusal.what());
+    View::SetQuality(View::Quality() - 1);
+  }
 });
 
 }  // namespace

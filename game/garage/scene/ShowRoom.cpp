@@ -3,7 +3,6 @@
 #include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "game/core/text/LocalizationManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
@@ -23,8 +22,9 @@ struct ShownStat {
   float CarStat::* stat;
   float full, factor;  // fills its bar; from the stat to the number
   int decimals;
+  const char* unit = "";
 };
-constexpr ShownStat shownStats[] = {{&CarStat::MaxSpeed, 350, 0.621371f, 1},  // miles per hour
+constexpr ShownStat shownStats[] = {{&CarStat::MaxSpeed, 350, 0.621371f, 0, " mph"},
                                     {&CarStat::Acceleration, 5, 1, 2},
                                     {&CarStat::Braking, 5, 1, 2},
                                     {&CarStat::Grip, 1 / 500.f, 500, 2}};
@@ -68,6 +68,7 @@ Routine ShowRoom::Open() {
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
   view = main->Child("Main")->Get<VirtualCamera>();
+  lookOffset = view->lookOffset, narrowest = view->fieldOfView;
   if (CameraRig* rig = Find<CameraRig>()) rig->Cut();
   if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
   FillCars();
@@ -100,7 +101,10 @@ void ShowRoom::Show(int id) {
   shown = made;
   carId = id;
   QvPrefs::SetInt("ShowRoomCar", id);
-  for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>()) renderer->forcedLevel = 0;
+  Bounds body;
+  for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>())
+    renderer->forcedLevel = 0, body.Add(renderer->WorldBounds());
+  reach = glm::length(vec2(body.Size().x, body.Size().z)) / 2;
 
   for (const auto& [key, card] : cards) Frame(card.Get(), key == id);
   Reveal(*cards[id]);
@@ -112,17 +116,14 @@ void ShowRoom::Show(int id) {
   for (size_t i = 0; i < std::size(shownStats); ++i) {
     const ShownStat& shows = shownStats[i];
     const float value = stat.*shows.stat;
-    values[i]->SetWords(fmt::format("{:.{}f}", value * shows.factor, shows.decimals));
+    values[i]->SetWords(fmt::format("{:.{}f}{}", value * shows.factor, shows.decimals, shows.unit));
     bars[i]->SetValue(value / shows.full);
   }
   FillSkins();
 }
 
 void ShowRoom::Reveal(const SceneObject& card) {
-  ScrollView* list = cars->GetInParents<ScrollView>();
-  const float left = card.transform->Position().x - static_cast<Rect&>(*card.transform).Extent().x / 2,
-              room = list->GetRect().Extent().x - static_cast<Rect&>(*card.transform).Extent().x;
-  list->SetOffset({glm::clamp(list->Offset().x, left - room, left), 0});
+  cars->GetInParents<ScrollView>()->Reveal(static_cast<Rect&>(*card.transform));
 }
 
 void ShowRoom::FillSkins() {
@@ -145,6 +146,7 @@ void ShowRoom::FillSkins() {
 void ShowRoom::Wear(const SkinInfo& skin) {
   QvPrefs::SetString(fmt::format("ShowRoomSkin{}", carId), skin.guid);
   shown->Get<CarSkinMaterialSwapper>()->SwitchSkin(skin.material);
+  skinName->SetTxtTag(skin.name);
   skinName->SetWords(skin.name);
   skinName->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
   size_t i = 0;
@@ -171,7 +173,7 @@ void ShowRoom::Step(int way) {
 }
 
 void ShowRoom::OnUpdate() {
-  if (view) TurnView();
+  if (view) TurnView(), FitView();
 }
 
 // A drag over the room turns the view around the car; left alone it moves on slowly.
@@ -185,6 +187,19 @@ void ShowRoom::TurnView() {
   else if (idle > 3)
     view->pathPosition += idleTurns * Time::unscaledDelta;
   pointerX = x;
+}
+
+void ShowRoom::FitView() {
+  constexpr float left = 484, right = 48;  // units of the page that panels and margins take
+  const vec2 page = static_cast<Rect&>(*transform).Extent();
+  const float distance = glm::distance(view->Place(), view->lookAt->WorldPosition());
+  const float free = (page.x - left - right) / page.y,
+              height = std::max(std::tan(glm::radians(narrowest / 2)),
+                                reach / std::sqrt(distance * distance - reach * reach) / free);
+  view->fieldOfView = glm::degrees(2 * std::atan(height));
+  const vec3 car = view->lookAt->ToWorld(lookOffset);
+  const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), car - view->Place()));
+  view->lookOffset = view->lookAt->FromWorld(car - across * distance * height * (left - right) / page.y);
 }
 
 void ShowRoom::Drive() { Scene::Load("game_base"); }

@@ -16,8 +16,8 @@ class ShowRoom : public Component {
   static const Skins::SkinInfo* ChosenSkin(int carId);
 
   Ref<SceneObject> cars, skins;  // hold the cards
-  Ref<Text> tier, carName, skinName;
-  Ref<LocalizedText> description;
+  Ref<Text> tier, carName;
+  Ref<LocalizedText> description, skinName;
   std::vector<Ref<Text>> values;  // speed, acceleration, braking, grip
   std::vector<Ref<Slider>> bars;
 
@@ -41,9 +41,12 @@ class ShowRoom : public Component {
   void Puff();  // of smoke
   void Step(int way);
   void TurnView();
+  void FitView();  // the car into the room beside the panels
 
   Ref<SceneObject> shown;
   Ref<VirtualCamera> view;
+  vec3 lookOffset{0};
+  float narrowest = 0, reach = 0;  // degrees; metres from the car's middle to its corners
   std::map<int, Ref<SceneObject>> cards;
   int carId = 0;
   bool turning = false;

@@ -137,6 +137,7 @@ void HybridSaveBackend::SyncAtLoad() {
     remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
   });
   for (const std::string& name : _localBackend.restored) --localTimes[name];  // the cloud may have what was damaged
+  for (const std::string& name : _localBackend.missing) localTimes.erase(name);
   for (const std::string& name : _localBackend.unreadable) {
     const bool there = name == SaveFileManager::MetaFile ? !remoteTimes.empty() : remoteTimes.count(name) > 0;
     if (!there) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);

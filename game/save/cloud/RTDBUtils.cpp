@@ -109,11 +109,9 @@ bool RTDBUtils::ShouldStringifyValue(std::string_view text) {
 std::pair<std::vector<std::string>, std::string> RTDBUtils::SanitizeJson(const std::string& json, bool replaceKeys) {
   std::vector<std::string> keys;
   const Json marked = Mark(ParseJson(json), false, keys);
-  return {keys, replaceKeys ? marked.dump(-1, ' ', false, Json::error_handler_t::replace) : json};
+  return {keys, replaceKeys ? JsonText(marked) : json};
 }
 
-std::string RTDBUtils::DictionaryToJson(const Json& map) {
-  return Unmark(map).dump(-1, ' ', false, Json::error_handler_t::replace);
-}
+std::string RTDBUtils::DictionaryToJson(const Json& map) { return JsonText(Unmark(map)); }
 
 }  // namespace StandardModules::SaveSystem::Backends

@@ -37,7 +37,7 @@ void GameProgressData::MissionComplete(int zoneId, int missionId) {
 void GameProgressData::SetMissionAttemptedTimestamp(int zoneId, int missionId) {
   ZoneProgressData* zone = Zone(zoneId);
   if (!zone || !Slot(zone->missionProgress, missionId)) return;
-  zone->missionLastAttemptTime.resize(missionMarkerTypes);
+  zone->missionLastAttemptTime.resize(zone->missionProgress.size());
   zone->missionLastAttemptTime[size_t(missionId)] = GetNowTime();
 }
 

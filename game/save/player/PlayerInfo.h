@@ -40,7 +40,7 @@ struct RewardSource {
 // are loaded it answers with defaults and changes nothing.
 //   PlayerInfo.cpp currencies, start   PlayerInfoGas.cpp   PlayerInfoMissions.cpp   PlayerInfoRewards.cpp
 //   PlayerInfoQueries.cpp what is owned   PlayerInfoCars.cpp   PlayerInfoUpgrades.cpp   PlayerInfoBonusParts.cpp
-//   PlayerInfoRacePass.cpp   PlayerInfoOffers.cpp
+//   PlayerInfoRacePass.cpp   PlayerInfoOffers.cpp   PlayerInfoMigration.cpp
 class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
   static constexpr const char* PART_TYPES[] = {"Body", "Brakes", "Engine", "Turbo", "Wheels"};
@@ -79,6 +79,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   Event<const std::string&> OnSkinUnlocked;
 
   // Start
+  bool MigrateOldSaveData();                               // takes over what an older version had stored
   void AddUserDataInitializedCallback(Action<> callback);  // at once when the record is ready
   void ProcessCarData();
 

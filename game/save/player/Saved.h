@@ -11,14 +11,15 @@ class SavedKey {
   const char* const key;
   const Saving saving;
 
- protected:
-  SavedKey(const char* key, Saving saving) : key(key), saving(saving) {}
-  bool IsSet() const { return File().IsSet(key); }
   static SaveFile& File() {
     static const std::string name = "CarSave";
     return SaveFileManager::GetSaveFile(name);
   }
   static void Tell() { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged); }
+
+ protected:
+  SavedKey(const char* key, Saving saving) : key(key), saving(saving) {}
+  bool IsSet() const { return File().IsSet(key); }
 };
 
 template <class T>

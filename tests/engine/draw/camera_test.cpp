@@ -176,6 +176,14 @@ TEST_F(Pictures, DestroyedThingsAreGoneFromTheVeryNextOne) {
   EXPECT_STREQ(MiddleColour(), "green");
 }
 
+TEST_F(Pictures, AreCoarserWhenTheDriverRefusesFineOnes) {
+  Place(Square({255, 0, 0}), {0, 0, 3});
+  View::shadowDistance = 1e5f;  // takes a larger sun map than any driver draws
+  Middle();
+  EXPECT_EQ(View::Quality(), 1);
+  EXPECT_STREQ(MiddleColour(), "red");
+}
+
 // A level square at its place in the world, so that it stands still.
 std::shared_ptr<Mesh> Level(std::string material, vec3 middle, float half) {
   MeshData data;

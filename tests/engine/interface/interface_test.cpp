@@ -214,6 +214,7 @@ TEST_F(Interface, LettersThatBelongTogetherAreJoined) {
   };
   EXPECT_LT(width("क्ष"), 0.8f * (width("क्") + width("ष")));  // one shape instead of three
   EXPECT_EQ(width("क<b></b>क"), 2 * width("क"));
+  EXPECT_EQ(width("क\nक"), width("क"));
   const float latin = width("Rovanta 7");
   TextLayout::language = {"Devanagari", true};
   EXPECT_EQ(width("Rovanta 7"), latin) << "digits and names stay as they are";
@@ -322,6 +323,42 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
   Input::typed.Raise("x");
   EXPECT_EQ(done, "Zo");
   EXPECT_EQ(field->Words(), "Zo");
+}
+
+TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
+  const struct {
+    const char *settings, *key, *first;  // of the button below "Close"
+  } cases[] = {{R"("look": "normal")", "Down", "Other"},
+               {R"("look": "next", "keys": ["Return"])", "Right", "Other"},
+               {R"("keys": ["B"])", "Tab", "Close"},
+               {R"("look": "next", "interactable": false)", "Pad Stick Up", "Close"},
+               {R"("keys": ["Left"])", "Left", ""}};
+  for (const auto& c : cases) {
+    SceneObject* page = Make(R"({"children": [
+      {"name": "Close", "at": [0, 100], "with": {"Button": {"keys": ["Escape"]}}}, {"name": "Other"}]})",
+                             canvas);
+    Destroy(page->Child("Other"));
+    Make(fmt::format(R"({{"name": "Other", "with": {{"Button": {{{}}}}}}})", c.settings).c_str(), page);
+    PressKey(c.key);
+    const Control* now = Control::Focused();
+    EXPECT_EQ(now ? now->object->name : "", c.first) << c.settings;
+    Destroy(page);
+    app.Step();
+  }
+}
+
+TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
+  Make(R"({"size": [200, 250], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}}, "children": [
+    {"name": "Inside", "anchor": [0, 1], "size": [200, 500], "with": {"StackLayout": {"gap": [0, 0]}}, "children": [
+      {"name": "1", "with": {"Button": {}}}, {"name": "2", "with": {"Button": {}}}, {"name": "3", "with": {"Button": {}}},
+      {"name": "4", "with": {"Button": {}}}, {"name": "5", "with": {"Button": {}}}]}]})",
+       canvas);
+  app.Step();
+  for (const char* name : {"1", "2", "3", "4", "5"}) {
+    PressKey("Down");
+    ASSERT_TRUE(Control::Focused());
+    EXPECT_EQ(Control::Focused()->object->name, name);
+  }
 }
 
 TEST_F(Interface, ItsPartsAreRefusedElsewhere) {

@@ -37,6 +37,26 @@ TEST(Files, KeepsThePreviousContentBesideAndAFailedWriteChangesNothing) {
   EXPECT_EQ(Files::List(Files::DataFolder()).size(), 3u) << "the mark, the file and the old one: nothing left over";
 }
 
+TEST(Files, ADamagedStoreFallsBackToTheVersionBefore) {
+  for (const std::string& damage : {std::string(), std::string("{\"coins\": 1"), std::string(20, '\0')}) {
+    Files::UseTemporaryFolder();
+    const auto file = Files::DataFolder() / "store.json", old = Files::DataFolder() / "store.json.old";
+    EXPECT_EQ(Files::ReadJson(file), Json::object());
+    ASSERT_TRUE(Files::WriteJson(file, "[1]"));
+    Files::Write(file, damage);
+    EXPECT_EQ(Files::ReadJson(file), Json({1})) << "even one that was written only once";
+    ASSERT_TRUE(Files::WriteJson(file, "[2]") && Files::WriteJson(file, "[3]"));
+    EXPECT_EQ(Files::ReadJson(file), Json({3}));
+    EXPECT_EQ(Files::Read(file.string() + ".damaged"), damage) << "somebody may still save something from it";
+
+    Files::Write(file, damage);
+    ASSERT_TRUE(Files::WriteJson(file, "[4]"));
+    EXPECT_EQ(Files::Read(old), "[2]") << "a damaged one is nothing to fall back to";
+    Files::Write(file, damage), Files::Write(old, damage);
+    EXPECT_THROW(Files::ReadJson(file), std::runtime_error);
+  }
+}
+
 TEST(Files, OnlyEmptiesAFolderThatTheGameMade) {
   Files::UseTemporaryFolder();
   const auto mine = Files::DataFolder(), foreign = mine / "documents";
@@ -74,6 +94,16 @@ TEST(Preferences, TakeWritesFromAnyThreadAndComeBackInTheNextRun) {
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.1f);
   EXPECT_EQ(Preferences::GetInt("volume", 7), 7) << "another type reads as absent";
   EXPECT_FALSE(Preferences::Has("gone"));
+}
+
+TEST(Preferences, ADamagedFileCostsTheLastChangeOnly) {
+  Files::UseTemporaryFolder();
+  for (const char* key : {"first", "second"}) InAnotherRun([&] { Preferences::SetInt(key, 1); });
+  Files::Write(Files::DataFolder() / "preferences.json", "{");
+  InAnotherRun([] { Preferences::SetInt("third", 1); });
+  std::string found;
+  for (const char* key : {"first", "second", "third"}) found += std::to_string(Preferences::GetInt(key));
+  EXPECT_EQ(found, "101");
 }
 
 TEST(Preferences, AreOnTheDiskOnceTheProgramIsPaused) {

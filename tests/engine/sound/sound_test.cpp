@@ -1,6 +1,7 @@
 #include <AL/al.h>
 #include <gtest/gtest.h>
 
+#include "engine/platform/Files.h"
 #include "engine/scene/App.h"
 #include "engine/sound/EngineSound.h"
 
@@ -43,6 +44,38 @@ TEST(Sound, TheDeviceForgetsWhatIsReplacedWhileItPlays) {
   source->clip = SoundClip::Load("coins");
   source->Play();
   EXPECT_FALSE(alIsBuffer(first));
+  Sound::Close();
+}
+
+TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
+  ::setenv("ALSOFT_DRIVERS", "null", 1);
+  TestApp app;
+  const auto settings = Files::DataFolder() / "alsoft.conf";
+  ASSERT_TRUE(Files::Write(settings, "[general]\nsources = 1\n"));
+  ::setenv("ALSOFT_CONF", settings.c_str(), 1);
+  ASSERT_TRUE(Sound::Open());
+  const auto clip = std::make_shared<SoundClip>();
+  clip->recording = {1, 8000, std::vector<int16_t>(80000)};  // ten seconds
+  const auto play = [&](int priority) {
+    SoundSource* source = (new SceneObject)->Add<SoundSource>();
+    source->clip = clip, source->priority = priority;
+    source->Play();
+    return source;
+  };
+  const auto heardAt = [] {
+    float seconds = -1;
+    for (ALuint voice = 1; voice < 100; ++voice)
+      if (alIsSource(voice)) alGetSourcef(voice, AL_SEC_OFFSET, &seconds);
+    return seconds;
+  };
+  SoundSource* patient = play(200);
+  app.Run(1);
+  SoundSource* urgent = play(0);
+  app.Run(4);
+  EXPECT_NEAR(heardAt(), 0, 0.5f) << "the urgent one has the only voice";
+  urgent->Stop();
+  app.Step();
+  EXPECT_NEAR(heardAt(), patient->At(), 0.5f);
   Sound::Close();
 }
 

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Toggle.h"
 #include "game/core/text/LanguageSelection.h"
 #include "game/core/text/LocalizedLabel.h"
 #include "game/core/text/LocalizedText.h"
+#include "game/garage/CarDataManager.h"
+#include "game/garage/scene/ShowRoom.h"
 #include "game/save/QvPrefs.h"
 
 namespace {
@@ -112,6 +115,30 @@ TEST_F(Texts, TheFirstLanguageIsThatOfTheDeviceOrTheOneChosenBefore) {
     EXPECT_EQ(LocalizationManager::Instance()->CurrentLanguage().languageCode, c.code) << c.stored;
     Destroy(LocalizationManager::Instance()->object);
     app.Step();
+  }
+}
+
+TEST_F(Texts, FitTheirPlacesInEveryLanguage) {
+  const auto fits = [](Text& text, const std::string& words) {
+    text.Text::SetWords(words);
+    const vec2 room = text.GetRect().Extent() + 1.f, wanted = text.Preferred();
+    EXPECT_TRUE(wanted.x <= room.x && (!text.wrap || wanted.y <= room.y)) << text.object->Path() << ": " << words;
+  };
+  for (const char* code : {"EN", "DE", "HI"}) {
+    Choose(code);
+    for (const char* screen : {"ui/settings", "ui/race", "ui/showroom", "Prefabs/PanelAppRating"}) {
+      SceneObject* shown = Canvas::Show(Template::Load(screen));
+      app.Step();
+      for (Text* text : shown->AllInChildren<Text>(Inactive::Include)) fits(*text, text->Words());
+      if (const ShowRoom* room = shown->Get<ShowRoom>()) {
+        for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData)
+          fits(*room->description, LocalizationManager::Translate("car" + car.PrefabName, "", XMLDatabase::Data));
+        for (const auto& car : Skins::SkinDb::Instance()->carSkins)
+          for (const Skins::SkinInfo& skin : car.skins)
+            fits(*room->skinName, LocalizationManager::Translate(skin.name, "", XMLDatabase::Data));
+      }
+      Destroy(shown);
+    }
   }
 }
 

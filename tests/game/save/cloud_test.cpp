@@ -199,13 +199,16 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     std::vector<const char*> damaged;
     Answers cloud;
     bool loads;
+    bool missing = false;
   } cases[] = {{{"Quests"}, {}, true},  // the version before is there, but older
                {{"Quests", "Quests.old"}, {.failure = "out of order"}, false},
                {{"Quests", "Quests.old"}, {}, true},
+               {{"Quests", "Quests.old"}, {}, true, true},
                {{"meta", "meta.old"}, {}, true},
                {{"meta", "meta.old", "Quests", "Quests.old"}, {}, true}};
   for (const auto& c : cases) {
-    for (const char* file : c.damaged) Files::Write(Files::DataFolder() / file, "damaged");
+    for (const char* file : c.damaged)
+      c.missing ? Files::Delete(Files::DataFolder() / file) : Files::Write(Files::DataFolder() / file, "damaged");
     Answers::Of("database") = c.cloud;
     SaveFileManager::TableOfContents.clear();
     SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());

@@ -2,14 +2,19 @@
 
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/save/files/Crypto.h"
+#include "game/save/player/PlayerInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/SceneLight.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
 #include "services/Settings.h"
 #include "tests/StepUntil.h"
+
+using StandardModules::Utils::QvFiles::Crypto;
 
 namespace {
 
@@ -78,6 +83,29 @@ TEST(Startup, KnowsWhoComesFromANetworkThatPaysItsPlayers) {
     EXPECT_EQ(QvGameManager::Instance()->IsIncentUser(), pays) << network;
     EXPECT_EQ(QvGameManager::Instance()->showAdsLevel, pays ? 7 : 10) << network;
   }
+}
+
+TEST(Startup, TakesOverWhatAnOlderGameHadStored) {
+  Start start("gde.savenew", Crypto::Encrypt(R"({"coin":77})", Constants::FileType::Save));
+  ASSERT_TRUE(start.Arrives(20));
+  EXPECT_EQ(PlayerInfo::Instance()->Coin(), 77);
+}
+
+TEST(Startup, SaysOnceThatItCannotTakeItOver) {
+  {
+    Start start("gde.save", "damaged");
+    ASSERT_TRUE(start.Arrives(20));
+    start.app.Step();
+    ASSERT_TRUE(SystemDialog::Current());
+    EXPECT_EQ(SystemDialog::Current()->title, "Error Migrating Save");
+    SystemDialog::Answer(0);
+    EXPECT_NE(std::find(LastOpened().begin(), LastOpened().end(), "Rovanta Support/Save Data Migration Failed"),
+              LastOpened().end());
+  }
+  Start again;
+  ASSERT_TRUE(again.Arrives(20));
+  again.app.Step();
+  EXPECT_FALSE(SystemDialog::Current());
 }
 
 // What keeps the player from the game is said, and does not go away by itself.

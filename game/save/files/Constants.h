@@ -1,0 +1,26 @@
+#pragma once
+
+namespace StandardModule::Utils {
+
+struct Constants {
+  // What is stored in a file of its own, beside the save files. Several may share one.
+  enum class FileType {
+    Save,
+    Inventory,
+    Chests,
+    Deals,
+    History,
+    Quests,
+    Sales,
+    EmoteDeals,
+    LimitedSales,
+    Dummy,
+    Minigolf,
+    QvAnalytics,
+    Events
+  };
+};
+
+}  // namespace StandardModule::Utils
+
+using StandardModule::Utils::Constants;

@@ -1,0 +1,21 @@
+#pragma once
+#include "game/Game.h"
+#include "game/save/files/Constants.h"
+
+namespace StandardModules::Utils::QvFiles {
+
+// Reads the records that have a file of their own. Each answers none when there is nothing that can be read.
+class FileLoad {
+ public:
+  // What was last saved, also when it still waits to be written. Files of older versions are taken over.
+  static std::optional<std::string> LoadStringWithLegacyChecks(Constants::FileType file);
+
+  static std::optional<std::string> LoadString(Constants::FileType file, const std::string& saveFilePath,
+                                               const std::string& early2021FilePath);
+  // A damaged file gives way to the write before it, and stays when there is none.
+  static std::optional<std::string> LoadEncrypted(Constants::FileType fileType, const std::string& saveFilePath);
+};
+
+}  // namespace StandardModules::Utils::QvFiles
+
+using StandardModules::Utils::QvFiles::FileLoad;

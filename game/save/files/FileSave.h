@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+#include "game/save/files/Constants.h"
+
+namespace StandardModules::Utils::QvFiles {
+
+// Writes the records that have a file of their own: enciphered JSON, with the write before kept as ".old". What is
+// saved several times within a frame is written once, at its end. On the main thread, but for SaveEncrypted.
+class FileSave {
+ public:
+  enum class WriteIntent { BackgroundSync, UserAction };  // only the second one passes a locked file
+  struct QueuedWrite {
+    std::string data;
+    WriteIntent intent = WriteIntent::BackgroundSync;
+  };
+
+  static void Save(Constants::FileType file, std::string data, WriteIntent intent);
+  static void Save(Constants::FileType file, std::string data, bool saveEvenIfDownloadingFromCloud) {
+    Save(file, std::move(data), saveEvenIfDownloadingFromCloud ? WriteIntent::UserAction : WriteIntent::BackgroundSync);
+  }
+  static void FlushSaveQueue();
+
+  // At once, as text or as a record; members that hold their default are left out. Tells whether it is stored; throws
+  // for a record that holds nothing.
+  template <class T>
+  static bool SaveEncrypted(Constants::FileType fileType, const T& data, const std::string& saveFilePath,
+                            WriteIntent intent = WriteIntent::BackgroundSync) {
+    if constexpr (std::is_convertible_v<T, std::string_view>)
+      return Write(fileType, data, saveFilePath, intent);
+    else
+      return Write(fileType, JsonText(ToJson(data, {.leaveOutDefaults = true})), saveFilePath, intent);
+  }
+  static bool IsSpaceEnough(int64_t freeMiB, size_t bytes);
+
+  static inline OrderedMap<Constants::FileType, QueuedWrite> SaveQueue;
+  static inline Action<int64_t> onNotEnoughSpace;  // with the bytes that were to be written
+  static inline bool isReadOnlyMode = false;       // nothing is queued or written
+
+ private:
+  static bool Write(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath,
+                    WriteIntent intent);
+};
+
+}  // namespace StandardModules::Utils::QvFiles
+
+using StandardModules::Utils::QvFiles::FileSave;

@@ -1,0 +1,43 @@
+#include "game/save/files/FileSerializer.h"
+
+#include "engine/platform/Files.h"
+#include "game/save/files/Legacy.h"
+
+namespace StandardModules::Utils::QvFiles {
+
+void FileLocks::LockFile(Constants::FileType file) {
+  const std::lock_guard hold(guard);
+  locked.insert(file);
+}
+void FileLocks::UnlockFile(Constants::FileType file) {
+  const std::lock_guard hold(guard);
+  locked.erase(file);
+}
+bool FileLocks::IsFileLocked(Constants::FileType file) const {
+  const std::lock_guard hold(guard);
+  return locked.count(file);
+}
+
+std::string FileSerializer::PathPersistentData() { return Files::DataFolder().string() + "/"; }
+
+std::string FileSerializer::GetFilePath(Constants::FileType file, bool includePersistentDataPath) {
+  constexpr const char* names[] = {
+      "gde.save",         "players.json",      "user_chests.json",     "user_deals.json", "user_match_history.json",
+      "user_quests.json", "user_sales.json",   "user_emotedeals.json", "user_sales.json", "testdata",
+      "minigolf.save",    "qv_analytics.save", "events.save"};
+  const std::string folder = includePersistentDataPath ? PathPersistentData() : "";
+  return size_t(file) < std::size(names) ? folder + names[size_t(file)] : folder;
+}
+
+// The copies of the write before stay.
+void FileSerializer::DeleteAllSavedPlayerFiles() {
+  using enum Constants::FileType;
+  const std::lock_guard hold(CacheLock);
+  Files::Delete(Legacy::GetEarly2021GamePath());
+  Files::Delete(Legacy::GetEarly2021FilePath(Save));
+  Files::Delete(PathPersistentData() + "user_data.json");
+  for (const auto file : {Save, Inventory, Chests, Deals, History, Quests, Sales, EmoteDeals})
+    Files::Delete(GetFilePath(file));
+}
+
+}  // namespace StandardModules::Utils::QvFiles

@@ -1,0 +1,41 @@
+#include "game/save/legacy/Serializer.h"
+#include "game/save/player/PlayerInfo.h"
+
+// What an older version of the game had stored becomes the record of this one.
+namespace {
+
+void TakeOver(LegacyPlayerData old) {
+  old.freeRoamObjectives.clear();  // they were others
+  old.selectedSkinsById.erase(std::numeric_limits<int>::min());
+  EachField(
+      [&](std::string_view name, auto field, auto) {
+        SavedKey::File().Set(name == "scheduledNotifications" ? "ScheduledNotifications" : name, old.*field);
+      },
+      &old);
+  SavedKey::Tell();
+}
+
+}  // namespace
+
+bool PlayerInfo::MigrateOldSaveData() {
+  try {
+    userData = std::make_unique<PlayerData>();
+    if (Serializer::SaveFileExists()) {
+      const std::optional<LegacyPlayerData> old = Serializer::Load();
+      if (!old) return false;
+      TakeOver(*old);
+      SaveFileManager::SaveNow();
+      SaveFileManager::FinishSaving();
+      if (!SavedKey::File().IsDirty) Serializer::DeleteSaveFile();
+    }
+    if (!userData->ownedCars->empty())
+      userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // there was a time without copies
+        return std::count_if(cars.begin(), cars.end(),
+                             [](CarSaveData& car) { return car.quantityOwned == 0 && (car.quantityOwned = 1); }) > 0;
+      });
+    return true;
+  } catch (const std::exception& fault) {
+    LogError("save data migration failed!\nException: {}", fault.what());
+    return false;
+  }
+}

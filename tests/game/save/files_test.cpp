@@ -1,0 +1,159 @@
+#include "engine/platform/Files.h"
+
+#include "engine/base/ObjectGraph.h"
+#include "game/save/files/Crypto.h"
+#include "game/save/files/FileLoad.h"
+#include "game/save/files/FileSave.h"
+#include "game/save/files/FileSerializer.h"
+#include "game/save/files/ObscuredDataUtils.h"
+#include "tests/game/save/PlayerFixture.h"
+
+using namespace StandardModules::Utils::QvFiles;
+using enum Constants::FileType;
+using Intent = FileSave::WriteIntent;
+
+namespace {
+
+struct RecordFiles : testing::Test {
+  TestApp app;
+  const std::string sales = FileSerializer::GetFilePath(Sales), record = FileSerializer::GetFilePath(Save),
+                    early = FileSerializer::PathPersistentData() + "gamedata.save";
+  static std::optional<std::string> Load(Constants::FileType file) {
+    return FileLoad::LoadStringWithLegacyChecks(file);
+  }
+  static void Store(Constants::FileType file, const char* text) {
+    FileSave::Save(file, text, Intent::BackgroundSync);
+    FileSave::FlushSaveQueue();
+  }
+};
+
+TEST_F(RecordFiles, WhatWasLastSavedIsRead) {
+  EXPECT_EQ(Load(Sales), std::nullopt);
+  FileSave::Save(Sales, R"({"a":1})", true);
+  FileSave::Save(Sales, R"({"a":2})", false);
+  EXPECT_EQ(FileSave::SaveQueue.at(Sales).intent, Intent::UserAction);
+  EXPECT_EQ(Load(Sales), R"({"a":2})") << "before it is written";
+  FileSave::Save(Chests, "{}", true);
+  FileSave::Save(Save, R"({"é":1})", true);
+  FileSave::FlushSaveQueue();
+  EXPECT_EQ(Load(LimitedSales), R"({"a":2})") << "they share a file";
+  EXPECT_EQ(Load(Chests), std::nullopt) << "an empty record is a mistake of who saves it";
+  EXPECT_EQ(Load(Save), R"({"é":1})") << "one mistake does not cost the others";
+  EXPECT_EQ(Files::Read(sales)->size(), 16u);
+
+  FileSerializer::DeleteAllSavedPlayerFiles();
+  EXPECT_EQ(Load(Sales), std::nullopt);
+  FileSave::isReadOnlyMode = true;
+  Store(Sales, "[1]");
+  FileSave::isReadOnlyMode = false;
+  EXPECT_EQ(Load(Sales), std::nullopt);
+}
+
+TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
+  const struct {
+    const char* name;
+    std::string file, old;  // "": as it was written
+    std::optional<std::string> read;
+  } cases[] = {{"whole", "", "", "[2]"},
+               {"damaged", "x", "", "[1]"},
+               {"no record", Crypto::Encrypt("[2", Sales), "", "[1]"},
+               {"both damaged", "x", "x", std::nullopt}};
+  for (const auto& c : cases) {
+    Store(Sales, "[1]"), Store(Sales, "[2]");
+    if (!c.file.empty()) Files::Write(sales, c.file);
+    if (!c.old.empty()) Files::Write(sales + ".old", c.old);
+    EXPECT_EQ(Load(Sales), c.read) << c.name;
+    EXPECT_EQ(Load(Sales), c.read) << c.name << ", the second time";
+  }
+}
+
+TEST_F(RecordFiles, AreNotWrittenWithoutRoomOrOverWhatCouldNotBeRead) {
+  EXPECT_TRUE(FileSave::IsSpaceEnough(40, 2'097'152));
+  EXPECT_FALSE(FileSave::IsSpaceEnough(40, 2'097'153));
+  Store(Sales, "[1]");
+  FileSerializer::FileLocks.LockFile(Sales);
+  Store(Sales, "[2]");
+  EXPECT_EQ(Load(Sales), "[1]");
+  FileSave::Save(Sales, "[3]", Intent::UserAction);
+  FileSave::FlushSaveQueue();
+  FileSerializer::FileLocks.UnlockFile(Sales);
+  EXPECT_EQ(Load(Sales), "[3]");
+}
+
+TEST_F(RecordFiles, OlderFormsAreTakenOver) {
+  const std::string json = R"({"coins":5,"name":null})";
+  const auto graph = [](const char* type, const Json& value) { return ObjectGraph{"Rovanta", type, value}.Write(); };
+  const struct {
+    const char* name;
+    Constants::FileType type;
+    std::string path, content;
+  } cases[] = {{"plain text", Sales, sales, json},
+               {"plain record", Save, early, graph("UserDataInfo", ParseJson(json))},
+               {"enciphered text", Sales, sales, Crypto::Encrypt(graph("string", json), Sales)},
+               {"enciphered record", Save, record, Crypto::Encrypt(graph("UserDataInfo", ParseJson(json)), Save)}};
+  for (const auto& c : cases) {
+    Files::Write(c.path, c.content);
+    EXPECT_EQ(Load(c.type), json) << c.name;
+    EXPECT_EQ(Load(c.type), json) << c.name << ", in the next run";
+    EXPECT_FALSE(Files::Read(early)) << c.name;
+    Store(c.type, "[1]");
+    EXPECT_EQ(Load(c.type), "[1]") << c.name << ", after a save";
+    Files::Delete(c.path);
+  }
+  Files::Write(early, graph("PlayerData", {{"coin", 1}}));
+  EXPECT_EQ(Load(Save), std::nullopt);
+  EXPECT_TRUE(Files::Read(early)) << "it belongs to the driving game";
+}
+
+struct Loose {
+  int whole = 7;
+  float number = 7;
+  bool flag = false;
+  std::string text = "old";
+  std::vector<int> list;
+  std::optional<int> maybe;
+};
+FIELDS(Loose, whole, number, flag, text, list, maybe)
+
+TEST(PlainJson, ValuesOfOtherKindsAreConverted) {
+  const std::pair<const char*, const char*> cases[] = {
+      {R"("whole":2.5)", R"("whole":2,)"},
+      {R"("whole":3.5)", R"("whole":4,)"},
+      {R"("whole":" -12 ")", R"("whole":-12,)"},
+      {R"("whole":true)", R"("whole":1,)"},
+      {R"("list":["1",2.0,true])", R"("list":[1,2,1])"},
+      {R"("number":"0.5")", R"("number":0.5,)"},
+      {R"("number":true)", R"("number":1.0,)"},
+      {R"("flag":2)", R"("flag":true,)"},
+      {R"("flag":"FALSE")", R"("flag":false,)"},
+      {R"("text":12)", R"("text":"12",)"},
+      {R"("text":true)", R"("text":"True",)"},
+  };
+  for (const auto& [member, read] : cases) {
+    const auto loose = ObscuredDataUtils::FromJson<Loose>(fmt::format("{{{}}}", member), false);
+    EXPECT_NE(ObscuredDataUtils::GetJson(loose).find(read), std::string::npos) << member;
+  }
+}
+
+TEST(PlainJson, FaultsCostTheirMemberOrTheCaller) {
+  for (const char* text : {R"({"whole":3000000000,"text":"new"})", R"({"whole":"many","text":"new"})",
+                           R"({"flag":"yes","text":"new"})", R"({"list":5,"text":"new"})"}) {
+    EXPECT_ANY_THROW(ObscuredDataUtils::FromJson<Loose>(text, false)) << text;
+    const auto loose = ObscuredDataUtils::FromJson<Loose>(text, true);
+    EXPECT_EQ(loose.whole, 7) << text;
+    EXPECT_EQ(loose.text, "new") << text;
+  }
+  EXPECT_ANY_THROW(ObscuredDataUtils::FromJson<Loose>("{", false));
+  EXPECT_EQ(ObscuredDataUtils::FromJson<Loose>("{", true).text, "old");
+  EXPECT_EQ(ObscuredDataUtils::FromJson<Loose>(R"({"text":null,"whole":null})", false).text, "old");
+  EXPECT_EQ(ObscuredDataUtils::FromJson<Loose>(R"({"text":null,"whole":null})", true).whole, 0);
+}
+
+TEST(PlainJson, TextsStayAndNumbersAreGrouped) {
+  EXPECT_EQ(ObscuredDataUtils::GetJson("as it is"), "as it is");
+  EXPECT_EQ(ObscuredDataUtils::GetJson(Loose()), R"({"whole":7,"number":7.0,"flag":false,"text":"old","list":[]})");
+  const std::pair<int, const char*> numbers[] = {{1234567, "1 234 567"}, {999, "999"}, {-1234, "-1 234"}, {0, ""}};
+  for (const auto& [number, text] : numbers) EXPECT_EQ(ObscuredDataUtils::SpaceFormatString(number), text);
+}
+
+}  // namespace

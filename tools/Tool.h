@@ -1,0 +1,16 @@
+#pragma once
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+
+// What a program that makes content consists of, besides the main function they all share: it turns files of `content`
+// into what the game loads, below `out`. A failure ends it with one line.
+void MakeContent(const std::filesystem::path& content, const std::filesystem::path& out);
+
+// Runs `work`; its failure names what it was about.
+template <class F>
+void About(const std::string& what, F&& work) try {
+  work();
+} catch (const std::exception& error) {
+  throw std::runtime_error(what + ": " + error.what());
+}
