@@ -62,6 +62,7 @@ vec2 HoodCamera(const Shape& shape) {
   float steepest = 0, z = front;
   for (float at = front; at > 0; at -= 0.05f) steepest = std::max(steepest, rise(at));
   while (z > 0 && rise(z) < 0.75f * steepest) z -= 0.05f;
+  z = std::max(z, shape.data.axles.x - 0.3f);  // a long hood would hide the road
   return {z, shape.top(z) + 0.22f};
 }
 
