@@ -70,9 +70,11 @@ void DriveDisplay::OnUpdate() {
   position->SetWords(std::to_string(place));
   if (std::exchange(shownPlace, place) != place) position->Get<Animator>()->Play("Pop");
   ending->SetWords(Ending(place));
+  if (std::exchange(shownReturns, me.returns) != me.returns)
+    Say(LocalizationManager::Translate("txtOffRoute", "OFF ROUTE"), "denied");
   laps->SetWords(Format(LocalizationManager::Translate("txtLap", "LAP {0}/{1}"),
                         std::min(me.laps.Lap(course) + 1, course.laps), course.laps));
-  checkpoints->SetWords(fmt::format("{} / {}", me.laps.passed % count, count));
+  checkpoints->SetWords(fmt::format("{} / {}", me.finished > 0 ? count : me.laps.passed % count, count));
   const double driven = me.finished > 0 ? me.finished : drive->started > 0 ? Time::now - drive->started : 0;
   clock->SetWords(Clock(driven));
   if (me.finished <= 0 || std::exchange(finished, true)) return;

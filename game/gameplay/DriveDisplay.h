@@ -27,6 +27,6 @@ class DriveDisplay : public Component {
 
  private:
   void ShowResult();
-  int shownPlace = 0;
+  int shownPlace = 0, shownReturns = 0;
   bool finished = false;
 };

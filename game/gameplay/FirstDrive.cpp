@@ -139,8 +139,35 @@ void FirstDrive::OnFixedUpdate() {
   for (Racer& racer : racers) {
     if (!racer.car || racer.finished > 0) continue;
     racer.laps.Follow(*course, racer.car->transform->WorldPosition());
-    if (racer.laps.Lap(*course) >= (laps ? laps : course->laps)) racer.finished = Time::now - started;
+    racer.astray =
+        racer.laps.Astray(*course, racer.car->transform->WorldPosition()) ? racer.astray + Time::fixedStep : 0;
+    if (racer.astray > 2 && !racer.driver) PutBack(racer);
+    if (racer.laps.Lap(*course) < (laps ? laps : course->laps)) continue;
+    racer.finished = Time::now - started;
+    if (!racer.driver) DriveOn(*racer.car);
   }
+}
+
+// Who cuts across the city would drive on for nothing: he begins again at the last waypoint that counted.
+void FirstDrive::PutBack(Racer& racer) const {
+  const vec3 place = racer.laps.Last(*course), way = racer.laps.Next(*course) - place;
+  racer.car->teleportedThisUpdate = true;
+  racer.car->transform->SetWorldPose(place + vec3(0, 0.6f, 0), LookRotation(vec3(way.x, 0, way.z)));
+  racer.car->rigid->SetVelocity(vec3(0)), racer.car->rigid->SetAngularVelocity(vec3(0));
+  racer.astray = 0, ++racer.returns;
+}
+
+// Nobody steers who reads his result: the computer takes the car around the course at an easy pace. After a sprint it
+// brakes.
+void FirstDrive::DriveOn(VKX_CarControllerV3& car) const {
+  if (!course->Circuit()) return car.SetCanControl(false);
+  const vec3 velocity = car.rigid->Velocity();
+  VKX_AICarController* driver = car.object->Add<VKX_AICarController>();
+  driver->waypointsContainer = Find<VKX_AIWaypointsContainer>();
+  driver->isCircuitLoop = true;
+  driver->StartFollowingWayPoints();
+  driver->limitSpeed = true, driver->maximumSpeed = 80;
+  car.rigid->SetVelocity(velocity);
 }
 
 double FirstDrive::Progress(const Racer& racer) const {

@@ -20,6 +20,8 @@ class FirstDrive : public Component {
     Ref<VKX_AICarController> driver;  // none: the player
     Laps laps;
     double finished = 0;  // when
+    float astray = 0;     // for how many seconds
+    int returns = 0;      // put back onto the course, how often
   };
   std::vector<Racer> racers;  // the player is the last one
   const TrackData* course = nullptr;
@@ -40,6 +42,8 @@ class FirstDrive : public Component {
   void SwitchLamps(bool red, bool amber, bool green);
   void PlaceCars();
   void Go();
+  void PutBack(Racer& racer) const;
+  void DriveOn(VKX_CarControllerV3& car) const;
   double Progress(const Racer& racer) const;
   Ref<SceneObject> startLamps;  // of the start gate, when there is one
 };

@@ -23,6 +23,14 @@ void Laps::Follow(const TrackData& track, vec3 position) {
     ++passed;
 }
 
+vec3 Laps::Last(const TrackData& track) const { return Waypoint(track, passed); }
+vec3 Laps::Next(const TrackData& track) const { return Waypoint(track, passed + 1); }
+
+bool Laps::Astray(const TrackData& track, vec3 position) const {
+  const vec3 nearest = glm::mix(Last(track), Next(track), Clamp01(Along(track, passed, position)));
+  return passed > 0 && glm::distance(position, nearest) > farFromCourse;
+}
+
 float Laps::Progress(const TrackData& track, vec3 position) const {
   return float(passed) + std::min(Along(track, passed, position), 1.f);
 }

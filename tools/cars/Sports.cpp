@@ -109,14 +109,13 @@ void Fit(const Shape&, Fittings& f, int detail) {
   const bool fine = detail == 0;
   if (detail < 2) {
     MeshBuilder& mirrors = f.Add("mirrors", vec3(1), 160, Fittings::Look::Painted);
-    for (const float side : {-1.f, 1.f})
-      Mirror(mirrors, {side * 0.965f, 0.895f, 0.48f}, {0.092f, 0.052f, 0.085f}, fine ? 16 : 6);
-    MeshBuilder& m = f.Add("trim", black, 35);
     for (const float side : {-1.f, 1.f}) {
-      const vec3 arm(side * 0.87f, 0.835f, 0.50f), half(0.06f, 0.012f, 0.02f);
-      m.Box(arm - half, arm + half, true);
-      m.Box({side * 0.87f - 0.07f, 0.125f, -0.86f}, {side * 0.87f + 0.07f, 0.165f, 0.90f}, true);
+      Mirror(mirrors, {side * 0.95f, 0.895f, 0.48f}, {0.092f, 0.052f, 0.085f}, fine ? 16 : 6);
+      mirrors.Tube({side * 0.76f, 0.795f, 0.52f}, {side * 0.93f, 0.88f, 0.49f}, 0.036f, 0.026f, fine ? 10 : 4);
     }
+    MeshBuilder& m = f.Add("trim", black, 35);
+    for (const float side : {-1.f, 1.f})
+      m.Box({side * 0.87f - 0.07f, 0.125f, -0.86f}, {side * 0.87f + 0.07f, 0.165f, 0.90f}, true);
     std::vector<vec3> edge, inner, below;  // splitter
     const int steps = fine ? 16 : 8;
     for (int i = 0; i <= steps; ++i) {

@@ -55,6 +55,17 @@ void SavePictures(const fs::path& out, const Body& body) {
   }
 }
 
+// Over the hood, where the windscreen begins: from there on it rises steeply.
+vec2 HoodCamera(const Shape& shape) {
+  const float front = shape.data.front - 0.3f;
+  const auto rise = [&](float z) { return (shape.top(z - 0.05f) - shape.top(z)) / 0.05f; };
+  float steepest = 0, z = front;
+  for (float at = front; at > 0; at -= 0.05f) steepest = std::max(steepest, rise(at));
+  while (z > 0 && rise(z) < 0.75f * steepest) z -= 0.05f;
+  z = std::max(z, shape.data.axles.x - 0.3f);  // a long hood would hide the road
+  return {z, shape.top(z) + 0.22f};
+}
+
 // The geometry of one car over the template that all have in common.
 Json Template(const Body& body, const Json& car, const Json& paint) {
   const ShapeData& d = body.shape.data;
@@ -76,6 +87,8 @@ Json Template(const Body& body, const Json& car, const Json& paint) {
                        {{{"name", "Body"},
                          {"position", Numbers({0, -pivot, -middle})},
                          {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})}}}}});
+  const vec2 hood = HoodCamera(body.shape);
+  children.push_back({{"name", "HoodCamera"}, {"position", Numbers({0, hood.y - pivot, hood.x - middle})}});
   for (const char* side : {"Left", "Right"})
     for (const bool rear : {false, true}) {
       const float z = rear ? d.back + 0.05f : d.front - 0.15f, x = body.shape.waistWidth(z) * 0.8f;
@@ -137,6 +150,30 @@ Picture Photograph(const Body& body, const Paint& paint) {
   return photo.Develop();
 }
 
+// Stands at a kerb: one mesh with the wheels on near by, then as rivals are. The city draws a plain one further away.
+void SaveParked(const fs::path& out, const Body& body) {
+  const auto triangles = [](const MeshData& mesh) {
+    MeshBuilder builder;
+    builder.vertices = mesh.vertices, builder.indices = mesh.indices;
+    return builder;
+  };
+  const ShapeData& d = body.shape.data;
+  MeshBuilder whole = triangles(body.meshes[2]), wheel = triangles(body.wheels[2]);
+  for (Vertex& v : wheel.vertices) v.data[2] = 0;  // no longer around its own centre
+  for (const float axle : {d.axles.x, d.axles.y})
+    for (const float side : {-1.f, 1.f})
+      whole.Append(wheel, glm::translate(mat4(1), {side * d.wheelX, d.wheelRadius, axle}) *
+                              glm::scale(mat4(1), {side, 1, side}));
+  MeshData mesh;
+  AddPart(mesh, whole, "carfar_" + body.name);
+  const std::string name = "cars/parked_" + body.name;
+  MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+  const Json levels{{{"mesh", name}, {"until", 30}},
+                    {{"mesh", "cars/" + body.name + "_3"}, {"from", 30}, {"until", 75}}};
+  const Json node{{"name", "Parked"}, {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}};
+  MakeFile(out / "templates" / (name + ".json"), node.dump(1));
+}
+
 void SaveBody(const fs::path& out, Body& body) {
   body.Build();
   for (int k = 0; k < Body::details; ++k)
@@ -144,6 +181,7 @@ void SaveBody(const fs::path& out, Body& body) {
   for (int k = 0; k < Body::wheelDetails; ++k)
     MakeFile(out / fmt::format("meshes/cars/wheel_{}_{}.mesh", body.name, k), body.wheels[k].Pack());
   SavePictures(out, body);
+  SaveParked(out, body);
 }
 
 std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::path& out,

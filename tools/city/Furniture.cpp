@@ -143,7 +143,7 @@ void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   MeshBuilder& glow = mesh.Thing(p, Surface::Sign);
   glow.colour = HexColour(0xfff0d0);
   Board(glow, "glow", light, over * 0.36f, side * 0.9f, -up, 0.47f);
-  mesh.AddLamp(light, {1.0f, 0.66f, 0.36f}, 0.88f, 17);
+  mesh.AddLamp(light, {0.92f, 0.61f, 0.34f}, 0.88f, height * 2.8f);
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   coarse.colour = metal;
   coarse.Tube(p, p + up * height, 0.10f, 0.07f, 3);

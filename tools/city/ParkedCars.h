@@ -4,9 +4,17 @@
 #include "tools/city/Plan.h"
 #include "tools/city/Solids.h"
 
-// Cars at the kerbs of streets, clear of every race course.
+// Cars at the kerbs of streets, clear of every race course. Near by the models that also race are drawn; the plain ones
+// inside them are what is seen from afar, and what throws the shadow.
 class ParkedCars {
  public:
+  struct Stand {
+    std::string body;
+    engine::vec3 place, paint;
+    float angle;
+  };
+  std::vector<Stand> stands;
+
   ParkedCars(const PlanLayout& layout, CityMesh& mesh, Solids& solids) : layout(layout), mesh(mesh), solids(solids) {}
   void Build();
 

@@ -46,13 +46,16 @@ void Streets::Carriageway(const StreetPiece& s) {
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
   solids.Road(s.crossing ? "Crossing_" : "Road_", AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
-  if (s.crossing) Lights(s);
+  if (!s.crossing) return;
+  mesh.AddLamp(middle, {0.85f, 0.56f, 0.34f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
+  Lights(s);
 }
 
 void Streets::Lights(const StreetPiece& s) {
   const float halfX = (s.x1 - s.x0) / 2, halfZ = (s.z1 - s.z0) / 2;
   if (halfX < 7 || halfZ < 7 || s.west + s.east + s.south + s.north < 3) return;  // small ones sort themselves out
-  const float y = layout.plan.ground + layout.plan.kerb, x = (s.x0 + s.x1) / 2, z = (s.z0 + s.z1) / 2, off = 0.7f;
+  const float y = layout.plan.ground + layout.plan.kerb, x = (s.x0 + s.x1) / 2, z = (s.z0 + s.z1) / 2;
+  constexpr float off = 1.9f;  // the pavement's corners are round
   const bool northGo = (int(std::abs(x) + std::abs(z)) / 110) & 1;
   const int northSouth = northGo ? 0 : 2, eastWest = northGo ? 2 : 0;
   // Each light stands beyond the crossing and looks at those who come towards it.
@@ -60,10 +63,10 @@ void Streets::Lights(const StreetPiece& s) {
     if (!anybodyComes) return;
     furniture.TrafficLight({x + sideX * (halfX + off), y, z + sideZ * (halfZ + off)}, arm, facing, lit);
   };
-  light(s.south, 1, 1, {-halfX * 0.62f, 0.2f, 0}, {0, 0, -1}, northSouth);
-  light(s.north, -1, -1, {halfX * 0.62f, 0.2f, 0}, {0, 0, 1}, northSouth);
-  light(s.west, 1, -1, {0, 0.2f, halfZ * 0.62f}, {-1, 0, 0}, eastWest);
-  light(s.east, -1, 1, {0, 0.2f, -halfZ * 0.62f}, {1, 0, 0}, eastWest);
+  light(s.south, 1, 1, {-halfX * 0.62f - 1.2f, 0.2f, 0}, {0, 0, -1}, northSouth);
+  light(s.north, -1, -1, {halfX * 0.62f + 1.2f, 0.2f, 0}, {0, 0, 1}, northSouth);
+  light(s.west, 1, -1, {0, 0.2f, halfZ * 0.62f + 1.2f}, {-1, 0, 0}, eastWest);
+  light(s.east, -1, 1, {0, 0.2f, -halfZ * 0.62f - 1.2f}, {1, 0, 0}, eastWest);
 }
 
 // A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
@@ -72,7 +75,8 @@ void Streets::Curve(const CurvedStreet& curve) {
   constexpr float step = 2;  // metres
   const std::vector<vec3> line = layout.Points(curve, step);
   const size_t pieces = line.size() - 1;
-  const float kerb = layout.plan.kerb, side = PlanLayout::besideCurves, length = step * float(pieces);
+  const float kerb = layout.plan.kerb + 0.01f,  // over the pavement that it leaves from
+      side = PlanLayout::besideCurves, length = step * float(pieces);
   const auto across = [&](size_t i) {
     vec3 along = line[std::min(i + 1, pieces)] - line[i ? i - 1 : 0];
     if (i == 0 || i == pieces)

@@ -181,7 +181,8 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   Beach(layout, mesh, furniture, solids).Build();
   Landmarks(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
-  ParkedCars(layout, mesh, solids).Build();
+  ParkedCars parked(layout, mesh, solids);
+  parked.Build();
 
   Json tracks = Json::array();
   for (const TrackPlan& plan : layout.plan.tracks) {
@@ -204,7 +205,15 @@ void MakeContent(const fs::path& content, const fs::path& out) {
          {"angles", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
 
+  Json cars = Json::array();
+  for (const ParkedCars::Stand& car : parked.stands)
+    cars.push_back({{"body", car.body},
+                    {"place", Numbers(car.place)},
+                    {"paint", Numbers(car.paint)},
+                    {"angle", std::round(car.angle)}});
+
   Json inGame = SolidObjects(solids, out);
+  inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
   inGame.push_back({{"name", "Drawn"}, {"children", DrawnObjects(mesh, out)}});
   inGame.push_back({{"name", "StartPoints"}, {"children", places}});
   Json objects = Json::array();

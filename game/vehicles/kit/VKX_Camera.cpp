@@ -129,7 +129,8 @@ void VKX_Camera::Follow() {
   const float dt = Time::delta;
   const Transform& car = *playerCar->transform;
   if (direction == -1 && playerVelocity.z > 1) direction = 1;
-  if (direction == 1 && playerVelocity.z < -2) direction = -1;
+  const bool reversing = playerCar->direction == -1;  // and not thrown back by a hit
+  if (direction == 1 && reversing && playerVelocity.z < -2) direction = -1;
   if (std::exchange(lastDirection, direction) != direction) orbitX = orbitY = 0;
 
   if (useOrbitInTPSCameraMode) Orbit();

@@ -46,10 +46,11 @@ TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
   Filmed film;
   const struct {
     float speed;
-    int direction;
+    int gear, direction;
     bool turned;
-  } cases[] = {{-1.5f, 1, false}, {-4, -1, true}, {0.5f, -1, false}, {2, 1, true}};
+  } cases[] = {{-4, 1, 1, false}, {-1.5f, -1, 1, false}, {-4, -1, -1, true}, {0.5f, 1, -1, false}, {2, 1, 1, true}};
   for (const auto& c : cases) {
+    film.car->direction = c.gear;
     film.camera->orbitX = 40;
     film.camera->playerVelocity = {0, 0, c.speed};
     film.app.Step();

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+#include "game/Game.h"
+
+struct ParkedCar {
+  std::string body;
+  vec3 place{0}, paint{1};
+  float angle = 0;
+};
+FIELDS(ParkedCar, body, place, paint, angle)
+
+// Shows the cars at the kerbs near the camera as the models that race. The city draws plain ones, which are enough from
+// afar and hide inside these; a thousand more objects would cost every frame.
+class ParkedCars : public Component {
+ public:
+  static constexpr int order = 60;  // after the camera has moved
+  std::vector<ParkedCar> cars;
+
+  void OnLateUpdate() override;
+  MEMBERS(ParkedCars, Component, cars)
+
+ private:
+  void Show(size_t car);
+  std::unordered_map<size_t, Ref<MeshRenderer>> shown;
+  std::unordered_map<std::string, std::vector<Ref<MeshRenderer>>> spare;  // by body
+  vec3 around{INFINITY};
+};
