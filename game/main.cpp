@@ -1,4 +1,3 @@
-#include <fstream>
 #include <iostream>
 #include <thread>
 
@@ -55,6 +54,10 @@ float WaitForFrame() {
 }
 
 int Play(const Options& options) {
+  if (!options["seed"].empty())
+    Random::Seed(std::stoull(options["seed"]));
+  else if (!options["script"].empty())
+    Random::Seed(1);
   std::optional<PlayScript> script;
   if (!options["script"].empty()) script.emplace(options["script"], options["shots"].empty() ? "." : options["shots"]);
   const std::string show = options["show"], shot = options["shot"];
@@ -75,10 +78,7 @@ int Play(const Options& options) {
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
     App::Step(App::steady ? 1 / 60.f : WaitForFrame());
     if (script) script->AfterFrame();
-    if (!shot.empty() && frame == 30) {
-      std::ofstream(shot, std::ios::binary) << Window::Read().Png();
-      break;
-    }
+    if (!shot.empty() && frame == 30) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
     Window::Show();
   }
   return script && script->Failed() ? 1 : 0;
@@ -89,10 +89,6 @@ int Play(const Options& options) {
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
-  if (!options["seed"].empty())
-    Random::Seed(std::stoull(options["seed"]));
-  else if (!options["script"].empty())
-    Random::Seed(1);
   int width = 1280, height = 720;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {
