@@ -24,7 +24,7 @@ void main() {
   vec4 texel = texture(tMain, vUv);
 #ifdef CUT
   if (texel.a < 0.45) discard;
-  oColour = vec4(show(texel.rgb * vLight) * vHaze.a + vHaze.rgb, 0);
+  oColour = vec4(show(texel.rgb * (vLight + vGlow.rgb)) * vHaze.a + vHaze.rgb, 0);
 #else
   oColour = vec4(show(texel.rgb * (vLight + vGlow.rgb * texel.a)) * vHaze.a + vHaze.rgb, texel.a * vGlow.a);
 #endif

@@ -158,7 +158,7 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
   for (int i = 0; float(i) * 3.1f < length; ++i) {
     const vec3 board = from + along * (float(i) * 3.1f + 1.5f) + up * 0.67f;
     sign.colour = vec3(1);
-    furniture.Board(sign, "board " + std::to_string(i % 3), board, w, h, n, 0.16f);
+    furniture.Board(sign, "board " + std::to_string(i % 3), board, w, h, n, 0.45f);
     prop.colour = HexColour(0x2a303a);
     prop.Quad(board - w - h - d, board + w - h - d, board + w + h - d, board - w + h - d, -n);
     prop.colour = HexColour(0xdfe3e8);
@@ -171,7 +171,7 @@ void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
   cut.colour = vec3(1);
   for (float at = 3; at + 3 <= length; at += 6)
     furniture.Board(cut, luck.Chance(0.5f) ? "crowd 0" : "crowd 1", from + along * at + up * 1.59f, RightOf(n) * 3.f,
-                    up * 0.75f, n, 0);
+                    up * 0.75f, n, 0.3f);
 }
 
 // Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond.

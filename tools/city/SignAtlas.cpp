@@ -188,8 +188,8 @@ void SignAtlas::PaintRaceThings() {
                              {"TURBO FM", "tall", 0xf4f6fa, 0x141a2a, false}};
   for (const Sign& s : boards) {
     const Area area = Reserve("board " + std::to_string(&s - boards), 256, 64);
-    Fill(area, HexColour(s.ground), 0.1f);
-    Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.2f : 0, 3);
+    Fill(area, HexColour(s.ground), 0.5f);
+    Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }
   const Area stripe = Reserve("stripe", 512, 64);
   for (int y = -margin; y < stripe.height + margin; ++y)
