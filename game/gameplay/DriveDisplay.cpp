@@ -45,7 +45,7 @@ void DriveDisplay::Leave() {
   Scene::Load("showroom");
 }
 
-void DriveDisplay::Again() { Scene::Load(drive->object->GetScene()->name); }
+void DriveDisplay::Next() { Scene::Load(drive->object->GetScene()->name); }
 
 void DriveDisplay::ShowResult() {
   const FirstDrive::Racer& me = drive->racers.back();

@@ -17,13 +17,13 @@ class DriveDisplay : public Component {
   void Pause();
   void Resume();
   void Leave();  // for the garage
-  void Again();
+  void Next();
   void ChangeCamera();
   void OpenSettings() { SettingsMenu::Open(); }
 
   void OnUpdate() override;
   MEMBERS(DriveDisplay, Component, speed, unit, position, ending, laps, checkpoints, clock, message, revs, nitro,
-          pausePopup, result, resultPlace, resultTime, Pause, Resume, Leave, Again, ChangeCamera, OpenSettings)
+          pausePopup, result, resultPlace, resultTime, Pause, Resume, Leave, Next, ChangeCamera, OpenSettings)
 
  private:
   void ShowResult();

@@ -34,7 +34,10 @@ Routine FirstDrive::Begin() {
   {
     const LoadingCover cover;
     static int drives = 0;
-    const char* turn = drives++ % 2 ? "night" : "day";
+    constexpr int courses[] = {1, 11, 10, 6}, count = int(std::size(courses));
+    const int drive = drives++;
+    if (!track) track = courses[drive % count];
+    const char* turn = (drive + drive / count) % 2 ? "night" : "day";  // each course by both
     View::SetEnvironment(environment.empty() ? turn : environment);
     co_await Scene::Load("game_newroadnetwork", true);
     co_await ShaderVariantPreloader::WarmUpForLevel("game_newroadnetwork");
@@ -160,7 +163,10 @@ void FirstDrive::PutBack(Racer& racer) const {
 // Nobody steers who reads his result: the computer takes the car around the course at an easy pace. After a sprint it
 // brakes.
 void FirstDrive::DriveOn(VKX_CarControllerV3& car) const {
-  if (!course->Circuit()) return car.SetCanControl(false);
+  if (!course->Circuit()) {
+    car.steerInput = 0;
+    return car.SetCanControl(false);
+  }
   const vec3 velocity = car.rigid->Velocity();
   VKX_AICarController* driver = car.object->Add<VKX_AICarController>();
   driver->waypointsContainer = Find<VKX_AIWaypointsContainer>();

@@ -5,13 +5,13 @@
 
 class VKX_AICarController;
 
-// Opens the city for a first drive: the player's car on the grid of a course, rivals beside it, three laps. The mission
-// flow takes its place.
+// Opens the city for a first drive: the player's car on the grid of a course, and rivals beside it. The mission flow
+// takes its place.
 class FirstDrive : public Component {
  public:
   int carId = -1;  // −1: the one chosen in the garage
   std::vector<int> rivals{110, 112, 111, 120};
-  int track = 1, laps = 0;  // 0: as many as the course asks
+  int track = 0, laps = 0;  // 0: the courses take turns; as many as the course asks
   float topSpeed = 115;     // of the fastest rival, km/h
   std::string environment;  // empty: day and night take turns
 

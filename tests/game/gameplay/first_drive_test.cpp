@@ -28,10 +28,11 @@ TEST(FirstDrive, LeadsFromTheGridToTheResultAndBack) {
 
   while (!display->result->Active() && Time::now < 60) app.Step(0.1f);
   EXPECT_EQ(display->resultPlace->Words().substr(0, 1), std::to_string(drive->Position(me)));
-  display->Again();
+  display->Next();
   app.Run(1, 0.1f);
   EXPECT_FALSE(drive);
-  EXPECT_NE(Find<FirstDrive>(), nullptr);
+  ASSERT_NE(Find<FirstDrive>(), nullptr);
+  EXPECT_EQ(Find<FirstDrive>()->course->number, 11) << "another course";
 }
 
 TEST(FirstDrive, WhoLeavesTheCourseIsPutBackToWhereItCounted) {
