@@ -95,12 +95,9 @@ void Serializer::AddToSupportMail() {
 
 void Serializer::DeleteSaveFile() {
   if (ReadJsonForm()) Files::Delete(GetModifiedFilePath());
-  for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) {
-    try {
+  for (const std::string& path : {GetSaveFilePath(), GetUnEncryptedFilePath()}) try {
       NeedPlayer(path);
+      Files::Delete(path);
     } catch (const std::exception&) {
-      continue;
     }
-    Files::Delete(path);
-  }
 }
