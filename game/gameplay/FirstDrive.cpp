@@ -119,7 +119,7 @@ void FirstDrive::PlaceCars() {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
-      driver->lateralLaneOffset = i % 2 ? 1.3f : -1.3f;  // in one line they push each other off the road in bends
+      driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
       car->maxspeed = topSpeed - 7 * float(i);           // the ones in front are the hardest
       racer.driver = driver;
     }
