@@ -34,9 +34,13 @@ Routine FirstDrive::Begin() {
   {
     const LoadingCover cover;
     static int drives = 0;
-    constexpr int courses[] = {1, 11, 10, 6}, count = int(std::size(courses));
+    constexpr struct {
+      int track;
+      float topSpeed;  // a close race for who drives decently
+    } courses[] = {{1, 115}, {11, 108}, {10, 125}, {6, 190}};
+    constexpr int count = int(std::size(courses));
     const int drive = drives++;
-    if (!track) track = courses[drive % count];
+    if (!track) track = courses[drive % count].track, topSpeed = courses[drive % count].topSpeed;
     const char* turn = (drive + drive / count) % 2 ? "night" : "day";  // each course by both
     View::SetEnvironment(environment.empty() ? turn : environment);
     co_await Scene::Load("game_newroadnetwork", true);
@@ -115,7 +119,8 @@ void FirstDrive::PlaceCars() {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
-      car->maxspeed = topSpeed - 7 * float(i);  // the ones in front are the hardest
+      driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
+      car->maxspeed = topSpeed - 7 * float(i);           // the ones in front are the hardest
       racer.driver = driver;
     }
     racers.push_back(racer);

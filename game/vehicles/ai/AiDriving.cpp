@@ -200,6 +200,7 @@ void VKX_AICarController::RunOut() {
     const Hit hit = Physics::Sphere(from + along * 3.5f + vec3(0, 0.5f, 0), 0.9f, along, 50, cars);
     return hit ? hit.distance : nothingAhead;
   };
+  if (_parkingSide == 0 && lateralLaneOffset != 0) _parkingSide = Sign(lateralLaneOffset);  // crosses nobody's way
   if (_parkingSide == 0)
     _parkingSide = free(middle + right * aside, way) >= free(middle - right * aside, way) ? 1.f : -1.f;
   const vec3 aim = middle + right * (aside * _parkingSide) + way * 10.f;
