@@ -5,6 +5,7 @@
 #include <new>
 
 #include "game/save/LocalBackend.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 namespace {

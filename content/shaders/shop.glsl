@@ -10,7 +10,7 @@ void main() {
   vec3 along = abs(vNormal.x) > 0.5 ? vec3(0, 0, 1) : vec3(1, 0, 0);
   vec3 ray = vec3(dot(view, along), view.y, max(-dot(view, vNormal), 0.02));
   vec3 room = vec3(4.4, 3.7, 3.6), start = vec3(inCell * room.xy, 0);
-  vec3 reach = (step(vec3(0), ray) * room - start) / (ray + vec3(1e-5));
+  vec3 reach = (step(vec3(0), ray) * room - start) / (ray + (2.0 * step(vec3(0), ray) - 1.0) * 1e-5);
   vec3 hit = start + ray * min(reach.z, min(reach.x, reach.y));
   float back = step(reach.z, min(reach.x, reach.y)), side = step(reach.x, min(reach.y, reach.z));
 

@@ -59,7 +59,12 @@ void Resume(const std::shared_ptr<Run>& run) {
   if (run->stopped) End(run);
 }
 
-bool OwnerGone(const Run& run) { return run.owned && !run.owner; }
+bool OwnerGone(const Run& run) {
+  return (run.owned && !run.owner) || std::any_of(run.stack.begin(), run.stack.end(), [](const auto& frame) {
+           const auto& promise = Routine::Coroutine::from_address(frame.address()).promise();
+           return promise.made && !promise.maker;
+         });
+}
 
 }  // namespace
 

@@ -86,6 +86,11 @@ class [[nodiscard]] Routine {
   using Coroutine = std::coroutine_handle<promise_type>;
   struct promise_type {
     std::exception_ptr error;
+    Ref<Object> maker;  // whose member function this is: it ends with him, whoever awaits it
+    bool made = false;
+    promise_type() = default;
+    template <class... Rest>
+    promise_type(const Object& maker, const Rest&...) : maker(const_cast<Object*>(&maker)), made(true) {}
     Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }

@@ -10,6 +10,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Task.h"
+#include "engine/base/Time.h"
 
 namespace engine {
 
@@ -20,6 +21,7 @@ struct WebRequest::Work {
   std::string method, url, body;
   std::vector<std::pair<std::string, std::string>> headers;
   float timeOut = 0;
+  double servedUntil = 0;  // real seconds, for answers of the program itself; 0: without end
   int64_t limit = 0;
 
   std::mutex lock;
@@ -161,11 +163,13 @@ void WebRequest::Send() {
       OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr) && !curl_global_init(CURL_GLOBAL_DEFAULT);
   if (!ready) return work->Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
   for (const auto& [start, server] : Servers())
-    if (server && url.starts_with(start))
+    if (server && url.starts_with(start)) {
+      if (timeOut > 0) work->servedUntil = Time::RealNow() + timeOut;
       return server(*this, [work = work](Answer answer) {
         work->downloaded = int64_t(answer.body.size());
         work->Finish(std::move(answer));
       });
+    }
   work->method = method, work->url = url, work->body = body, work->headers = headers;
   work->timeOut = timeOut, work->limit = limit;
   detail::RunOnPool([work = work] { work->Run(); });
@@ -176,7 +180,11 @@ void WebRequest::Abort() {
   work->Finish({WebResult::ConnectionError, 0, {}, "Request aborted", {}});
 }
 
-bool WebRequest::Done() const { return work->done; }
+bool WebRequest::Done() const {
+  if (!work->done && work->servedUntil && Time::RealNow() > work->servedUntil)
+    work->Finish({WebResult::ConnectionError, 0, {}, "the time is over", {}});
+  return work->done;
+}
 WebResult WebRequest::Result() const { return work->done ? work->answer.result : WebResult::InProgress; }
 float WebRequest::Progress() const {
   if (work->done) return 1;

@@ -1,5 +1,6 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/QvGameManager.h"
 

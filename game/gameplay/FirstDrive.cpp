@@ -81,6 +81,8 @@ void FirstDrive::LayCourse() {
   }
   waypoints->Add<VKX_AIWaypointsContainer>()->GetWaypoints();
   DrawWay();
+  goal = new SceneObject("GoalPoint");
+  goal->transform->SetPosition(course->goal);
 }
 
 void FirstDrive::SwitchLamps(bool red, bool amber, bool green) {
@@ -118,6 +120,8 @@ void FirstDrive::PlaceCars() {
     if (rival) {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
+      driver->isDragRace = track == 6;  // everybody keeps the lane he starts in
+      if (driver->isDragRace) driver->finishGoalTransform = goal;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
       driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
       car->maxspeed = topSpeed - 7 * float(i);           // the ones in front are the hardest

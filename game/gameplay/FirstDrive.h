@@ -45,5 +45,6 @@ class FirstDrive : public Component {
   void PutBack(Racer& racer) const;
   void DriveOn(VKX_CarControllerV3& car) const;
   double Progress(const Racer& racer) const;
+  Ref<SceneObject> goal;
   Ref<SceneObject> startLamps;  // of the start gate, when there is one
 };

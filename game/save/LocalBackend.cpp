@@ -54,10 +54,12 @@ void LocalBackend::LoadFile(const std::string& name) {
   };
   if (read(file)) return;
   const bool there = HoldsAnything(file);
+  if (there && !Files::Read(file)) throw std::runtime_error("cannot be read");  // which does not mean damaged
   if (read(old)) {
     LogWarning("Restored {} from .old backup ({}).", name,
                there ? "the file was damaged" : "prior atomic write was interrupted");
     std::error_code ignored;
+    std::filesystem::rename(file, Place(name + ".damaged"), ignored);
     std::filesystem::rename(old, file, ignored);  // else the next save would keep the damaged one as the backup
     SaveFileManager::GetSaveFile(name).IsDirty = true;
     return restored.push_back(name);
@@ -84,6 +86,12 @@ void LocalBackend::Load() {
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
     names = SaveFileManager::Get(SaveFileManager::KeyToc, names, SaveFileManager::MetaFile);
   });
+  if (!missing.empty()) {  // without "meta" the folder itself tells which saves there are
+    for (const auto& file : Files::List(Files::DataFolder()))
+      if (const std::string name = file.stem().string(); IsFileName(name) && Decode(Files::Read(file).value_or("")))
+        names.push_back(name);
+    names.erase(std::unique(names.begin(), names.end()), names.end());  // NAME and NAME.old lie side by side
+  }
   for (const std::string& name : names) {
     if (name == SaveFileManager::MetaFile) continue;
     IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
@@ -97,6 +105,9 @@ void LocalBackend::Save() {
   std::vector<std::pair<std::string, SaveFile::TextLater>> texts;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
     if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Copy());
+  // "meta" tells how new the others are, so it is written after them.
+  std::stable_partition(texts.begin(), texts.end(),
+                        [](const auto& text) { return text.first != SaveFileManager::MetaFile; });
   _writing =
       std::async(std::launch::async, [texts = std::move(texts), number = ++_saves, self = Ref<LocalBackend>(this)] {
         std::vector<std::string> failed;

@@ -60,7 +60,10 @@ void SaveFile::UnpackSubfiles() {
   if (const Texts* older = Find<Texts>(SaveFileManager::KeySubfilesLegacyDict)) {
     std::vector<std::string> names;
     for (const auto& [name, text] : Texts(*older))
-      if (!text.empty()) names.push_back(name), Set(key(name), text);
+      if (!text.empty()) {
+        names.push_back(name);
+        Set(key(name), text);
+      }
     Set(SaveFileManager::KeySubfileList, names);
     Delete(SaveFileManager::KeySubfilesLegacyDict);
   }
@@ -71,14 +74,17 @@ void SaveFile::UnpackSubfiles() {
 std::string SaveFile::Written(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
-  for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
+  for (const auto& [key, entry] : entries) {
+    document[key] = entry.write ? entry.write(entry.value) : entry.text;
+    if (entry.write && !entry.unread.is_null()) document[key + "_unread"] = entry.unread;
+  }
   return JsonText(document);
 }
 
 void SaveFile::Load(std::string_view json) {
   Entries read;
-  const Json document = json.empty() ? Json::object() : Json::parse(json);
-  for (const auto& [key, text] : document.items()) read[key] = {text, {}, nullptr};
+  const Json document = json.empty() ? Json::object() : ParseJson(json, FileName);
+  for (const auto& [key, text] : document.items()) read[key] = {text, {}, nullptr, {}, {}};
   entries = std::move(read);
 }
 

@@ -35,7 +35,9 @@ class SaveFile {
   template <class T>
   void Set(std::string_view key, T value, bool forceSave = false) {
     if (!IsSafeOp()) return Refused("save", key);
-    entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>});
+    const auto old = entries.find(key);
+    Json unread = old == entries.end() ? Json() : old->second.unread;
+    entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>, std::move(unread), {}});
     Changed(forceSave);
   }
   bool IsSet(std::string_view key) const { return entries.count(key); }
@@ -63,6 +65,8 @@ class SaveFile {
     Json text;  // until the value is first asked for
     std::any value;
     Json (*write)(const std::any&) = nullptr;
+    Json unread;     // what was stored here and could not be read in full; kept beside what replaces it
+    std::any asked;  // the value as somebody asked for it who expected another kind of number
   };
   template <class T>
   static constexpr const char* TypeName() {
@@ -94,9 +98,14 @@ class SaveFile {
     T value{};
     ReadContext context;
     // A faulty member costs only itself; the rest of what the player has stays.
-    if (!Guard(fmt::format("[SaveFile] {}", key), [&] { ReadValue(text.at("value"), value, context); })) return nullptr;
+    if (!Guard(fmt::format("[SaveFile] {}", key), [&] { ReadValue(text.at("value"), value, context); })) {
+      entry.unread = text;
+      return nullptr;
+    }
     for (const std::string& fault : context.errors) LogError("[SaveFile] {}: {}", key, fault);
-    entry = {{}, std::move(value), WriteAny<T>};
+    if constexpr (std::is_arithmetic_v<T>)
+      if (Json(value) != text.at("value")) return &entry.asked.emplace<T>(value);  // what is stored says more
+    entry = {{}, std::move(value), WriteAny<T>, context.errors.empty() ? std::move(entry.unread) : text, {}};
     return std::any_cast<T>(&entry.value);
   }
 

@@ -115,12 +115,14 @@ void SaveFileManager::SaveFiles() {
   const int64_t now = QvGameManager::GetUtcNowTicks();
   SaveFile& meta = GetSaveFile(MetaFile);
   auto lastSave = meta.Get<OrderedMap<std::string, int64_t>>(KeyLastSave);
+  // The clock may have been set back: a save is always newer than the one before.
+  const auto stamp = [&](const std::string& name) { lastSave[name] = std::max(now, lastSave[name] + 1); };
   for (const auto& [name, file] : TableOfContents) {
     if (!file->IsDirty) continue;
-    lastSave[name] = now;
+    stamp(name);
     if (file->SubfilesDirty) file->PackSubfiles();
   }
-  lastSave[MetaFile] = now;  // or these times would never reach the player's other devices
+  stamp(MetaFile);  // or these times would never reach the player's other devices
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
   _backend->Save();

@@ -8,6 +8,7 @@
 #include "game/core/text/LocalizationManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/legacy/Serializer.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "game/vehicles/kit/VKX_Settings.h"

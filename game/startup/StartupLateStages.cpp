@@ -47,7 +47,7 @@ void QvGameManager::SignIntoFirebase() {
 }
 
 void QvGameManager::RunAuthCheck() {
-  if (SaveFileManager::LocalOnly()) return SetStage(LoadingStage::LoadSaveData);
+  if (SaveFileManager::LocalOnly() || !localFirebaseInitialized) return SetStage(LoadingStage::LoadSaveData);
   RecheckStage();
   switch (AuthController::State) {
     case AuthState::NotInitialized:

@@ -73,7 +73,8 @@ void QvGameManager::RunConnectionCheck() {
   if (pingStartTime < 0) pingStartTime = Time::RealNow();
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
   if (!NetworkInfo::Instance()->InternetReachable() || !localFirebaseInitialized) {
-    if (Device::Reachable() && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
+    const bool mayCome = localFirebaseInitialized && Device::Reachable();  // that check has ended long ago
+    if (mayCome && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
     StopConnectionPings();
   }
   if (!CloudSaveSourceOfTruth && allowOfflineMode) StopConnectionPings();

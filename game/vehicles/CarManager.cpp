@@ -6,6 +6,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
@@ -186,9 +187,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
 
 // Each part of the player's car brings its own share.
 CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& player) {
-  const auto at = [&](int level) {
-    return level >= 0 && level < int(info.StatInfo.size()) ? info.StatInfo[size_t(level)] : CarStat();
-  };
+  const auto at = [&](int level) { return info.StatInfo[size_t(std::clamp(level, 0, int(info.StatInfo.size()) - 1))]; };
   if (info.Tier == -1) return at(player.GetCarLevel(info.Id));
   const auto levels = player.GetPartsLevel(info.Id);
   if (!levels) return info.StatInfo[0];
@@ -220,9 +219,9 @@ void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bo
   car->nosEnabled = car->useNOS = useNos;
   car->unlimitedNos = useUnlimitedNos;
   car->maxspeed = stat.MaxSpeed, car->engineTorque = stat.EngineTorque, car->brakeTorque = stat.BrakeTorque;
+  car->grip = stat.ExtremumValue;
   for (const auto& wheel : car->allWheelColliders)
-    if (wheel)
-      wheel->forwardFrictionCurve.extremumValue = wheel->sidewaysFrictionCurve.extremumValue = stat.ExtremumValue;
+    if (wheel && wheel->carController) wheel->ResetFrictionCurves(false);  // the others take it when they start
   if (useNos) car->EnableNosOnVehicle();
 }
 

@@ -118,6 +118,8 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
          vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
 
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
+  coarse.colour = HexColour(0x6a5240);
+  coarse.Tube(p, p + up * height * 0.5f, 0.15f, 0.10f, 3);
   coarse.colour = glm::mix(dark, light, 0.45f);
   const vec3 middle = p + up * height * 0.72f, top = up * height * 0.36f, bottom = up * height * -0.28f;
   for (int i = 0; i < 4; ++i) {

@@ -3,6 +3,7 @@
 #include "game/garage/CarDataManager.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/CarManager.h"

@@ -1,5 +1,6 @@
 // What the player owns and has chosen.
 #include "game/garage/skins/SkinDb.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 namespace Skins {

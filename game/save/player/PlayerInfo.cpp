@@ -1,6 +1,36 @@
 #include "game/save/player/PlayerInfo.h"
 
+#include "game/save/player/PlayerData.h"
+
 REGISTER(PlayerInfo)
+
+PlayerInfo::PlayerInfo() = default;
+PlayerInfo::~PlayerInfo() = default;
+int PlayerInfo::Coin() const { return userData ? userData->coin.Get() : 0; }
+int PlayerInfo::Diamond() const { return userData ? userData->diamond.Get() : 0; }
+int PlayerInfo::Energy() const { return userData ? userData->energy.Get() : 0; }
+int PlayerInfo::BronzeKey() const { return userData ? userData->bronzeKey.Get() : 0; }
+int PlayerInfo::SilverKey() const { return userData ? userData->silverKey.Get() : 0; }
+int PlayerInfo::GoldKey() const { return userData ? userData->goldKey.Get() : 0; }
+int PlayerInfo::RacePassExperience() const { return userData ? userData->RacePassExperience() : 0; }
+int PlayerInfo::EventAttempts() const { return userData ? userData->eventAttempts.Get() : 0; }
+int PlayerInfo::CurrentCarId() const { return userData ? userData->currentCarId.Get() : 0; }
+int PlayerInfo::LastPlayedZoneIdClip() const { return userData ? userData->lastPlayedZoneIdClip.Get() : 0; }
+int PlayerInfo::PlayerLevel() const { return userData ? userData->playerLevel.Get() : 1; }
+int PlayerInfo::PlayerTutorialLevel() const { return userData ? userData->playerTutorialLevel.Get() : 0; }
+int PlayerInfo::PlayerTutorialBossLevel() const { return userData ? userData->playerTutorialBossLevel.Get() : 0; }
+bool PlayerInfo::PlayerTutorialCoinGranted() const { return userData && userData->playerTutorialCoinGranted; }
+int PlayerInfo::PlayerZoneCompleteLevel() const { return userData ? userData->playerZoneCompleteLevel.Get() : 0; }
+int PlayerInfo::CurrentEventMissionNumber() const { return userData ? userData->currentEventMissionNumber.Get() : 0; }
+bool PlayerInfo::CurrentEventAttempted() const { return userData && userData->attemptedCurrentEventMission; }
+bool PlayerInfo::CurrentEventCompleted() const { return userData && userData->completedCurrentEventMission; }
+bool PlayerInfo::FreeGasGiven() const { return userData && userData->freeGasGiven; }
+bool PlayerInfo::IsZone2UnlockOfferShown() const { return userData && userData->isZone2UnlockOfferShown; }
+bool PlayerInfo::OwnsAnyCar() const { return userData && !userData->ownedCars->empty(); }
+const std::string& PlayerInfo::Nickname() const {
+  static const std::string none;
+  return userData ? userData->nickname.Get() : none;
+}
 
 void PlayerInfo::OnStart() {
   StrictSingleton::OnStart();
@@ -114,4 +144,13 @@ std::vector<int> PlayerInfo::CurrentDisplayCarIds() {
     }
   });
   return userData->currentDisplayCarIds;
+}
+
+void PlayerInfo::ChangeCar(int carId, const std::function<void(CarSaveData&)>& change) {
+  if (!OwnsCar(carId)) return;
+  userData->ownedCars.Change(
+      [&](std::vector<CarSaveData>& cars) {
+        change(*std::find_if(cars.begin(), cars.end(), [&](const CarSaveData& car) { return car.carId == carId; }));
+      },
+      true);
 }

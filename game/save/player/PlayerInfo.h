@@ -1,7 +1,8 @@
 #pragma once
 #include "game/core/Singleton.h"
 #include "game/garage/CarDataManager.h"
-#include "game/save/player/PlayerData.h"
+#include "game/save/player/CarSaveData.h"
+#include "game/save/player/GameProgressData.h"
 
 namespace StandardModule {
 class PlayerStat;
@@ -9,6 +10,10 @@ class PlayerStat;
 namespace Skins {
 struct SkinInfo;
 }
+
+class PlayerData;
+template <class T>
+class Saved;
 
 enum class MissionPlayableReason {
   Playable,
@@ -44,7 +49,7 @@ struct RewardSource {
 class PlayerInfo : public StrictSingleton<PlayerInfo> {
  public:
   static constexpr const char* PART_TYPES[] = {"Body", "Brakes", "Engine", "Turbo", "Wheels"};
-  static constexpr int ONLINE_RACE_GAS_COST = 1, maxEnergy = PlayerData::fullTank, NUM_DISPLAY_CAR_SLOTS = 3;
+  static constexpr int ONLINE_RACE_GAS_COST = 1, maxEnergy = 10, NUM_DISPLAY_CAR_SLOTS = 3;
   static constexpr int NUM_STARTER_PACK_1_BRONZE_KEYS = 350, NUM_STARTER_PACK_1_COINS = 26500,
                        NUM_STARTER_PACK_1_DIAMONDS = 500, STARTER_PACK_1_CAR_ID = 64, NUM_STARTER_PACK_2_COINS = 50000,
                        NUM_STARTER_PACK_2_DIAMONDS = 220, STARTER_PACK_2_CAR_ID = 12, SUBSCRIPTION_BONUS_CAR_ID = 12;
@@ -84,31 +89,28 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void ProcessCarData();
 
   // Currencies and simple values
-  int Coin() const { return userData ? userData->coin.Get() : 0; }
-  int Diamond() const { return userData ? userData->diamond.Get() : 0; }
-  int Energy() const { return userData ? userData->energy.Get() : 0; }
-  int BronzeKey() const { return userData ? userData->bronzeKey.Get() : 0; }
-  int SilverKey() const { return userData ? userData->silverKey.Get() : 0; }
-  int GoldKey() const { return userData ? userData->goldKey.Get() : 0; }
-  int RacePassExperience() const { return userData ? userData->RacePassExperience() : 0; }
-  int EventAttempts() const { return userData ? userData->eventAttempts.Get() : 0; }
-  int CurrentCarId() const { return userData ? userData->currentCarId.Get() : 0; }
+  int Coin() const;
+  int Diamond() const;
+  int Energy() const;
+  int BronzeKey() const;
+  int SilverKey() const;
+  int GoldKey() const;
+  int RacePassExperience() const;
+  int EventAttempts() const;
+  int CurrentCarId() const;
   int CurrentZoneId() const;
-  int LastPlayedZoneIdClip() const { return userData ? userData->lastPlayedZoneIdClip.Get() : 0; }
-  int PlayerLevel() const { return userData ? userData->playerLevel.Get() : 1; }
-  int PlayerTutorialLevel() const { return userData ? userData->playerTutorialLevel.Get() : 0; }
-  int PlayerTutorialBossLevel() const { return userData ? userData->playerTutorialBossLevel.Get() : 0; }
-  bool PlayerTutorialCoinGranted() const { return userData && userData->playerTutorialCoinGranted; }
-  int PlayerZoneCompleteLevel() const { return userData ? userData->playerZoneCompleteLevel.Get() : 0; }
-  int CurrentEventMissionNumber() const { return userData ? userData->currentEventMissionNumber.Get() : 0; }
-  bool CurrentEventAttempted() const { return userData && userData->attemptedCurrentEventMission; }
-  bool CurrentEventCompleted() const { return userData && userData->completedCurrentEventMission; }
-  const std::string& Nickname() const {
-    static const std::string none;
-    return userData ? userData->nickname.Get() : none;
-  }
-  bool FreeGasGiven() const { return userData && userData->freeGasGiven; }
-  bool IsZone2UnlockOfferShown() const { return userData && userData->isZone2UnlockOfferShown; }
+  int LastPlayedZoneIdClip() const;
+  int PlayerLevel() const;
+  int PlayerTutorialLevel() const;
+  int PlayerTutorialBossLevel() const;
+  bool PlayerTutorialCoinGranted() const;
+  int PlayerZoneCompleteLevel() const;
+  int CurrentEventMissionNumber() const;
+  bool CurrentEventAttempted() const;
+  bool CurrentEventCompleted() const;
+  const std::string& Nickname() const;
+  bool FreeGasGiven() const;
+  bool IsZone2UnlockOfferShown() const;
   std::vector<int> CurrentDisplayCarIds();
 
   void SetCoin(int value);
@@ -172,7 +174,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   // What is owned
   const CarSaveData* FindOwnedCar(int carId) const;  // none when it is not owned
   bool OwnsCar(int carId) const { return FindOwnedCar(carId); }
-  bool OwnsAnyCar() const { return userData && !userData->ownedCars->empty(); }
+  bool OwnsAnyCar() const;
   int GetQuantityOfCarOwned(int carId) const;
   int GetCarLevel(int carId) const;
   int GetCurrentCarLevel() const { return GetCarLevel(CurrentCarId()); }
@@ -261,13 +263,16 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void OnStart() override;
   MEMBERS(PlayerInfo, Component, refillTime)
 
+  PlayerInfo();
+  ~PlayerInfo() override;
+
  private:
   Routine InitializeUserDataWhenReady();
   Routine DelayedCloseRacePassAndTriggerCrates();
   void SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed);
   static void Celebrate(const char* currency);
-  template <class F>
-  void ChangeCar(int carId, F&& change);  // stored at once, without an announcement
+  void ChangeCar(int carId,
+                 const std::function<void(CarSaveData&)>& change);  // stored at once, without an announcement
   void AddCar(int carId, ResourceType boughtWith);
   void AddCarOrCopy(int carId, ResourceType boughtWith = ResourceType::Coin);
   static bool UnlimitedGas();  // for trying out
@@ -280,13 +285,3 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::vector<Action<>> onInitializedCallback;
   std::vector<CarBonusPart> _partRewards;  // those of the claim that is going on
 };
-
-template <class F>
-void PlayerInfo::ChangeCar(int carId, F&& change) {
-  if (!OwnsCar(carId)) return;
-  userData->ownedCars.Change(
-      [&](std::vector<CarSaveData>& cars) {
-        change(*std::find_if(cars.begin(), cars.end(), [&](const CarSaveData& car) { return car.carId == carId; }));
-      },
-      true);
-}

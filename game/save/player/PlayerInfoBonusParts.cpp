@@ -1,6 +1,7 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 using Assets::Scripts::PlayerStat;

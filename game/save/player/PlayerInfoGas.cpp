@@ -2,6 +2,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/EnergyTimeHandler.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/QvGameManager.h"
 

@@ -1,4 +1,5 @@
 #include "game/save/legacy/Serializer.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 // What an older version of the game had stored becomes the record of this one.

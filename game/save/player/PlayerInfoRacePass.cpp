@@ -1,5 +1,6 @@
 #include "game/missions/FreeRoamDataManager.h"
 #include "game/progression/RacePassDataManager.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 float PlayerInfo::GetProgressTowardNextRacePassLevel() const {

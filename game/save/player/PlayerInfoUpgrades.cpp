@@ -1,4 +1,5 @@
 #include "game/analytics/PlayerStat.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 using Assets::Scripts::PlayerStat;

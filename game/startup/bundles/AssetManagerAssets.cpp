@@ -57,11 +57,15 @@ std::string AssetManager::GetOverride(const std::string& asset) {
 std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::string& bundle, const std::string& asset,
                                                                 std::string_view kind, bool isRequired,
                                                                 const std::string& fallbackPath) {
+  const auto in = [&](const std::string& from, const std::string& name) -> std::optional<FoundAsset> {
+    for (const char* copy : {"_ondemand", "_p1", ""})
+      if (Bundle* loaded = GetAssetBundle(from + copy); loaded && loaded->Text(name, kind))
+        return FoundAsset{loaded, name};
+    return {};
+  };
   if (const std::string tested = GetOverride(asset); !tested.empty())
-    return FindAsset(AssetManager::GetBundleName(BundleType::Databases), tested, kind, false, "");
-  for (const char* copy : {"_ondemand", "_p1", ""})
-    if (Bundle* loaded = GetAssetBundle(bundle + copy); loaded && loaded->Text(asset, kind))
-      return FoundAsset{loaded, asset};
+    return in(GetBundleName(BundleType::Databases), tested);
+  if (const auto found = in(bundle, asset)) return found;
   if (!isRequired) return {};
   const std::string path = fallbackPath.empty() ? bundle + "/" + asset : fallbackPath;
   LogWarning("Required asset {} from bundle {} failed to load. Attempting fallback from Resources: {}", asset, bundle,

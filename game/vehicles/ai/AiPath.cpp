@@ -94,6 +94,7 @@ void VKX_AICarController::PassOne() {
   const int count = int(_racePath.size());
   const int waypoints = waypointsContainer ? std::max(int(waypointsContainer->waypoints.size()), 1) : count;
   ++_pathIdx, ++totalWaypointPassed;
+  _lastPassTime = Time::fixedNow;
   if (isCircuitLoop && _pathIdx >= count) {
     _pathIdx = currentWaypoint = 0, ++lap;
     return;

@@ -1,3 +1,4 @@
+#include "engine/scene/Layers.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
@@ -169,9 +170,25 @@ void VKX_AICarController::StabilizeAIChassis() {
   }
 }
 
+// Who cannot get free begins again at the last point of the course, once nobody is there.
+void VKX_AICarController::ReturnToCourse() {
+  static const uint32_t cars = Layers::Mask({"Car", "AiCar", "PlayerCar"});
+  const vec3 place = GetPrevPathPoint(_pathIdx) + vec3(0, 0.6f, 0), way = _racePath[size_t(_pathIdx)] - place;
+  Collider* there[8];
+  const int found = Physics::OverlapSphere(place, 6, there, cars);
+  if (std::any_of(there, there + found, [&](Collider* c) { return c->object->Root() != object->Root(); })) return;
+  carController->teleportedThisUpdate = true;
+  transform->SetWorldPose(place, LookRotation(FlatDirection(way, transform->Forward())));
+  rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
+  carController->direction = 1, resetTime = 0;
+  _lastNavPathIdx = -1, _lastPassTime = Time::fixedNow;
+}
+
 // A car that pushes against a wall backs out of it.
 void VKX_AICarController::Resetting() {
   if (!startFollowingWayPoints || _completedSprintRunThrough || isDragRace || !rigid) return;
+  constexpr double patience = 9;  // seconds without a point of the course
+  if (Time::fixedNow - _lastPassTime > patience) ReturnToCourse();
   int& direction = carController->direction;
   if (direction == 1) {
     const float forward = (glm::inverse(transform->WorldRotation()) * rigid->Velocity()).z;

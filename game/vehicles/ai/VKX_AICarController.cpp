@@ -2,7 +2,6 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
-#include "game/vehicles/kit/VKX_WheelCollider.h"
 
 REGISTER(VKX_AICarController)
 
@@ -20,8 +19,6 @@ void VKX_AICarController::OnStart() {
   if (carController) {
     carController->steerHelperLinearVelStrength = 1;
     carController->brakeTorque = std::max(carController->brakeTorque, 8000.f);
-    for (const auto& wheel : carController->allWheelColliders)
-      if (wheel) wheel->sidewaysStiffness *= 1.3f;
   }
   detector = new SceneObject("Detector", object);
   detector->SetActive(false);
@@ -88,7 +85,7 @@ void VKX_AICarController::FeedVKX() {
 void VKX_AICarController::ResetProgress() {
   currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
   _completedSprintRunThrough = false;
-  resetTime = _parkingSide = 0;
+  resetTime = _parkingSide = 0, _lastPassTime = Time::fixedNow;
   _startOriginPos = Position(), _hasStartOrigin = true;
   _lastNavPathIdx = -1, _lastNavRefreshTime = -999;
   _activeSegmentCorners.clear();

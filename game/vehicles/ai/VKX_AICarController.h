@@ -118,6 +118,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   void FixedRaycasts();
   void StabilizeAIChassis();
   void Resetting();
+  void ReturnToCourse();
   Routine MonitorCarStart();
   void Detect();
   void ResetProgress();
@@ -133,7 +134,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   Ref<SceneObject> _cachedGoalSource;
   bool _cachedLoopFlag = false, _completedSprintRunThrough = false, _hasStartOrigin = false;
   int _pathIdx = 0, _lastNavPathIdx = -1;
-  double _lastNavRefreshTime = -999;
+  double _lastNavRefreshTime = -999, _lastPassTime = 0;
   float _aimDrawnBack = 0;  // share of the way from the aim to the next corner
   float _parkingSide = 0;   // of the road after a sprint: 1 right, −1 left; 0: not chosen yet
   vec3 _startOriginPos{0}, _dragLaneOrigin{0}, _dragLaneForward{0, 0, 1};

@@ -130,10 +130,12 @@ void VKX_CarControllerV3::OnUpdate() {
 }
 
 void VKX_CarControllerV3::ResetWhenFlipped() {
+  const float roll = transform->Angles().z;
+  const bool lies = roll > 60 && roll < 300;
+  if (!lies) resetTime = 0;  // short tilts do not add up
   if (speed >= 10 || !VKX_Settings::Instance().autoReset || rigid->Kinematic()) return;
   forceResetTime = std::min(3.f, forceResetTime + Time::delta);
-  const float roll = transform->Angles().z;
-  if (speed >= 5 || roll <= 60 || roll >= 300) return;
+  if (speed >= 5 || !lies) return;
   resetTime += Time::delta;
   if (resetTime <= 3) return;
   ForceResetCar();

@@ -81,6 +81,7 @@ class VKX_CarControllerV3 : public Component {
   float velocityAngle = 0, angle = 0, angularVelo = 0, oldRotation = 0;
   bool driftingNow = false, applyCounterSteering = false;
   float driftAngle = 0, counterSteeringFactor = 0.5f, frontSlip = 0, rearSlip = 0;
+  float grip = 0;  // of all tyres, as the friction curves count it; 0: what the kit's behaviour gives
   float turboBoost = 0;
   static constexpr float emptyTank = 5;  // percent of nitro
   float NoS = 100, NoSConsumption = 25, NoSRegenerateTime = 10;

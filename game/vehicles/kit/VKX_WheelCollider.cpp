@@ -56,6 +56,11 @@ void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
     forwardFrictionCurve = preset.forward, sidewaysFrictionCurve = preset.sideways;
     wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset.leastDistance, 1.f);
   }
+  if (const float grip = carController->grip; grip > 0)
+    for (FrictionCurve* curve : {&forwardFrictionCurve, &sidewaysFrictionCurve}) {
+      curve->asymptoteValue *= grip / curve->extremumValue;  // the curve keeps its shape
+      curve->extremumValue = grip;
+    }
   if (behavior == BehaviorType::Drift && carController->_wheelTypeChoise == WheelType::FWD) {
     LogWarning(
         "Current behavior mode is ''Drift'', but your vehicle named {} was FWD. You have to use RWD, AWD, or BIASED to "
@@ -144,7 +149,9 @@ void VKX_WheelCollider::Brakes() {
     if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
     return;
   }
-  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : 0.5f));
+  const bool coasting = car.speed > 20 && car.gasInput < 0.05f && car.direction == 1;
+  const float engine = coasting ? 0.15f * DriveShare() : 0;  // held back by the engine
+  ApplyBrakeTorque(car.brakeTorque * std::max(Clamp01(car._brakeInput()) * (front ? 1 : 0.5f), engine));
   if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
   const float slip = front ? car.rearSlip : car.frontSlip;
   ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
@@ -158,12 +165,13 @@ void VKX_WheelCollider::Frictions() {
   }
   const GroundMaterialFrictions& ground = *onGround;
   WheelCollider& wheel = wheelCollider();
-  const float held = !front && carController->handbrakeInput > 0.75f ? 0.75f : 1;
-  const float sideways = held * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
+  // A locked wheel slides: with full grip ahead the handbrake would only stop the car.
+  const bool locked = !front && carController->handbrakeInput > 0.75f;
+  const float sideways = (locked ? 0.75f : 1) * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
-  wheel.forward.stiffness =
-      (useOriginalBehavior ? originalForwardFrictionCurve.stiffness : forwardStiffness) * ground.forwardStiffness;
+  wheel.forward.stiffness = (useOriginalBehavior ? originalForwardFrictionCurve.stiffness : forwardStiffness) *
+                            ground.forwardStiffness * (locked ? 0.3f : 1);
   wheel.sideways.stiffness =
       (useOriginalBehavior ? originalSidewaysFrictionCurve.stiffness : sidewaysStiffness) * sideways;
   wheel.dampingRate = ground.damp;

@@ -3,6 +3,7 @@
 
 #include "game/save/LocalBackend.h"
 #include "game/save/player/EnergyTimeHandler.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 // A player on this device, from an empty data folder on.

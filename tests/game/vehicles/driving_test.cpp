@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Input.h"
+#include "game/garage/CarDataManager.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
@@ -46,7 +47,7 @@ TEST(Driving, FeelsRightInEveryTier) {
   const struct {
     int carId;
     float sprint, top, stop, corner, slide;  // 0 to 100 km/h in seconds, km/h, metres from 100 km/h, g, degrees
-  } cases[] = {{0, 6.9f, 162, 23, 2.4f, 37}, {20, 5.3f, 197, 25, 2.4f, 29}, {50, 4.3f, 260, 22, 2.4f, 34}};
+  } cases[] = {{0, 6.9f, 162, 23, 2.4f, 37}, {20, 5.3f, 197, 25, 2.4f, 29}, {50, 4.3f, 260, 22, 2.6f, 27}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
       EXPECT_NEAR(is, wanted, 0.15f * wanted) << what << " of car " << c.carId;
@@ -87,6 +88,25 @@ TEST(Driving, FeelsRightInEveryTier) {
     slider.handbrakeInput = 0, slider.steerInput = 0, slider.gasInput = 0.4f;
     wide.app.Run(0.5f);
     EXPECT_LT(wide.Slide(), 4) << "the tail comes back";
+  }
+}
+
+TEST(Driving, EveryStarOfTheWheelsIsFeltInACorner) {
+  float before = 0;
+  for (const size_t level : {0, 4, 8}) {
+    Course course(0);
+    CarStat stat = CarDataManager::Instance()->GetCarData(0)->StatInfo[0];
+    stat.ExtremumValue = CarDataManager::Instance()->GetCarData(0)->StatInfo[level].ExtremumValue;
+    course.car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    CarManager::Instance()->ChangeCarStat(course.car, stat, false, false);  // before its wheels start
+    course.app.Run(1.5f);
+    course.car->gasInput = 1;
+    course.Until(100, true);
+    for (course.car->gasInput = 0.6f; course.car->steerInput < 1; course.car->steerInput += 0.02f) course.app.Step();
+    course.app.Run(0.5f);
+    const float g = course.car->rigid->AngularVelocity().y * course.car->speed / 3.6f / 9.81f;
+    EXPECT_GT(g, before + 0.03f) << "level " << level;
+    before = g;
   }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/navigation/Navigation.h"
 #include "game/gameplay/FirstDrive.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
+#include "tests/game/vehicles/PaceDriver.h"
 
 namespace {
 
@@ -48,6 +49,43 @@ TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
     for (const FirstDrive::Racer& racer : drive->racers)
       EXPECT_GT(std::abs((back * (racer.car->transform->WorldPosition() - drive->course->goal)).x), 2.2f)
           << "track " << track << ": nobody stands in the middle behind the line";
+  }
+}
+
+TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
+  FirstDrive* drive = Start(11, 9);
+  app.Run(8);
+  const FirstDrive::Racer& racer = drive->racers[0];
+  for (const float aside : {-24.f, 20.f, -12.f}) {
+    const vec3 place = racer.car->transform->WorldPosition() + racer.car->transform->Right() * aside;
+    racer.car->transform->SetWorldPose(place + vec3(0, 1, 0), FromEuler({0, 10 * aside, 0}));
+    const int passed = racer.laps.passed;
+    for (int i = 0; i < 1250 && racer.laps.passed < passed + 3; ++i) app.Step();
+    EXPECT_GE(racer.laps.passed, passed + 3) << aside;
+  }
+}
+
+// What fair races are measured by. With PACE=1 it also tells how such players fare among the rivals.
+TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
+  const auto drive = [&](int track, float share, bool alone) {
+    Random::Seed(7);
+    Scene::LoadNow("game_base");
+    FirstDrive* race = Find<FirstDrive>();
+    race->track = track, race->carId = 0;
+    if (alone) race->rivals.clear();
+    while (!race->started) app.Step(0.1f);
+    PaceDriver player(*race, share);
+    const FirstDrive::Racer& me = race->racers.back();
+    while (me.finished <= 0 && Time::now - race->started < 400) player.Step(), app.Step();
+    if (std::getenv("PACE"))
+      std::printf("track %d, %.0f %%%s: %.1f s, place %d\n", track, double(share) * 100, alone ? " alone" : "",
+                  me.finished, race->Position(me));
+    return float(me.finished);
+  };
+  for (const auto& [track, seconds] : {std::pair(10, 41.5f), {11, 67.f}, {1, 189.f}}) {
+    EXPECT_NEAR(drive(track, 0.9f, true), seconds, 0.03f * seconds) << "track " << track;
+    if (std::getenv("PACE"))
+      for (const float share : {0.8f, 0.9f, 1.f}) drive(track, share, false);
   }
 }
 
