@@ -11,7 +11,8 @@ namespace {
 
 bool StartRace() {
   if (!Window::Open("Rovanta", 1280, 720)) return false;
-  App::headless = false, App::steady = true;
+  App::headless = false;
+  App::steady = true;
   App::firstScene = "game_base";
   App::Start();
   while (!Find<FirstDrive>()->started) App::Step(1 / 60.f);

@@ -23,7 +23,10 @@ struct Race {
 
 void DrawWhatStays(benchmark::State& state) {
   Race race;
-  for (auto _ : state) Canvas::DrawAll(), Quads::Clear();
+  for (auto _ : state) {
+    Canvas::DrawAll();
+    Quads::Clear();
+  }
 }
 BENCHMARK(DrawWhatStays)->Unit(benchmark::kMicrosecond);
 
@@ -32,7 +35,8 @@ void DrawWithTenChangedTexts(benchmark::State& state) {
   int number = 0;
   for (auto _ : state) {
     for (size_t i = 0; i < 10; ++i) race.texts[i % race.texts.size()]->SetWords(std::to_string(++number % 1000));
-    Canvas::DrawAll(), Quads::Clear();
+    Canvas::DrawAll();
+    Quads::Clear();
   }
 }
 BENCHMARK(DrawWithTenChangedTexts)->Unit(benchmark::kMicrosecond);

@@ -40,7 +40,10 @@ void Attribution::Track(std::string_view token, const std::vector<std::pair<std:
                         double revenue, std::string_view currency) {
   engine::Json all = engine::Json::object();
   for (const auto& [key, value] : parameters) all[key] = value;
-  if (revenue != 0) all["revenue"] = revenue, all["revenueCurrency"] = currency;
+  if (revenue != 0) {
+    all["revenue"] = revenue;
+    all["revenueCurrency"] = currency;
+  }
   Analytics::LogAttribution(token, all);
 }
 

@@ -133,7 +133,8 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   void Look() {
     const double now = engine::Time::RealNow();
     if (looking || listeners.empty() || (now - lookedAt < lookAgainAfter && listeners.back().told)) return;
-    lookedAt = now, looking = true;
+    lookedAt = now;
+    looking = true;
     Ask<Whole>([](Tree& tree) {
       return tree.Load();
     }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Whole>& read) {

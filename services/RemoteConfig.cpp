@@ -30,7 +30,8 @@ Json ReadKept(const char* which) {
 State& Current() {
   static State state = [] {
     State kept;
-    kept.fetched = ReadKept("remote-fetched.json"), kept.active = ReadKept("remote-active.json");
+    kept.fetched = ReadKept("remote-fetched.json");
+    kept.active = ReadKept("remote-active.json");
     return kept;
   }();
   return state;
@@ -71,7 +72,8 @@ engine::Task<> RemoteConfig::Fetch() {
       info = {Status::Success, Reason::Invalid, {}, engine::DateTime::UtcNow()};
       task.Complete({});
     } catch (...) {
-      info.status = Status::Failure, info.reason = Reason::Error;
+      info.status = Status::Failure;
+      info.reason = Reason::Error;
       task.Fail(std::current_exception());
     }
   });

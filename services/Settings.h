@@ -17,8 +17,7 @@ class Settings {
 
   template <class T>
   static T Get(std::string_view path, T otherwise = {}) {
-    if (const engine::Json found = Find(path); !found.is_null())
-      engine::FromJson(found, path, otherwise);
+    if (const engine::Json found = Find(path); !found.is_null()) engine::FromJson(found, path, otherwise);
     return otherwise;
   }
   static void Set(std::string_view path, engine::Json value);  // for this run: tests and the debug panel

@@ -1,8 +1,9 @@
 #pragma once
-#include <csignal>
-#include <functional>
 #include <sys/wait.h>
 #include <unistd.h>
+
+#include <csignal>
+#include <functional>
 
 // Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {

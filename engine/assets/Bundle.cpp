@@ -61,7 +61,8 @@ std::string Bundle::Pack(std::string name, std::vector<std::pair<BundleAsset, st
   Index index{std::move(name), {}};
   std::string content;
   for (auto& [asset, bytes] : assets) {
-    asset.offset = content.size(), asset.size = bytes.size();
+    asset.offset = content.size();
+    asset.size = bytes.size();
     index.assets.push_back(std::move(asset));
     content += bytes;
   }
@@ -90,8 +91,10 @@ std::shared_ptr<Bundle> Bundle::Parse(std::string data, ContentHash expected) {
     if (asset.offset > room || asset.size > room - asset.offset)
       throw std::runtime_error("the bundle lacks part of " + asset.name);
 
-  bundle->name = std::move(index.name), bundle->assets = std::move(index.assets);
-  bundle->start = head + length, bundle->data = std::move(data);
+  bundle->name = std::move(index.name);
+  bundle->assets = std::move(index.assets);
+  bundle->start = head + length;
+  bundle->data = std::move(data);
   std::map<std::string, std::string_view, std::less<>> files;
   for (const BundleAsset& asset : bundle->assets)
     if (!asset.path.empty()) files.emplace(asset.path, bundle->BytesOf(asset));

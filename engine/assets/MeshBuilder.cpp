@@ -42,7 +42,8 @@ void MeshBuilder::Triangle(vec3 a, vec3 b, vec3 c, vec3 facing) {
   vec3 n = glm::normalize(glm::cross(b - a, c - a));
   if (glm::dot(n, facing) < 0) n = -n;
   const uint32_t first = Add(a, n);
-  Add(b, n), Add(c, n);
+  Add(b, n);
+  Add(c, n);
   JoinFacing(first, first + 1, first + 2, mat3(place) * n);
 }
 
@@ -52,7 +53,9 @@ void MeshBuilder::Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua, vec
   n = glm::normalize(n);
   if (glm::dot(n, facing) < 0) n = -n;
   const uint32_t first = Add(a, n, ua);
-  Add(b, n, ub), Add(c, n, uc), Add(d, n, ud);
+  Add(b, n, ub);
+  Add(c, n, uc);
+  Add(d, n, ud);
   JoinFacing(first, first + 1, first + 2, mat3(place) * n);
   JoinFacing(first, first + 2, first + 3, mat3(place) * n);
 }
@@ -139,7 +142,8 @@ SmoothCurve::SmoothCurve(std::vector<vec2> through) : points(std::move(through))
   if (n < 2) return;
   std::vector<float> rise(n - 1);
   for (size_t i = 0; i + 1 < n; ++i) rise[i] = (points[i + 1].y - points[i].y) / (points[i + 1].x - points[i].x);
-  slopes[0] = rise[0], slopes[n - 1] = rise[n - 2];
+  slopes[0] = rise[0];
+  slopes[n - 1] = rise[n - 2];
   for (size_t i = 1; i + 1 < n; ++i) {
     if (rise[i - 1] * rise[i] <= 0) continue;
     const float before = points[i].x - points[i - 1].x, after = points[i + 1].x - points[i].x;

@@ -51,12 +51,17 @@ std::string MeshData::Pack() const {
     const uint32_t small = uint32_t(n);
     Put(out, &small, 1);
   };
-  number(vertices.size()), Put(out, vertices.data(), vertices.size());
-  number(indices.size()), Put(out, indices.data(), indices.size());
+  number(vertices.size());
+  Put(out, vertices.data(), vertices.size());
+  number(indices.size());
+  Put(out, indices.data(), indices.size());
   number(parts.size());
   for (const MeshPart& part : parts) {
-    number(part.material.size()), out += part.material;
-    number(part.first), number(part.count), Put(out, &part.bounds, 1);
+    number(part.material.size());
+    out += part.material;
+    number(part.first);
+    number(part.count);
+    Put(out, &part.bounds, 1);
   }
   return out;
 }
@@ -76,7 +81,8 @@ MeshData MeshData::Parse(std::string_view bytes) {
     std::vector<char> name;
     reader.List(name);
     part.material.assign(name.begin(), name.end());
-    part.first = reader.Number(), part.count = reader.Number();
+    part.first = reader.Number();
+    part.count = reader.Number();
     reader.Take(&part.bounds, 1);
     if (uint64_t(part.first) + part.count > mesh.indices.size()) throw std::runtime_error("damaged mesh");
     mesh.parts.push_back(std::move(part));

@@ -32,7 +32,10 @@ Recording Recording::HighPassed(float hertz, float resonance) const {
     float in[2] = {}, out[2] = {};  // the last two samples
     for (size_t i = channel; i < samples.size(); i += size_t(channels)) {
       const float now = samples[i], heard = through * (now - 2 * in[0] + in[1]) + first * out[0] + second * out[1];
-      in[1] = in[0], in[0] = now, out[1] = out[0], out[0] = heard;
+      in[1] = in[0];
+      in[0] = now;
+      out[1] = out[0];
+      out[0] = heard;
       passed.samples[i] = int16_t(std::clamp(heard, -32768.f, 32767.f));
     }
   }
@@ -41,9 +44,12 @@ Recording Recording::HighPassed(float hertz, float resonance) const {
 
 std::string Recording::Wav() const {
   Header h;
-  h.dataSize = uint32_t(samples.size() * 2), h.size = h.dataSize + 36;
-  h.channels = uint16_t(channels), h.rate = uint32_t(rate);
-  h.frame = uint16_t(2 * channels), h.bytesPerSecond = h.rate * h.frame;
+  h.dataSize = uint32_t(samples.size() * 2);
+  h.size = h.dataSize + 36;
+  h.channels = uint16_t(channels);
+  h.rate = uint32_t(rate);
+  h.frame = uint16_t(2 * channels);
+  h.bytesPerSecond = h.rate * h.frame;
   std::string out(sizeof h + h.dataSize, '\0');
   std::memcpy(out.data(), &h, sizeof h);
   std::memcpy(out.data() + sizeof h, samples.data(), h.dataSize);

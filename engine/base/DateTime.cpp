@@ -87,8 +87,10 @@ struct Scanner {
   }
   int64_t Ticks(size_t most) {  // the decimals of a second
     int64_t ticks = 0, unit = TimeSpan::perSecond / 10;
-    for (size_t i = 0; i < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++i, text.remove_prefix(1))
-      ticks += (text[0] - '0') * unit, unit /= 10;
+    for (size_t i = 0; i < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; ++i, text.remove_prefix(1)) {
+      ticks += (text[0] - '0') * unit;
+      unit /= 10;
+    }
     return ticks;
   }
   bool Take(std::string_view wanted) {
@@ -122,11 +124,14 @@ struct Parts {
 std::optional<DateTime> ParseIso(std::string_view text) {  // 2024-03-01, 2024-03-01T12:00:00.5Z, …+02:00
   Scanner scan{text};
   Parts p;
-  p.year = scan.Number(4, 4), scan.Need("-");
-  p.month = scan.Number(2, 2), scan.Need("-");
+  p.year = scan.Number(4, 4);
+  scan.Need("-");
+  p.month = scan.Number(2, 2);
+  scan.Need("-");
   p.day = scan.Number(2, 2);
   if (scan.fine && (scan.Take("T") || scan.Take(" "))) {
-    p.hour = scan.Number(2, 2), scan.Need(":");
+    p.hour = scan.Number(2, 2);
+    scan.Need(":");
     p.minute = scan.Number(2, 2);
     if (scan.Take(":")) p.second = scan.Number(2, 2);
     if (scan.Take(".")) p.fraction = scan.Ticks(7);
@@ -150,13 +155,20 @@ std::optional<DateTime> ParseWebHeader(std::string_view text) {  // Sun, 06 Nov 
   Scanner scan{text};
   Parts p;
   p.kind = TimeKind::Utc;
-  scan.Name(weekdays, 3), scan.Need(", ");
-  p.day = scan.Number(1, 2), scan.Need(" ");
-  p.month = scan.Name(months, 3) + 1, scan.Need(" ");
-  p.year = scan.Number(4, 4), scan.Need(" ");
-  p.hour = scan.Number(2, 2), scan.Need(":");
-  p.minute = scan.Number(2, 2), scan.Need(":");
-  p.second = scan.Number(2, 2), scan.Need(" GMT");
+  scan.Name(weekdays, 3);
+  scan.Need(", ");
+  p.day = scan.Number(1, 2);
+  scan.Need(" ");
+  p.month = scan.Name(months, 3) + 1;
+  scan.Need(" ");
+  p.year = scan.Number(4, 4);
+  scan.Need(" ");
+  p.hour = scan.Number(2, 2);
+  scan.Need(":");
+  p.minute = scan.Number(2, 2);
+  scan.Need(":");
+  p.second = scan.Number(2, 2);
+  scan.Need(" GMT");
   return scan.fine && scan.text.empty() ? p.Moment() : std::nullopt;
 }
 
@@ -297,7 +309,9 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
       case 'f':
         return void(p.fraction = scan.Ticks(count));
       default:
-        afternoon = scan.Take("PM"), morning = !afternoon, scan.fine &= afternoon || scan.Take("AM");
+        afternoon = scan.Take("PM");
+        morning = !afternoon;
+        scan.fine &= afternoon || scan.Take("AM");
     }
   };
   const std::string rest = Walk(pattern, [&](std::string& fixed, char c, size_t count) {

@@ -131,7 +131,8 @@ std::string FillPlaces(std::string_view text, std::span<const FormatValue> value
   for (size_t i = 0; i < text.size(); ++i) {
     const char c = text[i];
     if ((c == '{' || c == '}') && i + 1 < text.size() && text[i + 1] == c) {
-      filled += c, ++i;
+      filled += c;
+      ++i;
       continue;
     }
     const size_t end = c == '{' ? text.find('}', i) : std::string_view::npos;
@@ -140,8 +141,10 @@ std::string FillPlaces(std::string_view text, std::span<const FormatValue> value
       continue;
     }
     std::string_view place = text.substr(i + 1, end - i - 1), pattern;
-    if (const size_t colon = place.find(':'); colon != std::string_view::npos)
-      pattern = place.substr(colon + 1), place = place.substr(0, colon);
+    if (const size_t colon = place.find(':'); colon != std::string_view::npos) {
+      pattern = place.substr(colon + 1);
+      place = place.substr(0, colon);
+    }
     const size_t comma = std::min(place.find(','), place.size());
     const auto number = ParseWhole(place.substr(0, comma));
     if (!number || *number < 0 || size_t(*number) >= values.size()) {

@@ -33,8 +33,14 @@ struct Bounds {
   bool Empty() const { return low.x > high.x; }
   vec3 Centre() const { return (low + high) * 0.5f; }
   vec3 Size() const { return high - low; }
-  void Add(vec3 point) { low = glm::min(low, point), high = glm::max(high, point); }
-  void Add(const Bounds& other) { low = glm::min(low, other.low), high = glm::max(high, other.high); }
+  void Add(vec3 point) {
+    low = glm::min(low, point);
+    high = glm::max(high, point);
+  }
+  void Add(const Bounds& other) {
+    low = glm::min(low, other.low);
+    high = glm::max(high, other.high);
+  }
   bool Contains(vec3 point) const {
     return glm::all(glm::lessThanEqual(low, point)) && glm::all(glm::lessThanEqual(point, high));
   }

@@ -56,7 +56,9 @@ class Ref {
       object = target;
     else
       object = dynamic_cast<const Object*>(target);
-    pointer = target, slot = object->slot, generation = object->generation;
+    pointer = target;
+    slot = object->slot;
+    generation = object->generation;
   }
   template <class U>
     requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)

@@ -42,7 +42,8 @@ struct Crew {
       {
         std::unique_lock guard(lock);
         wake.wait(guard, [&] { return batches != seen; });
-        seen = batches, next = batch;
+        seen = batches;
+        next = batch;
       }
       next->Help();
     }
@@ -54,10 +55,12 @@ struct Crew {
 void ParallelFor(int count, const std::function<void(int)>& work) {
   static Crew* crew = new Crew;  // its threads live until the process ends
   const auto batch = std::make_shared<Batch>();
-  batch->work = &work, batch->count = count;
+  batch->work = &work;
+  batch->count = count;
   {
     std::lock_guard guard(crew->lock);
-    crew->batch = batch, ++crew->batches;
+    crew->batch = batch;
+    ++crew->batches;
   }
   crew->wake.notify_all();
   batch->Help();

@@ -22,7 +22,10 @@ int Random::Sequence::Range(int from, int beyond) {
   return beyond <= from ? from : from + int(uint64_t(Next()) * uint64_t(beyond - from) >> 32);
 }
 
-void Random::Seed(uint64_t seed) { first = seed, Restart(); }
+void Random::Seed(uint64_t seed) {
+  first = seed;
+  Restart();
+}
 void Random::Restart() { shared = Sequence(first); }
 uint32_t Random::Next() { return shared.Next(); }
 float Random::Value() { return shared.Value(); }

@@ -102,7 +102,9 @@ Until::Until(std::function<bool()> predicate, float realSeconds) {
 
 RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
   const auto run = std::make_shared<detail::RoutineRun>();
-  run->owner = owner, run->owned = owner != nullptr, run->name = std::move(name);
+  run->owner = owner;
+  run->owned = owner != nullptr;
+  run->name = std::move(name);
   run->stack = {std::exchange(routine.coroutine, nullptr)};
   All().runs.push_back(run);
   Resume(run);
@@ -111,7 +113,9 @@ RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
 
 RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, std::string name) {
   const auto run = std::make_shared<detail::RoutineRun>();
-  run->owner = owner, run->owned = owner != nullptr, run->name = std::move(name);
+  run->owner = owner;
+  run->owned = owner != nullptr;
+  run->name = std::move(name);
   run->function = std::move(function);
   Routine routine = run->function();
   run->stack = {std::exchange(routine.coroutine, nullptr)};

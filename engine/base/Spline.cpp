@@ -59,7 +59,10 @@ float Spline::Nearest(vec3 place) const {
     const vec3 way = points[i + 1] - points[i];
     const float t = Clamp01(glm::dot(place - points[i], way) / std::max(glm::dot(way, way), 1e-6f));
     const float distance = glm::distance(place, points[i] + way * t);
-    if (distance < nearest) nearest = distance, found = Lerp(along[i], along[i + 1], t);
+    if (distance < nearest) {
+      nearest = distance;
+      found = Lerp(along[i], along[i + 1], t);
+    }
   }
   return found;
 }

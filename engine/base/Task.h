@@ -18,7 +18,7 @@ namespace engine {
 namespace detail {
 void RunOnPool(std::function<void()> job);  // a blocked job holds up no other
 void WaitForPool(float realSeconds);        // returns once nothing runs there, or after this time
-}
+}  // namespace detail
 
 enum class TaskState { Running, Completed, Faulted, Cancelled };
 

@@ -23,8 +23,15 @@ int64_t Time::UtcNow() {
   return std::chrono::duration_cast<std::chrono::nanoseconds>(since1970).count() / 100 + ticksTo1970;
 }
 
-void Time::UseFakeClock(int64_t utcTicks) { fake = true, fakeNow = 0, fakeUtc = utcTicks; }
-void Time::AdvanceFakeClock(double seconds) { fakeNow += seconds, fakeUtc += int64_t(seconds * ticksPerSecond + 0.5); }
+void Time::UseFakeClock(int64_t utcTicks) {
+  fake = true;
+  fakeNow = 0;
+  fakeUtc = utcTicks;
+}
+void Time::AdvanceFakeClock(double seconds) {
+  fakeNow += seconds;
+  fakeUtc += int64_t(seconds * ticksPerSecond + 0.5);
+}
 void Time::SetFakeUtc(int64_t utcTicks) { fakeUtc = utcTicks; }
 
 }  // namespace engine

@@ -8,7 +8,10 @@ REGISTER(Camera)
 
 Sight::Sight(const mat4& view, vec3 eye) : view(view), eye(eye) {
   const mat4 rows = glm::transpose(view);
-  for (int i = 0; i < 3; ++i) planes[i * 2] = rows[3] + rows[i], planes[i * 2 + 1] = rows[3] - rows[i];
+  for (int i = 0; i < 3; ++i) {
+    planes[i * 2] = rows[3] + rows[i];
+    planes[i * 2 + 1] = rows[3] - rows[i];
+  }
 }
 
 Sight Sight::Mirrored(float height) const {

@@ -30,7 +30,8 @@ const Bounds& MeshRenderer::WorldBounds() const {
   const uint32_t version = transform->Version();
   const uint32_t shape = levels.empty() || !levels[0].mesh ? 0 : levels[0].mesh->Version();
   if (version != knownVersion || shape != knownShape) {
-    knownVersion = version, knownShape = shape;
+    knownVersion = version;
+    knownShape = shape;
     const mat4& world = transform->World();
     still = world == mat4(1);
     bounds = {};

@@ -68,7 +68,8 @@ void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool gre
   const uint32_t first = uint32_t(shapes.vertices.size());
   for (const QuadCorner& corner : corners) {
     Vertex vertex;
-    vertex.position = vec3(corner.position, grey), vertex.uv = corner.uv;
+    vertex.position = vec3(corner.position, grey);
+    vertex.uv = corner.uv;
     const vec4 c =
         glm::clamp(vec4(corner.colour.r, corner.colour.g, corner.colour.b, corner.colour.a), vec4(0), vec4(1)) * 255.f +
         0.5f;
@@ -85,8 +86,11 @@ void Quads::PushClip(vec2 low, vec2 high) {
 }
 void Quads::PopClip() { clips.pop_back(); }
 void Quads::Clear() {
-  shapes.vertices.clear(), shapes.indices.clear(), shapes.parts.clear();
-  batches.clear(), clips.clear();
+  shapes.vertices.clear();
+  shapes.indices.clear();
+  shapes.parts.clear();
+  batches.clear();
+  clips.clear();
 }
 int Quads::Count() { return int(shapes.indices.size() / 6); }
 

@@ -37,7 +37,10 @@ void ParticleSystem::Emit() {
     place = {std::cos(around) * away, std::sin(around) * away, 0};
   }
   Particle p{place, direction * Random::Range(speed.x, speed.y), 0, Random::Range(life.x, life.y)};
-  if (worldSpace) p.position = transform->ToWorld(place), p.velocity = transform->WorldRotation() * p.velocity;
+  if (worldSpace) {
+    p.position = transform->ToWorld(place);
+    p.velocity = transform->WorldRotation() * p.velocity;
+  }
   particles.push_back(p);
 }
 

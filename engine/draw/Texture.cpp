@@ -45,7 +45,8 @@ void Texture::Set(Picture changedPicture) {
 }
 
 void Texture::SetPart(int x, int y, const Picture& part) {
-  Pixels(), path.clear();
+  Pixels();
+  path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));
   if (!name || changed || mipmaps) return void(changed = true);
   glBindTexture(GL_TEXTURE_2D, name);

@@ -34,7 +34,8 @@ void View::SetQuality(int level) {
   level = std::clamp(level, 0, 2);
   if (level == quality) return;
   quality = level;
-  detailDistance = levels[level].detailDistance, shadowDistance = levels[level].shadowDistance;
+  detailDistance = levels[level].detailDistance;
+  shadowDistance = levels[level].shadowDistance;
   qualityChanged.Raise(level);
 }
 

@@ -45,7 +45,11 @@ State& Its() {
 
 AtlasPiece Insert(const Picture& picture) {
   State& s = Its();
-  if (s.shelfX + picture.width + 2 > side) s.shelfX = 0, s.shelfY += s.shelfHeight, s.shelfHeight = 0;
+  if (s.shelfX + picture.width + 2 > side) {
+    s.shelfX = 0;
+    s.shelfY += s.shelfHeight;
+    s.shelfHeight = 0;
+  }
   if (s.shelfY + picture.height + 2 > side) {  // full: begin again, what is needed comes back
     Log("[Interface] the atlas begins anew");
     s.pieces.clear();
@@ -53,11 +57,12 @@ AtlasPiece Insert(const Picture& picture) {
     s.shelfX = s.shelfY = s.shelfHeight = 0;
   }
   const int x = s.shelfX + 1, y = s.shelfY + 1;
-  s.shelfX += picture.width + 2, s.shelfHeight = std::max(s.shelfHeight, picture.height + 2);
+  s.shelfX += picture.width + 2;
+  s.shelfHeight = std::max(s.shelfHeight, picture.height + 2);
   if (picture.width && picture.height) s.texture.SetPart(x, y, picture);
   AtlasPiece piece;
   piece.size = {picture.width, picture.height};
-  piece.uvLow = vec2(x, side - y - picture.height) / float(side),
+  piece.uvLow = vec2(x, side - y - picture.height) / float(side);
   piece.uvHigh = vec2(x + picture.width, side - y) / float(side);
   return piece;
 }
@@ -73,7 +78,8 @@ Face& FaceNamed(const std::string& name) {
   if (face.face) return face;
   const auto found = Theme::Get().faces.find(name);
   if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
-  face.look = found->second, face.number = s.faces.size();
+  face.look = found->second;
+  face.number = s.faces.size();
   face.bytes = Content::Need("fonts/" + face.look.file);
   if (FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()), long(face.bytes.size()), 0,
                          &face.face))
@@ -130,7 +136,8 @@ AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixe
     for (int y = 0; y < picture.height; ++y)
       for (int x = 0; x < picture.width; ++x) {
         uint8_t* p = picture.At(x, y);
-        p[0] = p[1] = p[2] = 255, p[3] = glyph->bitmap.buffer[y * glyph->bitmap.pitch + x];
+        p[0] = p[1] = p[2] = 255;
+        p[3] = glyph->bitmap.buffer[y * glyph->bitmap.pitch + x];
       }
     piece = Insert(picture);
     piece.offset = {glyph->bitmap_left, glyph->bitmap_top - picture.height};
@@ -165,7 +172,8 @@ std::vector<Atlas::Shape> Atlas::Join(const std::string& name, const std::vector
         hb_blob_create(face.bytes.data(), uint32_t(face.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* read = hb_face_create(blob, 0);
     face.joiner = hb_font_create(read);
-    hb_face_destroy(read), hb_blob_destroy(blob);
+    hb_face_destroy(read);
+    hb_blob_destroy(blob);
   }
   const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(), &hb_buffer_destroy);
   hb_buffer_add_codepoints(buffer.get(), codePoints.data(), int(codePoints.size()), 0, int(codePoints.size()));
@@ -203,7 +211,8 @@ AtlasPiece Atlas::Rounded(float radius, float stroke, float blur) {
       }
       if (stroke > 0) cover -= Clamp01(0.5f - outside - stroke);
       uint8_t* p = picture.At(x, y);
-      p[0] = p[1] = p[2] = 255, p[3] = uint8_t(Clamp01(cover) * 255 + 0.5f);
+      p[0] = p[1] = p[2] = 255;
+      p[3] = uint8_t(Clamp01(cover) * 255 + 0.5f);
     }
   AtlasPiece piece = Insert(picture);
   piece.offset = vec2(beyond);  // how far it reaches beyond the box

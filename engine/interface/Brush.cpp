@@ -7,7 +7,8 @@ namespace engine {
 
 void Brush::Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Colour bottom, Colour top,
                  bool grey) const {
-  bottom.a *= alpha, top.a *= alpha;
+  bottom.a *= alpha;
+  top.a *= alpha;
   const vec4 across = toPixels[0], up = toPixels[1], origin = toPixels[3];
   const auto at = [&](float x, float y) { return across * x + up * y + origin; };
   const vec4 corners[] = {at(low.x, low.y), at(high.x, low.y), at(high.x, high.y), at(low.x, high.y)};
@@ -32,12 +33,18 @@ struct Nine {
     const vec2 size = high - low + 2 * beyond;
     const auto cut = [&](float from, float length, float uvFrom, float uvLength, float(&at)[4], float(&uv)[4]) {
       const float corner = std::min(whole, length / 2), share = corner / whole / 2;
-      at[0] = from, at[1] = from + corner, at[2] = from + length - corner, at[3] = from + length;
-      uv[0] = uvFrom, uv[1] = uvFrom + uvLength * share, uv[2] = uvFrom + uvLength * (1 - share),
+      at[0] = from;
+      at[1] = from + corner;
+      at[2] = from + length - corner;
+      at[3] = from + length;
+      uv[0] = uvFrom;
+      uv[1] = uvFrom + uvLength * share;
+      uv[2] = uvFrom + uvLength * (1 - share);
       uv[3] = uvFrom + uvLength;
     };
     const vec2 uv = piece.uvHigh - piece.uvLow;
-    cut(low.x - beyond, size.x, piece.uvLow.x, uv.x, x, u), cut(low.y - beyond, size.y, piece.uvLow.y, uv.y, y, v);
+    cut(low.x - beyond, size.x, piece.uvLow.x, uv.x, x, u);
+    cut(low.y - beyond, size.y, piece.uvLow.y, uv.y, y, v);
   }
   template <class Part>
   void EachPart(bool hollow, Part&& part) const {
@@ -55,7 +62,8 @@ bool Brush::AtRest() const { return !inWorld && std::abs(toPixels[0].x - scale) 
 void Brush::SnapToPixels(vec2& low, vec2& high) const {
   if (!AtRest()) return;
   const vec2 origin(toPixels[3]), from = glm::round(origin + low * scale), to = glm::round(origin + high * scale);
-  low = (from - origin) / scale, high = (glm::max(to, from + 1.f) - origin) / scale;
+  low = (from - origin) / scale;
+  high = (glm::max(to, from + 1.f) - origin) / scale;
 }
 
 void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, float stroke) const {

@@ -43,7 +43,10 @@ Control* Next(const Control& from, vec2 way) {
     const vec2 between = glm::abs(to) - (from.GetRect().Extent() + control->GetRect().Extent()) * 0.5f;
     const float ahead = glm::dot(between, along), aside = std::max(glm::dot(between, across), 0.f);
     const float distance = ahead + 2 * aside + 0.1f * glm::dot(glm::abs(to), across);
-    if (glm::dot(to, way) > 0 && ahead > -1 && distance < nearest) best = control, nearest = distance;
+    if (glm::dot(to, way) > 0 && ahead > -1 && distance < nearest) {
+      best = control;
+      nearest = distance;
+    }
   }
   return best;
 }

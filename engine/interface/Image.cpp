@@ -11,7 +11,8 @@ void Image::Draw(const Brush& brush) {
   if (picture && keepShape) {
     const vec2 room = high - low, shape = picture->Size(), middle = (low + high) * 0.5f;
     const vec2 half = shape * std::min(room.x / shape.x, room.y / shape.y) * 0.5f;
-    low = middle - half, high = middle + half;
+    low = middle - half;
+    high = middle + half;
   }
   const vec2 whole = high - low, from = low;
   const float share = Clamp01(amount);

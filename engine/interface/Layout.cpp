@@ -18,12 +18,14 @@ void StackLayout::Arrange() {
     Rect* rect = child->ActiveSelf() ? dynamic_cast<Rect*>(child->transform) : nullptr;
     const LayoutHint* hint = rect ? child->Get<LayoutHint>() : nullptr;
     if (!rect || (hint && hint->ignore)) continue;
-    items.push_back(rect), shares.push_back(hint ? hint->grow : 0);
+    items.push_back(rect);
+    shares.push_back(hint ? hint->grow : 0);
     allShares += shares.back();
   }
   const vec2 low(padding.x, padding.y), high(padding.z, padding.w);
   const auto place = [](Rect& rect, vec2 fromTopLeft, vec2 size) {
-    rect.SetAnchorMin({0, 1}), rect.SetAnchorMax({0, 1});
+    rect.SetAnchorMin({0, 1});
+    rect.SetAnchorMax({0, 1});
     rect.SetSize(size);
     rect.SetAt(vec2(fromTopLeft.x, -fromTopLeft.y) + size * (rect.Pivot() - vec2(0, 1)));
   };
@@ -82,7 +84,8 @@ void ScrollView::Reveal(const Rect& item) {
 void ScrollView::OnDrag(const PointerEvent& event) {
   const vec2 by = event.moved * vec2(-1, 1);
   SetOffset(Offset() + by);
-  speed = by / std::max(Time::unscaledDelta, 0.001f), dragged = true;
+  speed = by / std::max(Time::unscaledDelta, 0.001f);
+  dragged = true;
 }
 void ScrollView::OnScroll(float steps) { SetOffset(Offset() - vec2(horizontal && !vertical, vertical) * steps * 90.f); }
 

@@ -79,7 +79,9 @@ void Hover(Press& press, Component* now, const PointerEvent& event) {
 }
 
 void Down(Press& press, SceneObject* below, PointerEvent& event) {
-  press.below = event.target = below, press.start = press.last = event.position, press.dragging = false;
+  press.below = event.target = below;
+  press.start = press.last = event.position;
+  press.dragging = false;
   press.pressed = PressHandler(below);
   press.dragged = Handler(below, [](const PointerTarget& t) { return t.TakesDrag(); });
   Tell(press.pressed, [&](PointerTarget& t) { t.OnPointerDown(event); });

@@ -72,7 +72,8 @@ void Pressable::Draw(const Brush& outer) {
   const bool lip = l.lip.a > 0;
   if (lip) {  // the face lies on a lip and moves down onto it
     brush.Box(low, high, radius, l.lip);
-    low.y += 5 - 3 * down, high.y -= 3 * down;
+    low.y += 5 - 3 * down;
+    high.y -= 3 * down;
   }
   const bool held = l.held && IsPressed();
   brush.Box(low, high, radius, Lighter(held ? *l.held : l.bottom, 0.08f * light),

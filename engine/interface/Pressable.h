@@ -33,7 +33,10 @@ class Pressable : public Control {
   void OnClick(const PointerEvent&) override { Press(); }
   void OnUpdate() override;
   void OnEnable() override { ShowState(shown = Now(), true); }
-  void OnDisable() override { pressed = keyHeld = over = false, down = light = 0; }
+  void OnDisable() override {
+    pressed = keyHeld = over = false;
+    down = light = 0;
+  }
   void Draw(const Brush& brush) override;
   MEMBERS(Pressable, Control, look, label, icon, style, aside, align, radius, iconSize, chosen, keys)
 

@@ -16,10 +16,17 @@ void Rect::Change(vec2& member, vec2 value) {
 
 void Rect::SetStretch(bool on) {
   if (!on) return;
-  SetAnchorMin(vec2(0)), SetAnchorMax(vec2(1)), SetSize(vec2(0)), SetAt(vec2(0));
+  SetAnchorMin(vec2(0));
+  SetAnchorMax(vec2(1));
+  SetSize(vec2(0));
+  SetAt(vec2(0));
 }
 
-void Rect::SetAnchor(vec2 v) { SetAnchorMin(v), SetAnchorMax(v), SetPivot(v); }
+void Rect::SetAnchor(vec2 v) {
+  SetAnchorMin(v);
+  SetAnchorMax(v);
+  SetPivot(v);
+}
 
 vec4 Rect::Inset() const {
   const vec2 low = anchoredPosition - sizeDelta * pivot, high = anchoredPosition + sizeDelta * (vec2(1) - pivot);
@@ -51,8 +58,10 @@ void Rect::Moved() {
 
 void Rect::Corners(vec3 (&corners)[4]) const {
   const vec2 low = Low(), high = low + Extent();
-  corners[0] = ToWorld(vec3(low, 0)), corners[1] = ToWorld({high.x, low.y, 0});
-  corners[2] = ToWorld(vec3(high, 0)), corners[3] = ToWorld({low.x, high.y, 0});
+  corners[0] = ToWorld(vec3(low, 0));
+  corners[1] = ToWorld({high.x, low.y, 0});
+  corners[2] = ToWorld(vec3(high, 0));
+  corners[3] = ToWorld({low.x, high.y, 0});
 }
 
 bool Rect::Contains(vec2 point) const {  // also when turned or mirrored

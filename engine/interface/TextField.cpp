@@ -17,7 +17,10 @@ size_t Letters(std::string_view text) {
 
 }  // namespace
 
-void TextField::SetWords(const std::string& text) { words = text, caret = text.size(); }
+void TextField::SetWords(const std::string& text) {
+  words = text;
+  caret = text.size();
+}
 
 size_t TextField::Step(size_t from, int way) const {
   if (way < 0 ? from == 0 : from >= words.size()) return from;
@@ -48,20 +51,25 @@ void TextField::Type(const std::string& text) {
     if (fits) taken += letter;
   }
   if (taken.empty()) return;
-  words.insert(caret, taken), caret += taken.size(), blink = 0;
+  words.insert(caret, taken);
+  caret += taken.size();
+  blink = 0;
   onChanged.Raise(words);
 }
 
 void TextField::Erase(bool before) {
   const size_t from = before ? Step(caret, -1) : caret, to = before ? caret : Step(caret, 1);
   if (from == to) return;
-  words.erase(from, to - from), caret = from, blink = 0;
+  words.erase(from, to - from);
+  caret = from;
+  blink = 0;
   onChanged.Raise(words);
 }
 
 bool TextField::Arrow(vec2 way) {
   if (way.x == 0) return false;
-  caret = Step(caret, int(way.x)), blink = 0;
+  caret = Step(caret, int(way.x));
+  blink = 0;
   return true;
 }
 

@@ -68,7 +68,8 @@ uint32_t Capital(uint32_t code) {
 }  // namespace
 
 void TextLayout::Parse() {
-  pieces.clear(), links.clear();
+  pieces.clear();
+  links.clear();
   std::vector<Tagged> open{{"", TextStyle::Named(look.style), {}}};
   open[0].style.size = letter;
   const auto add = [&](uint32_t code, std::string letterFace, float size, std::optional<Colour> colour) {
@@ -145,7 +146,8 @@ void TextLayout::JoinLetters() {
     }
     for (const Atlas::Shape& shape : Atlas::Join(first.face, word)) {
       joined.push_back(first);
-      joined.back().code = shape.code, joined.back().advance = shape.advance * first.size;
+      joined.back().code = shape.code;
+      joined.back().advance = shape.advance * first.size;
       joined.back().shift = shape.shift * first.size;
     }
   }
@@ -164,16 +166,21 @@ void TextLayout::Break(float width) {
       continue;
     }
     const float advance = pieces[i].advance * scale;
-    if (pieces[i].blank && !pieces[i].together) blank = i, blankWidth = line.width;
+    if (pieces[i].blank && !pieces[i].together) {
+      blank = i;
+      blankWidth = line.width;
+    }
     if (look.wrap && line.width + advance > width && line.count && !pieces[i].blank && blank > line.first) {
       const size_t from = blank + 1;
-      line.count = blank - line.first, line.width = blankWidth;
+      line.count = blank - line.first;
+      line.width = blankWidth;
       float moved = 0;
       for (size_t k = from; k < i; ++k) moved += pieces[k].advance * scale;
       lines.push_back({from, i - from, moved});
       blank = 0;
     }
-    lines.back().width += advance, ++lines.back().count;
+    lines.back().width += advance;
+    ++lines.back().count;
   }
   if (look.alignX == AlignX::Centre)
     for (Line& line : lines) Trim(line);
@@ -183,7 +190,8 @@ void TextLayout::Break(float width) {
 void TextLayout::Trim(Line& line) const {
   const auto drop = [&](size_t piece) {
     if (!line.count || !pieces[piece].blank) return false;
-    line.width -= pieces[piece].advance * scale, --line.count;
+    line.width -= pieces[piece].advance * scale;
+    --line.count;
     return true;
   };
   while (drop(line.first + line.count - 1)) continue;
@@ -195,11 +203,16 @@ void TextLayout::Cut(Line& line, float width, bool always) {
   const Piece first = pieces[line.first];
   const float dots = Atlas::Advance(first.face, 0x2026, first.size) * scale;
   const auto last = [&]() -> Piece& { return pieces[line.first + line.count - 1]; };
-  while (line.count > 1 && (line.width + dots > width || last().blank))
-    line.width -= last().advance * scale, --line.count;
+  while (line.count > 1 && (line.width + dots > width || last().blank)) {
+    line.width -= last().advance * scale;
+    --line.count;
+  }
   if (line.first + line.count == pieces.size()) pieces.emplace_back();
   Piece& end = pieces[line.first + line.count++];
-  end = first, end.code = 0x2026, end.advance = dots / scale, end.blank = false;
+  end = first;
+  end.code = 0x2026;
+  end.advance = dots / scale;
+  end.blank = false;
   line.width += dots;
 }
 
@@ -212,14 +225,18 @@ void TextLayout::CutBelow() {
 
 void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 newRoom) {
   if (newRoom == room && newWords == words && newLook == look && setIn == language) return;
-  words = newWords, look = newLook, room = newRoom, setIn = language;
+  words = newWords;
+  look = newLook;
+  room = newRoom;
+  setIn = language;
   const TextStyle& style = TextStyle::Named(look.style);
   face = style.face;
   const float full = look.fontSize > 0 ? look.fontSize : style.size;
   letter = full;
   Parse();
   for (scale = 1;; scale *= 0.94f) {
-    letter = full * scale, lineHeight = style.line * letter / style.size;
+    letter = full * scale;
+    lineHeight = style.line * letter / style.size;
     Break(room.x);
     float widest = 0;
     for (const Line& line : lines) widest = std::max(widest, line.width);

@@ -5,7 +5,10 @@ namespace engine {
 REGISTER(Toggle)
 REGISTER(ToggleGroup)
 
-void Toggle::SetOn(bool value) { on = value, chosen = value && look != "switch"; }
+void Toggle::SetOn(bool value) {
+  on = value;
+  chosen = value && look != "switch";
+}
 
 void Toggle::Switch(bool value) {
   if (on == value) return;

@@ -84,8 +84,11 @@ void Animator::OnDisable() {
 void Animator::Play(const std::string& name) {
   const auto found = clips ? clips->states.find(name) : decltype(clips->states.find(name)){};
   if (!clips || found == clips->states.end()) return LogError("[Animator] {} has no state {}", object->name, name);
-  playing = {clips, &found->second}, state = name;
-  at = 0, over = false, ++plays;
+  playing = {clips, &found->second};
+  state = name;
+  at = 0;
+  over = false;
+  ++plays;
   Bind();
   Pose();
 }
@@ -149,8 +152,10 @@ void Animator::Move(float seconds) {
     if (reached && playing->loop && length > 0) {
       at = std::fmod(at, length);
       if (!Call(0, at)) return;
-    } else if (reached)
-      at = length, over = true;
+    } else if (reached) {
+      at = length;
+      over = true;
+    }
     Pose();
     const std::string finished = state;
     if (over) ended.Raise(finished);

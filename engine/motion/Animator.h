@@ -61,7 +61,10 @@ class Animator : public Component {
 
   void Play(const std::string& state);       // from its beginning, now
   void SetTrigger(const std::string& name);  // holds until a passage has used it
-  void ResetTrigger(const std::string& name) { values.erase(name), triggers.erase(name); }
+  void ResetTrigger(const std::string& name) {
+    values.erase(name);
+    triggers.erase(name);
+  }
   void SetFlag(const std::string& name, bool on) { values[name] = on; }
   void SetNumber(const std::string& name, float number) { values[name] = number; }
   float Number(const std::string& name) const;

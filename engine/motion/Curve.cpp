@@ -39,7 +39,10 @@ void Curve::ReadJson(const Json& json, ReadContext&) {
   for (const Json& key : json) {
     if (!key.is_array() || (key.size() != 2 && key.size() != 4)) throw std::runtime_error("not a key: " + key.dump());
     read.push_back({key[0], key[1]});
-    if (key.size() == 4) read.back().in = key[2].get<float>(), read.back().out = key[3].get<float>();
+    if (key.size() == 4) {
+      read.back().in = key[2].get<float>();
+      read.back().out = key[3].get<float>();
+    }
   }
   *this = Curve(std::move(read));
 }

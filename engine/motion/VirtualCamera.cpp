@@ -31,7 +31,10 @@ quat VirtualCamera::Rotation() const {
   return lookAt ? LookRotation(lookAt->ToWorld(lookOffset) - Place()) : transform->WorldRotation();
 }
 
-void CameraRig::OnEnable() { followed = nullptr, blended = 1; }
+void CameraRig::OnEnable() {
+  followed = nullptr;
+  blended = 1;
+}
 
 void CameraRig::OnLateUpdate() {
   VirtualCamera* live = VirtualCamera::Live();

@@ -18,7 +18,10 @@ struct Loaded {
   dtNavMesh* mesh = dtAllocNavMesh();
   dtNavMeshQuery* query = dtAllocNavMeshQuery();
   std::vector<std::string> areas;
-  ~Loaded() { dtFreeNavMeshQuery(query), dtFreeNavMesh(mesh); }
+  ~Loaded() {
+    dtFreeNavMeshQuery(query);
+    dtFreeNavMesh(mesh);
+  }
 };
 std::map<std::string, std::unique_ptr<Loaded>> files;
 std::vector<std::string> used;  // the last one counts
@@ -52,7 +55,8 @@ std::unique_ptr<Loaded> Read(const std::string& file) {
   dtNavMeshParams p{};
   for (int i = 0; i < 3; ++i) p.orig[i] = packed.at("origin").at(size_t(i)).get<float>();
   p.tileWidth = p.tileHeight = packed.at("tileSize").get<float>();
-  p.maxTiles = 1 << 10, p.maxPolys = 1 << 12;
+  p.maxTiles = 1 << 10;
+  p.maxPolys = 1 << 12;
   for (const Json& name : packed.at("areas")) l->areas.push_back(name.get<std::string>());
   if (dtStatusFailed(l->mesh->init(&p))) throw std::runtime_error("unusable navigation mesh " + file);
   for (const Json& tile : packed.at("tiles")) {

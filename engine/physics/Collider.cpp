@@ -86,7 +86,8 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   const size_t hash = mesh.find('#');
   const std::string path = mesh.substr(0, hash);
   if (!last || lastPath != path) {
-    last = LoadFile(path), lastPath = path;
+    last = LoadFile(path);
+    lastPath = path;
     lastParts.clear();
     for (const MeshPart& part : last->parts) lastParts.emplace(part.material, &part);
   }
@@ -94,7 +95,8 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   if (hash != std::string::npos) {
     const auto part = lastParts.find(std::string_view(mesh).substr(hash + 1));
     if (part == lastParts.end()) throw std::runtime_error("no such part: " + mesh);
-    first = part->second->first, count = part->second->count;
+    first = part->second->first;
+    count = part->second->count;
   }
   const auto triangles = std::make_shared<Triangles>();
   for (uint32_t i = 0; i < count; ++i) {
@@ -109,7 +111,8 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   btIndexedMesh part;
   part.m_numTriangles = int(count / 3),
   part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
-  part.m_triangleIndexStride = 3 * sizeof(int), part.m_numVertices = int(count);
+  part.m_triangleIndexStride = 3 * sizeof(int);
+  part.m_numVertices = int(count);
   part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data()),
   part.m_vertexStride = sizeof(btVector3);
   triangles->array.addIndexedMesh(part);

@@ -170,7 +170,8 @@ void PhysicsWorld::FollowTransforms() {
 void PhysicsWorld::Step() {
   FollowTransforms();
   for (RigidBody* body : bodies) {
-    body->velocityBefore = body->Velocity(), body->spinBefore = body->AngularVelocity();
+    body->velocityBefore = body->Velocity();
+    body->spinBefore = body->AngularVelocity();
     body->bullet->setDamping(body->damping, body->angularDamping);
     const int layer = body->object->layer;
     if (body->bullet->getUserIndex3() != layer) {
@@ -186,7 +187,8 @@ void PhysicsWorld::Step() {
     if (spin.length() > body->maxAngularVelocity)
       body->bullet->setAngularVelocity(spin.normalized() * body->maxAngularVelocity);
     const btTransform& pose = body->bullet->getWorldTransform();
-    body->position[0] = body->position[1], body->rotation[0] = body->rotation[1];
+    body->position[0] = body->position[1];
+    body->rotation[0] = body->rotation[1];
     body->rotation[1] = FromBullet(pose.getRotation());
     body->position[1] = FromBullet(pose.getOrigin()) - body->rotation[1] * body->centreOfMass;
     body->ShowPose(1);

@@ -73,7 +73,8 @@ void AskAlong(Query& query, float radius) {
     }
   } around(query, radius);
   btVector3 low = from, high = from;
-  low.setMin(to), high.setMax(to);
+  low.setMin(to);
+  high.setMax(to);
   all.aabbTest(low - reach, high + reach, around);
 }
 
@@ -132,7 +133,10 @@ struct RayQuery : AlongRay {
         continue;
       }
       const float face = std::copysign(half[i], along[i]), in = (-face - at[i]) / along[i];
-      if (in > enter) enter = in, side = i;
+      if (in > enter) {
+        enter = in;
+        side = i;
+      }
       leave = std::min(leave, (face - at[i]) / along[i]);
     }
     if (side < 0 || enter > leave) return;
@@ -164,7 +168,8 @@ struct RayQuery : AlongRay {
       }
     } each(*this, collider, pose);
     btVector3 low = each.from, high = each.from;
-    low.setMin(each.to), high.setMax(each.to);
+    low.setMin(each.to);
+    high.setMax(each.to);
     mesh.processAllTriangles(&each, low, high);
   }
 
@@ -223,7 +228,10 @@ struct TriangleSweep : btTriangleCallback {
     vec3 n;
     const float at = SweepTriangle(from, way, radius, t, n);
     if (at == 0) overlap = true;
-    if (at < best) best = at, normal = n;
+    if (at < best) {
+      best = at;
+      normal = n;
+    }
   }
 };
 
@@ -231,7 +239,9 @@ struct TriangleSweep : btTriangleCallback {
 float SweepShape(const btCollisionShape& shape, vec3 from, vec3 way, float radius, vec3& normal) {
   if (shape.isConcave()) {
     TriangleSweep sweep;
-    sweep.from = from, sweep.way = way, sweep.radius = radius;
+    sweep.from = from;
+    sweep.way = way;
+    sweep.radius = radius;
     const vec3 low = glm::min(from, from + way) - radius, high = glm::max(from, from + way) + radius;
     static_cast<const btConcaveShape&>(shape).processAllTriangles(&sweep, ToBullet(low), ToBullet(high));
     normal = sweep.normal;
@@ -391,7 +401,10 @@ Hit Nearby::Ray(vec3 from, vec3 direction, float length) const {
 
 int Physics::OverlapSphere(vec3 centre, float radius, std::span<Collider*> found, uint32_t layers, bool triggers) {
   Overlaps overlaps;
-  overlaps.wanted = {layers, triggers}, overlaps.radius = radius, overlaps.half = vec3(0), overlaps.found = found;
+  overlaps.wanted = {layers, triggers};
+  overlaps.radius = radius;
+  overlaps.half = vec3(0);
+  overlaps.found = found;
   overlaps.box = btTransform(btQuaternion::getIdentity(), ToBullet(centre));
   UpToDate().getBroadphase()->aabbTest(ToBullet(centre - radius), ToBullet(centre + radius), overlaps);
   return overlaps.count;
@@ -400,7 +413,10 @@ int Physics::OverlapSphere(vec3 centre, float radius, std::span<Collider*> found
 int Physics::OverlapBox(vec3 centre, vec3 halfSize, quat rotation, std::span<Collider*> found, uint32_t layers,
                         bool triggers) {
   Overlaps overlaps;
-  overlaps.wanted = {layers, triggers}, overlaps.radius = 0, overlaps.half = halfSize, overlaps.found = found;
+  overlaps.wanted = {layers, triggers};
+  overlaps.radius = 0;
+  overlaps.half = halfSize;
+  overlaps.found = found;
   overlaps.box = btTransform(ToBullet(rotation), ToBullet(centre));
   const mat3 m = glm::mat3_cast(rotation);
   const vec3 reach = glm::abs(m[0]) * halfSize.x + glm::abs(m[1]) * halfSize.y + glm::abs(m[2]) * halfSize.z;

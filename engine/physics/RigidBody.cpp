@@ -8,7 +8,10 @@ REGISTER(RigidBody)
 
 void RigidBody::OnEnable() {
   for (Collider* part : object->AllInChildren<Collider>())  // that stood there before it
-    if (part->standing && !part->body) part->OnDisable(), part->OnEnable();
+    if (part->standing && !part->body) {
+      part->OnDisable();
+      part->OnEnable();
+    }
   Rebuild();
   PhysicsWorld::Get().Add(*this);
 }

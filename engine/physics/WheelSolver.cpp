@@ -121,7 +121,8 @@ Bounds WheelSolver::Reach() const {
   Bounds reach;
   for (const WheelCollider* w : wheels) {
     const vec3 top = w->transform->WorldPosition();
-    reach.Add(top), reach.Add(top - up * (w->suspensionDistance + w->radius));
+    reach.Add(top);
+    reach.Add(top - up * (w->suspensionDistance + w->radius));
   }
   return reach;
 }
@@ -142,12 +143,18 @@ bool WheelSolver::Find(State& s, const Nearby& nearby) {
     w.hit = {};
     return false;
   }
-  w.hit.point = ground->point, w.hit.normal = ground->normal, w.hit.collider = ground->collider;
-  s.point = ground->point + up * w.forceAppPointDistance, s.normal = ground->normal;
+  w.hit.point = ground->point;
+  w.hit.normal = ground->normal;
+  w.hit.collider = ground->collider;
+  s.point = ground->point + up * w.forceAppPointDistance;
+  s.normal = ground->normal;
   const vec3 heading = glm::angleAxis(glm::radians(w.steerAngle), up) * ahead;
   s.ahead = glm::normalize(heading - s.normal * glm::dot(heading, s.normal));
   s.side = glm::cross(s.normal, s.ahead);
-  s.up = At(s.normal, s.point), s.along = At(s.ahead, s.point), s.across = At(s.side, s.point), s.rise = At(up, top);
+  s.up = At(s.normal, s.point);
+  s.along = At(s.ahead, s.point);
+  s.across = At(s.side, s.point);
+  s.rise = At(up, top);
   s.pressed = double(w.spring) * std::min(w.compression, w.suspensionDistance);
   s.stiffness = double(w.spring) * h + w.damper;
   if (w.compression > w.suspensionDistance) {  // the spring has no way left
@@ -170,7 +177,8 @@ void WheelSolver::Tyre(State& s, const Six& v, double omega) const {
     const double value = double(curve.stiffness) * curve.At(float(slip * curve.extremumSlip));
     return s.gripLoad * value / (slip * curve.extremumSlip * speed);
   };
-  s.dampAlong = damper(w.forward), s.dampAcross = damper(w.sideways);
+  s.dampAlong = damper(w.forward);
+  s.dampAcross = damper(w.sideways);
   s.dampBrake = (w.brakeTorque + 0.015 * s.load * w.radius) / std::max(std::abs(omega), 0.001);
 }
 
@@ -229,7 +237,9 @@ void WheelSolver::FindBars() {
 }
 
 void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWheels) {
-  body = &ofBody, bullet = ofBody.Bullet(), wheels = itsWheels;
+  body = &ofBody;
+  bullet = ofBody.Bullet();
+  wheels = itsWheels;
   bool changed = false;
   for (WheelCollider* w : wheels) {
     const float now[3] = {w->motorTorque, w->brakeTorque, w->steerAngle};
@@ -240,7 +250,8 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   if (!bullet->isActive()) return;
 
   centre = FromBullet(bullet->getWorldTransform().getOrigin());
-  up = body->transform->Up(), ahead = body->transform->Forward();
+  up = body->transform->Up();
+  ahead = body->transform->Forward();
   restLoad = gravityPull / bullet->getInvMass() / float(wheels.size());
   const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
   const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
@@ -282,7 +293,8 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
       const double along = s.load > 0 ? -s.Coupled() * (Dot(s.along, v) - s.wheel->radius * s.Free()) : 0;
       const double across = s.load > 0 ? -s.dampAcross * Dot(s.across, v) : 0;
       change = std::max({change, std::abs(along - s.forceAlong), std::abs(across - s.forceAcross)});
-      s.forceAlong = along, s.forceAcross = across;
+      s.forceAlong = along;
+      s.forceAcross = across;
       s.nextOmega = s.Free() - s.wheel->radius * along / s.Drag();
     }
     if (round > 0 && change < 0.002 * restLoad) break;
@@ -297,7 +309,9 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   };
   for (State& s : touching) {
     s.load = std::max(0.0, s.load > 0 ? s.pressed - s.stiffness * Dot(s.up, v) : 0);
-    push(s.up, s.load), push(s.along, s.forceAlong), push(s.across, s.forceAcross);
+    push(s.up, s.load);
+    push(s.along, s.forceAlong);
+    push(s.across, s.forceAcross);
     Report(s, v);
   }
   for (const Bar& bar : bars) push(bar.rise, -bar.strength * (bar.difference + h * Dot(bar.rise, v) / bar.travel));
@@ -325,11 +339,13 @@ void WheelCollider::OnEnable() {
 
 void WheelCollider::OnDisable() {
   std::erase(allWheels, this);
-  grounded = false, hit = {};
+  grounded = false;
+  hit = {};
 }
 
 void WheelCollider::SetAntiRoll(WheelCollider& left, WheelCollider& right, float strength) {
-  left.barWith = &right, left.barStrength = strength;
+  left.barWith = &right;
+  left.barStrength = strength;
 }
 
 }  // namespace engine

@@ -101,7 +101,8 @@ bool BundleRequest::Done() const {
   if (aborted) return true;
   if (fromCache && unpacked.Done() && !(unpacked.Succeeded() && unpacked.Value())) {
     // The cached copy was damaged and is gone now: fetch it after all.
-    fromCache = false, unpacked = {};
+    fromCache = false;
+    unpacked = {};
     const_cast<BundleRequest*>(this)->WebRequest::Send();
   }
   if (!fromCache && !WebRequest::Done()) return false;

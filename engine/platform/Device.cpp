@@ -149,7 +149,8 @@ SystemReadings SystemReadings::Now() {
   }
   std::lock_guard guard(lock);
   if (lastAll && all > lastAll) now.processorShare = float(all - idle - lastBusy) / float(all - lastAll);
-  lastBusy = all - idle, lastAll = all;
+  lastBusy = all - idle;
+  lastAll = all;
   return now;
 }
 

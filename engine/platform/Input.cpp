@@ -90,11 +90,13 @@ void Handle(const SDL_Event& e) {
       const auto push = [](const char* key, float by) { Input::SetKey(key, by > (Input::Held(key) ? 0.4f : 0.6f)); };
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTX) {
         Input::SetAxis("Horizontal", quiet);
-        push("Pad Stick Left", -quiet), push("Pad Stick Right", quiet);
+        push("Pad Stick Left", -quiet);
+        push("Pad Stick Right", quiet);
       }
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY) {
         Input::SetAxis("Vertical", -quiet);
-        push("Pad Stick Up", -quiet), push("Pad Stick Down", quiet);
+        push("Pad Stick Up", -quiet);
+        push("Pad Stick Down", quiet);
       }
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT) Input::SetKey("Pad LT", value > 0.3f);
       if (e.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERRIGHT) Input::SetKey("Pad RT", value > 0.3f);
@@ -116,7 +118,8 @@ const AtFrame turn(
       idle = held.empty() ? idle + Time::unscaledDelta : 0;
       for (Pointer& p : all) {
         if (p.letGo && p.before) p.held = p.letGo = false;
-        p.pressed = p.held && !p.before, p.released = !p.held && p.before;
+        p.pressed = p.held && !p.before;
+        p.released = !p.held && p.before;
         p.before = p.held;
       }
       if (pressed.count("Escape") || pressed.count("AC Back")) Input::back.Raise();
@@ -161,7 +164,8 @@ float Input::Idle() { return idle; }
 
 void Input::SetKey(const std::string& key, bool down) {
   if (down) {
-    letGo.erase(key), letGoNext.erase(key);
+    letGo.erase(key);
+    letGoNext.erase(key);
     if (held.insert(key).second) pressedNext.insert(key);
   } else if (pressedNext.count(key))
     letGoNext.insert(key);
@@ -171,7 +175,8 @@ void Input::SetKey(const std::string& key, bool down) {
 void Input::SetAxis(const std::string& name, float value) { padAxes[name] = value; }
 void Input::SetPointer(int pointer, vec2 position, bool down) {
   Pointer& p = all[pointer];
-  p.position = position, idle = 0;
+  p.position = position;
+  idle = 0;
   p.letGo = !down && p.held && !p.before;
   if (!p.letGo) p.held = down;
 }

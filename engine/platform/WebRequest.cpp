@@ -87,7 +87,8 @@ void WebRequest::Work::Run() {
   char message[CURL_ERROR_SIZE] = "";
   const curl_xferinfo_callback progress = [](void* self, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     Work& work = *static_cast<Work*>(self);
-    work.expected = total, work.downloaded = now;
+    work.expected = total;
+    work.downloaded = now;
     return int(work.aborted);
   };
   curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
@@ -121,7 +122,8 @@ void WebRequest::Work::Run() {
   answer.code = file && result == CURLE_OK ? 200 : result == CURLE_FILE_COULDNT_READ_FILE ? 404 : int(code);
   answer.error = *message ? message : result ? curl_easy_strerror(result) : "";
   if (transfer.tooLong) {
-    answer.result = WebResult::DataError, answer.error = "the answer is too long";
+    answer.result = WebResult::DataError;
+    answer.error = "the answer is too long";
   } else if (result == CURLE_OK || answer.code == 404) {
     answer.result = answer.code >= 400 ? WebResult::ProtocolError : WebResult::Success;
     if (answer.code >= 400 && answer.error.empty()) answer.error = "HTTP status " + std::to_string(answer.code);
@@ -170,8 +172,12 @@ void WebRequest::Send() {
         work->Finish(std::move(answer));
       });
     }
-  work->method = method, work->url = url, work->body = body, work->headers = headers;
-  work->timeOut = timeOut, work->limit = limit;
+  work->method = method;
+  work->url = url;
+  work->body = body;
+  work->headers = headers;
+  work->timeOut = timeOut;
+  work->limit = limit;
   detail::RunOnPool([work = work] { work->Run(); });
 }
 

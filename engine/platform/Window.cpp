@@ -47,7 +47,8 @@ bool Window::Open(const char* title, int width, int height) {
 void Window::Close() {
   if (context) SDL_GL_DeleteContext(context);
   if (window) SDL_DestroyWindow(window);
-  context = nullptr, window = nullptr;
+  context = nullptr;
+  window = nullptr;
   SDL_Quit();
 }
 

@@ -159,11 +159,16 @@ bool PlayScript::Step(float seconds) {
       }
     } catch (const std::exception& fault) {
       LogError("[Play] line {}: {}: {}", line.number, line.text, fault.what());
-      picture = "failed.png", failed = true, at = lines.size();
+      picture = "failed.png";
+      failed = true;
+      at = lines.size();
       return true;
     }
     Log("[Play] {}", line.text);
-    ++at, spent = 0, stage = 0, began = Time::RealNow();
+    ++at;
+    spent = 0;
+    stage = 0;
+    began = Time::RealNow();
   }
   return at < lines.size() || !picture.empty();
 }

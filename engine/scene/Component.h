@@ -116,7 +116,8 @@ class Component : public Object {
 
 template <class C>
 void Component::Describe(Type& type) {
-  type.order = C::order, type.flat = C::flat;
+  type.order = C::order;
+  type.flat = C::flat;
 #define RV_HANDLER(name)                                                                   \
   if constexpr (requires { &C::On##name; }) {                                              \
     if constexpr (!std::is_same_v<decltype(&C::On##name), decltype(&Component::On##name)>) \

@@ -27,7 +27,8 @@ const LayerList& All() {
     for (const auto& pair : read.pass) {
       const int a = IndexOf(read, pair.at(0)), b = IndexOf(read, pair.at(1));
       if (a < 0 || b < 0) continue;
-      read.collides[a] &= ~(1u << b), read.collides[b] &= ~(1u << a);
+      read.collides[a] &= ~(1u << b);
+      read.collides[b] &= ~(1u << a);
     }
     return read;
   }();

@@ -35,7 +35,10 @@ struct PhaseList {
     std::erase_if(joining, [&](const Entry& e) { return e.place == place; });
     const auto at = std::lower_bound(entries.begin(), entries.end(), place,
                                      [](const Entry& e, const Place& p) { return e.place < p; });
-    if (at != entries.end() && at->place == place) at->component = nullptr, gaps = true;
+    if (at != entries.end() && at->place == place) {
+      at->component = nullptr;
+      gaps = true;
+    }
   }
 };
 

@@ -66,7 +66,9 @@ Scene* Scene::Named(std::string_view name) {
 
 std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, bool hold) {
   auto load = std::make_shared<SceneLoad>();
-  load->scene = name, load->single = !additive, load->hold = hold;
+  load->scene = name;
+  load->single = !additive;
+  load->hold = hold;
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
 }
@@ -126,7 +128,8 @@ void Scene::StepLoads() {
     }
     loading.erase(loading.begin() + long(i));
     load.failed = !Guard("[Scene] " + load.scene, [&] { Create(load.scene, next.text.Value(), !load.single); });
-    load.progress = 1, load.done = true;
+    load.progress = 1;
+    load.done = true;
   }
 }
 

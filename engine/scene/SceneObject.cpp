@@ -151,7 +151,8 @@ using Twins = std::unordered_map<const Object*, Object*>;
 
 // `root` is the whole copy, which may hang below its original.
 void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject* root, Twins& twins) {
-  copy->tag = original->tag, copy->layer = original->layer;
+  copy->tag = original->tag;
+  copy->layer = original->layer;
   twins[original] = copy;
   for (const auto& from : original->Components()) {
     if (!from->Alive()) continue;

@@ -32,7 +32,8 @@ bool LiesFlat(const Json& text) {
 }  // namespace
 
 std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) {
-  roots.clear(), built.clear();
+  roots.clear();
+  built.clear();
   for (const Json& text : nodes) roots.push_back(Build(text, nullptr, scene));
   for (const Json& text : nodes) Fill(text);
   return roots;

@@ -52,7 +52,9 @@ const mat4& Transform::World() const {
   if (!stale) return world;
   Place();
   mat4 own = glm::mat4_cast(rotation);
-  own[0] *= scale.x, own[1] *= scale.y, own[2] *= scale.z;
+  own[0] *= scale.x;
+  own[1] *= scale.y;
+  own[2] *= scale.z;
   own[3] = vec4(position, 1);
   const Transform* above = Above();
   world = above ? above->World() * own : own;

@@ -34,7 +34,10 @@ class Transform : public Component {
 
   // For parts of the engine that must follow what stands still most of the time: once watched, a transform is in the
   // next TakeMoved() after its world pose may have changed.
-  void Watch() { watched = true, World(); }
+  void Watch() {
+    watched = true;
+    World();
+  }
   static std::vector<Ref<Transform>> TakeMoved();
   static bool AnyMoved();
 

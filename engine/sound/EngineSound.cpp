@@ -12,7 +12,10 @@ void EngineSound::OnStart() {
     if (!Content::Has("sounds/" + file + ".wav")) return nullptr;
     SoundSource* source = object->Add<SoundSource>();
     source->clip = SoundClip::Load(file);
-    source->loop = true, source->volume = 0, source->near = near, source->far = far;
+    source->loop = true;
+    source->volume = 0;
+    source->near = near;
+    source->far = far;
     source->Play();
     return source;
   };
@@ -35,7 +38,10 @@ void EngineSound::OnUpdate() {
     share = std::sin(share * 1.5708f) * (running ? masterVolume : 0);
     const float load = detailed ? 0.25f + 0.75f * heardThrottle : 0.6f + 0.4f * heardThrottle;
     for (const auto& [source, volume] : {std::pair(on[i], load), std::pair(off[i], 0.6f * (1 - heardThrottle))})
-      if (source) source->volume = share * volume, source->pitch = turns / float(speeds[i]);
+      if (source) {
+        source->volume = share * volume;
+        source->pitch = turns / float(speeds[i]);
+      }
   }
 }
 

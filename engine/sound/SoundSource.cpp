@@ -99,7 +99,10 @@ struct SoundDevice {
   }
 
   static void Free(uint32_t& voice) {
-    if (voice && device) alSourceStop(voice), alDeleteSources(1, &voice);
+    if (voice && device) {
+      alSourceStop(voice);
+      alDeleteSources(1, &voice);
+    }
     voice = 0;
   }
 
@@ -175,18 +178,21 @@ void Sound::Close() {
   alcMakeContextCurrent(nullptr);
   if (context) alcDestroyContext(context);
   if (device) alcCloseDevice(device);
-  context = nullptr, device = nullptr;
+  context = nullptr;
+  device = nullptr;
 }
 
 void SoundSource::Play() {
   Stop();
-  playing = clip != nullptr, paused = false;
+  playing = clip != nullptr;
+  paused = false;
 }
 
 void SoundSource::Stop() {
   SoundDevice::Free(voice);
   voiced.reset();
-  playing = false, at = 0;
+  playing = false;
+  at = 0;
 }
 
 void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale) {

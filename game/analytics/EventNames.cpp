@@ -64,15 +64,17 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
   bool changed = false;
   for (const char c : name) {
     const bool gap = c == ' ' || c == '_';
-    if (c >= 'A' && c <= 'Z')
-      out += char(c - 'A' + 'a'), changed = true;
-    else if (c >= 'a' && c <= 'z')
+    if (c >= 'A' && c <= 'Z') {
+      out += char(c - 'A' + 'a');
+      changed = true;
+    } else if (c >= 'a' && c <= 'z')
       out += c;
     else if (c >= '0' && c <= '9')
       (out.empty() ? digits : out) += c;
-    else if (gap && !out.empty())
-      out += '_', changed |= c == ' ';
-    else if (gap)
+    else if (gap && !out.empty()) {
+      out += '_';
+      changed |= c == ' ';
+    } else if (gap)
       changed = true;
   }
   if (!digits.empty()) return {Status::ValidModified, out + "_" + digits};  // a name begins with a letter

@@ -12,16 +12,20 @@ PlayerStat::PlayerStat() : StandardModule::PlayerStat(true) {
     return;
   }
   const PlayerInfo& player = *PlayerInfo::Instance();
-  currentBalance = player.Coin(), grantBalance = player.Energy(), score = player.Diamond(),
+  currentBalance = player.Coin();
+  grantBalance = player.Energy();
+  score = player.Diamond();
   moves = player.CurrentZoneId();
   game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
   const MissionData* mission =
       GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
-  if (mission)
-    price = float(mission->markerType), currentLevel = mission->MissionNumber;
-  else if (player.userData)
-    price = float(player.userData->lastPlayedMissionMarkerType.Get()),
+  if (mission) {
+    price = float(mission->markerType);
+    currentLevel = mission->MissionNumber;
+  } else if (player.userData) {
+    price = float(player.userData->lastPlayedMissionMarkerType.Get());
     currentLevel = player.userData->lastPlayedMissionNumber;
+  }
 }
 
 Json PlayerStat::getFBParams(const std::string& deviceId) const {

@@ -59,7 +59,8 @@ void NotificationsManager::ScheduleNotification(DateTime time, const std::string
   notification.text = LocalizationManager::Translate(message, message);
   notification.channel = channelID.empty() ? allAlerts : channelID;
   notification.time = time;
-  notification.smallIcon = "notification_small", notification.largeIcon = "notification_large";
+  notification.smallIcon = "notification_small";
+  notification.largeIcon = "notification_large";
   notification.colour = QvGameManager::Instance()->androidNotificationIconColor;
   QvPrefs::SetInt(notificationType, Notifications::Schedule(notification), onDevice);
   Log("Qv Notifications : Notification scheduled: {} - {} - {}", notification.title, notification.text, time.Text());

@@ -79,7 +79,8 @@ std::vector<std::string> GetExcludedAdjustEvents(const std::string& json) {
 
 PlayerStat::PlayerStat(bool useDefaultValues) {
   if (!useDefaultValues) return;
-  language = Device::Profile().language, app_version = Device::version;
+  language = Device::Profile().language;
+  app_version = Device::version;
   rconfig3 = Rconfig();
   ad_type = fmt::format("{:.2f}", Time::unscaledDelta > 0 ? 1 / Time::unscaledDelta : 0);
 }

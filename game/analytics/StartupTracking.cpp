@@ -71,7 +71,11 @@ int StartupTracking::GetAverageStartupHour() {
   std::map<int, int> counts;
   int sum = 0, recorded = 0;
   for (const int hour : StartupHours())
-    if (hour != noHour) ++counts[hour], sum += hour, ++recorded;
+    if (hour != noHour) {
+      ++counts[hour];
+      sum += hour;
+      ++recorded;
+    }
   if (!recorded) return noon;
   const auto [least, most] = std::minmax_element(counts.begin(), counts.end(),
                                                  [](const auto& a, const auto& b) { return a.second < b.second; });
@@ -82,7 +86,8 @@ int StartupTracking::GetAverageStartupHour() {
 void StartupTracking::FirebaseComplete(bool success) {
   Log("Startup tracking - Firebase complete : {}", success ? "True" : "False");
   _firebaseEndSeconds = _elapsedTime.Seconds();
-  _firebaseSuccess = success, _fbComplete = true;
+  _firebaseSuccess = success;
+  _fbComplete = true;
   if (success) SendDeferredQuitEvent();
 }
 
@@ -99,7 +104,8 @@ void StartupTracking::UMPConsentComplete(bool complete) {
 
 void StartupTracking::EndStartup(bool offlineMode) {
   Log("Startup tracking - Scene load complete");
-  _offlineStartup = offlineMode, _sceneLoaded = true;
+  _offlineStartup = offlineMode;
+  _sceneLoaded = true;
 }
 
 void StartupTracking::OnUpdate() {
@@ -178,7 +184,8 @@ void StartupTracking::SendDeferredQuitEvent() const {
   stat.game_mode = fmt::format("{}_{:.2f}", NameOf(Parse<LoadingStage>(stage).value_or(LoadingStage{})), seconds);
   stat.currentLevel = 1;  // of an earlier run
   stat.moves = int(NetworkInfo::GetNetworkType());
-  stat.price = float(seconds), stat.score = _backgroundCount;
+  stat.price = float(seconds);
+  stat.score = _backgroundCount;
   stat.SendFirebaseEvent("startup_quit");
   Log("Sent deferred startup quit event from previous session");
 }

@@ -103,7 +103,10 @@ bool NetworkInfo::PingSucceeded(size_t address) {
 int64_t NetworkInfo::GetPing() const {
   int64_t sum = 0, count = 0;
   for (const Address& address : addresses)
-    if (address.lastResult > 0) sum += address.lastResult, ++count;
+    if (address.lastResult > 0) {
+      sum += address.lastResult;
+      ++count;
+    }
   return count ? sum / count : -1;
 }
 

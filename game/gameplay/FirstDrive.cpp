@@ -40,7 +40,10 @@ Routine FirstDrive::Begin() {
     } courses[] = {{1, 115}, {11, 108}, {10, 125}, {6, 190}};
     constexpr int count = int(std::size(courses));
     const int drive = drives++;
-    if (!track) track = courses[drive % count].track, topSpeed = courses[drive % count].topSpeed;
+    if (!track) {
+      track = courses[drive % count].track;
+      topSpeed = courses[drive % count].topSpeed;
+    }
     const char* turn = (drive + drive / count) % 2 ? "night" : "day";  // each course by both
     View::SetEnvironment(environment.empty() ? turn : environment);
     co_await Scene::Load("game_newroadnetwork", true);
@@ -165,8 +168,10 @@ void FirstDrive::PutBack(Racer& racer) const {
   const vec3 place = racer.laps.Last(*course), way = racer.laps.Next(*course) - place;
   racer.car->teleportedThisUpdate = true;
   racer.car->transform->SetWorldPose(place + vec3(0, 0.6f, 0), LookRotation(vec3(way.x, 0, way.z)));
-  racer.car->rigid->SetVelocity(vec3(0)), racer.car->rigid->SetAngularVelocity(vec3(0));
-  racer.astray = 0, ++racer.returns;
+  racer.car->rigid->SetVelocity(vec3(0));
+  racer.car->rigid->SetAngularVelocity(vec3(0));
+  racer.astray = 0;
+  ++racer.returns;
 }
 
 // Nobody steers who reads his result: the computer takes the car around the course at an easy pace. After a sprint it
@@ -181,7 +186,8 @@ void FirstDrive::DriveOn(VKX_CarControllerV3& car) const {
   driver->waypointsContainer = Find<VKX_AIWaypointsContainer>();
   driver->isCircuitLoop = true;
   driver->StartFollowingWayPoints();
-  driver->limitSpeed = true, driver->maximumSpeed = 80;
+  driver->limitSpeed = true;
+  driver->maximumSpeed = 80;
   car.rigid->SetVelocity(velocity);
 }
 

@@ -94,7 +94,8 @@ void Minimap::Draw(const Brush& brush) {
 
   Lens lens{.centre = GetRect().Low() + GetRect().Extent() / 2.f, .eye = {place.x, place.z}, .ahead = ahead};
   lens.right = {ahead.y, -ahead.x};
-  lens.radius = GetRect().Extent().x / 2 - rim / 2, lens.scale = lens.radius / sight;
+  lens.radius = GetRect().Extent().x / 2 - rim / 2;
+  lens.scale = lens.radius / sight;
   DrawStreets(brush, lens);
   DrawWay(brush, lens, drive->way);
   DrawCars(brush, lens, *drive);

@@ -32,8 +32,10 @@ MissionData::MissionData(const MissionRawData& raw)
     LogError("Wrong mission type found in the mission data = {}", raw.Type);
   cost = {Parse<ResourceType>(raw.CostType).value_or(ResourceType::Gas), raw.CostValue};
   Fill(conditions, raw.Conditions, "condition");
-  Fill(rewards, raw.Rewards, "resource"), Fill(oneTimeRewards, raw.OneTimeRewards, "resource");
-  Fill(requires_, raw.Requires, "upgrade item"), Fill(recommends, raw.Recommends, "upgrade item");
+  Fill(rewards, raw.Rewards, "resource");
+  Fill(oneTimeRewards, raw.OneTimeRewards, "resource");
+  Fill(requires_, raw.Requires, "upgrade item");
+  Fill(recommends, raw.Recommends, "upgrade item");
   for (const NpcAIConfigRaw& npc : raw.NpcAIConfigs) {
     if (!npc.AISettings) continue;
     Conditions settings;

@@ -11,7 +11,8 @@ void MissionDataManager::OnCreate() {
 }
 
 void MissionDataManager::LoadData() {
-  missionData.clear(), globalMissionData.clear();
+  missionData.clear();
+  globalMissionData.clear();
   if (!AssetManager::Available()) return LogError("AssetManager is not initialized");
   const TextAsset text = AssetManager::Instance()->LoadMissionDataInfo();
   if (!text) return;
@@ -28,7 +29,8 @@ void MissionDataManager::LoadData() {
         LogError("Wrong mission marker type found in the mission data = {}", raw.MissionMarker);
       for (const MissionRawData& each : raw.Missions) {
         group.missions.push_back(std::make_shared<MissionData>(each));
-        group.missions.back()->zoneId = group.zoneId, group.missions.back()->markerType = group.missionMarker;
+        group.missions.back()->zoneId = group.zoneId;
+        group.missions.back()->markerType = group.missionMarker;
       }
       ZoneMissions& table = raw.ZoneId ? own : globalMissionData;
       if (!table.emplace(group.missionMarker, group).second)

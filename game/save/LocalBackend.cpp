@@ -72,7 +72,9 @@ void LocalBackend::LoadFile(const std::string& name) {
 
 void LocalBackend::Load() {
   std::string failure;
-  restored.clear(), missing.clear(), unreadable.clear();
+  restored.clear();
+  missing.clear();
+  unreadable.clear();
   const auto load = [&](const std::string& name) {
     try {
       SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); });
@@ -137,7 +139,10 @@ void LocalBackend::Finish() {
 
 void LocalBackend::Delete(SaveFile& file) {
   Finish();
-  if (!file.CacheOnly) Files::Delete(Place(file.FileName)), Files::Delete(Place(file.FileName + ".old"));
+  if (!file.CacheOnly) {
+    Files::Delete(Place(file.FileName));
+    Files::Delete(Place(file.FileName + ".old"));
+  }
 }
 
 }  // namespace StandardModules::SaveSystem::Backends

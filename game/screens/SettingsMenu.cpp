@@ -45,7 +45,8 @@ void SettingsMenu::OnStart() {
   LocalizationManager::OnLanguageChangedEvent.Add(this, &SettingsMenu::ShowSound);
 
   const AudioManager* audio = AudioManager::instance.Get();
-  music->SetOn(audio && !audio->MuteMusic()), effects->SetOn(audio && !audio->MuteSFX());
+  music->SetOn(audio && !audio->MuteMusic());
+  effects->SetOn(audio && !audio->MuteSFX());
   for (const Ref<Toggle>& toggle : {music, effects})
     toggle->onChanged.Add(this, [this](bool) {
       if (AudioManager::instance) AudioManager::instance->ChangeAudioSettings(!effects->On(), !music->On());

@@ -37,7 +37,9 @@ void QvGameManager::SendAchievementEvent(const std::string& networkName) {
   if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
   Preferences::SetString("firebaseId", firebaseID);
   StandardModule::PlayerStat stat;
-  stat.counter = "app_launch", stat.type = firebaseID, stat.type_2 = networkName;
+  stat.counter = "app_launch";
+  stat.type = firebaseID;
+  stat.type_2 = networkName;
   stat.SendEvent("Achievement");
 }
 

@@ -70,7 +70,10 @@ void QvGameManager::RunAuthCheck() {
       _authCheckSignInStartTime = Time::RealNow();
       Log("Signing into Firebase...");
       SignIntoFirebase();
-      if (enableAuthSignInRetry) AuthController::State = AuthState::PendingSignIn, timeElapsedPendingSignIn = 0;
+      if (enableAuthSignInRetry) {
+        AuthController::State = AuthState::PendingSignIn;
+        timeElapsedPendingSignIn = 0;
+      }
       break;
     case AuthState::PendingSignIn:
       if (!enableAuthSignInRetry) break;

@@ -14,7 +14,9 @@ constexpr size_t longestFeedback = 200;  // letters that the event holds
 
 StandardModule::PlayerStat Answer(const char* type, int stars = 0) {
   StandardModule::PlayerStat stat;
-  stat.counter = "rate_me", stat.type = type, stat.score = stars;
+  stat.counter = "rate_me";
+  stat.type = type;
+  stat.score = stars;
   return stat;
 }
 
@@ -35,7 +37,8 @@ void RatingPanel::Accept() {
   stat.SendEvent("Rating");
   if (chosen < manager.minAcceptableRatingForFakePopup) {
     RatePromptGate::AskLater();
-    mainPage->SetActive(false), feedbackPage->SetActive(true);
+    mainPage->SetActive(false);
+    feedbackPage->SetActive(true);
     return;
   }
   Log("[Rating] : Showing a real rate popup because ratedApp was {}", chosen);

@@ -199,8 +199,10 @@ CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& play
       player.GetBasePartsLevel(info.Id), player.GetBonusPartStarsForCar(info.Id));
   CarStat stat;
   stat.EngineTorque = at(std::min((of("Engine") + of("Turbo")) / 2, cap)).EngineTorque;
-  stat.MaxSpeed = at(of("Body")).MaxSpeed, stat.BrakeTorque = at(of("Brakes")).BrakeTorque;
-  stat.ExtremumSlip = at(of("Wheels")).ExtremumSlip, stat.ExtremumValue = at(of("Wheels")).ExtremumValue;
+  stat.MaxSpeed = at(of("Body")).MaxSpeed;
+  stat.BrakeTorque = at(of("Brakes")).BrakeTorque;
+  stat.ExtremumSlip = at(of("Wheels")).ExtremumSlip;
+  stat.ExtremumValue = at(of("Wheels")).ExtremumValue;
   return stat;
 }
 
@@ -218,7 +220,9 @@ void CarManager::ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& 
 void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos) {
   car->nosEnabled = car->useNOS = useNos;
   car->unlimitedNos = useUnlimitedNos;
-  car->maxspeed = stat.MaxSpeed, car->engineTorque = stat.EngineTorque, car->brakeTorque = stat.BrakeTorque;
+  car->maxspeed = stat.MaxSpeed;
+  car->engineTorque = stat.EngineTorque;
+  car->brakeTorque = stat.BrakeTorque;
   car->grip = stat.ExtremumValue;
   for (const auto& wheel : car->allWheelColliders)
     if (wheel && wheel->carController) wheel->ResetFrictionCurves(false);  // the others take it when they start

@@ -38,14 +38,16 @@ void FastEffect::BindActiveCarAndCamera() {
   const bool configured = bool(cameraConfig);
   const float distance = configured && cameraConfig->distance > 0.5f ? cameraConfig->distance : carCamera->TPSDistance;
   const float height = configured && cameraConfig->height > 0.2f ? cameraConfig->height : carCamera->TPSHeight;
-  initialCamDistance = std::clamp(distance, 3.5f, 9.5f), initialCamHeight = std::clamp(height, 1.f, 3.8f);
+  initialCamDistance = std::clamp(distance, 3.5f, 9.5f);
+  initialCamHeight = std::clamp(height, 1.f, 3.8f);
   initialMinFov = carCamera->TPSMinimumFOV > 10 ? carCamera->TPSMinimumFOV : 56;
   initialMaxFov = carCamera->TPSMaximumFOV > 10 ? carCamera->TPSMaximumFOV : 70;
 }
 
 void FastEffect::RestoreCameraDefaults() {
   if (!capturedCameraDefaults || !carCamera) return;
-  carCamera->TPSMinimumFOV = initialMinFov, carCamera->TPSMaximumFOV = initialMaxFov;
+  carCamera->TPSMinimumFOV = initialMinFov;
+  carCamera->TPSMaximumFOV = initialMaxFov;
 }
 
 void FastEffect::ResetEffectsToIdle() {
@@ -78,7 +80,8 @@ void FastEffect::ShowLens(float intensity) const {
   constexpr float bendOfOne = 0.45f;  // of the picture's shader
   const float bend = 0.09f * intensity + 0.05f * smoothedBoost, edges = 0.12f * intensity + 0.05f * smoothedBoost;
   const bool bent = bend > 0.008f;
-  View::lensBend = bent ? -bend * bendOfOne : 0, View::lensScale = bent ? 1 + 0.08f * bend : 1;
+  View::lensBend = bent ? -bend * bendOfOne : 0;
+  View::lensScale = bent ? 1 + 0.08f * bend : 1;
   View::vignette = {0.03f, 0.05f, 0.09f, edges > 0.01f ? edges : 0};
 }
 

@@ -188,7 +188,8 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   const std::vector<Product> products = {{.id = "coins", .price = 0.99}};
   Store::Open(products);
   app.Step();
-  Store::Buy("coins"), Store::Buy("coins");  // two quick taps
+  Store::Buy("coins");
+  Store::Buy("coins");  // two quick taps
   app.Step();
   for (int i = 0; i < 2; ++i) {
     ASSERT_TRUE(SystemDialog::Current());

@@ -17,7 +17,8 @@ struct Cover {
 };
 
 void AddSpan(float* row, int width, float from, float to, float weight) {
-  from = std::clamp(from, 0.f, float(width)), to = std::clamp(to, 0.f, float(width));
+  from = std::clamp(from, 0.f, float(width));
+  to = std::clamp(to, 0.f, float(width));
   for (int x = int(from); x < width && float(x) < to; ++x)
     row[x] += weight * (std::min(to, float(x + 1)) - std::max(from, float(x)));
 }
@@ -25,7 +26,10 @@ void AddSpan(float* row, int width, float from, float to, float weight) {
 Cover Scan(const std::vector<Outline>& outlines, ivec2 size, float margin) {
   vec2 low(1e9f), high(-1e9f);
   for (const Outline& outline : outlines)
-    for (const vec2 p : outline) low = glm::min(low, p), high = glm::max(high, p);
+    for (const vec2 p : outline) {
+      low = glm::min(low, p);
+      high = glm::max(high, p);
+    }
   const ivec2 from = glm::clamp(ivec2(glm::floor(low - margin)), ivec2(0), size);
   const ivec2 to = glm::clamp(ivec2(glm::ceil(high + margin)), from, size);
   Cover cover{from.x, from.y, to.x - from.x, to.y - from.y, {}};
@@ -107,7 +111,10 @@ std::vector<Outline> ParsePath(const std::string& text) {
     } else if (command == 'Q' || command == 'C') {
       vec2 b = read(), c = command == 'C' ? read() : b;
       const vec2 d = read();
-      if (command == 'Q') b = a + (b - a) * (2 / 3.f), c = d + (c - d) * (2 / 3.f);
+      if (command == 'Q') {
+        b = a + (b - a) * (2 / 3.f);
+        c = d + (c - d) * (2 / 3.f);
+      }
       for (int i = 1; i <= curveSteps; ++i) {
         const float t = float(i) / curveSteps, s = 1 - t;
         outline.push_back(a * (s * s * s) + b * (3 * s * s * t) + c * (3 * s * t * t) + d * (t * t * t));
@@ -122,7 +129,10 @@ std::vector<Outline> ParsePath(const std::string& text) {
 void Painter::Fill(const std::vector<Outline>& outlines, const Paint& paint) {
   float top = 1e9f, bottom = -1e9f;
   for (const Outline& outline : outlines)
-    for (const vec2 p : outline) top = std::min(top, p.y), bottom = std::max(bottom, p.y);
+    for (const vec2 p : outline) {
+      top = std::min(top, p.y);
+      bottom = std::max(bottom, p.y);
+    }
   Cover cover = Scan(outlines, {picture.width, picture.height}, paint.soft * 2);
   if (!cover.width || !cover.height) return;
   if (paint.soft > 0) Soften(cover, std::max(1, int(paint.soft / 2)));

@@ -21,8 +21,13 @@ vec2 Atlas::Rim(vec2 at) { return (rimCentre + at * rimRadius) / float(units); }
 // Rows of a picture run down, those of the atlas up.
 void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, float gloss, float glow) {
   uint8_t *a = skin.At(x, size - 1 - y), *b = whole.At(x, size - 1 - y), *c = surface.At(x, size - 1 - y);
-  for (int k = 0; k < 4; ++k) a[k] = Byte(colour[k]), b[k] = Byte(wholeColour[k]);
-  c[0] = Byte(gloss), c[1] = Byte(glow), c[2] = c[3] = 0;
+  for (int k = 0; k < 4; ++k) {
+    a[k] = Byte(colour[k]);
+    b[k] = Byte(wholeColour[k]);
+  }
+  c[0] = Byte(gloss);
+  c[1] = Byte(glow);
+  c[2] = c[3] = 0;
 }
 
 // Four samples to a texel. Fixed colours and the share of paint stay apart, or pale lines would appear between them.
@@ -33,7 +38,10 @@ void Atlas::Paint(const MeshBuilder& mesh, const std::vector<uint8_t>& zones,
   for (size_t t = 0; t + 2 < mesh.indices.size(); t += 3) {
     const Vertex* v[3];
     vec2 p[3];
-    for (size_t k = 0; k < 3; ++k) v[k] = &mesh.vertices[mesh.indices[t + k]], p[k] = v[k]->uv * float(size);
+    for (size_t k = 0; k < 3; ++k) {
+      v[k] = &mesh.vertices[mesh.indices[t + k]];
+      p[k] = v[k]->uv * float(size);
+    }
     const vec2 e1 = p[1] - p[0], e2 = p[2] - p[0];
     const float area = e1.x * e2.y - e2.x * e1.y;
     if (std::abs(area) < 1e-6f) continue;
@@ -130,7 +138,8 @@ Picture Atlas::WithPattern(const Shape& body, Pattern pattern) const {
       uint8_t* texel = picture.At(x, size - 1 - y);
       if (!spot.Painted() || !whole.At(x, size - 1 - y)[3]) continue;
       const vec2 shares = pattern(body, spot.place, spot.zone);
-      texel[2] = Byte(shares.x), texel[3] = Byte(shares.y);
+      texel[2] = Byte(shares.x);
+      texel[3] = Byte(shares.y);
     }
   return picture;
 }

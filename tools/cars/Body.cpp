@@ -38,10 +38,13 @@ ShapeData Derive(ShapeData d, const BodyData& how, const Stretch& along, const S
   for (auto* curve : {&d.nose, &d.tail})
     for (vec2& p : *curve) p.x = up(p.x);
   for (float& z : d.stations) z = along(z);
-  d.frontRound.y = along(d.front) - along(d.front - d.frontRound.y),
+  d.frontRound.y = along(d.front) - along(d.front - d.frontRound.y);
   d.backRound.y = along(d.back + d.backRound.y) - along(d.back);
-  d.front = along(d.front), d.back = along(d.back), d.height = up(d.height);
-  d.axles = {along(d.axles.x), along(d.axles.y)}, d.wheelX *= how.Width;
+  d.front = along(d.front);
+  d.back = along(d.back);
+  d.height = up(d.height);
+  d.axles = {along(d.axles.x), along(d.axles.y)};
+  d.wheelX *= how.Width;
   if (how.WheelRadius > 0) d.wheelRadius = how.WheelRadius;
   if (how.ArchRadius > 0) d.archRadius = how.ArchRadius;
   if (how.TyreWidth > 0) d.tyreWidth = how.TyreWidth;
@@ -104,7 +107,8 @@ std::vector<Body::Station> Body::Stations(int detail) const {
       all.push_back({z, scale, (front ? 1.f : -1.f) * share * share * share, archAt(z)});
     }
   };
-  addCap(true), addCap(false);
+  addCap(true);
+  addCap(false);
 
   std::vector<float> middle = d.stations;
   if (detail == 4) middle = {middle.front(), middle[1], middle.back()};
@@ -117,10 +121,12 @@ std::vector<Body::Station> Body::Stations(int detail) const {
     Station s{z, 1, 0, arch};
     if (z > frontCap) {
       const float share = (z - frontCap) / d.frontRound.y;
-      s.scale = EndScale(share, d.frontRound.x), s.cap = share * share * share;
+      s.scale = EndScale(share, d.frontRound.x);
+      s.cap = share * share * share;
     } else if (z < backCap) {
       const float share = (backCap - z) / d.backRound.y;
-      s.scale = EndScale(share, d.backRound.x), s.cap = -share * share * share;
+      s.scale = EndScale(share, d.backRound.x);
+      s.cap = -share * share * share;
     }
     all.push_back(s);
   };
@@ -134,7 +140,8 @@ std::vector<Body::Station> Body::Stations(int detail) const {
         const float angle = (float(k) / float(archSteps) - 0.5f) * pi;
         inner(axle - d.archRadius * std::sin(angle), d.wheelRadius + d.archRadius * std::max(0.f, std::cos(angle)));
       }
-      inner(axle + d.archRadius + 0.002f, -1), inner(axle - d.archRadius - 0.002f, -1);
+      inner(axle + d.archRadius + 0.002f, -1);
+      inner(axle - d.archRadius - 0.002f, -1);
     }
   std::stable_sort(all.begin(), all.end(), [](const Station& a, const Station& b) { return a.z > b.z; });
   return all;
@@ -184,7 +191,10 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
       for (size_t j = 0; j + 1 < (*grid)[i].size(); ++j) {
         Point &a = (*grid)[i][j], &b = (*grid)[i + 1][j], &c = (*grid)[i][j + 1], &d = (*grid)[i + 1][j + 1];
         const vec3 n = glm::cross(d.place - a.place, c.place - b.place);
-        a.normal += n, b.normal += n, c.normal += n, d.normal += n;
+        a.normal += n;
+        b.normal += n;
+        c.normal += n;
+        d.normal += n;
       }
     for (auto& row : *grid)
       for (Point& p : row) {
@@ -197,7 +207,8 @@ void Body::Loft(int detail, MeshBuilder& into, std::vector<uint8_t>& zones) cons
     if (glm::dot(x, y) > least) a.normal = b.normal = Unit(x + y);
   };
   for (size_t i = 0; i < stations.size(); ++i) {
-    join(wall[i].back(), glass[i].front(), 0.60f), join(glass[i].back(), top[i].front(), 0.3f);
+    join(wall[i].back(), glass[i].front(), 0.60f);
+    join(glass[i].back(), top[i].front(), 0.3f);
     top[i].back().normal.x = 0;
     if (stations[i].scale < 0.02f)
       for (Grid* grid : {&wall, &glass, &top})
@@ -236,12 +247,16 @@ void Body::Emit(const Grid& grid, Zone zone, const std::vector<Station>& station
         const vec3 area = glm::cross(at(c) - at(a), at(d) - at(a)) + glm::cross(at(d) - at(a), at(b) - at(a));
         if (glm::dot(area, area) < 1e-14f) continue;
         const vec3 outward = GetNormal(into.vertices[a]) + GetNormal(into.vertices[d]);
-        if (glm::dot(area, outward) > 0)
-          into.Join(a, c, d), into.Join(a, d, b);
-        else
-          into.Join(a, d, c), into.Join(a, b, d);
+        if (glm::dot(area, outward) > 0) {
+          into.Join(a, c, d);
+          into.Join(a, d, b);
+        } else {
+          into.Join(a, d, c);
+          into.Join(a, b, d);
+        }
       }
-      last = chart, first = false;
+      last = chart;
+      first = false;
     }
   }
 }
@@ -339,7 +354,8 @@ MeshBuilder Body::Wheel(int detail) const {
     vec2 normal;
   };
   const auto lathe = [&](const std::vector<Turn>& profile, vec3 colour, int gloss) {
-    m.colour = colour, m.data[0] = uint8_t(gloss);
+    m.colour = colour;
+    m.data[0] = uint8_t(gloss);
     const uint32_t first = uint32_t(m.vertices.size()), n = uint32_t(profile.size());
     for (int i = 0; i <= sides; ++i)
       for (const Turn& t : profile)
@@ -348,11 +364,13 @@ MeshBuilder Body::Wheel(int detail) const {
       for (uint32_t k = 0; k + 1 < n; ++k) {
         const uint32_t a = first + i * n + k, b = a + 1, c = a + n, e = c + 1;
         const vec3 outward = GetNormal(m.vertices[a]) + GetNormal(m.vertices[e]);
-        m.JoinFacing(a, c, e, outward), m.JoinFacing(a, e, b, outward);
+        m.JoinFacing(a, c, e, outward);
+        m.JoinFacing(a, e, b, outward);
       }
   };
   const auto disc = [&](float x, float r, vec3 colour, int gloss, float way = 1) {
-    m.colour = colour, m.data[0] = uint8_t(gloss);
+    m.colour = colour;
+    m.data[0] = uint8_t(gloss);
     const uint32_t middle = m.Add({x, 0, 0}, {way, 0, 0});
     for (int i = 0; i <= sides; ++i) m.Add(vec3(x, 0, 0) + around(i) * r, {way, 0, 0});
     for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {way, 0, 0});
@@ -378,7 +396,8 @@ MeshBuilder Body::Wheel(int detail) const {
   disc(-wide, radius * 0.97f, HexColour(0x0b0c0e), 0, -1);
   if (detail > 0) {  // a painted rim, slightly dished
     SetLook(m, 0);
-    m.colour = vec3(1), m.data[0] = 120;
+    m.colour = vec3(1);
+    m.data[0] = 120;
     const auto uv = [&](vec3 p) { return Atlas::Rim(vec2(p.z, p.y) / radius); };
     const uint32_t middle = m.Add({-0.035f, 0, 0}, {1, 0, 0}, uv(vec3(0)));
     for (int i = 0; i <= sides; ++i)
@@ -394,7 +413,8 @@ MeshBuilder Body::Wheel(int detail) const {
   disc(-wide * 0.62f, rim * 0.72f, HexColour(0x555a62), 90);
   disc(-wide * 0.82f, rim * 0.95f, HexColour(0x0b0c0e), 0);
   const int spokes[] = {5, 7, 6};
-  m.colour = metal, m.data[0] = 150;
+  m.colour = metal;
+  m.data[0] = 150;
   for (int i = 0; i < spokes[d.rim]; ++i)
     for (int twin = 0; twin < (d.rim == 0 ? 2 : 1); ++twin) {
       const float way = d.rim == 0 ? (twin ? 1.f : -1.f) : 0, angle = float(i) * 2 * pi / float(spokes[d.rim]);
@@ -406,9 +426,12 @@ MeshBuilder Body::Wheel(int detail) const {
       const vec3 hub(-0.022f, 0, 0), edge(-0.012f, 0, 0), in(-0.035f, 0, 0);
       const vec3 a = hub + inner * 0.04f - innerSide * w0, b = hub + inner * 0.04f + innerSide * w0,
                  c = edge + outer * rim * 0.955f + outerSide * w1, e = edge + outer * rim * 0.955f - outerSide * w1;
-      m.Quad(a, b, c, e, {1, 0, 0}), m.Quad(a, e, e + in, a + in, -outerSide), m.Quad(b, c, c + in, b + in, outerSide);
+      m.Quad(a, b, c, e, {1, 0, 0});
+      m.Quad(a, e, e + in, a + in, -outerSide);
+      m.Quad(b, c, c + in, b + in, outerSide);
     }
-  m.colour = metal * 0.9f, m.data[0] = 160;
+  m.colour = metal * 0.9f;
+  m.data[0] = 160;
   m.Tube({-0.03f, 0, 0}, {-0.010f, 0, 0}, 0.058f, 0.052f, 16, true);
   SetLook(m, 0);
   return m;

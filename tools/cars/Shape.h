@@ -66,7 +66,8 @@ class Fittings {
   std::deque<Piece> pieces;  // references to them stay good
   engine::MeshBuilder& Add(const std::string& part, engine::vec3 colour, int gloss, Look look = Look::Fixed) {
     Piece& piece = pieces.emplace_back(Piece{{}, look, part});
-    piece.mesh.colour = colour, piece.mesh.data[0] = uint8_t(gloss);
+    piece.mesh.colour = colour;
+    piece.mesh.data[0] = uint8_t(gloss);
     return piece.mesh;
   }
   engine::MeshBuilder& AddPlaced(const std::string& part, engine::vec3 colour, int gloss) {

@@ -121,10 +121,12 @@ void Fit(const Shape&, Fittings& f, int detail) {
     for (int i = 0; i <= steps; ++i) {
       const float t = float(i) / float(steps) * 2 - 1;
       const float z = std::max(1.72f, 2.245f - 0.62f * (1 - std::pow(1 - std::pow(std::abs(t), 2.7f), 1 / 2.7f)));
-      edge.push_back({t * 0.93f, 0.125f, z}), inner.push_back({t * 0.893f, 0.135f, z - 0.16f}),
-          below.push_back({t * 0.93f, 0.103f, z});
+      edge.push_back({t * 0.93f, 0.125f, z});
+      inner.push_back({t * 0.893f, 0.135f, z - 0.16f});
+      below.push_back({t * 0.93f, 0.103f, z});
     }
-    Ribbon(m, edge, inner, {0, 1, 0}), Ribbon(m, edge, below, {0, 0, 1});
+    Ribbon(m, edge, inner, {0, 1, 0});
+    Ribbon(m, edge, below, {0, 0, 1});
     for (const float x : {-0.42f, -0.21f, 0.f, 0.21f, 0.42f})
       m.Box({x - 0.008f, 0.335f, -2.195f}, {x + 0.008f, 0.44f, -2.0f}, true);
     for (const float x : {-0.56f, -0.44f, 0.44f, 0.56f}) {
@@ -140,11 +142,15 @@ void Fit(const Shape&, Fittings& f, int detail) {
   for (int i = 0; i <= steps; ++i) {
     const float t = float(i) / float(steps) * 2 - 1;
     const vec3 p(t * 0.86f, 1.135f - 0.030f * t * t, -2.10f + 0.05f * t * t);
-    front.push_back(p + vec3(0, 0, 0.13f)), back.push_back(p + vec3(0, 0.035f, -0.13f));
-    lowFront.push_back(p + vec3(0, -0.016f, 0.13f)), lowBack.push_back(p + vec3(0, 0.012f, -0.13f));
+    front.push_back(p + vec3(0, 0, 0.13f));
+    back.push_back(p + vec3(0, 0.035f, -0.13f));
+    lowFront.push_back(p + vec3(0, -0.016f, 0.13f));
+    lowBack.push_back(p + vec3(0, 0.012f, -0.13f));
   }
-  Ribbon(wing, front, back, {0, 1, 0}), Ribbon(wing, lowFront, lowBack, {0, -1, 0});
-  Ribbon(wing, back, lowBack, {0, 0, -1}), Ribbon(wing, front, lowFront, {0, 0, 1});
+  Ribbon(wing, front, back, {0, 1, 0});
+  Ribbon(wing, lowFront, lowBack, {0, -1, 0});
+  Ribbon(wing, back, lowBack, {0, 0, -1});
+  Ribbon(wing, front, lowFront, {0, 0, 1});
   for (const float side : {-1.f, 1.f}) {
     wing.Box({side * 0.865f - 0.008f, 1.03f, -2.27f}, {side * 0.865f + 0.008f, 1.17f, -1.94f}, true);
     wing.Box({side * 0.50f - 0.014f, 0.89f, -2.12f}, {side * 0.50f + 0.014f, 1.13f, -2.00f});

@@ -41,7 +41,8 @@ Thumbnail::Thumbnail(const Bounds& subject) : subject(subject) {
   vec2 low(INFINITY), high(-INFINITY);
   for (int i = 0; i < 8; ++i) {
     const vec4 p = seen * vec4(glm::mix(subject.low, subject.high, vec3(i & 1, i >> 1 & 1, i >> 2)), 1);
-    low = glm::min(low, vec2(p) / p.w), high = glm::max(high, vec2(p) / p.w);
+    low = glm::min(low, vec2(p) / p.w);
+    high = glm::max(high, vec2(p) / p.w);
   }
   const float scale = 1.88f / std::max(high.x - low.x, high.y - low.y);
   const mat4 fit =
@@ -68,7 +69,8 @@ void Thumbnail::Draw(const MeshData& mesh, const mat4& place, const Look& look) 
     vec4 p[3];
     for (size_t k = 0; k < 3; ++k) {
       v[k] = &mesh.vertices[mesh.indices[t + k]];
-      world[k] = place * vec4(v[k]->position, 1), p[k] = view * vec4(world[k], 1);
+      world[k] = place * vec4(v[k]->position, 1);
+      p[k] = view * vec4(world[k], 1);
       p[k] = vec4(vec3(p[k]) / p[k].w, 1 / p[k].w);
     }
     const vec2 e1 = vec2(p[1]) - vec2(p[0]), e2 = vec2(p[2]) - vec2(p[0]);
@@ -125,7 +127,10 @@ Picture Thumbnail::Develop() const {
       for (int j = 0; j < fine; ++j)
         for (int i = 0; i < fine; ++i) {
           const Sample& sample = samples[size_t((y * fine + j) * width * fine + x * fine + i)];
-          if (std::isfinite(sample.depth)) colour += sample.shown, covered += 1;
+          if (std::isfinite(sample.depth)) {
+            colour += sample.shown;
+            covered += 1;
+          }
         }
       covered /= fine * fine;
       const float shadow = covered < 1 ? Shadow((vec2(x, y) + 0.5f) * float(fine)) * (1 - covered) : 0;

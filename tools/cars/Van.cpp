@@ -102,7 +102,9 @@ void Fit(const Shape& actual, Fittings& f, int detail) {
     const float t = float(i) / float(steps) * 2 - 1,
                 w = 0.26f * std::pow(std::max(0.f, 1 - std::pow(std::abs(t), 2.6f)), 0.6f);
     const float z = -0.6f + t * 1.15f, y = 2.10f + 0.05f * t * t * t * t;
-    left.push_back({0.25f - w, y, z}), right.push_back({0.25f + w, y, z}), ridge.push_back({0.25f, y + 0.02f, z});
+    left.push_back({0.25f - w, y, z});
+    right.push_back({0.25f + w, y, z});
+    ridge.push_back({0.25f, y + 0.02f, z});
   }
   Ribbon(f.Add("roof", HexColour(0xff7a59), 150), left, ridge, {0, 1, 0});
   Ribbon(f.Add("roof", HexColour(0xfff4dd), 150), ridge, right, {0, 1, 0});

@@ -154,7 +154,8 @@ Picture Photograph(const Body& body, const Paint& paint) {
 void SaveParked(const fs::path& out, const Body& body) {
   const auto triangles = [](const MeshData& mesh) {
     MeshBuilder builder;
-    builder.vertices = mesh.vertices, builder.indices = mesh.indices;
+    builder.vertices = mesh.vertices;
+    builder.indices = mesh.indices;
     return builder;
   };
   const ShapeData& d = body.shape.data;

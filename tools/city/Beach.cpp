@@ -150,7 +150,8 @@ void Beach::Surfboards(vec3 p, Luck& luck) {
     for (const float way : {-1.f, 1.f}) {
       const vec3 n(0, 0.2f, way), low = foot + up * 0.7f + lean * 0.3f, high = foot + up * 1.6f + lean * 0.7f;
       m.colour = colour;
-      m.Triangle(foot, low - w, low + w, n), m.Quad(low - w, low + w, high + w, high - w, n);
+      m.Triangle(foot, low - w, low + w, n);
+      m.Quad(low - w, low + w, high + w, high - w, n);
       m.colour = HexColour(0xfdf8ec);
       m.Triangle(high - w, high + w, foot + up * 2.3f + lean, n);
     }

@@ -51,13 +51,16 @@ std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::
 
 Dressing::Place Dressing::Take() {
   Place place;
-  AddPart(place.whole, std::exchange(prop, {}), "prop"), AddPart(place.whole, std::exchange(sign, {}), "sign"),
-      AddPart(place.whole, std::exchange(cut, {}), "cut"), AddPart(place.whole, std::exchange(leaf, {}), "leaf"),
-      AddPart(place.whole, std::exchange(flat, {}), "solid");
+  AddPart(place.whole, std::exchange(prop, {}), "prop");
+  AddPart(place.whole, std::exchange(sign, {}), "sign");
+  AddPart(place.whole, std::exchange(cut, {}), "cut");
+  AddPart(place.whole, std::exchange(leaf, {}), "leaf");
+  AddPart(place.whole, std::exchange(flat, {}), "solid");
   MeshBuilder people;
   for (auto& [key, square] : local.things) people.Append(square.parts[0][int(Surface::Small)]);
   local.things.clear();
-  AddPart(place.near, people, "prop"), AddPart(place.far, std::exchange(farCrowd, {}), "cut");
+  AddPart(place.near, people, "prop");
+  AddPart(place.far, std::exchange(farCrowd, {}), "cut");
   return place;
 }
 
@@ -149,7 +152,8 @@ void Dressing::Grid(const TrackData& track) {
   for (int i = 0; i < 8; ++i) {
     const float x = i % 2 ? 3.f : -3.f, z = -6.f * float(i / 2);
     stroke(x - 1.25f, x + 1.25f, z + 2.6f, z + 2.75f);
-    stroke(x - 1.25f, x - 1.10f, z + 1.5f, z + 2.6f), stroke(x + 1.10f, x + 1.25f, z + 1.5f, z + 2.6f);
+    stroke(x - 1.25f, x - 1.10f, z + 1.5f, z + 2.6f);
+    stroke(x + 1.10f, x + 1.25f, z + 1.5f, z + 2.6f);
   }
 }
 
@@ -219,7 +223,8 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
         const vec3 above = foot + up * Lerp(1.f, 4.6f, t);
         leaf.colour = k % 3 == 0 ? vec3(1) : colour;
         leaf.Quad(below, below + f * width, above + f * next, above, r + up * 0.5f);
-        below = above, width = next;
+        below = above;
+        width = next;
       }
     }
   }

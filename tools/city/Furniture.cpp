@@ -55,7 +55,9 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
       const uint32_t c = corner(bend + side * 0.36f * s - up * 0.16f, 0.45f, normal),
                      d = corner(top + side * 0.10f * s, 0, normal);
       const uint32_t e = corner(tip, 1, normal + out * 0.5f);
-      leaves.Join(a, b, c), leaves.Join(a, c, d), leaves.Join(b, e, c);
+      leaves.Join(a, b, c);
+      leaves.Join(a, c, d);
+      leaves.Join(b, e, c);
     }
   }
 
@@ -95,7 +97,8 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
     into.open = Lerp(0.62f, 1.f, high);
     n = glm::normalize(n + glm::normalize(middle / size) * 0.6f);  // rounder than it is
     const uint32_t a = into.Add(centre + p[f[0]], n);
-    into.Add(centre + p[f[1]], n), into.Add(centre + p[f[2]], n);
+    into.Add(centre + p[f[1]], n);
+    into.Add(centre + p[f[2]], n);
     into.JoinFacing(a, a + 1, a + 2, middle);
   }
   into.open = 1;
@@ -107,10 +110,14 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
   m.colour = HexColour(0x6a5240);
   m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
   vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
-  if (luck.Chance(0.18f))
-    dark = HexColour(0x9c4b66), light = HexColour(0xf29ab2);  // in blossom
-  else if (luck.Chance(0.2f))
-    dark = HexColour(0x4b6e2c), light = HexColour(0xb9c552);
+  if (luck.Chance(0.18f)) {
+    dark = HexColour(0x9c4b66);
+    light = HexColour(0xf29ab2);
+  }  // in blossom
+  else if (luck.Chance(0.2f)) {
+    dark = HexColour(0x4b6e2c);
+    light = HexColour(0xb9c552);
+  }
   const float w = height * 0.27f, first = luck.Between(0.f, 6.28f);
   Blob(m, p + up * height * 0.72f, {w * 1.05f, w * 0.95f, w * 1.05f}, luck, dark, light);
   for (int k = 0; k < 3; ++k)

@@ -10,7 +10,8 @@ constexpr vec3 up(0, 1, 0);
 
 uint32_t Hash(int a, int b) {
   uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;
-  h ^= h >> 13, h *= 0x5bd1e995u;
+  h ^= h >> 13;
+  h *= 0x5bd1e995u;
   return h ^ (h >> 15);
 }
 
@@ -64,7 +65,8 @@ void Hills::Ridges() {
         m.colour = t < 0.45f ? glm::mix(low, mid, t / 0.45f) : glm::mix(mid, high, (t - 0.45f) / 0.55f);
         m.Triangle(p, q, r, up);
       };
-      facet(a, b, c), facet(a, c, d);
+      facet(a, b, c);
+      facet(a, c, d);
     }
 }
 
@@ -110,8 +112,10 @@ void Hills::Slopes() {
                  c = points[(i + 1) * rings + size_t(k) + 1], d = points[i * rings + size_t(k) + 1];
       const auto on = [&](float s, float t) { return glm::mix(glm::mix(a, b, s), glm::mix(d, c, s), t); };
       const auto green = [&] { m.colour = glm::mix(HexColour(0x4c6b3d), HexColour(0x6d8549), luck.Value()); };
-      green(), m.Triangle(a, b, c, up);
-      green(), m.Triangle(a, c, d, up);
+      green();
+      m.Triangle(a, b, c, up);
+      green();
+      m.Triangle(a, c, d, up);
       if ((k == 2 || k == 3) && luck.Chance(0.3f)) {
         Grow(on(0.5f, 0.5f), Villa(on(0.5f, 0.5f), feet[i].out, luck), true);
         continue;
@@ -122,7 +126,8 @@ void Hills::Slopes() {
   const auto plain = [&](vec2 p, vec2 q) {
     m.Quad({p.x, 84.3f, p.y}, {q.x, 84.3f, p.y}, {q.x, 84.3f, q.y}, {p.x, 84.3f, q.y}, up);
   };
-  plain(low - vec2(700, 500), {high.x + 700, low.y}), plain({low.x - 700, low.y}, {low.x, high.y + 40});
+  plain(low - vec2(700, 500), {high.x + 700, low.y});
+  plain({low.x - 700, low.y}, {low.x, high.y + 40});
   plain({high.x, low.y}, {high.x + 700, high.y + 40});
 }
 

@@ -28,7 +28,9 @@ void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, con
   const float across = std::max(1.f, std::round(length / w.width)),
               high = std::max(1.f, std::round((to - from) / w.height));
   into.colour = colour;
-  into.data[0] = uint8_t(w.glassWidth * 255), into.data[1] = uint8_t(w.glassHeight * 255), into.data[2] = seed,
+  into.data[0] = uint8_t(w.glassWidth * 255);
+  into.data[1] = uint8_t(w.glassHeight * 255);
+  into.data[2] = seed;
   into.data[3] = 0;
   const size_t first = into.vertices.size();
   into.Quad(On(side.a, from), On(side.b, from), On(side.b, to), On(side.a, to), side.normal, {0, 0}, {across, 0},
@@ -385,7 +387,8 @@ void Houses::FillBlock(const Block& b, const District& district) {
       h.sides[3] = {{h.x0, h.z1}, {h.x1, h.z1}, {0, 0, 1}};
       const int front = upright ? row : 2 + row, before = upright ? 2 : 0, after = before + 1;
       h.sides[front].street = true;
-      h.sides[before].street = i == 0, h.sides[after].street = i + 1 == count;
+      h.sides[before].street = i == 0;
+      h.sides[after].street = i + 1 == count;
       const auto covers = [&](size_t k) { return heights[k] > towerFrom ? 10.f : heights[k]; };
       if (i > 0) h.sides[before].hidden = covers(i - 1);
       if (i + 1 < count) h.sides[after].hidden = covers(i + 1);

@@ -105,10 +105,14 @@ void Landmarks::Boat(vec3 p, float yaw, float length, vec3 sail) {
       e(-0.18f, 0.15f, 0.05f), k(0, -0.03f, -0.42f), l(0, -0.03f, 0.35f);
   const vec3 right(1, 0, 0), ahead(0, 0, 1);
   m.colour = HexColour(0xf7f4ee);
-  m.Quad(a, e, l, k, -right), m.Triangle(e, d, l, -right);
-  m.Quad(b, c, l, k, right), m.Triangle(c, d, l, right), m.Triangle(a, b, k, -ahead);
+  m.Quad(a, e, l, k, -right);
+  m.Triangle(e, d, l, -right);
+  m.Quad(b, c, l, k, right);
+  m.Triangle(c, d, l, right);
+  m.Triangle(a, b, k, -ahead);
   m.colour = HexColour(0xc99a6a);
-  m.Quad(a, b, c, e, up), m.Triangle(e, c, d, up);
+  m.Quad(a, b, c, e, up);
+  m.Triangle(e, c, d, up);
   m.colour = HexColour(0x8a6a50);
   m.Tube({0, 0.14f, 0.05f}, {0, 1.5f, 0.02f}, 0.02f, 0.015f, 3);
   m.colour = sail;

@@ -5,9 +5,14 @@
 // Chance that repeats: the same seed builds the same street.
 class Luck {
  public:
-  explicit Luck(uint32_t seed) : state(seed * 2654435761u + 0x9E3779B9u) { Next(), Next(); }
+  explicit Luck(uint32_t seed) : state(seed * 2654435761u + 0x9E3779B9u) {
+    Next();
+    Next();
+  }
   uint32_t Next() {
-    state ^= state << 13, state ^= state >> 17, state ^= state << 5;
+    state ^= state << 13;
+    state ^= state >> 17;
+    state ^= state << 5;
     return state;
   }
   float Value() { return float(Next() >> 8) * (1.f / 16777216.f); }

@@ -46,7 +46,10 @@ class Painter {
       for (int x = first.x; x < last.x; ++x) {
         if (!inside(low + (vec2(x, y) + 0.5f) / scale)) continue;
         uint8_t* p = picture.At(picture.width - 1 - x, picture.height - 1 - y);
-        p[0] = uint8_t(colour >> 16), p[1] = uint8_t(colour >> 8), p[2] = uint8_t(colour), p[3] = 255;
+        p[0] = uint8_t(colour >> 16);
+        p[1] = uint8_t(colour >> 8);
+        p[2] = uint8_t(colour);
+        p[3] = 255;
       }
   }
 };

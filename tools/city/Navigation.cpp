@@ -32,7 +32,8 @@ using Held = std::unique_ptr<T, Freed<T, Free>>;
 std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   rcContext context(false);
   rcConfig c{};
-  c.cs = cell, c.ch = cellHeight;
+  c.cs = cell;
+  c.ch = cellHeight;
   c.width = c.height = int(tileSize / cell) + 2 * border;
   const float beyond = border * cell;
   const vec3 from(low.x + float(x) * tileSize - beyond, low.y, low.z + float(y) * tileSize - beyond);
@@ -62,11 +63,23 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   for (int i = 0; i < mesh->npolys; ++i) mesh->flags[i] = static_cast<unsigned short>(1 << mesh->areas[i]);
 
   dtNavMeshCreateParams p{};
-  p.verts = mesh->verts, p.vertCount = mesh->nverts;
-  p.polys = mesh->polys, p.polyAreas = mesh->areas, p.polyFlags = mesh->flags, p.polyCount = mesh->npolys;
-  p.nvp = mesh->nvp, p.walkableHeight = height, p.walkableRadius = edge * cell, p.walkableClimb = 0.4f;
-  p.tileX = x, p.tileY = y, p.cs = cell, p.ch = cellHeight, p.buildBvTree = true;
-  std::copy_n(mesh->bmin, 3, p.bmin), std::copy_n(mesh->bmax, 3, p.bmax);
+  p.verts = mesh->verts;
+  p.vertCount = mesh->nverts;
+  p.polys = mesh->polys;
+  p.polyAreas = mesh->areas;
+  p.polyFlags = mesh->flags;
+  p.polyCount = mesh->npolys;
+  p.nvp = mesh->nvp;
+  p.walkableHeight = height;
+  p.walkableRadius = edge * cell;
+  p.walkableClimb = 0.4f;
+  p.tileX = x;
+  p.tileY = y;
+  p.cs = cell;
+  p.ch = cellHeight;
+  p.buildBvTree = true;
+  std::copy_n(mesh->bmin, 3, p.bmin);
+  std::copy_n(mesh->bmax, 3, p.bmax);
   unsigned char* data = nullptr;
   int size = 0;
   if (!dtCreateNavMeshData(&p, &data, &size)) return "";

@@ -20,7 +20,10 @@ const std::vector<Plain> bodies{
     {"coupe", {{-1.85f, 0.86f}, {0.90f, 0.78f}, {1.85f, 0.60f}}, 1.20f, {-1.60f, -0.95f, -0.40f, 0.45f}, 0.72f, 0.34f},
 };
 
-void Use(MeshBuilder& mesh, vec3 colour, uint8_t gloss) { mesh.colour = colour, mesh.data[0] = gloss; }
+void Use(MeshBuilder& mesh, vec3 colour, uint8_t gloss) {
+  mesh.colour = colour;
+  mesh.data[0] = gloss;
+}
 
 float DistanceToLine(vec2 p, const std::vector<vec2>& line) {
   float nearest = INFINITY;
@@ -38,10 +41,13 @@ void ParkedCars::Build() {
   for (const StreetPiece& s : layout.pieces) {
     if (s.crossing) continue;
     const vec2 a(s.x0, s.z0), b(s.x1, s.z0), c(s.x1, s.z1), d(s.x0, s.z1);
-    if (s.northSouth)
-      Along(b, c, {1, 0}), Along(d, a, {-1, 0});
-    else
-      Along(a, b, {0, -1}), Along(c, d, {0, 1});
+    if (s.northSouth) {
+      Along(b, c, {1, 0});
+      Along(d, a, {-1, 0});
+    } else {
+      Along(a, b, {0, -1});
+      Along(c, d, {0, 1});
+    }
   }
 }
 

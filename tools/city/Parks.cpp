@@ -11,7 +11,8 @@ constexpr float noSlabs = 20;  // uv.x of ground without paving
 
 void Parks::Build(const Block& b) {
   Luck luck(b.seed + 13);
-  low = {b.x0 + b.west, b.z0 + b.south}, high = {b.x1 - b.east, b.z1 - b.north};
+  low = {b.x0 + b.west, b.z0 + b.south};
+  high = {b.x1 - b.east, b.z1 - b.north};
   y = layout.plan.ground + 0.10f;
   taken.clear();
   Lawn();
@@ -66,7 +67,10 @@ vec2 Parks::WidestSpot(float& radius) const {
   if (radius > 20) return best;
   for (float x = low.x; x < high.x; x += 5)
     for (float z = low.y; z < high.y; z += 5)
-      if (const float r = room({x, z}); r > radius) radius = r, best = {x, z};
+      if (const float r = room({x, z}); r > radius) {
+        radius = r;
+        best = {x, z};
+      }
   return best;
 }
 

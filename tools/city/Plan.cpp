@@ -54,8 +54,10 @@ StreetPiece PlanLayout::CrossingAt(int i, int j) const {
   const StreetClass &kind = Kind(column.kind), &other = Kind(row.kind);
   StreetPiece c{true, true, column.at - kind.half, column.at + kind.half, row.at - other.half, row.at + other.half,
                 kind};
-  c.north = HasStreet(true, i, j), c.south = HasStreet(true, i, j - 1);
-  c.east = HasStreet(false, j, i), c.west = HasStreet(false, j, i - 1);
+  c.north = HasStreet(true, i, j);
+  c.south = HasStreet(true, i, j - 1);
+  c.east = HasStreet(false, j, i);
+  c.west = HasStreet(false, j, i - 1);
   for (const std::vector<vec3>& curve : curvePoints)
     for (const vec3& end : {curve.front(), curve.back()}) {
       if (!c.Holds({end.x, end.z}, 1)) continue;
@@ -97,8 +99,10 @@ void PlanLayout::AddStreet(bool northSouth, float middle, float from, float to, 
       StreetPiece c = northSouth
                           ? StreetPiece{true, true, middle - kind.half, middle + kind.half, first.y, last.y, kind}
                           : StreetPiece{true, true, first.x, last.x, middle - kind.half, middle + kind.half, kind};
-      c.north = northSouth || side > 0, c.south = northSouth || side < 0;
-      c.east = !northSouth || side > 0, c.west = !northSouth || side < 0;
+      c.north = northSouth || side > 0;
+      c.south = northSouth || side < 0;
+      c.east = !northSouth || side > 0;
+      c.west = !northSouth || side < 0;
       crossings.push_back(c);
     }
   }
@@ -125,8 +129,12 @@ void PlanLayout::AddPieces(bool northSouth, float middle, float from, float to, 
                   from + float(i) * length,
                   from + float(i + 1) * length,
                   kind};
-    if (!northSouth) std::swap(s.x0, s.z0), std::swap(s.x1, s.z1);
-    s.from = float(i) * length, s.length = to - from;
+    if (!northSouth) {
+      std::swap(s.x0, s.z0);
+      std::swap(s.x1, s.z1);
+    }
+    s.from = float(i) * length;
+    s.length = to - from;
     pieces.push_back(s);
   }
   const float y = plan.ground;

@@ -49,9 +49,13 @@ float HalfWidthAt(const PlanLayout& layout, vec2 place) {
 TrackData LayTrack(const PlanLayout& layout, const TrackPlan& plan) {
   const float y = layout.plan.ground;
   TrackData track;
-  track.number = plan.number, track.laps = plan.laps, track.name = plan.name;
-  track.start = {plan.start.x, y, plan.start.y}, track.startAngle = plan.start.z;
-  track.goal = {plan.goal.x, y, plan.goal.y}, track.goalAngle = plan.goal.z;
+  track.number = plan.number;
+  track.laps = plan.laps;
+  track.name = plan.name;
+  track.start = {plan.start.x, y, plan.start.y};
+  track.startAngle = plan.start.z;
+  track.goal = {plan.goal.x, y, plan.goal.y};
+  track.goalAngle = plan.goal.z;
   track.goalHalfWidth = std::min(track.goalHalfWidth, HalfWidthAt(layout, plan.goal));
   track.startHalfWidth = std::min(track.startHalfWidth, HalfWidthAt(layout, plan.start));
   const vec2 goal(plan.goal.x, plan.goal.y),

@@ -82,7 +82,8 @@ void RoadMarks::Cover(vec3 place) {
     const auto rim = [&](int k) { return place + Flat(float(k) * pi / 4) * radius + up * height; };
     for (int k = 1; k < 7; k += 2) m.Quad(rim(0), rim(k), rim(k + 1), rim(k + 2), up);
   };
-  disc(0.44f, 0.008f, 0x44474e), disc(0.34f, 0.014f, 0x6b6e75);
+  disc(0.44f, 0.008f, 0x44474e);
+  disc(0.34f, 0.014f, 0x6b6e75);
 }
 
 void RoadMarks::Patch(vec3 place, vec3 half) {

@@ -56,7 +56,11 @@ SignAtlas::SignAtlas() {
 }
 
 SignAtlas::Area SignAtlas::Reserve(const std::string& name, int width, int height) {
-  if (shelfX + width + 2 * margin > picture.width) shelfX = 0, shelfY += shelfHeight, shelfHeight = 0;
+  if (shelfX + width + 2 * margin > picture.width) {
+    shelfX = 0;
+    shelfY += shelfHeight;
+    shelfHeight = 0;
+  }
   const Area area{shelfX + margin, shelfY + margin, width, height};
   shelfX += width + 2 * margin;
   shelfHeight = std::max(shelfHeight, height + 2 * margin);

@@ -11,7 +11,9 @@ constexpr float noSlabs = 20;  // uv.x of ground without paving
 
 void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
   const int decimetres = int(std::lround(length * 10));
-  m.data[0] = uint8_t(lanes), m.data[1] = uint8_t(std::lround(half * 8)), m.data[2] = uint8_t(decimetres >> 8),
+  m.data[0] = uint8_t(lanes);
+  m.data[1] = uint8_t(std::lround(half * 8));
+  m.data[2] = uint8_t(decimetres >> 8);
   m.data[3] = uint8_t(decimetres & 255);
 }
 
@@ -182,7 +184,8 @@ void Streets::Ground(const Block& b) {
     if (k == l) {
       const float u = glm::length(inner[k] - p);
       const uint32_t a = walk.Add(on(p, y), up, {0, 0});
-      walk.Add(on(q, y), up, {0, 0}), walk.Add(on(inner[k], y), up, {u, 0});
+      walk.Add(on(q, y), up, {0, 0});
+      walk.Add(on(inner[k], y), up, {u, 0});
       walk.JoinFacing(a, a + 1, a + 2, up);
     } else {
       const float wide = k % 2 == 0 ? std::abs(inner[k].y - p.y) : std::abs(inner[k].x - p.x);
@@ -201,7 +204,8 @@ void Streets::Ground(const Block& b) {
       }
     }
     MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
-    kerb.colour = stone, kerb.open = 0.85f;
+    kerb.colour = stone;
+    kerb.open = 0.85f;
     const vec2 d = q - p;
     kerb.Quad(on(p, layout.plan.ground), on(q, layout.plan.ground), on(q, y), on(p, y),
               glm::normalize(vec3(d.y, 0, -d.x)));
@@ -243,7 +247,8 @@ void Streets::Ground(const Block& b) {
     };
     for (const auto& [end, next] : layout.Mouths(outer[k], outer[l])) {
       solid(end, within(end, k));
-      from = next, fromInner = within(next, k);
+      from = next;
+      fromInner = within(next, k);
     }
     solid(outer[l], inner[l]);
   }

@@ -58,7 +58,8 @@ Json DrawnObjects(const CityMesh& city, const fs::path& out) {
   AddSquares(city.squares, "square", houseDistances, CityMesh::square / 3, out, nodes);
   AddSquares(city.things, "things", thingDistances, 0, out, nodes);
   MeshData backdrop;
-  AddPart(backdrop, city.backdrop[0], "far", 900), AddPart(backdrop, city.backdrop[1], "water");
+  AddPart(backdrop, city.backdrop[0], "far", 900);
+  AddPart(backdrop, city.backdrop[1], "water");
   MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
   nodes.push_back({{"name", "backdrop"},
                    {"with", {{"MeshRenderer", {{"levels", {{{"mesh", "city/backdrop"}}}}, {"castsShadow", false}}}}}});

@@ -84,7 +84,10 @@ MeshData BuildProps() {
   props.Workbench(1.4f, 3);
   for (int i = 0; i < 3; ++i) props.Tyres({8.2f + 1.05f * float(i), -7.7f}, 3 + i % 2);
   for (int i = 0; i < 2; ++i) props.Tyres({-9.8f + 1.05f * float(i), -7.6f}, 4 - i);
-  for (const float z : {-6.4f, -3.9f, 1.6f, 4.1f}) props.Shelf(-1, z), props.Shelf(1, z);
+  for (const float z : {-6.4f, -3.9f, 1.6f, 4.1f}) {
+    props.Shelf(-1, z);
+    props.Shelf(1, z);
+  }
   const float wall = -roomHalf.z + 0.06f;
   props.Hang(props.cut, name, {0, 2.95f, wall}, {0, 0, 1}, 5.4f);
   props.Hang(props.lit, posters[0], {6.0f, 2.55f, wall}, {0, 0, 1}, 2.8f);

@@ -17,8 +17,10 @@ MeshData BuildWalls() {
     const vec3 up(0, h.y, 0);
     walls.Quad(from, to, to + up, from + up, facing);
   };
-  wall({-h.x, 0, h.z}, {h.x, 0, h.z}, {0, 0, -1}), wall({-h.x, 0, -h.z}, {h.x, 0, -h.z}, {0, 0, 1});
-  wall({-h.x, 0, -h.z}, {-h.x, 0, h.z}, {1, 0, 0}), wall({h.x, 0, -h.z}, {h.x, 0, h.z}, {-1, 0, 0});
+  wall({-h.x, 0, h.z}, {h.x, 0, h.z}, {0, 0, -1});
+  wall({-h.x, 0, -h.z}, {h.x, 0, -h.z}, {0, 0, 1});
+  wall({-h.x, 0, -h.z}, {-h.x, 0, h.z}, {1, 0, 0});
+  wall({h.x, 0, -h.z}, {h.x, 0, h.z}, {-1, 0, 0});
   walls.Quad({-h.x, h.y, -h.z}, {h.x, h.y, -h.z}, {h.x, h.y, h.z}, {-h.x, h.y, h.z}, {0, -1, 0});
   MeshData mesh;
   AddPart(mesh, walls, "garage_room");

@@ -12,7 +12,8 @@ namespace {
 
 uint32_t Hash(int a, int b) {
   uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;
-  h ^= h >> 13, h *= 0x5bd1e995u;
+  h ^= h >> 13;
+  h *= 0x5bd1e995u;
   return h ^ (h >> 15);
 }
 float Smooth(float a, float b, float x) {
@@ -24,9 +25,13 @@ float Smooth(float a, float b, float x) {
 float Noise(float x, float y, int seed, int period = 0) {
   const int xi = int(std::floor(x)), yi = int(std::floor(y));
   float fx = x - float(xi), fy = y - float(yi);
-  fx = fx * fx * (3 - 2 * fx), fy = fy * fy * (3 - 2 * fy);
+  fx = fx * fx * (3 - 2 * fx);
+  fy = fy * fy * (3 - 2 * fy);
   const auto at = [&](int a, int b) {
-    if (period) a %= period, b %= period;
+    if (period) {
+      a %= period;
+      b %= period;
+    }
     return float(Hash(a + seed * 57, b + seed * 131) & 0xffff) / 65535.f;
   };
   return Lerp(Lerp(at(xi, yi), at(xi + 1, yi), fx), Lerp(at(xi, yi + 1), at(xi + 1, yi + 1), fx), fy);
@@ -35,7 +40,9 @@ float Layers(float x, float y, int octaves, int seed) {
   float weight = 0.5f, sum = 0;
   for (int i = 0; i < octaves; ++i) {
     sum += weight * Noise(x, y, seed + i);
-    x = x * 2.03f + 11.3f, y = y * 2.03f + 7.7f, weight *= 0.5f;
+    x = x * 2.03f + 11.3f;
+    y = y * 2.03f + 7.7f;
+    weight *= 0.5f;
   }
   return sum;
 }
@@ -79,7 +86,8 @@ Picture PaintSky(const Environment& e, int size, bool shown) {
       const float r2 = glm::dot(q, q), up = std::max(0.f, (1 - r2) / (1 + r2));
       const vec3 d = glm::normalize(vec3(q.x * (1 + up), up, q.y * (1 + up)));
       float towardsSun = std::max(0.f, d.x * sunFlat.x + d.z * sunFlat.y);
-      towardsSun *= towardsSun, towardsSun *= towardsSun;
+      towardsSun *= towardsSun;
+      towardsSun *= towardsSun;
       const vec3 haze = glm::mix(e.hazeAway, e.hazeSun, towardsSun);
       vec3 light = glm::mix(haze, glm::mix(e.skyMiddle, haze, 0.25f * towardsSun), Smooth(0.0f, 0.22f, up));
       light = glm::mix(light, e.skyTop, Smooth(0.10f, 0.85f, up));
@@ -114,7 +122,8 @@ Picture PaintNoise(int size) {
       uint8_t* pixel = picture.At(x, y);
       pixel[0] = uint8_t(255 * Clamp01((layers(x, y, 8, 1, 5) - 0.5f) * 1.3f + 0.5f));
       pixel[1] = uint8_t(255 * Clamp01((layers(x, y, 32, 5, 4) - 0.47f) * 1.2f + 0.5f));
-      pixel[2] = 128, pixel[3] = 255;
+      pixel[2] = 128;
+      pixel[3] = 255;
     }
   });
   return picture;

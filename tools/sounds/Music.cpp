@@ -187,8 +187,10 @@ Recording Highway() {
       if (!rests) song.Kick(place, 0.55f);
       if (!rests && quarter % 2) song.Clap(place, 0.34f);
       song.Brush(place + beat / 2, 0.2f, 0.035f, 0.35f);
-      if (!rests)
-        song.Brush(place + beat / 4, 0.09f, 0.012f, -0.35f), song.Brush(place + beat * 0.75f, 0.09f, 0.012f, -0.35f);
+      if (!rests) {
+        song.Brush(place + beat / 4, 0.09f, 0.012f, -0.35f);
+        song.Brush(place + beat * 0.75f, 0.09f, 0.012f, -0.35f);
+      }
     }
     if (bar % 8 == 7)
       for (int i = 0; i < 4; ++i) song.Clap(at + (3 + float(i) / 4) * beat, 0.16f + 0.06f * float(i));

@@ -32,7 +32,10 @@ void Track::Band(float frequency, float sharpness) {
   float x1 = 0, x2 = 0, y1 = 0, y2 = 0;
   Filter(*this, [&](float x) {
     const float y = (alpha * (x - x2) + 2 * std::cos(w) * y1 - (1 - alpha) * y2) / a0;
-    x2 = x1, x1 = x, y2 = y1, y1 = y;
+    x2 = x1;
+    x1 = x;
+    y2 = y1;
+    y1 = y;
     return y;
   });
 }
@@ -41,7 +44,8 @@ void Track::Low(float frequency) {
   const float share = 1 - std::exp(-turn * frequency / rate);
   float a = 0, b = 0;
   Filter(*this, [&](float x) {
-    a += share * (x - a), b += share * (a - b);
+    a += share * (x - a);
+    b += share * (a - b);
     return b;
   });
 }

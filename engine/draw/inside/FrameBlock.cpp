@@ -31,23 +31,32 @@ void SendFrameLight(const Environment& e) {
   const vec3 sun = glm::normalize(e.toSun);
   block.sun = vec4(sun, float(std::fmod(Time::now, 3600.0)));
   block.sunColour = vec4(e.sunColour, e.signs);
-  block.ambientUp = vec4(e.ambientUp, 0), block.ambientSide = vec4(e.ambientSide, 0),
+  block.ambientUp = vec4(e.ambientUp, 0);
+  block.ambientSide = vec4(e.ambientSide, 0);
   block.ambientDown = vec4(e.ambientDown, 0);
-  block.hazeAway = vec4(e.hazeAway, 0), block.hazeSun = vec4(e.hazeSun, 0);
+  block.hazeAway = vec4(e.hazeAway, 0);
+  block.hazeSun = vec4(e.hazeSun, 0);
   block.haze = {e.hazeStart, 1 / (e.hazeEnd - e.hazeStart), e.hazeMost, e.exposure};
   block.sunFlat = vec4(glm::normalize(vec3(sun.x, 0, sun.z)), 0);
   block.nightGlow = e.nightGlow;
   const auto shown = [&](vec3 light) { return vec4(Shown(light, e.exposure), 0); };
-  block.skyLow = shown(glm::mix(e.hazeAway, e.skyMiddle, 0.35f)), block.skyHigh = shown(e.skyMiddle);
-  block.street = shown(e.street), block.glint = vec4(glm::sqrt(e.sunColour) * 0.55f, 0);
-  block.streetLight = vec4(e.street, 0), block.roadLight = vec4(e.road, 0);
+  block.skyLow = shown(glm::mix(e.hazeAway, e.skyMiddle, 0.35f));
+  block.skyHigh = shown(e.skyMiddle);
+  block.street = shown(e.street);
+  block.glint = vec4(glm::sqrt(e.sunColour) * 0.55f, 0);
+  block.streetLight = vec4(e.street, 0);
+  block.roadLight = vec4(e.road, 0);
   block.lit = e.windows;
-  block.roomLow = vec4(e.roomLow, 0), block.roomSize = vec4(e.roomHigh - e.roomLow, 0);
+  block.roomLow = vec4(e.roomLow, 0);
+  block.roomSize = vec4(e.roomHigh - e.roomLow, 0);
   Send();
 }
 
 void SendFrame(const Environment& environment, const Sight& sight, vec3 right, vec3 up) {
-  block.view = sight.view, block.eye = vec4(sight.eye, 0), block.right = vec4(right, 0), block.up = vec4(up, 0);
+  block.view = sight.view;
+  block.eye = vec4(sight.eye, 0);
+  block.right = vec4(right, 0);
+  block.up = vec4(up, 0);
   SendFrameLight(environment);
 }
 

@@ -30,7 +30,8 @@ const Target& Post::Apply(const Target& picture, float glow, bool onProcessor) {
 
 void Post::OnProcessor(const Target& picture, float glow) {
   const ivec2 size = picture.Size();
-  read.resize(size_t(size.x) * size_t(size.y) * 4 + 64), smoothed.resize(read.size());
+  read.resize(size_t(size.x) * size_t(size.y) * 4 + 64);
+  smoothed.resize(read.size());
   picture.Begin();
   glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
   SmoothAndGlow(read.data(), smoothed.data(), size.x, size.y, glow);

@@ -37,8 +37,10 @@ float RenderScale::Follow(const Frame& frame, float wanted) {
   if (tooSlow && step < lastStep) {
     ++step;
     patience = sinceFiner < soon ? std::min(patience * 4, mostPatient) : 8;
-  } else if (step && calm >= patience)
-    --step, calm = sinceFiner = 0;
+  } else if (step && calm >= patience) {
+    --step;
+    calm = sinceFiner = 0;
+  }
   return steps[step];
 }
 

@@ -27,8 +27,10 @@ void Append(Halves& halves, std::string_view file) {
       into = &halves.fragment;
     else if (line.starts_with("#include "))
       Append(halves, line.substr(9));
-    else if (into)
-      *into += line, *into += '\n';
+    else if (into) {
+      *into += line;
+      *into += '\n';
+    }
   }
 }
 

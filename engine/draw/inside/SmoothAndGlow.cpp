@@ -51,7 +51,8 @@ struct alignas(16) Cell {
 class Glow {
  public:
   void Make(const uint8_t* from, int width, int height, float strength) {
-    w = width / block, h = height / block;
+    w = width / block;
+    h = height / block;
     for (auto* cells : {&means, &rows, &near, &wideRows, &all}) cells->resize(size_t(w) * size_t(h));
     ParallelFor(h, [&](int y) {
       for (int x = 0; x < w; ++x) At(means, x, y) = Mean(from, width, x, y);

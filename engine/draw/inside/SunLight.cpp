@@ -17,7 +17,10 @@ void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
 }
 
 void SunLight::Maps::Continue() {
-  if (both[1 - shown].Continue(6000, 3)) shown = 1 - shown, drawing = false;
+  if (both[1 - shown].Continue(6000, 3)) {
+    shown = 1 - shown;
+    drawing = false;
+  }
 }
 
 void SunLight::Maps::Finish() {
@@ -49,9 +52,13 @@ void SunLight::Follow(vec3 position) {
   const vec2 eye(position.x, position.z), travel = (eye - lastEye) / std::max(Time::unscaledDelta, 0.001f);
   lastEye = eye;
   const size_t before = count;
-  count = 0, casters = {};
+  count = 0;
+  casters = {};
   for (const MeshRenderer* r : MeshRenderer::All())
-    if (r->Casts()) ++count, casters.Add(r->WorldBounds());
+    if (r->Casts()) {
+      ++count;
+      casters.Add(r->WorldBounds());
+    }
 
   const size_t more = std::max(count, before) - std::min(count, before);
   if (!For(View::environment.name) || more > before / 4) {

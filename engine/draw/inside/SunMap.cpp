@@ -16,9 +16,15 @@ constexpr int tilesAcross = 16;
 mat4 GroundMatrix(vec2 low, float size, vec3 light) {
   const float gx = -light.x / light.y, gz = -light.z / light.y, s = 2 / size;
   mat4 m(0);
-  m[0][0] = s, m[1][0] = gx * s, m[3][0] = (-gx * street - low.x) * s - 1;
-  m[2][1] = s, m[1][1] = gz * s, m[3][1] = (-gz * street - low.y) * s - 1;
-  m[1][2] = -2 / range, m[3][2] = 2 * top / range - 1, m[3][3] = 1;
+  m[0][0] = s;
+  m[1][0] = gx * s;
+  m[3][0] = (-gx * street - low.x) * s - 1;
+  m[2][1] = s;
+  m[1][1] = gz * s;
+  m[3][1] = (-gz * street - low.y) * s - 1;
+  m[1][2] = -2 / range;
+  m[3][2] = 2 * top / range - 1;
+  m[3][3] = 1;
   return m;
 }
 
@@ -30,8 +36,15 @@ void BindRaw(TextureUnit unit, unsigned texture) {
 }  // namespace
 
 void SunMap::Begin(vec2 newLow, float newSize, const Environment& light, int newPixels, bool newFine) {
-  low = newLow, size = newSize, environment = light, pixels = newPixels, fine = newFine;
-  ready = false, stage = 0, next = 0, tile = 0;
+  low = newLow;
+  size = newSize;
+  environment = light;
+  pixels = newPixels;
+  fine = newFine;
+  ready = false;
+  stage = 0;
+  next = 0;
+  tile = 0;
   sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth);
   above.Make(ivec2(pixels / 2), Target::Depth);
   page.Make(ivec2(pixels), Target::Colour);
@@ -119,7 +132,10 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   const size_t all = MeshRenderer::All().size();
   if (stage == 0) {
     DrawCasters(GroundMatrix(low, size, environment.toSun), sun, triangles);
-    if (next >= all) stage = 1, next = 0;
+    if (next >= all) {
+      stage = 1;
+      next = 0;
+    }
   } else if (stage == 1) {
     DrawCasters(GroundMatrix(low, size, vec3(0, 1, 0)), above, triangles);
     if (next >= all) stage = 2;

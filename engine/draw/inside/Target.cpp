@@ -20,7 +20,8 @@ void Target::Free() {
 void Target::Make(ivec2 newSize, Kind newKind) {
   if (frame && newSize == size && newKind == kind) return;
   Free();
-  size = newSize, kind = newKind;
+  size = newSize;
+  kind = newKind;
   glGenFramebuffers(1, &frame);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glGenTextures(1, &texture);

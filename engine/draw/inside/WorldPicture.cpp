@@ -161,7 +161,9 @@ void WorldPicture::Prepare(const Item& item) {
     Switch(GL_CULL_FACE, !m.twoSided);
     SetBlend(m.blend);
   }
-  preparedMaterial = &m, preparedNear = item.near, preparedInstanced = instanced;
+  preparedMaterial = &m;
+  preparedNear = item.near;
+  preparedInstanced = instanced;
 }
 
 // The scene upside down, and the mirror over it; what stands in front is drawn afterwards.

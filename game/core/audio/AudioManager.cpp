@@ -22,8 +22,10 @@ void AudioManager::OnCreate() {
   for (AudioFile& file : joinedAudioArray) {
     file.source = object->Add<SoundSource>();
     SoundSource& source = *file.source;
-    source.clip = file.audioClip, source.volume = file.volume;
-    source.loop = file.isLooping, source.priority = file.priority;
+    source.clip = file.audioClip;
+    source.volume = file.volume;
+    source.loop = file.isLooping;
+    source.priority = file.priority;
     source.everywhere = source.whilePaused = true;
     if (file.playOnAwake) source.Play();
   }
@@ -141,7 +143,8 @@ void AudioManager::LowerVolume(const std::string& name, float _duration) {
   AudioManager& self = *instance;
   const AudioFile* file = self.Named(name);
   if (!file) return;
-  self.tmpName = name, self.tmpVol = file->volume;
+  self.tmpName = name;
+  self.tmpVol = file->volume;
   self.timeToReset = float(Time::RealNow()) + _duration;
   self.timerIsSet = self.isLowered = true;
   file->source->volume /= 3;

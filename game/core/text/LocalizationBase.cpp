@@ -28,8 +28,10 @@ std::vector<std::string> Split(const std::string& text, std::vector<std::string>
     });
     if (at == splitters.end())
       pieces.back() += text[i++];
-    else
-      pieces.emplace_back(), i += at->size();
+    else {
+      pieces.emplace_back();
+      i += at->size();
+    }
   }
   std::erase(pieces, "");
   return pieces;

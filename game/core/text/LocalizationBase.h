@@ -27,9 +27,13 @@ class LocalizationBase {
   std::vector<XMLDatabase> additionalDBs;  // tried before General
 
   bool LocalizationActive() const { return LocalizationEnabled && !LocalizationIgnored; }
-  void SetTxtTag(const std::string& tag, bool flagManual) { txtTag = tag, TagSetManually = flagManual; }
+  void SetTxtTag(const std::string& tag, bool flagManual) {
+    txtTag = tag;
+    TagSetManually = flagManual;
+  }
   void SetFormatValues(const std::vector<std::string>& values) {
-    formattedValues = values, formatValuesSetManually = true;
+    formattedValues = values;
+    formatValuesSetManually = true;
   }
   std::vector<std::string> GetTags() const;
   std::string GetDefaultText(const std::string& tag) const;

@@ -190,7 +190,8 @@ std::optional<std::string> LocalizationManager::GetTextWithTag(const std::string
       for (const LocalizedLanguage& lang : localizationSettings->localizedLanguages)
         if (lang.isLanguageEnabled && lang.languageCode == langCode)
           tempLocalizedTags = PopulateTagDictionary(lang.Text(db));
-    tempLocalizedLangCode = langCode, tempLocalizedDB = db;
+    tempLocalizedLangCode = langCode;
+    tempLocalizedDB = db;
   }
   const std::string* text = Find(tempLocalizedTags, key);
   return text ? std::optional(*text) : std::nullopt;

@@ -9,8 +9,14 @@ class LocalizedText : public Text {
   void SetWords(const std::string& text) override;
   void SetTxtTag(const std::string& tag, bool flagManual = true) { localization.SetTxtTag(tag, flagManual); }
   void SetFormatValues(const std::vector<std::string>& values) { localization.SetFormatValues(values); }
-  void EnableManually() { localization.LocalizationEnabled = true, localization.LocalizationIgnored = false; }
-  void IgnoreManually() { localization.LocalizationEnabled = false, localization.LocalizationIgnored = true; }
+  void EnableManually() {
+    localization.LocalizationEnabled = true;
+    localization.LocalizationIgnored = false;
+  }
+  void IgnoreManually() {
+    localization.LocalizationEnabled = false;
+    localization.LocalizationIgnored = true;
+  }
   void Localize() { localization.Localize(); }
   void Localize(XMLDatabase additionalDB);
   void Localize(const std::vector<XMLDatabase>& dbs);  // they take part from the next time on

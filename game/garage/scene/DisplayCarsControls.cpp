@@ -39,6 +39,7 @@ void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, 
   if (!here) show(displayCarFTUE, false);
   const std::vector<int> cars = here ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
   const bool several = std::count_if(cars.begin(), cars.end(), [](int id) { return id != -1; }) > 1;
-  show(previousCarButton, several), show(nextCarButton, several);
+  show(previousCarButton, several);
+  show(nextCarButton, several);
   if (here) NotBuilt("CarShopController::SelectCarPage");
 }

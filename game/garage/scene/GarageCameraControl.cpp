@@ -51,8 +51,10 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
     _lastFocusedDisplayCar = slot;
     setSlot(slot, newType == DisplayCar, newType == DisplayCarCustomize);
   }
-  set(upgradeCamera, newType == Upgrade), set(customizeCamera, newType == Customize);
-  set(unownedCarCamera, newType == UnownedCar), set(fullGarageCamera, newType == FullGarage);
+  set(upgradeCamera, newType == Upgrade);
+  set(customizeCamera, newType == Customize);
+  set(unownedCarCamera, newType == UnownedCar);
+  set(fullGarageCamera, newType == FullGarage);
   for (const auto& object : objectsToEnableInUnownedCarsView)
     if (object) object->SetActive(newType == UnownedCar);
   for (const auto& object : objectsToDisableInUnownedCarsView)
@@ -97,8 +99,10 @@ void GarageCameraControl::OnUpdate() {
     _isDragging = _isDraggingCheck = false;
   else if (!_isDragging && !std::exchange(_isDraggingCheck, true))
     _mouseDownTimer = 0;
-  else if (!_isDragging && _mouseDownTimer >= dragDetectTime)
-    _isDragging = true, _initialX = Input::PointerPosition().x;
+  else if (!_isDragging && _mouseDownTimer >= dragDetectTime) {
+    _isDragging = true;
+    _initialX = Input::PointerPosition().x;
+  }
 
   if (_isDragging) EventManager::Instance()->PropagateEvent(EventType::GarageCameraInputRecieved);
   if (type == FullGarage)
@@ -111,8 +115,14 @@ void GarageCameraControl::OnUpdate() {
 void GarageCameraControl::FollowDrag() {
   _currentX = Input::PointerPosition().x;
   if (std::abs(_currentX - _initialX) < _threshold) return;
-  if (_direction == 1 && _currentX < _oldX) _direction = -1, _initialX = _oldX;
-  if (_direction == -1 && _currentX > _oldX) _direction = 1, _initialX = _oldX;
+  if (_direction == 1 && _currentX < _oldX) {
+    _direction = -1;
+    _initialX = _oldX;
+  }
+  if (_direction == -1 && _currentX > _oldX) {
+    _direction = 1;
+    _initialX = _oldX;
+  }
   if (_currentX != _initialX) {
     _direction = _currentX > _initialX ? 1 : -1;
     Turn(float(_direction) * mainCameraRotateSpeed);

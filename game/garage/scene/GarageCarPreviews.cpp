@@ -141,7 +141,8 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
   car->transform->SetRotation({1, 0, 0, 0});
 
   VKX_CarControllerV3* controller = Needed<VKX_CarControllerV3>(*car, carId);
-  controller->carId = carId, controller->isGarageCar = true;
+  controller->carId = carId;
+  controller->isGarageCar = true;
   car->SetActive(true);
   controller->ToggleLocked(true);
   Fill(*Needed<CarShopModel>(*car, carId), carId);
@@ -180,7 +181,8 @@ SceneObject* GarageCarPreviews::GetSpawnedDisplayCar(int slot) const {
 }
 
 void GarageCarPreviews::Reset() {
-  _mainCarPreviewInstance.Clear(), _unownedCarPreviewInstance.Clear();
+  _mainCarPreviewInstance.Clear();
+  _unownedCarPreviewInstance.Clear();
   for (Preview& preview : _displayCarPreviewInstances) preview.Clear();
 }
 

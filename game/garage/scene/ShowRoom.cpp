@@ -68,7 +68,8 @@ Routine ShowRoom::Open() {
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
   view = main->Child("Main")->Get<VirtualCamera>();
-  lookOffset = view->lookOffset, narrowest = view->fieldOfView;
+  lookOffset = view->lookOffset;
+  narrowest = view->fieldOfView;
   if (CameraRig* rig = Find<CameraRig>()) rig->Cut();
   if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
   FillCars();
@@ -102,8 +103,10 @@ void ShowRoom::Show(int id) {
   carId = id;
   QvPrefs::SetInt("ShowRoomCar", id);
   Bounds body;
-  for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>())
-    renderer->forcedLevel = 0, body.Add(renderer->WorldBounds());
+  for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>()) {
+    renderer->forcedLevel = 0;
+    body.Add(renderer->WorldBounds());
+  }
   reach = glm::length(vec2(body.Size().x, body.Size().z)) / 2;
 
   for (const auto& [key, card] : cards) Frame(card.Get(), key == id);
@@ -134,10 +137,14 @@ void ShowRoom::FillSkins() {
     made->name = skin.guid;
     const SkinDb::SkinPreview swatch = SkinDb::GeneratePreview(skin);
     Image* face = made->Child("Face")->Get<Image>();
-    face->picture = swatch.Sprite, face->colour = swatch.Color;
+    face->picture = swatch.Sprite;
+    face->colour = swatch.Color;
     made->Child("Quality")->Get<Image>()->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
     made->Get<Button>()->onClick.Add(this, [this, guid = skin.guid] {
-      if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) Wear(*chosen), Puff();
+      if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) {
+        Wear(*chosen);
+        Puff();
+      }
     });
   }
   if (const SkinInfo* worn = ChosenSkin(carId)) Wear(*worn);
@@ -173,7 +180,10 @@ void ShowRoom::Step(int way) {
 }
 
 void ShowRoom::OnUpdate() {
-  if (view) TurnView(), FitView();
+  if (view) {
+    TurnView();
+    FitView();
+  }
 }
 
 // A drag over the room turns the view around the car; left alone it moves on slowly.

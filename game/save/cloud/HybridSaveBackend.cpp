@@ -94,7 +94,8 @@ void HybridSaveBackend::Save() {
 }
 
 void HybridSaveBackend::Delete(SaveFile& file) {
-  ++_uploads[file.FileName], _metaText = nullptr;  // calls back what is on its way
+  ++_uploads[file.FileName];
+  _metaText = nullptr;  // calls back what is on its way
   if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
     Db().Delete(GetReference(file.FileName));
   _localBackend.Delete(file);

@@ -91,8 +91,10 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
   WithMeta([&] {
     SaveFile &mine = LocalMeta(), &theirs = RemoteMeta();
     if (mine.IsSet(keyOverride) && theirs.IsSet(keyOverride))
-      if (const int wanted = theirs.Get<int>(keyOverride); wanted != mine.Get<int>(keyOverride))
-        mine.Set(keyOverride, wanted), forced = true;
+      if (const int wanted = theirs.Get<int>(keyOverride); wanted != mine.Get<int>(keyOverride)) {
+        mine.Set(keyOverride, wanted);
+        forced = true;
+      }
     // What another account left on this device must not replace this account's cloud save.
     if (const auto owner = mine.Get<std::string>(keyOwner); owner != AuthController::UserId()) {
       mine.Set(keyOwner, AuthController::UserId());
@@ -100,7 +102,10 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
     }
     if (mine.Get<bool>(keyPendingCheck)) {
       deferred = !remoteTimes.empty() && !isLoadSync;
-      if (!deferred) forced |= !remoteTimes.empty(), mine.Delete(keyPendingCheck);
+      if (!deferred) {
+        forced |= !remoteTimes.empty();
+        mine.Delete(keyPendingCheck);
+      }
     }
     missed = mine.Get<Names>(keyMissed);
   });

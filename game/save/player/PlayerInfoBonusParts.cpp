@@ -126,9 +126,11 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
     PlayerStat stat;
-    stat.counter = "currency_grant", stat.type = isRacePass ? "claim_racepass" : "buy_skin";
+    stat.counter = "currency_grant";
+    stat.type = isRacePass ? "claim_racepass" : "buy_skin";
     stat.type_2 = fmt::format("skin_{}_{}", isRacePassVipReward ? "vip" : "free", racePassTierNumber);
-    stat.game_mode = GetGenericGameModeInfo(), stat.game_mode_2 = skin.name + "_" + skin.guid;
+    stat.game_mode = GetGenericGameModeInfo();
+    stat.game_mode_2 = skin.name + "_" + skin.guid;
     AddGeneralInfoToEvent(stat);
     stat.SendEvent("Search");
   }

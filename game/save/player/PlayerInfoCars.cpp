@@ -33,9 +33,11 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car || !userData) return;
   PlayerStat stat;
-  stat.counter = "currency_grant", stat.type = "buy_car";
+  stat.counter = "currency_grant";
+  stat.type = "buy_car";
   const std::string description = fmt::format("{}_0_none", carId);
-  stat.game_mode = unlocked ? description : GetGenericGameModeInfo(), stat.game_mode_2 = unlocked ? "" : description;
+  stat.game_mode = unlocked ? description : GetGenericGameModeInfo();
+  stat.game_mode_2 = unlocked ? "" : description;
   const int divisor = isOnOffer ? 2 : 1;
   if (rType == ResourceType::FCMGrant) {
     stat.type = "fcm_grant";
@@ -63,8 +65,10 @@ void PlayerInfo::GrantFreeCar(const std::vector<int>& carIds) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car) return;
   PlayerStat stat;
-  stat.counter = "currency_grant", stat.type = "free_car";
-  stat.game_mode = fmt::format("{}_0_none", carId), stat.end_state = Amounts({ResourceType::Diamond, car->Diamond});
+  stat.counter = "currency_grant";
+  stat.type = "free_car";
+  stat.game_mode = fmt::format("{}_0_none", carId);
+  stat.end_state = Amounts({ResourceType::Diamond, car->Diamond});
   AddCar(carId, ResourceType::Diamond);
   AddGeneralInfoToEvent(stat);
   stat.SendEvent("Search");

@@ -93,13 +93,18 @@ void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumb
                                         bool isFree, const std::string& type2, const std::string& gameMode2,
                                         bool isOnlineRace) {
   PlayerStat view;
-  view.counter = "game", view.type = type, view.type_2 = type2;
-  view.game_mode = GetGenericGameModeInfo(), view.game_mode_2 = gameMode2;
+  view.counter = "game";
+  view.type = type;
+  view.type_2 = type2;
+  view.game_mode = GetGenericGameModeInfo();
+  view.game_mode_2 = gameMode2;
   AddGeneralInfoToEvent(view, isOnlineRace);
   view.SendEvent("View");
 
   PlayerStat cost;
-  cost.counter = "currency_grant", cost.type = "mission_start", cost.type_2 = isOnlineRace ? "online_race" : "";
+  cost.counter = "currency_grant";
+  cost.type = "mission_start";
+  cost.type_2 = isOnlineRace ? "online_race" : "";
   cost.game_mode = GetGenericGameModeInfo();
   cost.end_state = Amounts(isFree ? ResourceItem{} : missionCost);
   AddGeneralInfoToEvent(cost, isOnlineRace);

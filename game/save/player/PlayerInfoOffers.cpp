@@ -24,7 +24,9 @@ void PlayerInfo::OfferPurchased(const std::string& skuID, int currency, int prem
 
 void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys) {
   AddUserDataInitializedCallback([=, this] {
-    SetBronzeKey(BronzeKey() + bronzeKeys), SetSilverKey(SilverKey() + silverKeys), SetGoldKey(GoldKey() + goldKeys);
+    SetBronzeKey(BronzeKey() + bronzeKeys);
+    SetSilverKey(SilverKey() + silverKeys);
+    SetGoldKey(GoldKey() + goldKeys);
     BoughtProduct(skuID);
   });
 }
@@ -37,11 +39,15 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
               coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
               diamonds = second ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
               car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
-    SetBronzeKey(BronzeKey() + keys), SetCoin(Coin() + coins), SetDiamond(Diamond() + diamonds);
+    SetBronzeKey(BronzeKey() + keys);
+    SetCoin(Coin() + coins);
+    SetDiamond(Diamond() + diamonds);
     AddCarOrCopy(car);
     if (!second) NotBuilt("CarShopController::UpdateCarInfo");
     PlayerStat stat;
-    stat.counter = "currency_grant", stat.type = "purchase", stat.type_2 = productId;
+    stat.counter = "currency_grant";
+    stat.type = "purchase";
+    stat.type_2 = productId;
     const Skins::SkinDb* skins = Skins::SkinDb::Instance();
     const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
     stat.game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skin ? skin->guid : "");
@@ -84,7 +90,8 @@ void PlayerInfo::Rating() {
   if (!QvGameManager::Available()) return;
   QvGameManager::Instance()->ShowRatePopup();
   PlayerStat stat;
-  stat.counter = "rate_me", stat.type = "view";
+  stat.counter = "rate_me";
+  stat.type = "view";
   AddGeneralInfoToEvent(stat);
   stat.SendEvent("Rating");
 }

@@ -42,7 +42,10 @@ void PlayerInfo::AddGeneralInfoToEvent(StandardModule::PlayerStat& e, bool isOnl
   if (!userData) return;
   e.currentLevel = userData->lastPlayedMissionNumber;
   e.price = float(isOnlineRace ? MissionMarkerType::LiveRace : userData->lastPlayedMissionMarkerType.Get());
-  e.moves = LastPlayedZoneIdClip(), e.score = Diamond(), e.currentBalance = Coin(), e.grantBalance = Energy();
+  e.moves = LastPlayedZoneIdClip();
+  e.score = Diamond();
+  e.currentBalance = Coin();
+  e.grantBalance = Energy();
   const int zone = userData->currentZoneId;
   e.boss_info = fmt::format("{}_0_{}_1_{}_2_{}_3_{}", zone, GetMissionProgress(zone, MissionMarkerType::Boss),
                             GetMissionProgress(zone, MissionMarkerType::Grind),

@@ -28,7 +28,9 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   const bool premium = item.Tier == RacePassItemTier::RacePass;
   userData->claimedRacePassItems.Add(itemId);
   RewardSource source;
-  source.racePass = true, source.isRacePassVipReward = premium, source.racePassTierNumber = item.UnlocksAt;
+  source.racePass = true;
+  source.isRacePassVipReward = premium;
+  source.racePassTierNumber = item.UnlocksAt;
   AddRewards(item.Rewards, source);
   const std::vector<std::string> skins = AddSkinRewards(item.Rewards, true, premium, item.UnlocksAt);
   size_t skin = 0, part = 0;

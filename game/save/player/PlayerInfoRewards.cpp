@@ -111,7 +111,8 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
   if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;
   PlayerStat stat;
   stat.counter = "currency_grant";
-  stat.game_mode = GetGenericGameModeInfo(), stat.game_mode_2 = FirstCharacters(source.gameMode2String, 90);
+  stat.game_mode = GetGenericGameModeInfo();
+  stat.game_mode_2 = FirstCharacters(source.gameMode2String, 90);
   std::string description;
   switch (type) {
     case ResourceType::Coin:
@@ -141,7 +142,8 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
     case ResourceType::Car:
       if (!CarDataManager::Instance()->GetCarData(quantity)) break;
       AddCarOrCopy(quantity);
-      stat.end_state = Amounts({}), description = fmt::format("{}_0_none", quantity);
+      stat.end_state = Amounts({});
+      description = fmt::format("{}_0_none", quantity);
       break;
     case ResourceType::CarBonusPart: {
       const auto part = GenerateUnusedUniversalBonusPart(quantity, CarBonusPartRarity::Rare);

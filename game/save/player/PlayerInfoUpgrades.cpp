@@ -17,7 +17,10 @@ std::string Cheapest(const PlayerInfo& player, int carId, Counts&& counts) {
   if (!player.OwnsCar(carId) || !Catalogue()) return best;
   for (const CarPartInfo& part : Catalogue()->CarUpgrade) {
     const int cost = player.UpgradeCost(carId, part.PartName);
-    if (cost > 0 && cost < least && counts(part)) least = cost, best = part.PartName;
+    if (cost > 0 && cost < least && counts(part)) {
+      least = cost;
+      best = part.PartName;
+    }
   }
   return best;
 }
@@ -108,8 +111,9 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
   ++carUpgradeTotal;
 
   PlayerStat stat;
-  stat.counter = "currency_grant", stat.type = isFCMGranted ? "fcm_grant" : "buy_upgrade";
-  stat.game_mode = GetGenericGameModeInfo(),
+  stat.counter = "currency_grant";
+  stat.type = isFCMGranted ? "fcm_grant" : "buy_upgrade";
+  stat.game_mode = GetGenericGameModeInfo();
   stat.game_mode_2 = fmt::format("{}_{}_{}_{}", carId, GetCarLevel(carId), partName, level + 1);
   stat.end_state = Amounts({ResourceType::Coin, std::max(cost, 0)});
   AddGeneralInfoToEvent(stat);
@@ -141,8 +145,9 @@ void PlayerInfo::PurchaseNos(int carId) {
   SetDiamond(Diamond() - cost);
   ChangeCar(carId, [](CarSaveData& car) { car.UpgradeNos(); });
   PlayerStat stat;
-  stat.counter = "currency_grant", stat.type = "buy_nos";
-  stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId)),
+  stat.counter = "currency_grant";
+  stat.type = "buy_nos";
+  stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId));
   stat.end_state = Amounts({ResourceType::Diamond, cost});
   AddGeneralInfoToEvent(stat);
   stat.SendEvent("Search");

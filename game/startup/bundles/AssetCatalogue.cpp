@@ -25,7 +25,8 @@ std::string AssetManager::StripBundleSuffix(std::string name) {
 
 // An experiment may put another version in the place of a bundle: the first key whose variant is the player's wins.
 bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, ContentHash& hash) {
-  url.clear(), hash = {};
+  url.clear();
+  hash = {};
   const RemoteAssetBundle* entry = remoteAssetBundles.Find(name);
   if (!entry || remoteAssetBundles.catalog->BuildType != BuildType::TestedSeparate) return false;
   for (const auto& [key, variantHash] : entry->variantHashes) {
@@ -36,7 +37,8 @@ bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, Con
     const int current =
         QvGameManager::Available() ? QvGameManager::Instance()->GetExperimentValue(key.substr(0, mark)) : 0;
     if (ParseWhole(number) != current || address == entry->variantURIs.end()) continue;
-    url = address->second, hash = ContentHash::Parse(variantHash);
+    url = address->second;
+    hash = ContentHash::Parse(variantHash);
     return true;
   }
   return false;

@@ -73,7 +73,10 @@ void AssetManager::TryLoadOnDemandBundle(const std::string& bundle, Action<bool>
 // Which version the player should have, and where it is: an experiment's, the manifest's, the build's own, or the one
 // that this version of the program fetched last.
 bool AssetManager::TryGetCurrentBundleLocation(const RemoteAssetBundle& entry, std::string& uri, ContentHash& hash) {
-  if (!GetVariantInfo(entry.name, uri, hash)) uri = entry.bundleUri, hash = GetRemoteHash(entry.name);
+  if (!GetVariantInfo(entry.name, uri, hash)) {
+    uri = entry.bundleUri;
+    hash = GetRemoteHash(entry.name);
+  }
   if (!hash) hash = _embeddedBundles.TryGetHash(entry.name).value_or(ContentHash());
   if (!hash && Preferences::GetString(LAST_BUNDLE_DOWNLOAD_VERSION_KEY) == Device::version) hash = entry.Hash();
   return !uri.empty() && hash;

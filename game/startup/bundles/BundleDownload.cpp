@@ -40,7 +40,8 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
     if (GetVariantInfo(entry.name, url, hash)) {
       Log("Will download variant bundle: {} - {} - {}", entry.name, hash.Text(), url);
     } else {
-      url = entry.bundleUri, hash = GetRemoteHash(entry.name);
+      url = entry.bundleUri;
+      hash = GetRemoteHash(entry.name);
     }
     Log("[AssetManager] Attempt {} WebRequest bundle  {} with hash {}", requestCount, entry.name, hash.Text());
     const double start = Time::RealNow();

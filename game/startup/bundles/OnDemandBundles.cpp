@@ -87,7 +87,8 @@ void Registry::Release(const std::string& name) {
 bool OnDemandBundleLeaseOwner::Configure(Ref<IOnDemandBundleLeaseProvider> newProvider,
                                          std::function<std::string()> resolver) {
   ReleaseBundleLease();
-  provider = newProvider, resolveBundleName = std::move(resolver);
+  provider = newProvider;
+  resolveBundleName = std::move(resolver);
   return RefreshBundleLease();
 }
 
@@ -112,5 +113,6 @@ void OnDemandBundleLeaseOwner::ReleaseBundleLease() {
 
 void OnDemandBundleLeaseOwner::OnDestroy() {
   ReleaseBundleLease();
-  provider = nullptr, resolveBundleName = nullptr;
+  provider = nullptr;
+  resolveBundleName = nullptr;
 }

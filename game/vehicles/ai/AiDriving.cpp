@@ -47,7 +47,11 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
     const float t = squared > 0.02f ? Clamp01(glm::dot(Flat(Position() - chain[i]), way) / squared) : 1;
     const vec3 point = Lerp(chain[i], chain[i + 1], t);
     const float away = HorizontalDist(point, Position());
-    if (away < nearest) nearest = away, aim.closest = point, aim.segment = i;
+    if (away < nearest) {
+      nearest = away;
+      aim.closest = point;
+      aim.segment = i;
+    }
   }
   aim.look = Flat(chain.back() - aim.closest);
   aim.point = aim.closest;
@@ -57,10 +61,12 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
     const vec3 leg = to - aim.point;
     const float length = glm::length(Flat(leg));
     if (length >= left && length > 0.05f) {
-      aim.look = Flat(leg), aim.point += leg * (left / length);
+      aim.look = Flat(leg);
+      aim.point += leg * (left / length);
       return true;
     }
-    left -= length, aim.point = to;
+    left -= length;
+    aim.point = to;
     return false;
   };
   bool found = false;
@@ -175,7 +181,8 @@ float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
 void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
   if (inBrakeZone && maximumSpeedInBrakeZone > 1) {
     const float over = carController->speed - maximumSpeedInBrakeZone;
-    gasInput = over > 0 ? 0.f : 1.f, brakeInput = Clamp01(over / 35);
+    gasInput = over > 0 ? 0.f : 1.f;
+    brakeInput = Clamp01(over / 35);
     return;
   }
   float limit = SlowestAhead(aim, speed);
@@ -189,7 +196,8 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
 // Stops at the side of the road, one behind the other, so that those who finish later get past.
 void VKX_AICarController::RunOut() {
   const float speed = carController->speed / 3.6f;
-  gasInput = 0, brakeInput = carController->speed > 15 ? 0.35f : 1;
+  gasInput = 0;
+  brakeInput = carController->speed > 15 ? 0.35f : 1;
   if (speed < 0.5f) return SteerTowards(0, 8);
   const vec3 here = Position(), end = _racePath.back(),
              way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward()),
@@ -209,27 +217,32 @@ void VKX_AICarController::RunOut() {
 }
 
 void VKX_AICarController::CaptureDragLaneFromCurrentPose() {
-  _dragLaneOrigin = Position(), _dragLaneForward = FlatDirection(transform->Forward(), {0, 0, 1});
+  _dragLaneOrigin = Position();
+  _dragLaneForward = FlatDirection(transform->Forward(), {0, 0, 1});
 }
 
 void VKX_AICarController::NavigateDragLane() {
-  rayInput = 0, ignoreWaypointNow = false;
+  rayInput = 0;
+  ignoreWaypointNow = false;
   if (finishGoalTransform &&
       glm::dot(Flat(Position() - finishGoalTransform->transform->WorldPosition()), _dragLaneForward) > 30) {
-    gasInput = steerInput = 0, brakeInput = carController->speed > 15 ? 0.35f : 1;
+    gasInput = steerInput = 0;
+    brakeInput = carController->speed > 15 ? 0.35f : 1;
     return;
   }
   const float along = std::max(glm::dot(Flat(Position() - _dragLaneOrigin), _dragLaneForward), 0.f);
   const vec3 aim = _dragLaneOrigin + _dragLaneForward * (along + 45);
   steerInputTarget = glm::clamp(AngleTo(FlatDirection(aim - Position(), _dragLaneForward, 0.01f)) / 35, -0.1f, 0.1f);
-  gasInput = 1, brakeInput = 0;
+  gasInput = 1;
+  brakeInput = 0;
   SteerTowards(steerInputTarget, 10);
 }
 
 void VKX_AICarController::NavigateChaseTarget() {
   if (!targetChase) return Stop(false);
   const vec3 way = targetChase->transform->WorldPosition() - Position();
-  gasInput = 1, brakeInput = 0;
+  gasInput = 1;
+  brakeInput = 0;
   SteerTowards(glm::clamp(AngleTo(FlatDirection(way, transform->Forward(), 0.05f)) / 30, -1.f, 1.f), 12);
 }
 

@@ -28,8 +28,12 @@ void VKX_AICarController::RebuildRacePath(bool force) {
   if (!force && !_racePath.empty() && _cachedPathSource == waypointsContainer &&
       _cachedGoalSource == finishGoalTransform && _cachedLoopFlag == isCircuitLoop)
     return;
-  _cachedPathSource = waypointsContainer, _cachedGoalSource = finishGoalTransform, _cachedLoopFlag = isCircuitLoop;
-  _racePath.clear(), _clearPoints.clear(), _legs.clear();
+  _cachedPathSource = waypointsContainer;
+  _cachedGoalSource = finishGoalTransform;
+  _cachedLoopFlag = isCircuitLoop;
+  _racePath.clear();
+  _clearPoints.clear();
+  _legs.clear();
   if (!waypointsContainer) return;
   for (const Ref<SceneObject>& waypoint : waypointsContainer->waypoints)
     if (waypoint) AppendApart(_racePath, waypoint->transform->WorldPosition(), 1.5f);
@@ -93,14 +97,19 @@ bool VKX_AICarController::FinalLeg() const {
 void VKX_AICarController::PassOne() {
   const int count = int(_racePath.size());
   const int waypoints = waypointsContainer ? std::max(int(waypointsContainer->waypoints.size()), 1) : count;
-  ++_pathIdx, ++totalWaypointPassed;
+  ++_pathIdx;
+  ++totalWaypointPassed;
   _lastPassTime = Time::fixedNow;
   if (isCircuitLoop && _pathIdx >= count) {
-    _pathIdx = currentWaypoint = 0, ++lap;
+    _pathIdx = currentWaypoint = 0;
+    ++lap;
     return;
   }
   currentWaypoint = glm::clamp(_pathIdx, 0, waypoints - 1);
-  if (_pathIdx >= count) _pathIdx = count - 1, _completedSprintRunThrough = true;
+  if (_pathIdx >= count) {
+    _pathIdx = count - 1;
+    _completedSprintRunThrough = true;
+  }
 }
 
 bool VKX_AICarController::PassPoints() {
@@ -147,7 +156,8 @@ void VKX_AICarController::UpdateSegment() {
     BuildActiveRoadSegment(!FinalLeg(), origin, previous, _racePath[size_t(_pathIdx)]);
     if (origin == previous) leg = _activeSegmentCorners;
   }
-  _lastNavPathIdx = _pathIdx, _lastNavRefreshTime = Time::now;
+  _lastNavPathIdx = _pathIdx;
+  _lastNavRefreshTime = Time::now;
 }
 
 void VKX_AICarController::BuildActiveRoadSegment(bool allowNavMeshRouting, vec3 origin, vec3 previous, vec3 current) {

@@ -90,7 +90,8 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
 
   vec3 reaches[std::size(whiskers)];
   Bounds place{probe.origin - halfWidth, probe.origin + halfWidth};
-  place.Add(probe.origin + way * length - halfWidth), place.Add(probe.origin + way * length + halfWidth);
+  place.Add(probe.origin + way * length - halfWidth);
+  place.Add(probe.origin + way * length + halfWidth);
   for (size_t i = 0; i < std::size(whiskers); ++i) {
     const float ahead = whiskers[i].length > 0 ? whiskers[i].length : glm::clamp(0.4f * speed + 8, 8.f, 17.f);
     reaches[i] = Turned(forward, whiskers[i].turn) * ahead;
@@ -120,7 +121,8 @@ VKX_AICarController::WallPush VKX_AICarController::EvaluatePredictiveWallAvoidan
 
 void VKX_AICarController::FixedRaycasts() {
   if (isDragRace || _completedSprintRunThrough || !carController || !carController->FrontLeftWheelCollider) {
-    rayInput = _wallAvoidUrgency = 0, closestFrontObstacleDist = nothingAhead;
+    rayInput = _wallAvoidUrgency = 0;
+    closestFrontObstacleDist = nothingAhead;
     raycasting = ignoreWaypointNow = false;
     return;
   }
@@ -132,14 +134,17 @@ void VKX_AICarController::FixedRaycasts() {
                                                          std::max(wheel.z, 1.2f), side);
   raycasting = std::abs(found.push) > 0.02f;
   rayInput = Lerp(rayInput, raycasting ? found.push : 0, found.urgency > 0.35f ? 0.65f : 0.42f);
-  _wallAvoidUrgency = found.urgency, closestFrontObstacleDist = found.front;
+  _wallAvoidUrgency = found.urgency;
+  closestFrontObstacleDist = found.front;
   ignoreWaypointNow =
       (found.urgency > 0.52f && std::abs(rayInput) > 0.38f) || (found.front < 7 && std::abs(rayInput) > 0.35f);
 }
 
 void VKX_AICarController::OnTriggerEnter(Collider& other) {
-  if (const VKX_AIBrakeZone* zone = other.Get<VKX_AIBrakeZone>())
-    inBrakeZone = true, maximumSpeedInBrakeZone = zone->targetSpeed;
+  if (const VKX_AIBrakeZone* zone = other.Get<VKX_AIBrakeZone>()) {
+    inBrakeZone = true;
+    maximumSpeedInBrakeZone = zone->targetSpeed;
+  }
   if (other.Get<VKX_AIBoostZone>()) inBoostZone = true;
   VKX_CarControllerV3* car = other.Body() ? other.object->GetInParents<VKX_CarControllerV3>() : nullptr;
   if (car && car->object->tag == targetTag &&
@@ -148,7 +153,10 @@ void VKX_AICarController::OnTriggerEnter(Collider& other) {
 }
 
 void VKX_AICarController::OnTriggerExit(Collider& other) {
-  if (other.Get<VKX_AIBrakeZone>()) inBrakeZone = false, maximumSpeedInBrakeZone = 0;
+  if (other.Get<VKX_AIBrakeZone>()) {
+    inBrakeZone = false;
+    maximumSpeedInBrakeZone = 0;
+  }
   if (other.Get<VKX_AIBoostZone>()) inBoostZone = false;
 }
 
@@ -179,9 +187,12 @@ void VKX_AICarController::ReturnToCourse() {
   if (std::any_of(there, there + found, [&](Collider* c) { return c->object->Root() != object->Root(); })) return;
   carController->teleportedThisUpdate = true;
   transform->SetWorldPose(place, LookRotation(FlatDirection(way, transform->Forward())));
-  rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
-  carController->direction = 1, resetTime = 0;
-  _lastNavPathIdx = -1, _lastPassTime = Time::fixedNow;
+  rigid->SetVelocity(vec3(0));
+  rigid->SetAngularVelocity(vec3(0));
+  carController->direction = 1;
+  resetTime = 0;
+  _lastNavPathIdx = -1;
+  _lastPassTime = Time::fixedNow;
 }
 
 // A car that pushes against a wall backs out of it.
@@ -194,11 +205,18 @@ void VKX_AICarController::Resetting() {
     const float forward = (glm::inverse(transform->WorldRotation()) * rigid->Velocity()).z;
     const bool stalled = carController->speed <= 6 && forward < 1.2f && gasInput > 0.2f;
     resetTime = stalled ? resetTime + Time::fixedStep : std::max(resetTime - 2 * Time::fixedStep, 0.f);
-    if (resetTime >= 1.15f) direction = -1, resetTime = 0;
+    if (resetTime >= 1.15f) {
+      direction = -1;
+      resetTime = 0;
+    }
     return;
   }
-  brakeInput = 0, gasInput = 0.85f;
+  brakeInput = 0;
+  gasInput = 0.85f;
   resetTime += Time::fixedStep;
   const bool free = resetTime >= 0.65f && std::abs(lastTargetAngleDeg) < 32 && closestFrontObstacleDist > 6;
-  if (resetTime >= 1.45f || free || carController->speed >= 22) direction = 1, resetTime = 0;
+  if (resetTime >= 1.45f || free || carController->speed >= 22) {
+    direction = 1;
+    resetTime = 0;
+  }
 }

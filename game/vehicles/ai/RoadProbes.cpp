@@ -122,7 +122,10 @@ vec3 RoadProbes::SanitizePointOntoAsphaltRoad(vec3 raw, vec3 flow, float clearan
       const float there = MeasureMin360WallClearance(last, clearance + 0.8f);
       if (there < 1.7f) continue;
       const float score = 10 * std::min(there, clearance + 0.5f) - 0.45f * HorizontalDist(raw, last);
-      if (score > bestScore) bestScore = score, best = last;
+      if (score > bestScore) {
+        bestScore = score;
+        best = last;
+      }
     }
   }
   return best;

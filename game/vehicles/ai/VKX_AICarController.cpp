@@ -23,7 +23,8 @@ void VKX_AICarController::OnStart() {
   detector = new SceneObject("Detector", object);
   detector->SetActive(false);
   SphereCollider* sphere = detector->Add<SphereCollider>();
-  sphere->radius = 20, sphere->isTrigger = true;
+  sphere->radius = 20;
+  sphere->isTrigger = true;
   Detect();
 }
 
@@ -70,10 +71,12 @@ void VKX_AICarController::FeedVKX() {
   VKX_CarControllerV3& car = *carController;
   car.steerInput = steerInput;
   if (car.direction != 1) {  // in reverse the brake is the gas
-    car.gasInput = 0, car.brakeInput = gasInput;
+    car.gasInput = 0;
+    car.brakeInput = gasInput;
     return;
   }
-  car.gasInput = gasInput, car.brakeInput = brakeInput;
+  car.gasInput = gasInput;
+  car.brakeInput = brakeInput;
   if (limitSpeed)
     car.gasInput *= Clamp01(10 * (1 - Clamp01(car.speed / std::max(maximumSpeed, 1.f))));
   else if (inBoostZone) {
@@ -85,9 +88,12 @@ void VKX_AICarController::FeedVKX() {
 void VKX_AICarController::ResetProgress() {
   currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
   _completedSprintRunThrough = false;
-  resetTime = _parkingSide = 0, _lastPassTime = Time::fixedNow;
-  _startOriginPos = Position(), _hasStartOrigin = true;
-  _lastNavPathIdx = -1, _lastNavRefreshTime = -999;
+  resetTime = _parkingSide = 0;
+  _lastPassTime = Time::fixedNow;
+  _startOriginPos = Position();
+  _hasStartOrigin = true;
+  _lastNavPathIdx = -1;
+  _lastNavRefreshTime = -999;
   _activeSegmentCorners.clear();
   CaptureDragLaneFromCurrentPose();
 }
@@ -95,16 +101,23 @@ void VKX_AICarController::ResetProgress() {
 void VKX_AICarController::StartFollowingWayPoints() {
   raceStartLoggingTime = Time::now;
   startFollowingWayPoints = true;
-  gasInput = 1, brakeInput = steerInput = steerInputTarget = 0;
+  gasInput = 1;
+  brakeInput = steerInput = steerInputTarget = 0;
   ResetProgress();
   RebuildRacePath(true);
   inBrakeZone = inBoostZone = limitSpeed = false;
   Detect();
-  if (rigid) rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
+  if (rigid) {
+    rigid->SetVelocity(vec3(0));
+    rigid->SetAngularVelocity(vec3(0));
+  }
   if (VKX_CarControllerV3* car = carController.Get()) {
     car->canControl = true;
     car->SetEnabled(true);
-    car->currentGear = 0, car->changingGear = false, car->direction = 1, car->launched = 0.3f;
+    car->currentGear = 0;
+    car->changingGear = false;
+    car->direction = 1;
+    car->launched = 0.3f;
     car->gasInput = gasInput;
     car->brakeInput = car->steerInput = car->clutchInput = car->handbrakeInput = 0;
   }
@@ -129,10 +142,14 @@ void VKX_AICarController::SetCarToPosition(vec3 position, vec3 eulerAngles, bool
 }
 
 void VKX_AICarController::Stop(bool hardStop) {
-  gasInput = steerInput = steerInputTarget = 0, brakeInput = 1;
+  gasInput = steerInput = steerInputTarget = 0;
+  brakeInput = 1;
   if (!hardStop) return;
   if (!rigid) rigid = Get<RigidBody>();
-  if (rigid) rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
+  if (rigid) {
+    rigid->SetVelocity(vec3(0));
+    rigid->SetAngularVelocity(vec3(0));
+  }
 }
 
 void VKX_AICarController::StopCar() {

@@ -8,7 +8,8 @@ void VKX_Camera::Orbit() {
   if (Input::PointerPressed()) looksAround = !BelowPointer(at);
   looksAround = looksAround && Input::PointerHeld();
   if (looksAround && at != pointer) {
-    orbitX += (at.x - pointer.x) * orbitXSpeed * 0.02f, orbitY -= (at.y - pointer.y) * orbitYSpeed * 0.02f;
+    orbitX += (at.x - pointer.x) * orbitXSpeed * 0.02f;
+    orbitY -= (at.y - pointer.y) * orbitYSpeed * 0.02f;
     orbitResetTimer = 0;
   }
   pointer = at;
@@ -48,7 +49,10 @@ void VKX_Camera::FromRoadside() {
     for (const float side : {6.f, -6.f, 2.f, -2.f}) {
       const vec3 there = car.Forward() * (12 + playerCar->speed / 8) + car.Right() * side + vec3(0, 1.2f, 0);
       const float free = FreeWay(middle, there);
-      if (free > farthest + 1) farthest = free, standing = middle + glm::normalize(there) * free;
+      if (free > farthest + 1) {
+        farthest = free;
+        standing = middle + glm::normalize(there) * free;
+      }
     }
   }
   LookFrom(standing);

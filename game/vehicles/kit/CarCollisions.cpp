@@ -37,7 +37,10 @@ void BendNormals(MeshData& panel, const std::vector<Vertex>& undamaged) {
     };
     const vec3 was = face(undamaged), is = face(panel.vertices);
     if (was == is) continue;
-    for (int c = 0; c < 3; ++c) before[corner[c]] += was, now[corner[c]] += is;
+    for (int c = 0; c < 3; ++c) {
+      before[corner[c]] += was;
+      now[corner[c]] += is;
+    }
   }
   for (size_t i = 0; i < undamaged.size(); ++i) {
     if (glm::length(before[i]) < 1e-9f || glm::length(now[i]) < 1e-9f) continue;

@@ -49,7 +49,8 @@ void VKX_CarControllerV3::SetTorqueCurves() {
                                    {2 * maxspeed * share, -3}});
   }
   currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not fall into first gear
-  orgMaxSpeed = maxspeed, orgGearShiftingThreshold = gearShiftingThreshold;
+  orgMaxSpeed = maxspeed;
+  orgGearShiftingThreshold = gearShiftingThreshold;
 }
 
 // Cubic between the keys, each with the slope between its neighbours.
@@ -165,7 +166,10 @@ void VKX_CarControllerV3::GearShiftDown() {
 
 void VKX_CarControllerV3::KillOrStartEngine() { engineRunning ? KillEngine() : StartEngine(); }
 void VKX_CarControllerV3::KillEngine() { SetEngine(false); }
-void VKX_CarControllerV3::SetEngine(bool on) { engineRunning = on, fuelInput = on ? 1 : 0; }
+void VKX_CarControllerV3::SetEngine(bool on) {
+  engineRunning = on;
+  fuelInput = on ? 1 : 0;
+}
 void VKX_CarControllerV3::StartEngine(bool atOnce) {
   if (atOnce) return SetEngine(true);
   if (CarSounds* sounds = Get<CarSounds>()) sounds->StartEngine();

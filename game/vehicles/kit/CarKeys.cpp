@@ -10,7 +10,8 @@ void VKX_CarControllerV3::ReadOwnInputs() {
 void VKX_CarControllerV3::ReadKeys() {
   const VKX_Settings& keys = VKX_Settings::Instance();
   const float pedals = Input::Axis(keys.verticalInput);
-  gasInput = std::max(pedals, 0.f), brakeInput = std::max(-pedals, 0.f);
+  gasInput = std::max(pedals, 0.f);
+  brakeInput = std::max(-pedals, 0.f);
   steerInput = Input::Axis(keys.horizontalInput);
   handbrakeInput = Input::Held(keys.handbrakeKey) ? 1 : 0;
   useBoost = Input::Held(keys.boostKey);
@@ -23,7 +24,10 @@ void VKX_CarControllerV3::ReadKeys() {
                                                                     {keys.leftIndicatorKey, IndicatorsOn::Left},
                                                                     {keys.hazardKey, IndicatorsOn::All}};
   for (const auto& [key, side] : indicators)
-    if (Input::Pressed(key)) indicatorsOn = indicatorsOn == side ? IndicatorsOn::Off : side, indicatorTimer = 0;
+    if (Input::Pressed(key)) {
+      indicatorsOn = indicatorsOn == side ? IndicatorsOn::Off : side;
+      indicatorTimer = 0;
+    }
 
   NGear = Input::Held(keys.neutralKey);
   if (!NGear && direction == 0) direction = 1;  // a shift meanwhile has taken the gear out

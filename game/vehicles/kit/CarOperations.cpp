@@ -12,8 +12,12 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
   if (!can) return;
   SetEnabled(true);
   clutchInput = handbrakeInput = brakeInput = 0;
-  direction = 1, launched = 0.3f, currentGear = 0, changingGear = false;
-  rigid->SetVelocity(vec3(0)), rigid->SetAngularVelocity(vec3(0));
+  direction = 1;
+  launched = 0.3f;
+  currentGear = 0;
+  changingGear = false;
+  rigid->SetVelocity(vec3(0));
+  rigid->SetAngularVelocity(vec3(0));
 }
 
 void VKX_CarControllerV3::StopCar() {
@@ -100,12 +104,15 @@ void VKX_CarControllerV3::UseNOS(bool oneTimeCharge) {
 Routine VKX_CarControllerV3::Burn(bool oneTimeCharge) {
   burning = true;
   for (; NoS > emptyTank; co_await FixedStep()) {
-    useBoost = false, boostInput = 1.12f;
+    useBoost = false;
+    boostInput = 1.12f;
     NoS -= NoSConsumption * Time::fixedStep;
     NoSRegenerateTime = 0;
   }
   if (oneTimeCharge) useNOS = false;
-  useBoost = false, boostInput = 1, burning = false;
+  useBoost = false;
+  boostInput = 1;
+  burning = false;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->BlowOff();
   for (; NoS < 100 && !burning; co_await FixedStep()) {
     if (NoSRegenerateTime > 3) NoS = std::min(100.f, NoS + NoSConsumption / 1.5f * Time::fixedStep);

@@ -17,8 +17,10 @@ void VKX_Camera::OnCreate() {
 
 void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
   playerCar = car;
-  if (const VKX_CameraConfig* config = car->Get<VKX_CameraConfig>())
-    TPSDistance = config->distance, TPSHeight = config->height;
+  if (const VKX_CameraConfig* config = car->Get<VKX_CameraConfig>()) {
+    TPSDistance = config->distance;
+    TPSHeight = config->height;
+  }
   cameraMode = CameraMode::TPS;
   transform->SetWorldPose(car->transform->WorldPosition(), car->transform->WorldRotation() * FromEuler({10, 0, 0}));
   currentRotation = car->transform->WorldRotation();
@@ -64,13 +66,24 @@ void VKX_Camera::ChangeCamera() {
 }
 
 void VKX_Camera::ResetCamera() {
-  TPSTiltAngle = 0, collisionPos = vec3(0), collisionRot = quat(1, 0, 0, 0), shift = 0;
-  orbitX = orbitY = lift = 0, reach = 1, standing = vec3(0);
+  TPSTiltAngle = 0;
+  collisionPos = vec3(0);
+  collisionRot = quat(1, 0, 0, 0);
+  shift = 0;
+  orbitX = orbitY = lift = 0;
+  reach = 1;
+  standing = vec3(0);
   for (SceneObject* part : {pivot.Get(), thisCam ? thisCam->object : nullptr})
-    if (part) part->transform->SetPosition(vec3(0)), part->transform->SetRotation(quat(1, 0, 0, 0));
+    if (part) {
+      part->transform->SetPosition(vec3(0));
+      part->transform->SetRotation(quat(1, 0, 0, 0));
+    }
   SceneObject* mount = playerCar ? Mount(cameraMode) : nullptr;
   object->SetParent(mount);
-  if (mount) transform->SetPosition(vec3(0)), transform->SetRotation(quat(1, 0, 0, 0));
+  if (mount) {
+    transform->SetPosition(vec3(0));
+    transform->SetRotation(quat(1, 0, 0, 0));
+  }
   const float views[] = {TPSMaximumFOV, hoodCameraFOV, wheelCameraFOV, 60, 30, 50};
   targetFieldOfView = views[int(cameraMode)];
 }
@@ -117,7 +130,10 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   const auto raised = [&](float degrees) { return glm::angleAxis(glm::radians(degrees), side) * way; };
   float best = 0, farthest = 0;
   for (float degrees = 0; degrees <= 60 && farthest < 0.8f * length; degrees += 15)
-    if (const float free = FreeWay(from, raised(degrees)); free > farthest + 0.2f) farthest = free, best = degrees;
+    if (const float free = FreeWay(from, raised(degrees)); free > farthest + 0.2f) {
+      farthest = free;
+      best = degrees;
+    }
   lift = best == 0 && lift < 0.1f ? 0 : Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::delta));
   const vec3 place = raised(lift);
   const float share = (lift == 0 ? farthest : FreeWay(from, place)) / length;
@@ -206,14 +222,22 @@ Bounds VKX_CameraConfig::GetCarBounds() const {
 void VKX_CameraConfig::UpdateCameraPosition() {
   const vec3 size = GetCarBounds().Size();
   const float b = std::max({size.x / 1.7f, size.y / 1.4f, size.z / 4.3f});
-  distance = glm::clamp(5 * b, 4.5f, 5.5f), height = glm::clamp(1.5f * b, 1.3f, 2.0f);
+  distance = glm::clamp(5 * b, 4.5f, 5.5f);
+  height = glm::clamp(1.5f * b, 1.3f, 2.0f);
   SetCameraSettings();
 }
 
 void VKX_CameraConfig::SetCameraSettings() const {
   const Ref<VKX_Camera> camera = VKX_SceneManager::Instance().activePlayerCamera;
   if (!camera || (camera->playerCar && camera->playerCar->object != object)) return;  // a rival's size is his own
-  camera->TPSDistance = distance, camera->TPSHeight = height;
-  camera->TPSMinimumFOV = 55, camera->TPSMaximumFOV = 65, camera->TPSHeightDamping = 4, camera->TPSRotationDamping = 4;
-  camera->TPSTiltMaximum = 2, camera->TPSTiltMultiplier = 0.2f, camera->TPSYawAngle = 0, camera->TPSPitchAngle = 12;
+  camera->TPSDistance = distance;
+  camera->TPSHeight = height;
+  camera->TPSMinimumFOV = 55;
+  camera->TPSMaximumFOV = 65;
+  camera->TPSHeightDamping = 4;
+  camera->TPSRotationDamping = 4;
+  camera->TPSTiltMaximum = 2;
+  camera->TPSTiltMultiplier = 0.2f;
+  camera->TPSYawAngle = 0;
+  camera->TPSPitchAngle = 12;
 }

@@ -45,7 +45,10 @@ class VKX_Camera : public Component {
   void SetPlayerCar(VKX_CarControllerV3* car) { SetTarget(car); }
   void SetTarget(VKX_CarControllerV3* car);
   void RemoveTarget();
-  void ChangeCamera(CameraMode mode, bool overrideCamera) { cameraMode = mode, OverrideCamera = overrideCamera; }
+  void ChangeCamera(CameraMode mode, bool overrideCamera) {
+    cameraMode = mode;
+    OverrideCamera = overrideCamera;
+  }
   void ChangeCamera();  // the next that there is
   void ResetCamera();
 

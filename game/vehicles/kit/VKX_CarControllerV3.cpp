@@ -55,18 +55,25 @@ void VKX_CarControllerV3::ApplyBehavior() {
       ResetVKXArcadeSettings(false);
       break;
     case BehaviorType::Drift:
-      ABS = TCS = ESP = false, steeringHelper = tractionHelper = true;
-      tractionHelperStrength = steerHelperAngularVelStrength = 0.05f, steerHelperLinearVelStrength = 0;
+      ABS = TCS = ESP = false;
+      steeringHelper = tractionHelper = true;
+      tractionHelperStrength = steerHelperAngularVelStrength = 0.05f;
+      steerHelperLinearVelStrength = 0;
       engineTorque = std::max(engineTorque, 2000.f);
-      limit(gearShiftingDelay, 0, 0.15f), limit(highspeedsteerAngle, 40, 50),
-          limit(highspeedsteerAngleAtspeed, 100, maxspeed);
-      stiffen(1000), limit(rigid->angularDamping, 0.5f, 1);
+      limit(gearShiftingDelay, 0, 0.15f);
+      limit(highspeedsteerAngle, 40, 50);
+      limit(highspeedsteerAngleAtspeed, 100, maxspeed);
+      stiffen(1000);
+      limit(rigid->angularDamping, 0.5f, 1);
       break;
     case BehaviorType::Fun:
-      ABS = TCS = ESP = false, steeringHelper = tractionHelper = true;
-      limit(steerHelperLinearVelStrength, 0.5f, 1), steerHelperAngularVelStrength = 1;
-      limit(gearShiftingDelay, 0, 0.1f), limit(highspeedsteerAngle, 30, 50),
-          limit(highspeedsteerAngleAtspeed, 100, maxspeed);
+      ABS = TCS = ESP = false;
+      steeringHelper = tractionHelper = true;
+      limit(steerHelperLinearVelStrength, 0.5f, 1);
+      steerHelperAngularVelStrength = 1;
+      limit(gearShiftingDelay, 0, 0.1f);
+      limit(highspeedsteerAngle, 30, 50);
+      limit(highspeedsteerAngleAtspeed, 100, maxspeed);
       stiffen(20000);
       break;
     case BehaviorType::Custom:
@@ -75,7 +82,8 @@ void VKX_CarControllerV3::ApplyBehavior() {
 }
 
 void VKX_CarControllerV3::OnEnable() {
-  currentGear = 0, changingGear = false;
+  currentGear = 0;
+  changingGear = false;
   if (std::exchange(_hasInitialized, true)) return;
   Run(SettleAfterSpawn());
 }
@@ -97,7 +105,10 @@ void VKX_CarControllerV3::OnFixedUpdate() {
                std::abs(_gasInput()) < 0.01f && glm::length(rigid->AngularVelocity()) < 0.01f;
   SetTorqueCurves();
   Engine();
-  if (canControl) Gearbox(), Clutch();
+  if (canControl) {
+    Gearbox();
+    Clutch();
+  }
   AntiRollBars();
   DriftVariables();
   Consumption();
@@ -114,7 +125,9 @@ void VKX_CarControllerV3::OnUpdate() {
   if (_isLocked) return StopCar();
   const float dt = Time::delta;
   if (!canControl && !externalController) {
-    gasInput = brakeInput = 0, handbrakeInput = 1, boostInput = 1;
+    gasInput = brakeInput = 0;
+    handbrakeInput = 1;
+    boostInput = 1;
   } else if (canControl) {
     if (!externalController) ReadOwnInputs();
     if (!couldControl) launched = 0.3f;
@@ -146,7 +159,8 @@ void VKX_CarControllerV3::Odometer() {
   const vec3 here = transform->WorldPosition();
   const float moved = glm::distance(here, previousLocation);
   if (previousLocation == vec3(0, -1, 0) || teleportedThisUpdate) {
-    previousLocation = here, teleportedThisUpdate = false;
+    previousLocation = here;
+    teleportedThisUpdate = false;
   } else if (moved > 0.01f) {
     distanceTravelled += moved;
     previousLocation = here;
@@ -154,5 +168,6 @@ void VKX_CarControllerV3::Odometer() {
   timeSinceDistanceUpdate += Time::delta;
   if (timeSinceDistanceUpdate < 3 || !IsPlayer() || !PlayerInfo::Available()) return;
   PlayerInfo::Instance()->UpdateDistanceTravelled(distanceTravelled - lastUpdateDistance);
-  lastUpdateDistance = distanceTravelled, timeSinceDistanceUpdate = 0;
+  lastUpdateDistance = distanceTravelled;
+  timeSinceDistanceUpdate = 0;
 }

@@ -31,9 +31,15 @@ int VKX_Skidmarks::AddSkidMark(vec3 position, vec3 normal, float intensity, int 
     const float length = glm::length(way);
     if (length < shortest) return last;
     const vec3 side = glm::normalize(glm::cross(normal, way)) * (width / 2);
-    mark.left = mark.middle - side, mark.right = mark.middle + side;
-    mark.along = from.along + length, mark.begins = false;
-    if (from.begins) from.left = from.middle - side, from.right = from.middle + side, from.dark = 0;
+    mark.left = mark.middle - side;
+    mark.right = mark.middle + side;
+    mark.along = from.along + length;
+    mark.begins = false;
+    if (from.begins) {
+      from.left = from.middle - side;
+      from.right = from.middle + side;
+      from.dark = 0;
+    }
     Draw(count, from, mark);
   } else
     Draw(count, mark, mark);

@@ -19,7 +19,8 @@ void VKX_WheelCollider::OnStart() {
           car.ExtraRearWheelsCollider.end();
   WheelCollider& wheel = wheelCollider();
   if (VKX_Settings::Instance().useFixedWheelColliders) wheel.mass = carController->rigid->mass / 20;
-  originalForwardFrictionCurve = wheel.forward, originalSidewaysFrictionCurve = wheel.sideways;
+  originalForwardFrictionCurve = wheel.forward;
+  originalSidewaysFrictionCurve = wheel.sideways;
   originalForceAppPointDistance = wheel.forceAppPointDistance;
   ResetFrictionCurves(false);
   if (!VKX_Settings::Instance().dontUseSkidmarks && !carController->isGarageCar) skidmarks = &VKX_Skidmarks::Instance();
@@ -27,16 +28,23 @@ void VKX_WheelCollider::OnStart() {
   SceneObject* puffs = new SceneObject("Smoke", object);
   puffs->transform->SetAngles({-60, 180, 0});
   smoke = puffs->Add<ParticleSystem>();
-  smoke->emitting = false, smoke->rate = 26, smoke->life = {0.5f, 1.1f}, smoke->speed = {0.4f, 1.4f},
+  smoke->emitting = false;
+  smoke->rate = 26;
+  smoke->life = {0.5f, 1.1f};
+  smoke->speed = {0.4f, 1.4f};
   smoke->size = {0.25f, 1.5f};
-  smoke->cone = 35, smoke->drag = 1.5f, smoke->gravity = -0.6f, smoke->most = 40;
+  smoke->cone = 35;
+  smoke->drag = 1.5f;
+  smoke->gravity = -0.6f;
+  smoke->most = 40;
 }
 
 void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
   WheelCollider& wheel = wheelCollider();
   useOriginalBehavior = useOriginal;
   if (useOriginal) {
-    wheel.forward = originalForwardFrictionCurve, wheel.sideways = originalSidewaysFrictionCurve;
+    wheel.forward = originalForwardFrictionCurve;
+    wheel.sideways = originalSidewaysFrictionCurve;
     wheel.forceAppPointDistance = originalForceAppPointDistance;
     return;
   }
@@ -49,11 +57,13 @@ void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
                                    {{0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
                                    {{0.3f, 1, 0.8f, 1}, {0.3f, 1, 0.5f, 1}, 0.1f},
                                    {{0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f}};
-  forwardFrictionCurve = wheel.forward, sidewaysFrictionCurve = wheel.sideways;
+  forwardFrictionCurve = wheel.forward;
+  sidewaysFrictionCurve = wheel.sideways;
   const BehaviorType behavior = VKX_Settings::Instance().behaviorType;
   if (behavior != BehaviorType::Custom) {
     const Preset& preset = presets[int(behavior)];
-    forwardFrictionCurve = preset.forward, sidewaysFrictionCurve = preset.sideways;
+    forwardFrictionCurve = preset.forward;
+    sidewaysFrictionCurve = preset.sideways;
     wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset.leastDistance, 1.f);
   }
   if (const float grip = carController->grip; grip > 0)
@@ -69,15 +79,20 @@ void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
         carController->object->name);
     carController->_wheelTypeChoise = WheelType::RWD;
   }
-  forwardFrictionCurve.stiffness = forwardStiffness, sidewaysFrictionCurve.stiffness = sidewaysStiffness;
-  wheel.forward = forwardFrictionCurve, wheel.sideways = sidewaysFrictionCurve;
+  forwardFrictionCurve.stiffness = forwardStiffness;
+  sidewaysFrictionCurve.stiffness = sidewaysStiffness;
+  wheel.forward = forwardFrictionCurve;
+  wheel.sideways = sidewaysFrictionCurve;
 }
 
 void VKX_WheelCollider::UpdateFrictionCurves(const FrictionCurve& forward, const FrictionCurve& sideways) {
-  forwardFrictionCurve = forward, sidewaysFrictionCurve = sideways;
-  forwardStiffness = forward.stiffness, sidewaysStiffness = sideways.stiffness;
+  forwardFrictionCurve = forward;
+  sidewaysFrictionCurve = sideways;
+  forwardStiffness = forward.stiffness;
+  sidewaysStiffness = sideways.stiffness;
   useOriginalBehavior = false;
-  wheelCollider().forward = forward, wheelCollider().sideways = sideways;
+  wheelCollider().forward = forward;
+  wheelCollider().sideways = sideways;
   const auto line = [](const char* name, const FrictionCurve& c) {
     return fmt::format(
         "{} - Stiffness: {}, ExtremumSlip: {}, ExtremumValue: {}, AsymptoteSlip: {}, AsymptoteValue: {}\n", name,
@@ -177,7 +192,8 @@ void VKX_WheelCollider::Frictions() {
   wheel.dampingRate = ground.damp;
   if (smoke) {
     smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > 8;
-    smoke->colour = ground.smoke, smoke->endColour = ground.smoke.WithAlpha(0);
+    smoke->colour = ground.smoke;
+    smoke->endColour = ground.smoke.WithAlpha(0);
   }
 }
 
@@ -185,7 +201,8 @@ void VKX_WheelCollider::Effects() {
   if (_isAICar && _frameSkipCounter <= SkipFramesForEffects) return;
   _frameSkipCounter = _isAICar ? 0 : 3;
   const WheelHit& hit = GroundHit();
-  wheelSlipAmountForward = std::abs(hit.forwardSlip), wheelSlipAmountSideways = std::abs(hit.sidewaysSlip);
+  wheelSlipAmountForward = std::abs(hit.forwardSlip);
+  wheelSlipAmountSideways = std::abs(hit.sidewaysSlip);
   totalSlip = wheelCollider().Grounded()
                   ? Lerp(totalSlip, wheelSlipAmountForward + wheelSlipAmountSideways, Clamp01(3 * Time::delta))
                   : 0;

@@ -4,7 +4,8 @@ REGISTER(AIAudioPriorityManager)
 
 void AIAudioPriorityManager::Initialize(SceneObject* player, const std::vector<VKX_AICarController*>& controllers) {
   playerTransform = player;
-  aiCarData.clear(), sortedByDistance.clear();
+  aiCarData.clear();
+  sortedByDistance.clear();
   for (const VKX_AICarController* controller : controllers) {
     if (!controller) continue;
     AICarAudioData car;
@@ -43,7 +44,8 @@ void AIAudioPriorityManager::Rank() {
   for (int i = 0; i < int(sortedByDistance.size()); ++i) {
     AICarAudioData& car = *sortedByDistance[size_t(i)];
     const float share = i < fullVolumeCount ? 1 : i == fullVolumeCount ? transitionVolume : backgroundVolume;
-    car.priorityRank = i + 1, car.targetVolume = car.originalMasterVolume * share;
+    car.priorityRank = i + 1;
+    car.targetVolume = car.originalMasterVolume * share;
     if (enableDebugLogs && Time::frame % 60 == 0 && car.transform)
       Log("[AIAudioPriority] {}: rank={}, dist={:.1f}m, targetVol={:.2f}", car.transform->name, car.priorityRank,
           car.distanceToPlayer, car.targetVolume);

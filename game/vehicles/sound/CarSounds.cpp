@@ -7,8 +7,10 @@ REGISTER(CarSounds)
 SoundSource* CarSounds::Source(const char* name, const std::string& clip, float near, float far) {
   SoundSource* source = (new SceneObject(name, object))->Add<SoundSource>();
   if (!clip.empty()) source->clip = SoundClip::Load(clip);
-  source->near = near, source->far = far;
-  source->loop = !clip.empty(), source->volume = 0;
+  source->near = near;
+  source->far = far;
+  source->loop = !clip.empty();
+  source->volume = 0;
   return source;
 }
 
@@ -23,7 +25,8 @@ void CarSounds::OnCreate() {
   brake = Source("Brake Sound AudioSource", settings.brakeClip, 1, 10);
   crash = Source("Crash Sound AudioSource", "", 1, 60);
   turbo = Source("Turbo Sound AudioSource", settings.turboClip, 0.5f, 12);
-  turbo->highPass = 10000, turbo->resonance = 10;
+  turbo->highPass = 10000;
+  turbo->resonance = 10;
   blow = Source("NOS Blow", "", 1, 10);
   nitro = Source("NOS Sound AudioSource", settings.NOSClip, 5, 40);
   for (const auto* clips : {&settings.crashClips, &settings.gearShiftingClips, &settings.blowoutClip})
@@ -61,12 +64,17 @@ void CarSounds::Tyres() {
   float slip = 0;
   const VKX_WheelCollider* worst = nullptr;
   for (const Ref<VKX_WheelCollider>& wheel : car->allWheelColliders)
-    if (wheel && wheel->totalSlip > wheel->startSlipValue && wheel->totalSlip > slip)
-      slip = wheel->totalSlip, worst = wheel.Get();
+    if (wheel && wheel->totalSlip > wheel->startSlipValue && wheel->totalSlip > slip) {
+      slip = wheel->totalSlip;
+      worst = wheel.Get();
+    }
   if (worst) {
     const Ref<Collider>& ground = worst->GroundHit().collider;
     const std::string& clip = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
-    if (clip != skidClip) skid->Stop(), skid->clip = SoundClip::Load(skidClip = clip);
+    if (clip != skidClip) {
+      skid->Stop();
+      skid->clip = SoundClip::Load(skidClip = clip);
+    }
   }
   const float wanted = worst && std::abs(car->speed) > 4 ? Clamp01(slip) : 0;
   const float volume = Lerp(skid->volume, wanted, 0.3f);
@@ -91,7 +99,11 @@ void CarSounds::Engine() {
 
 void CarSounds::OnUpdate() {
   if (!car || car->isGarageCar) return;
-  if (engine) engine->rpm = car->engineRPM, engine->throttle = car->_gasInput(), engine->running = car->engineRunning;
+  if (engine) {
+    engine->rpm = car->engineRPM;
+    engine->throttle = car->_gasInput();
+    engine->running = car->engineRunning;
+  }
   if (Time::now < nextUpdate) return;
   if (!engine) engine = object->GetInChildren<EngineSound>();
   nextUpdate = Time::now + SOUND_UPDATE_INTERVAL;

@@ -97,7 +97,8 @@ TEST(Routine, MayBeStoppedByWhatItWaitsFor) {
     });
     log += "never";
   });
-  app.Step(), app.Step();
+  app.Step();
+  app.Step();
   EXPECT_EQ(log, "kept");
 }
 

@@ -25,9 +25,11 @@ FIELDS_OF(Offer, Price, parts, rates, colour, requires_)
 
 TEST(Value, WritesRecordsInDeclaredOrderAndReadsThemBack) {
   Offer offer;
-  offer.kind = Kind::Gas, offer.amount = 9'007'199'254'740'993;  // more than a double holds
+  offer.kind = Kind::Gas;
+  offer.amount = 9'007'199'254'740'993;  // more than a double holds
   offer.parts.resize(1);
-  offer.rates["z"] = 1, offer.rates["a"] = 0.5f;
+  offer.rates["z"] = 1;
+  offer.rates["a"] = 0.5f;
   EXPECT_EQ(ToJson(offer, {.leaveOutDefaults = true}).dump(),
             R"({"kind":5,"amount":9007199254740993,"parts":[{}],"rates":{"z":1.0,"a":0.5}})");
   EXPECT_EQ(ToJson(offer.parts[0]).dump(), R"({"kind":0,"amount":3,"note":null})");
@@ -69,9 +71,14 @@ TEST(Value, WhatCannotBeReadStaysAsItWas) {
   const auto refuses = [&](const char* text, auto& value) {
     EXPECT_THROW(ReadValue(ParseJson(text), value, context), std::exception) << text;
   };
-  refuses("300", counts.small), refuses("-1", counts.small), refuses("5000000000", counts.whole),
-      refuses("1e300", counts.whole), refuses("2.5", counts.whole);
-  refuses("\"x\"", counts.maybe), refuses("3", counts.list), refuses("[1]", counts.map);
+  refuses("300", counts.small);
+  refuses("-1", counts.small);
+  refuses("5000000000", counts.whole);
+  refuses("1e300", counts.whole);
+  refuses("2.5", counts.whole);
+  refuses("\"x\"", counts.maybe);
+  refuses("3", counts.list);
+  refuses("[1]", counts.map);
   EXPECT_EQ(std::tuple(int(counts.small), counts.whole, counts.maybe, counts.list.size(), counts.map.size()),
             std::tuple(7, 7, std::optional(7), size_t(1), size_t(1)));
 }

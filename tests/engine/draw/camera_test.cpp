@@ -83,7 +83,12 @@ TEST_F(Cameras, TellObjectsWhenTheyComeIntoViewAndLeaveIt) {
   EXPECT_EQ(after([&] { thing->transform->SetPosition({40, 0, 10}); }), leaves);
   EXPECT_EQ(after([&] { camera->transform->SetRotation(FromEuler({0, 75, 0})); }), comes);
   EXPECT_EQ(after([&] { thing->hidden = true; }), leaves);
-  EXPECT_EQ(after([&] { watcher->SetEnabled(false), thing->hidden = false; }), comes) << "it may rest while unseen";
+  EXPECT_EQ(after([&] {
+              watcher->SetEnabled(false);
+              thing->hidden = false;
+            }),
+            comes)
+      << "it may rest while unseen";
   EXPECT_EQ(after([&] { camera->layers = 2; }), leaves) << "not one of its layers";
   EXPECT_EQ(after([&] { thing->object->layer = 1; }), comes);
   EXPECT_EQ(after([&] { thing->object->SetActive(false); }), leaves);
@@ -132,7 +137,8 @@ TEST_F(Pictures, CamerasOfHigherDepthDrawOverTheWorld) {
   MeshRenderer* behind = Place(Square({0, 255, 0}), {0, 0, 6});
   EXPECT_STREQ(MiddleColour(), "red");
   Camera* over = (new SceneObject("Over"))->Add<Camera>();
-  over->depth = 1, over->layers = 2;
+  over->depth = 1;
+  over->layers = 2;
   EXPECT_STREQ(MiddleColour(), "red") << "it sees nothing yet";
   behind->object->layer = 1;
   EXPECT_STREQ(MiddleColour(), "green");
@@ -157,7 +163,9 @@ TEST_F(Pictures, TrailsFollowWhatMovesAndFade) {
   Place(Square({0, 0, 0}), {0, 0, 6});
   const int before = Middle()[2];
   TrailRenderer* trail = (new SceneObject("Trail"))->Add<TrailRenderer>();
-  trail->startWidth = trail->endWidth = 1, trail->time = 0.5f, trail->colour = {0, 0, 1, 1};
+  trail->startWidth = trail->endWidth = 1;
+  trail->time = 0.5f;
+  trail->colour = {0, 0, 1, 1};
   for (int i = 0; i < 10; ++i) {
     trail->transform->SetPosition({float(i) * 0.2f - 0.6f, 0, 4});
     app.Step();

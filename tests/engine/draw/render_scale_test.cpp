@@ -26,7 +26,9 @@ struct Machine {
       const float whole = card ? wanted * std::ceil(drawn / wanted) : std::max(work, wanted);
       const float next =
           scale.Follow(card ? RenderScale::Frame{whole, 3, 1} : RenderScale::Frame{whole, work, drawn}, wanted);
-      changes += next != now, now = next, t += whole;
+      changes += next != now;
+      now = next;
+      t += whole;
     }
   }
 };

@@ -178,12 +178,16 @@ TEST_F(Interface, ATapShorterThanAFrameCounts) {
     ++clicks;
   });
   for (const int pointer : {0, 1}) {
-    Input::SetPointer(pointer, middle, true), Input::SetPointer(pointer, middle, false);
-    app.Step(), app.Step();
+    Input::SetPointer(pointer, middle, true);
+    Input::SetPointer(pointer, middle, false);
+    app.Step();
+    app.Step();
   }
   EXPECT_EQ(clicks, 2);
-  Input::SetKey("B", true), Input::SetKey("B", false);
-  app.Step(), app.Step();
+  Input::SetKey("B", true);
+  Input::SetKey("B", false);
+  app.Step();
+  app.Step();
   EXPECT_EQ(clicks, 3);
 }
 
@@ -197,9 +201,11 @@ TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {
   Make(R"({"size": [50, 50], "at": [99, 0], "with": {"Button": {"keys": ["B"], "focusable": false}}})", canvas)
       ->Get<Button>()
       ->onClick.Add([&] { ++pedal; });
-  app.Step(), app.Step();
+  app.Step();
+  app.Step();
   Input::SetKey("B", false);
-  app.Step(), app.Step();
+  app.Step();
+  app.Step();
   EXPECT_EQ(menu, 0);
   EXPECT_EQ(pedal, 1);
   PressKey("B");

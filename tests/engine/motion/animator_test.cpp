@@ -16,7 +16,10 @@ class Popup : public Component {
  public:
   float height = 0;
   void Opened() { heard += "opened "; }
-  void Closed() { heard += "closed ", object->SetActive(false); }
+  void Closed() {
+    heard += "closed ";
+    object->SetActive(false);
+  }
   MEMBERS(Popup, Component, height, Opened, Closed)
 };
 REGISTER(Popup)

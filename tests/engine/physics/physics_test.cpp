@@ -31,7 +31,8 @@ Collider* Box(const char* name, vec3 at, vec3 size, bool trigger = false, SceneO
   o->SetActive(false);
   o->transform->SetPosition(at);
   BoxCollider* box = o->Add<BoxCollider>();
-  box->size = size, box->isTrigger = trigger;
+  box->size = size;
+  box->isTrigger = trigger;
   o->SetActive(true);
   return box;
 }
@@ -59,7 +60,8 @@ TEST(Physics, TriggersAndHitsAreToldOncePerCollider) {
   RigidBody* body = car->Add<RigidBody>();
   body->useGravity = false;
   car->Add<Listener>();
-  Box("front", {0, 0, 1}, {1, 1, 1}, false, car), Box("back", {0, 0, -1}, {1, 1, 1}, false, car);
+  Box("front", {0, 0, 1}, {1, 1, 1}, false, car);
+  Box("back", {0, 0, -1}, {1, 1, 1}, false, car);
   car->SetActive(true);
   body->SetVelocity({0, 0, 10});
   app.Run(1.1f);

@@ -18,13 +18,18 @@ struct Car {
     object->transform->SetPosition(at);
     object->transform->SetRotation(turn);
     body = object->Add<RigidBody>();
-    body->mass = 1500, body->damping = 0.015f, body->angularDamping = 0.1f, body->inertiaSize = {1.8f, 1.2f, 4.4f};
+    body->mass = 1500;
+    body->damping = 0.015f;
+    body->angularDamping = 0.1f;
+    body->inertiaSize = {1.8f, 1.2f, 4.4f};
     body->maxAngularVelocity = 6;
     const auto box = [&](vec3 centre, vec3 size) {
       BoxCollider* c = (new SceneObject("box", object))->Add<BoxCollider>();
-      c->centre = centre, c->size = size;
+      c->centre = centre;
+      c->size = size;
     };
-    box({0, 0.05f, 0}, {1.7f, 0.5f, 4.2f}), box({0, 0.5f, -0.2f}, {1.4f, 0.5f, 2.2f});
+    box({0, 0.05f, 0}, {1.7f, 0.5f, 4.2f});
+    box({0, 0.5f, -0.2f}, {1.4f, 0.5f, 2.2f});
     for (int i = 0; i < 4; ++i) {
       SceneObject* o = new SceneObject("wheel", object);
       o->transform->SetPosition({i % 2 ? 0.8f : -0.8f, 0.035f, i < 2 ? 1.3f : -1.3f});
@@ -37,9 +42,11 @@ struct Car {
   }
   float Speed() const { return glm::dot(body->Velocity(), body->transform->Forward()) * 3.6f; }
   void Drive(float torque, float brake, float steer = 0) {
-    for (int i = 0; i < 4; ++i)
-      wheels[i]->motorTorque = i < 2 ? 0 : torque / 2, wheels[i]->brakeTorque = brake * (i < 2 ? 1 : 0.5f),
+    for (int i = 0; i < 4; ++i) {
+      wheels[i]->motorTorque = i < 2 ? 0 : torque / 2;
+      wheels[i]->brakeTorque = brake * (i < 2 ? 1 : 0.5f);
       wheels[i]->steerAngle = i < 2 ? steer : 0;
+    }
   }
 };
 
@@ -48,7 +55,8 @@ SceneObject* Plane(quat turn = {1, 0, 0, 0}) {
   ground->transform->SetRotation(turn);
   BoxCollider* box = ground->Add<BoxCollider>();
   box->SetEnabled(false);
-  box->centre = {0, -0.5f, 0}, box->size = {90, 1, 90};
+  box->centre = {0, -0.5f, 0};
+  box->size = {90, 1, 90};
   box->SetEnabled(true);
   return ground;
 }

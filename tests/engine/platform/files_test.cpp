@@ -18,7 +18,10 @@ TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
   for (int i = 0; i < 60; ++i) {
     InAnotherRun(
         [&] {
-          for (;;) Files::Write(file, other, true), Files::Write(file, one, true);
+          for (;;) {
+            Files::Write(file, other, true);
+            Files::Write(file, one, true);
+          }
         },
         500 + i * 331);
     const auto now = Files::Read(file);
@@ -52,7 +55,8 @@ TEST(Files, ADamagedStoreFallsBackToTheVersionBefore) {
     Files::Write(file, damage);
     ASSERT_TRUE(Files::WriteJson(file, "[4]"));
     EXPECT_EQ(Files::Read(old), "[2]") << "a damaged one is nothing to fall back to";
-    Files::Write(file, damage), Files::Write(old, damage);
+    Files::Write(file, damage);
+    Files::Write(old, damage);
     EXPECT_THROW(Files::ReadJson(file), std::runtime_error);
   }
 }

@@ -52,7 +52,8 @@ TEST(WebRequest, SaysHowItEnded) {
   };
   for (const auto& c : cases) {
     WebRequest request("GET", c.url, "");
-    request.timeOut = 0.5f, request.limit = 4999;
+    request.timeOut = 0.5f;
+    request.limit = 4999;
     Finish(request);
     EXPECT_EQ(request.Result(), c.result) << c.url << ": " << request.Error();
     EXPECT_EQ(request.Code(), c.code) << c.url;

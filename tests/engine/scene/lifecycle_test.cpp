@@ -116,7 +116,8 @@ TEST(Lifecycle, InactiveTreesSleep) {
   teller->Run([&]() -> Routine {
     for (;; ++steps) co_await NextFrame();
   });
-  app.Step(), app.Step();
+  app.Step();
+  app.Step();
   EXPECT_EQ(steps, 2);
   teller->SetEnabled(false);  // stops its updates, not its routines
   app.Step();
@@ -133,7 +134,8 @@ TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
   SceneObject* object = new SceneObject("x");
   object->Add<Teller>()->fails = true;
   Told();
-  object->SetActive(false), object->SetActive(true);
+  object->SetActive(false);
+  object->SetActive(true);
   app.Step();
   EXPECT_EQ(Told(), "x.disable x.enable x.start x.update ");
 }

@@ -58,7 +58,8 @@ TEST(Sound, WhoLendsItsVoiceGoesOnWhereItWouldBe) {
   clip->recording = {1, 8000, std::vector<int16_t>(80000)};  // ten seconds
   const auto play = [&](int priority) {
     SoundSource* source = (new SceneObject)->Add<SoundSource>();
-    source->clip = clip, source->priority = priority;
+    source->clip = clip;
+    source->priority = priority;
     source->Play();
     return source;
   };

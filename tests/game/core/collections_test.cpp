@@ -9,11 +9,13 @@ TEST(LRUCache, ForgetsWhatWasUnusedForLongest) {
     std::shared_ptr<int> value;
     return cache.TryGet(key, value) && value;
   };
-  cache.Set("a", std::make_shared<int>(1)), cache.Set("b", std::make_shared<int>(2));
+  cache.Set("a", std::make_shared<int>(1));
+  cache.Set("b", std::make_shared<int>(2));
   EXPECT_TRUE(holds("a"));
   cache.Set("c", std::make_shared<int>(3));
   EXPECT_FALSE(holds("b")) << "a was read since";
-  cache.Set("a", std::make_shared<int>(4)), cache.Set("d", std::make_shared<int>(5));
+  cache.Set("a", std::make_shared<int>(4));
+  cache.Set("d", std::make_shared<int>(5));
   EXPECT_FALSE(holds("c")) << "a was written since";
   cache.Set("a", nullptr);
   EXPECT_TRUE(holds("a")) << "nothing is no value";

@@ -76,8 +76,13 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
   TestApp app;
   EventManager* bus = EventManager::Instance();
   Ear *a = NewEar("a"), *b = NewEar("b"), *c = NewEar("c");
-  bus->AddListener(a), bus->AddListener(b), bus->AddListener(a);
-  a->then = [&] { bus->RemoveListener(b), bus->AddListener(c); };
+  bus->AddListener(a);
+  bus->AddListener(b);
+  bus->AddListener(a);
+  a->then = [&] {
+    bus->RemoveListener(b);
+    bus->AddListener(c);
+  };
   bus->PropagateEvent(EventType::GarageLoaded);
   EXPECT_EQ(Heard(), "a2 b2 a2 ");  // changes count from the next event on
   bus->PropagateEvent(EventType::GarageLoaded);
@@ -97,7 +102,10 @@ TEST(MainThreadDispatcher, RunsInOrderAndOneFailureStopsNoOther) {
   TestApp app;
   std::string ran;
   std::thread([&] {
-    MainThreadDispatcher::Enqueue([&] { ran += "a", MainThreadDispatcher::Enqueue([&] { ran += "later"; }); });
+    MainThreadDispatcher::Enqueue([&] {
+      ran += "a";
+      MainThreadDispatcher::Enqueue([&] { ran += "later"; });
+    });
     MainThreadDispatcher::Enqueue([] { throw std::runtime_error("spilled"); });
     MainThreadDispatcher::Enqueue([&] { ran += "b"; });
     MainThreadDispatcher::Enqueue([&] { ran += "atlast"; }, 0.1f);

@@ -84,7 +84,8 @@ TEST_F(Texts, EachLanguageHasItsLetters) {
   Choose("HI");
   EXPECT_EQ(TextLayout::language, (LanguageLook{"Devanagari", true}));
   LocalizedLanguage plain = LocalizationManager::Instance()->CurrentLanguage();
-  plain.disableBoldText = true, plain.fontAsset = "";
+  plain.disableBoldText = true;
+  plain.fontAsset = "";
   LocalizationManager::Instance()->SetLocalizedLanguage(plain);
   EXPECT_EQ(TextLayout::language, (LanguageLook{"", false}));
 }

@@ -8,7 +8,8 @@ namespace {
 
 std::string NtpAnswer(uint8_t first, uint8_t stratum, uint32_t seconds, uint32_t fraction) {
   std::string answer(48, '\0');
-  answer[0] = char(first), answer[1] = char(stratum);
+  answer[0] = char(first);
+  answer[1] = char(stratum);
   for (int i = 0; i < 4; ++i) {
     answer[size_t(40 + i)] = char(seconds >> (24 - 8 * i));
     answer[size_t(44 + i)] = char(fraction >> (24 - 8 * i));

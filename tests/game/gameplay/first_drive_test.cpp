@@ -17,7 +17,8 @@ TEST(FirstDrive, LeadsFromTheGridToTheResultAndBack) {
 
   app.Run(5, 0.1f);
   DriveDisplay* display = Find<DriveDisplay>();
-  Input::SetKey("Escape", true), Input::SetKey("Escape", false);
+  Input::SetKey("Escape", true);
+  Input::SetKey("Escape", false);
   app.Run(0.1f);
   ASSERT_TRUE(display->pausePopup->Active());
   const float speed = me.car->speed;
@@ -43,7 +44,10 @@ TEST(FirstDrive, WhoLeavesTheCourseIsPutBackToWhereItCounted) {
   const FirstDrive::Racer& me = drive->racers.back();
   const auto putTo = [&](vec3 place) { me.car->transform->SetWorldPose(place + vec3(0, 0.6f, 0), quat(1, 0, 0, 0)); };
   const std::vector<vec3>& way = drive->course->waypoints;
-  putTo(way[1]), app.Run(0.1f), putTo(way[2]), app.Run(0.1f);
+  putTo(way[1]);
+  app.Run(0.1f);
+  putTo(way[2]);
+  app.Run(0.1f);
   const int passed = me.laps.passed;
   EXPECT_GT(passed, 0);
   putTo(way[2] + vec3(0, 0, 0.7f) * glm::distance(way[2], way[20]));

@@ -87,7 +87,8 @@ TEST_F(Cars, APaintReachesTheBodyAtEveryDistance) {
 TEST_F(Cars, NewerSkinsReplaceKnownOnesAndStandFirst) {
   const auto skin = [](const char* guid, const char* name) {
     Skins::SkinInfo s;
-    s.guid = guid, s.name = name;
+    s.guid = guid;
+    s.name = name;
     return s;
   };
   SkinDb local, remote;

@@ -29,7 +29,8 @@ struct Garage : PlayerFixture {
   void Enter() {
     Scene::LoadNow("garageV2_lightBake", true);
     app.Step();
-    view = GarageCarViewState::Instance(), cars = GarageCarPreviews::Instance();
+    view = GarageCarViewState::Instance();
+    cars = GarageCarPreviews::Instance();
     Tell(EventType::GarageLoaded);
   }
   void Tell(EventType type) {

@@ -44,7 +44,8 @@ struct CloudSaves : PlayerFixture {
     PlayerFixture::SetUp();
     SaveFileManager::Config = {"https://saves.rovanta.test", SaveMode::Hybrid};
     Accounts::SignInAnonymously();
-    app.Step(), app.Step();
+    app.Step();
+    app.Step();
     AuthController::State = AuthState::SignedIn;
     HybridSaveBackend::OnSignInConflict.Add([this] { ++conflicts; });
     OnNewDevice();

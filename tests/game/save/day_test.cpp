@@ -19,8 +19,11 @@ struct ADay : PlayerFixture {
     Time::SetFakeUtc(DateTime(2026, 6, 1, 20, 0, 0).Ticks());
     player->userData->playerTutorialLevel = 5;
     MissionDataManager::Instance()->missionData.assign(6, {});
-    event->zoneId = 0, event->markerType = MissionMarkerType::Event, event->MissionNumber = 1;
-    event->cost = {ResourceType::EventAttempt, 1}, event->conditions[ConditionType::RefreshTime] = 24;
+    event->zoneId = 0;
+    event->markerType = MissionMarkerType::Event;
+    event->MissionNumber = 1;
+    event->cost = {ResourceType::EventAttempt, 1};
+    event->conditions[ConditionType::RefreshTime] = 24;
     MissionDataManager::Instance()->missionData[0][MissionMarkerType::Event] = {
         0, MissionMarkerType::Event, 0, {event}};
     Open();

@@ -59,7 +59,8 @@ TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
                {"no record", Crypto::Encrypt("[2", Sales), "", "[1]"},
                {"both damaged", "x", "x", std::nullopt}};
   for (const auto& c : cases) {
-    Store(Sales, "[1]"), Store(Sales, "[2]");
+    Store(Sales, "[1]");
+    Store(Sales, "[2]");
     if (!c.file.empty()) Files::Write(sales, c.file);
     if (!c.old.empty()) Files::Write(sales + ".old", c.old);
     EXPECT_EQ(Load(Sales), c.read) << c.name;

@@ -12,10 +12,14 @@ struct Migration : PlayerFixture {
   static std::string Enciphered(const std::string& bytes) { return Crypto::Encrypt(bytes, Constants::FileType::Save); }
   static LegacyPlayerData Old(size_t zones) {
     LegacyPlayerData old;
-    old.coin = 1234, old.energy = 3, old.nickname = "Ada";
+    old.coin = 1234;
+    old.energy = 3;
+    old.nickname = "Ada";
     old.ownedCars.resize(2);
-    old.ownedCars[0].carId = 5, old.ownedCars[0].quantityOwned = 0;
-    old.ownedCars[1].carId = 7, old.ownedCars[1].quantityOwned = 3;
+    old.ownedCars[0].carId = 5;
+    old.ownedCars[0].quantityOwned = 0;
+    old.ownedCars[1].carId = 7;
+    old.ownedCars[1].quantityOwned = 3;
     old.selectedSkinsById = {{std::numeric_limits<int>::min(), "none"}, {5, "red"}};
     old.freeRoamObjectives[1] = {true};
     old.scheduledNotifications[4] = "Energy";

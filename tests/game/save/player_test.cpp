@@ -22,8 +22,11 @@ struct Player : PlayerFixture {
       MissionMarkerInfo group{0, type, 0, {}};
       for (int i = 1; i <= count; ++i) {
         auto mission = std::make_shared<MissionData>();
-        mission->zoneId = 0, mission->markerType = type, mission->MissionNumber = i;
-        mission->cost = {ResourceType::Gas, 1}, mission->rewards[ResourceType::Coin] = 125;
+        mission->zoneId = 0;
+        mission->markerType = type;
+        mission->MissionNumber = i;
+        mission->cost = {ResourceType::Gas, 1};
+        mission->rewards[ResourceType::Coin] = 125;
         group.missions.push_back(mission);
       }
       zones[0][type] = group;
@@ -273,7 +276,8 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
   ASSERT_TRUE(car && car->Coin + car->Diamond > 0);
   const ResourceType with = car->Coin ? ResourceType::Coin : ResourceType::Diamond;
   const int price = car->Coin ? car->Coin : car->Diamond;
-  player->SetCoin(1'000'000), player->SetDiamond(price - 1 + (car->Coin ? 1 : 0));
+  player->SetCoin(1'000'000);
+  player->SetDiamond(price - 1 + (car->Coin ? 1 : 0));
   EXPECT_EQ(player->CanBuyCar(20, with), car->Coin > 0);
   player->SetDiamond(1'000'000);
   player->BuyCar(20, with, true);
@@ -312,7 +316,8 @@ TEST_F(Player, CarsAreBoughtUpgradedAndCopiesBecomeParts) {
 }
 
 TEST_F(Player, CarsOfOlderGamesAndDamagedOnesKeepTheirWorth) {
-  player->BuyCar(20, ResourceType::FCMGrant, false), player->BuyCar(1, ResourceType::FCMGrant, false);
+  player->BuyCar(20, ResourceType::FCMGrant, false);
+  player->BuyCar(1, ResourceType::FCMGrant, false);
   player->userData->ownedCars.Change([](std::vector<CarSaveData>& cars) { cars[0].carLevel = 3; });
   player->SetCoin(1'000'000);
   const int level = player->GetPartsLevel(20)->at("Engine");

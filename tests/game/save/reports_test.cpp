@@ -9,7 +9,9 @@ struct Reports : PlayerFixture {};
 
 std::shared_ptr<MissionData> Mission(MissionMarkerType type, int number) {
   auto mission = std::make_shared<MissionData>();
-  mission->zoneId = 0, mission->markerType = type, mission->MissionNumber = number;
+  mission->zoneId = 0;
+  mission->markerType = type;
+  mission->MissionNumber = number;
   mission->cost = {ResourceType::Gas, 1};
   return mission;
 }
@@ -18,10 +20,13 @@ std::shared_ptr<MissionData> Mission(MissionMarkerType type, int number) {
 TEST_F(Reports, SayWhatWasGainedAndPaidAndWhy) {
   MissionDataManager::Instance()->missionData.assign(6, {});
   player->userData->playerTutorialLevel = 5;
-  player->SetCoin(1'000'000), player->SetDiamond(1'000);
+  player->SetCoin(1'000'000);
+  player->SetDiamond(1'000);
   RewardSource vip, crate, longText;
-  vip.racePass = vip.isRacePassVipReward = true, vip.racePassTierNumber = 4;
-  crate.isCrateReward = true, crate.crateId = 2;
+  vip.racePass = vip.isRacePassVipReward = true;
+  vip.racePassTierNumber = 4;
+  crate.isCrateReward = true;
+  crate.crateId = 2;
   longText.gameMode2String = std::string(120, 'x');
   const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(20);
   const int upgrade = CarDataManager::Catalogue()->GetUpgradeCost(ResourceType::Coin, car.Tier, 0, "Engine");

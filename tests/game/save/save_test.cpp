@@ -49,10 +49,23 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
       {"empty", [](const auto& file) { Files::Write(file, ""); }, true, 1},
       {"damaged", [](const auto& file) { Files::Write(file, std::string(200, 'x')); }, true, 1},
       {"cut off", [](const auto& file) { Files::Write(file, Files::Read(file)->substr(0, 40)); }, true, 1},
-      {"both gone", [](const auto& file) { Files::Delete(file), Files::Delete(file.string() + ".old"); }, true, 0},
-      {"both empty", [](const auto& file) { Files::Write(file, ""), Files::Write(file.string() + ".old", ""); }, true,
-       0},
-      {"both damaged", [](const auto& file) { Files::Write(file, "x"), Files::Write(file.string() + ".old", "x"); },
+      {"both gone",
+       [](const auto& file) {
+         Files::Delete(file);
+         Files::Delete(file.string() + ".old");
+       },
+       true, 0},
+      {"both empty",
+       [](const auto& file) {
+         Files::Write(file, "");
+         Files::Write(file.string() + ".old", "");
+       },
+       true, 0},
+      {"both damaged",
+       [](const auto& file) {
+         Files::Write(file, "x");
+         Files::Write(file.string() + ".old", "x");
+       },
        false, 0},
   };
   static std::string said;  // outlives the test, as the log does
@@ -75,7 +88,8 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
       app.Step();
       SaveFileManager::FinishSaving();
     }
-    Files::Delete(Files::DataFolder() / "Quests"), Files::Delete(Files::DataFolder() / "Quests.old");
+    Files::Delete(Files::DataFolder() / "Quests");
+    Files::Delete(Files::DataFolder() / "Quests.old");
     Restart();
   }
 }

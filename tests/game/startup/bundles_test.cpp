@@ -71,7 +71,10 @@ class Content {
     return StepUntil(
         app,
         [&] {
-          if (SystemDialog::Current()) ++dialogs, SystemDialog::Answer(0);
+          if (SystemDialog::Current()) {
+            ++dialogs;
+            SystemDialog::Answer(0);
+          }
           return over();
         },
         200);
@@ -293,7 +296,8 @@ TEST(Bundles, ALanguageMayBringItsOwnLetters) {
   content.Run(content.Catalogue());
   LocalizationManager* manager = LocalizationManager::Instance();
   LocalizedLanguage language = manager->Languages()[1];
-  language.assetBundleName = "runes", language.fontAssetName = "Runes";
+  language.assetBundleName = "runes";
+  language.fontAssetName = "Runes";
   manager->Run(manager->RequestLanguageBundle(language));
   EXPECT_TRUE(content.Until([&] { return manager->CurrentLanguage().languageCode == language.languageCode; }));
   EXPECT_EQ(TextLayout::language.font, "Runes");

@@ -80,7 +80,8 @@ TEST_F(Rivals, HeedTheZonesOfTheirCourse) {
     object->SetActive(false);
     object->transform->SetPosition({0, 1, z});
     BoxCollider* box = object->Add<BoxCollider>();
-    box->size = {20, 4, 60}, box->isTrigger = true;
+    box->size = {20, 4, 60};
+    box->isTrigger = true;
     object->SetActive(true);
     return object;
   };

@@ -60,7 +60,8 @@ TEST(Driving, FeelsRightInEveryTier) {
       expect("sprint", course.Until(100, true), c.sprint);
       course.app.Run(25);
       expect("top speed", car.speed, c.top);
-      car.gasInput = 0, car.brakeInput = 0.8f;  // harder would mean reverse at the end
+      car.gasInput = 0;
+      car.brakeInput = 0.8f;  // harder would mean reverse at the end
       course.Until(100, false);
       const float from = course.Place().z;
       course.Until(3, false);
@@ -79,13 +80,19 @@ TEST(Driving, FeelsRightInEveryTier) {
     VKX_CarControllerV3& slider = *wide.car;
     slider.gasInput = 1;
     wide.Until(80, true);
-    slider.gasInput = 0.3f, slider.steerInput = 1;
+    slider.gasInput = 0.3f;
+    slider.steerInput = 1;
     wide.app.Run(0.3f);
     slider.handbrakeInput = 1;
     float most = 0;
-    for (int i = 0; i < 40; ++i) wide.app.Step(), most = std::max(most, wide.Slide());
+    for (int i = 0; i < 40; ++i) {
+      wide.app.Step();
+      most = std::max(most, wide.Slide());
+    }
     expect("slide on the handbrake", most, c.slide);
-    slider.handbrakeInput = 0, slider.steerInput = 0, slider.gasInput = 0.4f;
+    slider.handbrakeInput = 0;
+    slider.steerInput = 0;
+    slider.gasInput = 0.4f;
     wide.app.Run(0.5f);
     EXPECT_LT(wide.Slide(), 4) << "the tail comes back";
   }
@@ -116,7 +123,10 @@ TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
   car.gasInput = 1;
   course.Until(150, true);
   const int gear = car.currentGear;
-  for (int i = 0; i < 50; ++i) car.maxspeed += 0.2f, course.app.Step();
+  for (int i = 0; i < 50; ++i) {
+    car.maxspeed += 0.2f;
+    course.app.Step();
+  }
   EXPECT_GE(car.currentGear, gear);
   EXPECT_GT(car.speed, 155);
 }
@@ -124,7 +134,8 @@ TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
 TEST(Driving, ACarWithoutATopSpeedStandsStill) {  // its part has a level that the catalogue lacks
   Course course(0);
   course.car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
-  course.car->maxspeed = 0, course.car->gasInput = 1;
+  course.car->maxspeed = 0;
+  course.car->gasInput = 1;
   course.app.Run(1);
   EXPECT_LT(glm::length(course.Place()), 1);
 }
@@ -137,7 +148,8 @@ TEST(Driving, BrakeAtRestMeansReverse) {
   EXPECT_EQ(car.direction, -1);
   EXPECT_LT(car.LocalForwardVelocity(), -1);
   EXPECT_EQ(car._brakeInput(), 0);
-  car.brakeInput = 0, car.gasInput = 1;
+  car.brakeInput = 0;
+  car.gasInput = 1;
   course.app.Run(3);
   EXPECT_EQ(car.direction, 1);
   EXPECT_GT(car.LocalForwardVelocity(), 3);
@@ -147,7 +159,8 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   Course course(0);
   VKX_CarControllerV3& car = *course.car;
   car.EnableNosOnVehicle();
-  car.gasInput = 1, car.useBoost = true;
+  car.gasInput = 1;
+  car.useBoost = true;
   car.UseNOS(true);
   course.app.Run(1);
   EXPECT_FLOAT_EQ(car.boostInput, 1.12f);
@@ -159,7 +172,8 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
 
   int burns = 0;
   for (int i = 0; i < 600; ++i) {
-    car.useBoost = true, car.UseNOS(false);
+    car.useBoost = true;
+    car.UseNOS(false);
     course.app.Step();
     burns += i > 300 && car.boostInput > 1;
   }
@@ -211,7 +225,8 @@ TEST(Driving, ByKeyboard) {
     Input::SetKey(key, false);
     course.app.Run(0.1f);
   };
-  tap("L"), tap("Z");
+  tap("L");
+  tap("Z");
   EXPECT_TRUE(car.lowBeamHeadLightsOn);
   EXPECT_EQ(car.indicatorsOn, IndicatorsOn::All);
   tap("Z");

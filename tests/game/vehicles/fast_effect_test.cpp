@@ -31,20 +31,25 @@ TEST(FastEffect, ShowsOnlyRealSpeed) {
                         {"nitro without gas", 40, 200, 1.12f, 0.1f, 2, false, false, 71},
                         {"simple look", 190, 200, 1, 1, 0, true, false, 71}}) {
     View::SetQuality(c.quality);
-    car->speed = c.speed, car->maxspeed = c.top, car->boostInput = c.boost, car->gasInput = c.gas;
+    car->speed = c.speed;
+    car->maxspeed = c.top;
+    car->boostInput = c.boost;
+    car->gasInput = c.gas;
     app.Run(4);
     EXPECT_EQ(View::lensBend != 0, c.bent) << c.name;
     EXPECT_EQ(effect->speedLines->emitting, c.lined) << c.name;
     EXPECT_NEAR(camera->TPSMaximumFOV, c.widest, 0.2f) << c.name;
   }
-  car->boostInput = 1.12f, car->gasInput = 1;
+  car->boostInput = 1.12f;
+  car->gasInput = 1;
   app.Run(4);
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::CarLoaded);
   car->boostInput = 1;
   app.Run(4);
   EXPECT_NEAR(camera->TPSMaximumFOV, 71, 0.2f) << "a car that comes during nitro leaves the view as it was";
   const auto scaleAt = [&](float top) {
-    car->speed = 150, car->maxspeed = top;
+    car->speed = 150;
+    car->maxspeed = top;
     app.Run(4);
     return effect->speedScale;
   };

@@ -13,7 +13,8 @@ struct Race : testing::Test {
     Random::Seed(7);
     Scene::LoadNow("game_base");
     FirstDrive* drive = Find<FirstDrive>();
-    drive->track = track, drive->laps = laps;
+    drive->track = track;
+    drive->laps = laps;
     while (!drive->started) app.Step(0.1f);
     Destroy(drive->racers.back().car->object);
     drive->racers.pop_back();
@@ -71,12 +72,16 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
     Random::Seed(7);
     Scene::LoadNow("game_base");
     FirstDrive* race = Find<FirstDrive>();
-    race->track = track, race->carId = 0;
+    race->track = track;
+    race->carId = 0;
     if (alone) race->rivals.clear();
     while (!race->started) app.Step(0.1f);
     PaceDriver player(*race, share);
     const FirstDrive::Racer& me = race->racers.back();
-    while (me.finished <= 0 && Time::now - race->started < 400) player.Step(), app.Step();
+    while (me.finished <= 0 && Time::now - race->started < 400) {
+      player.Step();
+      app.Step();
+    }
     if (std::getenv("PACE"))
       std::printf("track %d, %.0f %%%s: %.1f s, place %d\n", track, double(share) * 100, alone ? " alone" : "",
                   me.finished, race->Position(me));

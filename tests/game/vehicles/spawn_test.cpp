@@ -19,7 +19,8 @@ struct Spawning : PlayerFixture {
   }
   void Play(int number, bool multiplayer = false) {
     auto mission = std::make_shared<MissionData>();
-    mission->MissionNumber = number, mission->IsMultiplayer = multiplayer;
+    mission->MissionNumber = number;
+    mission->IsMultiplayer = multiplayer;
     GameplayManager::Instance()->currentMissionData = mission;
   }
   vec3 PlaceOf(VKX_CarControllerV3* car) { return car->transform->WorldPosition(); }
@@ -65,7 +66,8 @@ TEST_F(Spawning, AStartIsFreeAgainWhenItsCarIsGone) {
   StartPoint* point = cars->startPoints[0].Get();
   point->object->SetActive(false);
   BoxCollider* zone = point->object->Add<BoxCollider>();
-  zone->isTrigger = true, zone->size = {4, 4, 6};
+  zone->isTrigger = true;
+  zone->size = {4, 4, 6};
   point->object->SetActive(true);
   const VKX_CarControllerV3* car = cars->ReplaceCar(0, {0, 1, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
   app.Run(0.5f);

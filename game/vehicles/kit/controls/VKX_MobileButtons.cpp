@@ -29,7 +29,9 @@ void VKX_MobileButtons::OnStart() {
   for (const auto& control : {gasButton, gradualGasButton, brakeButton, leftButton, rightButton, handbrakeButton,
                               NOSButton, NOSButtonSteeringWheel})
     Show(control, false);
-  Show(steeringWheel, false), Show(gearButton, false), Show(joystick, false);
+  Show(steeringWheel, false);
+  Show(gearButton, false);
+  Show(joystick, false);
   SetEnabled(false);
 }
 
@@ -37,10 +39,12 @@ void VKX_MobileButtons::ShowScheme() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   const MobileController scheme = settings.mobileController;
   const bool wheel = scheme == MobileController::SteeringWheel, tilt = scheme == MobileController::Gyro;
-  Show(steeringWheel, wheel), Show(joystick, scheme == MobileController::Joystick);
+  Show(steeringWheel, wheel);
+  Show(joystick, scheme == MobileController::Joystick);
   Show(leftButton, scheme == MobileController::TouchScreen);
   Show(rightButton, scheme == MobileController::TouchScreen);
-  Show(NOSButton, canUseNos && !wheel), Show(NOSButtonSteeringWheel, canUseNos && wheel);
+  Show(NOSButton, canUseNos && !wheel);
+  Show(NOSButtonSteeringWheel, canUseNos && wheel);
   if (brakeButton) Place(brakeButton).SetAt(tilt && leftButton ? Place(leftButton).At() : orgBrakeButtonPos);
   gyroInput = tilt ? Input::Tilt().x * settings.gyroSensitivity : 0;
 }
@@ -48,7 +52,9 @@ void VKX_MobileButtons::ShowScheme() {
 bool VKX_MobileButtons::ReadControls() {
   gasInput = Input::Held("Pad RT") ? 1 : Of(gasButton) + Of(gradualGasButton);
   brakeInput = Input::Held("Pad LT") ? 1 : Of(brakeButton);
-  leftInput = Of(leftButton), rightInput = Of(rightButton), handbrakeInput = Of(handbrakeButton);
+  leftInput = Of(leftButton);
+  rightInput = Of(rightButton);
+  handbrakeInput = Of(handbrakeButton);
   steeringWheelInput = steeringWheel && steeringWheel->object->Active() ? steeringWheel->input : 0;
   // The arrow buttons know the arrow keys; where they are not shown the keys steer all the same.
   const bool arrows = leftButton && leftButton->object->Active();
@@ -69,7 +75,9 @@ void VKX_MobileButtons::OnUpdate() {
   canUseNos = car->nosEnabled && tutorial != 0 && tutorial != 2;
   ShowNitroPrice(*car);
   if (!car->canControl || car->externalController) return;
-  car->gasInput = std::min(gasInput, 1.f), car->brakeInput = brakeInput, car->handbrakeInput = handbrakeInput;
+  car->gasInput = std::min(gasInput, 1.f);
+  car->brakeInput = brakeInput;
+  car->handbrakeInput = handbrakeInput;
   car->steerInput = glm::clamp(joystickInput + gyroInput + steeringWheelInput + rightInput - leftInput, -1.f, 1.f);
   car->useBoost = nitro;
   if (nitro && car->NoS >= 100) LightNitro(*car);

@@ -14,6 +14,9 @@ class VKX_UIController : public Component {
 
   void OnCreate() override;
   void OnUpdate() override;
-  void OnDisable() override { input = 0, pressing = false; }
+  void OnDisable() override {
+    input = 0;
+    pressing = false;
+  }
   MEMBERS(VKX_UIController, Component, button, slider)
 };

@@ -12,6 +12,7 @@ void VKX_UIJoystick::Follow(const PointerEvent& event) {
 }
 
 void VKX_UIJoystick::Show(vec2 input) {
-  inputHorizontal = input.x, inputVertical = input.y;
+  inputHorizontal = input.x;
+  inputVertical = input.y;
   if (Rect* rect = knob ? dynamic_cast<Rect*>(knob->transform) : nullptr) rect->SetAt(input * reach);
 }

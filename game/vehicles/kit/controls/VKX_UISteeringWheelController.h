@@ -19,7 +19,10 @@ class VKX_UISteeringWheelController : public Widget, public PointerTarget {
   void OnDrag(const PointerEvent& event) override { steeringWheelTouchPos = event.position; }
   void OnPointerUp(const PointerEvent&) override { steeringWheelPressed = false; }
   void OnUpdate() override;
-  void OnDisable() override { steeringWheelPressed = false, steeringWheelAngle = input = 0; }
+  void OnDisable() override {
+    steeringWheelPressed = false;
+    steeringWheelAngle = input = 0;
+  }
   MEMBERS(VKX_UISteeringWheelController, Widget, steeringWheelMaximumsteerAngle, steeringWheelResetPosSpeed,
           steeringWheelCenterDeadZoneRadius)
 
