@@ -14,7 +14,7 @@ using engine::Task;
 namespace services {
 namespace {
 
-constexpr const char* name = "accounts";
+constexpr const char* accountsService = "accounts";
 
 std::filesystem::path Remembered() { return engine::Files::DataFolder() / "account.json"; }
 
@@ -53,7 +53,7 @@ std::string Identity(const Credential& credential) {
   return engine::ToHex(engine::Sha256(credential.provider + "|" + credential.idToken));
 }
 
-std::optional<Account>& Now() {
+std::optional<Account>& SignedIn() {
   static std::optional<Account> account = [] {
     std::optional<Account> kept;
     engine::Guard("[Accounts] reading", [&] {
@@ -69,9 +69,9 @@ engine::Event<> changed;
 
 Account Become(std::optional<Account> account) {
   Remember(Remembered(), account);
-  Now() = std::move(account);
+  SignedIn() = std::move(account);
   engine::PostToMain([] { changed.Raise(); });
-  return Now().value_or(Account());
+  return SignedIn().value_or(Account());
 }
 
 Account NewAccount() { return {engine::ToHex(engine::RandomBytes(14)), "", {}}; }
@@ -85,19 +85,19 @@ Account SignInNow(const Credential& credential) {
 }
 
 Account& NeedAccount() {
-  if (!Now()) throw std::runtime_error("nobody is signed in");
-  return *Now();
+  if (!SignedIn()) throw std::runtime_error("nobody is signed in");
+  return *SignedIn();
 }
 
 }  // namespace
 
-const std::optional<Account>& Accounts::Current() { return Now(); }
+const std::optional<Account>& Accounts::Current() { return SignedIn(); }
 
 Task<Account> Accounts::SignInAnonymously() {
-  return Answers::Give<Account>(name, [] { return Now() ? *Now() : Become(NewAccount()); });
+  return Answers::Give<Account>(accountsService, [] { return SignedIn() ? *SignedIn() : Become(NewAccount()); });
 }
 Task<Account> Accounts::SignIn(Credential credential) {
-  return Answers::Give<Account>(name, [credential] { return SignInNow(credential); });
+  return Answers::Give<Account>(accountsService, [credential] { return SignInNow(credential); });
 }
 
 Task<Account> Accounts::SignInThroughWeb(std::string provider) {
@@ -114,7 +114,7 @@ Task<Account> Accounts::SignInThroughWeb(std::string provider) {
 }
 
 Task<Account> Accounts::Link(Credential credential) {
-  return Answers::Give<Account>(name, [credential] {
+  return Answers::Give<Account>(accountsService, [credential] {
     const std::string id = NeedAccount().id;
     Directory directory;
     Entry& entry = directory.entries[Identity(credential)];
@@ -127,7 +127,7 @@ Task<Account> Accounts::Link(Credential credential) {
 }
 
 Task<Account> Accounts::Unlink(std::string provider) {
-  return Answers::Give<Account>(name, [provider] {
+  return Answers::Give<Account>(accountsService, [provider] {
     const std::string id = NeedAccount().id;
     Directory directory;
     const auto linked = [&](const auto& entry) {
@@ -141,7 +141,7 @@ Task<Account> Accounts::Unlink(std::string provider) {
 }
 
 Task<> Accounts::Delete() {
-  return Answers::Give<std::monostate>(name, [] {
+  return Answers::Give<std::monostate>(accountsService, [] {
     Directory directory;
     std::erase_if(directory.entries, [id = NeedAccount().id](const auto& entry) { return entry.second.account == id; });
     directory.Keep();
@@ -151,7 +151,7 @@ Task<> Accounts::Delete() {
 }
 
 void Accounts::SignOut() {
-  if (Now()) engine::Guard("[Accounts] signing out", [] { Become({}); });
+  if (SignedIn()) engine::Guard("[Accounts] signing out", [] { Become({}); });
 }
 
 void Accounts::Watch(engine::Action<> listener) {

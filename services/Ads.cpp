@@ -7,7 +7,7 @@
 namespace services {
 namespace {
 
-constexpr const char* name = "ads";
+constexpr const char* adsService = "ads";
 std::set<std::pair<AdKind, std::string>> ready;
 
 void Close(AdKind kind, const std::string& unit) {
@@ -22,11 +22,11 @@ engine::Event<AdKind, const std::string&, const std::string&> Ads::loadFailed, A
 engine::Event<const AdRevenue&> Ads::earned;
 
 engine::Task<bool> Ads::Start() {
-  return Answers::Give<bool>(name, [] { return true; });
+  return Answers::Give<bool>(adsService, [] { return true; });
 }
 
 void Ads::Load(AdKind kind, const std::string& unit) {
-  Answers::Later(name, [kind, unit](const std::string& failure) {
+  Answers::Later(adsService, [kind, unit](const std::string& failure) {
     if (!failure.empty()) return loadFailed.Raise(kind, unit, failure);
     ready.insert({kind, unit});
     loaded.Raise(kind, unit);

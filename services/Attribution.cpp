@@ -9,9 +9,9 @@
 namespace services {
 namespace {
 
-constexpr const char* name = "attribution";
+constexpr const char* attributionService = "attribution";
 
-std::string LocalId() { return engine::ToHex(engine::Md5(name + engine::Device::Id())); }
+std::string LocalId() { return engine::ToHex(engine::Md5(attributionService + engine::Device::Id())); }
 
 std::optional<Attribution::Origin> LocalOrigin() {
   const std::string network = Settings::Text("attribution.network");
@@ -22,19 +22,19 @@ std::optional<Attribution::Origin> LocalOrigin() {
 }  // namespace
 
 void Attribution::Begin(Start start) {
-  Answers::Later(name, [start = std::move(start)](const std::string& failure) {
+  Answers::Later(attributionService, [start = std::move(start)](const std::string& failure) {
     if (!failure.empty()) return start.failed(failure);
     start.succeeded("started", LocalId(), engine::DateTime::UtcNow().Text("s"));
     if (const auto origin = LocalOrigin()) start.originChanged(origin);
   });
 }
 engine::Task<bool> Attribution::Enabled() {
-  return Answers::Give<bool>(name, [] { return true; });
+  return Answers::Give<bool>(attributionService, [] { return true; });
 }
 engine::Task<std::optional<Attribution::Origin>> Attribution::FindOrigin() {
-  return Answers::Give<std::optional<Origin>>(name, &LocalOrigin);
+  return Answers::Give<std::optional<Origin>>(attributionService, &LocalOrigin);
 }
-engine::Task<std::string> Attribution::DeviceId() { return Answers::Give<std::string>(name, &LocalId); }
+engine::Task<std::string> Attribution::DeviceId() { return Answers::Give<std::string>(attributionService, &LocalId); }
 
 void Attribution::Track(std::string_view token, const std::vector<std::pair<std::string, std::string>>& parameters,
                         double revenue, std::string_view currency) {

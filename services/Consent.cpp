@@ -10,15 +10,16 @@ namespace services {
 namespace {
 
 using Outcome = std::optional<Consent::Problem>;
-constexpr const char *name = "consent", *answerKey = "consent.answer";  // 1 yes, 0 no
+constexpr const char *consentService = "consent", *answerKey = "consent.answer";  // 1 yes, 0 no
 constexpr int networks = 40;
 
 bool updated = false;
 
 engine::Task<Outcome> Give() {
   const auto task = engine::Task<Outcome>::Begin();
-  Answers::Later(
-      name, [task](const std::string& failure) { task.Complete(failure.empty() ? Outcome() : Outcome({1, failure})); });
+  Answers::Later(consentService, [task](const std::string& failure) {
+    task.Complete(failure.empty() ? Outcome() : Outcome({1, failure}));
+  });
   return task;
 }
 

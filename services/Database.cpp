@@ -14,7 +14,7 @@ using engine::Json;
 namespace services {
 namespace {
 
-constexpr const char* name = "database";
+constexpr const char* databaseService = "database";
 constexpr double lookAgainAfter = 0.25;  // seconds between looks for what other programs wrote
 
 std::vector<std::string> Steps(const std::string& path) {
@@ -117,16 +117,17 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   template <class T>
   engine::Task<T> Ask(std::function<T(Tree&)> work) {
     const auto task = engine::Task<T>::Begin();
-    Answers::Later(name, [self = shared_from_this(), task, work = std::move(work)](const std::string& failure) {
-      if (!failure.empty()) return void(task.Fail(failure));
-      self->Do([self, task, work] {
-        try {
-          task.Complete(work(*self));
-        } catch (...) {
-          task.Fail(std::current_exception());
-        }
-      });
-    });
+    Answers::Later(databaseService,
+                   [self = shared_from_this(), task, work = std::move(work)](const std::string& failure) {
+                     if (!failure.empty()) return void(task.Fail(failure));
+                     self->Do([self, task, work] {
+                       try {
+                         task.Complete(work(*self));
+                       } catch (...) {
+                         task.Fail(std::current_exception());
+                       }
+                     });
+                   });
     return task;
   }
 

@@ -12,7 +12,7 @@ using engine::WebRequest;
 namespace services {
 namespace {
 
-constexpr const char* name = "functions";
+constexpr const char* functionsService = "functions";
 
 std::string Now() { return std::to_string(int64_t(engine::DateTime::UtcNow().UnixSeconds() * 1000)); }
 
@@ -43,7 +43,7 @@ void Functions::ServeLocally() {
   const std::string start = Address();
   WebRequest::Serve(start, [start](const WebRequest& request, std::function<void(WebRequest::Answer)> reply) {
     const std::string path = request.Url().substr(start.size()), sent = request.Sent();
-    Answers::Later(name, [path, sent, reply](const std::string& failure) {
+    Answers::Later(functionsService, [path, sent, reply](const std::string& failure) {
       reply(failure.empty() ? Local(path, sent)
                             : WebRequest::Answer{engine::WebResult::ConnectionError, 0, "", failure, {}});
     });
@@ -51,7 +51,7 @@ void Functions::ServeLocally() {
 }
 
 engine::Task<Json> Functions::Call(std::string function, Json) {
-  return Answers::Give<Json>(name, [function] {
+  return Answers::Give<Json>(functionsService, [function] {
     const Json answer = Settings::Find("functions.answers." + function);
     if (answer.is_null()) throw std::runtime_error("no function " + function);
     return answer;

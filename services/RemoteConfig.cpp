@@ -12,7 +12,7 @@ using engine::Json;
 namespace services {
 namespace {
 
-constexpr const char* name = "remoteConfig";
+constexpr const char* remoteConfigService = "remoteConfig";
 
 struct State {
   Json defaults = Json::object(), fetched = Json::object(), active = Json::object();
@@ -63,7 +63,7 @@ engine::Task<> RemoteConfig::SetDefaults(Json values) {
 
 engine::Task<> RemoteConfig::Fetch() {
   const auto task = engine::Task<>::Begin();
-  Answers::Later(name, [task](const std::string& failure) {
+  Answers::Later(remoteConfigService, [task](const std::string& failure) {
     FetchInfo& info = Current().info;
     try {
       if (!failure.empty()) throw std::runtime_error(failure);

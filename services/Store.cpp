@@ -10,7 +10,7 @@
 namespace services {
 namespace {
 
-constexpr const char* name = "store";
+constexpr const char* storeService = "store";
 
 struct Ledger {
   std::vector<Purchase> pending;
@@ -20,7 +20,7 @@ FIELDS(Ledger, pending, owned)
 
 std::filesystem::path File() { return engine::Files::DataFolder() / "store.json"; }
 
-Ledger& Current() {
+Ledger& CurrentLedger() {
   static Ledger ledger = [] {
     Ledger kept;
     engine::Guard("[Store] reading", [&] { engine::FromJson(engine::Files::ReadJson(File()), "store.json", kept); });
@@ -31,7 +31,7 @@ Ledger& Current() {
 // What could not be stored has not happened.
 bool Become(Ledger ledger) {
   if (!engine::Files::WriteJson(File(), engine::ToJson(ledger).dump())) return false;
-  Current() = std::move(ledger);
+  CurrentLedger() = std::move(ledger);
   return true;
 }
 
@@ -46,7 +46,7 @@ void Refuse(const std::string& product, PurchaseFailure why, const std::string& 
 
 // Tells why something cannot be bought now.
 bool Refused(const std::string& id) {
-  const std::vector<Purchase>& pending = Current().pending;
+  const std::vector<Purchase>& pending = CurrentLedger().pending;
   const bool waits = std::any_of(pending.begin(), pending.end(), [&](const Purchase& p) { return p.product == id; });
   if (Store::Owns(id))
     Refuse(id, PurchaseFailure::DuplicateTransaction, "already bought");
@@ -58,7 +58,7 @@ bool Refused(const std::string& id) {
 void Complete(const std::string& product) {
   if (Refused(product)) return;  // the player was asked twice, and has agreed before
   Purchase purchase{product, engine::NewGuid(), "local"};
-  Ledger ledger = Current();
+  Ledger ledger = CurrentLedger();
   ledger.pending.push_back(purchase);
   if (!Become(std::move(ledger))) return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
   Hand(std::move(purchase));
@@ -70,19 +70,19 @@ engine::Event<const Purchase&> Store::bought;
 engine::Event<const std::string&, PurchaseFailure, const std::string&> Store::failed;
 
 engine::Task<std::vector<Product>> Store::Open(std::vector<Product> wanted) {
-  return Answers::Give<std::vector<Product>>(name, [wanted] {
+  return Answers::Give<std::vector<Product>>(storeService, [wanted] {
     std::vector<Product> known = wanted;
     for (Product& product : known) {
       if (product.priceText.empty()) product.priceText = engine::Format("${0:F2}", product.price);
       catalogue[product.id] = product;
     }
-    for (const Purchase& purchase : Current().pending) Hand(purchase);
+    for (const Purchase& purchase : CurrentLedger().pending) Hand(purchase);
     return known;
   });
 }
 
 void Store::Buy(const std::string& id) {
-  Answers::Later(name, [id](const std::string& failure) {
+  Answers::Later(storeService, [id](const std::string& failure) {
     const auto product = catalogue.find(id);
     if (!failure.empty()) return Refuse(id, PurchaseFailure::PurchasingUnavailable, failure);
     if (product == catalogue.end()) return Refuse(id, PurchaseFailure::ProductUnavailable, "no such product");
@@ -95,7 +95,7 @@ void Store::Buy(const std::string& id) {
 }
 
 bool Store::Confirm(const std::string& id) {
-  Ledger ledger = Current();
+  Ledger ledger = CurrentLedger();
   if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return true;
   const auto product = catalogue.find(id);
   if (product != catalogue.end() && product->second.kind != ProductKind::Consumable) ledger.owned.push_back(id);
@@ -103,14 +103,14 @@ bool Store::Confirm(const std::string& id) {
 }
 
 engine::Task<bool> Store::Restore() {
-  return Answers::Give<bool>(name, [] {
-    for (const std::string& id : Current().owned) Hand({id, engine::NewGuid(), "restored"});
+  return Answers::Give<bool>(storeService, [] {
+    for (const std::string& id : CurrentLedger().owned) Hand({id, engine::NewGuid(), "restored"});
     return true;
   });
 }
 
 bool Store::Owns(const std::string& id) {
-  const std::vector<std::string>& owned = Current().owned;
+  const std::vector<std::string>& owned = CurrentLedger().owned;
   return std::find(owned.begin(), owned.end(), id) != owned.end();
 }
 

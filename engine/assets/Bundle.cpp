@@ -13,8 +13,9 @@
 namespace engine {
 namespace {
 
-// A bundle is the mark, the length of the index as 8 bytes, the index as JSON, then the assets one after the other.
-constexpr std::string_view mark = "rovanta bundle 1\n";
+// A bundle is the bundleMark, the length of the index as 8 bytes, the index as JSON, then the assets one after the
+// other.
+constexpr std::string_view bundleMark = "rovanta bundle 1\n";
 constexpr size_t lengthSize = 8;
 
 struct Index {
@@ -67,7 +68,7 @@ std::string Bundle::Pack(std::string name, std::vector<std::pair<BundleAsset, st
     content += bytes;
   }
   const std::string text = ToJson(index).dump();
-  std::string data(mark);
+  std::string data(bundleMark);
   for (size_t i = 0; i < lengthSize; ++i) data += char(text.size() >> (8 * i));
   return data + text + content;
 }
@@ -77,10 +78,10 @@ std::shared_ptr<Bundle> Bundle::Parse(std::string data, ContentHash expected) {
   bundle->hash = ContentHash::Of(data);
   if (expected && bundle->hash != expected)
     throw std::runtime_error("the bundle has the hash " + bundle->hash.Text() + ", not " + expected.Text());
-  const size_t head = mark.size() + lengthSize;
-  if (!data.starts_with(mark) || data.size() < head) throw std::runtime_error("not a bundle");
+  const size_t head = bundleMark.size() + lengthSize;
+  if (!data.starts_with(bundleMark) || data.size() < head) throw std::runtime_error("not a bundle");
   uint64_t length = 0;
-  for (size_t i = 0; i < lengthSize; ++i) length |= uint64_t(uint8_t(data[mark.size() + i])) << (8 * i);
+  for (size_t i = 0; i < lengthSize; ++i) length |= uint64_t(uint8_t(data[bundleMark.size() + i])) << (8 * i);
   if (length > data.size() - head) throw std::runtime_error("the bundle is cut off");
 
   Index index;

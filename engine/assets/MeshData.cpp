@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-constexpr char mark[4] = {'R', 'V', 'M', '1'};
+constexpr char meshMark[4] = {'R', 'V', 'M', '1'};
 
 template <class T>
 void Put(std::string& out, const T* items, size_t count) {
@@ -46,7 +46,7 @@ Bounds MeshData::GetBounds() const {
 }
 
 std::string MeshData::Pack() const {
-  std::string out(mark, sizeof mark);
+  std::string out(meshMark, sizeof meshMark);
   const auto number = [&](size_t n) {
     const uint32_t small = uint32_t(n);
     Put(out, &small, 1);
@@ -70,7 +70,7 @@ MeshData MeshData::Parse(std::string_view bytes) {
   Reader reader{bytes};
   char found[4];
   reader.Take(found, 4);
-  if (std::memcmp(found, mark, 4)) throw std::runtime_error("not a mesh");
+  if (std::memcmp(found, meshMark, 4)) throw std::runtime_error("not a mesh");
   MeshData mesh;
   reader.List(mesh.vertices);
   reader.List(mesh.indices);

@@ -18,7 +18,7 @@ unsigned InstanceBuffer() {
   return buffer;
 }
 
-MeshData FromFile(std::string_view path) { return MeshData::Parse(Content::Need(fmt::format("meshes/{}.mesh", path))); }
+MeshData MeshFile(std::string_view path) { return MeshData::Parse(Content::Need(fmt::format("meshes/{}.mesh", path))); }
 
 }  // namespace
 
@@ -34,14 +34,14 @@ Mesh::~Mesh() {
 std::shared_ptr<Mesh> Mesh::Load(std::string_view path) {
   static SharedAssets<Mesh> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto mesh = std::make_shared<Mesh>(FromFile(file));
+    auto mesh = std::make_shared<Mesh>(MeshFile(file));
     mesh->path = file;
     return mesh;
   });
 }
 
 const MeshData& Mesh::Data() const {
-  if (data.vertices.empty() && !path.empty()) data = FromFile(path);
+  if (data.vertices.empty() && !path.empty()) data = MeshFile(path);
   return data;
 }
 

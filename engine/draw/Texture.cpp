@@ -9,7 +9,9 @@
 namespace engine {
 namespace {
 
-Picture FromFile(std::string_view path) { return Picture::Parse(Content::Need(fmt::format("pictures/{}.png", path))); }
+Picture PictureFile(std::string_view path) {
+  return Picture::Parse(Content::Need(fmt::format("pictures/{}.png", path)));
+}
 
 Picture Flipped(const Picture& picture) {  // OpenGL counts rows from below
   Picture flipped(picture.width, picture.height);
@@ -27,14 +29,14 @@ Texture::~Texture() {
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto texture = std::make_shared<Texture>(FromFile(file));
+    auto texture = std::make_shared<Texture>(PictureFile(file));
     texture->path = file;
     return texture;
   });
 }
 
 const Picture& Texture::Pixels() const {
-  if (picture.pixels.empty() && !path.empty()) picture = FromFile(path);
+  if (picture.pixels.empty() && !path.empty()) picture = PictureFile(path);
   return picture;
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 std::vector<Ref<Animator>> moving;
 
-const AtFrame move(FramePhase::Motion, Animator::Frame);
+const AtFrame moveAnimators(FramePhase::Motion, Animator::Frame);
 
 // Finds what calls name, seen from the animator's object.
 struct Around : ReadContext {

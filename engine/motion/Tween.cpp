@@ -82,7 +82,7 @@ struct Tween::Runner {
 void Tween::Frame() { Runner::Frame(); }
 
 namespace {
-const AtFrame move(FramePhase::Motion, Tween::Frame);
+const AtFrame moveTweens(FramePhase::Motion, Tween::Frame);
 }
 
 Tween Tween::Of(Object* owner) {

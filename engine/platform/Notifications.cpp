@@ -20,7 +20,7 @@ struct Tray {
 FIELDS(Tray, scheduled, displayed, lastId)
 
 // Many may be planned in one frame: the preferences write them together, and not on the main thread.
-void Keep(const Tray& tray) { Preferences::SetString(kept, JsonText(ToJson(tray))); }
+void KeepTray(const Tray& tray) { Preferences::SetString(kept, JsonText(ToJson(tray))); }
 
 std::vector<Notification> TakeDue(Tray& tray) {
   const DateTime now = DateTime::UtcNow();
@@ -34,7 +34,7 @@ std::vector<Notification> TakeDue(Tray& tray) {
   return taken;
 }
 
-Tray& Current() {
+Tray& CurrentTray() {
   static Tray tray = [] {
     Tray read;
     if (const std::string text = Preferences::GetString(kept); !text.empty())
@@ -48,15 +48,15 @@ Tray& Current() {
 std::vector<NotificationChannel> channels;
 
 void Drop(std::vector<Notification>& list, int id) {
-  if (std::erase_if(list, [&](const Notification& n) { return n.id == id; })) Keep(Current());
+  if (std::erase_if(list, [&](const Notification& n) { return n.id == id; })) KeepTray(CurrentTray());
 }
 
 const AtFrame deliver(FramePhase::Begin, [] {
-  Tray& tray = Current();
+  Tray& tray = CurrentTray();
   if (tray.scheduled.empty()) return;
   const std::vector<Notification> due = TakeDue(tray);
   if (due.empty()) return;
-  Keep(tray);
+  KeepTray(tray);
   for (const Notification& notification : due) Notifications::received.Raise(notification);
 });
 
@@ -71,27 +71,27 @@ void Notifications::RegisterChannel(const NotificationChannel& channel) {
 const std::vector<NotificationChannel>& Notifications::Channels() { return channels; }
 
 int Notifications::Schedule(Notification notification) {
-  Tray& tray = Current();
+  Tray& tray = CurrentTray();
   if (!notification.id) notification.id = ++tray.lastId;
   const int id = *notification.id;
   std::erase_if(tray.scheduled, [&](const Notification& n) { return n.id == id; });
   tray.scheduled.push_back(std::move(notification));
-  Keep(tray);
+  KeepTray(tray);
   return id;
 }
-void Notifications::Cancel(int id) { Drop(Current().scheduled, id); }
-void Notifications::Dismiss(int id) { Drop(Current().displayed, id); }
+void Notifications::Cancel(int id) { Drop(CurrentTray().scheduled, id); }
+void Notifications::Dismiss(int id) { Drop(CurrentTray().displayed, id); }
 void Notifications::CancelAll() {
-  Current().scheduled.clear();
-  Keep(Current());
+  CurrentTray().scheduled.clear();
+  KeepTray(CurrentTray());
 }
 void Notifications::DismissAll() {
-  if (Current().displayed.empty()) return;
-  Current().displayed.clear();
-  Keep(Current());
+  if (CurrentTray().displayed.empty()) return;
+  CurrentTray().displayed.clear();
+  KeepTray(CurrentTray());
 }
-const std::vector<Notification>& Notifications::Scheduled() { return Current().scheduled; }
-const std::vector<Notification>& Notifications::Displayed() { return Current().displayed; }
+const std::vector<Notification>& Notifications::Scheduled() { return CurrentTray().scheduled; }
+const std::vector<Notification>& Notifications::Displayed() { return CurrentTray().displayed; }
 
 bool Notifications::Allowed() {
   const DeviceProfile& device = Device::Profile();

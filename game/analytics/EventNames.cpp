@@ -1,7 +1,7 @@
 #include "game/analytics/EventNames.h"
 
 #include "engine/base/Format.h"
-#include "game/startup/QvGameManager.h"
+#include "game/core/ThisRun.h"
 #include "services/Analytics.h"
 #include "services/Settings.h"
 
@@ -82,7 +82,7 @@ std::pair<FirebaseEventName::ValidationStatus, std::string> FirebaseEventName::S
 }
 
 std::string FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(const std::string& name) {
-  if (!QvGameManager::Available() || !QvGameManager::Instance()->FirebaseDependenciesFinished()) return name;
+  if (!ThisRun().servicesReady) return name;
   for (const auto& [from, to, told] : standardNames) {
     if (name != from) continue;
     if (told) Log("Converted {} to Firebase EventName {}", name, to);

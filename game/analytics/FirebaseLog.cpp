@@ -1,7 +1,7 @@
 #include "game/analytics/FirebaseLog.h"
 
 #include "engine/base/MainThread.h"
-#include "game/startup/QvGameManager.h"
+#include "game/core/GameClock.h"
 #include "services/CrashLog.h"
 
 namespace {
@@ -74,7 +74,7 @@ void AndroidANRInfo::Add(std::deque<std::string>& queue, std::string text) {
   queue.push_back(std::move(text));
 }
 void AndroidANRInfo::NewStateEvent(const std::string& eventName) {
-  Add(stateEventQueue, eventName + QvGameManager::GetUtcNow(true).Text("HH:mm:ss"));
+  Add(stateEventQueue, eventName + GameClock::UtcNow().Text("HH:mm:ss"));
 }
-void AndroidANRInfo::StartAppStartUp() { appStartUpTime = QvGameManager::GetUtcNow(); }
-void AndroidANRInfo::EndAppStartUp() { appEndStartUpTime = QvGameManager::GetUtcNow(); }
+void AndroidANRInfo::StartAppStartUp() { appStartUpTime = GameClock::UtcNow(); }
+void AndroidANRInfo::EndAppStartUp() { appEndStartUpTime = GameClock::UtcNow(); }

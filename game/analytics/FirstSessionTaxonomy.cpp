@@ -3,7 +3,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/platform/Input.h"
 #include "game/analytics/PlayerStat.h"
-#include "game/startup/QvGameManager.h"
+#include "game/core/ThisRun.h"
 
 REGISTER(FirstSessionTaxonomy)
 
@@ -29,10 +29,9 @@ void FirstSessionTaxonomy::OnEventSent(const std::string& name) {
 }
 
 void FirstSessionTaxonomy::OnUpdate() {
-  if (_startupSeconds < 0 && QvGameManager::Available() &&
-      QvGameManager::Instance()->Stage() == LoadingStage::EndOfStartup) {
+  if (_startupSeconds < 0 && ThisRun().stage == LoadingStage::EndOfStartup) {
     _startupSeconds = Time::RealNow();
-    if (!QvGameManager::Instance()->IsFirstSession) return Destroy(object);
+    if (!ThisRun().IsFirstSession) return Destroy(object);
   }
   if (_firstViewRealtime < 0 || !Input::PointerPressed()) return;
   _idleSum += Time::RealNow() - std::exchange(_lastInteractionRealtime, Time::RealNow());

@@ -2,7 +2,6 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/startup/QvGameManager.h"
 
 namespace Assets::Scripts {
 

@@ -1,8 +1,9 @@
 #include "game/device/DeviceInfoSaver.h"
 
 #include "engine/platform/Device.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/save/SaveFileManager.h"
-#include "game/startup/QvGameManager.h"
 
 namespace StandardModules::DeviceInfo {
 
@@ -40,13 +41,13 @@ DeviceInfoData ReadDevice() {
           int(device.screen.y),
           device.dotsPerInch,
           IsTablet(device.screen, device.dotsPerInch) ? "Tablet" : "Phone",
-          QvGameManager::GetUtcNow().Text("yyyy-MM-dd HH:mm:ss")};
+          GameClock::UtcNow().Text("yyyy-MM-dd HH:mm:ss")};
 }
 
 }  // namespace
 
 void DeviceInfoSaver::SendDeviceInfo() {
-  if (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || !QvGameManager::Instance()->DeviceInfoEnabled) return;
+  if (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || !Remote().DeviceInfoEnabled) return;
   SaveFile& meta = SaveFileManager::GetSaveFile(SaveFileManager::MetaFile);
   meta.Set("deviceInfo", ReadDevice());
   meta.Set("lastDeviceId", Device::Id());

@@ -3,8 +3,8 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/WebRequest.h"
+#include "game/core/RemoteValues.h"
 #include "game/device/QvTime.h"
-#include "game/startup/QvGameManager.h"
 #include "services/Functions.h"
 #include "services/Settings.h"
 
@@ -21,7 +21,7 @@ constexpr double tryAgainSeconds = 1;  // while there is no way out
 const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Seconds(180);
 
 // At least a second, whatever the remote value says: each ping has a thread of its own.
-int PingCooldown() { return QvGameManager::Available() ? std::max(1, QvGameManager::Instance()->PingCooldown) : 2; }
+int PingCooldown() { return std::max(1, Remote().PingCooldown); }
 
 struct TimeSource {
   const char* name;
@@ -153,7 +153,7 @@ int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _er
 
 // The maker's own clock first, then public ones, until one answers; again whenever the time must be fetched anew.
 Routine NetworkInfo::FetchTime() {
-  if (QvGameManager::Available() && QvGameManager::Instance()->NetInfoDisableWebcheck) {
+  if (Remote().NetInfoDisableWebcheck) {
     networkedTime = false;
     co_return;
   }

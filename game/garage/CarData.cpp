@@ -1,6 +1,6 @@
 #include "game/garage/CarData.h"
 
-#include "game/startup/QvGameManager.h"
+#include "game/core/ThisRun.h"
 
 int CarDataInfo::GetSkinPrice(Quality quality, ResourceType currency) const {
   const int prices[][2] = {{CoinSkinCostCommon, GemSkinCostCommon},
@@ -42,7 +42,7 @@ int CarStaticData::MaxUpgradeLevel(std::string_view partName) const {
 bool CarStaticData::IsSubscriptionPart(std::string_view partName) const { return Part(partName).SubscriptionOnly; }
 
 int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLevel, std::string_view partName) const {
-  const bool premium = QvGameManager::Available() && QvGameManager::Instance()->isPremium;
+  const bool premium = ThisRun().isPremium;
   return GetUpgradeCost(boughtWith, tier, curLevel, partName, premium);
 }
 

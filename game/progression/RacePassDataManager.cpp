@@ -1,7 +1,7 @@
 #include "game/progression/RacePassDataManager.h"
 
+#include "game/core/ThisRun.h"
 #include "game/save/QvPrefs.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(RacePassDataManager)
 
@@ -13,7 +13,6 @@ const RacePassReward* RacePassDataManager::GetRacePassData(int racePassId) const
 }
 
 bool RacePassDataManager::IsRacePassPremium() const {
-  const bool subscriber =
-      QvGameManager::Available() && (QvGameManager::Instance()->isVip || QvGameManager::Instance()->isVipPremium);
+  const bool subscriber = ThisRun().isVip || ThisRun().isVipPremium;
   return subscriber || QvPrefs::GetBool("IsRacePassPremium");
 }

@@ -3,9 +3,9 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/Gzip.h"
 #include "engine/platform/Files.h"
+#include "game/core/ThisRun.h"
 #include "game/save/SaveFileManager.h"
 #include "game/save/SaveGrabber.h"
-#include "game/startup/QvGameManager.h"
 #include "services/Settings.h"
 
 namespace StandardModules::SaveSystem::Backends {
@@ -66,8 +66,7 @@ void LocalBackend::LoadFile(const std::string& name) {
   }
   if (there || HoldsAnything(old)) throw std::runtime_error("cannot be read");
   missing.push_back(name);
-  if (QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsFirstSession)
-    LogError("File {} does not exist", name);
+  if (!ThisRun().IsFirstSession) LogError("File {} does not exist", name);
 }
 
 void LocalBackend::Load() {

@@ -32,31 +32,31 @@ bool OnDevice(const std::string& key, bool forced) {
 }
 
 template <class T>
-struct Device;
+struct OnDeviceAs;
 template <>
-struct Device<int> {
+struct OnDeviceAs<int> {
   static int Get(const std::string& key, int otherwise) { return Preferences::GetInt(key, otherwise); }
   static void Set(const std::string& key, int value) { Preferences::SetInt(key, value); }
 };
 template <>
-struct Device<float> {
+struct OnDeviceAs<float> {
   static float Get(const std::string& key, float otherwise) { return Preferences::GetFloat(key, otherwise); }
   static void Set(const std::string& key, float value) { Preferences::SetFloat(key, value); }
 };
 template <>
-struct Device<std::string> {
+struct OnDeviceAs<std::string> {
   static std::string Get(const std::string& key, const std::string& otherwise) {
     return Preferences::GetString(key, otherwise);
   }
   static void Set(const std::string& key, const std::string& value) { Preferences::SetString(key, value); }
 };
 template <>
-struct Device<bool> {
+struct OnDeviceAs<bool> {
   static bool Get(const std::string& key, bool otherwise) { return Preferences::GetInt(key, otherwise) == 1; }
   static void Set(const std::string& key, bool value) { Preferences::SetInt(key, value); }
 };
 template <>
-struct Device<std::vector<int>> {
+struct OnDeviceAs<std::vector<int>> {
   static std::vector<int> Get(const std::string& key, const std::vector<int>& otherwise) {
     const std::string text = Preferences::GetString(key);
     return text.empty() ? otherwise : QvPrefs::IntArrFromStr(text);
@@ -69,9 +69,9 @@ struct Device<std::vector<int>> {
 // What only the device has moves over when it is first read.
 template <class T>
 T Get(const std::string& key, const T& otherwise, bool forced) {
-  if (OnDevice(key, forced)) return Device<T>::Get(key, otherwise);
+  if (OnDevice(key, forced)) return OnDeviceAs<T>::Get(key, otherwise);
   if (PrefFile().IsSet(key)) return PrefFile().Get(key, otherwise);
-  const T value = Device<T>::Get(key, otherwise);
+  const T value = OnDeviceAs<T>::Get(key, otherwise);
   const bool moves = Preferences::Has(key);
   PrefFile().Set(key, value, moves);  // stored at once, for the device forgets it
   if (moves) Preferences::Delete(key);
@@ -80,7 +80,7 @@ T Get(const std::string& key, const T& otherwise, bool forced) {
 
 template <class T>
 void Set(const std::string& key, const T& value, bool forced) {
-  OnDevice(key, forced) ? Device<T>::Set(key, value) : PrefFile().Set(key, value);
+  OnDevice(key, forced) ? OnDeviceAs<T>::Set(key, value) : PrefFile().Set(key, value);
 }
 
 template <class T>

@@ -5,8 +5,8 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "game/analytics/QvNetworkUtils.h"
+#include "game/core/GameClock.h"
 #include "game/online/auth/AuthController.h"
-#include "game/startup/QvGameManager.h"
 #include "services/Attribution.h"
 
 REGISTER(StandardModules::SaveSystem::SaveFileManager)
@@ -112,7 +112,7 @@ void SaveFileManager::InternalSave() {
 }
 
 void SaveFileManager::SaveFiles() {
-  const int64_t now = QvGameManager::GetUtcNowTicks();
+  const int64_t now = GameClock::UtcNowTicks();
   SaveFile& meta = GetSaveFile(MetaFile);
   auto lastSave = meta.Get<OrderedMap<std::string, int64_t>>(KeyLastSave);
   // The clock may have been set back: a save is always newer than the one before.

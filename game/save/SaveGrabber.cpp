@@ -5,7 +5,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Files.h"
-#include "game/startup/QvGameManager.h"
+#include "game/core/GameClock.h"
 #include "services/Settings.h"
 
 namespace {
@@ -65,7 +65,7 @@ SaveGrabber::Export SaveGrabber::GenerateTempExport() {
   const std::string bytes = GetSaveDataJson();
   const int64_t free = Files::FreeBytes();
   if (free >= 0 && free < int64_t(bytes.size()) + reserve) return {SaveStatus::ERR_NO_SPACE, ""};
-  const double now = QvGameManager::GetUtcNow().UnixSeconds() * 1000;
+  const double now = GameClock::UtcNow().UnixSeconds() * 1000;
   const std::filesystem::path file = Files::CacheFolder() / fmt::format("{}{}.dat", prefix, NumberText(now));
   if (!Files::Write(file, bytes)) {
     LogError("Error writing save export: {}", file.string());

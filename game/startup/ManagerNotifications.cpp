@@ -16,10 +16,10 @@ Routine QvGameManager::InitNotification() {
                                          {"Event", "Free Event", "Event read to be played"},
                                          {"Reminder Notification", "Reminder Notification", "Reminder Notification"}});
   const bool allowed = NotificationsManager::AreNotificationsEnabled();
-  if (!localFirebaseInitialized || !allowed) {
+  if (!servicesReady || !allowed) {
     LogWarning("{}", Format("Not initing notifications because either {0} is false: ({1}) or notifications are "
                             "disabled/unavailable: ({2})",
-                            "Initialized", localFirebaseInitialized, allowed));
+                            "Initialized", servicesReady, allowed));
     co_return;
   }
   PushMessages::token.Add(this, [this](const std::string& token) { fcmToken = token; });

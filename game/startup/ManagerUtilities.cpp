@@ -2,15 +2,19 @@
 
 #include "engine/platform/Preferences.h"
 #include "game/analytics/PlayerStat.h"
-#include "game/device/NetworkInfo.h"
 #include "game/startup/QvGameManager.h"
 
 // Small services of the one object that lives from the first scene to the end.
 
-DateTime QvGameManager::GetUtcNow(bool applyAdvanceDays) {
-  const DateTime now = NetworkInfo::Instance()->GetUtcTime();
-  return applyAdvanceDays ? now.AddDays(advancingDays) : now;
+const RunFacts& ThisRun() {
+  static const RunFacts none;
+  return QvGameManager::Available() ? *QvGameManager::Instance() : none;
 }
+RemoteValues& Remote() {
+  static RemoteValues defaults;
+  return QvGameManager::Available() ? *QvGameManager::Instance() : defaults;
+}
+
 int64_t QvGameManager::GetUtcNowUnixTimestamp(bool applyAdvanceDays) {
   return int64_t(std::floor(GetUtcNow(applyAdvanceDays).UnixSeconds()));
 }
@@ -27,7 +31,7 @@ void QvGameManager::HoldEvent(std::shared_ptr<StandardModule::PlayerStat> obj, s
 }
 
 void QvGameManager::CheckForHeldEvents() {
-  if (_rcInit != RemoteConfigStatus::Success || heldEventsFired || heldEvents.empty()) return;
+  if (remoteConfig != RemoteConfigStatus::Success || heldEventsFired || heldEvents.empty()) return;
   heldEventsFired = true;
   for (const auto& [event, name] : std::exchange(heldEvents, {})) event->SendEvent(name);
 }

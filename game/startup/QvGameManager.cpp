@@ -36,7 +36,7 @@ std::string BuiltInCatalogue() {
 
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();
-  advancingDays = Preferences::GetInt("AdvancedDays");
+  GameClock::advancingDays = Preferences::GetInt("AdvancedDays");
   IsFirstSession = Preferences::GetInt("firstSession", 1);
   Preferences::SetInt("firstSession", 0);
   AnrWarningThreshold = Preferences::GetFloat("AnrWarningThreshold", AnrWarningThreshold);
@@ -75,10 +75,10 @@ void QvGameManager::OnUpdate() {
   if (Time::unscaledDelta > AnrWarningThreshold)
     LogWarning("ANR Warning: The last frame took more than {} seconds to play ({})", AnrWarningThreshold,
                Time::unscaledDelta);
-  if (_currentStage != LoadingStage::EndOfStartup) WatchSlowStart();
+  if (stage != LoadingStage::EndOfStartup) WatchSlowStart();
   if (LoadingStageUpdated) LoadingStageUpdate();
   CheckForReestablishConnection();
-  if (_rcInit == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) && SanityCheck != 99)
+  if (remoteConfig == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) && SanityCheck != 99)
     LogError(
         "RemoteConfig initialized but the values are INCORRECT. This is likely caused by the virtual "
         "SetUpFirebaseRemoteConfigDefaultValues not starting the dictionary from the .base class, or "
@@ -86,10 +86,10 @@ void QvGameManager::OnUpdate() {
 }
 
 void QvGameManager::WatchSlowStart() {
-  timeElapsed[int(_currentStage)] += Time::unscaledDelta;
+  timeElapsed[int(stage)] += Time::unscaledDelta;
   _timeTakenTotal += Time::unscaledDelta;
   const float withPlayer = timeElapsed[int(LoadingStage::TrackingPrompt)] + timeElapsed[int(LoadingStage::Ump)];
-  if (_sentTooLongStartupEvent || _currentStage > LoadingStage::AttributionPartnerInit ||
+  if (_sentTooLongStartupEvent || stage > LoadingStage::AttributionPartnerInit ||
       _timeTakenTotal - withPlayer <= slowStart)
     return;
   _sentTooLongStartupEvent = true;
@@ -110,24 +110,23 @@ void QvGameManager::OnDestroy() {
   Log("Destroying {}", GetType().name);
 }
 
-void QvGameManager::SetStage(LoadingStage stage) {
-  if (stage == _currentStage) return;
-  if (stageComplete[int(stage)])
-    return LogError("Tried to reset LoadingStage to an already-complete value: {}!", NameOf(stage));
+void QvGameManager::SetStage(LoadingStage next) {
+  if (next == stage) return;
+  if (stageComplete[int(next)])
+    return LogError("Tried to reset LoadingStage to an already-complete value: {}!", NameOf(next));
   AnnounceStage();  // also one that ends before its first frame
-  stageComplete[int(_currentStage)] = true;
-  _currentStage = stage;
+  stageComplete[int(stage)] = true;
+  stage = next;
   LoadingStageUpdated = true;
   UpdateProgressBar(float(stage) / progressSteps);
 }
 
 void QvGameManager::AnnounceStage() {
-  if (std::exchange(announcedStage, _currentStage) != _currentStage)
-    LogWarning("Current stage: {}", NameOf(_currentStage));
+  if (std::exchange(announcedStage, stage) != stage) LogWarning("Current stage: {}", NameOf(stage));
 }
 
 void QvGameManager::SetRemoteConfigInitialized(RemoteConfigStatus status) {
-  if (_rcInit != RemoteConfigStatus::Success) _rcInit = status;
+  if (remoteConfig != RemoteConfigStatus::Success) remoteConfig = status;
 }
 
 void QvGameManager::WaitFor(std::function<bool()> done) {
@@ -143,12 +142,11 @@ void QvGameManager::LoadingStageUpdate() {
       &QvGameManager::RunLoadSaveData,    &QvGameManager::RunLoadMainScene,   &QvGameManager::RunAttributionPartnerInit,
       &QvGameManager::RunEnterMainScene,  &QvGameManager::RunPurchaserInit,   &QvGameManager::RunAdManagerInit,
       &QvGameManager::RunSignInPrompt,    &QvGameManager::RunSetIOSSpotlight, &QvGameManager::RunEndOfStartup};
-  if (_currentStage == LoadingStage::GameManagerInit && (!Scene::Active() || Scene::Active()->name != "_preload"))
-    return;
+  if (stage == LoadingStage::GameManagerInit && (!Scene::Active() || Scene::Active()->name != "_preload")) return;
   LoadingStageUpdated = false;
   AnnounceStage();
-  (this->*work[int(_currentStage)])();
-  if (LoadingStageUpdated) UpdateProgressBar(float(_currentStage) / progressSteps);  // who waits sees that it goes on
+  (this->*work[int(stage)])();
+  if (LoadingStageUpdated) UpdateProgressBar(float(stage) / progressSteps);  // who waits sees that it goes on
 }
 
 // Milliseconds waited in a stage. A long pause of the program counts as half a second.

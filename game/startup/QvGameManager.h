@@ -1,9 +1,9 @@
 #pragma once
-#include "engine/base/DateTime.h"
 #include "engine/base/OrderedMap.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/core/Singleton.h"
-#include "game/startup/LoadingStage.h"
-#include "game/startup/RemoteValues.h"
+#include "game/core/ThisRun.h"
 #include "services/Attribution.h"
 #include "services/Consent.h"
 #include "services/PushMessages.h"
@@ -17,9 +17,9 @@ class LoadingScreen;
 }
 
 // Turns the launch of the program into a playable main scene, stage by stage, and stays as the one object that exists
-// from the first scene to the end: remote values, experiments, trusted time, the connection check. Each topic has a
-// source file.
-class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues {
+// from the first scene to the end: stages, dialogs, pages, rating, experiments, the connection check. Each topic has a
+// source file. Who only wants to know something asks Remote(), ThisRun() or GameClock instead.
+class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues, public RunFacts {
  public:
   // What content sets
   bool allowOfflineMode = false, enableAuthController = false, enableAuthSignInRetry = false;
@@ -34,20 +34,18 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool enableAdjustPreinstallTracking = false;
 
   // Start-up
-  LoadingStage Stage() const { return _currentStage; }
-  void SetStage(LoadingStage stage);  // a stage that has been left is never entered again
+  LoadingStage Stage() const { return stage; }
+  void SetStage(LoadingStage next);  // a stage that has been left is never entered again
   void RecheckStage() { LoadingStageUpdated = true; }
-  RemoteConfigStatus remoteConfigInitialized() const { return _rcInit; }
+  RemoteConfigStatus remoteConfigInitialized() const { return remoteConfig; }
   void SetRemoteConfigInitialized(RemoteConfigStatus status);
-  bool FirebaseDependenciesFinished() const { return localFirebaseInitialized; }
+  bool FirebaseDependenciesFinished() const { return servicesReady; }
   void WaitFor(std::function<bool()> done);  // the main scene begins only after this job
   Event<> onJobsFinished;
   void UpdateProgressBar(float progress, std::string textOverride = {});
   void QuitGame() { App::Quit(); }
   void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for a scene with a consent form of its own
 
-  bool IsFirstSession = true, IsOfflineMode = false;
-  std::string CurrentVersion;
   float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
 
   bool migratedOldSaveDataSuccess = true;  // false after a migration that failed
@@ -68,11 +66,10 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void ClearExperimentOverride(const std::string& stringName);
   static std::string Rconfig();  // all variants in one text, for analytics
 
-  // Trusted time; `applyAdvanceDays` adds the days that the debug panel has moved on
-  static DateTime GetUtcNow(bool applyAdvanceDays = true);
-  static int64_t GetUtcNowTicks(bool applyAdvanceDays = true) { return GetUtcNow(applyAdvanceDays).Ticks(); }
+  // Trusted time
+  static DateTime GetUtcNow(bool applyAdvanceDays = true) { return GameClock::UtcNow(applyAdvanceDays); }
+  static int64_t GetUtcNowTicks(bool applyAdvanceDays = true) { return GameClock::UtcNowTicks(applyAdvanceDays); }
   static int64_t GetUtcNowUnixTimestamp(bool applyAdvanceDays = true);
-  static inline int advancingDays = 0;
 
   // Work that outlives a scene
   RoutineHandle RunCoroutine(Routine routine) { return Run(std::move(routine)); }
@@ -81,7 +78,6 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void UpdateScreenSleepTime(int sleepTimeout);
 
   // Player and device
-  bool showAds = true, isPremium = false, isVip = false, isVipPremium = false;
   bool IsOrganicUser() const;
   bool IsIncentUser() const;
   std::string adid, fcmToken, firebaseID, firebaseInstallId;
@@ -191,9 +187,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnSaveSessionConflict();
   void CheckForReestablishConnection();
 
-  LoadingStage _currentStage = LoadingStage::GameManagerInit;
-  RemoteConfigStatus _rcInit = RemoteConfigStatus::NotInit;
-  bool LoadingStageUpdated = true, localFirebaseInitialized = false;
+  bool LoadingStageUpdated = true;
   LoadingStage announcedStage = LoadingStage::EndOfStartup;  // the last one named in the log
   bool stageComplete[loadingStageCount] = {};
   std::vector<std::function<bool()>> pendingJobs;

@@ -143,7 +143,7 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
 }
 
 void QvGameManager::RemoteConfigSuccess() {
-  if (_currentStage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
+  if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   SetRemoteConfigInitialized(RemoteConfigStatus::Success);
   NotBuilt("DeviceInfo::UpdateDetectorConfig");
   StartupTracking::Instance()->FirebaseComplete(true);
@@ -152,6 +152,6 @@ void QvGameManager::RemoteConfigSuccess() {
 
 void QvGameManager::RemoteConfigFail() {
   SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
-  if (_currentStage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
+  if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   StartupTracking::Instance()->FirebaseComplete(false);
 }

@@ -10,19 +10,19 @@
 // What may stop the start for good, and how the player is told.
 namespace {
 
-constexpr double connectionPatience = 10'000;  // milliseconds
+constexpr double errorAfter = 10'000;  // milliseconds without a connection
 
 }  // namespace
 
 // Each decimal digit of the code tells one cause.
 bool QvGameManager::CheckForConnectionIssues() {
   const bool reachable = NetworkInfo::Instance()->InternetReachable();
-  if (!IsOfflineMode && _rcInit == RemoteConfigStatus::Success && reachable) return false;
+  if (!IsOfflineMode && remoteConfig == RemoteConfigStatus::Success && reachable) return false;
   int code = NetworkInfo::Instance()->GetErrorCode();
-  if (timeElapsedConnCheck > connectionPatience) code += 1;
-  if (_rcInit == RemoteConfigStatus::Pending) code += 10;
-  if (_rcInit == RemoteConfigStatus::Failed) code += 100;
-  if (!localFirebaseInitialized) code += 10'000'000;
+  if (timeElapsedConnCheck > errorAfter) code += 1;
+  if (remoteConfig == RemoteConfigStatus::Pending) code += 10;
+  if (remoteConfig == RemoteConfigStatus::Failed) code += 100;
+  if (!servicesReady) code += 10'000'000;
   if (!allowOfflineMode) DisplayWifiErrorMessage(code);
   return true;
 }

@@ -57,10 +57,9 @@ void QvGameManager::RequestConsent() {
 }
 
 Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> consentError) {
-  while (_currentStage < LoadingStage::Ump) co_await NextFrame();
-  if (_currentStage > LoadingStage::Ump) {
-    LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.",
-               NameOf(_currentStage));
+  while (stage < LoadingStage::Ump) co_await NextFrame();
+  if (stage > LoadingStage::Ump) {
+    LogWarning("UMP consent callback arrived after startup advanced to {}. Ignoring stale callback.", NameOf(stage));
     co_return;
   }
   Log("UMP Stage reached - Continuing with UMP flow");
@@ -83,7 +82,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 }
 
 void QvGameManager::EndConsent(LoadingStage next) {
-  if (_currentStage == LoadingStage::Ump) SetStage(next);  // who reads for long answers when it is over
+  if (stage == LoadingStage::Ump) SetStage(next);  // who reads for long answers when it is over
   QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
   StartupTracking::Instance()->UMPConsentComplete(true);
 }

@@ -47,7 +47,7 @@ void QvGameManager::SignIntoFirebase() {
 }
 
 void QvGameManager::RunAuthCheck() {
-  if (SaveFileManager::LocalOnly() || !localFirebaseInitialized) return SetStage(LoadingStage::LoadSaveData);
+  if (SaveFileManager::LocalOnly() || !servicesReady) return SetStage(LoadingStage::LoadSaveData);
   RecheckStage();
   switch (AuthController::State) {
     case AuthState::NotInitialized:
@@ -84,8 +84,7 @@ void QvGameManager::RunAuthCheck() {
 
 void QvGameManager::OnSignInForAuthCheck(bool success) {
   _authCheckSignInInFlight = false;
-  if (_currentStage == LoadingStage::AuthCheck && (success || !enableAuthController))
-    SetStage(LoadingStage::LoadSaveData);
+  if (stage == LoadingStage::AuthCheck && (success || !enableAuthController)) SetStage(LoadingStage::LoadSaveData);
 }
 
 void QvGameManager::ChooseSaveBackend() {
@@ -155,7 +154,7 @@ void QvGameManager::RunPurchaserInit() {
 void QvGameManager::RunAdManagerInit() {
   Run([this]() -> Routine {
     co_await RealSeconds(delayTimeForAdSDKWakeUp);
-    const bool known = _rcInit == RemoteConfigStatus::Failed || _rcInit == RemoteConfigStatus::Success;
+    const bool known = remoteConfig == RemoteConfigStatus::Failed || remoteConfig == RemoteConfigStatus::Success;
     if (known && !std::exchange(adManagerAwake, true)) NotBuilt("QvGameAdManager::WakeUp");
   });
   SetStage(LoadingStage::SetIOSSpotlight);

@@ -34,13 +34,13 @@ void QvGameManager::RunFirebaseDeps() {
   if (!std::exchange(_firebaseDepsRequested, true)) {
     Cloud::CheckDependencies().Then([self = Ref(this)](const Task<int>& check) {
       if (!self) return;
-      if (self->_currentStage != LoadingStage::FirebaseDeps)
+      if (self->stage != LoadingStage::FirebaseDeps)
         return LogWarning(
             "[Startup] Firebase dependency callback arrived after startup had already moved on to {}. "
             "Ignoring late callback.",
-            NameOf(self->_currentStage));
-      self->localFirebaseInitialized = check.Succeeded() && check.Value() == 0;
-      if (!self->localFirebaseInitialized)
+            NameOf(self->stage));
+      self->servicesReady = check.Succeeded() && check.Value() == 0;
+      if (!self->servicesReady)
         LogError("Could not resolve all Firebase dependencies: {}", check.Succeeded() ? "unavailable" : check.Error());
       self->remoteConfigStart = Time::RealNow();
       self->SetStage(LoadingStage::RemoteConfig);
@@ -50,7 +50,7 @@ void QvGameManager::RunFirebaseDeps() {
   const float waited = timeElapsed[int(LoadingStage::FirebaseDeps)];
   if (waited <= FirebaseDepsTimeoutSeconds) return;
   LogError("[Startup] FirebaseDeps timed out after {:.1f}s. Continuing startup without Firebase init.", waited);
-  localFirebaseInitialized = false;
+  servicesReady = false;
   SetRemoteConfigInitialized(RemoteConfigStatus::Failed);
   StartupTracking::Instance()->FirebaseComplete(false);
   SetStage(LoadingStage::ConnectionCheck);
@@ -72,8 +72,8 @@ void QvGameManager::RunRemoteConfig() {
 void QvGameManager::RunConnectionCheck() {
   if (pingStartTime < 0) pingStartTime = Time::RealNow();
   AdvanceWait(timeElapsedConnCheck, pingStartTime);
-  if (!NetworkInfo::Instance()->InternetReachable() || !localFirebaseInitialized) {
-    const bool mayCome = localFirebaseInitialized && Device::Reachable();  // that check has ended long ago
+  if (!NetworkInfo::Instance()->InternetReachable() || !servicesReady) {
+    const bool mayCome = servicesReady && Device::Reachable();  // that check has ended long ago
     if (mayCome && timeElapsedConnCheck <= connectionPatience) return RecheckStage();
     StopConnectionPings();
   }
@@ -103,7 +103,7 @@ void QvGameManager::RunVersionCheck() {
   ::AssetManager* bundles = ::AssetManager::Instance();
   Event<>& loaded = WaitForAllBundles ? bundles->onAssetBundlesLoaded : bundles->onP1BundlesLoaded;
   loaded.Add(this, [this] {
-    if (_currentStage == LoadingStage::AssetBundleInit) SetStage(LoadingStage::AttributionPartnerInit);
+    if (stage == LoadingStage::AssetBundleInit) SetStage(LoadingStage::AttributionPartnerInit);
   });
   SetStage(LoadingStage::AssetBundleInit);
 }
@@ -117,5 +117,5 @@ void QvGameManager::RunAttributionPartnerInit() {
 void QvGameManager::LoadGame() {
   if (std::exchange(mapLoaded, true)) return;
   StartupTracking::Instance()->AttributionPartnerStartupComplete();
-  if (_currentStage == LoadingStage::AttributionPartnerInit) SetStage(LoadingStage::AuthCheck);
+  if (stage == LoadingStage::AttributionPartnerInit) SetStage(LoadingStage::AuthCheck);
 }

@@ -1,8 +1,9 @@
 #include "game/ui/RatePromptGate.h"
 
 #include "engine/base/Format.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/save/QvPrefs.h"
-#include "game/startup/QvGameManager.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ bool RatePromptGate::IsFakeReviewPopupShownAndroid() { return QvPrefs::GetBool(s
 void RatePromptGate::SetFakeReviewPopupShownAndroid() { QvPrefs::SetBool(shownKey, true); }
 
 bool RatePromptGate::BaseCheck() {
-  const int64_t now = QvGameManager::GetUtcNowTicks();
+  const int64_t now = GameClock::UtcNowTicks();
   if (!RateEnabled())
     Log("[Rating] : RatePromptGate.Check is disabled via a playerpref");
   else if (now < NextRateTicks())
@@ -50,7 +51,7 @@ bool RatePromptGate::BaseCheck() {
 
 bool RatePromptGate::Check(int metricValue) {
   if (!BaseCheck()) return false;
-  const int64_t least = QvGameManager::Instance()->ShowRateDialog;
+  const int64_t least = Remote().ShowRateDialog;
   const bool reached = metricValue >= least;
   Log("[Rating] : RatePromptGate.Check {}: metricValue {} {} ShowRateDialog {}", reached ? "success" : "rejected",
       metricValue, reached ? ">=" : "<", least);
@@ -58,8 +59,8 @@ bool RatePromptGate::Check(int metricValue) {
 }
 
 void RatePromptGate::AskLater() {
-  const int days = QvGameManager::Instance()->askLaterDaysForReviewPopup;
-  SetNextRateTicks(QvGameManager::GetUtcNow().AddDays(days).Ticks());
+  const int days = Remote().askLaterDaysForReviewPopup;
+  SetNextRateTicks(GameClock::UtcNow().AddDays(days).Ticks());
 }
 
 void RatePromptGate::RegisterUserRated() { SetRateEnabled(false); }

@@ -20,7 +20,7 @@ namespace {
 const MissionData* CurrentMission() {
   return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
 }
-bool OnRoad(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
+bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
 
 }  // namespace
 
@@ -59,7 +59,7 @@ StartPoint* CarManager::GetRandomUsableStartPoint() const {
   StartPoint* drawn = nullptr;
   for (int i = 0; i < draws; ++i) {
     drawn = startPoints[size_t(Random::Range(0, int(startPoints.size())))].Get();
-    if (drawn && drawn->CanUse() && OnRoad(drawn->Position())) break;
+    if (drawn && drawn->CanUse() && IsOnMesh(drawn->Position())) break;
   }
   return drawn;
 }
@@ -90,7 +90,7 @@ vec3 CarManager::FindValidGridPosition(vec3 origin, int attempts) {
   for (int i = 0; i < attempts; ++i) {
     const int row = Random::Range(0, FREEROAM_SPAWN_ROWS), column = Random::Range(0, FREEROAM_SPAWN_COLS);
     const vec3 place = origin + vec3(float(column) * gap, 0, float(row) * gap);
-    if (OnRoad(place)) return place;
+    if (IsOnMesh(place)) return place;
   }
   return origin;
 }

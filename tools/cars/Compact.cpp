@@ -6,9 +6,9 @@ using namespace bodywork;
 
 namespace {
 
-const vec3 white = HexColour(0xf4f1ea), chrome = HexColour(0xd6dbe2);
+const vec3 white = HexColour(0xf4f1ea), compactChrome = HexColour(0xd6dbe2);
 
-std::optional<Finish> Cabin(const Shape& s, vec3 p, Zone zone) {
+std::optional<Finish> CompactCabin(const Shape& s, vec3 p, Zone zone) {
   const float ax = std::abs(p.x), y = p.y, z = p.z;
   if (zone == Zone::Glass) {
     const float low = s.belt(z) + 0.028f, high = s.top(z) - s.railDrop(z) - 0.040f;
@@ -35,13 +35,13 @@ std::optional<Finish> Cabin(const Shape& s, vec3 p, Zone zone) {
   return SecondTone(white, 0.8f);
 }
 
-std::optional<Finish> Front(vec3 p, Zone zone) {
+std::optional<Finish> CompactFront(vec3 p, Zone zone) {
   const float ax = std::abs(p.x), y = p.y, z = p.z, fromLamp = glm::length(vec2(ax - 0.60f, y - 0.715f)),
               lamp = fromLamp - 0.112f;
   if (z > 1.5f) {
     if (lamp < -0.030f) return Solid(HexColour(0xfff6df), 0.7f, fromLamp < 0.045f ? 1 : 0.6f);
     if (lamp < -0.018f) return Solid(HexColour(0x252a31), 0.6f);
-    if (lamp < 0) return Solid(chrome, 1);
+    if (lamp < 0) return Solid(compactChrome, 1);
     if (lamp < 0.008f) return Solid(seam);
   }
   if (zone != Zone::Wall) return {};
@@ -49,7 +49,7 @@ std::optional<Finish> Front(vec3 p, Zone zone) {
               intake = Box({ax, y - 0.40f}, {0.56f, 0.075f}, 0.05f);
   if (z > 1.6f) {
     if (grille < 0) return Repeat(y * 40) < 0.35f ? Solid(HexColour(0x8b9098), 0.8f) : Solid(seam);
-    if (grille < 0.012f) return Solid(chrome, 1);
+    if (grille < 0.012f) return Solid(compactChrome, 1);
     if (intake < 0) return Repeat(ax * 22) < 0.3f ? Solid(plastic * 1.5f, 0.2f) : Solid(seam);
     if (intake < 0.012f) return Solid(black, 0.4f);
   }
@@ -75,7 +75,7 @@ std::optional<Finish> Rear(vec3 p, Zone zone) {
   return {};
 }
 
-std::optional<Finish> Side(const Shape& s, vec3 p) {
+std::optional<Finish> CompactSide(const Shape& s, vec3 p) {
   const float y = p.y, z = p.z;
   if (y < s.sill(z) + 0.075f && std::abs(z) < 1.6f) return Solid(plastic, 0.12f);
   const float front = 0.84f, middle = -0.24f, back = -1.04f + (y < 0.62f ? (0.62f - y) * 0.35f : 0);
@@ -83,12 +83,12 @@ std::optional<Finish> Side(const Shape& s, vec3 p) {
   if (y > 0.30f && door < 0.0045f && z > -1.2f) return Paint(0.18f);
   if (std::abs(y - 0.30f) < 0.0045f && z < front && z > back) return Paint(0.18f);
   for (const float handle : {-0.10f, -0.88f})
-    if (Box({z - handle, y - 0.855f}, {0.07f, 0.014f}, 0.014f) < 0) return Solid(chrome, 1);
+    if (Box({z - handle, y - 0.855f}, {0.07f, 0.014f}, 0.014f) < 0) return Solid(compactChrome, 1);
   if (std::abs(y - 0.50f) < 0.016f && z < 0.80f && z > -0.82f) return Solid(plastic, 0.1f);
   return {};
 }
 
-void Fit(const Shape& actual, Fittings& f, int detail) {
+void CompactFit(const Shape& actual, Fittings& f, int detail) {
   if (detail > 1) return;
   const bool fine = detail == 0;
   MeshBuilder& mirrors = f.Add("mirrors", white, 180, Fittings::Look::SecondTone);
@@ -120,17 +120,17 @@ Shape MakeCompact(ShapeData data) {
   shape.paint = [s = shape](vec3 p, Zone zone) {
     const float ax = std::abs(p.x), z = p.z;
     std::optional<Finish> found;
-    if (zone != Zone::Wall && z < 1.12f) found = Cabin(s, p, zone);
+    if (zone != Zone::Wall && z < 1.12f) found = CompactCabin(s, p, zone);
     if (!found && zone == Zone::Top && z >= 1.02f) {
       if (std::abs(ax - 0.56f - 0.05f * (1.6f - z)) < 0.004f) return Paint(0.25f);
       if (z < 1.04f) return Solid(black, 0.1f);
       if (ax > 0.10f && ax < 0.24f && z < 1.86f) return SecondTone(white, 0.8f);
     }
-    if (!found && zone != Zone::Top && z > 1.25f) found = Front(p, zone);
+    if (!found && zone != Zone::Top && z > 1.25f) found = CompactFront(p, zone);
     if (!found && zone != Zone::Top && z < -1.55f) found = Rear(p, zone);
-    if (!found && zone == Zone::Wall) found = Side(s, p);
+    if (!found && zone == Zone::Wall) found = CompactSide(s, p);
     return found.value_or(Paint());
   };
-  shape.fittings = Fit;
+  shape.fittings = CompactFit;
   return shape;
 }

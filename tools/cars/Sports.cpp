@@ -6,7 +6,7 @@ using namespace bodywork;
 
 namespace {
 
-std::optional<Finish> Cabin(const Shape& s, vec3 p, Zone zone) {
+std::optional<Finish> SportsCabin(const Shape& s, vec3 p, Zone zone) {
   const float ax = std::abs(p.x), y = p.y, z = p.z;
   if (zone == Zone::Glass) {
     const float low = s.belt(z) + 0.022f, high = s.top(z) - s.railDrop(z) - 0.030f;
@@ -39,7 +39,7 @@ std::optional<Finish> Hood(vec3 p, Zone zone) {
   return {};
 }
 
-std::optional<Finish> Front(vec3 p) {
+std::optional<Finish> SportsFront(vec3 p) {
   const float ax = std::abs(p.x), y = p.y, z = p.z;
   if (ax > 0.50f && z > 1.62f) {  // a slim blade that wraps round the corner
     const float t = Clamp01((z - 1.62f) / 0.45f), middle = Lerp(0.685f, 0.575f, t), open = Clamp01(t / 0.35f);
@@ -88,7 +88,7 @@ std::optional<Finish> Rear(vec3 p) {
   return {};
 }
 
-std::optional<Finish> Side(const Shape& s, vec3 p) {
+std::optional<Finish> SportsSide(const Shape& s, vec3 p) {
   const float y = p.y, z = p.z;
   if (y < s.sill(z) + 0.055f && std::abs(z) < 1.8f) return Solid(black, 0.4f);
   const float doorFront = 0.60f + (y - 0.5f) * 0.10f, doorBack = -0.56f - (y - 0.5f) * 0.22f;
@@ -105,7 +105,7 @@ std::optional<Finish> Side(const Shape& s, vec3 p) {
   return {};
 }
 
-void Fit(const Shape&, Fittings& f, int detail) {
+void SportsFit(const Shape&, Fittings& f, int detail) {
   const bool fine = detail == 0;
   if (detail < 2) {
     MeshBuilder& mirrors = f.Add("mirrors", vec3(1), 160, Fittings::Look::Painted);
@@ -163,13 +163,13 @@ Shape MakeSports(ShapeData data) {
   Shape shape(std::move(data));
   shape.paint = [s = shape](vec3 p, Zone zone) {
     std::optional<Finish> found;
-    if (zone != Zone::Wall && p.z < 0.98f && p.z > -1.95f) found = Cabin(s, p, zone);
+    if (zone != Zone::Wall && p.z < 0.98f && p.z > -1.95f) found = SportsCabin(s, p, zone);
     if (!found && zone != Zone::Wall && p.z >= 0.78f) found = Hood(p, zone);
-    if (!found && zone == Zone::Wall && p.z > 1.40f) found = Front(p);
+    if (!found && zone == Zone::Wall && p.z > 1.40f) found = SportsFront(p);
     if (!found && zone == Zone::Wall && p.z < -1.75f) found = Rear(p);
-    if (!found && zone == Zone::Wall) found = Side(s, p);
+    if (!found && zone == Zone::Wall) found = SportsSide(s, p);
     return found.value_or(Paint());
   };
-  shape.fittings = Fit;
+  shape.fittings = SportsFit;
   return shape;
 }

@@ -6,9 +6,9 @@ using namespace bodywork;
 
 namespace {
 
-const vec3 cream = HexColour(0xf3ead8), chrome = HexColour(0xc8d2dc);
+const vec3 cream = HexColour(0xf3ead8), vanChrome = HexColour(0xc8d2dc);
 
-std::optional<Finish> Cabin(const Shape& s, vec3 p, Zone zone) {
+std::optional<Finish> VanCabin(const Shape& s, vec3 p, Zone zone) {
   const float ax = std::abs(p.x), y = p.y, z = p.z;
   if (zone == Zone::Glass) {
     const float low = s.belt(z) + 0.045f, high = s.top(z) - s.railDrop(z) - 0.060f, front = 1.90f - (y - 1.1f) * 0.62f;
@@ -47,24 +47,24 @@ Finish Doors(const Shape& s, vec3 p) {
   return Paint();
 }
 
-std::optional<Finish> Front(vec3 p) {
+std::optional<Finish> VanFront(vec3 p) {
   const float ax = std::abs(p.x), y = p.y,
               lamp = Box({ax - 0.70f - 0.05f * (y - 0.8f), y - 0.80f}, {0.15f, 0.085f}, 0.05f);
   if (lamp < 0) {
-    if (lamp > -0.016f) return Solid(chrome, 1);
+    if (lamp > -0.016f) return Solid(vanChrome, 1);
     if (glm::length(vec2(ax - 0.67f, y - 0.80f)) < 0.050f) return Solid(HexColour(0xfffaf0), 0.7f, 1);
     return ax > 0.77f ? Solid(HexColour(0xffa030), 0.7f, 0.4f) : Solid(HexColour(0x3a424c), 0.8f);
   }
   if (lamp < 0.008f) return Solid(seam);
   const float grille = Box({ax, y - 0.80f}, {0.47f, 0.075f}, 0.03f);
   if (grille < 0) return Repeat(y * 22) < 0.32f ? Solid(HexColour(0xb9c0c8), 0.9f) : Solid(seam);
-  if (grille < 0.012f) return Solid(chrome, 1);
+  if (grille < 0.012f) return Solid(vanChrome, 1);
   if (Box({ax, y - 0.42f}, {0.60f, 0.065f}, 0.04f) < 0) return Solid(seam);
   if (y < 0.54f) return Solid(plastic, 0.12f);
   return {};
 }
 
-std::optional<Finish> Side(const Shape& s, vec3 p) {
+std::optional<Finish> VanSide(const Shape& s, vec3 p) {
   const float y = p.y, z = p.z;
   if (y < s.sill(z) + 0.10f) return Solid(plastic, 0.12f);
   if (std::abs(y - s.belt(z) + 0.012f) < 0.014f) return SecondTone(cream, 0.7f);
@@ -79,7 +79,7 @@ std::optional<Finish> Side(const Shape& s, vec3 p) {
   return {};
 }
 
-void Fit(const Shape& actual, Fittings& f, int detail) {
+void VanFit(const Shape& actual, Fittings& f, int detail) {
   if (detail > 1) return;
   const bool fine = detail == 0;
   MeshBuilder& trim = f.Add("mirrors", plastic, 40);
@@ -119,12 +119,12 @@ Shape MakeVan(ShapeData data) {
     const float z = p.z;
     if (z < -2.36f) return Doors(s, p);
     std::optional<Finish> found;
-    if (zone != Zone::Wall && z < 2.05f) found = Cabin(s, p, zone);
+    if (zone != Zone::Wall && z < 2.05f) found = VanCabin(s, p, zone);
     if (!found && zone == Zone::Top && z >= 1.93f && z < 1.965f) return Solid(black, 0.1f);
-    if (!found && zone == Zone::Wall && z > 1.9f) found = Front(p);
-    if (!found && zone == Zone::Wall) found = Side(s, p);
+    if (!found && zone == Zone::Wall && z > 1.9f) found = VanFront(p);
+    if (!found && zone == Zone::Wall) found = VanSide(s, p);
     return found.value_or(Paint());
   };
-  shape.fittings = Fit;
+  shape.fittings = VanFit;
   return shape;
 }

@@ -1,11 +1,11 @@
 #include "tools/city/Beach.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
 namespace {
 
-constexpr vec3 up(0, 1, 0);
-constexpr float noSlabs = 30;  // uv.x of ground without paving
 const std::vector<uint32_t> cloths{0xff6b57, 0x20b2aa, 0xffbe3d, 0x4e7fd0, 0xff7fb0};
 
 float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin(x * 0.031f + 1); }

@@ -3,6 +3,9 @@
 
 #include "engine/assets/MeshBuilder.h"
 
+constexpr engine::vec3 up(0, 1, 0);
+constexpr float noSlabs = 20;  // from this uv.x on ground is without paving
+
 // The materials of the city; their names are those of the files in content/materials.
 enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Lamp, Count };
 enum class Detail { Near, Middle, Far, Count };  // the far one holds only houses and streets

@@ -1,10 +1,11 @@
 #include "tools/city/Dressing.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
 namespace {
 
-constexpr vec3 up(0, 1, 0);
 constexpr float gateHeight = 5.5f, besideRoad = 0.9f;  // metres: free below the banner; from the kerb to the posts
 
 }  // namespace

@@ -1,11 +1,12 @@
 #include "tools/city/Furniture.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
 namespace {
 
 const vec3 metal = HexColour(0x2d343f);
-constexpr vec3 up(0, 1, 0);
 
 }  // namespace
 

@@ -1,12 +1,11 @@
 #include "tools/city/Hills.h"
 
+#include "tools/city/CityMesh.h"
 #include "tools/city/Furniture.h"
 
 using namespace engine;
 
 namespace {
-
-constexpr vec3 up(0, 1, 0);
 
 uint32_t Hash(int a, int b) {
   uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;

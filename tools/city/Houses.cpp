@@ -1,11 +1,12 @@
 #include "tools/city/Houses.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
 namespace {
 
 constexpr float pavement = 85.35f, groundFloor = 4.4f, towerFrom = 38;
-constexpr vec3 up(0, 1, 0);
 
 const std::vector<uint32_t> shoreWalls{0xf7b89a, 0xfbd9a0, 0xa6dcc0, 0xa3d5ea, 0xf8ecd0, 0xf5a9bb,
                                        0xcbb4e8, 0xfdf8ec, 0xf0937a, 0xffcf85, 0x8fd0c8},

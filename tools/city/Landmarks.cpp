@@ -1,10 +1,11 @@
 #include "tools/city/Landmarks.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
 namespace {
 
-constexpr vec3 up(0, 1, 0);
 constexpr float sea = 83.45f;
 
 }  // namespace

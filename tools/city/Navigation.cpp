@@ -15,7 +15,7 @@ namespace {
 constexpr float cell = 0.5f, cellHeight = 0.1f, tileSize = 128;
 constexpr int edge = 2;  // cells: cars keep a metre from kerbs
 constexpr int border = edge + 3;
-constexpr float height = 2.5f;  // metres that must be free above
+constexpr float headroom = 2.5f;  // metres that must be free above
 
 struct Ground {
   std::vector<float> corners;  // nine numbers a triangle
@@ -53,7 +53,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
     rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, 3);
     any = true;
   }
-  const int climb = int(0.4f / cellHeight), free = int(height / cellHeight);
+  const int climb = int(0.4f / cellHeight), free = int(headroom / cellHeight);
   if (!any || !rcBuildCompactHeightfield(&context, free, climb, *field, *compact) ||
       !rcErodeWalkableArea(&context, edge, *compact) || !rcBuildDistanceField(&context, *compact) ||
       !rcBuildRegions(&context, *compact, border, 16, 400) ||
@@ -70,7 +70,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   p.polyFlags = mesh->flags;
   p.polyCount = mesh->npolys;
   p.nvp = mesh->nvp;
-  p.walkableHeight = height;
+  p.walkableHeight = headroom;
   p.walkableRadius = edge * cell;
   p.walkableClimb = 0.4f;
   p.tileX = x;

@@ -1,10 +1,10 @@
 #include "tools/city/ParkedCars.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
 namespace {
-
-constexpr vec3 up(0, 1, 0);
 
 // A little smaller than the body of that name, so that it hides inside. Seen from the side, from back to front: metres
 // from the middle, height.

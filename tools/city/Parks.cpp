@@ -1,13 +1,10 @@
 #include "tools/city/Parks.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
-namespace {
-
-constexpr vec3 up(0, 1, 0);
-constexpr float noSlabs = 20;  // uv.x of ground without paving
-
-}  // namespace
+namespace {}  // namespace
 
 void Parks::Build(const Block& b) {
   Luck luck(b.seed + 13);

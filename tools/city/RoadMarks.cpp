@@ -1,11 +1,11 @@
 #include "tools/city/RoadMarks.h"
 
+#include "tools/city/CityMesh.h"
 #include "tools/city/Furniture.h"
 
 using namespace engine;
 
 namespace {
-constexpr vec3 up(0, 1, 0);
 constexpr float beforeCrossing = 17;  // metres to the foot of the arrows
 }  // namespace
 

@@ -1,13 +1,13 @@
 #include "tools/city/Streets.h"
 
+#include "tools/city/CityMesh.h"
+
 using namespace engine;
 
 namespace {
 
-constexpr vec3 up(0, 1, 0);
 const vec3 asphalt = HexColour(0x5b5f68), paving = HexColour(0xbcb1a2), stone = HexColour(0xb9b4aa),
            grass = HexColour(0x7fae52);
-constexpr float noSlabs = 20;  // uv.x of ground without paving
 
 void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
   const int decimetres = int(std::lround(length * 10));

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr int block = 8;  // the glow is made from the means of blocks this wide
+constexpr int glowBlock = 8;  // the glow is made from the means of blocks this wide
 
 __m128i Load(const uint8_t* p) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p)); }
 __m128i Difference(__m128i a, __m128i b) { return _mm_or_si128(_mm_subs_epu8(a, b), _mm_subs_epu8(b, a)); }
@@ -51,8 +51,8 @@ struct alignas(16) Cell {
 class Glow {
  public:
   void Make(const uint8_t* from, int width, int height, float strength) {
-    w = width / block;
-    h = height / block;
+    w = width / glowBlock;
+    h = height / glowBlock;
     for (auto* cells : {&means, &rows, &near, &wideRows, &all}) cells->resize(size_t(w) * size_t(h));
     ParallelFor(h, [&](int y) {
       for (int x = 0; x < w; ++x) At(means, x, y) = Mean(from, width, x, y);
@@ -72,9 +72,9 @@ class Glow {
     });
   }
 
-  // Between the middles of two blocks lie `block` pixels, each a step further from the one to the other.
+  // Between the middles of two blocks lie `glowBlock` pixels, each a step further from the one to the other.
   void Add(uint8_t* row, int width, int y) const {
-    const float at = std::clamp((float(y) + 0.5f) / block - 0.5f, 0.f, float(h - 1));
+    const float at = std::clamp((float(y) + 0.5f) / glowBlock - 0.5f, 0.f, float(h - 1));
     const int low = int(at), high = std::min(low + 1, h - 1);
     const float share = at - float(low);
     __m128i left = Fixed(0, low, high, share);
@@ -85,7 +85,7 @@ class Glow {
       __m128i two = _mm_add_epi16(left, _mm_srai_epi16(change, 4));
       two = _mm_add_epi16(two, _mm_slli_si128(step, 8));
       const __m128i twoSteps = _mm_add_epi16(step, step);
-      for (int pixel = x * block + block / 2; pixel < x * block + block / 2 + block; pixel += 4) {
+      for (int pixel = x * glowBlock + glowBlock / 2; pixel < x * glowBlock + glowBlock / 2 + glowBlock; pixel += 4) {
         const __m128i next = _mm_add_epi16(two, twoSteps);
         const __m128i four = _mm_packus_epi16(_mm_srai_epi16(two, 5), _mm_srai_epi16(next, 5));
         two = _mm_add_epi16(next, twoSteps);
@@ -105,14 +105,14 @@ class Glow {
   static Cell Mean(const uint8_t* from, int width, int x, int y) {
     uint32_t sum[3] = {0, 0, 0};
     const __m128i alpha = _mm_set1_epi32(int(0xFF000000));
-    for (int j = 0; j < block; ++j) {
-      const uint8_t* p = from + ((y * block + j) * width + x * block) * 4;
+    for (int j = 0; j < glowBlock; ++j) {
+      const uint8_t* p = from + ((y * glowBlock + j) * width + x * glowBlock) * 4;
       const __m128i glowing = _mm_and_si128(_mm_or_si128(Load(p), Load(p + 16)), alpha);
       if (_mm_movemask_epi8(_mm_cmpeq_epi8(glowing, _mm_setzero_si128())) == 0xFFFF) continue;  // most do not
-      for (int i = 0; i < block; ++i, p += 4)
+      for (int i = 0; i < glowBlock; ++i, p += 4)
         for (int k = 0; k < 3; ++k) sum[k] += uint32_t(p[k]) * p[3];
     }
-    constexpr float whole = block * block * 255;
+    constexpr float whole = glowBlock * glowBlock * 255;
     return {{float(sum[0]) / whole, float(sum[1]) / whole, float(sum[2]) / whole, 0}};
   }
   Cell Spread(const Cells& from, int x, int y, int dx, int dy) const {
@@ -138,7 +138,7 @@ class Glow {
 
 void SmoothAndGlow(const uint8_t* from, uint8_t* to, int width, int height, float glow) {
   static Glow shine;
-  const bool shines = glow > 0 && width >= block && height >= block;
+  const bool shines = glow > 0 && width >= glowBlock && height >= glowBlock;
   if (shines) shine.Make(from, width, height, glow);
   constexpr int bands = 24;
   ParallelFor(bands, [&](int band) {

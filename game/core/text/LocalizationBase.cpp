@@ -1,7 +1,7 @@
 #include "game/core/text/LocalizationBase.h"
 
 #include "engine/base/Format.h"
-#include "game/startup/QvGameManager.h"
+#include "game/core/ThisRun.h"
 
 namespace {
 
@@ -119,8 +119,7 @@ void LocalizationBase::Written() {
 bool LocalizationBase::LocalizationBlocked() {
   if (!LocalizationActive()) return true;
   if (!isVersionText) return false;
-  SetTextValue(LocalizationManager::Instance()->GetTextWithTag(txtTag) +
-               (QvGameManager::Available() ? QvGameManager::Instance()->CurrentVersion : ""));
+  SetTextValue(LocalizationManager::Instance()->GetTextWithTag(txtTag) + ThisRun().CurrentVersion);
   return true;
 }
 

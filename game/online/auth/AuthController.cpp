@@ -2,8 +2,8 @@
 
 #include "engine/platform/Preferences.h"
 #include "game/analytics/SessionInfo.h"
+#include "game/core/ThisRun.h"
 #include "game/online/auth/CredentialProvider.h"
-#include "game/startup/QvGameManager.h"
 #include "services/CrashLog.h"
 
 namespace StandardModules::AuthSystem {
@@ -47,8 +47,7 @@ void AuthController::OnCreate() {
 }
 
 Routine AuthController::AuthStateChanged() {
-  while (!QvGameManager::Available() || !QvGameManager::Instance()->FirebaseDependenciesFinished())
-    co_await NextFrame();
+  while (!ThisRun().servicesReady) co_await NextFrame();
   const std::optional<Account> user = Accounts::Current();
   if (!user) {
     if (State != AuthState::SignedIn) co_return;

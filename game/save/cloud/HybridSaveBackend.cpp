@@ -124,7 +124,7 @@ Routine HybridSaveBackend::CheckMetaFiles() {
   }
   // Also when the player has signed out meanwhile: the files of the device are there.
   Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
-      QvGameManager::IsAvailable() && QvGameManager::Instance()->IsOfflineMode);
+      ThisRun().IsOfflineMode);
   WithMeta([] {
     if (LocalMeta().Get<Times>(SaveFileManager::KeyLastSave).empty()) LocalMeta().Set(keyPendingCheck, true);
   });
@@ -161,7 +161,7 @@ void HybridSaveBackend::BeginSession() {
   OnLoadSuccess.Raise();
   WithMeta([] {
     LocalMeta().Set(keySessionId, NewGuid());
-    LocalMeta().Set(keySessionStart, QvGameManager::GetUtcNowTicks(), true);
+    LocalMeta().Set(keySessionStart, GameClock::UtcNowTicks(), true);
   });
 }
 

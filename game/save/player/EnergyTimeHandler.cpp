@@ -1,9 +1,9 @@
 #include "game/save/player/EnergyTimeHandler.h"
 
 #include "engine/base/Format.h"
+#include "game/core/GameClock.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(Qv::Energy::EnergyTimeHandler)
 
@@ -30,7 +30,7 @@ void EnergyTimeHandler::OnStart() {
 void EnergyTimeHandler::CheckForEnergyFill() {
   PlayerInfo& player = *PlayerInfo::Instance();
   std::optional<DateTime> began = Began();
-  const DateTime now = QvGameManager::GetUtcNow(true);
+  const DateTime now = GameClock::UtcNow();
   if (began && *began > now) SetCurrentTime(began = now);  // the clock was ahead then
   if (began) {
     const double elapsed = std::ceil((now - *began).TotalSeconds());
@@ -47,7 +47,7 @@ void EnergyTimeHandler::CheckForEnergyFill() {
 }
 
 void EnergyTimeHandler::OnEnergyExhausted() {
-  if (!Began()) SetCurrentTime(QvGameManager::GetUtcNow(true));
+  if (!Began()) SetCurrentTime(GameClock::UtcNow());
   StartEnergyChecker();
 }
 
@@ -66,7 +66,7 @@ void EnergyTimeHandler::StartEnergyChecker() {
 Routine EnergyTimeHandler::UpdateTimeLeftForEnergyUpgrade() {
   for (; isTimerRunning; co_await Seconds(1)) {
     PlayerInfo& player = *PlayerInfo::Instance();
-    const TimeSpan left = nextAvailableEnergyTime - QvGameManager::GetUtcNow(true);
+    const TimeSpan left = nextAvailableEnergyTime - GameClock::UtcNow();
     player.refillTimer = (left.ticks < 0 ? TimeSpan() : left).Text("mm\\:ss");
     if (left.ticks > 0) continue;
     nextAvailableEnergyTime = nextAvailableEnergyTime.AddSeconds(double(player.refillTime));

@@ -1,6 +1,6 @@
 #include "game/save/player/GameProgressData.h"
 
-#include "game/startup/QvGameManager.h"
+#include "game/core/GameClock.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ auto* Slot(List& list, int index) {
 
 }  // namespace
 
-DateTime GameProgressData::GetNowTime() { return QvGameManager::GetUtcNow(true); }
+DateTime GameProgressData::GetNowTime() { return GameClock::UtcNow(); }
 
 const ZoneProgressData* GameProgressData::Zone(int zoneId) const {
   return zoneId == -1 ? &globalProgress : Slot(zoneProgress, zoneId);

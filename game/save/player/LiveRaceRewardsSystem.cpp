@@ -1,8 +1,9 @@
 #include "game/save/player/LiveRaceRewardsSystem.h"
 
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(LiveRaceRewardsSystem)
 
@@ -23,7 +24,7 @@ void LiveRaceRewardsSystem::OnEventHappend(Tandrel::EventType eventType) {
 }
 
 void LiveRaceRewardsSystem::CheckForDailyReset() {
-  const DateTime now = QvGameManager::GetUtcNow(true);
+  const DateTime now = GameClock::UtcNow();
   if (now.Date() == GetStartTime().Date()) return;
   QvPrefs::SetDate("_startTime", now);
   QvPrefs::SetInt("_numLiveRaceWinsToday", 0);
@@ -32,7 +33,7 @@ void LiveRaceRewardsSystem::CheckForDailyReset() {
 void LiveRaceRewardsSystem::OnLiveRaceComplete(bool isWinner) {
   CheckForDailyReset();  // first: the first win of a day belongs to it
   if (!isWinner) return;
-  const QvGameManager& amounts = *QvGameManager::Instance();
+  const RemoteValues& amounts = Remote();
   const struct {
     int win;
     ResourceType kind;

@@ -1,8 +1,8 @@
 #include "game/analytics/PlayerStat.h"
+#include "game/core/GameClock.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/startup/QvGameManager.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -33,8 +33,7 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
     return Reason::AlreadyCleared;
   if (Find(mission.conditions, ConditionType::RefreshTime) && !CurrentEventAttempted()) return Reason::FreePlayable;
   const auto [kind, price] = mission.cost;
-  if (kind == ResourceType::Gas && !mission.isLiveRace && QvGameManager::Available() && !UnlimitedGas() &&
-      Energy() < price)
+  if (kind == ResourceType::Gas && !mission.isLiveRace && !UnlimitedGas() && Energy() < price)
     return Reason::NotEnoughGas;
   if (kind == ResourceType::Diamond && Diamond() < price) return Reason::NotEnoughDiamond;
   if (kind == ResourceType::Coin && Coin() < price) return Reason::NotEnoughCoin;
@@ -188,7 +187,7 @@ bool PlayerInfo::UserCompletedAnyMissions(int zoneIndex) const {
                                             : GetMissionProgress(zoneIndex, MissionMarkerType::Tutorial) > 3;
 }
 
-DateTime PlayerInfo::GetNextMissionFreeTime() const { return QvGameManager::GetUtcNow(true).Date().AddDays(1); }
+DateTime PlayerInfo::GetNextMissionFreeTime() const { return GameClock::UtcNow().Date().AddDays(1); }
 DateTime PlayerInfo::GetMissionLastAttemptedTimestamp(const MissionData& mission) const {
   return userData ? userData->gameProgress->GetMissionLastAttemptedTimestamp(mission.zoneId, int(mission.markerType))
                   : DateTime();

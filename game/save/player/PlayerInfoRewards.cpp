@@ -2,7 +2,6 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/startup/QvGameManager.h"
 
 using Assets::Scripts::PlayerStat;
 

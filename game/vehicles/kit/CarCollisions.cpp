@@ -2,8 +2,8 @@
 
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Sprites.h"
+#include "game/core/RemoteValues.h"
 #include "game/gameplay/GameplayManager.h"
-#include "game/startup/QvGameManager.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 #include "game/vehicles/sound/CarSounds.h"
@@ -70,8 +70,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   const float length = glm::length(impact), cosine = length > 1e-5f ? std::abs(glm::dot(normal, impact / length)) : 0;
   if (length * cosine < minimumCollisionForce) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
-  if (!isGarageCar && QvGameManager::IsAvailable() && !QvGameManager::Instance()->IsCarDeformationDisabled)
-    DeformMesh(collision, impact, cosine);
+  if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, cosine);
   const bool racing = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
   if (useHealth && racing && !externalController) health -= 15 + 35 * Clamp01(cosine * length / 15);
 }

@@ -111,7 +111,7 @@ TEST(StartupTracking, KeepsTheHoursOfSevenDays) {
   StartupTracking::Instance()->BeginStartup();
   EXPECT_FALSE(StartupTracking::IsFirstDailyStartup) << "the same day";
   QvPrefs::SetIntArr(hoursKey, {1, 2, 3, 4, 5, 6, 7});
-  QvGameManager::advancingDays = 1;
+  GameClock::advancingDays = 1;
   StartupTracking::Instance()->BeginStartup();
   EXPECT_TRUE(StartupTracking::IsFirstDailyStartup);
   EXPECT_EQ(QvPrefs::GetIntArr(hoursKey), (std::vector<int>{2, 3, 4, 5, 6, 7, now}));

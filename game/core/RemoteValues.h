@@ -92,3 +92,5 @@ FIELDS(RemoteValues, prod_url, stage_url, forceUpdateVersion, stagingVersion, ga
        IsCarDeformationDisabled, OnlineRaceFirstRewardBronzeKeys, OnlineRaceSecondRewardBronzeKeys,
        OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward, RacePassTierPurchaseDiamondCost, AutoOpenChests,
        DailyChestUnlocks)
+
+RemoteValues& Remote();  // as long as no game has started: the defaults

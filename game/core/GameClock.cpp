@@ -1,0 +1,8 @@
+#include "game/core/GameClock.h"
+
+#include "game/device/NetworkInfo.h"
+
+DateTime GameClock::UtcNow(bool applyAdvanceDays) {
+  const DateTime now = NetworkInfo::Instance()->GetUtcTime();
+  return applyAdvanceDays ? now.AddDays(advancingDays) : now;
+}
