@@ -176,7 +176,7 @@ float VKX_AICarController::SampleLiveBrakeDecelMs2() const {
                     leastBraking, mostBraking);
 }
 
-// The road from where he is: what he judges bends by, and where he sees the other cars.
+// The road from where he is, by which he judges bends.
 void VKX_AICarController::ScanRoad(const Aim& aim) {
   std::vector<vec3>& scan = _speedScanChain;
   scan.assign(1, _activeSegmentCorners[aim.segment]);
@@ -186,9 +186,6 @@ void VKX_AICarController::ScanRoad(const Aim& aim) {
     const vec3 next = ClearPoint(index, scan.back());
     if (HorizontalDist(scan.back(), next) >= scanStep) scan.push_back(next);
   }
-  // The first leg of a sprint begins at his place on the grid; the road begins in its middle.
-  if (_pathIdx == 0 && !isCircuitLoop && scan.size() > 1)
-    scan[0] = scan[1] - _dragLaneForward * std::max(glm::dot(scan[1] - scan[0], _dragLaneForward), 1.f);
 }
 
 // Looks along the road for bends that need braking now.

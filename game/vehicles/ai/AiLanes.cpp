@@ -14,6 +14,7 @@ constexpr int mostCars = 12;                         // that he minds at once
 // Behind another car
 constexpr float leastGap = 1;     // metres from bumper to bumper
 constexpr float easyBraking = 9;  // m/s² with which he takes the rest of the gap
+constexpr float follows = 18;             // metres; farther ahead nobody is in his way
 constexpr float notices = 2;      // m/s before the car ahead really slows him
 constexpr float stands = 0.6f;    // share of his own speed below which he does not wait to see what happens
 constexpr float leastPatience = 0.3f, mostPatience = 3;  // seconds that he follows before he goes past
@@ -25,7 +26,12 @@ constexpr float seesComing = 1.5f,
                 seesBehind = 0.5f;  // seconds before he is beside a slower car, or a faster beside him
 
 // Across the road
-constexpr float kerbRoom = 0.9f, widestLane = 3.1f;  // metres from the edge of the road; from its middle
+constexpr float lineStep = 2;                        // metres between two points of the line
+constexpr int lineMean = 7;                          // points on each side that bend it
+constexpr int seenBack = 12, seenAhead = 24;         // points
+constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres from the edge of the road; that he gives up to go past
+constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
+constexpr float thinksAgain = 0.5f;                  // seconds after he found no way past
 constexpr float evades = 3, closesIn = 0.7f;         // m/s: out of somebody's way; back to the middle
 
 // The lane that the race layer wishes
@@ -41,22 +47,49 @@ uint32_t VKX_AICarController::AllCars() {
   return layers;
 }
 
-VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnRoad(vec3 point) const {
-  const std::vector<vec3>& road = _speedScanChain;
+// Who looks ahead cuts every bend, so all drive on nearly the same curve. It is the course, each place of it moved to the
+// mean of what lies around.
+void VKX_AICarController::FindLine() {
+  _line.clear();
+  std::vector<vec3> corners = _racePath;
+  if (isCircuitLoop) {
+    corners.push_back(corners[0]);
+  } else if (_hasStartOrigin) {  // the road leads there through the middle, not from his place on the grid
+    const float before = std::max(glm::dot(corners[0] - _startOriginPos, _dragLaneForward), 1.f);
+    corners.insert(corners.begin(), corners[0] - _dragLaneForward * before);
+  }
+  std::vector<vec3> middle;
+  float left = 0;  // metres of the leg that are gone already
+  for (size_t i = 0; i + 1 < corners.size(); ++i) {
+    const float length = HorizontalDist(corners[i], corners[i + 1]);
+    for (; left < length; left += lineStep) middle.push_back(Lerp(corners[i], corners[i + 1], left / length));
+    left -= length;
+  }
+  if (middle.empty()) middle = corners;
+  const int count = int(middle.size());
+  const auto at = [&](int i) { return middle[size_t(isCircuitLoop ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
+  for (int i = 0; i < count; ++i) {
+    vec3 sum(0);
+    for (int k = -lineMean; k <= lineMean; ++k) sum += at(i + k);
+    const vec3 place = sum / float(2 * lineMean + 1), way = FlatDirection(at(i + 1) - at(i - 1), {0, 0, 1});
+    const float half = std::min(engine::Navigation::DistanceToEdge(at(i), widestRoad) - kerbRoom, widestLane);
+    const float cut = glm::dot(place - at(i), RightOf(way));
+    _line.push_back({place, way, std::min(-half - cut, 0.f), std::max(half - cut, 0.f)});
+  }
+}
+
+// Looks from `around`, a place on the line, a little back and farther ahead.
+VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int around, int back, int ahead) const {
+  const int count = int(_line.size());
   RoadPlace best;
-  float nearest = INFINITY, before = 0;
-  for (size_t i = 0; i + 1 < road.size(); ++i) {
-    const vec3 leg = Flat(road[i + 1] - road[i]), to = Flat(point - road[i]);
-    const float length = std::max(glm::length(leg), 0.1f);
-    const vec3 way = leg / length;
-    float along = std::min(glm::dot(to, way), length);
-    if (i > 0) along = std::max(along, 0.f);  // the road goes on behind its first point
-    const float away = glm::length(to - way * along);
-    if (away < nearest) {
-      nearest = away;
-      best = {before + along, glm::dot(to, RightOf(way)), way};
-    }
-    before += length;
+  float nearest = INFINITY;
+  for (int i = around - back; i <= around + ahead; ++i) {
+    if (!isCircuitLoop && (i < 0 || i >= count)) continue;
+    const LinePoint& here = _line[size_t((i % count + count) % count)];
+    const vec3 to = Flat(point - here.place);
+    if (glm::dot(to, to) >= nearest) continue;
+    nearest = glm::dot(to, to);
+    best = {i, float(i) * lineStep + glm::dot(to, here.way), glm::dot(to, RightOf(here.way)), here.way};
   }
   return best;
 }
@@ -69,7 +102,7 @@ int VKX_AICarController::LookForCars(const RoadPlace& here, std::span<RoadUser> 
   for (int i = 0; i < parts && cars < int(found.size()); ++i) {
     const RigidBody* body = near[i]->Body();
     if (!body || body == rigid || std::find(seen, seen + cars, body) != seen + cars) continue;
-    const RoadPlace there = PlaceOnRoad(body->transform->WorldPosition());
+    const RoadPlace there = PlaceOnLine(body->transform->WorldPosition(), here.index, seenBack, seenAhead);
     const float along = there.along - here.along;
     seen[cars] = body;
     found[size_t(cars++)] = {std::abs(along) - carLength, there.aside, glm::dot(body->Velocity(), there.way),
@@ -94,38 +127,50 @@ float VKX_AICarController::WishedLane(const Aim& aim) const {
   return free ? offset : 0;
 }
 
-// Metres to the right of the middle of the road.
-float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
-  if (std::isnan(_lane)) _lane = PlaceOnRoad(Position()).aside;  // where he starts
-  const float wish = WishedLane(aim), failed = MistakeLane();
-  if (_fixedUpdateCounter > 0) {  // in the steps between those of the sensors
-    _roadHalf = glm::clamp(engine::Navigation::DistanceToEdge(aim.point, 5) - kerbRoom, 0.f, widestLane);
-    MindCars(wish, speed);
-  }
-  const float to = failed != 0 ? failed : _laneAside;
-  _lane = MoveTowards(_lane, to, (to == 0 ? closesIn : evades) * Time::fixedStep);
-  return wish + _lane;
+VKX_AICarController::RoadPlace VKX_AICarController::FindMyself() {
+  const int count = int(_line.size());
+  RoadPlace here = PlaceOnLine(Position(), _onLine, seenBack, seenAhead);
+  if (_onLine < 0 || std::abs(here.aside) > widestRoad) here = PlaceOnLine(Position(), 0, 0, count - 1);
+  _onLine = (here.index + count) % count;
+  here.along += float(_onLine - here.index) * lineStep;
+  here.index = _onLine;
+  return here;
 }
 
-void VKX_AICarController::MindCars(float wish, float speed) {
-  const RoadPlace here = PlaceOnRoad(Position());
+// Where he drives, in metres to the right of the line.
+float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
+  const RoadPlace here = FindMyself();
+  if (std::isnan(_lane)) _lane = here.aside;  // where he starts
+  const float wish = WishedLane(aim);
+  if (_fixedUpdateCounter > 0) {  // in the steps between those of the sensors
+    const float failed = MistakeLane();
+    _laneAside = (failed != 0 ? failed : MindCars(here, wish, speed)) - wish;
+  }
+  _lane = MoveTowards(_lane, _laneAside, (_laneAside == 0 ? closesIn : evades) * Time::fixedStep);
+  // On the first leg of a sprint he aims along the way from his place on the grid.
+  const bool fromGrid = _pathIdx == 0 && !isCircuitLoop;
+  return wish + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, seenBack, seenAhead).aside : 0);
+}
+
+// Gives the lane that the others leave him, as near as can be to the one that he wishes.
+float VKX_AICarController::MindCars(const RoadPlace& here, float wish, float speed) {
   RoadUser users[mostCars];
   const std::span<const RoadUser> all(users, size_t(LookForCars(here, users)));
   const float room = carWidth + Lerp(calmRoom, roughRoom, Clamp01(archetype.bumpingTendency * 2));
+  const LinePoint& road = _line[size_t(here.index)];
 
-  float left = -_roadHalf, right = _roadHalf;  // what the cars beside him leave
-  const RoadUser* slower = nullptr;
+  float left = road.left, right = road.right;  // what the cars beside him leave of it
+  const RoadUser* front = nullptr;             // whom he follows, or goes past
   _queueSpeed = INFINITY;
   _alone = true;
   for (const RoadUser& car : all) {
     const float side = car.aside - here.aside;
-    if (std::abs(side) < carWidth && car.gap > -0.5f) {  // one behind the other
+    const bool inLane = std::abs(side) < carWidth && car.gap > -0.5f;
+    if (car.ahead && car.gap < follows && (inLane || _passSide != 0) && (!front || car.gap < front->gap)) front = &car;
+    if (inLane) {
       if (!car.ahead) continue;
       const float gap = car.gap - leastGap;
-      const float speedThere = car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -1);
-      if (speedThere > _queueSpeed) continue;
-      _queueSpeed = speedThere;
-      slower = &car;
+      _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -1));
       continue;
     }
     const float nears = car.ahead ? (speed - car.speed) * seesComing : (car.speed - speed) * seesBehind;
@@ -135,37 +180,42 @@ void VKX_AICarController::MindCars(float wish, float speed) {
       right = std::min(right, car.aside - room);
     else
       left = std::max(left, car.aside + room);
+    // Without enough road for both, who is behind lets the other go first.
+    if (left > right && car.ahead) _queueSpeed = std::min(_queueSpeed, car.speed - 1);
   }
 
-  const bool heldUp = slower && speed > _queueSpeed - notices;
-  _heldUp = heldUp ? _heldUp + 2 * Time::fixedStep : std::max(_heldUp - Time::fixedStep, 0.f);
-  if (_heldUp == 0) _passSide = 0;
+  // Once he has been held up he looks for a way past, before the next bend rather than in it.
+  if (!front)
+    _heldUp = _passSide = 0;
+  else if (speed > _queueSpeed - notices)
+    _heldUp += 2 * Time::fixedStep;
   const float patience = Lerp(leastPatience, mostPatience, Clamp01(archetype.patienceLevel));
-  float lane = wish;
-  if (heldUp && (_passSide != 0 || _heldUp > patience || slower->speed < stands * speed))
-    lane = LanePast(*slower, all, here.aside);
-  lane = left <= right ? glm::clamp(lane, left, right) : (left + right) / 2;
-  _laneAside = lane - wish;
+  const bool passes = front && (_heldUp > patience || front->speed < stands * speed);
+  const float lane = passes ? LanePast(*front, all, here, wish) : wish;
+  return left <= right ? glm::clamp(lane, left, right) : glm::clamp((left + right) / 2, road.left, road.right);
 }
 
-// Past the slower one on the side that is nearer, when there is road and nobody drives there.
-float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const RoadUser> all, float here) {
+// Past the slower one on the side that is nearer, when there is road and nobody drives there. He keeps to the side that
+// he has chosen, and thinks again only after a while.
+float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const RoadUser> all, const RoadPlace& here,
+                                    float wish) {
+  const LinePoint& road = _line[size_t(here.index)];
   const float room = carWidth + calmRoom;
   const auto free = [&](float side) {
     const float lane = slower.aside + side * room;
-    if (std::abs(lane) > _roadHalf + 0.3f) return false;
+    if (lane < road.left - tightRoom || lane > road.right + tightRoom) return false;
     return std::none_of(all.begin(), all.end(), [&](const RoadUser& car) {
       return &car != &slower && std::abs(car.aside - lane) < carWidth && car.gap < slower.gap + carLength &&
              (car.ahead || car.gap < besideGap);
     });
   };
-  const float near = here < slower.aside ? -1.f : 1.f;
-  for (const float side : {_passSide != 0 ? _passSide : near, -near})
-    if (free(side)) {
-      _passSide = side;
-      return slower.aside + side * room;
-    }
-  return here;
+  if (_passSide != 0 && !free(_passSide)) {
+    _passSide = 0;
+    _heldUp = -thinksAgain;
+  }
+  const float near = here.aside < slower.aside ? -1.f : 1.f;
+  if (_passSide == 0 && _heldUp >= 0) _passSide = free(near) ? near : free(-near) ? -near : 0;
+  return _passSide != 0 ? slower.aside + _passSide * room : wish;
 }
 
 // Behind who is slower.

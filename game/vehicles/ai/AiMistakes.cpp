@@ -17,8 +17,8 @@ constexpr double firstMistake = 10;                                   // seconds
 constexpr float quickest = 0.05f, slowest = 0.3f;  // seconds until he reacts to the start signal
 
 constexpr float tooFast = 1.12f;                     // times the speed that was meant, when he brakes late
-constexpr float wideLane = 2.6f;                     // metres that it carries him to the outside
-constexpr float kerbLane = 3.6f;                     // metres to the inside, where his wheels touch the kerb
+constexpr float wideLane = 3.2f;                     // metres that it carries him to the outside
+constexpr float kerbLane = 4.1f;                     // metres to the inside, where his wheels touch the kerb
 constexpr double collectsHimself = 1.2;              // seconds after the bend until he is back in his lane
 constexpr float liftSeconds[] = {0, 1, 0.7f, 0.4f};  // off the gas behind the bend, for each kind of mistake
 

@@ -64,9 +64,9 @@ void VKX_AICarController::NavigateDragLane() {
   brakeInput = 0;
   SteerTowards(steerInputTarget, 10);
 
-  _speedScanChain = {Position(), aim};
+  if (_line.empty()) return;
   const float speed = carController->speed / 3.6f;
-  MindCars(0, speed);
+  MindCars(FindMyself(), 0, speed);
   KeepDistance(speed);
 }
 

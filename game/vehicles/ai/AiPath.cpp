@@ -49,15 +49,17 @@ void VKX_AICarController::RebuildRacePath(bool force) {
                                        : _racePath[i] + (_racePath[i] - before);
     _racePath[i] = SanitizePointOntoAsphaltRoad(_racePath[i], after - before, laneClearance);
   }
-  if (isCircuitLoop) return FindBends();
+  if (isCircuitLoop) return StudyCourse();
 
   const vec3 last = _racePath.back();
   const vec3 way = count > 1 ? last - _racePath[count - 2]
                    : finish  ? finish->transform->WorldPosition() - last
                              : transform->Forward();
   const vec3 end = FlatDirection(way, {0, 0, 1});
-  FindBends();
-  if (!finish) return void(_racePath.push_back(last + end * beyondFinish));
+  if (!finish) {
+    _racePath.push_back(last + end * beyondFinish);
+    return StudyCourse();
+  }
   const vec3 goal = finish->transform->WorldPosition();
   const float ahead = glm::dot(Flat(goal - last), end);
   if (ahead > 3.5f || HorizontalDist(goal, last) > 35) {
@@ -68,6 +70,12 @@ void VKX_AICarController::RebuildRacePath(bool force) {
     _racePath.push_back(goal + end * beyondFinish);
   } else
     _racePath.push_back(last + end * beyondFinish);
+  StudyCourse();
+}
+
+void VKX_AICarController::StudyCourse() {
+  FindBends();
+  FindLine();
 }
 
 vec3 VKX_AICarController::GetPrevPathPoint(int i) const {

@@ -67,8 +67,7 @@ void VKX_AICarController::Navigation() {
   const float speed = std::max(carController->speed / 3.6f, 0.f);
   Aim aim = FindAim(speed);
   ScanRoad(aim);
-  const float lane = ChooseLane(aim, speed) - (_pathIdx == 0 ? PlaceOnRoad(aim.point).aside : 0);
-  aim.point += RightOf(FlatDirection(aim.look, transform->Forward())) * lane;
+  aim.point += RightOf(FlatDirection(aim.look, transform->Forward())) * ChooseLane(aim, speed);
   Steer(aim.point);
   ControlSpeed(aim, speed);
   KeepDistance(speed);
@@ -100,6 +99,7 @@ void VKX_AICarController::ResetProgress() {
   _nearerAt = Time::fixedNow;
   _heldUp = _passSide = 0;
   _lane = NAN;
+  _onLine = -1;
   _startOriginPos = Position();
   _hasStartOrigin = true;
   _lastNavPathIdx = -1;

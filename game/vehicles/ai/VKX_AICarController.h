@@ -96,6 +96,7 @@ class VKX_AICarController : public Component, public RoadProbes {
           lateralLaneOffset, cornerSpeedGripFactor, archetype, isDragRace, isCircuitLoop, finishGoalTransform,
           nextWaypointPassRadius, detectorRadius)
 
+  std::string Debug() const { return fmt::format("L{:.1f}>{:.1f} q{:.0f} h{:.1f} p{} m{} u{:.1f} r{:.1f} f{:.0f} a{:.0f} i{}", _lane, _laneAside, std::min(_queueSpeed,99.f), _heldUp, _passSide, int(mistake),_wallAvoidUrgency,rayInput,closestFrontObstacleDist,lastTargetAngleDeg,_pathIdx); }
   // Course
   void RebuildRacePath(bool force);
   vec3 GetPrevPathPoint(int index) const;
@@ -120,8 +121,13 @@ class VKX_AICarController : public Component, public RoadProbes {
     vec3 point{0}, look{0, 0, 1}, closest{0};
     size_t segment = 0;  // of the chain
   };
-  struct RoadPlace {  // metres along the road ahead, and to the right of its middle
-    float along = 0, aside = 0;
+  struct LinePoint {  // of the curve that everybody drives who is alone
+    vec3 place, way;
+    float left, right;  // metres of road on either side, left is negative
+  };
+  struct RoadPlace {
+    int index = 0;               // of the nearest point of the line
+    float along = 0, aside = 0;  // metres along it, and to its right
     vec3 way{0, 0, 1};
   };
   struct RoadUser {  // another car: metres from bumper to bumper, beside him negative
@@ -157,14 +163,17 @@ class VKX_AICarController : public Component, public RoadProbes {
   float AngleTo(vec3 direction) const;
   void SteerTowards(float target, float rate);
 
-  RoadPlace PlaceOnRoad(vec3 point) const;
+  void FindLine();
+  RoadPlace PlaceOnLine(vec3 point, int around, int back, int ahead) const;
+  RoadPlace FindMyself();
   float WishedLane(const Aim& aim) const;
   float ChooseLane(const Aim& aim, float speed);
-  void MindCars(float wish, float speed);
+  float MindCars(const RoadPlace& here, float wish, float speed);
   int LookForCars(const RoadPlace& here, std::span<RoadUser> found) const;
-  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, float here);
+  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const RoadPlace& here, float wish);
   void KeepDistance(float speed);
 
+  void StudyCourse();
   void BeginAfresh();
   void FindBends();
   void MeetBend(const Bend& bend);
@@ -200,10 +209,11 @@ class VKX_AICarController : public Component, public RoadProbes {
   vec3 _startOriginPos{0}, _dragLaneOrigin{0}, _dragLaneForward{0, 0, 1};
 
   // Other cars
+  std::vector<LinePoint> _line;
+  int _onLine = -1;  // the point where he is
   // Metres to the right of where he would like to drive: now, and where the others leave him room.
   float _lane = 0, _laneAside = 0;
   bool _alone = true;     // nobody beside him
-  float _roadHalf = 0;    // metres that he may use on either side of the middle
   float _queueSpeed = 0;  // m/s that the car ahead leaves him
   float _heldUp = 0;      // seconds behind who is slower
   float _passSide = 0;    // on which he goes past: 1 right, −1 left; 0: he follows
