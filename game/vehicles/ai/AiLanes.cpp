@@ -31,6 +31,8 @@ constexpr int lineMean = 7;                          // points on each side that
 constexpr int seenBack = 12, seenAhead = 24;         // points
 constexpr float kerbRoom = 0.9f, tightRoom = 0.3f;   // metres from the edge of the road; that he gives up to go past
 constexpr float widestLane = 3.1f, widestRoad = 12;  // metres from the middle
+constexpr float carriedOut = 0.9f;                   // metres beyond what he means to use of the road
+constexpr float carefulSpeed = 12;                   // m/s at which he can leave it without harm
 constexpr float thinksAgain = 0.5f;                  // seconds after he found no way past
 constexpr float evades = 3, closesIn = 0.7f;         // m/s: out of somebody's way; back to the middle
 
@@ -74,7 +76,7 @@ void VKX_AICarController::FindLine() {
     const vec3 place = sum / float(2 * lineMean + 1), way = FlatDirection(at(i + 1) - at(i - 1), {0, 0, 1});
     const float half = std::min(engine::Navigation::DistanceToEdge(at(i), widestRoad) - kerbRoom, widestLane);
     const float cut = glm::dot(place - at(i), RightOf(way));
-    _line.push_back({place, way, std::min(-half - cut, 0.f), std::max(half - cut, 0.f)});
+    _line.push_back({place, way, {std::min(-half - cut, 0.f), std::max(half - cut, 0.f)}});
   }
 }
 
@@ -127,6 +129,17 @@ float VKX_AICarController::WishedLane(const Aim& aim) const {
   return free ? offset : 0;
 }
 
+// The road that lies free on both sides of the line as far as he aims.
+VKX_AICarController::Room VKX_AICarController::RoomAhead(const RoadPlace& here) const {
+  const int count = int(_line.size());
+  Room room{-INFINITY, INFINITY};
+  for (int i = here.index; i <= here.index + lineMean; ++i) {
+    const LinePoint& point = _line[size_t(isCircuitLoop ? i % count : std::min(i, count - 1))];
+    room = {std::max(room.left, point.room.left), std::min(room.right, point.room.right)};
+  }
+  return room;
+}
+
 VKX_AICarController::RoadPlace VKX_AICarController::FindMyself() {
   const int count = int(_line.size());
   RoadPlace here = PlaceOnLine(Position(), _onLine, seenBack, seenAhead);
@@ -143,8 +156,9 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
   if (std::isnan(_lane)) _lane = here.aside;  // where he starts
   const float wish = WishedLane(aim);
   if (_fixedUpdateCounter > 0) {  // in the steps between those of the sensors
-    const float failed = MistakeLane();
-    _laneAside = (failed != 0 ? failed : MindCars(here, wish, speed)) - wish;
+    const Room road = RoomAhead(here);
+    const float lane = MindCars(here, road, wish, speed);
+    _laneAside = (_alone ? MistakeLane(road, lane) : lane) - wish;
   }
   _lane = MoveTowards(_lane, _laneAside, (_laneAside == 0 ? closesIn : evades) * Time::fixedStep);
   // On the first leg of a sprint he aims along the way from his place on the grid.
@@ -153,11 +167,10 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
 }
 
 // Gives the lane that the others leave him, as near as can be to the one that he wishes.
-float VKX_AICarController::MindCars(const RoadPlace& here, float wish, float speed) {
+float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, float wish, float speed) {
   RoadUser users[mostCars];
   const std::span<const RoadUser> all(users, size_t(LookForCars(here, users)));
   const float room = carWidth + Lerp(calmRoom, roughRoom, Clamp01(archetype.bumpingTendency * 2));
-  const LinePoint& road = _line[size_t(here.index)];
 
   float left = road.left, right = road.right;  // what the cars beside him leave of it
   const RoadUser* front = nullptr;             // whom he follows, or goes past
@@ -184,6 +197,10 @@ float VKX_AICarController::MindCars(const RoadPlace& here, float wish, float spe
     if (left > right && car.ahead) _queueSpeed = std::min(_queueSpeed, car.speed - 1);
   }
 
+  // Carried out of the road he slows down, before something stops him.
+  const float out = std::max(road.left - here.aside, here.aside - road.right);
+  if (out > carriedOut && speed > carefulSpeed) _queueSpeed = std::min(_queueSpeed, speed - out);
+
   // Once he has been held up he looks for a way past, before the next bend rather than in it.
   if (!front)
     _heldUp = _passSide = 0;
@@ -191,15 +208,14 @@ float VKX_AICarController::MindCars(const RoadPlace& here, float wish, float spe
     _heldUp += 2 * Time::fixedStep;
   const float patience = Lerp(leastPatience, mostPatience, Clamp01(archetype.patienceLevel));
   const bool passes = front && (_heldUp > patience || front->speed < stands * speed);
-  const float lane = passes ? LanePast(*front, all, here, wish) : wish;
+  const float lane = passes ? LanePast(*front, all, road, here.aside, wish) : wish;
   return left <= right ? glm::clamp(lane, left, right) : glm::clamp((left + right) / 2, road.left, road.right);
 }
 
 // Past the slower one on the side that is nearer, when there is road and nobody drives there. He keeps to the side that
 // he has chosen, and thinks again only after a while.
-float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const RoadUser> all, const RoadPlace& here,
+float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here,
                                     float wish) {
-  const LinePoint& road = _line[size_t(here.index)];
   const float room = carWidth + calmRoom;
   const auto free = [&](float side) {
     const float lane = slower.aside + side * room;
@@ -213,7 +229,7 @@ float VKX_AICarController::LanePast(const RoadUser& slower, std::span<const Road
     _passSide = 0;
     _heldUp = -thinksAgain;
   }
-  const float near = here.aside < slower.aside ? -1.f : 1.f;
+  const float near = here < slower.aside ? -1.f : 1.f;
   if (_passSide == 0 && _heldUp >= 0) _passSide = free(near) ? near : free(-near) ? -near : 0;
   return _passSide != 0 ? slower.aside + _passSide * room : wish;
 }

@@ -16,9 +16,8 @@ constexpr double firstMistake = 10;                                   // seconds
 
 constexpr float quickest = 0.05f, slowest = 0.3f;  // seconds until he reacts to the start signal
 
-constexpr float tooFast = 1.12f;                     // times the speed that was meant, when he brakes late
-constexpr float wideLane = 3.2f;                     // metres that it carries him to the outside
-constexpr float kerbLane = 4.1f;                     // metres to the inside, where his wheels touch the kerb
+constexpr float tooFast = 1.06f;                     // times the speed that was meant, when he brakes late
+constexpr float overKerb = 1;  // metres beyond the road that he means to use
 constexpr double collectsHimself = 1.2;              // seconds after the bend until he is back in his lane
 constexpr float liftSeconds[] = {0, 1, 0.7f, 0.4f};  // off the gas behind the bend, for each kind of mistake
 
@@ -76,14 +75,15 @@ float VKX_AICarController::BendShare() const {
   return archetype.cornerSpeedMultiplier * _form * (mistake == Mistake::RunsWide ? tooFast : 1);
 }
 
-// Metres to the right of the middle of the road, where a mistake carries him; none: 0.
-float VKX_AICarController::MistakeLane() {
+// Where a mistake carries him: to the outside of the bend, or over the kerb on its inside. Without one it is his own lane.
+float VKX_AICarController::MistakeLane(const Room& road, float lane) {
   if (Time::fixedNow > _mistakeEnds) mistake = Mistake::None;
-  const bool inBend = _pathIdx > _bend.first;
-  if (!inBend || !_alone) return 0;
-  const float inside = _bend.turn > 0 ? 1.f : -1.f;
-  if (mistake == Mistake::RunsWide) return -inside * wideLane;
-  return mistake == Mistake::TouchesKerb && _mistakeEnds == INFINITY ? inside * kerbLane : 0;
+  if (_pathIdx <= _bend.first) return lane;
+  const bool right = _bend.turn > 0;
+  if (mistake == Mistake::RunsWide) return right ? road.left : road.right;
+  if (mistake == Mistake::TouchesKerb && _mistakeEnds == INFINITY)
+    return right ? road.right + overKerb : road.left - overKerb;
+  return lane;
 }
 
 // What he does at the start and behind a bend: his foot stays off the gas for a moment.

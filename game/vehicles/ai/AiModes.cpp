@@ -66,7 +66,8 @@ void VKX_AICarController::NavigateDragLane() {
 
   if (_line.empty()) return;
   const float speed = carController->speed / 3.6f;
-  MindCars(FindMyself(), 0, speed);
+  const RoadPlace here = FindMyself();
+  MindCars(here, RoomAhead(here), 0, speed);
   KeepDistance(speed);
 }
 

@@ -121,9 +121,12 @@ class VKX_AICarController : public Component, public RoadProbes {
     vec3 point{0}, look{0, 0, 1}, closest{0};
     size_t segment = 0;  // of the chain
   };
+  struct Room {  // metres of free road on both sides of a place; those to the left are negative
+    float left = 0, right = 0;
+  };
   struct LinePoint {  // of the curve that everybody drives who is alone
     vec3 place, way;
-    float left, right;  // metres of road on either side, left is negative
+    Room room;
   };
   struct RoadPlace {
     int index = 0;               // of the nearest point of the line
@@ -168,9 +171,11 @@ class VKX_AICarController : public Component, public RoadProbes {
   RoadPlace FindMyself();
   float WishedLane(const Aim& aim) const;
   float ChooseLane(const Aim& aim, float speed);
-  float MindCars(const RoadPlace& here, float wish, float speed);
+  Room RoomAhead(const RoadPlace& here) const;
+  float MindCars(const RoadPlace& here, const Room& road, float wish, float speed);
   int LookForCars(const RoadPlace& here, std::span<RoadUser> found) const;
-  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const RoadPlace& here, float wish);
+  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here,
+                 float wish);
   void KeepDistance(float speed);
 
   void StudyCourse();
@@ -179,7 +184,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   void MeetBend(const Bend& bend);
   void LeaveBend();
   float BendShare() const;  // of the speed that the tyres allow
-  float MistakeLane();
+  float MistakeLane(const Room& road, float lane);
   void Hesitate();
 
   void FeedVKX();

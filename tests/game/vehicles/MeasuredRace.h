@@ -14,6 +14,7 @@ class MeasuredRace {
     int playerCar = 0;
   };
   struct Rival {
+    bool off = false;
     Ref<VKX_CarControllerV3> car;
     Ref<VKX_AICarController> driver;
     float corner = 0;   // g, held for three tenths of a second
@@ -70,7 +71,7 @@ class MeasuredRace {
       racer.driver->cornerSpeedGripFactor = 1;
       racer.driver->lateralLaneOffset = 0;
       racer.car->maxspeed = setup.topSpeed;
-      rivals.push_back({racer.car, racer.driver});
+      rivals.push_back({false, racer.car, racer.driver});
     }
     while (!drive->started) app.Step(0.02f);
   }
@@ -78,6 +79,16 @@ class MeasuredRace {
   void Watch(Rival& rival) {
     const VKX_CarControllerV3& car = *rival.car;
     rival.standing = car.speed < 5 ? rival.standing + Time::fixedStep : 0;
+    if (std::getenv("EVENTS")) {
+      const vec3 p = car.transform->WorldPosition();
+      const float at = drive->way.Nearest(p);
+      const vec3 dd = drive->way.Direction(at), off = p - drive->way.At(at);
+      const float aside = off.x * dd.z - off.z * dd.x;
+      if ((std::abs(aside) > 5.2f) != rival.off) {
+        rival.off = !rival.off;
+        std::printf("event t%.2f car %d %s at %.0f%+.1f v%.0f m%d L %s\n", Seconds(), int(&rival - &rivals[0]), rival.off ? "OFF" : "back", double(at), double(aside), double(car.speed), int(rival.driver->mistake), rival.driver->Debug().c_str());
+      }
+    }
     rival.still = std::max(rival.still, rival.standing);
     rival.pushing = Pushes(car) ? rival.pushing + Time::fixedStep : 0;
     rival.pushes = std::max(rival.pushes, rival.pushing);
@@ -94,16 +105,26 @@ class MeasuredRace {
       const float turn = speed > 5 ? std::asin(glm::clamp((a.x * b.z - a.z * b.x) / glm::length(a) / speed, -1.f, 1.f)) : 0;
       least = std::min(least, std::abs(turn) / seconds * speed / 9.81f);
     }
+    if (std::getenv("CORN") && least > 2.82f) {
+      float d = 99;
+      for (auto& r : drive->racers) if (r.car.Get() != &car) d = std::min(d, glm::distance(r.car->transform->WorldPosition(), car.transform->WorldPosition()));
+      const vec3 p = car.transform->WorldPosition();
+      const float at = drive->way.Nearest(p);
+      const vec3 dd = drive->way.Direction(at), off = p - drive->way.At(at);
+      std::printf("corn t%.2f g%.2f near %.1f at %.0f%+.1f v%.0f m%d push %.2f\n", Seconds(), double(least), double(d), double(at), double(off.x * dd.z - off.z * dd.x), double(car.speed), int(rival.driver->mistake), double(rival.driver->rayInput));
+    }
     rival.corner = std::max(rival.corner, least);
   }
 
   // With his foot down against the car in front.
   bool Pushes(const VKX_CarControllerV3& car) const {
     if (car.gasInput < 0.1f || car.direction != 1) return false;
-    const vec3 nose = car.transform->WorldPosition() + car.transform->Forward() * 2.f + vec3(0, 0.2f, 0);
-    const Hit hit = Physics::Sphere(nose - car.transform->Forward() * 1.f, 0.3f, car.transform->Forward(), 1.35f,
-                                    Layers::Mask({"Car", "AiCar", "PlayerCar"}));
-    return hit && hit.collider->Body() != car.rigid.Get();
+    const BoxCollider* body = car.object->GetInChildren<BoxCollider>();
+    const vec3 nose = body->centre + vec3(0, 0, body->size.z / 2 + 0.05f);
+    Collider* found[8];
+    const int count = Physics::OverlapBox(car.transform->ToWorld(nose), {0.6f, 0.1f, 0.05f}, car.transform->WorldRotation(),
+                                          found, Layers::Mask({"Car", "AiCar", "PlayerCar"}));
+    return std::any_of(found, found + count, [&](Collider* part) { return part->Body() != car.rigid.Get(); });
   }
 
   TestApp& app;
