@@ -145,6 +145,8 @@ struct MissionData {
   static std::string ConvertDistanceToTier(int value);  // a gate's number as a grade
 };
 
+using SharedMission = std::shared_ptr<MissionData>;
+
 struct MissionDataUtil {
   static std::string ToDisplayString(MissionMarkerType type);
 };

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/motion/Curve.h"
+#include "game/Game.h"
+
+// Covers the whole picture in black and fades away.
+class FadeCamera : public Component {
+ public:
+  Curve FadeCurve;           // opacity over seconds
+  bool blackScreen = false;  // stays black as long as this is set
+
+  void Reset();  // begins again, black
+  void RedoFade() { Reset(); }
+
+  void OnUpdate() override;
+  MEMBERS(FadeCamera, Component, FadeCurve, blackScreen, Reset)
+};

@@ -1,0 +1,5 @@
+#include "game/missions/DistanceJumpMode.h"
+
+REGISTER(DistanceJumpMode)
+void DistanceJumpMode::SetTrackLevel(int) { NotBuilt("DistanceJumpMode::SetTrackLevel"); }
+void DistanceJumpMode::HideCurrentTrack() { NotBuilt("DistanceJumpMode::HideCurrentTrack"); }

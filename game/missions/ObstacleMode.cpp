@@ -1,0 +1,4 @@
+#include "game/missions/ObstacleMode.h"
+
+REGISTER(ObstacleMode)
+void ObstacleMode::SetTrackLevel(int) { NotBuilt("ObstacleMode::SetTrackLevel"); }

@@ -1,0 +1,4 @@
+#include "game/missions/RacingMode.h"
+
+REGISTER(RacingMode)
+void RacingMode::SetTrackLevel(int) { NotBuilt("RacingMode::SetTrackLevel"); }

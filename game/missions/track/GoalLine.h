@@ -1,0 +1,34 @@
+#pragma once
+#include "game/missions/MissionData.h"
+#include "game/missions/track/RaceGateVisualPolisher.h"
+
+class RacingTrack;
+class VKX_CarControllerV3;
+
+// The line over the road at the end of a course. Counts laps, decides the player's place and ends the race.
+class GoalLine : public Component {
+ public:
+  std::string effectName;  // below InGameAssets/Effects
+  Ref<SceneObject> goalParticleContainer;
+  static inline bool raceFinishProcessing = false;  // a finish is on its way, at whichever line
+
+  bool isPlayerWon = true;
+  int playerFinalPosition = -1;
+
+  RacingTrack* GetCurrentRacingTrack() const;
+  void CheckAndEndRaceForAIFinish(RacingTrack& track);
+  void TriggerOpponentWon();
+  static int GetRewardingPositionCount(const MissionData& missionData);
+  void TriggerObject();
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
+
+ private:
+  Ref<SceneObject> currentEffect;
+  Ref<VKX_CarControllerV3> cachedPlayerController;
+  std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> _visualHandle;
+};
