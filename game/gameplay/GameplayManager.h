@@ -19,6 +19,7 @@ class SpeedCameraMode;
 class VKX_CarControllerV3;
 class VKX_PhotonManager;
 class VKX_PhotonNetwork;
+class WayPointTracker;
 namespace engine {
 class Camera;
 class RigidBody;
@@ -177,8 +178,20 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
           tutorialGameObject, introCam, introFade, photonManager)
 
  private:
+  void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
   void GameStateInMissionScreen();
   void GameStateLoading();
+  void LeaveRoom();
   void OnGameEnd(const std::optional<GameStateData>& data);
+  RacingTrack* PrepareTrack(MissionMode* mode);
+  bool FollowWaypoints(const RacingTrack& track);
+  WayPointTracker* Tracker() const;
+  Routine BackToDrivingView(Ref<VKX_CarControllerV3> car);
+  void JudgeMission(GameEndReason reason);
+  void OnTutorialRaceFinished(GameEndReason reason);
+  float TimeSpent() const;  // seconds
+  float CarSpeed() const;   // mph
+
+  Ref<VKX_CarControllerV3> cachedCurrentCar;
 };

@@ -5,6 +5,5 @@
 class DistanceJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;
-  void HideCurrentTrack();
   MEMBERS(DistanceJumpMode, MissionMode)
 };

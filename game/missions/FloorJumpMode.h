@@ -5,6 +5,5 @@
 class FloorJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;
-  void HideCurrentTrack();
   MEMBERS(FloorJumpMode, MissionMode)
 };

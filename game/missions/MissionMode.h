@@ -15,8 +15,16 @@ class MissionMode : public Component {
   Transform* goalPoint() const;
   std::pair<vec3, quat> GetOnlineStartPosition(VKX_CarControllerV3* car, int index) const;
   void ResetCurrentTrack();
+  void HideCurrentTrack();  // for good, after a leap or a speed camera
   void HideAllTracks();
   void StartCountDown(int number);
 
   MEMBERS(MissionMode, Component, racingTracks)
+
+ protected:
+  void ChooseByNumber(int level);  // one of those with that number
+  void ChooseByPlace(int level);   // in the list
+
+ private:
+  void SwitchOn(RacingTrack* track);
 };

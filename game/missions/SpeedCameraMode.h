@@ -5,6 +5,5 @@
 class SpeedCameraMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;
-  void HideCurrentTrack();
   MEMBERS(SpeedCameraMode, MissionMode)
 };

@@ -14,6 +14,9 @@ class PopupMissionEnd : public Component {
 
   virtual void SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
                        int floor, int distance, bool showRateDialog);
+  // The result of a race, with the place.
+  virtual void ShowResult(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
+                          int playerPosition) = 0;
   static std::string GetGoalTitleText(MissionType type);
   std::string GetGoalContentText() const;
   std::string GetResultTitleText() const;
@@ -35,6 +38,10 @@ class PopupMissionComplete : public PopupMissionEnd {
                int distance, bool showRateDialog) override;
   void SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed, int floor,
                int distance, bool showRateDialog, int playerPosition);
+  void ShowResult(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
+                  int playerPosition) override {
+    SetData(mission, reason, time, passengers, speed, 0, 0, false, playerPosition);
+  }
   void OnRewardedButtonClick();
   void OnNextButtonClick();
   void OnMissionCompleteAnimationDone();
@@ -53,6 +60,10 @@ class PopupMissionFail : public PopupMissionEnd {
   void SetTutorialData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
                        int floor, int distance);
   void Reset();
+  void ShowResult(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
+                  int playerPosition) override {
+    SetData(mission, reason, time, passengers, speed, 0, 0, false, playerPosition);
+  }
   void OnMainMenuBtnClicked();
   void OnUpgradeButtonClick();
   void OnTutorialMainMenuBtnClicked();

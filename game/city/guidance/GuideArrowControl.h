@@ -13,5 +13,6 @@ class GuideArrowControl : public Component {
 
   void SetActive(bool active);
   void OnUpdate() override;
+  void OnDisable() override;
   MEMBERS(GuideArrowControl, Component, rend, wrongWayText, wrongWayColor, startColor)
 };

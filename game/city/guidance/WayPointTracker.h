@@ -36,11 +36,16 @@ class WayPointTracker : public Component {
   void OnCreate() override;
   void OnUpdate() override;
   void OnTriggerEnter(Collider& other) override;
+  void OnDestroy() override;
   MEMBERS(WayPointTracker, Component, nextWaypointPassRadius)
 
  private:
   int _currentWaypoint = 0, _totalWaypointPassed = 0;
   vec3 currentWaypointStarted{0}, nextWaypointDirection{0};
+  void IncrementWaypoint();
+  bool passedLast = false;  // of this lap
+  Ref<Collider> lastTouched;
+  Ref<LineRenderer> guideLine;
   Ref<GuideArrowControl> guideArrowControl;
   Ref<VKX_CarControllerV3> _carController;
 };

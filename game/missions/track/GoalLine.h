@@ -28,7 +28,16 @@ class GoalLine : public Component {
   MEMBERS(GoalLine, Component, effectName, goalParticleContainer)
 
  private:
-  Ref<SceneObject> currentEffect;
+  bool CrossesAnew(const VKX_CarControllerV3& car);
+  void PlayerCrosses(VKX_CarControllerV3& car);
+  void RivalCrosses(VKX_CarControllerV3& car);
+  int PlaceOfPlayer(RacingTrack& track) const;
+  void Finish();
+
+  Ref<SceneObject> effect, currentEffect;  // its template, and the one that is shown
   Ref<VKX_CarControllerV3> cachedPlayerController;
+  bool hasTriggered = false;  // this line has begun a finish since it was switched on
+  double lastTriggerTime = 0;
+  std::map<uint64_t, double> passes;  // by car: when it last touched the line
   std::shared_ptr<RaceGateVisualPolisher::FinishGateHandle> _visualHandle;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/OrderedMap.h"
 #include "game/Game.h"
 #include "game/vehicles/ai/AIDifficultyConfig.h"
 
@@ -61,10 +62,34 @@ class RacingTrack : public Component {
   int FurthestActivatedGate() const;   // −1: none
   int ClosestUnactivatedGate() const;  // the first gate that was touched, at which the car landed; −1: none
 
+  // One driver's settings: those of the race, changed by what the mission says of him.
+  static std::optional<AIDifficultyConfig> GetPerNpcConfig(const MissionData* missionData, int npcIndex,
+                                                           const std::optional<AIDifficultyConfig>& baseConfig);
+
   static void SpawnUsernameDisplayOnCar(SceneObject* car, const std::string& username);
 
   void OnEnable() override;
   MEMBERS(RacingTrack, Component, level, requiredLaps, dressing, startingGate, startingPoint, goalPoint, startingPoint2,
           wayPointsContainer, npcStartPoints, onlineStartPoints, dynamicTrackObjects, floorGates, IntroCam,
           slipstreamVFXPrefab)
+
+ private:
+  void InitializeAIEnhancements();
+  static std::optional<AIDifficultyConfig> GetMissionDifficultyConfig();
+  void InitializeTelemetry();
+  void InitializeSlipstream(VKX_CarControllerV3* playerCar);
+  void InitializeAudioPriority(VKX_CarControllerV3* playerCar);
+  void LayGridSlots();
+  void TagBosses();
+
+  struct Slot {
+    vec3 position{0}, angles{0};
+  };
+  std::vector<Slot> npcDefaultPlaces;  // of the computer cars, by driver
+  OrderedMap<Ref<VKX_AICarController>, int> aiLapProgress;
+  std::vector<Ref<VKX_AICarController>> aiFinishedRace;
+  std::vector<std::string> finishOrder;  // names of cars
+  Ref<SlipstreamController> playerSlipstream;
+  Ref<AIAudioPriorityManager> audioManager;
+  Ref<SceneObject> dressed;
 };

@@ -7,4 +7,4 @@ AITelemetry* AITelemetry::Instance() {
 }
 void AITelemetry::StartRace() { NotBuilt("AITelemetry::StartRace"); }
 void AITelemetry::EndRace() { NotBuilt("AITelemetry::EndRace"); }
-void AITelemetry::RegisterAI(VKX_AICarController*) { NotBuilt("AITelemetry::RegisterAI"); }
+void AITelemetry::RegisterAI(const std::string&) { NotBuilt("AITelemetry::RegisterAI"); }

@@ -1,5 +1,0 @@
-#include "game/missions/DistanceJumpMode.h"
-
-REGISTER(DistanceJumpMode)
-void DistanceJumpMode::SetTrackLevel(int) { NotBuilt("DistanceJumpMode::SetTrackLevel"); }
-void DistanceJumpMode::HideCurrentTrack() { NotBuilt("DistanceJumpMode::HideCurrentTrack"); }

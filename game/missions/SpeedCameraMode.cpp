@@ -1,5 +1,0 @@
-#include "game/missions/SpeedCameraMode.h"
-
-REGISTER(SpeedCameraMode)
-void SpeedCameraMode::SetTrackLevel(int) { NotBuilt("SpeedCameraMode::SetTrackLevel"); }
-void SpeedCameraMode::HideCurrentTrack() { NotBuilt("SpeedCameraMode::HideCurrentTrack"); }
