@@ -65,12 +65,12 @@ void GameplayManager::OnUpdate() {
   if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
       !(currentMissionData && currentMissionData->IsMultiplayer))
     return ChangeState(GameState::GAME_BEGIN);
-  if (gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing) RunClock();
+  if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
 }
 
 // Over the line nothing more happens to the time.
 void GameplayManager::RunClock() {
-  const bool freeRoam = currentMissionData && currentMissionData->mType == MissionType::FreeRoam;
+  const bool freeRoam = currentMissionData->mType == MissionType::FreeRoam;
   if (gameTime >= 0) {
     const bool premium = ThisRun().isPremium || ThisRun().isVipPremium;
     if (!(freeRoam && currentMissionData->IsMultiplayer && premium)) gameTime -= Time::delta;
