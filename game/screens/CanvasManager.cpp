@@ -1,154 +1,300 @@
 #include "game/screens/CanvasManager.h"
 
+#include "game/city/map/MapController.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/garage/scene/DisplayCarsControls.h"
+#include "game/garage/scene/GarageCameraControl.h"
+#include "game/garage/scene/GarageCarPreviews.h"
+#include "game/garage/scene/GarageCarViewState.h"
+#include "game/garage/shop/CarShopController.h"
+#include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinObtainedPopup.h"
+#include "game/progression/RacePassDataManager.h"
 #include "game/progression/crates/BonusPartsObtainedPopup.h"
 #include "game/progression/crates/CratesPopup.h"
+#include "game/save/player/PlayerData.h"
+#include "game/screens/DrivingHUD.h"
 #include "game/screens/FadeOutText.h"
 #include "game/screens/GenericInfoManager.h"
 #include "game/screens/MissionScreen.h"
 #include "game/screens/PopupAskGas.h"
 #include "game/screens/PopupMissionEnd.h"
 #include "game/screens/SeasonRolloverScreen.h"
+#include "game/screens/TopMenuBar.h"
 #include "game/shop/EventAttemptShopPopup.h"
+#include "game/shop/ads/GameAdManager.h"
 #include "game/startup/LoadingScreen.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/CarManager.h"
 
+// Which screen is shown.
 REGISTER(CanvasManager)
-::DrivingHUD* CanvasManager::DrivingHUD() {
-  NotBuilt("CanvasManager::DrivingHUD");
-  return {};
+
+namespace {
+
+using ShopPanel = CurrencyShopPopup::ShopPanel;
+using GarageViewType = GarageCarViewState::GarageViewType;
+
+void ShowGarageCamera(bool shown) {
+  const GarageCameraControl* control = GarageCameraControl::Instance();
+  if (control && control->MasterCamera()) control->MasterCamera()->object->SetActive(shown);
 }
-void CanvasManager::SwitchToGarage(TutorialEventCallbakcs*) { NotBuilt("CanvasManager::SwitchToGarage"); }
-void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs*) { NotBuilt("CanvasManager::SwitchToMissionScreen"); }
-void CanvasManager::SwitchToGameplay() { NotBuilt("CanvasManager::SwitchToGameplay"); }
-void CanvasManager::SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel, bool) {
-  NotBuilt("CanvasManager::SwitchToMoneyPurchase");
+
+bool HasSale() { return PlayerInfo::Available() && !PlayerInfo::Instance()->SaleSkuToShow().empty(); }
+
+}  // namespace
+
+void CanvasManager::Show(SceneObject* part, bool shown) {
+  if (part) part->SetActive(shown);
 }
-void CanvasManager::SwitchBackFromMoneyPurchase(UIState) { NotBuilt("CanvasManager::SwitchBackFromMoneyPurchase"); }
+
+bool CanvasManager::PassCanBeSold() {
+  return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
+}
+
+void CanvasManager::OnCreate() { Singleton::OnCreate(); }
+
+void CanvasManager::OnEnable() {
+  if (GameAdManager::Available())
+    GameAdManager::Instance()->OnInterstitialDismissedCallback.Add(this, &CanvasManager::OnInterstitialDismissedEvent);
+}
+
+void CanvasManager::OnDisable() {
+  if (GameAdManager::Available())
+    GameAdManager::Instance()->OnInterstitialDismissedCallback.Remove(this,
+                                                                      &CanvasManager::OnInterstitialDismissedEvent);
+}
+
+void CanvasManager::OnInterstitialDismissedEvent() {
+  if (!std::exchange(askNoAds, true) && ThisRun().showAds) ShowVIPPopup();
+}
+
+DrivingHUD* CanvasManager::DrivingHUD() {
+  if (!drivingHUD && inGameUI) drivingHUD = inGameUI->GetInChildren<::DrivingHUD>(Inactive::Include);
+  return drivingHUD.Get();
+}
+
+void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
+  currentUIState = UIState::GARAGE;
+  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  Show(garageUI.Get(), true);
+  Show(TopMenuUI(), true);
+  Show(saleTabUI.Get(), firstStepsOver && HasSale());
+  Show(noAdsTabUI.Get(), firstStepsOver && PassCanBeSold());
+  Show(guideArrow.Get(), false);
+  Show(inGameUI.Get(), false);
+  if (missionScreenUI) Show(missionScreenUI->object, false);
+  ShowGarageCamera(true);
+  HideResults();
+  if (callbacks) callbacks->OnGarageOpened();
+  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver && HasSale()) ShowSalePopup();
+}
+
+void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
+  currentUIState = UIState::MISSION_SCREEN;
+  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  if (firstStepsOver) Show(garageUI.Get(), false);
+  Show(TopMenuUI(), firstStepsOver);
+  Show(saleTabUI.Get(), firstStepsOver);
+  Show(noAdsTabUI.Get(), firstStepsOver && PassCanBeSold());
+  Show(guideArrow.Get(), false);
+  Show(inGameUI.Get(), false);
+  if (missionScreenUI) {
+    Show(missionScreenUI->object, true);
+    missionScreenUI->UpdateScreenStatus(callbacks);
+  }
+  ShowGarageCamera(false);
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = player.CurrentZoneId();
+  if (firstStepsOver && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
+      zone >= player.PlayerZoneCompleteLevel()) {
+    ShowZoneCompleteddDialog();
+    player.userData->playerZoneCompleteLevel = player.PlayerZoneCompleteLevel() + 1;
+  }
+  if (callbacks) callbacks->OnMissionMapOpened();
+}
+
+void CanvasManager::SwitchToGameplay() {
+  currentUIState = UIState::GAMEPLAY;
+  Show(TopMenuUI(), false);
+  Show(garageUI.Get(), false);
+  Show(saleTabUI.Get(), false);
+  Show(noAdsTabUI.Get(), false);
+  if (const SharedMission mission = GameplayManager::Instance()->currentMissionData) {
+    const bool line = QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
+    Show(guideArrow.Get(), !line && !mission->IsMultiplayer);
+  }
+  Show(inGameUI.Get(), true);
+  if (missionScreenUI) Show(missionScreenUI->object, false);
+}
+
+void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
+  currentUIState = UIState::CURRENCY_SHOP;
+  GameplayManager& game = *GameplayManager::Instance();
+  if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
+  if (CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get())
+    shop->OpenShop(currentUIState);
+  const bool plain = targetPanel == ShopPanel::Diamond || targetPanel == ShopPanel::Coin ||
+                     targetPanel == ShopPanel::Keys || (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
+  if (shopPopUp) shopPopUp->ChangeShopTab(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
+}
+
+void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
+  currentUIState = UIState::GARAGE;
+  if (shopPopUp) Show(shopPopUp->object, false);
+  GameplayManager& game = *GameplayManager::Instance();
+  if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {
+    NotBuilt("TutorialMissionTwo");
+    return game.tutorialManager->SetActiveOnScreenText(true);
+  }
+  if (previousState != UIState::GARAGE && previousState != UIState::MISSION_SCREEN) return;
+  const bool garage = previousState == UIState::GARAGE;
+  if (garage) Show(garageUI.Get(), true);
+  if (!garage && missionScreenUI) Show(missionScreenUI->object, true);
+  ShowGarageCamera(garage);
+}
+
 void CanvasManager::SwitchToPurchaseEventAttemptsPopup() {
-  NotBuilt("CanvasManager::SwitchToPurchaseEventAttemptsPopup");
+  if (eventShopPopup) eventShopPopup->OpenShop(currentUIState);
 }
 void CanvasManager::SwitchBackFromPurchaseEventAttemptsPopup() {
-  NotBuilt("CanvasManager::SwitchBackFromPurchaseEventAttemptsPopup");
+  if (eventShopPopup) eventShopPopup->CloseShop();
 }
-void CanvasManager::NotifyTopbarForOffer(bool) { NotBuilt("CanvasManager::NotifyTopbarForOffer"); }
-void CanvasManager::SetActiveUpgradeShop(bool, UIState) { NotBuilt("CanvasManager::SetActiveUpgradeShop"); }
-void CanvasManager::SetActiveCustomizeShop(bool, UIState) { NotBuilt("CanvasManager::SetActiveCustomizeShop"); }
-void CanvasManager::SetActiveDisplayCarsView(bool, UIState) { NotBuilt("CanvasManager::SetActiveDisplayCarsView"); }
-void CanvasManager::ShowUpgradePrompt() { NotBuilt("CanvasManager::ShowUpgradePrompt"); }
-void CanvasManager::AcceptUpgradePrompt() { NotBuilt("CanvasManager::AcceptUpgradePrompt"); }
-void CanvasManager::ChangeCar(int) { NotBuilt("CanvasManager::ChangeCar"); }
-void CanvasManager::ChangeCarLevel(int) { NotBuilt("CanvasManager::ChangeCarLevel"); }
-void CanvasManager::AdjustSfxVolume(float) { NotBuilt("CanvasManager::AdjustSfxVolume"); }
-void CanvasManager::AdjustMusicVolume(float) { NotBuilt("CanvasManager::AdjustMusicVolume"); }
-void CanvasManager::SetActiveLoadingScreenWithMessage(bool, const std::string&) {
-  NotBuilt("CanvasManager::SetActiveLoadingScreenWithMessage");
+
+void CanvasManager::NotifyTopbarForOffer(bool isOfferActive) {
+  if (TopMenuBar* bar = TopMenuUI() ? TopMenuUI()->Get<TopMenuBar>() : nullptr) bar->isOfferInGarage = isOfferActive;
 }
-void CanvasManager::SetActiveLoadingScreenWithText(bool, const std::string&, float) {
-  NotBuilt("CanvasManager::SetActiveLoadingScreenWithText");
+
+void CanvasManager::SetActiveUpgradeShop(bool isActive, UIState previous) {
+  CarShopController& shop = *CarShopController::Instance();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const bool owned = shop.selectedCar && player.OwnsCar(shop.selectedCar->carId);
+  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
+  if (owned) return shop.EnableUpgradeView();
+  shop.SelectCarPage(player.CurrentCarId());
+  shop.QueueUpgradeWindow();
 }
-void CanvasManager::HighlightUIElement(bool, Transform*) { NotBuilt("CanvasManager::HighlightUIElement"); }
-void CanvasManager::OnMissionStart() { NotBuilt("CanvasManager::OnMissionStart"); }
-void CanvasManager::OnPassengerPickedUp() { NotBuilt("CanvasManager::OnPassengerPickedUp"); }
-void CanvasManager::OnPassengerDroppedOff() { NotBuilt("CanvasManager::OnPassengerDroppedOff"); }
-void CanvasManager::ShowGasBrakeControls(bool) { NotBuilt("CanvasManager::ShowGasBrakeControls"); }
-void CanvasManager::ShowGasControls(bool) { NotBuilt("CanvasManager::ShowGasControls"); }
-void CanvasManager::ShowBrakeControls(bool) { NotBuilt("CanvasManager::ShowBrakeControls"); }
-void CanvasManager::ShowSteeringControls(bool) { NotBuilt("CanvasManager::ShowSteeringControls"); }
-void CanvasManager::PressBrakeUIButton(bool, float) { NotBuilt("CanvasManager::PressBrakeUIButton"); }
-bool CanvasManager::IsBrakeUIPress() {
-  NotBuilt("CanvasManager::IsBrakeUIPress");
-  return {};
+
+void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
+  CarShopController& shop = *CarShopController::Instance();
+  const CarShopModel* focused = shop.GetCurrentlyFocusedCar();
+  if (!focused) focused = shop.selectedCar.Get();
+  const int carId = focused ? focused->carId : -1;
+  if (isActive && !PlayerInfo::Instance()->OwnsCar(carId)) {
+    shop.SelectCarPage(carId);
+    return shop.QueueUpgradeWindow();
+  }
+  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
+  if (auto* view = Find<GarageCarViewState>()) {
+    const bool display = view->CurrentViewType == GarageViewType::DisplayCar ||
+                         view->CurrentViewType == GarageViewType::DisplayCarCustomize;
+    view->ChangeCurrentViewType(display ? GarageViewType::DisplayCarCustomize : GarageViewType::Customize, -1);
+  }
+  shop.ShowMyCars(false);
+  shop.SwitchToCustomizeView();
 }
-float CanvasManager::GetMobileGasInput() {
-  NotBuilt("CanvasManager::GetMobileGasInput");
-  return {};
+
+void CanvasManager::SetActiveDisplayCarsView(bool isActive, UIState) {
+  if (!isActive) return;
+  CarShopController& shop = *CarShopController::Instance();
+  shop.StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
+  const auto* controls = Find<DisplayCarsControls>();
+  if (auto* view = Find<GarageCarViewState>())
+    view->ChangeCurrentViewType(GarageViewType::DisplayCar,
+                                controls ? controls->GetCurrentlySelectedDisplayCarIndex() : 0);
+  shop.ShowMyCars(true);
+  shop.SwitchToDisplayCarsView();
 }
-float CanvasManager::GetMobileBrakeInput() {
-  NotBuilt("CanvasManager::GetMobileBrakeInput");
-  return {};
+
+void CanvasManager::ShowUpgradePrompt() { Show(popupAskUpgrade.Get(), true); }
+void CanvasManager::AcceptUpgradePrompt() {
+  Show(popupAskUpgrade.Get(), false);
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
+  SetActiveUpgradeShop(true, UIState::GARAGE);
 }
-void CanvasManager::ShowRewindButton() { NotBuilt("CanvasManager::ShowRewindButton"); }
-void CanvasManager::ShowCountDownText(const std::string&, float, Colour) {
-  NotBuilt("CanvasManager::ShowCountDownText");
+
+void CanvasManager::ChangeCar(int carId) {
+  PlayerInfo::Instance()->SetCurrentCarId(carId);
+  CarManager::Instance()->SpawnCar(carId, false, nullptr, false);
 }
-void CanvasManager::ShowOKImagePopup(const std::string&, bool, const std::string&, Action<>, Imagetype) {
-  NotBuilt("CanvasManager::ShowOKImagePopup");
+
+void CanvasManager::ChangeCarLevel(int level) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(player.CurrentCarId());
+  if (!car || !CarManager::Instance()->currentCar) return;
+  const int row = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
+      level, player.GetBonusPartStarsForCar(player.CurrentCarId()));
+  CarManager::Instance()->ChangeCarStat(CarManager::Instance()->currentCar.Get(), car->StatInfo.at(size_t(row)),
+                                        car->UseNos, car->UseNos);
 }
-void CanvasManager::ShowOKImagePopup(const std::string&, Action<>, Imagetype) {
-  NotBuilt("CanvasManager::ShowOKImagePopup");
+
+void CanvasManager::AdjustSfxVolume(float volume) { QvGameManager::Instance()->SetSfxVolume(volume); }
+void CanvasManager::AdjustMusicVolume(float volume) { QvGameManager::Instance()->SetMusicVolume(volume); }
+
+void CanvasManager::SetActiveLoadingScreenWithMessage(bool isActive, const std::string& message) {
+  if (loadingScreenWithText) loadingScreenWithText->SetActiveLoadingScreen(isActive, message);
 }
-void CanvasManager::AskYesNoPopup(const std::string&, const std::string&, Action<>, const std::string&, Action<>) {
-  NotBuilt("CanvasManager::AskYesNoPopup");
+
+void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time) {
+  SetActiveLoadingScreenWithMessage(isActive, text);
+  if (!isActive) return;
+  StopRoutine("CoroutineForLoadingScreenWithText");
+  Run(
+      [this, time]() -> Routine {
+        co_await EndOfFrame();
+        co_await EndOfFrame();
+        PlayerInfo::Instance()->userData->SetGraphicSetting(PlayerInfo::Instance()->userData->GraphicSetting());
+        co_await RealSeconds(time);
+        SetActiveLoadingScreenWithText(false, "", 0);
+      },
+      "CoroutineForLoadingScreenWithText");
 }
-void CanvasManager::AskYesNoImagePopup(const std::string&, const std::string&, Action<>, const std::string&, Action<>,
-                                       Imagetype) {
-  NotBuilt("CanvasManager::AskYesNoImagePopup");
+
+void CanvasManager::HighlightUIElement(bool active, Transform* target) {
+  if (highlightUnmask && target) highlightUnmask->SetWorldPosition(target->WorldPosition());
+  Show(screenOverlay.Get(), active);
 }
-void CanvasManager::AskCustomYesNoButton(const std::string&, const std::string&, Action<>, const std::string&, Action<>,
-                                         const std::string&, Action<>, Imagetype) {
-  NotBuilt("CanvasManager::AskCustomYesNoButton");
+
+// The driving display
+void CanvasManager::OnMissionStart() {
+  if (auto* hud = DrivingHUD()) hud->OnMissionStart();
 }
-void CanvasManager::ShowSimpleMessagePopup(const std::string&, const std::string&) {
-  NotBuilt("CanvasManager::ShowSimpleMessagePopup");
+void CanvasManager::OnPassengerPickedUp() {
+  if (auto* hud = DrivingHUD()) hud->OnPassengerPickup();
 }
-void CanvasManager::ShowGetMoreKeysPopup(int, ResourcePopUp::KeyType) {
-  NotBuilt("CanvasManager::ShowGetMoreKeysPopup");
+void CanvasManager::OnPassengerDroppedOff() {
+  if (auto* hud = DrivingHUD()) hud->OnPassengerDelivered();
 }
-void CanvasManager::ShowRacePassPurchasePopup(const std::string&) {
-  NotBuilt("CanvasManager::ShowRacePassPurchasePopup");
+void CanvasManager::ShowGasBrakeControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowGasBrakeControls(show);
 }
-void CanvasManager::ShowSettingsPopup() { NotBuilt("CanvasManager::ShowSettingsPopup"); }
-void CanvasManager::ShowCratesScreen() { NotBuilt("CanvasManager::ShowCratesScreen"); }
-void CanvasManager::ShowRatingPopup() { NotBuilt("CanvasManager::ShowRatingPopup"); }
-void CanvasManager::ShowCustomName() { NotBuilt("CanvasManager::ShowCustomName"); }
-void CanvasManager::ShowCustomMatch() { NotBuilt("CanvasManager::ShowCustomMatch"); }
-void CanvasManager::JoinCustomMatch(const std::string&) { NotBuilt("CanvasManager::JoinCustomMatch"); }
-void CanvasManager::ShowBonusPartsObtainedPopup(const std::vector<CarBonusPart>&) {
-  NotBuilt("CanvasManager::ShowBonusPartsObtainedPopup");
+void CanvasManager::ShowGasControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowGasControls(show);
 }
-void CanvasManager::ShowSkinObtainedPopup(const std::string&) { NotBuilt("CanvasManager::ShowSkinObtainedPopup"); }
-void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>&) {
-  NotBuilt("CanvasManager::InitSeasonRollover");
+void CanvasManager::ShowBrakeControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowBrakeControls(show);
 }
-void CanvasManager::ShowAdRewardPopup(bool) { NotBuilt("CanvasManager::ShowAdRewardPopup"); }
-void CanvasManager::ShowNosPopup() { NotBuilt("CanvasManager::ShowNosPopup"); }
-void CanvasManager::ShowRewindPopup() { NotBuilt("CanvasManager::ShowRewindPopup"); }
-void CanvasManager::ShowGenericText(const std::string&, const std::string&, bool) {
-  NotBuilt("CanvasManager::ShowGenericText");
+void CanvasManager::ShowSteeringControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowSteeringControls(show);
 }
-void CanvasManager::ClearGenericText() { NotBuilt("CanvasManager::ClearGenericText"); }
-void CanvasManager::SearchingForRace(bool) { NotBuilt("CanvasManager::SearchingForRace"); }
-void CanvasManager::ShowMissionSuccess(const SharedMission&, GameEndReason, bool, float, int, float, int, int) {
-  NotBuilt("CanvasManager::ShowMissionSuccess");
+void CanvasManager::PressBrakeUIButton(bool active, float input) {
+  if (auto* hud = DrivingHUD()) hud->PressBrakeUIButton(active, input);
 }
-void CanvasManager::ShowMissionFail(const SharedMission&, GameEndReason, bool, float, int, float, int, int) {
-  NotBuilt("CanvasManager::ShowMissionFail");
+bool CanvasManager::IsBrakeUIPress() { return DrivingHUD() && DrivingHUD()->IsBrakeUIPress(); }
+float CanvasManager::GetMobileGasInput() { return DrivingHUD() ? DrivingHUD()->GetMobileGasInput() : 0; }
+float CanvasManager::GetMobileBrakeInput() { return DrivingHUD() ? DrivingHUD()->GetMobileBrakeInput() : 0; }
+
+void CanvasManager::ShowRewindButton() {
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  if (!GameplayManager::IsTutorialShown() || !mission || mission->markerType == MissionMarkerType::Boss ||
+      mission->markerType == MissionMarkerType::Event)
+    return;
+  if (auto* hud = DrivingHUD()) hud->ShowRewindButton();
 }
-void CanvasManager::StopShowGameEndProcessCoroutine() { NotBuilt("CanvasManager::StopShowGameEndProcessCoroutine"); }
-void CanvasManager::OnGameEndButtonClicked() { NotBuilt("CanvasManager::OnGameEndButtonClicked"); }
-void CanvasManager::OnGameEnd(const std::optional<GameStateData>&) { NotBuilt("CanvasManager::OnGameEnd"); }
-void CanvasManager::ShowZoneCompleteddDialog() { NotBuilt("CanvasManager::ShowZoneCompleteddDialog"); }
-void CanvasManager::ShowReturnToPreviousZoneDialog() { NotBuilt("CanvasManager::ShowReturnToPreviousZoneDialog"); }
-void CanvasManager::ShowNewZoneUnlocked() { NotBuilt("CanvasManager::ShowNewZoneUnlocked"); }
-void CanvasManager::ShowBuyNewCarForZoneSecondDialog() { NotBuilt("CanvasManager::ShowBuyNewCarForZoneSecondDialog"); }
-void CanvasManager::ShowCarOnSalePopup() { NotBuilt("CanvasManager::ShowCarOnSalePopup"); }
-void CanvasManager::ShowOfferLeaveWarningPopup() { NotBuilt("CanvasManager::ShowOfferLeaveWarningPopup"); }
-void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
-  NotBuilt("CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup");
+
+void CanvasManager::ShowCountDownText(const std::string& message, float time, Colour colour) {
+  if (countDownText) countDownText->ShowText(message, time, colour);
 }
-void CanvasManager::ShowWatchAdForZoneUnlockPopup(Action<>, bool, int) {
-  NotBuilt("CanvasManager::ShowWatchAdForZoneUnlockPopup");
-}
-void CanvasManager::ShowNoAdsAvailable(Action<>) { NotBuilt("CanvasManager::ShowNoAdsAvailable"); }
-void CanvasManager::AskGaragePopup(const std::string&, bool) { NotBuilt("CanvasManager::AskGaragePopup"); }
-void CanvasManager::OnCreate() { NotBuilt("CanvasManager::OnCreate"); }
-void CanvasManager::OnEnable() { NotBuilt("CanvasManager::OnEnable"); }
-void CanvasManager::OnDisable() { NotBuilt("CanvasManager::OnDisable"); }
-void CanvasManager::OnInterstitialDismissedEvent() { NotBuilt("CanvasManager::OnInterstitialDismissedEvent"); }
-void CanvasManager::ShowOKMessagePopup(const std::string&, bool, const std::string&, Action<>) {
-  NotBuilt("CanvasManager::ShowOKMessagePopup");
-}
-void CanvasManager::ShowOKMessagePopup(const std::string&, Action<>) { NotBuilt("CanvasManager::ShowOKMessagePopup"); }
-void CanvasManager::ShowGetMoreCoinsPopup(int, const std::string&) { NotBuilt("CanvasManager::ShowGetMoreCoinsPopup"); }
-void CanvasManager::ShowGetMoreGemsPopup(int, const std::string&) { NotBuilt("CanvasManager::ShowGetMoreGemsPopup"); }
-void CanvasManager::ShowSelectOtherMission(const std::string&) { NotBuilt("CanvasManager::ShowSelectOtherMission"); }

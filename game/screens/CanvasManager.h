@@ -171,7 +171,24 @@ class CanvasManager : public Singleton<CanvasManager> {
           ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen, ShowCustomName, ShowCustomMatch, OnGameEndButtonClicked)
 
  private:
+  struct MissionEnd {
+    SharedMission mission;
+    GameEndReason reason = GameEndReason::Success;
+    bool isTutorial = false;
+    float timeSpent = 0;
+    int passengers = 0;
+    float speed = 0;
+    int floor = 0, distance = 0;
+  };
+  static void Show(SceneObject* part, bool shown);  // one that is missing is left out
+  static bool PassCanBeSold();
+  Action<> Answer(Action<> handler);
+  void OpenMessage(const std::function<void(PopupMessage&)>& fill);
+  void HideResults();
+  Routine ShowGameEndProcess(MissionEnd end);
   void OnInterstitialDismissedEvent();
+
+  bool askNoAds = false, showOnGameStartPopup = true;
   Ref<::DrivingHUD> drivingHUD;
   RoutineHandle showGameEndProcessCoroutine;
 };

@@ -29,5 +29,6 @@ class GenericInfoManager : public Component {
   MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, ClearGenericTextAndPlayNext)
 
  private:
+  void ShowOldest();
   std::deque<GenericInfo> queue;
 };

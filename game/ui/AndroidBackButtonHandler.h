@@ -9,12 +9,16 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
   void ClearAll();
   bool HasActiveDialogs() const;
   bool HandledThisFrame() const;
-  void MinimizeGame();
+  void MinimizeGame();  // on a phone; a desk keeps the window
 
-  void OnUpdate() override;
+  void OnCreate() override;
   MEMBERS(AndroidBackButtonHandler, Component)
 
  protected:
+  virtual void OnBack();
+
+ private:
+  static void ForgetDestroyed();
   static inline std::vector<Action<>> activeDialogs;  // the top one last
-  uint64_t lastHandledFrame = uint64_t(-1);
+  int64_t lastHandledFrame = -1;
 };

@@ -34,4 +34,7 @@ class GenericPopupImagePanel : public Component {
   void Reset();
   void OnDisable() override { Reset(); }
   MEMBERS(GenericPopupImagePanel, Component, images)
+
+ private:
+  SceneObject* Shown() const;
 };

@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/interface/Button.h"
 #include "game/ui/GenericPopupImagePanel.h"
+#include "game/ui/QvDialogMono.h"
 
 // The one message window of the game: a text, one to three buttons, and a picture where it has one. Texts come
 // translated.
-class PopupMessage : public Component {
+class PopupMessage : public QvDialogMono {
  public:
   using Imagetype = GenericPopupImagePanel::Imagetype;
   enum class ButtonType { YesNo, Ok, Custom };
@@ -30,7 +31,16 @@ class PopupMessage : public Component {
   void OpenImagePopup(const GenericPopupData& data);
   void Reset();
 
-  void OnDisable() override { Reset(); }
-  MEMBERS(PopupMessage, Component, YesNoPanel, OkPanel, buttonFinger, descriptionText, yesButtonText, noButtonText,
+  void OnAndroidBackButtonPressed() override;
+  void OnDisable() override {
+    QvDialogMono::OnDisable();
+    Reset();
+  }
+  MEMBERS(PopupMessage, QvDialogMono, YesNoPanel, OkPanel, buttonFinger, descriptionText, yesButtonText, noButtonText,
           okButtonText, customButtonText, yesButton, noButton, okButton, customButton, genericPopupImagePanel)
+
+ private:
+  void Describe(const std::string& description);
+  void ShowRow(bool yesNo, bool custom);  // of buttons
+  bool Fill(const GenericPopupData& data);
 };
