@@ -8,6 +8,8 @@
 #include "game/gameplay/DriveDisplay.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/ShowRoom.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/missions/track/StartingGate.h"
 #include "game/screens/LoadingCover.h"
 #include "game/screens/SettingsMenu.h"
 #include "game/startup/ShaderVariantPreloader.h"
@@ -74,25 +76,17 @@ Routine FirstDrive::Begin() {
 }
 
 void FirstDrive::LayCourse() {
-  if (const SceneObject* dressing = course->dressing.empty() ? nullptr : Template::Load(course->dressing))
-    startLamps = CopyObject(dressing)->Child("Lights");
-  SceneObject* waypoints = new SceneObject("Waypoints");
-  for (const vec3& place : course->waypoints) {
-    SceneObject* waypoint = new SceneObject("Waypoint", waypoints);
-    waypoint->tag = "Waypoint";
-    waypoint->transform->SetPosition(place);
-  }
-  waypoints->Add<VKX_AIWaypointsContainer>()->GetWaypoints();
+  for (RacingTrack* one : FindAll<RacingTrack>(Inactive::Include))
+    if (one->level == track) laid = one;
+  laid->object->SetActive(true);
   DrawWay();
-  goal = new SceneObject("GoalPoint");
-  goal->transform->SetPosition(course->goal);
 }
 
 void FirstDrive::SwitchLamps(bool red, bool amber, bool green) {
-  if (!startLamps) return;
-  startLamps->Child("Red")->SetActive(red);
-  startLamps->Child("Amber")->SetActive(amber);
-  startLamps->Child("Green")->SetActive(green);
+  const auto& lamps = laid->startingGate->signals;
+  lamps[0]->SetActive(green);
+  lamps[1]->SetActive(amber);
+  lamps[2]->SetActive(red);
 }
 
 void FirstDrive::DrawWay() {
@@ -124,7 +118,7 @@ void FirstDrive::PlaceCars() {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
       driver->isDragRace = track == 6;  // everybody keeps the lane he starts in
-      if (driver->isDragRace) driver->finishGoalTransform = goal;
+      if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
       driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
       car->maxspeed = topSpeed - 7 * float(i);           // the ones in front are the hardest

@@ -3,6 +3,7 @@
 #include "game/gameplay/Laps.h"
 #include "game/vehicles/CarManager.h"
 
+class RacingTrack;
 class VKX_AICarController;
 
 // Opens the city for a first drive: the player's car on the grid of a course, and rivals beside it. The mission flow
@@ -45,6 +46,5 @@ class FirstDrive : public Component {
   void PutBack(Racer& racer) const;
   void DriveOn(VKX_CarControllerV3& car) const;
   double Progress(const Racer& racer) const;
-  Ref<SceneObject> goal;
-  Ref<SceneObject> startLamps;  // of the start gate, when there is one
+  Ref<RacingTrack> laid;  // the course in the city
 };

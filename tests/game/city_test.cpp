@@ -19,6 +19,11 @@ struct City : testing::Test {
   City() {
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
+    GreatWall(false);
+  }
+  void GreatWall(bool closed) {
+    FindByName("Zones")->Child("GreatWall")->SetActive(closed);
+    app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
   bool OnRoad(vec3 place) {
@@ -151,8 +156,7 @@ TEST_F(City, NobodyDrivesOffTheGround) {
 }
 
 TEST_F(City, TheGreatWallLeavesNoGap) {
-  FindByName("Zones")->Child("GreatWall")->SetActive(true);
-  app.Step();
+  GreatWall(true);
   const uint32_t ring = Navigation::Area("Tier4");
   int behind = 0;
   constexpr float toWall = 12;  // metres that its streets run up to it

@@ -55,9 +55,8 @@ struct TrackPlan {
   int laps = 1;
   engine::vec3 start{0}, goal{0};  // x, z, heading
   std::vector<engine::vec2> path;  // corners; the generator rounds them and sets the waypoints
-  bool dressed = false;            // boards, flags and crowd at the start
 };
-FIELDS(TrackPlan, number, name, laps, start, goal, path, dressed)
+FIELDS(TrackPlan, number, name, laps, start, goal, path)
 
 struct NamedPlace {
   std::string tag;

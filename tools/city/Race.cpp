@@ -67,7 +67,7 @@ TrackData LayTrack(const PlanLayout& layout, const TrackPlan& plan) {
   }
   if (glm::distance(track.waypoints.back(), track.goal) > 35)
     track.waypoints.push_back(track.goal - 12.f * vec3(ahead.x, 0, ahead.y));
-  if (plan.dressed) track.dressing = "city/track_" + std::to_string(plan.number);
+  track.dressing = "city/track_" + std::to_string(plan.number);
   return track;
 }
 

@@ -29,6 +29,7 @@ struct Making {
   const fs::path out;
   Objects objects{out};
   Json inGame = Json::array();  // children of the scene's "InGameObjects"
+  Json roots = Json::array();   // further ones
 
   void Save(const fs::path& file, std::string_view text) const { MakeFile(out / file, text); }
 };
@@ -99,23 +100,12 @@ void LayStreets(Making& city) {
       solids.grounds.size());
 }
 
-// A template that stands there during the race. The lamps of the start gate are objects, switched on by the countdown.
+// A template that stands there during the race.
 void SaveDressing(Making& city, const TrackData& track, const std::vector<Closure>& closures) {
   constexpr float peopleUntil = 70;  // metres
   Solids solids;
   Dressing dressing(city.signs, solids);
-  Json lamps = Json::array();
-  for (int i = 0; i < 3; ++i) {
-    const Json level = city.objects.Level(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i));
-    lamps.push_back(Objects::Shown(Dressing::lamps[i], Json::array({level})));
-    lamps.back()["active"] = false;
-    lamps.back()["position"] = Objects::Numbers(Dressing::lampPlace);
-  }
   Json children = Json::array();
-  children.push_back({{"name", "Lights"},
-                      {"position", Objects::Numbers(Dressing::StartLine(track))},
-                      {"angles", Objects::Numbers({0, track.startAngle, 0})},
-                      {"children", lamps}});
   for (const Dressing::Place& place : dressing.Build(track, closures)) {
     const std::string name = fmt::format("{}_{}", track.dressing, children.size());
     Json levels = Json::array({city.objects.Level(name, place.whole)});
@@ -127,15 +117,98 @@ void SaveDressing(Making& city, const TrackData& track, const std::vector<Closur
   city.Save("templates/" + track.dressing + ".json", Json{{"name", "Dressing"}, {"children", children}}.dump());
 }
 
-// tracks.json
+// The lamps of every start gate, lit one by one by its countdown.
+void SaveStartLamps(Making& city) {
+  Solids none;
+  Dressing dressing(city.signs, none);
+  Json lamps = Json::array();
+  for (int i = 0; i < 3; ++i) {
+    const Json level = city.objects.Level(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i));
+    lamps.push_back(Objects::Shown(Dressing::lamps[i], Json::array({level})));
+    lamps.back()["active"] = false;
+    lamps.back()["position"] = Objects::Numbers(Dressing::lampPlace);
+  }
+  city.Save("templates/city/start_lamps.json", Json{{"name", "Lights"}, {"children", lamps}}.dump());
+}
+
+// The course as the game switches it on. `path` leads to it from the scene's root.
+Json TrackObject(const TrackData& track, const std::string& path) {
+  const std::string own = path + "/Track_" + std::to_string(track.number) + "/";
+  const auto place = [](const char* name, vec3 position, float angle) {
+    return Json{{"name", name}, {"position", Objects::Numbers(position)}, {"angles", Objects::Numbers({0, angle, 0})}};
+  };
+  const auto over = [](float half, float deep) {  // a trigger across the road
+    return Json{{"isTrigger", true}, {"centre", {0, 1, 0}}, {"size", Objects::Numbers({2 * half, 4, deep})}};
+  };
+  Json gate = place("StartingGate", Dressing::StartLine(track), track.startAngle);
+  gate["with"] = {
+      {"BoxCollider", over(track.startHalfWidth, 1)},
+      {"StartingGate",
+       {{"signals",
+         {own + "StartingGate/Lights/Green", own + "StartingGate/Lights/Amber", own + "StartingGate/Lights/Red"}}}}};
+  gate["children"] = {{{"name", "Lights"}, {"from", "city/start_lamps"}}};
+  Json goal = place("GoalPoint", track.goal, track.goalAngle);
+  goal["with"] = {{"BoxCollider", over(track.goalHalfWidth + 0.5f, 2)},
+                  {"GoalLine", {{"goalParticleContainer", own + "GoalPoint/GoalParticleContainer"}}}};
+  goal["children"] = {{{"name", "GoalParticleContainer"}}};
+  Json waypoints = Json::array();
+  for (const vec3& waypoint : track.waypoints)
+    waypoints.push_back({{"name", "Waypoint_" + std::to_string(waypoints.size() + 1)},
+                         {"tag", "Waypoint"},
+                         {"position", Objects::Numbers(waypoint)}});
+  return {{"name", "Track_" + std::to_string(track.number)},
+          {"active", false},
+          {"with",
+           {{"RacingTrack",
+             {{"level", track.number},
+              {"requiredLaps", track.laps},
+              {"dressing", track.dressing},
+              {"startingGate", own + "StartingGate"},
+              {"startingPoint", own + "StartPoint"},
+              {"goalPoint", own + "GoalPoint"},
+              {"wayPointsContainer", own + "Waypoints"}}}}},
+          {"children",
+           {place("StartPoint", track.start, track.startAngle),
+            gate,
+            goal,
+            {{"name", "Waypoints"},
+             {"with", {{"VKX_AIWaypointsContainer", {{"waypoints", {own + "Waypoints/*"}}}}}},
+             {"children", waypoints}}}}};
+}
+
+// tracks.json: a root of their own, with an object for each kind of mission.
 void LayTracks(Making& city) {
-  Json tracks = Json::array();
+  Json tracks = Json::array(), courses = Json::array();
+  SaveStartLamps(city);
   for (const TrackPlan& plan : city.layout.plan.tracks) {
     const TrackData track = LayTrack(city.layout, plan);
-    if (plan.dressed) SaveDressing(city, track, CloseSideStreets(city.layout, plan));
-    tracks.push_back(ToJson(track));
+    SaveDressing(city, track, CloseSideStreets(city.layout, plan));
+    tracks.push_back(TrackObject(track, "GameScene/Racing"));
+    courses.push_back(ToJson(track));
   }
-  city.Save("city/courses.json", tracks.dump());
+  city.Save("city/courses.json", courses.dump());
+  const auto mode = [](const char* name, const char* component) {
+    return Json{{"name", name}, {"with", {{component, Json::object()}}}};
+  };
+  Json racing = mode("Racing", "RacingMode");
+  racing["with"]["RacingMode"]["racingTracks"] = {"GameScene/Racing/*"};
+  racing["children"] = tracks;
+  city.roots.push_back(
+      {{"name", "GameScene"},
+       {"with",
+        {{"GameScene",
+          {{"inGameObjects", "InGameObjects"},
+           {"directionalLight", "directionalLight"},
+           {"greatWallClosedObjects", "InGameObjects/Zones/GreatWall"},
+           {"racingMode", "GameScene/Racing"},
+           {"speedMode", "GameScene/Speed"},
+           {"obstacleMode", "GameScene/Obstacle"},
+           {"freeMode", "GameScene/FreeRoam"},
+           {"floorJumpMode", "GameScene/FloorJump"},
+           {"distanceJumpMode", "GameScene/DistanceJump"}}}}},
+       {"children",
+        {racing, mode("Speed", "SpeedCameraMode"), mode("Obstacle", "ObstacleMode"), mode("FreeRoam", "FreeRoamMode"),
+         mode("FloorJump", "FloorJumpMode"), mode("DistanceJump", "DistanceJumpMode")}}});
 }
 
 // places.json: where cars appear.
@@ -178,10 +251,9 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   LayZones(city);
 
   city.Save("pictures/city_signs.png", city.signs.GetPicture().Png());
-  Json objects = Json::array();
-  objects.push_back(
+  city.roots.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
-  objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
-  objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
-  city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
+  city.roots.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
+  city.roots.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
+  city.Save("scenes/game_newroadnetwork.json", Json{{"objects", city.roots}}.dump());
 }
