@@ -50,6 +50,9 @@ Routine FirstDrive::Begin() {
     View::SetEnvironment(environment.empty() ? turn : environment);
     co_await Scene::Load("game_newroadnetwork", true);
     co_await ShaderVariantPreloader::WarmUpForLevel("game_newroadnetwork");
+    // The game flow begins in the garage and puts the city away; here it is taken out again.
+    co_await Until([] { return GameplayManager::Instance()->gameState == GameState::IN_GARAGE; });
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
     course = TrackData::Numbered(track);
     if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
     LayCourse();

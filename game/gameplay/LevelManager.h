@@ -25,12 +25,15 @@ class LevelManager : public Singleton<LevelManager> {
   void UnloadGarage();
   void LoadLevel(int level);  // there is one city, whatever the number
   void UnloadLevel();
+  float LoadingProgress() const { return progress; }  // of the scene that loads now, 0 to 1
 
   void OnStart() override;
   MEMBERS(LevelManager, Component, loadingScene, loadingProgressBar)
 
  private:
-  struct GarageLoad;  // what one load of the garage knows
+  void ShowLoading(bool shown);
+  void ShowProgress(float progress, const std::string& text = {});
+  Routine FetchAdditionalCars();
   Routine LoadGarageScene(Action<> onLoadComplete);
   Routine LoadLevelScene(std::string sceneName, bool replacing);
   Routine GarageIdleUnloadLevel();
@@ -43,5 +46,6 @@ class LevelManager : public Singleton<LevelManager> {
   RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine;
   std::vector<Action<>> _garageLoadCallbacks;  // of everyone who waits for the load that runs
   bool _downloadingAdditionalCarsBundleAsync = false;
+  float progress = 0;
   Task<> cityUnload;  // the one that was started last; a load of the city waits for it
 };

@@ -5,6 +5,7 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
+#include "game/core/EventManager.h"
 #include "game/gameplay/TrackData.h"
 #include "game/garage/CarDataManager.h"
 #include "game/vehicles/CarManager.h"
@@ -19,6 +20,7 @@ struct City : testing::Test {
   City() {
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     GreatWall(false);
   }
   void GreatWall(bool closed) {
@@ -87,7 +89,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
                             {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
-  for (const Collider* collider : FindAll<Collider>()) {
+  for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {
     const SceneObject& object = *collider->object;
     if (collider->isTrigger) continue;
     EXPECT_TRUE(names.insert(object.name).second) << object.name << " twice";

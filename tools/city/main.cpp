@@ -9,6 +9,7 @@
 #include "tools/city/Landmarks.h"
 #include "tools/city/Lanes.h"
 #include "tools/city/Map.h"
+#include "tools/city/Modes.h"
 #include "tools/city/Navigation.h"
 #include "tools/city/Objects.h"
 #include "tools/city/ParkedCars.h"
@@ -29,7 +30,7 @@ struct Making {
   const fs::path out;
   Objects objects{out};
   Json inGame = Json::array();  // children of the scene's "InGameObjects"
-  Json roots = Json::array();   // further ones
+  std::vector<TrackData> races;
 
   void Save(const fs::path& file, std::string_view text) const { MakeFile(out / file, text); }
 };
@@ -131,84 +132,15 @@ void SaveStartLamps(Making& city) {
   city.Save("templates/city/start_lamps.json", Json{{"name", "Lights"}, {"children", lamps}}.dump());
 }
 
-// The course as the game switches it on. `path` leads to it from the scene's root.
-Json TrackObject(const TrackData& track, const std::string& path) {
-  const std::string own = path + "/Track_" + std::to_string(track.number) + "/";
-  const auto place = [](const char* name, vec3 position, float angle) {
-    return Json{{"name", name}, {"position", Objects::Numbers(position)}, {"angles", Objects::Numbers({0, angle, 0})}};
-  };
-  const auto over = [](float half, float deep) {  // a trigger across the road
-    return Json{{"isTrigger", true}, {"centre", {0, 1, 0}}, {"size", Objects::Numbers({2 * half, 4, deep})}};
-  };
-  Json gate = place("StartingGate", Dressing::StartLine(track), track.startAngle);
-  gate["with"] = {
-      {"BoxCollider", over(track.startHalfWidth, 1)},
-      {"StartingGate",
-       {{"signals",
-         {own + "StartingGate/Lights/Green", own + "StartingGate/Lights/Amber", own + "StartingGate/Lights/Red"}}}}};
-  gate["children"] = {{{"name", "Lights"}, {"from", "city/start_lamps"}}};
-  Json goal = place("GoalPoint", track.goal, track.goalAngle);
-  goal["with"] = {{"BoxCollider", over(track.goalHalfWidth + 0.5f, 2)},
-                  {"GoalLine", {{"goalParticleContainer", own + "GoalPoint/GoalParticleContainer"}}}};
-  goal["children"] = {{{"name", "GoalParticleContainer"}}};
-  Json waypoints = Json::array();
-  for (const vec3& waypoint : track.waypoints)
-    waypoints.push_back({{"name", "Waypoint_" + std::to_string(waypoints.size() + 1)},
-                         {"tag", "Waypoint"},
-                         {"position", Objects::Numbers(waypoint)}});
-  return {{"name", "Track_" + std::to_string(track.number)},
-          {"active", false},
-          {"with",
-           {{"RacingTrack",
-             {{"level", track.number},
-              {"requiredLaps", track.laps},
-              {"dressing", track.dressing},
-              {"startingGate", own + "StartingGate"},
-              {"startingPoint", own + "StartPoint"},
-              {"goalPoint", own + "GoalPoint"},
-              {"wayPointsContainer", own + "Waypoints"}}}}},
-          {"children",
-           {place("StartPoint", track.start, track.startAngle),
-            gate,
-            goal,
-            {{"name", "Waypoints"},
-             {"with", {{"VKX_AIWaypointsContainer", {{"waypoints", {own + "Waypoints/*"}}}}}},
-             {"children", waypoints}}}}};
-}
-
-// tracks.json: a root of their own, with an object for each kind of mission.
+// tracks.json
 void LayTracks(Making& city) {
-  Json tracks = Json::array(), courses = Json::array();
   SaveStartLamps(city);
   for (const TrackPlan& plan : city.layout.plan.tracks) {
     const TrackData track = LayTrack(city.layout, plan);
     SaveDressing(city, track, CloseSideStreets(city.layout, plan));
-    tracks.push_back(TrackObject(track, "GameScene/Racing"));
-    courses.push_back(ToJson(track));
+    city.races.push_back(track);
   }
-  city.Save("city/courses.json", courses.dump());
-  const auto mode = [](const char* name, const char* component) {
-    return Json{{"name", name}, {"with", {{component, Json::object()}}}};
-  };
-  Json racing = mode("Racing", "RacingMode");
-  racing["with"]["RacingMode"]["racingTracks"] = {"GameScene/Racing/*"};
-  racing["children"] = tracks;
-  city.roots.push_back(
-      {{"name", "GameScene"},
-       {"with",
-        {{"GameScene",
-          {{"inGameObjects", "InGameObjects"},
-           {"directionalLight", "directionalLight"},
-           {"greatWallClosedObjects", "InGameObjects/Zones/GreatWall"},
-           {"racingMode", "GameScene/Racing"},
-           {"speedMode", "GameScene/Speed"},
-           {"obstacleMode", "GameScene/Obstacle"},
-           {"freeMode", "GameScene/FreeRoam"},
-           {"floorJumpMode", "GameScene/FloorJump"},
-           {"distanceJumpMode", "GameScene/DistanceJump"}}}}},
-       {"children",
-        {racing, mode("Speed", "SpeedCameraMode"), mode("Obstacle", "ObstacleMode"), mode("FreeRoam", "FreeRoamMode"),
-         mode("FloorJump", "FloorJumpMode"), mode("DistanceJump", "DistanceJumpMode")}}});
+  city.Save("city/courses.json", ToJson(city.races).dump());
 }
 
 // places.json: where cars appear.
@@ -251,9 +183,11 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   LayZones(city);
 
   city.Save("pictures/city_signs.png", city.signs.GetPicture().Png());
-  city.roots.push_back(
+  Json objects = Json::array();
+  objects.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
-  city.roots.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
-  city.roots.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
-  city.Save("scenes/game_newroadnetwork.json", Json{{"objects", city.roots}}.dump());
+  objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
+  objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
+  objects.push_back(ModeObjects(city.races, "InGameObjects/Zones/GreatWall"));
+  city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
 }

@@ -42,6 +42,7 @@ struct RaceFixture : PlayerFixture {
   void Begin(const SharedMission& mission) {
     game = GameplayManager::Instance();
     app.Step();
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
