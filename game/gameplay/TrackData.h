@@ -8,6 +8,7 @@
 struct TrackData {
   int number = 0, laps = 1;
   std::string name, dressing;  // a template that stands there during the race
+  std::string light = "day";   // by which it is raced: an environment
   engine::vec3 start{0}, goal{0};
   float startAngle = 0, goalAngle = 0;
   float startHalfWidth = 8, goalHalfWidth = 8;  // metres of road on each side
@@ -19,5 +20,5 @@ struct TrackData {
   engine::vec3 GridPlace(int slot) const;
   engine::quat GridRotation() const;
 };
-FIELDS(TrackData, number, laps, name, dressing, start, goal, startAngle, goalAngle, startHalfWidth, goalHalfWidth,
-       waypoints)
+FIELDS(TrackData, number, laps, name, dressing, light, start, goal, startAngle, goalAngle, startHalfWidth,
+       goalHalfWidth, waypoints)

@@ -267,7 +267,7 @@ void Streets::Kerbstones(const Block& b) {
 void Streets::Inside(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   const vec2 low = slab.inner[0], high = slab.inner[2];
-  const bool open = b.use != "plots";
+  const bool open = b.use != "plots" && b.use != "port";
   const float y = slab.height, z = b.Centre().y;
   for (float x0 = low.x; x0 < high.x - 0.1f;) {
     const float x1 = high.x - x0 < CityMesh::square * 1.4f ? high.x : x0 + CityMesh::square;
@@ -305,7 +305,7 @@ void Streets::SolidSlab(const Block& b) {
     }
     solid(slab.outer[l], slab.inner[l]);
   }
-  if (b.use == "plots")  // between the houses
+  if (b.use == "plots" || b.use == "port")  // between the houses
     solids.Pavement(slab.On(slab.inner[0]), slab.On(slab.inner[1]), slab.On(slab.inner[2]), slab.On(slab.inner[3]));
 }
 
@@ -329,6 +329,10 @@ void Streets::Kerbside(const Block& b) {
     const float length = glm::length(e.e - e.a);
     const vec2 t = (e.e - e.a) / length;
     const vec3 along(t.x, 0, t.y);
+    if (b.kinds[k].stalls) {
+      Stalls({e.a.x, y, e.a.y}, {e.e.x, y, e.e.y}, e.in, luck);
+      continue;
+    }
     const int count = int((length - 14) / 9.5f);
     for (int i = 0; i <= count; ++i) {
       const vec2 at = e.a + t * (7 + (length - 14) * float(i) / float(std::max(1, count)));

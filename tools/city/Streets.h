@@ -6,8 +6,8 @@
 // Carriageways, crossings, pavements and what stands on them.
 class Streets {
  public:
-  Streets(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
-      : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
+  Streets(const PlanLayout& layout, const SignAtlas& signs, CityMesh& mesh, Furniture& furniture, Solids& solids)
+      : layout(layout), signs(signs), mesh(mesh), furniture(furniture), solids(solids) {}
   void Build();
   void Ground(const Block& block);  // its slab, and what stands along its kerbs
 
@@ -21,8 +21,10 @@ class Streets {
   void SolidSlab(const Block& block);
   void CloseBorder(const Block& block);
   void Kerbside(const Block& block);
+  void Stalls(engine::vec3 from, engine::vec3 to, engine::vec3 in, Luck& luck);  // Market.cpp
 
   const PlanLayout& layout;
+  const SignAtlas& signs;
   CityMesh& mesh;
   Furniture& furniture;
   Solids& solids;

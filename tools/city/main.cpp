@@ -3,7 +3,9 @@
 #include "engine/base/Log.h"
 #include "tools/Tool.h"
 #include "tools/city/Beach.h"
+#include "tools/city/CourseSheet.h"
 #include "tools/city/Dressing.h"
+#include "tools/city/Harbour.h"
 #include "tools/city/Hills.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
@@ -75,18 +77,19 @@ void LayStreets(Making& city) {
   CityMesh mesh;
   Solids solids;
   Furniture furniture(mesh, city.signs, solids);
-  Streets streets(layout, mesh, furniture, solids);
+  Streets streets(layout, city.signs, mesh, furniture, solids);
   Houses houses(mesh, city.signs, furniture, solids);
   Parks parks(layout, mesh, furniture, solids);
   streets.Build();
   RoadMarks(layout, mesh).Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
-    if (block.use == "park") parks.Build(block);
+    if (block.use == "park" || block.use == "lake") parks.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Beach(layout, mesh, furniture, solids).Build();
   Landmarks(layout, mesh, furniture, solids).Build();
+  Harbour(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
   ParkedCars parked(layout, mesh, solids);
   parked.Build();
@@ -96,7 +99,7 @@ void LayStreets(Making& city) {
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
   city.Save("city/lanes.json", ToJson(LayLanes(layout)).dump());
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
-  city.Save("pictures/city_map.png", DrawMap(layout, solids).Png());
+  city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
 }
@@ -135,10 +138,13 @@ void SaveStartLamps(Making& city) {
 // tracks.json
 void LayTracks(Making& city) {
   SaveStartLamps(city);
-  for (const TrackPlan& plan : city.layout.plan.tracks) {
-    const TrackData track = LayTrack(city.layout, plan);
-    SaveDressing(city, track, CloseSideStreets(city.layout, plan));
-    city.races.push_back(track);
+  std::vector<Course> courses;
+  for (const TrackPlan& plan : city.layout.plan.tracks) courses.emplace_back(city.layout, plan);
+  city.Save("city/courses.png", DrawCourseSheet(courses, city.layout.lines).Png());
+  city.Save("city/courses.txt", ListCourses(courses));
+  for (const Course& course : courses) {
+    SaveDressing(city, course.track, course.closures);
+    city.races.push_back(course.track);
   }
   city.Save("city/courses.json", ToJson(city.races).dump());
 }
