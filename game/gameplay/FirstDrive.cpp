@@ -39,22 +39,21 @@ Routine FirstDrive::Begin() {
     constexpr struct {
       int track;
       float topSpeed;  // a close race for who drives decently
-    } courses[] = {{1, 115}, {11, 108}, {10, 125}, {6, 190}};
+    } courses[] = {{11, 108}, {21, 115}, {13, 120}, {6, 190}};
     constexpr int count = int(std::size(courses));
     const int drive = drives++;
     if (!track) {
       track = courses[drive % count].track;
       topSpeed = courses[drive % count].topSpeed;
     }
-    const char* turn = (drive + drive / count) % 2 ? "night" : "day";  // each course by both
-    View::SetEnvironment(environment.empty() ? turn : environment);
+    course = TrackData::Numbered(track);
+    if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
+    View::SetEnvironment(environment.empty() ? course->light : environment);
     co_await Scene::Load("game_newroadnetwork", true);
     co_await ShaderVariantPreloader::WarmUpForLevel("game_newroadnetwork");
     // The game flow begins in the garage and puts the city away; here it is taken out again.
     co_await Until([] { return GameplayManager::Instance()->gameState == GameState::IN_GARAGE; });
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
-    course = TrackData::Numbered(track);
-    if (!course) co_return LogError("[FirstDrive] there is no track {}", track);
     LayCourse();
     PlaceCars();
     const SceneObject* display = Template::Load("ui/race");

@@ -14,7 +14,7 @@ class FirstDrive : public Component {
   std::vector<int> rivals{110, 112, 111, 120};
   int track = 0, laps = 0;  // 0: the courses take turns; as many as the course asks
   float topSpeed = 115;     // of the fastest rival, km/h
-  std::string environment;  // empty: day and night take turns
+  std::string environment;  // empty: that of the course
 
   struct Racer {
     Ref<VKX_CarControllerV3> car;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/Content.h"
+#include "engine/base/Spline.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
@@ -53,7 +54,7 @@ struct City : testing::Test {
         if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
         seen.insert({next.x, next.y});
         const Hit hit = Below(to);
-        if (hit) open.push_back({next, hit.point.y});
+        if (hit) open.push_back({next, std::min(hit.point.y, height + 0.4f)});  // benches are no way over a hedge
         visit(to, bool(hit));
       }
     }
@@ -278,6 +279,33 @@ TEST_F(City, EveryTrackCanBeDriven) {
     app.Step();
   }
   EXPECT_GE(tracks, 4);
+}
+
+// Raced one after the other, no two courses feel like the same one.
+TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
+  constexpr float apart = 8, near = 9;  // metres
+  struct Way {
+    int number;
+    std::vector<std::pair<vec3, vec3>> places;  // with their direction
+  };
+  std::vector<Way> ways;
+  for (int number = 1; number < 70; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const Spline line(track->waypoints, track->Circuit());
+    ways.push_back({number, {}});
+    for (float at = 0; at < line.Length(); at += apart) ways.back().places.push_back({line.At(at), line.Direction(at)});
+  }
+  for (const Way& way : ways)
+    for (const Way& other : ways) {
+      if (&way == &other) continue;
+      const auto shared = std::count_if(way.places.begin(), way.places.end(), [&](const auto& place) {
+        return std::any_of(other.places.begin(), other.places.end(), [&](const auto& there) {
+          return glm::distance(place.first, there.first) < near && glm::dot(place.second, there.second) > 0.7f;
+        });
+      });
+      EXPECT_LE(float(shared) / float(way.places.size()), 0.5f) << way.number << " and " << other.number;
+    }
 }
 
 TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {

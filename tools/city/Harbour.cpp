@@ -7,6 +7,7 @@ using namespace engine;
 namespace {
 
 constexpr float seaLevel = 83.45f, seaBed = 80;
+constexpr float fromEdge = 1.3f;               // metres from the railing of a quay to its edge
 constexpr vec3 container(2.44f, 2.6f, 12.2f);  // metres: width, height, length
 const std::vector<uint32_t> containerPaints{0xb0553c, 0x2d5fa6, 0x1f9e96, 0xd9a066,
                                             0x6f8f9a, 0xe8e4da, 0x3f7d4e, 0xc8452f};
@@ -17,9 +18,13 @@ void Harbour::Build() {
   const vec2 high = layout.high;
   const std::vector<GridLine>& rows = layout.plan.rows;
   const float west = layout.beachEnd, east = high.x, north = rows.back().at + layout.Kind(rows.back().kind).half;
-  Quay({east, layout.plan.harbour}, {east, north}, {1, 0});
+  const float tip = north + PlanLayout::border;
+  Quay({east, layout.plan.harbour}, {east, tip}, {1, 0});
   Quay({west, north}, {east, north}, {0, 1});
-  Quay({west, high.y}, {west, north}, {-1, 0});
+  Quay({west, high.y}, {west, tip}, {-1, 0});
+  const float y = layout.plan.ground + layout.plan.kerb, corner = PlanLayout::border;
+  for (const vec2 x : {vec2(west - corner, west), vec2(east, east + corner)})
+    Railing({x[0], y, tip - fromEdge}, {x[1], y, tip - fromEdge});
 
   MeshBuilder& water = mesh.backdrop[1];
   const float edge = east + PlanLayout::border;
@@ -65,24 +70,30 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
     m.colour = HexColour(0xffc24d);  // the edge of the quay
     m.Quad(s - outwards * 0.7f + up * 0.02f, r - outwards * 0.7f + up * 0.02f, r - outwards * 0.4f + up * 0.02f,
            s - outwards * 0.4f + up * 0.02f, up);
-    m.colour = HexColour(0xf4efe6);
-    const vec3 rail = s - outwards * 1.3f, railEnd = r - outwards * 1.3f;
-    for (const float height : {0.55f, 1.05f}) m.Tube(rail + up * height, railEnd + up * height, 0.05f, 0.05f, 3);
-    for (int k = 0; k < 8; ++k) {
-      const vec3 post = glm::mix(rail, railEnd, float(k) / 8);
-      m.Tube(post, post + up * 1.1f, 0.05f, 0.05f, 3);
-    }
+    Railing(s - outwards * fromEdge, r - outwards * fromEdge);
     m.colour = HexColour(0x2d343f);
     for (const float share : {0.25f, 0.75f}) {
       const vec3 bollard = glm::mix(s, r, share) - outwards * 0.55f;
       m.Tube(bollard, bollard + up * 0.5f, 0.2f, 0.26f, 6, true);
     }
-    const vec3 low = glm::min(rail, railEnd) - glm::abs(outwards) * 0.3f,
-               high = glm::max(rail, railEnd) + glm::abs(outwards) * 0.3f;
-    solids.Box("Fence_", "Obstacles", low - up * 4.f, high + up * 1.4f);
     solids.Pavement(p, q, r, s);
     furniture.StreetLamp(p + outwards * 0.6f + along * 5.f, -outwards, 7.2f);
   }
+}
+
+// Stops cars.
+void Harbour::Railing(vec3 from, vec3 to) {
+  constexpr float postsApart = 3, thick = 0.3f;  // metres
+  MeshBuilder& m = mesh.At((from + to) * 0.5f, Surface::Prop);
+  m.colour = HexColour(0xf4efe6);
+  for (const float height : {0.55f, 1.05f}) m.Tube(from + up * height, to + up * height, 0.05f, 0.05f, 3);
+  const int posts = int(glm::distance(from, to) / postsApart);
+  for (int k = 0; k <= posts; ++k) {
+    const vec3 post = glm::mix(from, to, float(k) / float(std::max(1, posts)));
+    m.Tube(post, post + up * 1.1f, 0.05f, 0.05f, 3);
+  }
+  const vec3 half(thick, 0, thick);
+  solids.Box("Fence_", "Obstacles", glm::min(from, to) - half - up * 4.f, glm::max(from, to) + half + up * 1.4f);
 }
 
 // Stacks in two rows, back to back, with their long sides to the streets.

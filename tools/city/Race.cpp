@@ -92,7 +92,7 @@ void Course::RoundCorners() {
                 after = (k + 1 < meeting.size() ? along[meeting[k + 1]] : along.back()) - along[i];
     const float narrower =
         std::min(layout.RoadHalfWidth(Flat2(at(along[i] - 20))), layout.RoadHalfWidth(Flat2(at(along[i] + 20))));
-    const float radius = std::min({narrower * 3.6f, before * 0.45f, after * 0.45f});
+    const float radius = std::min({narrower * 2.9f, before * 0.45f, after * 0.45f});
     for (; next < corners.size() && along[next] < along[i] - radius; ++next) rounded.push_back(corners[next]);
     const vec3 from = at(along[i] - radius), to = at(along[i] + radius);
     for (int s = 0; s <= 8; ++s) {

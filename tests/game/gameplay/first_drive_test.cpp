@@ -33,7 +33,7 @@ TEST(FirstDrive, LeadsFromTheGridToTheResultAndBack) {
   app.Run(1, 0.1f);
   EXPECT_FALSE(drive);
   ASSERT_NE(Find<FirstDrive>(), nullptr);
-  EXPECT_EQ(Find<FirstDrive>()->course->number, 11) << "another course";
+  EXPECT_EQ(Find<FirstDrive>()->course->number, 21) << "another course";
 }
 
 TEST(FirstDrive, WhoLeavesTheCourseIsPutBackToWhereItCounted) {
