@@ -29,6 +29,7 @@ struct City : testing::Test {
     app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
+  static bool IsGround(const SceneObject& o) { return o.tag == "Road" || o.layer == Layers::Named("Pedestrian"); }
   bool OnRoad(vec3 place) {
     const Hit hit = Below(place);
     return hit && hit.collider->object->tag == "Road";
@@ -54,7 +55,7 @@ struct City : testing::Test {
         if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
         seen.insert({next.x, next.y});
         const Hit hit = Below(to);
-        if (hit) open.push_back({next, std::min(hit.point.y, height + 0.4f)});  // benches are no way over a hedge
+        if (hit) open.push_back({next, IsGround(*hit.collider->object) ? hit.point.y : height});  // not up a bench
         visit(to, bool(hit));
       }
     }

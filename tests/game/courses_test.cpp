@@ -36,6 +36,7 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last one is in
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    FindByName("Zones")->Child("GreatWall")->SetActive(false);  // who races behind it has opened it
     const float top = 95 * std::max(1.f, mission->Condition(ConditionType::AISpeedMod));
     for (const auto& car : CarManager::Instance()->npcCars) car->maxspeed = top;
     Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
@@ -74,6 +75,8 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Courses, testing::Values(1, 2, 3, 4, 6, 10, 11, 12, 13, 20, 21, 22, 23));
+INSTANTIATE_TEST_SUITE_P(All, Courses,
+                         testing::Values(1, 2, 3, 4, 6, 10, 11, 12, 13, 20, 21, 22, 23, 30, 31, 32, 33, 38, 40, 41, 42,
+                                         43, 50, 51, 52, 53, 60, 61, 62, 63));
 
 }  // namespace

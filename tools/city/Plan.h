@@ -30,17 +30,17 @@ FIELDS(GridLine, at, kind, from, to)
 
 struct JoinedBlock {
   engine::vec2 x{0}, z{0};    // from line to line
-  std::string use = "plots";  // "plots", "park", "lake", "port", "hill"; "sea" is no ground at all
+  std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill"; "sea" is no ground at all
   bool outermost = false;     // reaches the end of the city: no street runs round it
 };
 FIELDS(JoinedBlock, x, z, use, outermost)
 
 struct CurvedStreet {
   std::string name, kind = "street";
-  bool walled = false;                // where nothing else would keep cars from falling off
+  std::string edge;                   // "wall" or "rail", where nothing else would keep cars on it
   std::vector<engine::vec3> through;  // x, height above the carriageway level, z
 };
-FIELDS(CurvedStreet, name, kind, walled, through)
+FIELDS(CurvedStreet, name, kind, edge, through)
 
 struct District {
   std::string name;

@@ -20,9 +20,11 @@ vec2 Flat2(vec3 p) { return {p.x, p.z}; }
 
 Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout), plan(plan) {
   if (plan.path.size() < 2) Fail("has no way", {0, 0});
-  corners.push_back({plan.path[0].x, layout.plan.ground, plan.path[0].y});
-  for (size_t i = 1; i < plan.path.size(); ++i) Follow(plan.path[i - 1], plan.path[i]);
-  if (plan.laps > 1) Follow(plan.path.back(), plan.path.front());
+  std::vector<vec2> path;
+  for (const vec2 place : plan.path) path.push_back(OnStreet(place));
+  if (plan.laps > 1) path.push_back(path.front());
+  corners.push_back({path[0].x, layout.plan.ground, path[0].y});
+  for (size_t i = 1; i < path.size(); ++i) Follow(path[i - 1], path[i]);
   RoundCorners();
   CheckRoad();
   LayTrack();
@@ -33,7 +35,20 @@ void Course::Fail(const std::string& what, vec2 place) const {
       fmt::format("course {} \"{}\" {} at {:.0f}, {:.0f}", plan.number, plan.name, what, place.x, place.y));
 }
 
+// A place beside the grid means the nearest one on a curved street.
+vec2 Course::OnStreet(vec2 place) const {
+  for (const StreetPiece& piece : layout.pieces)
+    if (piece.Holds(place)) return place;
+  vec2 nearest(INFINITY);
+  for (const CurvedStreet& curve : layout.plan.curves)
+    for (const vec3& p : layout.Points(curve, 1))
+      if (glm::distance(Flat2(p), place) < glm::distance(nearest, place)) nearest = Flat2(p);
+  return nearest;
+}
+
+// Straight streets run along the grid.
 bool Course::StraightRoad(vec2 from, vec2 to) const {
+  if (std::min(std::abs(to.x - from.x), std::abs(to.y - from.y)) > 0.5f) return false;
   const int steps = int(glm::distance(from, to) / 3) + 1;
   for (int i = 0; i <= steps; ++i)
     if (layout.RoadHalfWidth(glm::mix(from, to, float(i) / float(steps))) == 0) return false;
@@ -58,8 +73,10 @@ void Course::Follow(vec2 from, vec2 to) {
       if (first == last || glm::distance(Flat2(points[first]), from) > nearCurve ||
           glm::distance(Flat2(points[last]), to) > nearCurve)
         continue;
-      for (size_t i = first; i != last; first < last ? ++i : --i) add(points[i]);
-      add(points[last]);
+      constexpr float close = 4;  // metres: nearer ones could lie behind where the course begins or ends
+      for (size_t i = first; i != last; first < last ? ++i : --i)
+        if (glm::distance(Flat2(points[i]), from) > close && glm::distance(Flat2(points[i]), to) > close)
+          add(points[i]);
       break;
     }
   add({to.x, layout.plan.ground, to.y});
@@ -113,6 +130,12 @@ void Course::RoundCorners() {
 }
 
 void Course::CheckRoad() const {
+  // Boards and barriers stand beside both lines.
+  constexpr float behindStart = 62, beforeGoal = 32, straight = 0.02f;  // metres; radians a metre
+  for (size_t i = 0; i < line.size(); ++i)
+    if (std::abs(TurnAt(i)) > straight &&
+        ((plan.laps == 1 && float(i) * apart < behindStart) || float(line.size() - i) * apart < beforeGoal))
+      Fail("bends too close to its start or goal", Flat2(line[i]));
   constexpr float aside = 0.6f;  // metres; in corners the kerbs are round
   for (size_t i = 1; i < line.size(); i += 2) {
     const vec2 ahead = glm::normalize(Flat2(line[i]) - Flat2(line[i - 1])), right(ahead.y, -ahead.x);

@@ -29,6 +29,7 @@ class Course {
 
  private:
   void Follow(engine::vec2 from, engine::vec2 to);
+  engine::vec2 OnStreet(engine::vec2 place) const;
   bool StraightRoad(engine::vec2 from, engine::vec2 to) const;
   void RoundCorners();
   void CheckRoad() const;

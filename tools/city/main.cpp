@@ -6,6 +6,7 @@
 #include "tools/city/CourseSheet.h"
 #include "tools/city/Dressing.h"
 #include "tools/city/Harbour.h"
+#include "tools/city/Heights.h"
 #include "tools/city/Hills.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
@@ -80,11 +81,13 @@ void LayStreets(Making& city) {
   Streets streets(layout, city.signs, mesh, furniture, solids);
   Houses houses(mesh, city.signs, furniture, solids);
   Parks parks(layout, mesh, furniture, solids);
+  Heights heights(layout, mesh, furniture, solids);
   streets.Build();
   RoadMarks(layout, mesh).Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
     if (block.use == "park" || block.use == "lake") parks.Build(block);
+    if (block.use == "heights") heights.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Beach(layout, mesh, furniture, solids).Build();
