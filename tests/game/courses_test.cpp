@@ -27,7 +27,7 @@ struct Courses : RaceFixture, testing::WithParamInterface<int> {
 };
 
 TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
-  constexpr float besideRoad = 2.5f;  // metres from where cars may drive: a wheel on the kerb
+  constexpr float besideRoad = 3;  // metres from where cars may drive, a metre inside the kerbs
   for (const SharedMission& mission : Missions(GetParam())) {
     auto race = std::make_shared<MissionData>(*mission);
     if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
@@ -69,6 +69,10 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
                   times.front() / double(limit) * 100, times.back() / double(limit) * 100, double(worst),
                   double(where.x), double(where.z));
     EXPECT_GT(times.front(), 0) << "not all arrive";
+    if (GetParam() >= 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
+      EXPECT_GT(times.front(), 0.55 * double(limit));
+      EXPECT_LT(times.back(), 0.8 * double(limit));
+    }
     EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
     game->ChangeState(GameState::GAME_END);
     app.Step();

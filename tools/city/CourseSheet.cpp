@@ -39,7 +39,8 @@ std::vector<std::string> Describe(const Course& course, const std::vector<Course
   const Course::Character c = course.GetCharacter();
   return {fmt::format("{} {}{}, {}", course.track.number, course.track.name,
                       course.track.laps > 1 ? fmt::format(", {} laps", course.track.laps) : "", course.track.light),
-          fmt::format("{:.0f} m, {} bends, tightest {:.0f} m", c.length, c.bends, c.tightest),
+          c.bends ? fmt::format("{:.0f} m, {} bends, tightest {:.0f} m", c.length, c.bends, c.tightest)
+                  : fmt::format("{:.0f} m without a bend", c.length),
           fmt::format("straight {:.0f} m, road {:.0f} to {:.0f} m, climb {:.0f} m", c.straight, c.narrowest, c.widest,
                       c.climb),
           MostLike(course, courses)};

@@ -36,6 +36,14 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   Json container{{"name", "Waypoints"}, {"children", waypoints}};
   container["with"]["VKX_AIWaypointsContainer"]["waypoints"] = listed;
 
+  Json bends{{"name", "Bends"}, {"children", Json::array()}};
+  for (const TrackBend& bend : track.bends) {
+    Json zone = Placed("BrakeZone", bend.place, 0);
+    zone["with"]["BoxCollider"] = {{"isTrigger", true}, {"size", {2, 2, 2}}};  // drivers notice it from 20 m away
+    zone["with"]["VKX_AIBrakeZone"]["targetSpeed"] = bend.speed;
+    bends["children"].push_back(zone);
+  }
+
   Json course{{"name", name}, {"active", false}};
   course["with"]["RacingTrack"] = {{"level", track.number},
                                    {"requiredLaps", track.laps},
@@ -44,7 +52,8 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
                                    {"startingGate", path + "/StartingGate"},
                                    {"goalPoint", path + "/GoalPoint"},
                                    {"wayPointsContainer", path + "/Waypoints"}};
-  for (Json& part : std::vector<Json>{Placed("StartPoint", track.start, track.startAngle), gate, goal, container})
+  for (Json& part :
+       std::vector<Json>{Placed("StartPoint", track.start, track.startAngle), gate, goal, container, bends})
     course["children"].push_back(part);
   return course;
 }

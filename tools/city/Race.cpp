@@ -57,6 +57,7 @@ bool Course::StraightRoad(vec2 from, vec2 to) const {
 
 // Adds the way to the next place of the plan.
 void Course::Follow(vec2 from, vec2 to) {
+  float height = layout.plan.ground;
   const auto add = [&](vec3 p) {
     if (glm::distance(Flat2(corners.back()), Flat2(p)) > 0.5f) corners.push_back(p);
   };
@@ -77,14 +78,19 @@ void Course::Follow(vec2 from, vec2 to) {
       for (size_t i = first; i != last; first < last ? ++i : --i)
         if (glm::distance(Flat2(points[i]), from) > close && glm::distance(Flat2(points[i]), to) > close)
           add(points[i]);
+      height = points[last].y;
       break;
     }
-  add({to.x, layout.plan.ground, to.y});
+  add({to.x, height, to.y});
 }
 
-// Corners where streets meet become arcs that a car can drive: wide roads give room for wide ones.
+// Corners where streets meet become arcs that a car can drive, from the outside of the road to its inside and out
+// again: wide roads give room for wide ones.
 void Course::RoundCorners() {
-  const auto along = [&] {  // metres up to each corner
+  constexpr float widest = 3.6f, outside = 0.3f;  // shares of half the road's width: an arc's reach, and its distance
+                                                  // from the middle where it begins
+  constexpr float swingLength = 22;               // metres in which the way leaves the middle before an arc
+  const auto along = [&] {                        // metres up to each corner
     std::vector<float> metres{0};
     for (size_t i = 1; i < corners.size(); ++i)
       metres.push_back(metres.back() + glm::distance(corners[i - 1], corners[i]));
@@ -95,28 +101,39 @@ void Course::RoundCorners() {
                                              long(along.size()) - 1));
     return glm::mix(corners[i - 1], corners[i], Clamp01((metres - along[i - 1]) / (along[i] - along[i - 1])));
   };
-  std::vector<size_t> meeting;
+  struct Meeting {
+    size_t at;
+    vec3 in, out;  // ways
+  };
+  std::vector<Meeting> meetings;
   for (size_t i = 1; i + 1 < corners.size(); ++i) {
-    const vec2 in = glm::normalize(Flat2(corners[i]) - Flat2(corners[i - 1])),
-               out = glm::normalize(Flat2(corners[i + 1]) - Flat2(corners[i]));
-    if (glm::dot(in, out) < sharp) meeting.push_back(i);
+    const vec3 in = glm::normalize(corners[i] - corners[i - 1]), out = glm::normalize(corners[i + 1] - corners[i]);
+    if (glm::dot(in, out) < sharp) meetings.push_back({i, in, out});
   }
   std::vector<vec3> rounded{corners.front()};
   size_t next = 1;
-  for (size_t k = 0; k < meeting.size(); ++k) {
-    const size_t i = meeting[k];
-    const float before = along[i] - (k ? along[meeting[k - 1]] : 0),
-                after = (k + 1 < meeting.size() ? along[meeting[k + 1]] : along.back()) - along[i];
+  const auto straightOn = [&](float until) {
+    for (; next < corners.size() && along[next] < until; ++next) rounded.push_back(corners[next]);
+    rounded.push_back(at(until));
+  };
+  for (size_t k = 0; k < meetings.size(); ++k) {
+    const auto& [i, in, out] = meetings[k];
+    const float corner = along[i], before = corner - (k ? along[meetings[k - 1].at] : 0),
+                after = (k + 1 < meetings.size() ? along[meetings[k + 1].at] : along.back()) - corner;
     const float narrower =
-        std::min(layout.RoadHalfWidth(Flat2(at(along[i] - 20))), layout.RoadHalfWidth(Flat2(at(along[i] + 20))));
-    const float radius = std::min({narrower * 2.9f, before * 0.45f, after * 0.45f});
-    for (; next < corners.size() && along[next] < along[i] - radius; ++next) rounded.push_back(corners[next]);
-    const vec3 from = at(along[i] - radius), to = at(along[i] + radius);
+        std::min(layout.RoadHalfWidth(Flat2(at(corner - 20))), layout.RoadHalfWidth(Flat2(at(corner + 20))));
+    const float room = std::min(before, after) * 0.48f, radius = std::min(narrower * widest, room * 0.66f),
+                swing = std::min(swingLength, room - radius);
+    const float aside = narrower * outside * swing / swingLength;
+    straightOn(corner - radius - swing);
+    const vec3 from = at(corner - radius) - out * aside, to = at(corner + radius) + in * aside,
+               middle = corners[i] + (in - out) * aside;
     for (int s = 0; s <= 8; ++s) {
       const float t = float(s) / 8;
-      rounded.push_back(glm::mix(glm::mix(from, corners[i], t), glm::mix(corners[i], to, t), t));
+      rounded.push_back(glm::mix(glm::mix(from, middle, t), glm::mix(middle, to, t), t));
     }
-    while (next < corners.size() && along[next] <= along[i] + radius) ++next;
+    rounded.push_back(at(corner + radius + swing));
+    while (next < corners.size() && along[next] <= corner + radius + swing) ++next;
   }
   for (; next < corners.size(); ++next) rounded.push_back(corners[next]);
 
@@ -129,9 +146,34 @@ void Course::RoundCorners() {
   }
 }
 
+// Behind a straight on which rivals grow too fast to see a bend in time.
+void Course::FindBends() {
+  constexpr float tight = 27, fastStraight = 40, sideways = 25;  // metres, metres, m/s² that tyres hold
+  constexpr float slight = 0.4f;                                 // radians
+  float straight = 0;
+  for (size_t i = 0; i < line.size(); ++i) {
+    if (std::abs(TurnAt(i)) < 1 / tight) {
+      straight += apart;
+      continue;
+    }
+    const size_t begins = i;
+    float radius = tight, turned = 0;
+    for (; i < line.size() && std::abs(TurnAt(i)) >= 1 / tight; ++i) {
+      radius = std::min(radius, 1 / std::abs(TurnAt(i)));
+      turned += std::abs(TurnAt(i)) * apart;
+    }
+    if (turned < slight) {
+      straight += float(i - begins) * apart;
+      continue;
+    }
+    if (straight > fastStraight) track.bends.push_back({line[begins], std::round(3.6f * std::sqrt(sideways * radius))});
+    straight = 0;
+  }
+}
+
 void Course::CheckRoad() const {
   // Boards and barriers stand beside both lines.
-  constexpr float behindStart = 62, beforeGoal = 32, straight = 0.02f;  // metres; radians a metre
+  constexpr float behindStart = 62, beforeGoal = 32, straight = 0.035f;  // metres; radians a metre
   for (size_t i = 0; i < line.size(); ++i)
     if (std::abs(TurnAt(i)) > straight &&
         ((plan.laps == 1 && float(i) * apart < behindStart) || float(line.size() - i) * apart < beforeGoal))
@@ -165,6 +207,7 @@ void Course::LayTrack() {
   constexpr float widest = 8;  // metres that a gate spans on each side
   track.startHalfWidth = std::min(widest, layout.RoadHalfWidth(Flat2(track.start)));
   track.goalHalfWidth = std::min(widest, layout.RoadHalfWidth(Flat2(track.goal)));
+  FindBends();
   track.waypoints = Waypoints(start + firstWaypoint, length - lastWaypoint);
   CloseSideStreets();
 }

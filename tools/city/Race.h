@@ -33,6 +33,7 @@ class Course {
   bool StraightRoad(engine::vec2 from, engine::vec2 to) const;
   void RoundCorners();
   void CheckRoad() const;
+  void FindBends();
   void LayTrack();
   std::vector<engine::vec3> Waypoints(float from, float to) const;
   void CloseSideStreets();

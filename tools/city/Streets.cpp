@@ -36,6 +36,7 @@ void Streets::Carriageway(const StreetPiece& s) {
     SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.length);
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
+  carriageways.push_back(solids.grounds.size());
   solids.Road(s.crossing ? "Crossing_" : "Road_", layout.AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
   if (!s.crossing) return;
   mesh.AddLamp(middle, {0.85f, 0.56f, 0.34f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
@@ -81,7 +82,7 @@ void Streets::Curve(const CurvedStreet& curve) {
   const float top = bridge ? 1.1f : 0.7f;
   // Short enough that even in a bend the middle of a piece lies on its own asphalt.
   const size_t solidPieces = std::max<size_t>(1, pieces / 12);
-  std::vector<vec3> solid;
+  std::vector<vec3> solid, walk;
   size_t solidFrom = 0;
   for (size_t i = 0; i < pieces; ++i) {
     const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
@@ -99,9 +100,9 @@ void Streets::Curve(const CurvedStreet& curve) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
       for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-        MeshBuilder& walk = mesh.At(p, Surface::Pave, detail);
-        walk.colour = paving;
-        walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+        MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
+        slabs.colour = paving;
+        slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
         if (bordered) Outside(curve, detail, d, c, r * way, top);
       }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
@@ -111,7 +112,7 @@ void Streets::Curve(const CurvedStreet& curve) {
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
       if (bordered) Border(curve, d + lift, c + lift, r * way, top);
       if (i % 10 == 4 && i + 4 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
-      solids.Pavement(a + lift, b + lift, c + lift, d + lift);
+      for (const vec3 corner : {a, b, c, a, c, d}) walk.push_back(corner + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
                          p - r * kind.half, q + s * kind.half, q - s * kind.half};
@@ -119,6 +120,7 @@ void Streets::Curve(const CurvedStreet& curve) {
     if ((i + 1) * solidPieces / pieces == i * solidPieces / pieces) continue;
     const vec3 pivot = line[(solidFrom + i + 1) / 2];
     solids.Road("Road_", layout.AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
+    solids.Pavement(std::exchange(walk, {}), pivot);
     solidFrom = i + 1;
   }
 }
@@ -319,23 +321,34 @@ void Streets::Inside(const Block& b) {
   }
 }
 
+// One object for the whole slab. Its round corners leave asphalt, which belongs to the street outside.
 void Streets::SolidSlab(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
-  for (size_t k = 0; k < 4; ++k) {
-    const size_t l = (k + 1) % 4;
-    vec2 from = slab.outer[k], fromInner = slab.inner[k];
-    const auto solid = [&](vec2 to, vec2 toInner) {
-      solids.Pavement(slab.On(from), slab.On(to), slab.On(toInner), slab.On(fromInner));
-    };
-    for (const auto& [end, next] : layout.Mouths(slab.outer[k], slab.outer[l])) {
-      solid(end, slab.Within(end, k));
-      from = next;
-      fromInner = slab.Within(next, k);
+  std::vector<vec3> ground;
+  const auto quad = [&](vec2 p, vec2 q, vec2 r, vec2 s) {
+    for (const vec2 corner : {p, q, r, p, r, s}) ground.push_back(slab.On(corner));
+  };
+  for (const auto& [p, q, k, l] : RimOf(slab, layout)) {
+    if (k != l) {
+      const bool first = glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
+                 last = glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
+      quad(p, q, last ? slab.inner[l] : slab.Within(q, k), first ? slab.inner[k] : slab.Within(p, k));
+      continue;
     }
-    solid(slab.outer[l], slab.inner[l]);
+    for (const vec2 corner : {p, q, slab.inner[k]}) ground.push_back(slab.On(corner));
+    const vec2 outside = slab.outer[k] - inward[k] * 0.5f;
+    const auto street = std::find_if(layout.pieces.begin(), layout.pieces.end(),
+                                     [&](const StreetPiece& piece) { return piece.Holds(outside); });
+    const float level = street == layout.pieces.end() ? slab.height : layout.plan.ground;
+    std::vector<vec3>& road = street == layout.pieces.end()
+                                  ? ground
+                                  : solids.grounds[carriageways[size_t(street - layout.pieces.begin())]].corners;
+    for (const vec2 corner : {slab.outer[k], p, q}) road.push_back({corner.x, level, corner.y});
   }
   if (b.use == "plots" || b.use == "port")  // between the houses
-    solids.Pavement(slab.On(slab.inner[0]), slab.On(slab.inner[1]), slab.On(slab.inner[2]), slab.On(slab.inner[3]));
+    quad(slab.inner[0], slab.inner[1], slab.inner[2], slab.inner[3]);
+  const vec2 middle = b.Centre();
+  solids.Pavement(std::move(ground), slab.On(middle));
 }
 
 void Streets::Kerbside(const Block& b) {

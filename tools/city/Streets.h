@@ -31,4 +31,5 @@ class Streets {
   CityMesh& mesh;
   Furniture& furniture;
   Solids& solids;
+  std::vector<size_t> carriageways;  // what is solid of each street piece, among the grounds
 };
