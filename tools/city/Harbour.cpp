@@ -126,10 +126,18 @@ void Harbour::Containers(vec3 low, bool alongX, int count, Luck& luck) {
     for (int k = 0; k < high; ++k) {
       const vec3 from = low + next * float(i) + up * (float(k) * container.y) + 0.04f, to = from + size - 0.08f;
       const vec3 paint = HexColour(luck.Pick(containerPaints)) * luck.Between(0.85f, 1.05f);
-      for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-        MeshBuilder& m = mesh.At(low, Surface::Solid, detail);
-        m.colour = paint;
-        m.Box(from, to);
+      MeshBuilder& m = mesh.At(low, Surface::Solid);
+      m.colour = paint;
+      m.Box(from, to);
+      if (k + 1 == high) {  // from afar a stack has one colour, and three are one
+        MeshBuilder& coarse = mesh.At(low, Surface::Solid, Detail::Middle);
+        coarse.colour = paint;
+        coarse.Box({from.x, low.y, from.z}, to);
+      }
+      if (i == 1 && k == 0) {
+        MeshBuilder& far = mesh.At(low, Surface::Solid, Detail::Far);
+        far.colour = paint;
+        far.Box(low, low + size + next * 2.f + up * (float(count - 1) * container.y));
       }
       if (i == 1) continue;
       MeshBuilder& ribs = mesh.At(low, Surface::Prop);  // corrugated sides

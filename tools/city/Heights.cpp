@@ -6,8 +6,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float cell = 5;            // metres
-constexpr float belowStreet = 0.6f;  // metres that the ground keeps under pavements
+constexpr float cell = 6, farCell = 17;  // metres
+constexpr float belowStreet = 0.6f;      // metres that the ground keeps under pavements
 constexpr float treesApart = 11;
 
 }  // namespace
@@ -15,52 +15,62 @@ constexpr float treesApart = 11;
 void Heights::Build(const Block& b) {
   Luck luck(b.seed + 31);
   Gather(b);
-  const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), size = high - low;
-  const ivec2 cells(glm::round(size / cell));
-  std::vector<vec3> ground;
-  for (int j = 0; j <= cells.y; ++j)
-    for (int i = 0; i <= cells.x; ++i) {
-      const vec2 p = low + size * vec2(i, j) / vec2(cells);
-      ground.push_back({p.x, HeightAt(p), p.y});
-    }
-  const auto at = [&](int i, int j) { return ground[size_t(j * (cells.x + 1) + i)]; };
-  for (int j = 0; j < cells.y; ++j)
-    for (int i = 0; i < cells.x; ++i) {
-      const vec3 corners[] = {at(i, j), at(i + 1, j), at(i + 1, j + 1), at(i, j + 1)};
-      MeshBuilder piece;
-      for (const int k : {0, 2}) {
-        piece.colour = glm::mix(HexColour(0x64904a), HexColour(0x7aa552), luck.Value());
-        piece.Triangle(corners[k], corners[(k + 1) % 4], corners[(k + 2) % 4], up);
-      }
-      for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far})
-        mesh.At(corners[0], Surface::Solid, detail).Append(piece);
-    }
+  const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
+  const Net near = Cast(low, high, cell);
+  Draw(near, Detail::Near, luck);
+  Draw(near, Detail::Middle, luck);
+  Draw(Cast(low, high, farCell), Detail::Far, luck);
+  MakeSolid(near);
+  Grow(low, high, luck);
+}
 
-  // Solid in quarters of a cell, which reach below the pavements but not below the road. One object for each row.
-  constexpr float reach = 1.75f;  // metres
-  for (int j = 0; j < 2 * cells.y; ++j) {
-    SolidGround strip{"Pavement_", "Pedestrian", "", {}, {}, "", "grass"};
+Heights::Net Heights::Cast(vec2 low, vec2 high, float size) const {
+  Net net{ivec2(glm::round((high - low) / size)), {}};
+  for (int j = 0; j <= net.cells.y; ++j)
+    for (int i = 0; i <= net.cells.x; ++i) {
+      const vec2 p = low + (high - low) * vec2(i, j) / vec2(net.cells);
+      net.points.push_back({p.x, HeightAt(p, size), p.y});
+    }
+  return net;
+}
+
+void Heights::Draw(const Net& net, Detail detail, Luck& luck) {
+  for (int j = 0; j < net.cells.y; ++j)
+    for (int i = 0; i < net.cells.x; ++i) {
+      const vec3 corners[] = {net.At(i, j), net.At(i + 1, j), net.At(i + 1, j + 1), net.At(i, j + 1)};
+      MeshBuilder& m = mesh.At(corners[0], Surface::Solid, detail);
+      for (const int k : {0, 2}) {
+        m.colour = glm::mix(HexColour(0x64904a), HexColour(0x7aa552), luck.Value());
+        m.Triangle(corners[k], corners[(k + 1) % 4], corners[(k + 2) % 4], up);
+      }
+    }
+}
+
+// In quarters of a cell, which reach below the pavements but not below the road. One object for each row.
+void Heights::MakeSolid(const Net& net) {
+  constexpr float reach = cell / 2 * 0.71f;
+  const auto on = [&](int i, int k) {  // between the corners of the cells
+    const ivec2 first(i / 2, k / 2), last((i + 1) / 2, (k + 1) / 2);
+    return (net.At(first.x, first.y) + net.At(last.x, first.y) + net.At(last.x, last.y) + net.At(first.x, last.y)) *
+           0.25f;
+  };
+  for (int j = 0; j < 2 * net.cells.y; ++j) {
+    std::vector<vec3> strip;
     const auto finish = [&] {
-      if (strip.corners.empty()) return;
-      strip.pivot = strip.corners[strip.corners.size() / 2];
-      solids.grounds.push_back(std::exchange(strip, {"Pavement_", "Pedestrian", "", {}, {}, "", "grass"}));
+      if (strip.empty()) return;
+      const vec3 pivot = strip[strip.size() / 2];
+      solids.Pavement(std::exchange(strip, {}), pivot, "grass");
     };
-    const auto on = [&](int i, int k) {  // between the corners of the cells
-      const ivec2 first(i / 2, k / 2), last((i + 1) / 2, (k + 1) / 2);
-      return (at(first.x, first.y) + at(last.x, first.y) + at(last.x, last.y) + at(first.x, last.y)) * 0.25f;
-    };
-    for (int i = 0; i < 2 * cells.x; ++i) {
+    for (int i = 0; i < 2 * net.cells.x; ++i) {
       const vec3 corners[] = {on(i, j), on(i + 1, j), on(i + 1, j + 1), on(i, j + 1)},
                  middle = (corners[0] + corners[2]) * 0.5f;
-      if (FromStreet({middle.x, middle.z}) < -reach) {
+      if (FromStreet({middle.x, middle.z}) < -reach)
         finish();
-        continue;
-      }
-      for (const int k : {0, 1, 2, 0, 2, 3}) strip.corners.push_back(corners[k]);
+      else
+        for (const int k : {0, 1, 2, 0, 2, 3}) strip.push_back(corners[k]);
     }
     finish();
   }
-  Grow(low, high, luck);
 }
 
 void Heights::Gather(const Block& b) {
@@ -85,13 +95,13 @@ float Heights::FromStreet(vec2 p) const {
 }
 
 // Flows from street to street; where one lies, the ground stays below it.
-float Heights::HeightAt(vec2 p) const {
+float Heights::HeightAt(vec2 p, float size) const {
   float sum = 0, weights = 0, lowest = INFINITY;
   for (const Known& k : known) {
     const float away = std::max(0.5f, glm::distance(p, k.place) - k.clear * 0.8f), weight = 1 / (away * away * away);
     sum += k.height * weight;
     weights += weight;
-    if (k.clear > 0 && glm::distance(p, k.place) < k.clear + cell) lowest = std::min(lowest, k.height - belowStreet);
+    if (k.clear > 0 && glm::distance(p, k.place) < k.clear + size) lowest = std::min(lowest, k.height - belowStreet);
   }
   return layout.plan.ground + std::min(std::max(0.1f, sum / weights), lowest);
 }
@@ -101,7 +111,7 @@ void Heights::Grow(vec2 low, vec2 high, Luck& luck) {
     for (float z = low.y + 4; z < high.y - 4; z += treesApart) {
       const vec2 p(x + luck.Between(-4.f, 4.f), z + luck.Between(-4.f, 4.f));
       if (FromStreet(p) < 2.5f || luck.Chance(0.35f)) continue;
-      const vec3 foot(p.x, HeightAt(p) - 0.1f, p.y);
+      const vec3 foot(p.x, HeightAt(p, cell) - 0.1f, p.y);
       if (luck.Chance(0.72f)) {
         furniture.Tree(foot, luck.Between(5.5f, 9.f), luck);
       } else if (luck.Chance(0.6f)) {

@@ -15,9 +15,17 @@ class Heights {
     engine::vec2 place;
     float height, clear;  // metres from the place that belong to a street
   };
+  struct Net {  // corners of square cells
+    engine::ivec2 cells;
+    std::vector<engine::vec3> points;
+    engine::vec3 At(int i, int j) const { return points[size_t(j * (cells.x + 1) + i)]; }
+  };
   void Gather(const Block& block);
-  float HeightAt(engine::vec2 place) const;
-  float FromStreet(engine::vec2 place) const;  // metres from the nearest pavement
+  Net Cast(engine::vec2 low, engine::vec2 high, float cell) const;
+  void Draw(const Net& net, Detail detail, Luck& luck);
+  void MakeSolid(const Net& net);
+  float HeightAt(engine::vec2 place, float cell) const;  // of a corner, so that no cell covers a street
+  float FromStreet(engine::vec2 place) const;            // metres from the nearest pavement
   void Grow(engine::vec2 low, engine::vec2 high, Luck& luck);
 
   const PlanLayout& layout;

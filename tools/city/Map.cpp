@@ -77,8 +77,12 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vecto
   map.Box(low, {end.x, beach + 48}, sand);
   map.Box(low, {end.x, beach}, country);
   map.Box(layout.low - PlanLayout::border, {layout.high.x + PlanLayout::border, beach}, blocks, 12);
+  const float quay = layout.high.x + PlanLayout::border;
+  map.Box({quay, layout.plan.harbour}, {end.x, beach + 75}, water);
+  map.Box({layout.beachEnd - PlanLayout::border, beach}, {quay, layout.plan.rows.back().at + 15}, blocks, 8);
   for (const StreetPiece& s : layout.pieces) map.Box({s.x0, s.z0}, {s.x1, s.z1}, s.kind.half > 10 ? avenue : street);
-  for (const Block& b : layout.blocks) map.Box({b.x0, b.z0}, {b.x1, b.z1}, b.use == "plots" ? blocks : park, 5);
+  for (const Block& b : layout.blocks)
+    map.Box({b.x0, b.z0}, {b.x1, b.z1}, b.use == "plots" || b.use == "port" ? blocks : park, 5);
   for (const std::vector<vec2>& lake : lakes) map.Area(lake, shallow);
   for (const SolidBox& box : solids.boxes) {
     const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - 0.6f;
