@@ -6,10 +6,14 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
+#include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/WayPointTracker.h"
 #include "game/core/EventManager.h"
 #include "game/gameplay/TrackData.h"
 #include "game/garage/CarDataManager.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/ai/VKX_AIZones.h"
 
 namespace {
 
@@ -280,6 +284,52 @@ TEST_F(City, EveryTrackCanBeDriven) {
     app.Step();
   }
   EXPECT_GE(tracks, 4);
+}
+
+// Each course lies on land that its missions' players have opened.
+TEST_F(City, CoursesKeepToOpenLand) {
+  for (int number = 1; number <= 80; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const int zone = number < 70 ? number / 10 : 1;  // live races are for everybody
+    uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
+    if (zone >= 2) open |= Navigation::Area("Tier2");
+    if (zone >= 4) open |= Navigation::Area("Tier4");
+    if (zone >= 5) open |= Navigation::Area("Tier7");
+    for (const vec3& place : track->waypoints)
+      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << number << " at " << place.x << ' ' << place.z;
+  }
+}
+
+// Whoever drives at the kerb or on the pavement all the way passes each waypoint, and is never told to turn round; who
+// does turn round is told so.
+TEST_F(City, CoursesGuideWhoeverFollowsThem) {
+  WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
+  tracker->nextWaypointPassRadius = 20;  // as in the car template
+  GuideArrowControl* arrow = (new SceneObject("Arrow"))->Add<GuideArrowControl>();
+  for (RacingTrack* track : FindAll<RacingTrack>(Inactive::Include)) {
+    std::vector<vec3> places{track->startingPoint->WorldPosition()};
+    for (const auto& waypoint : track->wayPointsContainer->waypoints)
+      places.push_back(waypoint->transform->WorldPosition());
+    const Spline way(places);
+    for (const float aside : {-9.f, -5.f, 5.f, 9.f}) {
+      const auto drive = [&](float metres, float direction) {
+        const vec3 ahead = way.Direction(metres);
+        tracker->transform->SetWorldPose(way.At(metres) + vec3(ahead.z, 0, -ahead.x) * aside,
+                                         LookRotation(ahead * direction));
+        tracker->OnUpdate();
+      };
+      drive(0, 1);
+      tracker->Init(arrow, track->wayPointsContainer.Get());
+      drive(2, -1);
+      EXPECT_TRUE(arrow->wrongWay) << track->level;
+      for (float metres = 0; metres < way.Length(); metres += 2) {
+        drive(metres, 1);
+        ASSERT_FALSE(arrow->wrongWay) << track->level << ", " << aside << " m aside, after " << metres << " m";
+      }
+      EXPECT_TRUE(tracker->HasCoveredAllWayPoints()) << track->level << ", " << aside << " m aside";
+    }
+  }
 }
 
 // Raced one after the other, no two courses feel like the same one.
