@@ -48,6 +48,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   course["with"]["RacingTrack"] = {{"level", track.number},
                                    {"requiredLaps", track.laps},
                                    {"dressing", track.dressing},
+                                   {"light", track.light},
                                    {"startingPoint", path + "/StartPoint"},
                                    {"startingGate", path + "/StartingGate"},
                                    {"goalPoint", path + "/GoalPoint"},
