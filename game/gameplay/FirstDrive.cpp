@@ -35,6 +35,7 @@ Routine FirstDrive::Begin() {
   DriveDisplay* shown = nullptr;
   {
     const LoadingCover cover;
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     static int drives = 0;
     constexpr struct {
       int track;
@@ -51,9 +52,6 @@ Routine FirstDrive::Begin() {
     View::SetEnvironment(environment.empty() ? course->light : environment);
     co_await Scene::Load("game_newroadnetwork", true);
     co_await ShaderVariantPreloader::WarmUpForLevel("game_newroadnetwork");
-    // The game flow begins in the garage and puts the city away; here it is taken out again.
-    co_await Until([] { return GameplayManager::Instance()->gameState == GameState::IN_GARAGE; });
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
     LayCourse();
     PlaceCars();
     const SceneObject* display = Template::Load("ui/race");

@@ -8,7 +8,7 @@
 #include "engine/scene/Layers.h"
 #include "game/city/guidance/GuideArrowControl.h"
 #include "game/city/guidance/WayPointTracker.h"
-#include "game/core/EventManager.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/TrackData.h"
 #include "game/garage/CarDataManager.h"
 #include "game/missions/track/RacingTrack.h"
@@ -23,9 +23,9 @@ struct City : testing::Test {
            ground = Layers::Mask({"Default", "Pedestrian"});
 
   City() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     GreatWall(false);
   }
   void GreatWall(bool closed) {
