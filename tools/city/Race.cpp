@@ -7,7 +7,7 @@ using namespace engine;
 namespace {
 
 constexpr float gridAhead = 24;      // metres from the line of a round course to its grid, all of which stands beyond
-constexpr float firstWaypoint = 21;  // metres before the grid
+constexpr float firstWaypoint = 21;  // metres ahead of the grid
 constexpr float lastWaypoint = 12;   // metres before the goal
 constexpr float onStraights = 42;    // metres from waypoint to waypoint
 constexpr float perWaypoint = 0.4f;  // radians that the road turns from one to the next in a bend
@@ -92,10 +92,10 @@ void Course::Follow(vec2 from, vec2 to) {
 // Corners where streets meet become arcs that a car can drive, from the outside of the road to its inside and out
 // again: wide roads give room for wide ones.
 void Course::RoundCorners() {
-  constexpr float widest = 3.6f, outside = 0.3f;  // shares of half the road's width: an arc's reach, and its distance
-                                                  // from the middle where it begins
-  constexpr float swingLength = 22;               // metres in which the way leaves the middle before an arc
-  const auto along = [&] {                        // metres up to each corner
+  constexpr float reach = 3.6f;      // of an arc along both streets, as a multiple of half their width
+  constexpr float outside = 0.3f;    // share of half the width that the way swings out before an arc
+  constexpr float swingLength = 22;  // metres in which it does so
+  const auto along = [&] {           // metres up to each corner
     std::vector<float> metres{0};
     for (size_t i = 1; i < corners.size(); ++i)
       metres.push_back(metres.back() + glm::distance(corners[i - 1], corners[i]));
@@ -127,7 +127,7 @@ void Course::RoundCorners() {
                 after = (k + 1 < meetings.size() ? along[meetings[k + 1].at] : along.back()) - corner;
     const float narrower =
         std::min(layout.RoadHalfWidth(Flat2(at(corner - 20))), layout.RoadHalfWidth(Flat2(at(corner + 20))));
-    const float room = std::min(before, after) * 0.48f, radius = std::min(narrower * widest, room * 0.66f),
+    const float room = std::min(before, after) * 0.48f, radius = std::min(narrower * reach, room * 0.66f),
                 swing = std::min(swingLength, room - radius);
     const float aside = narrower * outside * swing / swingLength;
     straightOn(corner - radius - swing);
