@@ -75,13 +75,12 @@ bool QvGameManager::IsFreeSpaceEnough() {
 void QvGameManager::ShowNotEnoughSpace() {
   const DeviceProfile& device = Device::Profile();
   constexpr int64_t mebibyte = 1 << 20;
-  StandardModule::PlayerStat stat;
-  stat.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte);
-  stat.type_2 = fmt::format("{}_{}", device.model, device.memoryMiB);
-  stat.game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte);
-  stat.currentLevel = IsOfflineMode;
-  stat.moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType());
-  stat.SendEvent("not_enough_storage");
+  StandardModule::PlayerStat::Report("not_enough_storage",
+                                     {.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte),
+                                      .type_2 = fmt::format("{}_{}", device.model, device.memoryMiB),
+                                      .game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte),
+                                      .currentLevel = IsOfflineMode,
+                                      .moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())});
   ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
                    {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},
                    [] { App::Quit(); });

@@ -18,7 +18,8 @@ REGISTER(CarManager)
 namespace {
 
 const MissionData* CurrentMission() {
-  return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
+  const GameplayManager* flow = GameplayManager::IfAvailable();
+  return flow ? flow->currentMissionData.get() : nullptr;
 }
 bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
 
@@ -177,7 +178,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
     ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
   } else {
     const MissionData* mission = CurrentMission();
-    const PlayerInfo* player = PlayerInfo::Available() ? PlayerInfo::Instance() : nullptr;
+    const PlayerInfo* player = PlayerInfo::IfAvailable();
     const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
     const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());
     const bool upgraded = player && (!mission || mission->AllowUpgrades());
@@ -191,10 +192,7 @@ CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& play
   if (info.Tier == -1) return at(player.GetCarLevel(info.Id));
   const auto levels = player.GetPartsLevel(info.Id);
   if (!levels) return info.StatInfo[0];
-  const auto of = [&](const char* part) {
-    const auto found = levels->find(part);
-    return found == levels->end() ? 0 : found->second;
-  };
+  const auto of = [&](const char* part) { return LookupOr(*levels, part, 0); };
   const int cap = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
       player.GetBasePartsLevel(info.Id), player.GetBonusPartStarsForCar(info.Id));
   CarStat stat;

@@ -8,7 +8,10 @@
 
 using Qv::Energy::EnergyTimeHandler;
 
-bool PlayerInfo::UnlimitedGas() { return QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy; }
+bool PlayerInfo::UnlimitedGas() {
+  const QvGameManager* manager = QvGameManager::IfAvailable();
+  return manager && manager->unlimitedEnergy;
+}
 
 void PlayerInfo::SetEnergy(int value) {
   if (!userData) return;
@@ -36,8 +39,8 @@ void PlayerInfo::ConsumeEnergy(int amount) {
 }
 
 void PlayerInfo::ScheduleNotification(int energyToRefill) {
-  NotificationsManager* messages =
-      QvGameManager::Available() ? QvGameManager::Instance()->notificationsManager.Get() : nullptr;
+  const QvGameManager* manager = QvGameManager::IfAvailable();
+  NotificationsManager* messages = manager ? manager->notificationsManager.Get() : nullptr;
   if (!messages) return;
   messages->CancelNotification(NOTIFICATION_ID_ENERGY);
   if (energyToRefill <= 0) return;

@@ -44,17 +44,15 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
     SetDiamond(Diamond() + diamonds);
     AddCarOrCopy(car);
     if (!second) NotBuilt("CarShopController::UpdateCarInfo");
-    PlayerStat stat;
-    stat.counter = "currency_grant";
-    stat.type = "purchase";
-    stat.type_2 = productId;
     const Skins::SkinDb* skins = Skins::SkinDb::Instance();
     const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
-    stat.game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skin ? skin->guid : "");
-    stat.game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car));
-    stat.end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys);
-    AddGeneralInfoToEvent(stat);
-    stat.SendEvent("Search");
+    const std::string skinGuid = skin ? skin->guid : "";
+    PlayerStat::Report("Search", {.counter = "currency_grant",
+                                  .type = "purchase",
+                                  .type_2 = productId,
+                                  .game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skinGuid),
+                                  .game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car)),
+                                  .end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys)});
   });
 }
 
@@ -87,11 +85,8 @@ void PlayerInfo::DeleteNotificaiton(int notificationId) {
 }
 
 void PlayerInfo::Rating() {
-  if (!QvGameManager::Available()) return;
-  QvGameManager::Instance()->ShowRatePopup();
-  PlayerStat stat;
-  stat.counter = "rate_me";
-  stat.type = "view";
-  AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Rating");
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  if (!manager) return;
+  manager->ShowRatePopup();
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "view"});
 }

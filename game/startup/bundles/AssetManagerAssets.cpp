@@ -18,8 +18,8 @@ Sprite LoadPicture(const std::string& path) {
 }  // namespace
 
 Bundle* AssetManager::GetAssetBundle(const std::string& name) {
-  const auto known = assetBundles.find(name);
-  return known == assetBundles.end() ? nullptr : known->second.bundle.get();
+  const auto* known = Lookup(assetBundles, name);
+  return known ? known->bundle.get() : nullptr;
 }
 
 Bundle* AssetManager::LoadAssetBundle(const std::string& name) {
