@@ -1,6 +1,7 @@
 #include "game/ui/RatingPanel.h"
 
 #include "engine/base/Format.h"
+#include "engine/platform/OpenAddress.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
@@ -19,6 +20,7 @@ using StandardModule::PlayerStat;
 void RatingPanel::Choose(int count) {
   chosen = count;
   acceptButton->interactable = count > 0;
+  if (storeButton) storeButton->SetActive(count >= Remote().minAcceptableRatingForFakePopup);
   for (int i = 0; i < int(stars.size()); ++i)
     stars[size_t(i)]->colour = Theme::ColourNamed(i < count ? "star" : "faint");
 }
@@ -49,6 +51,18 @@ void RatingPanel::SendFeedback() {
 void RatingPanel::SkipFeedback() {
   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_skip", .score = chosen});
   CloseAs(false);
+}
+
+void RatingPanel::ShowStore() {
+  mainPage->SetActive(false);
+  storeButton->SetActive(false);
+  storePage->SetActive(true);
+}
+
+void RatingPanel::OpenStore() {
+  OpenAddress(link.empty() ? QvGameManager::Instance()->GetGameRatingLink() : link);
+  RatePromptGate::AskLater();
+  CloseAs(true);
 }
 
 void RatingPanel::Later() {

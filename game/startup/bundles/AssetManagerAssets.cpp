@@ -79,8 +79,8 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
 void AssetManager::HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset) {
   LogError("CRITICAL ERROR: Required asset {} from bundle {} failed to load and fallback also failed!", asset, bundle);
   if (std::exchange(_criticalErrorDialogShown, true)) return;
-  SystemDialog::Show("Critical Error", "A critical network error has occurred. The app needs to restart to continue.",
-                     {"OK", [] { App::Quit(); }});
+  constexpr const char* message = "A critical network error has occurred. The app needs to restart to continue.";
+  ShowCriticalError({message, message});
 }
 
 TextAsset AssetManager::LoadTextAsset(const std::string& bundle, const std::string& asset, bool isRequired,

@@ -126,13 +126,26 @@ INSTANTIATE_TEST_SUITE_P(
     For, StartupStops,
     testing::Values(Stop{"AnOldVersion", "remote.json", R"({"forceUpdateVersion": 2})", "Update required"},
                     Stop{"AFullDisk", "remote.json", R"({"MinimumSpace": "4000000000000000"})", "Not enough space"},
+                    Stop{"ALockedFolder", "SpaceCheck.tmp/in the way", "", "No access"},
                     Stop{"DamagedData", "meta", "damaged", "Data Error"}),
     [](const auto& test) { return test.param.name; });
 
-// Whatever a service does, the player arrives.
+TEST(Startup, SaysWhichSceneCannotBeRead) {
+  Start start;
+  ASSERT_TRUE(StepUntil(start.app, &QvGameManager::Available));
+  QvGameManager::Instance()->nextLevelName = "lost";
+  EXPECT_FALSE(start.Arrives(5));
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_NE(SystemDialog::Current()->message.find("scenes/lost.json"), std::string::npos);
+  SystemDialog::Answer(0);
+  EXPECT_TRUE(App::Quitting());
+}
+
+// Whatever a service does, the player arrives, and soon when it has said that it cannot help.
 struct Trouble {
   std::string name;
   Answers how;
+  float patience = 60;  // seconds
 };
 void PrintTo(const Trouble& trouble, std::ostream* out) { *out << trouble.name; }
 using Case = std::tuple<std::string, Trouble>;
@@ -147,13 +160,13 @@ TEST_P(StartupWith, StillArrives) {
   for (const std::string& service : hosted)
     if (troubled == service || troubled == "all") Answers::Of(service) = trouble.how;
   Start start;
-  EXPECT_TRUE(start.Arrives(60)) << "stuck in " << start.stages.back();
+  EXPECT_TRUE(start.Arrives(trouble.patience)) << "stuck in " << start.stages.back();
   EXPECT_FALSE(SystemDialog::Current());
 }
 INSTANTIATE_TEST_SUITE_P(Service, StartupWith,
                          testing::Combine(testing::ValuesIn(hosted),
                                           testing::Values(Trouble{"Late", {.delay = 3}},
-                                                          Trouble{"Wrong", {.failure = "out of order"}},
+                                                          Trouble{"Wrong", {.failure = "out of order"}, 3},
                                                           Trouble{"Never", {.never = true}})),
                          [](const auto& test) { return std::get<0>(test.param) + std::get<1>(test.param).name; });
 

@@ -109,4 +109,21 @@ TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
   EXPECT_FALSE(RatePromptGate::Check(5)) << "three times is enough";
 }
 
+TEST_F(Support, WhoGivesManyStarsMayWriteInTheStore) {
+  manager->ShowRatePopup();
+  app.Step();
+  RatingPanel& panel = *Find<RatingPanel>();
+  for (const int stars : {3, 5}) {
+    panel.Choose(stars);
+    EXPECT_EQ(panel.storeButton->Active(), stars == 5) << stars;
+  }
+  panel.ShowStore();
+  EXPECT_TRUE(panel.storePage->Active());
+  panel.OpenStore();
+  app.Step();
+  EXPECT_EQ(LastOpened().back(), manager->GetGameRatingLink());
+  EXPECT_TRUE(QvPrefs::GetBool("isAppRated"));
+  EXPECT_FALSE(Find<RatingPanel>());
+}
+
 }  // namespace
