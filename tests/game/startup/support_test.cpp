@@ -3,6 +3,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/save/QvPrefs.h"
 #include "game/save/SaveGrabber.h"
 #include "game/startup/QvGameManager.h"
 #include "game/ui/RatePromptGate.h"
