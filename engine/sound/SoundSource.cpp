@@ -136,7 +136,9 @@ struct SoundDevice {
 
   static void Frame() {
     if (device) Listen();
-    for (SoundSource* source : FindAll<SoundSource>()) Step(*source);
+    static std::vector<SoundSource*> sources;
+    FindAll(sources);
+    for (SoundSource* source : sources) Step(*source);
     std::erase_if(once, [](Once& o) {
       if (o.source && (o.left -= Passed(*o.source)) > 0) {
         if (o.voice) Set(o.voice, *o.source, o.scale);
