@@ -14,60 +14,65 @@
 
 REGISTER(LevelManager)
 
-using Tandrel::EventType;
-
 namespace {
 
-constexpr int everyNth = 5;  // frames from one progress report to the next
+using Tandrel::EventType;
 
-void Tell(EventType event) { Tandrel::EventManager::Instance()->PropagateEvent(event); }
+constexpr const char *baseSceneName = "game_base", *garageTag = "garageScene";
+constexpr int framesPerBarStep = 5;  // the bar is not drawn anew in each frame
 
-void SetInGarage(bool inGarage) {
+void Announce(EventType type) { Tandrel::EventManager::Instance()->PropagateEvent(type); }
+
+void LightGarage(bool inGarage) {
   if (auto* light = GarageLightingManager::Instance()) light->SetInGarage(inGarage);
 }
 
-SceneObject* GarageRoot() {
-  if (const Scene* scene = Scene::Named(LevelManager::garageSceneName))
-    for (SceneObject* root : scene->Roots())
-      if (root->tag == "garageScene") return root;
-  return nullptr;
+DialogText Tagged(const char* text) { return {text, text}; }
+
+void ShowDownloadError() {
+  ShowNativeDialog(Tagged("An Error Occured"),
+                   Tagged("Please make sure you're connected to the internet and have at least 60mb of free space on "
+                          "your device.\nThe game will now close."),
+                   Tagged("Ok"), [] { App::Quit(); });
 }
 
-bool FirstStepsRun() {
-  if (!PlayerInfo::Available()) return false;
-  return PlayerInfo::Instance()->PlayerTutorialLevel() < 5 || PlayerInfo::Instance()->PlayerTutorialBossLevel() < 1;
-}
+// What one load of the garage knows of the content that must come first.
+struct ExtraCars {
+  Ref<LoadingProgressBar> bar;
+  bool popupAccepted = false, isAdditionalCarsBundleLoaded = false;
+};
 
-void DownloadFailed() {
-  ShowNativeDialog({"txtAnErrorOccured", "An Error Occured"},
-                   {"txtDownloadNeedsSpace",
-                    "Please make sure you're connected to the internet and have at least 60mb of free space on your "
-                    "device.\nThe game will now close."},
-                   {"txtOk", "Ok"}, [] { App::Quit(); });
+void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
+  AssetManager::Instance()->DownloadAdditionalCarsBundle([cars, tellPlayer](bool success) {
+    if (!success) return ShowDownloadError();
+    if (cars->bar) cars->bar->UpdateProgress(1, "");
+    const auto goOn = [cars] { cars->isAdditionalCarsBundleLoaded = true; };
+    if (!tellPlayer) return goOn();
+    ShowNativeDialog(Tagged("Download Complete"), Tagged("Thank you for waiting."), Tagged("Continue"), goOn);
+  });
 }
 
 }  // namespace
 
 void LevelManager::OnStart() { isGarageLoaded = isLevelLoaded = isLevelLoading = false; }
 
-void LevelManager::ShowProgress(float now, const std::string& text) {
-  progress = now;
-  if (loadingProgressBar) loadingProgressBar->UpdateProgress(progress, text);
-}
-
 void LevelManager::ShowLoading(bool shown) {
   if (loadingScene) loadingScene->SetActive(shown);
 }
 
-// The garage
+void LevelManager::ShowProgress(float now, const std::string& words) {
+  progress = now;
+  if (loadingProgressBar) loadingProgressBar->UpdateProgress(progress, words);
+}
+
 void LevelManager::LoadGarage(Action<> onLoadComplete) {
   if (isGarageLoaded) {
-    SetInGarage(true);
-    if (!cachedGarageScene) cachedGarageScene = GarageRoot();
+    LightGarage(true);
+    if (!cachedGarageScene) cachedGarageScene = FindByTag(garageTag);
     if (cachedGarageScene) {
-      Tell(EventType::GarageLoading);
+      Announce(EventType::GarageLoading);
       cachedGarageScene->SetActive(true);
-      Tell(EventType::GarageLoaded);
+      Announce(EventType::GarageLoaded);
       StartGarageIdleUnloadTimer();
       return onLoadComplete();
     }
@@ -75,83 +80,50 @@ void LevelManager::LoadGarage(Action<> onLoadComplete) {
     isGarageLoaded = false;
   }
   _garageLoadCallbacks.push_back(std::move(onLoadComplete));
-  if (_garageLoadCoroutine) return;
-  _garageLoadCoroutine = Run(LoadGarageScene({this, &LevelManager::CompleteGarageLoad}));
+  if (!_garageLoadCoroutine) _garageLoadCoroutine = Run(LoadGarageScene({this, &LevelManager::CompleteGarageLoad}));
 }
 
 void LevelManager::CompleteGarageLoad() {
   _garageLoadCoroutine = {};
-  for (const Action<>& callback : std::exchange(_garageLoadCallbacks, {})) Guard("[LevelManager] garage", callback);
-}
-
-// The cars that come later, which the player may be asked about first.
-Routine LevelManager::FetchAdditionalCars() {
-  AssetManager* assets = AssetManager::Available() ? AssetManager::Instance() : nullptr;
-  const bool firstStepsOver = GameplayManager::IsTutorialShown(), asks = Remote().UseAdditionalBundlesPrompt == 1;
-  if (!assets || assets->HasLoadedAdditionalCarsBundle()) co_return;
-  if (!firstStepsOver && Remote().UseAdditionalBundlesPrompt != 0) co_return;
-  if (!asks && _downloadingAdditionalCarsBundleAsync) co_return;
-
-  struct Download {
-    bool accepted = false, loaded = false;
-  };
-  const auto download = std::make_shared<Download>();
-  const auto begin = [this, assets, download, asks] {
-    download->accepted = true;
-    assets->DownloadAdditionalCarsBundle({this, [this, download, asks](bool success) {
-                                            if (!success) return DownloadFailed();
-                                            ShowProgress(1);
-                                            if (!asks) return void(download->loaded = true);
-                                            ShowNativeDialog({"txtDownloadComplete", "Download Complete"},
-                                                             {"txtThankYouForWaiting", "Thank you for waiting."},
-                                                             {"txtContinue", "Continue"},
-                                                             [download] { download->loaded = true; });
-                                          }});
-  };
-  if (asks) {
-    ShowNativeDialog({"txtAdditionalData", "Additional Data Must Be Downloaded"},
-                     {"txtNeedsSpace", "Please make sure you have at least 60mb of space on your device."},
-                     {"txtDownload", "DOWNLOAD"}, begin);
-    co_await Until([download] { return download->accepted; });
-  } else {
-    _downloadingAdditionalCarsBundleAsync = true;
-    begin();
-    if (!firstStepsOver) co_return;
-  }
-  float progress = 0;  // nobody knows the true one
-  for (int frame = 0; !download->loaded; ++frame) {
-    if (frame % everyNth == 0) ShowProgress(progress, "Downloading Content...");
-    if (progress <= 0.8f) progress += 0.005f;
-    co_await NextFrame();
-  }
+  for (const Action<>& waiting : std::exchange(_garageLoadCallbacks, {})) Guard("[LevelManager]", waiting);
 }
 
 Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
-  SetInGarage(true);
-  Tell(EventType::GarageLoading);
-  if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) {
-    optimizer->OptimizeInGameObjectsForGarageLoad();
-    if (FirstStepsRun()) Run(ReactivateAfterOptimization());
-  } else {
-    LogWarning("SceneLoadOptimizer not available. Skipping deferred deactivation optimization.");
-  }
+  LightGarage(true);
+  Announce(EventType::GarageLoading);
+  ParkCity();
   ShowLoading(true);
-  co_await FetchAdditionalCars();
+  co_await NeedExtraCars();
 
+  if (garageUnload && !garageUnload.Done()) co_await garageUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(garageSceneName, true, true);
-  for (; !load->Ready(); co_await NextFrame()) ShowProgress(load->Progress());
+  for (; load->Progress() < 0.9f; co_await NextFrame()) ShowProgress(load->Progress());
   load->Activate();
-  for (int frames = 0; !load->Done(); ++frames) {
-    if (frames % everyNth == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frames) * 0.01f));
-    co_await NextFrame();
-  }
+  for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
+    if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
+
   ShowLoading(false);
+  if (load->Failed()) co_return;  // the log tells why; who waits is served by the next load
   isGarageLoaded = true;
-  cachedGarageScene = GarageRoot();
+  cachedGarageScene = FindByTag(garageTag);
   if (auto* light = GarageLightingManager::Instance()) light->CacheGarageLighting();
-  Tell(EventType::GarageLoaded);
+  Announce(EventType::GarageLoaded);
   StartGarageIdleUnloadTimer();
   onLoadComplete();
+}
+
+// The city would take time from the garage while that loads. Without this it only takes longer.
+void LevelManager::ParkCity() {
+  try {
+    SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance();
+    if (!optimizer) return LogWarning("SceneLoadOptimizer not available. Skipping deferred deactivation optimization.");
+    optimizer->OptimizeInGameObjectsForGarageLoad();
+    if (!PlayerInfo::Available()) return;
+    const PlayerInfo& player = *PlayerInfo::Instance();
+    if (player.PlayerTutorialLevel() < 5 || player.PlayerTutorialBossLevel() < 1) Run(ReactivateAfterOptimization());
+  } catch (const std::exception& error) {
+    LogWarning("Scene optimization failed: {}. Continuing with normal loading.", error.what());
+  }
 }
 
 Routine LevelManager::ReactivateAfterOptimization() {
@@ -159,27 +131,53 @@ Routine LevelManager::ReactivateAfterOptimization() {
   if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
 }
 
+Routine LevelManager::NeedExtraCars() {
+  if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
+  const bool firstSteps = !GameplayManager::GetIsTutorialShown();
+  const int prompt = Remote().UseAdditionalBundlesPrompt;
+  if (firstSteps && prompt != 0) co_return;
+
+  const auto cars = std::make_shared<ExtraCars>(ExtraCars{loadingProgressBar});
+  if (prompt == 1) {
+    ShowNativeDialog(Tagged("Additional Data Must Be Downloaded"),
+                     Tagged("Please make sure you have at least 60mb of space on your device."), Tagged("DOWNLOAD"),
+                     [cars] {
+                       cars->popupAccepted = true;
+                       Download(cars, true);
+                     });
+    co_await Until([cars] { return cars->popupAccepted; });
+  } else {
+    // One that an earlier load has begun goes on by itself.
+    if (std::exchange(_downloadingAdditionalCarsBundleAsync, true)) co_return;
+    cars->popupAccepted = true;
+    Download(cars, false);
+    if (firstSteps) co_return;
+  }
+  // Nobody knows how long it takes: the bar creeps, and rests before its end.
+  float progress = 0;
+  for (int frame = 0; !cars->isAdditionalCarsBundleLoaded; ++frame, co_await NextFrame()) {
+    if (frame % framesPerBarStep == 0) ShowProgress(progress, "Downloading Content...");
+    if (progress <= 0.8f) progress += 0.005f;
+  }
+}
+
 void LevelManager::UnloadGarage() {
   StopGarageIdleUnloadTimer();
-  if (auto* light = GarageLightingManager::Instance()) {
-    light->SetInGarage(false);
-    if (isLevelLoaded) light->RestoreLevelLighting();
-  }
+  LightGarage(false);
+  if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
   if (cachedGarageScene) cachedGarageScene->SetActive(false);
-  if (!isGarageLoaded) return;
-  Scene::Unload(Scene::Named(garageSceneName));
-  isGarageLoaded = false;
+  if (!std::exchange(isGarageLoaded, false)) return;
+  garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
 }
 
-// The city
 void LevelManager::LoadLevel(int) {
   StopGarageIdleUnloadTimer();
   if (isLevelLoading) return;
   const std::string name = SceneOptimizationConfig::GetLevelSceneName(std::string(citySceneName));
   if (isLevelLoaded && currentLevelName == name) {
-    Tell(EventType::LevelLoading);
-    return Tell(EventType::LevelLoaded);
+    Announce(EventType::LevelLoading);
+    return Announce(EventType::LevelLoaded);
   }
   Run(LoadLevelScene(name, isLevelLoaded));
   currentLevelName = name;
@@ -190,32 +188,34 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   isLevelLoaded = false;
   isLevelLoading = true;
   co_await NextFrame();
-  Tell(EventType::LevelLoading);
+  Announce(EventType::LevelLoading);
   ShowLoading(true);
   co_await NextFrame();
-  if (replacing) cityUnload = Scene::Unload(Scene::Named(previous));
-  if (cityUnload) co_await cityUnload;
 
+  // Managers of the city that goes would turn away those of the one that comes.
+  if (replacing) levelUnload = Scene::Unload(Scene::Named(previous));
+  if (levelUnload && !levelUnload.Done()) co_await levelUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
   for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
+
   ShowLoading(false);
+  isLevelLoading = false;
+  if (load->Failed()) co_return;  // the log tells why
   Scene::SetActive(Scene::Named(sceneName));
   isLevelLoaded = true;
-  isLevelLoading = false;
   if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));
-  Tell(EventType::LevelLoaded);
+  Announce(EventType::LevelLoaded);
 }
 
 void LevelManager::UnloadLevel() {
   if (!isLevelLoaded) return;
-  if (Scene* base = Scene::Named("game_base")) {
+  if (Scene* base = Scene::Named(baseSceneName)) {
     Scene::SetActive(base);
     Log("[LevelManager] UnloadLevel: Set game_base as active scene before unloading gameplay level");
-  } else {
+  } else
     LogWarning("[LevelManager] UnloadLevel: game_base scene not found or not loaded!");
-  }
-  cityUnload = Scene::Unload(Scene::Named(currentLevelName));
+  levelUnload = Scene::Unload(Scene::Named(currentLevelName));
   isLevelLoaded = false;
 }
 

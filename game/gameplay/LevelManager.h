@@ -31,21 +31,22 @@ class LevelManager : public Singleton<LevelManager> {
   MEMBERS(LevelManager, Component, loadingScene, loadingProgressBar)
 
  private:
-  void ShowLoading(bool shown);
-  void ShowProgress(float progress, const std::string& text = {});
-  Routine FetchAdditionalCars();
   Routine LoadGarageScene(Action<> onLoadComplete);
+  Routine NeedExtraCars();
+  void ParkCity();
   Routine LoadLevelScene(std::string sceneName, bool replacing);
   Routine GarageIdleUnloadLevel();
   Routine ReactivateAfterOptimization();
   void StartGarageIdleUnloadTimer();
   void StopGarageIdleUnloadTimer();
   void CompleteGarageLoad();
+  void ShowLoading(bool shown);
+  void ShowProgress(float now, const std::string& words = {});
 
   Ref<SceneObject> cachedGarageScene;  // its root
   RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine;
   std::vector<Action<>> _garageLoadCallbacks;  // of everyone who waits for the load that runs
   bool _downloadingAdditionalCarsBundleAsync = false;
   float progress = 0;
-  Task<> cityUnload;  // the one that was started last; a load of the city waits for it
+  Task<> garageUnload, levelUnload;  // started last; the next load of the same scene waits for it
 };
