@@ -67,8 +67,9 @@ LocalBackend::Content LocalBackend::Read(const std::string& name, const std::fil
 void LocalBackend::LoadFile(const std::string& name) {
   const std::filesystem::path file = Place(name), old = Place(name + ".old");
   SaveGrabber::RegisterSavePath(file);
+  std::error_code ignored;
   for (const auto& place : {file, old})
-    if (std::filesystem::is_directory(place)) Files::PutAside(place);  // it would be in the way of every save
+    if (std::filesystem::is_directory(place, ignored)) Files::PutAside(place);  // it would be in the way of every save
 
   const Content now = Read(name, file);
   if (now == Content::Whole) return;
@@ -79,7 +80,6 @@ void LocalBackend::LoadFile(const std::string& name) {
     LogWarning("Restored {} from .old backup ({}).", name,
                now == Content::Damaged ? "the file was damaged" : "prior atomic write was interrupted");
     Files::PutAside(file);
-    std::error_code ignored;
     std::filesystem::rename(old, file, ignored);
     SaveFileManager::GetSaveFile(name).IsDirty = true;
     troubles[name] = Trouble::Restored;
