@@ -5,6 +5,7 @@
 #include "game/analytics/EventNames.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/QvNetworkUtils.h"
+#include "game/device/FrameRateController.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Analytics.h"
@@ -82,7 +83,7 @@ PlayerStat::PlayerStat(EventValues values, bool useDefaultValues) : EventValues(
   language = Device::Profile().language;
   app_version = Device::version;
   rconfig3 = Rconfig();
-  if (ad_type.empty()) ad_type = fmt::format("{:.2f}", Time::unscaledDelta > 0 ? 1 / Time::unscaledDelta : 0);
+  if (ad_type.empty()) ad_type = fmt::format("{:.2f}", FrameRateController::CurrentFrameRate());
 }
 
 void PlayerStat::Send(const std::string& name, bool firebaseOnly) {

@@ -8,6 +8,7 @@
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
 #include "game/screens/LoadingCover.h"
+#include "game/screens/SettingsMenu.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/CarManager.h"
 
@@ -59,6 +60,7 @@ const SkinInfo* ShowRoom::ChosenSkin(int carId) {
 }
 
 void ShowRoom::OnStart() { Run(Open()); }
+void ShowRoom::OpenSettings() { SettingsMenu::Open(); }
 
 Routine ShowRoom::Open() {
   const LoadingCover cover;

@@ -6,7 +6,6 @@
 #include "game/core/text/LocalizedText.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinDb.h"
-#include "game/screens/SettingsMenu.h"
 
 // The garage as long as there is no shop: all cars to look at, to paint and to drive. Opens the garage scene for
 // itself. What is chosen here is for trying out and apart from what the player owns.
@@ -24,7 +23,7 @@ class ShowRoom : public Component {
   void Drive();
   void Next() { Step(1); }
   void Previous() { Step(-1); }
-  void OpenSettings() { SettingsMenu::Open(); }
+  void OpenSettings();
 
   void OnStart() override;
   void OnUpdate() override;

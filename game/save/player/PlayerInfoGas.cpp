@@ -25,7 +25,8 @@ void PlayerInfo::SetEnergy(int value) {
 
 void PlayerInfo::AddEnergy(int amount, bool reward) {
   if (reward) OnUserGasRefilled.Raise(amount - Energy(), amount);
-  SetEnergy(std::max(Energy(), std::min(Energy() + amount, maxEnergy)));  // a reward may have filled it beyond the brim
+  const int room = maxEnergy - Energy();  // none when a reward has filled it beyond the brim
+  SetEnergy(Energy() + std::max(0, std::min(amount, room)));
 }
 
 void PlayerInfo::ConsumeEnergy(int amount) {

@@ -75,11 +75,7 @@ void PlayerInfo::CancelSearch() {
   if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
   NotBuilt("VKX_PhotonManager::LeaveRoom");
   const auto [kind, amount] = std::exchange(searchCharge, {});
-  if (amount <= 0) return;
-  if (kind == ResourceType::Gas) SetEnergy(Energy() + amount);
-  if (kind == ResourceType::Coin) SetCoin(Coin() + amount);
-  if (kind == ResourceType::Diamond) SetDiamond(Diamond() + amount);
-  if (kind == ResourceType::EventAttempt) userData->eventAttempts = EventAttempts() + amount;
+  AddCurrency(kind, amount);
 }
 
 void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost,

@@ -16,17 +16,17 @@ void PlayerInfo::BoughtProduct(const std::string& skuID) {
 // What was paid for is granted as soon as there is a record to put it in.
 void PlayerInfo::OfferPurchased(const std::string& skuID, int currency, int premiumCurrency) {
   AddUserDataInitializedCallback([=, this] {
-    SetDiamond(Diamond() + premiumCurrency);
-    SetCoin(Coin() + currency);
+    AddCurrency(ResourceType::Diamond, premiumCurrency);
+    AddCurrency(ResourceType::Coin, currency);
     BoughtProduct(skuID);
   });
 }
 
 void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys) {
   AddUserDataInitializedCallback([=, this] {
-    SetBronzeKey(BronzeKey() + bronzeKeys);
-    SetSilverKey(SilverKey() + silverKeys);
-    SetGoldKey(GoldKey() + goldKeys);
+    AddCurrency(ResourceType::BronzeKey, bronzeKeys);
+    AddCurrency(ResourceType::SilverKey, silverKeys);
+    AddCurrency(ResourceType::GoldKey, goldKeys);
     BoughtProduct(skuID);
   });
 }
@@ -39,9 +39,9 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
               coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
               diamonds = second ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
               car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
-    SetBronzeKey(BronzeKey() + keys);
-    SetCoin(Coin() + coins);
-    SetDiamond(Diamond() + diamonds);
+    AddCurrency(ResourceType::BronzeKey, keys);
+    AddCurrency(ResourceType::Coin, coins);
+    AddCurrency(ResourceType::Diamond, diamonds);
     AddCarOrCopy(car);
     if (!second) NotBuilt("CarShopController::UpdateCarInfo");
     const Skins::SkinDb* skins = Skins::SkinDb::Instance();

@@ -69,14 +69,3 @@ std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
                      skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"), part("Body"), part("Brakes"),
                      part("Turbo"), part("Wheels"));
 }
-
-std::string PlayerInfo::Amounts(ResourceItem item) {
-  constexpr ResourceType places[] = {ResourceType::Coin,         ResourceType::Diamond,   ResourceType::Gas,
-                                     ResourceType::EventAttempt, ResourceType::BronzeKey, ResourceType::SilverKey,
-                                     ResourceType::GoldKey,      ResourceType::RacePassXP};
-  if (std::find(std::begin(places), std::end(places), item.rType) == std::end(places)) return "";
-  std::string text;
-  for (const ResourceType place : places)
-    text += fmt::format("{}{}", text.empty() ? "" : "_", place == item.rType ? item.value : 0);
-  return text;
-}

@@ -64,7 +64,7 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
     return {};
   };
   if (const std::string tested = GetOverride(asset); !tested.empty())
-    return in(GetBundleName(BundleType::Databases), tested);
+    if (const auto replaced = in(GetBundleName(BundleType::Databases), tested)) return replaced;
   if (const auto found = in(bundle, asset)) return found;
   if (!isRequired) return {};
   const std::string path = fallbackPath.empty() ? bundle + "/" + asset : fallbackPath;
