@@ -1,4 +1,5 @@
 #pragma once
+#include "game/Game.h"
 #include "game/gameplay/TrackData.h"
 
 // How far a car has come on a course: it counts the waypoints that it passes, in their order.

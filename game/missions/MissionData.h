@@ -142,8 +142,11 @@ struct MissionData {
   bool AllowUpgrades() const { return Condition(ConditionType::AllowUpgrades) > 0.1f; }
   bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
   std::string GetGoalContentText() const;
+  std::string GetObjectiveText() const;  // the line that the driver reads
   static std::string ConvertDistanceToTier(int value);  // a gate's number as a grade
 };
+
+using SharedMission = std::shared_ptr<MissionData>;
 
 struct MissionDataUtil {
   static std::string ToDisplayString(MissionMarkerType type);

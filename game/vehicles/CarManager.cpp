@@ -127,6 +127,22 @@ VKX_CarControllerV3* CarManager::SpawnCar(int carId, bool isInGarage, SceneObjec
   return ReplaceCar(carId, GetSafeFallbackPosition(), unturned, true, parent, isNPC, false);
 }
 
+namespace {
+
+int carsMade = 0;
+
+// What looks for the player finds no rival.
+void MarkAsRival(SceneObject& car) {
+  car.SetLayers(Layers::Named("AiCar"));
+  car.Visit([](SceneObject& part) {
+    if (part.tag == "Player") part.tag = "Opponent";
+    return true;
+  });
+  car.tag = "AiCar";
+}
+
+}  // namespace
+
 VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable,
                                             SceneObject* parent, bool isNPC, bool isGarageCar) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
@@ -147,8 +163,9 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   PlaceOnFloor(car);
   if (parent) car->object->SetParent(parent);
   UpdateCarStats(car, carId, isNPC);
+  car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // places are noted by name
   if (isNPC) {
-    car->object->SetLayers(Layers::Named("AiCar"));
+    MarkAsRival(*car->object);
     npcCars.push_back(car);
   } else if (isControllable && carCam)
     carCam->SetPlayerCar(car);

@@ -13,7 +13,8 @@ namespace {
 
 struct City : testing::Test {
   TestApp app;
-  uint32_t walls = Layers::Mask({"Building", "Obstacles"}), ground = Layers::Mask({"Default", "Pedestrian"});
+  uint32_t walls = Layers::Mask({"Building", "Obstacles", "TrafficPassableWall"}),
+           ground = Layers::Mask({"Default", "Pedestrian"});
 
   City() {
     Scene::LoadNow("game_newroadnetwork");
@@ -27,6 +28,29 @@ struct City : testing::Test {
   bool Free(vec3 place, float around) {
     Collider* found[4];
     return !Physics::OverlapBox(place + vec3(0, 1.2f, 0), vec3(around, 0.6f, around), quat(1, 0, 0, 0), found, walls);
+  }
+  // Goes wherever a car can go from one street of Centre, a car's width at a time; tells whether there is ground.
+  size_t Flood(const std::function<void(vec3 place, bool ground)>& visit) {
+    constexpr float step = 3;
+    const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
+    std::set<std::pair<int, int>> seen;
+    std::vector<std::pair<ivec2, float>> open{{{28, 0}, 85.2f}};
+    while (!open.empty()) {
+      const auto [cell, height] = open.back();
+      open.pop_back();
+      for (const ivec2 way : {ivec2(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+        const ivec2 next = cell + way;
+        if (seen.contains({next.x, next.y})) continue;
+        vec3 from = centre(cell), to = centre(next);
+        from.y = to.y = height;
+        if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
+        seen.insert({next.x, next.y});
+        const Hit hit = Below(to);
+        if (hit) open.push_back({next, hit.point.y});
+        visit(to, bool(hit));
+      }
+    }
+    return seen.size();
   }
 };
 
@@ -117,32 +141,26 @@ TEST_F(City, PiecesOfStreetAreHandyAndLieRoundTheirMiddle) {
   }
 }
 
-// Floods the city from one street, a car's width at a time.
 TEST_F(City, NobodyDrivesOffTheGround) {
-  constexpr float step = 3;
-  const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
-  std::set<std::pair<int, int>> seen;
-  std::vector<std::pair<ivec2, float>> open{{{28, 0}, 85.2f}};
   int holes = 0;
-  while (!open.empty()) {
-    const auto [cell, height] = open.back();
-    open.pop_back();
-    for (const ivec2 way : {ivec2(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
-      const ivec2 next = cell + way;
-      if (seen.contains({next.x, next.y})) continue;
-      vec3 from = centre(cell), to = centre(next);
-      from.y = to.y = height;
-      if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
-      seen.insert({next.x, next.y});
-      const Hit hit = Below(to);
-      if (hit)
-        open.push_back({next, hit.point.y});
-      else if (++holes < 5)
-        ADD_FAILURE() << "nothing at " << to.x << ' ' << to.z;
-    }
-  }
+  const size_t seen = Flood([&](vec3 place, bool ground) {
+    if (!ground && ++holes < 5) ADD_FAILURE() << "nothing at " << place.x << ' ' << place.z;
+  });
   EXPECT_EQ(holes, 0);
-  EXPECT_GT(seen.size(), 50000u);
+  EXPECT_GT(seen, 50000u);
+}
+
+TEST_F(City, TheGreatWallLeavesNoGap) {
+  FindByName("Zones")->Child("GreatWall")->SetActive(true);
+  app.Step();
+  const uint32_t ring = Navigation::Area("Tier4");
+  int behind = 0;
+  constexpr float toWall = 12;  // metres that its streets run up to it
+  Flood([&](vec3 place, bool) {
+    if (!Navigation::Nearest(place, 1, ring) || Navigation::Nearest(place, toWall, ~ring)) return;
+    if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
+  });
+  EXPECT_EQ(behind, 0);
 }
 
 TEST_F(City, EveryLaneIsOpenAndLeadsOn) {

@@ -7,8 +7,21 @@
 
 using namespace engine;
 
-CityPlan ReadPlan(const std::filesystem::path& file) {
-  return NeedValue<CityPlan>(ParseJson(NeedFile(file), file.string()), file.string());
+namespace {
+
+template <class T>
+T ReadPart(const std::filesystem::path& file) {
+  return NeedValue<T>(ParseJson(NeedFile(file), file.string()), file.string());
+}
+
+}  // namespace
+
+CityPlan ReadPlan(const std::filesystem::path& folder) {
+  CityPlan plan = ReadPart<CityPlan>(folder / "streets.json");
+  plan.tracks = ReadPart<std::vector<TrackPlan>>(folder / "tracks.json");
+  plan.places = ReadPart<std::vector<NamedPlace>>(folder / "places.json");
+  plan.zones = ReadPart<ZonePlan>(folder / "zones.json");
+  return plan;
 }
 
 PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
@@ -172,6 +185,13 @@ const District& PlanLayout::DistrictAt(vec2 p) const {
   for (const District& d : plan.districts)
     if (p.x >= d.xMin && p.x <= d.xMax && p.y >= d.zMin && p.y <= d.zMax) return d;
   return plan.districts.back();
+}
+
+const std::string& PlanLayout::AreaAt(vec2 p) const {
+  const std::string& district = DistrictAt(p).name;
+  for (const Land& land : plan.zones.lands)
+    if (std::find(land.districts.begin(), land.districts.end(), district) != land.districts.end()) return land.area;
+  throw std::runtime_error("no land has the district " + district);
 }
 
 const Block* PlanLayout::BlockAt(vec2 p) const {

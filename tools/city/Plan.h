@@ -5,8 +5,12 @@
 
 #include "engine/base/Members.h"
 
-// The plan of the city, content/city/plan.json: everything else follows from it. Streets run along the lines of a grid;
-// blocks may be joined, which leaves out the streets between them, and open ones may have curved streets.
+// The plan of the city, content/city: everything else follows from it.
+//   streets.json  Streets run along the lines of a grid; blocks may be joined, which leaves out the streets between
+//   them,
+//                 and open ones may have curved streets. Districts say how it is built up.
+//   tracks.json   race courses   places.json  where cars appear   zones.json  lands, and the walls that keep them
+//   closed
 
 struct StreetClass {
   float half = 5.5f, pavement = 3.5f;  // metres: half the carriageway, and what lies beside it
@@ -61,6 +65,25 @@ struct NamedPlace {
 };
 FIELDS(NamedPlace, tag, at)
 
+// Districts that open to the player together. Its name is that of its area on the navigation mesh.
+struct Land {
+  std::string area;
+  std::vector<std::string> districts;
+};
+FIELDS(Land, area, districts)
+
+// Runs along every border of one land, across streets and open ground. The game switches it by its name.
+struct ZoneWall {
+  std::string name, around;  // an area
+};
+FIELDS(ZoneWall, name, around)
+
+struct ZonePlan {
+  std::vector<Land> lands;
+  std::vector<ZoneWall> walls;
+};
+FIELDS(ZonePlan, lands, walls)
+
 struct CityPlan {
   float ground = 85.2f, kerb = 0.15f;
   engine::OrderedMap<std::string, StreetClass> classes;
@@ -68,10 +91,12 @@ struct CityPlan {
   std::vector<JoinedBlock> joined;
   std::vector<CurvedStreet> curves;
   std::vector<District> districts;  // the first that fits
+  // From files of their own:
   std::vector<TrackPlan> tracks;
   std::vector<NamedPlace> places;
+  ZonePlan zones;
 };
-FIELDS(CityPlan, ground, kerb, classes, columns, rows, joined, curves, districts, tracks, places)
+FIELDS(CityPlan, ground, kerb, classes, columns, rows, joined, curves, districts)
 
 // A crossing, or a straight piece of the street between two of them.
 struct StreetPiece {
@@ -119,6 +144,7 @@ class PlanLayout {
   std::vector<Block> blocks;
   engine::vec2 low, high;  // the outermost kerbs
   const District& DistrictAt(engine::vec2 place) const;
+  const std::string& AreaAt(engine::vec2 place) const;  // of the land there
   const Block* BlockAt(engine::vec2 place) const;
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
   // A curved street as evenly spaced points with their heading.
@@ -142,4 +168,4 @@ class PlanLayout {
   std::vector<std::vector<engine::vec3>> curvePoints;
 };
 
-CityPlan ReadPlan(const std::filesystem::path& file);
+CityPlan ReadPlan(const std::filesystem::path& folder);

@@ -203,6 +203,11 @@ void SignAtlas::PaintRaceThings() {
       Blend(stripe.x + x, stripe.y + y,
             v < 0.13f || v > 0.87f ? HexColour(0xe8e8e8) : HexColour(dark ? 0x181c24 : 0xf6f8fc), 0.02f, 1);
     }
+  // Slanting stripes that say: no way through.
+  const Area closed = Reserve("closed", 256, 28);
+  for (int y = -margin; y < closed.height + margin; ++y)
+    for (int x = -margin; x < closed.width + margin; ++x)
+      Blend(closed.x + x, closed.y + y, HexColour((x + y + 1024) / 32 & 1 ? 0x1b1f27 : 0xffb52e), 0.2f, 1);
 }
 
 // A few people side by side from the hip up, a metre and a half of them, cut out by alpha.

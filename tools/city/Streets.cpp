@@ -19,17 +19,6 @@ void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
 
 }  // namespace
 
-// Navigation areas open one after the other with the player's progress.
-std::string Streets::AreaAt(vec2 p) const {
-  static const std::map<std::string, std::string> areas{
-      {"SOUTH GATE", "Tier1"},     {"HARBORVIEW", "Tier2"},     {"UPTOWN", "Tier2"},
-      {"CENTRAL PARK", "Tier2"},   {"EMERALD HILLS", "Tier4"},  {"CORAL COVE", "Tier4"},
-      {"SUNSET RIDGE", "Tier4"},   {"LAKESIDE FLATS", "Tier4"}, {"FLAMINGO CAUSEWAY", "Tier7"},
-      {"STARLIGHT PORT", "Tier7"}, {"RIZI ROD", "Tier7"}};
-  const auto found = areas.find(layout.DistrictAt(p).name);
-  return found == areas.end() ? "Tier0" : found->second;
-}
-
 void Streets::Build() {
   for (const StreetPiece& piece : layout.pieces) Carriageway(piece);
   for (const CurvedStreet& curve : layout.plan.curves) Curve(curve);
@@ -47,7 +36,7 @@ void Streets::Carriageway(const StreetPiece& s) {
     SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.length);
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
-  solids.Road(s.crossing ? "Crossing_" : "Road_", AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
+  solids.Road(s.crossing ? "Crossing_" : "Road_", layout.AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
   if (!s.crossing) return;
   mesh.AddLamp(middle, {0.85f, 0.56f, 0.34f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
   Lights(s);
@@ -137,124 +126,187 @@ void Streets::Curve(const CurvedStreet& curve) {
     solid.insert(solid.end(), std::begin(quad), std::end(quad));
     if ((i + 1) * solidPieces / pieces == i * solidPieces / pieces) continue;
     const vec3 pivot = line[(solidFrom + i + 1) / 2];
-    solids.Road("Road_", AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
+    solids.Road("Road_", layout.AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
     solidFrom = i + 1;
   }
 }
 
-// The slab of a block: rounded corners, a ring of paving, the inner ground.
-void Streets::Ground(const Block& b) {
-  const float y = layout.plan.ground + layout.plan.kerb, radius = 4.5f;
-  const vec2 inner[4] = {{b.x0 + b.west, b.z0 + b.south},
-                         {b.x1 - b.east, b.z0 + b.south},
-                         {b.x1 - b.east, b.z1 - b.north},
-                         {b.x0 + b.west, b.z1 - b.north}};
-  const vec2 outer[4] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};
-  const vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
-  const float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
-  constexpr int steps = 5;
+namespace {
+
+// The slab of a block: a ring with rounded corners, paved up to the inner corners. Corners count from south-west round
+// by east; side k runs from corner k to the next.
+constexpr float cornerRadius = 4.5f;
+constexpr int cornerSteps = 5;
+
+struct Slab {
+  vec2 inner[4], outer[4];
+  float height;
+
+  Slab(const Block& b, float y)
+      : inner{{b.x0 + b.west, b.z0 + b.south},
+              {b.x1 - b.east, b.z0 + b.south},
+              {b.x1 - b.east, b.z1 - b.north},
+              {b.x0 + b.west, b.z1 - b.north}},
+        outer{{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}},
+        height(y) {}
+  vec3 On(vec2 p) const { return {p.x, height, p.y}; }
+  // Straight in from a place on side k.
+  vec2 Within(vec2 p, size_t k) const { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); }
+};
+
+constexpr vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+
+// A piece of its edge, at one corner or between two of them.
+struct Rim {
+  vec2 from, to;
+  size_t corner, next;
+};
+
+// Straight sides are open where a curved street leaves.
+std::vector<Rim> RimOf(const Slab& slab, const PlanLayout& layout) {
+  constexpr float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
   std::vector<vec2> ring;
   for (int k = 0; k < 4; ++k)
-    for (int i = 0; i <= steps; ++i) {
-      const float angle = firstAngle[k] + float(i) * 0.5f * pi / steps;
-      ring.push_back(outer[k] + inward[k] * radius + radius * vec2(std::cos(angle), std::sin(angle)));
+    for (int i = 0; i <= cornerSteps; ++i) {
+      const float angle = firstAngle[k] + float(i) * 0.5f * pi / cornerSteps;
+      ring.push_back(slab.outer[k] + inward[k] * cornerRadius + cornerRadius * vec2(std::cos(angle), std::sin(angle)));
     }
-  const auto on = [&](vec2 p, float height) { return vec3(p.x, height, p.y); };
-  // Straight sides are open where a curved street leaves.
-  struct Side {
-    vec2 p, q;
-    size_t k, l;
-  };
-  std::vector<Side> sides;
+  std::vector<Rim> rim;
   for (size_t i = 0; i < ring.size(); ++i) {
-    const size_t j = (i + 1) % ring.size(), k = i / (steps + 1), l = j / (steps + 1);
+    const size_t j = (i + 1) % ring.size(), corner = i / (cornerSteps + 1), next = j / (cornerSteps + 1);
     vec2 from = ring[i];
-    if (k != l)
-      for (const auto& [end, next] : layout.Mouths(ring[i], ring[j])) {
-        sides.push_back({from, end, k, l});
-        from = next;
+    if (corner != next)
+      for (const auto& [end, beyond] : layout.Mouths(ring[i], ring[j])) {
+        rim.push_back({from, end, corner, next});
+        from = beyond;
       }
-    sides.push_back({from, ring[j], k, l});
+    rim.push_back({from, ring[j], corner, next});
   }
-  const auto within = [&](vec2 p, size_t k) { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); };
-  for (const auto& [p, q, k, l] : sides) {
-    const vec3 middle = on((p + q) * 0.5f, y);
-    MeshBuilder& walk = mesh.At(on(inner[k], y), Surface::Pave);
-    walk.colour = paving;
-    if (k == l) {
-      const float u = glm::length(inner[k] - p);
-      const uint32_t a = walk.Add(on(p, y), up, {0, 0});
-      walk.Add(on(q, y), up, {0, 0});
-      walk.Add(on(inner[k], y), up, {u, 0});
-      walk.JoinFacing(a, a + 1, a + 2, up);
-    } else {
-      const float wide = k % 2 == 0 ? std::abs(inner[k].y - p.y) : std::abs(inner[k].x - p.x);
-      // Long sides are cut, so that the light's page can change along them.
-      const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
-      for (int c = 0; c < cuts; ++c) {
-        const float s = float(c) / float(cuts), t = float(c + 1) / float(cuts);
-        const vec2 a2 = glm::mix(p, q, s), e2 = glm::mix(p, q, t);
-        const bool first = c == 0 && glm::distance(p, outer[k]) < radius + 0.1f,
-                   last = c == cuts - 1 && glm::distance(q, outer[l]) < radius + 0.1f;
-        const vec3 a = on(a2, y), e = on(e2, y), f = on(last ? inner[l] : within(e2, k), y),
-                   g = on(first ? inner[k] : within(a2, k), y);
-        MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
-        piece.colour = paving;
-        piece.Quad(a, e, f, g, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
-      }
+  return rim;
+}
+
+}  // namespace
+
+void Streets::Ground(const Block& b) {
+  Paving(b);
+  Kerbstones(b);
+  Inside(b);
+  SolidSlab(b);
+  CloseBorder(b);
+  Kerbside(b);
+}
+
+// Where no street runs round a block, nobody passes it on the pavement that borders the city either.
+void Streets::CloseBorder(const Block& b) {
+  const float y = layout.plan.ground + layout.plan.kerb, hedge = 1.3f;
+  const bool west = b.x0 == layout.low.x, east = b.x1 == layout.high.x;
+  if (!west && !east) return;
+  const float from = west ? b.x0 - PlanLayout::border : b.x1 - b.east;
+  const float to = west ? b.x0 + b.west : b.x1 + PlanLayout::border;
+  for (const float z : {b.z0 + b.south, b.z1 - b.north}) {
+    for (const Detail detail : {Detail::Near, Detail::Middle}) {
+      MeshBuilder& green = mesh.At({from, y, z}, Surface::Solid, detail);
+      green.colour = HexColour(0x3f6b38);
+      green.Box({from, y, z - hedge / 2}, {to, y + hedge, z + hedge / 2});
     }
-    MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
+    solids.Box("Fence_", "Obstacles", {from, y - 4, z - hedge / 2}, {to, y + 1.4f, z + hedge / 2});
+  }
+}
+
+void Streets::Paving(const Block& b) {
+  const Slab slab(b, layout.plan.ground + layout.plan.kerb);
+  for (const auto& [p, q, k, l] : RimOf(slab, layout)) {
+    if (k == l) {  // a slice of a corner
+      MeshBuilder& walk = mesh.At(slab.On(slab.inner[k]), Surface::Pave);
+      walk.colour = paving;
+      const float u = glm::length(slab.inner[k] - p);
+      const uint32_t a = walk.Add(slab.On(p), up, {0, 0});
+      walk.Add(slab.On(q), up, {0, 0});
+      walk.Add(slab.On(slab.inner[k]), up, {u, 0});
+      walk.JoinFacing(a, a + 1, a + 2, up);
+      continue;
+    }
+    const float wide = glm::distance(slab.Within(p, k), p);
+    // Long sides are cut, so that the light's page can change along them.
+    const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
+    for (int c = 0; c < cuts; ++c) {
+      const vec2 from = glm::mix(p, q, float(c) / float(cuts)), to = glm::mix(p, q, float(c + 1) / float(cuts));
+      const bool first = c == 0 && glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
+                 last = c == cuts - 1 && glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
+      const vec3 a = slab.On(from), e = slab.On(to), f = slab.On(last ? slab.inner[l] : slab.Within(to, k)),
+                 g = slab.On(first ? slab.inner[k] : slab.Within(from, k));
+      MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
+      piece.colour = paving;
+      piece.Quad(a, e, f, g, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
+    }
+  }
+}
+
+void Streets::Kerbstones(const Block& b) {
+  const float ground = layout.plan.ground;
+  const Slab slab(b, ground + layout.plan.kerb);
+  const vec3 drop = up * layout.plan.kerb;
+  for (const Rim& rim : RimOf(slab, layout)) {
+    const vec3 p = slab.On(rim.from), q = slab.On(rim.to);
+    MeshBuilder& kerb = mesh.At((p + q) * 0.5f, Surface::Prop);
     kerb.colour = stone;
     kerb.open = 0.85f;
-    const vec2 d = q - p;
-    kerb.Quad(on(p, layout.plan.ground), on(q, layout.plan.ground), on(q, y), on(p, y),
-              glm::normalize(vec3(d.y, 0, -d.x)));
+    kerb.Quad(p - drop, q - drop, q, p, glm::normalize(vec3(q.z - p.z, 0, p.x - q.x)));
     kerb.open = 1;
   }
   for (int k = 0; k < 4; ++k) {  // asphalt shows below the rounded corners
-    const vec2 a = outer[k], e = outer[k] + inward[k] * radius;
-    MeshBuilder& road = mesh.At(on(a, 0), Surface::Road);
+    const vec2 a = slab.outer[k], e = a + inward[k] * cornerRadius;
+    MeshBuilder& road = mesh.At(slab.On(a), Surface::Road);
     road.colour = asphalt;
     SetRoad(road, 0, 0, 0);
-    const float ground = layout.plan.ground;
     road.Quad({a.x, ground, a.y}, {e.x, ground, a.y}, {e.x, ground, e.y}, {a.x, ground, e.y}, up);
   }
-  const bool park = b.use != "plots";
-  for (float x0 = inner[0].x; x0 < inner[1].x - 0.1f;) {  // the inside, in pieces of one square at most
-    const float x1 = inner[1].x - x0 < CityMesh::square * 1.4f ? inner[1].x : x0 + CityMesh::square;
-    if (!park) {
-      MeshBuilder& yard = mesh.At({(x0 + x1) / 2, 0, b.Centre().y}, Surface::Pave);
+}
+
+// What lies within the paving, in pieces of one square at most; parks lay their own lawn.
+void Streets::Inside(const Block& b) {
+  const Slab slab(b, layout.plan.ground + layout.plan.kerb);
+  const vec2 low = slab.inner[0], high = slab.inner[2];
+  const bool open = b.use != "plots";
+  const float y = slab.height, z = b.Centre().y;
+  for (float x0 = low.x; x0 < high.x - 0.1f;) {
+    const float x1 = high.x - x0 < CityMesh::square * 1.4f ? high.x : x0 + CityMesh::square;
+    if (!open) {
+      MeshBuilder& yard = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave);
       yard.colour = HexColour(0xa9a196);
-      yard.Quad({x0, y, inner[0].y}, {x1, y, inner[0].y}, {x1, y, inner[2].y}, {x0, y, inner[2].y}, up, {9, 0}, {9, 0},
-                {9, 0}, {9, 0});
+      yard.Quad({x0, y, low.y}, {x1, y, low.y}, {x1, y, high.y}, {x0, y, high.y}, up, {9, 0}, {9, 0}, {9, 0}, {9, 0});
     }
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      if (detail == Detail::Near && !park) continue;  // only seams of the lawn show it
-      MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, b.Centre().y}, Surface::Pave, detail);
-      plate.colour = park ? grass : paving;
-      const float u = park ? noSlabs : 3, west = x0 == inner[0].x ? b.x0 : x0, east = x1 == inner[1].x ? b.x1 : x1;
-      const float height = park ? layout.plan.ground - 0.4f : y;
-      plate.Quad({west, height, b.z0}, {east, height, b.z0}, {east, height, b.z1}, {west, height, b.z1}, up, {u, 0},
-                 {u, 0}, {u, 0}, {u, 0});
+      if (detail == Detail::Near && !open) continue;  // only seams of the lawn show it
+      MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave, detail);
+      plate.colour = open ? grass : paving;
+      const vec2 u(open ? noSlabs : 3, 0);
+      const float west = x0 == low.x ? b.x0 : x0, east = x1 == high.x ? b.x1 : x1;
+      const float height = open ? layout.plan.ground - 0.4f : y;
+      plate.Quad({west, height, b.z0}, {east, height, b.z0}, {east, height, b.z1}, {west, height, b.z1}, up, u, u, u,
+                 u);
     }
     x0 = x1;
   }
+}
+
+void Streets::SolidSlab(const Block& b) {
+  const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   for (size_t k = 0; k < 4; ++k) {
     const size_t l = (k + 1) % 4;
-    vec2 from = outer[k], fromInner = inner[k];
+    vec2 from = slab.outer[k], fromInner = slab.inner[k];
     const auto solid = [&](vec2 to, vec2 toInner) {
-      solids.Pavement(on(from, y), on(to, y), on(toInner, y), on(fromInner, y));
+      solids.Pavement(slab.On(from), slab.On(to), slab.On(toInner), slab.On(fromInner));
     };
-    for (const auto& [end, next] : layout.Mouths(outer[k], outer[l])) {
-      solid(end, within(end, k));
+    for (const auto& [end, next] : layout.Mouths(slab.outer[k], slab.outer[l])) {
+      solid(end, slab.Within(end, k));
       from = next;
-      fromInner = within(next, k);
+      fromInner = slab.Within(next, k);
     }
-    solid(outer[l], inner[l]);
+    solid(slab.outer[l], slab.inner[l]);
   }
-  if (!park)  // between the houses
-    solids.Pavement(on(inner[0], y), on(inner[1], y), on(inner[2], y), on(inner[3], y));
-  Kerbside(b);
+  if (b.use == "plots")  // between the houses
+    solids.Pavement(slab.On(slab.inner[0]), slab.On(slab.inner[1]), slab.On(slab.inner[2]), slab.On(slab.inner[3]));
 }
 
 void Streets::Kerbside(const Block& b) {

@@ -133,9 +133,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::string RefillTimer() const { return Energy() == maxEnergy ? "0:00" : refillTimer; }
 
   // Missions
-  using Mission = std::shared_ptr<MissionData>;
   MissionPlayableReason GetMissionPlayableInfo(const MissionData& mission);
-  void PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
+  void PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
                    const std::string& roomId = {});
   void SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree,
                               const std::string& type2 = {}, const std::string& gameMode2 = {},

@@ -43,8 +43,8 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
   return Reason::Playable;
 }
 
-void PlayerInfo::PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
-                             const std::string&) {
+void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart,
+                             bool isTutorial, const std::string&) {
   if (!userData) return;
   GameplayManager::Instance()->currentMissionData = mission;
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
