@@ -31,9 +31,9 @@ Look LookOf(MissionMarkerType type) {
     case MissionMarkerType::Grind:
       return {"Side Mission", "side"};
     case MissionMarkerType::FreeRoam:
-      return {"Free Roaming", "freeRoam"};
+      return {"Free Roaming", "freeRoaming"};
     default:
-      return {"Special Event", "event"};
+      return {"Special Event", "special"};
   }
 }
 

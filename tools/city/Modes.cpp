@@ -73,5 +73,6 @@ Json ModeObjects(const std::vector<TrackData>& races, const std::string& greatWa
   }
   Json scene{{"name", root}, {"children", modes}};
   scene["with"]["GameScene"] = settings;
+  scene["with"]["SceneEnvironment"]["environment"] = "day";
   return scene;
 }
