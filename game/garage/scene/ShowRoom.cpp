@@ -186,9 +186,9 @@ void ShowRoom::Step(int way) {
 }
 
 void ShowRoom::OnUpdate() {
-  VKX_CarControllerV3* driven = CarManager::Instance()->currentCar.Get();
-  if (shown && driven && driven->object != shown.Get() && driven->object->ActiveSelf())
-    driven->object->SetActive(false);
+  if (shown)  // the car that is driven stays in the garage, too
+    for (const VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
+      if (car->object != shown.Get()) car->object->SetActive(false);
   if (view) {
     TurnView();
     FitView();
