@@ -186,9 +186,6 @@ void ShowRoom::Step(int way) {
 }
 
 void ShowRoom::OnUpdate() {
-  if (shown)  // the car that is driven stays in the garage, too
-    for (const VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
-      if (car->object != shown.Get()) car->object->SetActive(false);
   if (view) {
     TurnView();
     FitView();
