@@ -1,9 +1,248 @@
 #include "game/gameplay/GameplayManager.h"
 
+#include "engine/draw/Camera.h"
+#include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/city/map/MapController.h"
+#include "game/city/traffic/TrafficSystem.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/device/display/IOSDeviceInfo.h"
+#include "game/device/performance/PerformanceOptimizationManager.h"
+#include "game/gameplay/FadeCamera.h"
+#include "game/gameplay/LevelManager.h"
+#include "game/garage/scene/GarageLightingManager.h"
+#include "game/garage/shop/CarShopController.h"
+#include "game/missions/FreeRoamMode.h"
+#include "game/missions/track/GoalLine.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/CarManager.h"
 
+// The states, and what is done on entering each.
 REGISTER(GameplayManager)
 
+namespace {
+
+// Whoever listens learns of it at the end of this frame or of a later one.
+void TellLater(Tandrel::EventType event) {
+  PerformanceOptimizationManager::Instance()->EnqueueMainThreadAction(
+      [event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
+}
+
+// Until they can be played, a new player counts as having the first steps behind him, with his first car.
+void SkipFirstSteps() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (!player.userData || GameplayManager::IsTutorialShown()) return;
+  NotBuilt("TutorialManager::StartTutorial");
+  player.userData->playerTutorialLevel = 5;
+  player.userData->playerTutorialBossLevel = 1;
+  if (!player.OwnsAnyCar()) player.GrantFreeCar({0});
+}
+
+}  // namespace
+
 bool GameplayManager::IsTutorialShown() {
-  return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() >= 5;
+  if (!PlayerInfo::Available()) return false;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return player.CurrentZoneId() != 0 || player.GetMissionProgress(0, MissionMarkerType::Story) != 0 ||
+         player.PlayerTutorialLevel() > 4 || player.PlayerTutorialBossLevel() > 0;
+}
+
+void GameplayManager::OnStart() {
+  currentCar = GetCurrentCar();
+  Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
+  OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
+  SkipFirstSteps();
+  ChangeState(GameState::PRE_LOADING);
+}
+
+void GameplayManager::OnUpdate() {
+  if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
+  if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
+      !(currentMissionData && currentMissionData->IsMultiplayer))
+    return ChangeState(GameState::GAME_BEGIN);
+  if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
+}
+
+// Over the line nothing more happens to the time.
+void GameplayManager::RunClock() {
+  const bool freeRoam = currentMissionData->mType == MissionType::FreeRoam;
+  if (gameTime >= 0) {
+    const bool premium = ThisRun().isPremium || ThisRun().isVipPremium;
+    if (!(freeRoam && currentMissionData->IsMultiplayer && premium)) gameTime -= Time::delta;
+    return;
+  }
+  Time::scale = 1;
+  if (!freeRoam) return FailMission(GameEndReason::TimeOver, 0, 0, 0);
+  if (freeRoamMode && currentMissionData->conditions.count(ConditionType::Time))
+    gameTime = currentMissionData->Condition(ConditionType::Time);
+}
+
+void GameplayManager::ChangeState(GameState newState, const std::optional<GameStateData>& data) {
+  CanvasManager::Instance()->ClearGenericText();
+  prevGameState = std::exchange(gameState, newState);
+  const MissionMarkerType marker = currentMissionData ? currentMissionData->markerType : MissionMarkerType::Story;
+  switch (newState) {
+    case GameState::IN_GARAGE:
+      GameStateInGarage(data);
+      break;
+    case GameState::IN_MISSION_SCREEN:
+      GameStateInMissionScreen();
+      break;
+    case GameState::GAME_LOADING:
+      GameStateLoading();
+      break;
+    case GameState::GAME_BEGIN:
+      GameStateGameBegin();
+      break;
+    case GameState::MISSION_SUCCESS:
+    case GameState::MISSION_FAIL:
+      ResetWaypoints();
+      SetActiveGuideArrow(false);
+      break;
+    case GameState::GAME_END:
+      LeaveRoom();
+      ResetWaypoints();
+      OnMissionQuit.Raise(marker);
+      OnGameEnd(data);
+      break;
+    case GameState::MISSION_RESTART: {
+      GameStateData toMap = data.value_or(GameStateData(false, false, true));
+      toMap.showMissionScreen = true;
+      OnMissionQuit.Raise(marker);
+      OnGameEnd(toMap);
+      break;
+    }
+    default:
+      break;
+  }
+  TellLater(Tandrel::EventType::GameStateChanged);
+}
+
+void GameplayManager::LeaveRoom() {
+  if (!currentMissionData || !currentMissionData->IsMultiplayer) return;
+  if (MapController::Available()) {
+    MapController::Instance()->ClearAllMultiplayerMarkers();
+    MapController::Instance()->ClearAllCollectibleMarkers();
+  }
+  if (photonManager) photonManager->LeaveRoom();
+  currentMissionData->IsMultiplayer = false;
+}
+
+void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
+  LevelManager::Instance()->LoadGarage({this, [this, data] {
+                                          TutorialMission* step = tutorialManager && !IsTutorialShown()
+                                                                      ? tutorialManager->currentMissionObject.Get()
+                                                                      : nullptr;
+                                          CanvasManager::Instance()->SwitchToGarage(step);
+                                          CarShopController* shop = CarShopController::Instance();
+                                          if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
+                                            shop->SelectCar(car);
+                                            TellLater(Tandrel::EventType::MainCarChanged);
+                                          }
+                                          if (data && data->showOffer)
+                                            ShowCarOffers();
+                                          else if (data && data->showUpgrade)
+                                            shop->queuedUpgradePopup = true;
+                                          else if (data && data->zoneId >= 0)
+                                            shop->SelectDiamondCarByZone(PlayerInfo::Instance()->CurrentZoneId());
+                                          CheckForFCMGrant();
+                                        }});
+}
+
+void GameplayManager::GameStateInMissionScreen() {
+  if (photonManager) photonManager->IsJoiningFromLobby = true;
+  if (!IOSDeviceInfo::IsIphone6AndBelow) LevelManager::Instance()->LoadLevel(0);
+  if (IsTutorialShown()) {
+    CanvasManager::Instance()->SwitchToMissionScreen(nullptr);
+    return CheckForFCMGrant();
+  }
+  CanvasManager::Instance()->SwitchToMissionScreen(tutorialManager ? tutorialManager->currentMissionObject.Get()
+                                                                   : nullptr);
+}
+
+void GameplayManager::GameStateLoading() {
+  LevelManager& levels = *LevelManager::Instance();
+  levels.UnloadGarage();
+  if (!levels.isLevelLoaded && !levels.isLevelLoading) levels.LoadLevel(0);
+}
+
+void GameplayManager::GameStateGameBegin() {
+  RefreshSceneReferences();
+  if (auto* light = GarageLightingManager::Instance()) light->RestoreLevelLighting();
+  const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
+  if (VKX_PhotonManager::InRoom() && !multiplayer) return;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
+
+  const Action<> toMap(this, [this] {
+    ChangeState(GameState::IN_MISSION_SCREEN);
+    if (currentMissionData) currentMissionData->IsMultiplayer = false;
+  });
+  if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
+    return canvas.ShowOKMessagePopup("Cannot connect. Please try again", toMap);
+
+  CarManager& cars = *CarManager::Instance();
+  cars.ClearNPCs();
+  cars.PrepareSpawnPoints();
+  int carId = PlayerInfo::Instance()->CurrentCarId();
+  if (currentMissionData) carId = int(currentMissionData->Condition(ConditionType::PlayerCarId, float(carId)));
+  VKX_CarControllerV3* car = cars.SpawnCar(carId, false, nullptr, false);
+  if (!car) return canvas.ShowOKMessagePopup("Failed to load car. Please try again.", toMap);
+  if (currentMissionData)
+    for (const int rival : currentMissionData->npcCarIds) cars.SpawnCar(rival, false, nullptr, true);
+  if (ShouldEnableMissionTraffic())
+    if (TrafficSystem* traffic = TrafficSystem::Instance()) traffic->InstantiateTrafficVehicles();
+  canvas.SwitchToGameplay();
+  StartGame(car);
+}
+
+void GameplayManager::OnGameEnd(const std::optional<GameStateData>& data) {
+  if (introCam) introCam->object->SetActive(false);
+  const bool offer = IsTutorialShown() && QvGameManager::Available() && !ThisRun().isPremium &&
+                     !ThisRun().isVipPremium && currentMissionData &&
+                     currentMissionData->markerType == MissionMarkerType::Tutorial;
+  if (CarManager::Available()) {
+    CarManager::Instance()->ClearNPCs();
+    CarManager::Instance()->ResetCar();
+  }
+  CanvasManager::Instance()->OnGameEnd(data);
+  CleanUpGame();
+  if (offer) CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false);
+}
+
+void GameplayManager::RefreshSceneReferences() {
+  if (auto* arrow = Find<GuideArrowControl>(Inactive::Include)) guideArrowControl = arrow;
+  if (auto* rig = Find<VKX_Camera>(Inactive::Include)) gameCam = rig->object->GetInChildren<Camera>(Inactive::Include);
+}
+
+VKX_CarControllerV3* GameplayManager::GetCurrentCar() {
+  if (!cachedCurrentCar)
+    for (VKX_CarControllerV3* car : FindAll<VKX_CarControllerV3>())
+      if (car->object->tag == "Player") {
+        cachedCurrentCar = car;
+        break;
+      }
+  return cachedCurrentCar.Get();
+}
+
+// The line on the road takes the place of the arrow.
+void GameplayManager::SetActiveGuideArrow(bool active) {
+  if (!guideArrowControl) return;
+  const bool line = QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
+  if (!active || !line) guideArrowControl->SetActive(active);
+}
+
+void GameplayManager::ResetWaypoints() {
+  if (WayPointTracker* tracker = currentCar ? currentCar->Get<WayPointTracker>() : nullptr) tracker->Reset();
+}
+
+void GameplayManager::SwitchToGameplay() {
+  ResetWaypoints();
+  SetActiveGuideArrow(false);
+  CanvasManager::Instance()->SwitchToGameplay();
 }

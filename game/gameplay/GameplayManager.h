@@ -1,29 +1,197 @@
 #pragma once
+#include "game/analytics/PlayerStat.h"
 #include "game/core/Singleton.h"
+#include "game/gameplay/GameState.h"
 #include "game/missions/MissionData.h"
+#include "game/tutorial/TutorialManager.h"
 
-enum class GameState {
-  PRE_LOADING,
-  IN_GARAGE,
-  IN_MISSION_SCREEN,
-  GAME_LOADING,
-  GAME_BEGIN,
-  IN_PLAYING,
-  MISSION_SUCCESS,
-  MISSION_FAIL,
-  GAME_END,
-  GAME_PAUSE,
-  MISSION_RESTART
-};
+class DistanceJumpMode;
+class FadeCamera;
+class FloorJumpMode;
+class FreeRoamMode;
+class GuideArrowControl;
+class Mission;
+class MissionMode;
+class ObstacleMode;
+class RacingMode;
+class RacingTrack;
+class SpeedCameraMode;
+class VKX_CarControllerV3;
+class VKX_PhotonManager;
+class VKX_PhotonNetwork;
+class WayPointTracker;
+namespace engine {
+class Camera;
+class RigidBody;
+}  // namespace engine
 
-// The flow of the game from the garage through a mission and back.
-class GameplayManager : public Singleton<GameplayManager> {
+// The flow of the game from the garage through a mission and back: the state, the mission that is played with its
+// clock, and the events that rewards, quests and crates live on.
+//   GameplayManager.cpp states   MissionSetup.cpp   Countdown.cpp with the intro cameras   MissionOutcome.cpp
+//   LevelComplete.cpp reports   OnlineRaceFlow.cpp   TutorialHooks.cpp   PushGrants.cpp
+class GameplayManager : public Singleton<GameplayManager>, public TutorialCallbacks {
  public:
-  GameState gameState = GameState::PRE_LOADING;
-  std::shared_ptr<MissionData> currentMissionData;  // the mission being played
-  static inline Event<bool> OnLiveRaceComplete;     // whether the player has won
+  // What content sets
+  int countDownTime = 3;       // seconds before a mission starts; an intro camera may ask for more, once
+  float initialGameTime = 60;  // seconds on the clock where a mission sets no time
+  int maxMissions = 20, maxMissionsNearBy = 3;  // of a taxi tour
+  Ref<SceneObject> tutorialGameObject;
+  Ref<Camera> introCam;
+  Ref<FadeCamera> introFade;
+  Ref<VKX_PhotonManager> photonManager;
 
+  // The state
+  GameState gameState = GameState::PRE_LOADING, prevGameState = GameState::PRE_LOADING;
+  void ChangeState(GameState newState, const std::optional<GameStateData>& data = {});
   static bool IsTutorialShown();  // the first steps are done
-  void ChangeState(GameState) { NotBuilt("GameplayManager::ChangeState"); }
-  MEMBERS(GameplayManager, Component)
+  static bool GetIsTutorialShown() { return IsTutorialShown(); }
+
+  // The mission that is played
+  SharedMission currentMissionData;
+  std::shared_ptr<Mission> currentMission;
+  std::vector<std::shared_ptr<Mission>> missions;
+  float gameTime = 0;  // seconds left
+  int numPassengersDelivered = 0;
+  int playerFinishPosition = 0;  // of the last race; 0: none
+  bool countdownStarted = false, showGuideArrow = true, showMinimap = true;
+  Ref<VKX_CarControllerV3> currentCar;
+  Ref<TutorialManager> tutorialManager;
+
+  // What the loaded scenes bring along
+  Ref<RacingMode> racingMode;
+  Ref<ObstacleMode> obstacleMode;
+  Ref<FreeRoamMode> freeRoamMode;
+  Ref<FloorJumpMode> floorJumpMode;
+  Ref<DistanceJumpMode> distanceJumpMode;
+  Ref<SpeedCameraMode> speedCameraMode;
+  Ref<GuideArrowControl> guideArrowControl;
+  Ref<Camera> gameCam;
+  void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
+                        FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
+  void RefreshSceneReferences();
+  VKX_CarControllerV3* GetCurrentCar();  // the player's; none where he has none
+  VKX_CarControllerV3* GetCurrentCarOptimized() { return GetCurrentCar(); }
+
+  // Every handler learns the kind of the mission.
+  static inline Event<MissionMarkerType> OnMissionStart, OnMissionComplete, OnMissionFailed, OnMissionQuit;
+  static inline Event<bool> OnLiveRaceComplete;  // whether the player has won
+  Event<> onMissionStartSingleCall;              // for the next start only
+
+  // Set-up
+  void GameStateGameBegin();
+  void StartGame(VKX_CarControllerV3* spawnedPlayerCar);
+  void PrepareGameMode();
+  void PreparePassenger();
+  void PrepareRacing();
+  void ParepareObstacleMode();
+  void PrepareSpeedCameraMode();
+  void PrepareFloorJumpMode();
+  void PrepareDistanceJumpMode();
+  void PrepareFreeRoam();
+  void SetCarPositions(MissionMode& mode);
+  void SetupWayPoints(RacingTrack& track);
+  bool ShouldEnableMissionTraffic() const;
+  void SpawnTrafficAfterPlayerPositioned();
+  int GetMissionsNearBy() const;
+  void SetActiveGuideArrow(bool active);
+  void ResetWaypoints();
+  void SwitchToGameplay();
+
+  // Intro and countdown
+  void StartCountdown();
+  Routine CountDown(int time);
+  Routine IntroCameraSequence();
+  Routine TrackIntroCam(Ref<SceneObject> trackIntroCam);
+  Routine NormalIntroCam();
+  Routine ManualIntroCam();
+  SceneObject* GetTrackIntroCam() const;  // none where the track has none
+  void OnGetGasInput() override;
+  Routine EnablePhysicsAfterDelay(Ref<RigidBody> body);
+
+  // Outcome
+  void OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network);
+  void OnRaceFinished(GameEndReason reason);
+  void OptimizedOnRaceFinished(GameEndReason reason, bool deferExpensiveOps);
+  void MissionComplete(int floor, int distance);
+  void TutorialMissionComplete();
+  void FailMission(GameEndReason reason, float speed, int floor, int distance);
+  void OnFallenOffTrack(VKX_CarControllerV3* car);
+  void OnMissionPicked(const std::shared_ptr<Mission>& mission);
+  void MissionStart();
+  void OnDelivered();
+  void ShowAllMissions(bool show);
+  void StopBossCar();
+  void CleanUpGame();
+  void ShowCarOffers();
+  std::string GetMissionObjective() const;
+  void UpdateMissionObjective();
+  virtual void PauseTimer();
+  virtual void ResumeTimer();
+  void RewindGame();
+  bool IsMissionFailed() const;
+
+  // Reports of how a mission ended
+  using MissionEndState = Assets::Scripts::PlayerStat::MissionEndState;
+  struct LevelComplete {
+    MissionEndState endState = MissionEndState::Success;
+    SharedMission missionData;
+    float time = 0, speed = 0;
+    int carUsedId = -1;
+    std::string type2, gameMode2;
+    bool isOnlineRace = false;
+    std::optional<int> raceFinishPosition;
+  };
+  void SendLevelCompleteEvent(const LevelComplete& report);
+  void SendLevelCompleteEvent(MissionEndState endState);
+  static std::string GetLevelCompleteTypeWithRacePlacement(const std::string& type, const MissionData& mission,
+                                                           bool isOnlineRace, int finishPosition,
+                                                           MissionEndState endState);
+
+  // Online races
+  void GameStateGameRejoin();
+  void GameStateReconnect();
+  Routine InitializeCarAfterPhotonView(bool startGameAnimation);
+  void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
+  void SetOnlineCarPositions(MissionMode& mode, bool pos);
+  void RespawnOnlineCar();
+  void ResetRacePlacement() { playerFinishPosition = 0; }
+
+  // First steps
+  void InitTutorialPrefab();
+  void SetupCameraForFirstTutorial();
+  void PrepareTutorialMode();
+  void PrepareRaceForTutorial();
+  void PreparePassengerForTutorial();
+  void OnTutorialMissionFail(GameEndReason reason, float speed, int floor, int distance);
+  void CarHitsPassengerPickupPoint();
+  void ReactivateInGameObjectsForTutorial();
+  void OnMissionStartTutorialFix(MissionMarkerType type);
+  bool IsShowRateUsDialog() const;
+
+  // What a push message grants
+  void CheckForFCMGrant();
+  void OnOkFCMGrantPopupButton();
+
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(GameplayManager, Component, countDownTime, initialGameTime, maxMissions, maxMissionsNearBy,
+          tutorialGameObject, introCam, introFade, photonManager)
+
+ private:
+  void RunClock();
+  void GameStateInGarage(const std::optional<GameStateData>& data);
+  void GameStateInMissionScreen();
+  void GameStateLoading();
+  void LeaveRoom();
+  void OnGameEnd(const std::optional<GameStateData>& data);
+  RacingTrack* PrepareTrack(MissionMode* mode);
+  bool FollowWaypoints(const RacingTrack& track);
+  WayPointTracker* Tracker() const;
+  Routine BackToDrivingView(Ref<VKX_CarControllerV3> car);
+  void JudgeMission(GameEndReason reason);
+  void OnTutorialRaceFinished(GameEndReason reason);
+  float TimeSpent() const;  // seconds
+  float CarSpeed() const;   // mph
+
+  Ref<VKX_CarControllerV3> cachedCurrentCar;
 };

@@ -1,17 +1,20 @@
 #include "game/gameplay/TrackData.h"
 
 #include "engine/assets/Content.h"
+#include "game/Game.h"
 
 const TrackData* TrackData::Numbered(int number) {
   static const std::vector<TrackData> tracks = [] {
     std::vector<TrackData> read;
-    Guard("[Tracks]", [&] { FromText(Content::Need("city/tracks.json"), "tracks.json", read); });
+    Guard("[Tracks]", [&] { FromText(Content::Need("city/courses.json"), "courses.json", read); });
     return read;
   }();
   for (const TrackData& track : tracks)
     if (track.number == number) return &track;
   return nullptr;
 }
+
+quat TrackData::GridRotation() const { return FromEuler({0, startAngle, 0}); }
 
 vec3 TrackData::GridPlace(int slot) const {
   const quat turn = GridRotation();

@@ -1,7 +1,9 @@
 #include "game/missions/MissionData.h"
 
 #include "engine/base/Format.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionRawData.h"
+#include "game/save/player/PlayerInfo.h"
 
 namespace {
 
@@ -45,8 +47,7 @@ MissionData::MissionData(const MissionRawData& raw)
 }
 
 float MissionData::Condition(ConditionType type, float otherwise) const {
-  const auto found = conditions.find(type);
-  return found == conditions.end() ? otherwise : found->second;
+  return LookupOr(conditions, type, otherwise);
 }
 
 std::string MissionData::GetGoalContentText() const {
@@ -62,6 +63,28 @@ std::string MissionData::GetGoalContentText() const {
       return ConvertDistanceToTier(int(Condition(ConditionType::Floor)));
     case MissionType::DistanceJump:
       return ConvertDistanceToTier(int(Condition(ConditionType::Distance)));
+    default:
+      return "";
+  }
+}
+
+std::string MissionData::GetObjectiveText() const {
+  if (!GameplayManager::IsTutorialShown()) {
+    const int level = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 0;
+    if (mType != MissionType::Race) return "";
+    if (level == 2) return "Race to the <color=#07C42C>Finish Line to beat the Boss</color>";
+    return level == 0 ? "Get to the <color=#FFE258>Safe House</color>" : "";
+  }
+  const std::string goal = "<color=#07C42C>" + GetGoalContentText() + "</color>";
+  switch (mType) {
+    case MissionType::Race:
+      return "Race to the <color=#07C42C>Finish Line</color>";
+    case MissionType::Speed:
+      return "Cross the line with a speed of " + goal + " or higher";
+    case MissionType::FloorJump:
+      return "Reach " + goal + " or higher";
+    case MissionType::DistanceJump:
+      return "Reach " + goal + "m or futher";
     default:
       return "";
   }

@@ -2,24 +2,38 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/Content.h"
+#include "engine/base/Spline.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
+#include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/TrackData.h"
 #include "game/garage/CarDataManager.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/ai/VKX_AIZones.h"
 
 namespace {
 
 struct City : testing::Test {
   TestApp app;
-  uint32_t walls = Layers::Mask({"Building", "Obstacles"}), ground = Layers::Mask({"Default", "Pedestrian"});
+  uint32_t walls = Layers::Mask({"Building", "Obstacles", "TrafficPassableWall"}),
+           ground = Layers::Mask({"Default", "Pedestrian"});
 
   City() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
+    GreatWall(false);
+  }
+  void GreatWall(bool closed) {
+    FindByName("Zones")->Child("GreatWall")->SetActive(closed);
+    app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
+  static bool IsGround(const SceneObject& o) { return o.tag == "Road" || o.layer == Layers::Named("Pedestrian"); }
   bool OnRoad(vec3 place) {
     const Hit hit = Below(place);
     return hit && hit.collider->object->tag == "Road";
@@ -27,6 +41,29 @@ struct City : testing::Test {
   bool Free(vec3 place, float around) {
     Collider* found[4];
     return !Physics::OverlapBox(place + vec3(0, 1.2f, 0), vec3(around, 0.6f, around), quat(1, 0, 0, 0), found, walls);
+  }
+  // Goes wherever a car can go from one street of Centre, a car's width at a time; tells whether there is ground.
+  size_t Flood(const std::function<void(vec3 place, bool ground)>& visit) {
+    constexpr float step = 3;
+    const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
+    std::set<std::pair<int, int>> seen;
+    std::vector<std::pair<ivec2, float>> open{{{28, 0}, 85.2f}};
+    while (!open.empty()) {
+      const auto [cell, height] = open.back();
+      open.pop_back();
+      for (const ivec2 way : {ivec2(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+        const ivec2 next = cell + way;
+        if (seen.contains({next.x, next.y})) continue;
+        vec3 from = centre(cell), to = centre(next);
+        from.y = to.y = height;
+        if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
+        seen.insert({next.x, next.y});
+        const Hit hit = Below(to);
+        if (hit) open.push_back({next, IsGround(*hit.collider->object) ? hit.point.y : height});  // not up a bench
+        visit(to, bool(hit));
+      }
+    }
+    return seen.size();
   }
 };
 
@@ -58,7 +95,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
                             {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
-  for (const Collider* collider : FindAll<Collider>()) {
+  for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {
     const SceneObject& object = *collider->object;
     if (collider->isTrigger) continue;
     EXPECT_TRUE(names.insert(object.name).second) << object.name << " twice";
@@ -117,32 +154,25 @@ TEST_F(City, PiecesOfStreetAreHandyAndLieRoundTheirMiddle) {
   }
 }
 
-// Floods the city from one street, a car's width at a time.
 TEST_F(City, NobodyDrivesOffTheGround) {
-  constexpr float step = 3;
-  const auto centre = [](ivec2 cell) { return vec3(float(cell.x) + 0.13f, 0, float(cell.y) + 0.17f) * step; };
-  std::set<std::pair<int, int>> seen;
-  std::vector<std::pair<ivec2, float>> open{{{28, 0}, 85.2f}};
   int holes = 0;
-  while (!open.empty()) {
-    const auto [cell, height] = open.back();
-    open.pop_back();
-    for (const ivec2 way : {ivec2(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
-      const ivec2 next = cell + way;
-      if (seen.contains({next.x, next.y})) continue;
-      vec3 from = centre(cell), to = centre(next);
-      from.y = to.y = height;
-      if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
-      seen.insert({next.x, next.y});
-      const Hit hit = Below(to);
-      if (hit)
-        open.push_back({next, hit.point.y});
-      else if (++holes < 5)
-        ADD_FAILURE() << "nothing at " << to.x << ' ' << to.z;
-    }
-  }
+  const size_t seen = Flood([&](vec3 place, bool ground) {
+    if (!ground && ++holes < 5) ADD_FAILURE() << "nothing at " << place.x << ' ' << place.z;
+  });
   EXPECT_EQ(holes, 0);
-  EXPECT_GT(seen.size(), 50000u);
+  EXPECT_GT(seen, 50000u);
+}
+
+TEST_F(City, TheGreatWallLeavesNoGap) {
+  GreatWall(true);
+  const uint32_t ring = Navigation::Area("Tier4");
+  int behind = 0;
+  constexpr float toWall = 12;  // metres that its streets run up to it
+  Flood([&](vec3 place, bool) {
+    if (!Navigation::Nearest(place, 1, ring) || Navigation::Nearest(place, toWall, ~ring)) return;
+    if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
+  });
+  EXPECT_EQ(behind, 0);
 }
 
 TEST_F(City, EveryLaneIsOpenAndLeadsOn) {
@@ -254,6 +284,79 @@ TEST_F(City, EveryTrackCanBeDriven) {
     app.Step();
   }
   EXPECT_GE(tracks, 4);
+}
+
+// Each course lies on land that its missions' players have opened.
+TEST_F(City, CoursesKeepToOpenLand) {
+  for (int number = 1; number <= 80; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const int zone = number < 70 ? number / 10 : 1;  // live races are for everybody
+    uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
+    if (zone >= 2) open |= Navigation::Area("Tier2");
+    if (zone >= 4) open |= Navigation::Area("Tier4");
+    if (zone >= 5) open |= Navigation::Area("Tier7");
+    for (const vec3& place : track->waypoints)
+      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << number << " at " << place.x << ' ' << place.z;
+  }
+}
+
+// Whoever drives at the kerb or on the pavement all the way passes each waypoint, and is never told to turn round; who
+// does turn round is told so.
+TEST_F(City, CoursesGuideWhoeverFollowsThem) {
+  WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
+  tracker->nextWaypointPassRadius = 20;  // as in the car template
+  GuideArrowControl* arrow = (new SceneObject("Arrow"))->Add<GuideArrowControl>();
+  for (RacingTrack* track : FindAll<RacingTrack>(Inactive::Include)) {
+    std::vector<vec3> places{track->startingPoint->WorldPosition()};
+    for (const auto& waypoint : track->wayPointsContainer->waypoints)
+      places.push_back(waypoint->transform->WorldPosition());
+    const Spline way(places);
+    for (const float aside : {-9.f, -5.f, 5.f, 9.f}) {
+      const auto drive = [&](float metres, float direction) {
+        const vec3 ahead = way.Direction(metres);
+        tracker->transform->SetWorldPose(way.At(metres) + vec3(ahead.z, 0, -ahead.x) * aside,
+                                         LookRotation(ahead * direction));
+        tracker->OnUpdate();
+      };
+      drive(0, 1);
+      tracker->Init(arrow, track->wayPointsContainer.Get());
+      drive(2, -1);
+      EXPECT_TRUE(arrow->wrongWay) << track->level;
+      for (float metres = 0; metres < way.Length(); metres += 2) {
+        drive(metres, 1);
+        ASSERT_FALSE(arrow->wrongWay) << track->level << ", " << aside << " m aside, after " << metres << " m";
+      }
+      EXPECT_TRUE(tracker->HasCoveredAllWayPoints()) << track->level << ", " << aside << " m aside";
+    }
+  }
+}
+
+// Raced one after the other, no two courses feel like the same one.
+TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
+  constexpr float apart = 8, near = 9;  // metres
+  struct Way {
+    int number;
+    std::vector<std::pair<vec3, vec3>> places;  // with their direction
+  };
+  std::vector<Way> ways;
+  for (int number = 1; number < 70; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const Spline line(track->waypoints, track->Circuit());
+    ways.push_back({number, {}});
+    for (float at = 0; at < line.Length(); at += apart) ways.back().places.push_back({line.At(at), line.Direction(at)});
+  }
+  for (const Way& way : ways)
+    for (const Way& other : ways) {
+      if (&way == &other) continue;
+      const auto shared = std::count_if(way.places.begin(), way.places.end(), [&](const auto& place) {
+        return std::any_of(other.places.begin(), other.places.end(), [&](const auto& there) {
+          return glm::distance(place.first, there.first) < near && glm::dot(place.second, there.second) > 0.7f;
+        });
+      });
+      EXPECT_LE(float(shared) / float(way.places.size()), 0.5f) << way.number << " and " << other.number;
+    }
 }
 
 TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {

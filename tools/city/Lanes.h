@@ -1,17 +1,5 @@
 #pragma once
+#include "game/city/traffic/Lane.h"
 #include "tools/city/Plan.h"
-
-// Where traffic drives, city/lanes.json: one lane from crossing to crossing, and where cars go from its end.
-struct LaneTurn {
-  std::string lane, turn;  // "ahead", "left" or "right"
-};
-FIELDS(LaneTurn, lane, turn)
-
-struct Lane {
-  std::string name;
-  std::vector<engine::vec3> nodes;  // on the road, 15 to 30 metres apart
-  std::vector<LaneTurn> next;
-};
-FIELDS(Lane, name, nodes, next)
 
 std::vector<Lane> LayLanes(const PlanLayout& layout);

@@ -19,17 +19,6 @@ void SetRoad(MeshBuilder& m, int lanes, float half, float length) {
 
 }  // namespace
 
-// Navigation areas open one after the other with the player's progress.
-std::string Streets::AreaAt(vec2 p) const {
-  static const std::map<std::string, std::string> areas{
-      {"SOUTH GATE", "Tier1"},     {"HARBORVIEW", "Tier2"},     {"UPTOWN", "Tier2"},
-      {"CENTRAL PARK", "Tier2"},   {"EMERALD HILLS", "Tier4"},  {"CORAL COVE", "Tier4"},
-      {"SUNSET RIDGE", "Tier4"},   {"LAKESIDE FLATS", "Tier4"}, {"FLAMINGO CAUSEWAY", "Tier7"},
-      {"STARLIGHT PORT", "Tier7"}, {"RIZI ROD", "Tier7"}};
-  const auto found = areas.find(layout.DistrictAt(p).name);
-  return found == areas.end() ? "Tier0" : found->second;
-}
-
 void Streets::Build() {
   for (const StreetPiece& piece : layout.pieces) Carriageway(piece);
   for (const CurvedStreet& curve : layout.plan.curves) Curve(curve);
@@ -47,7 +36,8 @@ void Streets::Carriageway(const StreetPiece& s) {
     SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.length);
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
-  solids.Road(s.crossing ? "Crossing_" : "Road_", AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
+  carriageways.push_back(solids.grounds.size());
+  solids.Road(s.crossing ? "Crossing_" : "Road_", layout.AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
   if (!s.crossing) return;
   mesh.AddLamp(middle, {0.85f, 0.56f, 0.34f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
   Lights(s);
@@ -74,9 +64,12 @@ void Streets::Lights(const StreetPiece& s) {
 // A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
 void Streets::Curve(const CurvedStreet& curve) {
   const StreetClass kind = layout.Kind(curve.kind);
-  constexpr float step = 2;  // metres
+  constexpr float step = 2, steepest = 0.105f;  // metres; climb for each metre
   const std::vector<vec3> line = layout.Points(curve, step);
   const size_t pieces = line.size() - 1;
+  for (size_t i = 0; i < pieces; ++i)
+    if (std::abs(line[i + 1].y - line[i].y) > steepest * glm::distance(line[i + 1], line[i]))
+      throw std::runtime_error(fmt::format("{} is too steep at {:.0f}, {:.0f}", curve.name, line[i].x, line[i].z));
   const float kerb = layout.plan.kerb + 0.01f,  // over the pavement that it leaves from
       side = PlanLayout::besideCurves, length = step * float(pieces);
   const auto across = [&](size_t i) {
@@ -86,10 +79,10 @@ void Streets::Curve(const CurvedStreet& curve) {
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
   };
   const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });
-  const vec3 below(0, -1.6f, 0), rail(0, bridge ? 1.1f : 0.7f, 0);
+  const float top = bridge ? 1.1f : 0.7f;
   // Short enough that even in a bend the middle of a piece lies on its own asphalt.
   const size_t solidPieces = std::max<size_t>(1, pieces / 12);
-  std::vector<vec3> solid;
+  std::vector<vec3> solid, walk;
   size_t solidFrom = 0;
   for (size_t i = 0; i < pieces; ++i) {
     const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
@@ -101,160 +94,261 @@ void Streets::Curve(const CurvedStreet& curve) {
       road.Quad(p - r * kind.half, p + r * kind.half, q + s * kind.half, q - s * kind.half, up, {-kind.half, from},
                 {kind.half, from}, {kind.half, to}, {-kind.half, to});
     }
-    const bool walled = curve.walled && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
+    const bool bordered =
+        !curve.edge.empty() && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
     for (const float way : {-1.f, 1.f}) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
       for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-        MeshBuilder& walk = mesh.At(p, Surface::Pave, detail);
-        walk.colour = paving;
-        walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
-        MeshBuilder& outside = mesh.At(p, Surface::Solid, detail);
-        outside.colour = HexColour(0xf4efe6);
-        if (walled) outside.Quad(d + below, c + below, c + rail, d + rail, r * way);
+        MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
+        slabs.colour = paving;
+        slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+        if (bordered) Outside(curve, detail, d, c, r * way, top);
       }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
       if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
-      if (walled) {
-        edge.colour = HexColour(0xf4efe6);
-        edge.Quad(d + lift, c + lift, c + rail, d + rail, -r * way);
-        edge.Quad(d + rail, c + rail, c + rail - s * way * 0.3f, d + rail - r * way * 0.3f, up);
-        const vec3 along = c - d;
-        solids.boxes.push_back({"Wall_",
-                                "Obstacles",
-                                (c + d) * 0.5f + r * way * 0.2f - up * 1.4f,
-                                {0.5f, 5.2f, glm::length(along) + 0.3f},
-                                glm::degrees(std::atan2(along.x, along.z))});
-      }
+      if (bordered) Border(curve, d + lift, c + lift, r * way, top);
       if (i % 10 == 4 && i + 4 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
-      solids.Pavement(a + lift, b + lift, c + lift, d + lift);
+      for (const vec3 corner : {a, b, c, a, c, d}) walk.push_back(corner + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
                          p - r * kind.half, q + s * kind.half, q - s * kind.half};
     solid.insert(solid.end(), std::begin(quad), std::end(quad));
     if ((i + 1) * solidPieces / pieces == i * solidPieces / pieces) continue;
     const vec3 pivot = line[(solidFrom + i + 1) / 2];
-    solids.Road("Road_", AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
+    solids.Road("Road_", layout.AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
+    solids.Pavement(std::exchange(walk, {}), pivot);
     solidFrom = i + 1;
   }
 }
 
-// The slab of a block: rounded corners, a ring of paving, the inner ground.
-void Streets::Ground(const Block& b) {
-  const float y = layout.plan.ground + layout.plan.kerb, radius = 4.5f;
-  const vec2 inner[4] = {{b.x0 + b.west, b.z0 + b.south},
-                         {b.x1 - b.east, b.z0 + b.south},
-                         {b.x1 - b.east, b.z1 - b.north},
-                         {b.x0 + b.west, b.z1 - b.north}};
-  const vec2 outer[4] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};
-  const vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
-  const float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
-  constexpr int steps = 5;
+// What is seen of a curved street from beside it: the sides of its dam, and of its walls.
+void Streets::Outside(const CurvedStreet& curve, Detail detail, vec3 from, vec3 to, vec3 out, float top) {
+  constexpr float dam = 1.6f;  // metres
+  const bool wall = curve.edge == "wall";
+  MeshBuilder& m = mesh.At(from, Surface::Solid, detail);
+  m.colour = HexColour(wall ? 0xf4efe6 : 0x8a8274);
+  const vec3 high = up * (wall ? top : layout.plan.kerb);
+  m.Quad(from - up * dam, to - up * dam, to + high, from + high, out);
+}
+
+// Keeps cars on the street: a wall of concrete, or a guard rail on posts. `from` and `to` lie on its pavement.
+void Streets::Border(const CurvedStreet& curve, vec3 from, vec3 to, vec3 out, float top) {
+  MeshBuilder& m = mesh.At(from, Surface::Prop);
+  if (curve.edge == "wall") {
+    const vec3 high = up * (top - layout.plan.kerb);
+    m.colour = HexColour(0xf4efe6);
+    m.Quad(from, to, to + high, from + high, -out);
+    m.Quad(from + high, to + high, to + high - out * 0.3f, from + high - out * 0.3f, up);
+  } else {
+    const vec3 in = -out * 0.25f, low = up * 0.42f, high = up * 0.74f;
+    m.colour = HexColour(0xdfe3e8);
+    for (const float side : {-1.f, 1.f})
+      m.Quad(from + in + low, to + in + low, to + in + high, from + in + high, out * side);
+    m.colour = HexColour(0xe8503a);  // marks the way by night, too
+    m.Quad(from + in * 1.1f + low, from + in * 1.1f + low + (to - from) * 0.3f,
+           from + in * 1.1f + high + (to - from) * 0.3f, from + in * 1.1f + high, -out);
+    m.colour = HexColour(0x8f979f);
+    m.Tube(from + in * 0.7f, from + in * 0.7f + high, 0.06f, 0.06f, 3);
+  }
+  const vec3 along = to - from;
+  solids.boxes.push_back({"Wall_",
+                          "Obstacles",
+                          (from + to) * 0.5f + out * 0.2f - up * 1.55f,
+                          {0.5f, 5.2f, glm::length(along) + 0.3f},
+                          glm::degrees(std::atan2(along.x, along.z))});
+}
+
+namespace {
+
+// The slab of a block: a ring with rounded corners, paved up to the inner corners. Corners count from south-west round
+// by east; side k runs from corner k to the next.
+constexpr float cornerRadius = 4.5f;
+constexpr int cornerSteps = 5;
+
+struct Slab {
+  vec2 inner[4], outer[4];
+  float height;
+
+  Slab(const Block& b, float y)
+      : inner{{b.x0 + b.west, b.z0 + b.south},
+              {b.x1 - b.east, b.z0 + b.south},
+              {b.x1 - b.east, b.z1 - b.north},
+              {b.x0 + b.west, b.z1 - b.north}},
+        outer{{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}},
+        height(y) {}
+  vec3 On(vec2 p) const { return {p.x, height, p.y}; }
+  // Straight in from a place on side k.
+  vec2 Within(vec2 p, size_t k) const { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); }
+};
+
+constexpr vec2 inward[4] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+
+// A piece of its edge, at one corner or between two of them.
+struct Rim {
+  vec2 from, to;
+  size_t corner, next;
+};
+
+// Straight sides are open where a curved street leaves.
+std::vector<Rim> RimOf(const Slab& slab, const PlanLayout& layout) {
+  constexpr float firstAngle[4] = {pi, 1.5f * pi, 0, 0.5f * pi};
   std::vector<vec2> ring;
   for (int k = 0; k < 4; ++k)
-    for (int i = 0; i <= steps; ++i) {
-      const float angle = firstAngle[k] + float(i) * 0.5f * pi / steps;
-      ring.push_back(outer[k] + inward[k] * radius + radius * vec2(std::cos(angle), std::sin(angle)));
+    for (int i = 0; i <= cornerSteps; ++i) {
+      const float angle = firstAngle[k] + float(i) * 0.5f * pi / cornerSteps;
+      ring.push_back(slab.outer[k] + inward[k] * cornerRadius + cornerRadius * vec2(std::cos(angle), std::sin(angle)));
     }
-  const auto on = [&](vec2 p, float height) { return vec3(p.x, height, p.y); };
-  // Straight sides are open where a curved street leaves.
-  struct Side {
-    vec2 p, q;
-    size_t k, l;
-  };
-  std::vector<Side> sides;
+  std::vector<Rim> rim;
   for (size_t i = 0; i < ring.size(); ++i) {
-    const size_t j = (i + 1) % ring.size(), k = i / (steps + 1), l = j / (steps + 1);
+    const size_t j = (i + 1) % ring.size(), corner = i / (cornerSteps + 1), next = j / (cornerSteps + 1);
     vec2 from = ring[i];
-    if (k != l)
-      for (const auto& [end, next] : layout.Mouths(ring[i], ring[j])) {
-        sides.push_back({from, end, k, l});
-        from = next;
+    if (corner != next)
+      for (const auto& [end, beyond] : layout.Mouths(ring[i], ring[j])) {
+        rim.push_back({from, end, corner, next});
+        from = beyond;
       }
-    sides.push_back({from, ring[j], k, l});
+    rim.push_back({from, ring[j], corner, next});
   }
-  const auto within = [&](vec2 p, size_t k) { return k % 2 == 0 ? vec2(p.x, inner[k].y) : vec2(inner[k].x, p.y); };
-  for (const auto& [p, q, k, l] : sides) {
-    const vec3 middle = on((p + q) * 0.5f, y);
-    MeshBuilder& walk = mesh.At(on(inner[k], y), Surface::Pave);
-    walk.colour = paving;
-    if (k == l) {
-      const float u = glm::length(inner[k] - p);
-      const uint32_t a = walk.Add(on(p, y), up, {0, 0});
-      walk.Add(on(q, y), up, {0, 0});
-      walk.Add(on(inner[k], y), up, {u, 0});
-      walk.JoinFacing(a, a + 1, a + 2, up);
-    } else {
-      const float wide = k % 2 == 0 ? std::abs(inner[k].y - p.y) : std::abs(inner[k].x - p.x);
-      // Long sides are cut, so that the light's page can change along them.
-      const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
-      for (int c = 0; c < cuts; ++c) {
-        const float s = float(c) / float(cuts), t = float(c + 1) / float(cuts);
-        const vec2 a2 = glm::mix(p, q, s), e2 = glm::mix(p, q, t);
-        const bool first = c == 0 && glm::distance(p, outer[k]) < radius + 0.1f,
-                   last = c == cuts - 1 && glm::distance(q, outer[l]) < radius + 0.1f;
-        const vec3 a = on(a2, y), e = on(e2, y), f = on(last ? inner[l] : within(e2, k), y),
-                   g = on(first ? inner[k] : within(a2, k), y);
-        MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
-        piece.colour = paving;
-        piece.Quad(a, e, f, g, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
-      }
+  return rim;
+}
+
+}  // namespace
+
+void Streets::Ground(const Block& b) {
+  Paving(b);
+  Kerbstones(b);
+  Inside(b);
+  SolidSlab(b);
+  CloseBorder(b);
+  Kerbside(b);
+}
+
+// Where no street runs round a block, nobody passes it on the pavement that borders the city either.
+void Streets::CloseBorder(const Block& b) {
+  const float y = layout.plan.ground + layout.plan.kerb, hedge = 1.3f;
+  const bool west = b.x0 == layout.low.x, east = b.x1 == layout.high.x;
+  if (!west && !east) return;
+  const float from = west ? b.x0 - PlanLayout::border : b.x1 - b.east;
+  const float to = west ? b.x0 + b.west : b.x1 + PlanLayout::border;
+  for (const float z : {b.z0 + b.south, b.z1 - b.north}) {
+    for (const Detail detail : {Detail::Near, Detail::Middle}) {
+      MeshBuilder& green = mesh.At({from, y, z}, Surface::Solid, detail);
+      green.colour = HexColour(0x3f6b38);
+      green.Box({from, y, z - hedge / 2}, {to, y + hedge, z + hedge / 2});
     }
-    MeshBuilder& kerb = mesh.At(middle, Surface::Prop);
+    solids.Box("Fence_", "Obstacles", {from, y - 4, z - hedge / 2}, {to, y + 1.4f, z + hedge / 2});
+  }
+}
+
+void Streets::Paving(const Block& b) {
+  const Slab slab(b, layout.plan.ground + layout.plan.kerb);
+  for (const auto& [p, q, k, l] : RimOf(slab, layout)) {
+    if (k == l) {  // a slice of a corner
+      MeshBuilder& walk = mesh.At(slab.On(slab.inner[k]), Surface::Pave);
+      walk.colour = paving;
+      const float u = glm::length(slab.inner[k] - p);
+      const uint32_t a = walk.Add(slab.On(p), up, {0, 0});
+      walk.Add(slab.On(q), up, {0, 0});
+      walk.Add(slab.On(slab.inner[k]), up, {u, 0});
+      walk.JoinFacing(a, a + 1, a + 2, up);
+      continue;
+    }
+    const float wide = glm::distance(slab.Within(p, k), p);
+    // Long sides are cut, so that the light's page can change along them.
+    const int cuts = std::max(1, int(glm::distance(p, q) / CityMesh::square));
+    for (int c = 0; c < cuts; ++c) {
+      const vec2 from = glm::mix(p, q, float(c) / float(cuts)), to = glm::mix(p, q, float(c + 1) / float(cuts));
+      const bool first = c == 0 && glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
+                 last = c == cuts - 1 && glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
+      const vec3 a = slab.On(from), e = slab.On(to), f = slab.On(last ? slab.inner[l] : slab.Within(to, k)),
+                 g = slab.On(first ? slab.inner[k] : slab.Within(from, k));
+      MeshBuilder& piece = mesh.At((a + f) * 0.5f, Surface::Pave);
+      piece.colour = paving;
+      piece.Quad(a, e, f, g, up, {0, 0}, {0, 0}, {wide, 0}, {wide, 0});
+    }
+  }
+}
+
+void Streets::Kerbstones(const Block& b) {
+  const float ground = layout.plan.ground;
+  const Slab slab(b, ground + layout.plan.kerb);
+  const vec3 drop = up * layout.plan.kerb;
+  for (const Rim& rim : RimOf(slab, layout)) {
+    const vec3 p = slab.On(rim.from), q = slab.On(rim.to);
+    MeshBuilder& kerb = mesh.At((p + q) * 0.5f, Surface::Prop);
     kerb.colour = stone;
     kerb.open = 0.85f;
-    const vec2 d = q - p;
-    kerb.Quad(on(p, layout.plan.ground), on(q, layout.plan.ground), on(q, y), on(p, y),
-              glm::normalize(vec3(d.y, 0, -d.x)));
+    kerb.Quad(p - drop, q - drop, q, p, glm::normalize(vec3(q.z - p.z, 0, p.x - q.x)));
     kerb.open = 1;
   }
   for (int k = 0; k < 4; ++k) {  // asphalt shows below the rounded corners
-    const vec2 a = outer[k], e = outer[k] + inward[k] * radius;
-    MeshBuilder& road = mesh.At(on(a, 0), Surface::Road);
+    const vec2 a = slab.outer[k], e = a + inward[k] * cornerRadius;
+    MeshBuilder& road = mesh.At(slab.On(a), Surface::Road);
     road.colour = asphalt;
     SetRoad(road, 0, 0, 0);
-    const float ground = layout.plan.ground;
     road.Quad({a.x, ground, a.y}, {e.x, ground, a.y}, {e.x, ground, e.y}, {a.x, ground, e.y}, up);
   }
-  const bool park = b.use != "plots";
-  for (float x0 = inner[0].x; x0 < inner[1].x - 0.1f;) {  // the inside, in pieces of one square at most
-    const float x1 = inner[1].x - x0 < CityMesh::square * 1.4f ? inner[1].x : x0 + CityMesh::square;
-    if (!park) {
-      MeshBuilder& yard = mesh.At({(x0 + x1) / 2, 0, b.Centre().y}, Surface::Pave);
+}
+
+// What lies within the paving, in pieces of one square at most; parks lay their own lawn.
+void Streets::Inside(const Block& b) {
+  const Slab slab(b, layout.plan.ground + layout.plan.kerb);
+  const vec2 low = slab.inner[0], high = slab.inner[2];
+  const bool open = b.use != "plots" && b.use != "port";
+  const float y = slab.height, z = b.Centre().y;
+  for (float x0 = low.x; x0 < high.x - 0.1f;) {
+    const float x1 = high.x - x0 < CityMesh::square * 1.4f ? high.x : x0 + CityMesh::square;
+    if (!open) {
+      MeshBuilder& yard = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave);
       yard.colour = HexColour(0xa9a196);
-      yard.Quad({x0, y, inner[0].y}, {x1, y, inner[0].y}, {x1, y, inner[2].y}, {x0, y, inner[2].y}, up, {9, 0}, {9, 0},
-                {9, 0}, {9, 0});
+      yard.Quad({x0, y, low.y}, {x1, y, low.y}, {x1, y, high.y}, {x0, y, high.y}, up, {9, 0}, {9, 0}, {9, 0}, {9, 0});
     }
     for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-      if (detail == Detail::Near && !park) continue;  // only seams of the lawn show it
-      MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, b.Centre().y}, Surface::Pave, detail);
-      plate.colour = park ? grass : paving;
-      const float u = park ? noSlabs : 3, west = x0 == inner[0].x ? b.x0 : x0, east = x1 == inner[1].x ? b.x1 : x1;
-      const float height = park ? layout.plan.ground - 0.4f : y;
-      plate.Quad({west, height, b.z0}, {east, height, b.z0}, {east, height, b.z1}, {west, height, b.z1}, up, {u, 0},
-                 {u, 0}, {u, 0}, {u, 0});
+      if (detail == Detail::Near && !open) continue;  // only seams of the lawn show it
+      MeshBuilder& plate = mesh.At({(x0 + x1) / 2, 0, z}, Surface::Pave, detail);
+      plate.colour = open ? grass : paving;
+      const vec2 u(open ? noSlabs : 3, 0);
+      const float west = x0 == low.x ? b.x0 : x0, east = x1 == high.x ? b.x1 : x1;
+      const float height = open ? layout.plan.ground - 0.4f : y;
+      plate.Quad({west, height, b.z0}, {east, height, b.z0}, {east, height, b.z1}, {west, height, b.z1}, up, u, u, u,
+                 u);
     }
     x0 = x1;
   }
-  for (size_t k = 0; k < 4; ++k) {
-    const size_t l = (k + 1) % 4;
-    vec2 from = outer[k], fromInner = inner[k];
-    const auto solid = [&](vec2 to, vec2 toInner) {
-      solids.Pavement(on(from, y), on(to, y), on(toInner, y), on(fromInner, y));
-    };
-    for (const auto& [end, next] : layout.Mouths(outer[k], outer[l])) {
-      solid(end, within(end, k));
-      from = next;
-      fromInner = within(next, k);
+}
+
+// One object for the whole slab. Its round corners leave asphalt, which belongs to the street outside.
+void Streets::SolidSlab(const Block& b) {
+  const Slab slab(b, layout.plan.ground + layout.plan.kerb);
+  std::vector<vec3> ground;
+  const auto quad = [&](vec2 p, vec2 q, vec2 r, vec2 s) {
+    for (const vec2 corner : {p, q, r, p, r, s}) ground.push_back(slab.On(corner));
+  };
+  for (const auto& [p, q, k, l] : RimOf(slab, layout)) {
+    if (k != l) {
+      const bool first = glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
+                 last = glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
+      quad(p, q, last ? slab.inner[l] : slab.Within(q, k), first ? slab.inner[k] : slab.Within(p, k));
+      continue;
     }
-    solid(outer[l], inner[l]);
+    for (const vec2 corner : {p, q, slab.inner[k]}) ground.push_back(slab.On(corner));
+    const vec2 outside = slab.outer[k] - inward[k] * 0.5f;
+    const auto street = std::find_if(layout.pieces.begin(), layout.pieces.end(),
+                                     [&](const StreetPiece& piece) { return piece.Holds(outside); });
+    const float level = street == layout.pieces.end() ? slab.height : layout.plan.ground;
+    std::vector<vec3>& road = street == layout.pieces.end()
+                                  ? ground
+                                  : solids.grounds[carriageways[size_t(street - layout.pieces.begin())]].corners;
+    for (const vec2 corner : {slab.outer[k], p, q}) road.push_back({corner.x, level, corner.y});
   }
-  if (!park)  // between the houses
-    solids.Pavement(on(inner[0], y), on(inner[1], y), on(inner[2], y), on(inner[3], y));
-  Kerbside(b);
+  if (b.use == "plots" || b.use == "port")  // between the houses
+    quad(slab.inner[0], slab.inner[1], slab.inner[2], slab.inner[3]);
+  const vec2 middle = b.Centre();
+  solids.Pavement(std::move(ground), slab.On(middle));
 }
 
 void Streets::Kerbside(const Block& b) {
@@ -277,6 +371,10 @@ void Streets::Kerbside(const Block& b) {
     const float length = glm::length(e.e - e.a);
     const vec2 t = (e.e - e.a) / length;
     const vec3 along(t.x, 0, t.y);
+    if (b.kinds[k].stalls) {
+      Stalls({e.a.x, y, e.a.y}, {e.e.x, y, e.e.y}, e.in, luck);
+      continue;
+    }
     const int count = int((length - 14) / 9.5f);
     for (int i = 0; i <= count; ++i) {
       const vec2 at = e.a + t * (7 + (length - 14) * float(i) / float(std::max(1, count)));

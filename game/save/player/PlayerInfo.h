@@ -116,6 +116,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void SetCoin(int value);
   void SetDiamond(int value);
   void SetEnergy(int value);
+  void SetEventAttempts(int value);
   void SetBronzeKey(int value);
   void SetSilverKey(int value);
   void SetGoldKey(int value);
@@ -133,9 +134,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   std::string RefillTimer() const { return Energy() == maxEnergy ? "0:00" : refillTimer; }
 
   // Missions
-  using Mission = std::shared_ptr<MissionData>;
   MissionPlayableReason GetMissionPlayableInfo(const MissionData& mission);
-  void PlayMission(const Mission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
+  void PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart, bool isTutorial,
                    const std::string& roomId = {});
   void SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost, bool isFree,
                               const std::string& type2 = {}, const std::string& gameMode2 = {},
@@ -165,7 +165,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
   // Rewards and prices
   bool HasResource(ResourceItem resource) const;
-  void SpendResource(ResourceItem resource);  // callers ask HasResource first
+  void SpendResource(ResourceItem resource);        // callers ask HasResource first
+  void AddCurrency(ResourceType type, int change);  // as far as the balance can count; every grant comes through here
   void AddReward(ResourceType type, int quantity, const RewardSource& source = {});
   void AddRewards(const Rewards& rewards, const RewardSource& source = {});
   void AddRewards(const std::vector<ResourceItem>& rewards, const RewardSource& source = {});

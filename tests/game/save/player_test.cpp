@@ -32,7 +32,7 @@ struct Player : PlayerFixture {
       zones[0][type] = group;
     }
   }
-  PlayerInfo::Mission Mission(MissionMarkerType type, int stage = 0) {
+  SharedMission Mission(MissionMarkerType type, int stage = 0) {
     return MissionDataManager::Instance()->GetMissionData(0, type, stage);
   }
 };

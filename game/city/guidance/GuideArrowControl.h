@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+#include "game/Game.h"
+
+// The arrow over the player's car. It turns red when he drives the wrong way.
+class GuideArrowControl : public Component {
+ public:
+  Ref<MeshRenderer> rend;
+  Ref<SceneObject> wrongWayText;
+  Colour wrongWayColor, startColor;
+  bool wrongWay = false;           // written by the waypoint tracker in every frame
+  bool useWrongWayEffect = false;  // by the kind of mission
+
+  void SetActive(bool active);
+  void OnUpdate() override;
+  void OnDisable() override;
+  MEMBERS(GuideArrowControl, Component, rend, wrongWayText, wrongWayColor, startColor)
+};

@@ -1,0 +1,56 @@
+// The line on the road that leads along the course.
+#include "engine/base/Spline.h"
+#include "engine/interface/Theme.h"
+#include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/ai/VKX_AIZones.h"
+
+namespace {
+
+constexpr float pointEvery = 4, aboveGround = 0.06f;  // metres
+
+bool LineWanted() {
+  return QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
+}
+
+}  // namespace
+
+bool WayPointTracker::IsDragRace() const {
+  const GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+  return game && game->racingMode && game->racingMode->currentTrack && game->racingMode->currentTrack->IsDragTrack();
+}
+
+void WayPointTracker::CreatePathLineOnGround(SceneObject* finalPosition) {
+  DestroyPathLineOnGround();
+  if (!LineWanted()) return;
+  std::vector<vec3> course{transform->WorldPosition()};
+  if (waypointsContainer)
+    for (const auto& waypoint : waypointsContainer->waypoints) course.push_back(waypoint->transform->WorldPosition());
+  if (finalPosition) course.push_back(finalPosition->transform->WorldPosition());
+  if (course.size() < 2) return;
+
+  const Spline way(course, false);
+  std::vector<vec3> points;
+  for (float metres = 0; metres <= way.Length(); metres += pointEvery)
+    points.push_back(way.At(metres) + vec3(0, aboveGround, 0));
+  LineRenderer* line = (new SceneObject("GuideLine"))->Add<LineRenderer>();
+  line->colour = Theme::ColourNamed("level");
+  line->SetPoints(std::move(points));
+  guideLine = line;
+}
+
+void WayPointTracker::SetGuidelineEnabled(bool enabled) {
+  if (guideLine) guideLine->SetEnabled(enabled);
+  if (guideArrowControl) guideArrowControl->SetActive(!enabled);
+}
+
+void WayPointTracker::DestroyPathLineOnGround() {
+  if (guideLine) Destroy(guideLine->object);
+  guideLine = nullptr;
+}
+
+void WayPointTracker::OnDestroy() { DestroyPathLineOnGround(); }

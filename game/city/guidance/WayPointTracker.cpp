@@ -1,0 +1,100 @@
+#include "game/city/guidance/WayPointTracker.h"
+
+#include "engine/physics/Collider.h"
+#include "game/city/guidance/GuideArrowControl.h"
+#include "game/vehicles/ai/VKX_AIZones.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(WayPointTracker)
+
+namespace {
+
+constexpr float lostSquared = 10000;  // square metres further from the waypoint than at the start of the leg
+
+float Squared(vec3 v) { return glm::dot(v, v); }
+
+}  // namespace
+
+void WayPointTracker::OnCreate() { _carController = Get<VKX_CarControllerV3>(); }
+
+void WayPointTracker::Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* course) {
+  guideArrowControl = gArrow;
+  waypointsContainer = course;
+  currentWaypointStarted = transform->WorldPosition();
+  SetCurrentWaypoint(0);
+  _totalWaypointPassed = 0;
+  canFollowWaypoints = false;
+  if (!course) return LogError("Unassigned Waypoint container for WaypointTracker.");
+  if (!MaxWayPoints()) return LogError("Waypoints Container Doesn't Have Any Waypoints!");
+  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+  canFollowWaypoints = true;
+}
+
+void WayPointTracker::Reset() {
+  waypointsContainer = nullptr;
+  canFollowWaypoints = false;
+  SetCurrentWaypoint(0);
+  _totalWaypointPassed = 0;
+}
+
+// Back to the first one, a new lap begins.
+void WayPointTracker::SetCurrentWaypoint(int index) {
+  if (index == 0) {
+    passedLast = false;
+    currentWaypointStarted = transform->WorldPosition();
+  }
+  if (std::exchange(_currentWaypoint, index) == index) return;
+  if (index == 0 && MaxWayPoints()) nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+  onWayPointChanged.Raise();
+}
+
+int WayPointTracker::MaxWayPoints() const { return waypointsContainer ? int(waypointsContainer->waypoints.size()) : 0; }
+
+bool WayPointTracker::HasCoveredAllWayPoints() const {
+  return !waypointsContainer || _currentWaypoint == MaxWayPoints() - 1;
+}
+
+vec3 WayPointTracker::GetCurrentWaypoint() const {
+  if (_currentWaypoint >= MaxWayPoints()) return vec3(0);
+  return waypointsContainer->waypoints[size_t(_currentWaypoint)]->transform->WorldPosition();
+}
+
+vec3 WayPointTracker::GetPreviousWaypoint() const {
+  if (!MaxWayPoints() || _currentWaypoint == 0) return currentWaypointStarted;
+  return waypointsContainer->waypoints[size_t(_currentWaypoint) - 1]->transform->WorldPosition();
+}
+
+void WayPointTracker::OnUpdate() {
+  if (!canFollowWaypoints || _currentWaypoint >= MaxWayPoints()) return;
+  const vec3 waypoint = GetCurrentWaypoint(), car = transform->WorldPosition();
+  const bool lost = Squared(car - waypoint) > Squared(currentWaypointStarted - waypoint) + lostSquared;
+  const bool against = glm::dot(transform->Forward(), nextWaypointDirection) < 0;
+  if (guideArrowControl) {
+    guideArrowControl->wrongWay = lost || against;
+    Transform& arrow = *guideArrowControl->transform;
+    const vec3 way = waypoint - arrow.WorldPosition();
+    if (way.x != 0 || way.z != 0) arrow.SetWorldRotation(LookRotation({way.x, 0, way.z}));
+  }
+  const vec2 apart(waypoint.x - car.x, waypoint.z - car.z);
+  if (useDistanceWaypoints && glm::dot(apart, apart) < float(nextWaypointPassRadius * nextWaypointPassRadius))
+    IncrementWaypoint();
+}
+
+// A car has several colliders, and counts once for each marker that it drives through.
+void WayPointTracker::OnTriggerEnter(Collider& other) {
+  if (!canFollowWaypoints || useDistanceWaypoints || other.object->tag != "Waypoint") return;
+  if (std::exchange(lastTouched, &other) != &other) IncrementWaypoint();
+}
+
+void WayPointTracker::IncrementWaypoint() {
+  if (passedLast) return;
+  ++_totalWaypointPassed;
+  if (_currentWaypoint >= MaxWayPoints() - 1) {
+    passedLast = true;
+    return;
+  }
+  currentWaypointStarted = transform->WorldPosition();
+  ++_currentWaypoint;
+  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
+  onWayPointChanged.Raise();
+}

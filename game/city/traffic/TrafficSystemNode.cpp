@@ -1,0 +1,3 @@
+#include "game/city/traffic/TrafficSystemNode.h"
+
+REGISTER(TrafficSystemNode)

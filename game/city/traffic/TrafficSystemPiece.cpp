@@ -1,0 +1,3 @@
+#include "game/city/traffic/TrafficSystemPiece.h"
+
+REGISTER(TrafficSystemPiece)

@@ -1,0 +1,184 @@
+// The camera shows the course, then the count runs.
+#include "engine/draw/Camera.h"
+#include "engine/motion/Animator.h"
+#include "game/core/RemoteValues.h"
+#include "game/gameplay/FadeCamera.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/DistanceJumpMode.h"
+#include "game/missions/FloorJumpMode.h"
+#include "game/missions/Mission.h"
+#include "game/missions/ObstacleMode.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/SpeedCameraMode.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/CarManager.h"
+
+namespace {
+
+constexpr Colour countColour{1, 0, 0, 1}, goColour{0, 1, 0, 1};
+constexpr int usualCount = 3, countAfterFlight = 5;  // seconds
+constexpr int trackWithoutFlight = 55;
+
+MissionMode* ModeOf(const GameplayManager& game) {
+  if (!game.currentMissionData) return nullptr;
+  switch (game.currentMissionData->mType) {
+    case MissionType::Race:
+      return game.racingMode.Get();
+    case MissionType::Speed:
+      return game.speedCameraMode.Get();
+    case MissionType::Obstacle:
+      return game.obstacleMode.Get();
+    case MissionType::FloorJump:
+      return game.floorJumpMode.Get();
+    case MissionType::DistanceJump:
+      return game.distanceJumpMode.Get();
+    default:
+      return nullptr;  // without a gate
+  }
+}
+
+}  // namespace
+
+void GameplayManager::StartCountdown() {
+  Run(CountDown(countDownTime));
+  if (MissionMode* mode = ModeOf(*this)) mode->StartCountDown(countDownTime);
+}
+
+Routine GameplayManager::CountDown(int time) {
+  if (std::exchange(countdownStarted, true)) co_return;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  SetActiveGuideArrow(false);
+  if (currentCar) currentCar->SetCanControl(false);
+  for (; time > 0; --time) {
+    canvas.ShowCountDownText(std::to_string(time), 1, countColour);
+    co_await Seconds(1);
+  }
+  const MissionData* mission = currentMissionData.get();
+  if (mission && (mission->IsMultiplayer || mission->markerType == MissionMarkerType::FreeRoam)) showGuideArrow = false;
+  if (currentCar) currentCar->SetCanControl(true);
+  canvas.ShowCountDownText("Let's Go", 2, goColour);
+  gameState = GameState::IN_PLAYING;
+  ShowAllMissions(true);
+  SetActiveGuideArrow(showGuideArrow);
+  if (!IsTutorialShown() && tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
+  countdownStarted = false;
+  countDownTime = usualCount;  // an intro camera asks for its own length only once
+}
+
+Routine GameplayManager::IntroCameraSequence() {
+  co_await NextFrame();
+  if (introFade) introFade->blackScreen = true;
+  if (currentCar) currentCar->canControl = false;
+  const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
+  const bool flight =
+      type == MissionType::Race || (type == MissionType::Obstacle &&
+                                    int(currentMissionData->Condition(ConditionType::TrackId)) != trackWithoutFlight);
+  if (introCam && QvGameManager::Available() && Remote().cameraTest == 1 && flight)
+    Run(ManualIntroCam());
+  else if (SceneObject* camera = GetTrackIntroCam())
+    Run(TrackIntroCam(camera));
+  else
+    Run(NormalIntroCam());
+}
+
+SceneObject* GameplayManager::GetTrackIntroCam() const {
+  const MissionMode* mode = ModeOf(*this);
+  const bool shown = mode && (mode == racingMode.Get() || mode == obstacleMode.Get() || mode == distanceJumpMode.Get());
+  return shown && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
+}
+
+// The driving camera comes back, unless the player has another car by now.
+Routine GameplayManager::BackToDrivingView(Ref<VKX_CarControllerV3> car) {
+  if (car && car == currentCar) CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+  co_await EndOfFrame();
+}
+
+Routine GameplayManager::NormalIntroCam() {
+  if (introFade) introFade->blackScreen = false;
+  const Ref<VKX_CarControllerV3> car = currentCar;
+  if (!car) co_return;
+  CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, true);
+  const SceneObject* wheelCamera = car->object->Child("WheelCamera");
+  if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
+    clips->SetTrigger("StartTrigger");
+    clips->SetNumber("Start", float(Random::Range(0, 5)));
+  }
+  StartCountdown();
+  co_await Seconds(3);
+  co_await BackToDrivingView(car);
+  if (car && car->liveRaceStatus == LiveRaceStatus::Matched) car->liveRaceStatus = LiveRaceStatus::InRace;
+}
+
+Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
+  if (introFade) introFade->blackScreen = false;
+  trackIntroCam->SetActive(true);
+  if (const Animator* clip = trackIntroCam->GetInChildren<Animator>()) countDownTime = int(clip->Length());
+  const Ref<VKX_CarControllerV3> car = currentCar;
+  StartCountdown();
+  co_await Seconds(3);
+  co_await BackToDrivingView(car);
+}
+
+// From the goal back to the car, over the houses.
+Routine GameplayManager::ManualIntroCam() {
+  const MissionMode* mode = ModeOf(*this);
+  const Transform* goal = mode ? mode->goalPoint() : nullptr;
+  if (!currentCar) co_return;
+  Transform& eye = *introCam->transform;
+  const Finally landed([this] {
+    if (introCam) introCam->object->SetActive(false);
+  });
+  introCam->object->SetActive(true);
+  countDownTime = countAfterFlight;
+  vec3 origin = goal ? goal->WorldPosition() : vec3(0), target = currentCar->transform->WorldPosition();
+  vec3 above(0, 5, 0);
+  if (introFade) introFade->FadeCurve = Curve({{0, 1, {}, {}}, {0.7f, 0, {}, {}}});
+  const auto lookAt = [&](vec3 point) {
+    const vec3 way = point - eye.WorldPosition();
+    if (glm::length(way) > 0.01f) eye.SetWorldRotation(LookRotation(way));
+  };
+  eye.SetWorldPose(origin + above, eye.WorldRotation());
+  lookAt(origin);
+  introCam->farthest = 450;
+  co_await Seconds(1);
+
+  constexpr float flight = 5, landing = 2;  // seconds
+  for (float elapsed = 0.1f; elapsed < flight; elapsed += Time::delta) {
+    const float t = elapsed / flight;
+    if (t < 0.025f && introFade) {
+      introFade->blackScreen = false;
+      introFade->Reset();
+    }
+    lookAt(origin);
+    const vec3 place = glm::mix(origin, target, Clamp01(t));
+    const float climb = 30 * Time::delta;  // half a metre in a sixtieth of a second
+    if (t <= 0.6f) {
+      eye.SetWorldPose(place + above, eye.WorldRotation());
+      above.y += climb;
+    } else if (gameCam && eye.WorldPosition().y >= gameCam->transform->WorldPosition().y + 5) {
+      eye.SetWorldPose(place + above, eye.WorldRotation());
+      above.y -= climb;
+    }
+    co_await NextFrame();
+  }
+  origin = target + above;
+  StartCountdown();
+  for (float elapsed = 0; elapsed < landing && gameCam; elapsed += Time::delta) {
+    const float t = Clamp01(elapsed / landing);
+    const Transform& driving = *gameCam->transform;
+    eye.SetWorldPose(glm::mix(origin, driving.WorldPosition(), t),
+                     glm::slerp(eye.WorldRotation(), driving.WorldRotation(), t));
+    introCam->farthest = glm::mix(introCam->farthest, 300.f, t);
+    co_await NextFrame();
+  }
+  co_await EndOfFrame();
+  CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+}
+
+void GameplayManager::OnGetGasInput() {
+  if (currentCar) currentCar->canControl = true;
+  Run(CountDown(0));
+  if (currentMissionData && currentMissionData->mType == MissionType::Race && racingMode) racingMode->StartCountDown(0);
+}

@@ -1,0 +1,66 @@
+#include "game/gameplay/GameScene.h"
+
+#include "game/city/map/MapController.h"
+#include "game/city/traffic/TrafficSystem.h"
+#include "game/core/RemoteValues.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/DistanceJumpMode.h"
+#include "game/missions/FloorJumpMode.h"
+#include "game/missions/FreeRoamMode.h"
+#include "game/missions/ObstacleMode.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/SpeedCameraMode.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
+#include "game/save/player/PlayerData.h"
+#include "game/save/player/PlayerInfo.h"
+
+REGISTER(GameScene)
+
+using Tandrel::EventType;
+
+namespace {
+
+constexpr int zoneBehindTheWall = 3;
+
+int Graphics() {
+  return PlayerInfo::Available() && PlayerInfo::Instance()->userData
+             ? PlayerInfo::Instance()->userData->GraphicSetting()
+             : 0;
+}
+
+}  // namespace
+
+void GameScene::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  GameplayManager::Instance()->SetTracksParents(racingMode.Get(), speedMode.Get(), freeMode.Get(), obstacleMode.Get(),
+                                                floorJumpMode.Get(), distanceJumpMode.Get());
+  if (MapController::Available()) MapController::Instance()->UpdateTerrainInfo();
+  UpdateWall();
+}
+
+void GameScene::OnDestroy() {
+  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
+}
+
+void GameScene::UpdateWall() {
+  if (!greatWallClosedObjects) return;
+  int zone = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;
+  if (TemporaryZoneUnlocks::Available()) zone = TemporaryZoneUnlocks::Instance()->HighestUnlockedZone();
+  greatWallClosedObjects->SetActive(zone < zoneBehindTheWall);
+}
+
+void GameScene::OnEventHappend(EventType eventType) {
+  const auto show = [this](bool on) {
+    if (inGameObjects) inGameObjects->SetActive(on);
+    if (directionalLight) directionalLight->SetActive(on);
+  };
+  if (eventType == EventType::GarageLoading) show(false);
+  if (eventType == EventType::LevelLoaded || eventType == EventType::PlayerDataChanged) UpdateWall();
+  if (eventType == EventType::LevelLoaded) show(true);
+
+  TrafficSystem* traffic = TrafficSystem::Instance();
+  if (!traffic) return;
+  if (eventType == EventType::LevelLoaded && Graphics() >= 1 && !Remote().IsTrafficDisabled)
+    traffic->InstantiateTrafficVehicles();
+  if (eventType == EventType::QualitySettingUpdated && Graphics() < 1) traffic->ClearAllRegisteredVehicle();
+}

@@ -1,0 +1,3 @@
+#include "game/gameplay/passengers/Passenger.h"
+
+REGISTER(Passenger)

@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+// The name over a car of somebody else.
+class SetUsernameDisplay : public Component {
+ public:
+  void SetUsername(const std::string& username);
+  MEMBERS(SetUsernameDisplay, Component)
+};

@@ -1,0 +1,9 @@
+#pragma once
+#include "game/missions/MissionMode.h"
+
+// Leaps as far as possible, chosen by their place in the list.
+class DistanceJumpMode : public MissionMode {
+ public:
+  void SetTrackLevel(int level) override;
+  MEMBERS(DistanceJumpMode, MissionMode)
+};

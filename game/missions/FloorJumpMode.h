@@ -1,0 +1,9 @@
+#pragma once
+#include "game/missions/MissionMode.h"
+
+// Leaps into a house, chosen by their place in the list.
+class FloorJumpMode : public MissionMode {
+ public:
+  void SetTrackLevel(int level) override;
+  MEMBERS(FloorJumpMode, MissionMode)
+};

@@ -1,0 +1,70 @@
+#include "game/missions/MissionMode.h"
+
+#include "game/missions/DistanceJumpMode.h"
+#include "game/missions/FloorJumpMode.h"
+#include "game/missions/ObstacleMode.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/SpeedCameraMode.h"
+#include "game/missions/track/RacingTrack.h"
+
+REGISTER(MissionMode)
+REGISTER(RacingMode)
+REGISTER(ObstacleMode)
+REGISTER(SpeedCameraMode)
+REGISTER(FloorJumpMode)
+REGISTER(DistanceJumpMode)
+
+Transform* MissionMode::startingPoint() const { return currentTrack ? currentTrack->startingPoint.Get() : nullptr; }
+Transform* MissionMode::goalPoint() const { return currentTrack ? currentTrack->goalPoint.Get() : nullptr; }
+
+// Two cars side by side.
+std::pair<vec3, quat> MissionMode::GetOnlineStartPosition(VKX_CarControllerV3*, int index) const {
+  const quat heading = startingPoint()->WorldRotation();
+  return {startingPoint()->WorldPosition() + heading * vec3(index ? 2 : -2, 0, 0) + vec3(0, 2, 0), heading};
+}
+
+void MissionMode::ResetCurrentTrack() {
+  if (!currentTrack) return;
+  currentTrack->Reset();
+  currentTrack->object->SetActive(false);
+}
+
+void MissionMode::HideAllTracks() {
+  for (const auto& track : racingTracks)
+    if (track) track->object->SetActive(false);
+}
+
+void MissionMode::StartCountDown(int number) {
+  if (currentTrack) currentTrack->StartCountDown(number);
+}
+
+void MissionMode::HideCurrentTrack() {
+  if (currentTrack) currentTrack->object->SetActive(false);
+  currentTrack = nullptr;
+}
+
+void MissionMode::SwitchOn(RacingTrack* track) {
+  currentTrack = track;
+  track->object->SetActive(true);
+}
+
+void MissionMode::ChooseByNumber(int level) {
+  std::vector<RacingTrack*> fitting;
+  for (const auto& track : racingTracks)
+    if (track && track->level == level) fitting.push_back(track.Get());
+  if (!fitting.empty()) SwitchOn(fitting[size_t(Random::Range(0, int(fitting.size())))]);
+}
+
+void MissionMode::ChooseByPlace(int level) {
+  if (level < 0 || size_t(level) >= racingTracks.size()) return LogError("No Racing track found");
+  SwitchOn(racingTracks[size_t(level)].Get());
+}
+
+void RacingMode::SetTrackLevel(int level) {
+  HideAllTracks();
+  ChooseByNumber(level);
+}
+void ObstacleMode::SetTrackLevel(int level) { ChooseByNumber(level); }
+void SpeedCameraMode::SetTrackLevel(int level) { ChooseByPlace(level); }
+void FloorJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
+void DistanceJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }

@@ -1,0 +1,22 @@
+#pragma once
+#include "game/Game.h"
+
+namespace GameObjectives {
+
+// The place that the player is to reach next.
+class MissionNavigate {
+ public:
+  explicit MissionNavigate(vec3 targetPoint) : targetPoint(targetPoint) {}
+
+  void setDest(vec3 point) { targetPoint = point; }
+  vec3 getTargetPoint() const { return targetPoint; }
+  bool closeEnough(vec3 source, float enough) const { return glm::distance(source, targetPoint) < enough; }
+  std::vector<vec3> getCorners(vec3 source) const;  // of the way there
+  std::vector<vec3> getCorners(vec3 source, const std::vector<Ref<SceneObject>>& waypoints,
+                               int currentWayPointIndex) const;
+
+ private:
+  vec3 targetPoint;
+};
+
+}  // namespace GameObjectives

@@ -1,0 +1,9 @@
+#pragma once
+#include "game/missions/MissionMode.h"
+
+// Races. Several tracks may have one number: one of them is drawn.
+class RacingMode : public MissionMode {
+ public:
+  void SetTrackLevel(int level) override;
+  MEMBERS(RacingMode, MissionMode)
+};

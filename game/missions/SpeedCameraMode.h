@@ -1,0 +1,9 @@
+#pragma once
+#include "game/missions/MissionMode.h"
+
+// Speed cameras, chosen by their place in the list.
+class SpeedCameraMode : public MissionMode {
+ public:
+  void SetTrackLevel(int level) override;
+  MEMBERS(SpeedCameraMode, MissionMode)
+};

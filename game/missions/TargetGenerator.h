@@ -1,0 +1,21 @@
+#pragma once
+#include "game/core/Singleton.h"
+
+class Dropoff;
+class Pickup;
+
+// Puts the markers of passengers onto the road.
+class TargetGenerator : public Singleton<TargetGenerator> {
+ public:
+  std::vector<Ref<SceneObject>> pickupPrefabs, dropoffPrefabs;
+
+  SceneObject* source() const;  // the player's car; none while there is none
+  vec3 GetRandomPointOffMesh(vec3 center, float minDist, float maxDist, int maxAreaIndex) const;
+  Pickup* GenerateRandomPickupTarget(float minDistance, float maxDistance, int maxAreaIndex);
+  Dropoff* GenerateRandomDropOffIndicator(vec3 center, float minDistance, float maxDistance, int maxAreaIndex);
+  Pickup* GeneratePickupTarget(vec3 position);
+  Dropoff* GenerateDropOffIndicator(vec3 position);
+  bool CarWithinSpeed(float withinSpeed) const;
+
+  MEMBERS(TargetGenerator, Component, pickupPrefabs, dropoffPrefabs)
+};

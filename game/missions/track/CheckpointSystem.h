@@ -1,0 +1,26 @@
+#pragma once
+#include "game/Game.h"
+
+class VKX_CarControllerV3;
+
+// Remembers where a car last stood well, and takes it back there after a fall.
+class CheckpointSystem : public Component {
+ public:
+  static constexpr float LIVE_RACE_RESPAWN_TIME = 0.5f;  // seconds
+  float updateInterval = 0.5f;                           // seconds between checks
+  float minDistanceChange = 2;                           // metres
+  float minStableTime = 1;                               // seconds
+
+  void InitCheckpointSystemCoordinates();
+  bool IsCarStable() const;
+  void RespawnAtLastCheckpoint();
+  void DoRespawn();
+
+  void OnStart() override;
+  MEMBERS(CheckpointSystem, Component, updateInterval, minDistanceChange, minStableTime)
+
+ private:
+  vec3 lastValidPosition{0};
+  quat lastValidRotation{1, 0, 0, 0};
+  Ref<VKX_CarControllerV3> car;
+};

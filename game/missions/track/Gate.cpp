@@ -1,0 +1,4 @@
+#include "game/missions/track/Gate.h"
+
+REGISTER(Gate)
+void Gate::OnTriggerEnter(Collider&) { NotBuilt("Gate::OnTriggerEnter"); }

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/Game.h"
+
+// A gate in the air or on a floor; the mission's result is the value of one that was touched.
+class Gate : public Component {
+ public:
+  enum class GateType { MULTIPLY, DIVIDE, ADD, NOOVERRIDE };
+  GateType Type = GateType::MULTIPLY;
+  int Value = 2;
+  Ref<Text> label;
+  Ref<Animator> gateEnterAnim;
+  bool Activated = false;
+
+  void Reset() { Activated = false; }
+  int GetValue() const { return Value; }
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(Gate, Component, Type, Value, label, gateEnterAnim)
+};

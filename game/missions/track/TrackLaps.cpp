@@ -1,0 +1,52 @@
+// Laps and places on a course.
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/vehicles/ai/VKX_AICarController.h"
+
+bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
+  if (!ai || ++aiLapProgress[ai] < requiredLaps) return false;
+  MarkAIFinished(ai);
+  return true;
+}
+
+bool RacingTrack::OnPlayerCrossedFinishLine(WayPointTracker* tracker) {
+  onLapCompleted.Raise(++playerCurrentLap, requiredLaps);
+  if (playerCurrentLap >= requiredLaps) return true;
+  if (tracker) tracker->SetCurrentWaypoint(0);
+  return false;
+}
+
+void RacingTrack::MarkAIFinished(VKX_AICarController* ai) {
+  if (!HasAICompletedRace(ai)) aiFinishedRace.push_back(ai);
+}
+
+bool RacingTrack::HasAICompletedRace(VKX_AICarController* ai) const {
+  return std::find(aiFinishedRace.begin(), aiFinishedRace.end(), ai) != aiFinishedRace.end();
+}
+
+int RacingTrack::FinishedCount() const { return int(aiFinishedRace.size()); }
+
+int RacingTrack::GetAICurrentLap(VKX_AICarController* ai) const {
+  const auto found = aiLapProgress.find(ai);
+  return found == aiLapProgress.end() ? 0 : found->second;
+}
+
+int RacingTrack::RecordFinish(const std::string& carName) {
+  if (const int place = GetFinalPosition(carName); place > 0) return place;
+  finishOrder.push_back(carName);
+  return int(finishOrder.size());
+}
+
+int RacingTrack::GetFinalPosition(const std::string& carName) const {
+  const auto found = std::find(finishOrder.begin(), finishOrder.end(), carName);
+  return found == finishOrder.end() ? -1 : int(found - finishOrder.begin()) + 1;
+}
+
+void RacingTrack::ResetLaps() {
+  playerCurrentLap = 0;
+  aiFinishedRace.clear();
+  aiLapProgress.clear();
+  ResetFinishOrder();
+}
+
+void RacingTrack::ResetFinishOrder() { finishOrder.clear(); }

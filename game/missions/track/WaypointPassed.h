@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+#include "engine/motion/Animator.h"
+#include "game/core/EventManager.h"
+
+class VKX_CarControllerV3;
+
+// The marker of a waypoint that fades away when the player drives through it.
+class WaypointPassed : public Component, public Tandrel::IEventNotifiable {
+ public:
+  Colour gizmoColor;
+  Ref<Animator> waypointAnim, waypointAnimMaterial;
+  Ref<MeshRenderer> waypointRenderer;
+
+  void resetWaypoint();
+  void OnEventHappend(Tandrel::EventType eventType) override;
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(WaypointPassed, Component, gizmoColor, waypointAnim, waypointAnimMaterial, waypointRenderer)
+
+ private:
+  Ref<VKX_CarControllerV3> currentCar;
+};

@@ -1,0 +1,302 @@
+#include "game/screens/CanvasManager.h"
+
+#include "game/city/map/MapController.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/garage/scene/DisplayCarsControls.h"
+#include "game/garage/scene/GarageCameraControl.h"
+#include "game/garage/scene/GarageCarPreviews.h"
+#include "game/garage/scene/GarageCarViewState.h"
+#include "game/garage/shop/CarShopController.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/skins/SkinObtainedPopup.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/progression/crates/BonusPartsObtainedPopup.h"
+#include "game/progression/crates/CratesPopup.h"
+#include "game/save/player/PlayerData.h"
+#include "game/screens/DrivingHUD.h"
+#include "game/screens/FadeOutText.h"
+#include "game/screens/GenericInfoManager.h"
+#include "game/screens/MissionScreen.h"
+#include "game/screens/PopupAskGas.h"
+#include "game/screens/PopupMissionEnd.h"
+#include "game/screens/SeasonRolloverScreen.h"
+#include "game/screens/TopMenuBar.h"
+#include "game/shop/EventAttemptShopPopup.h"
+#include "game/shop/ads/GameAdManager.h"
+#include "game/startup/LoadingScreen.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/CarManager.h"
+
+// Which screen is shown.
+REGISTER(CanvasManager)
+
+namespace {
+
+using ShopPanel = CurrencyShopPopup::ShopPanel;
+using GarageViewType = GarageCarViewState::GarageViewType;
+
+// Only one of the two cameras may draw.
+void ShowGarageCamera(bool shown) {
+  if (const auto& driving = GameplayManager::Instance()->gameCam) driving->object->SetActive(!shown);
+  const GarageCameraControl* control = GarageCameraControl::Instance();
+  if (control && control->MasterCamera()) control->MasterCamera()->object->SetActive(shown);
+}
+
+bool HasSale() { return PlayerInfo::Available() && !PlayerInfo::Instance()->SaleSkuToShow().empty(); }
+
+}  // namespace
+
+void CanvasManager::Show(SceneObject* part, bool shown) {
+  if (part) part->SetActive(shown);
+}
+
+bool CanvasManager::PassCanBeSold() {
+  return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
+}
+
+void CanvasManager::OnCreate() { Singleton::OnCreate(); }
+
+void CanvasManager::OnEnable() {
+  if (GameAdManager::Available())
+    GameAdManager::Instance()->OnInterstitialDismissedCallback.Add(this, &CanvasManager::OnInterstitialDismissedEvent);
+}
+
+void CanvasManager::OnDisable() {
+  if (GameAdManager::Available())
+    GameAdManager::Instance()->OnInterstitialDismissedCallback.Remove(this,
+                                                                      &CanvasManager::OnInterstitialDismissedEvent);
+}
+
+void CanvasManager::OnInterstitialDismissedEvent() {
+  if (!std::exchange(askNoAds, true) && ThisRun().showAds) ShowVIPPopup();
+}
+
+DrivingHUD* CanvasManager::DrivingHUD() {
+  if (!drivingHUD && inGameUI) drivingHUD = inGameUI->GetInChildren<::DrivingHUD>(Inactive::Include);
+  return drivingHUD.Get();
+}
+
+void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
+  currentUIState = UIState::GARAGE;
+  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  Show(garageUI.Get(), true);
+  Show(TopMenuUI(), true);
+  Show(saleTabUI.Get(), firstStepsOver && HasSale());
+  Show(noAdsTabUI.Get(), firstStepsOver && PassCanBeSold());
+  Show(guideArrow.Get(), false);
+  Show(inGameUI.Get(), false);
+  if (missionScreenUI) Show(missionScreenUI->object, false);
+  ShowGarageCamera(true);
+  HideResults();
+  if (callbacks) callbacks->OnGarageOpened();
+  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver && HasSale()) ShowSalePopup();
+}
+
+void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
+  currentUIState = UIState::MISSION_SCREEN;
+  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  if (firstStepsOver) Show(garageUI.Get(), false);
+  Show(TopMenuUI(), firstStepsOver);
+  Show(saleTabUI.Get(), firstStepsOver);
+  Show(noAdsTabUI.Get(), firstStepsOver && PassCanBeSold());
+  Show(guideArrow.Get(), false);
+  Show(inGameUI.Get(), false);
+  if (missionScreenUI) {
+    Show(missionScreenUI->object, true);
+    missionScreenUI->UpdateScreenStatus(callbacks);
+  }
+  ShowGarageCamera(false);
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = player.CurrentZoneId();
+  if (firstStepsOver && GameplayManager::Instance()->currentMissionData && player.IsZoneCleared(zone) &&
+      zone >= player.PlayerZoneCompleteLevel()) {
+    ShowZoneCompleteddDialog();
+    player.userData->playerZoneCompleteLevel = player.PlayerZoneCompleteLevel() + 1;
+  }
+  if (callbacks) callbacks->OnMissionMapOpened();
+}
+
+void CanvasManager::SwitchToGameplay() {
+  currentUIState = UIState::GAMEPLAY;
+  Show(TopMenuUI(), false);
+  Show(garageUI.Get(), false);
+  Show(saleTabUI.Get(), false);
+  Show(noAdsTabUI.Get(), false);
+  if (const SharedMission mission = GameplayManager::Instance()->currentMissionData) {
+    const bool line = QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
+    Show(guideArrow.Get(), !line && !mission->IsMultiplayer);
+  }
+  Show(inGameUI.Get(), true);
+  if (missionScreenUI) Show(missionScreenUI->object, false);
+}
+
+void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
+  currentUIState = UIState::CURRENCY_SHOP;
+  GameplayManager& game = *GameplayManager::Instance();
+  if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
+  if (CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get())
+    shop->OpenShop(currentUIState);
+  const bool plain = targetPanel == ShopPanel::Diamond || targetPanel == ShopPanel::Coin ||
+                     targetPanel == ShopPanel::Keys || (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
+  if (shopPopUp) shopPopUp->ChangeShopTab(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
+}
+
+void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
+  currentUIState = UIState::GARAGE;
+  if (shopPopUp) Show(shopPopUp->object, false);
+  GameplayManager& game = *GameplayManager::Instance();
+  if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {
+    NotBuilt("TutorialMissionTwo");
+    return game.tutorialManager->SetActiveOnScreenText(true);
+  }
+  if (previousState != UIState::GARAGE && previousState != UIState::MISSION_SCREEN) return;
+  const bool garage = previousState == UIState::GARAGE;
+  if (garage) Show(garageUI.Get(), true);
+  if (!garage && missionScreenUI) Show(missionScreenUI->object, true);
+  ShowGarageCamera(garage);
+}
+
+void CanvasManager::SwitchToPurchaseEventAttemptsPopup() {
+  if (eventShopPopup) eventShopPopup->OpenShop(currentUIState);
+}
+void CanvasManager::SwitchBackFromPurchaseEventAttemptsPopup() {
+  if (eventShopPopup) eventShopPopup->CloseShop();
+}
+
+void CanvasManager::NotifyTopbarForOffer(bool isOfferActive) {
+  if (TopMenuBar* bar = TopMenuUI() ? TopMenuUI()->Get<TopMenuBar>() : nullptr) bar->isOfferInGarage = isOfferActive;
+}
+
+void CanvasManager::SetActiveUpgradeShop(bool isActive, UIState previous) {
+  CarShopController& shop = *CarShopController::Instance();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const bool owned = shop.selectedCar && player.OwnsCar(shop.selectedCar->carId);
+  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
+  if (owned) return shop.EnableUpgradeView();
+  shop.SelectCarPage(player.CurrentCarId());
+  shop.QueueUpgradeWindow();
+}
+
+void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
+  CarShopController& shop = *CarShopController::Instance();
+  const CarShopModel* focused = shop.GetCurrentlyFocusedCar();
+  if (!focused) focused = shop.selectedCar.Get();
+  const int carId = focused ? focused->carId : -1;
+  if (isActive && !PlayerInfo::Instance()->OwnsCar(carId)) {
+    shop.SelectCarPage(carId);
+    return shop.QueueUpgradeWindow();
+  }
+  if (!isActive) return SwitchBackFromMoneyPurchase(previous);
+  if (auto* view = Find<GarageCarViewState>()) {
+    const bool display = view->CurrentViewType == GarageViewType::DisplayCar ||
+                         view->CurrentViewType == GarageViewType::DisplayCarCustomize;
+    view->ChangeCurrentViewType(display ? GarageViewType::DisplayCarCustomize : GarageViewType::Customize, -1);
+  }
+  shop.ShowMyCars(false);
+  shop.SwitchToCustomizeView();
+}
+
+void CanvasManager::SetActiveDisplayCarsView(bool isActive, UIState) {
+  if (!isActive) return;
+  CarShopController& shop = *CarShopController::Instance();
+  shop.StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
+  const auto* controls = Find<DisplayCarsControls>();
+  if (auto* view = Find<GarageCarViewState>())
+    view->ChangeCurrentViewType(GarageViewType::DisplayCar,
+                                controls ? controls->GetCurrentlySelectedDisplayCarIndex() : 0);
+  shop.ShowMyCars(true);
+  shop.SwitchToDisplayCarsView();
+}
+
+void CanvasManager::ShowUpgradePrompt() { Show(popupAskUpgrade.Get(), true); }
+void CanvasManager::AcceptUpgradePrompt() {
+  Show(popupAskUpgrade.Get(), false);
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
+  SetActiveUpgradeShop(true, UIState::GARAGE);
+}
+
+void CanvasManager::ChangeCar(int carId) {
+  PlayerInfo::Instance()->SetCurrentCarId(carId);
+  CarManager::Instance()->SpawnCar(carId, false, nullptr, false);
+}
+
+void CanvasManager::ChangeCarLevel(int level) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(player.CurrentCarId());
+  if (!car || !CarManager::Instance()->currentCar) return;
+  const int row = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
+      level, player.GetBonusPartStarsForCar(player.CurrentCarId()));
+  CarManager::Instance()->ChangeCarStat(CarManager::Instance()->currentCar.Get(), car->StatInfo.at(size_t(row)),
+                                        car->UseNos, car->UseNos);
+}
+
+void CanvasManager::AdjustSfxVolume(float volume) { QvGameManager::Instance()->SetSfxVolume(volume); }
+void CanvasManager::AdjustMusicVolume(float volume) { QvGameManager::Instance()->SetMusicVolume(volume); }
+
+void CanvasManager::SetActiveLoadingScreenWithMessage(bool isActive, const std::string& message) {
+  if (loadingScreenWithText) loadingScreenWithText->SetActiveLoadingScreen(isActive, message);
+}
+
+void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time) {
+  SetActiveLoadingScreenWithMessage(isActive, text);
+  if (!isActive) return;
+  StopRoutine("CoroutineForLoadingScreenWithText");
+  Run(
+      [this, time]() -> Routine {
+        co_await EndOfFrame();
+        co_await EndOfFrame();
+        PlayerInfo::Instance()->userData->SetGraphicSetting(PlayerInfo::Instance()->userData->GraphicSetting());
+        co_await RealSeconds(time);
+        SetActiveLoadingScreenWithText(false, "", 0);
+      },
+      "CoroutineForLoadingScreenWithText");
+}
+
+void CanvasManager::HighlightUIElement(bool active, Transform* target) {
+  if (highlightUnmask && target) highlightUnmask->SetWorldPosition(target->WorldPosition());
+  Show(screenOverlay.Get(), active);
+}
+
+// The driving display
+void CanvasManager::OnMissionStart() {
+  if (auto* hud = DrivingHUD()) hud->OnMissionStart();
+}
+void CanvasManager::OnPassengerPickedUp() {
+  if (auto* hud = DrivingHUD()) hud->OnPassengerPickup();
+}
+void CanvasManager::OnPassengerDroppedOff() {
+  if (auto* hud = DrivingHUD()) hud->OnPassengerDelivered();
+}
+void CanvasManager::ShowGasBrakeControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowGasBrakeControls(show);
+}
+void CanvasManager::ShowGasControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowGasControls(show);
+}
+void CanvasManager::ShowBrakeControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowBrakeControls(show);
+}
+void CanvasManager::ShowSteeringControls(bool show) {
+  if (auto* hud = DrivingHUD()) hud->ShowSteeringControls(show);
+}
+void CanvasManager::PressBrakeUIButton(bool active, float input) {
+  if (auto* hud = DrivingHUD()) hud->PressBrakeUIButton(active, input);
+}
+bool CanvasManager::IsBrakeUIPress() { return DrivingHUD() && DrivingHUD()->IsBrakeUIPress(); }
+float CanvasManager::GetMobileGasInput() { return DrivingHUD() ? DrivingHUD()->GetMobileGasInput() : 0; }
+float CanvasManager::GetMobileBrakeInput() { return DrivingHUD() ? DrivingHUD()->GetMobileBrakeInput() : 0; }
+
+void CanvasManager::ShowRewindButton() {
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  if (!GameplayManager::IsTutorialShown() || !mission || mission->markerType == MissionMarkerType::Boss ||
+      mission->markerType == MissionMarkerType::Event)
+    return;
+  if (auto* hud = DrivingHUD()) hud->ShowRewindButton();
+}
+
+void CanvasManager::ShowCountDownText(const std::string& message, float time, Colour colour) {
+  if (countDownText) countDownText->ShowText(message, time, colour);
+}

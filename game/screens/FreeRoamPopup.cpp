@@ -1,0 +1,5 @@
+#include "game/screens/FreeRoamPopup.h"
+
+namespace UI {
+REGISTER(FreeRoamPopup)
+}  // namespace UI

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/Game.h"
+
+struct GenericInfo {
+  std::string titleText, infoText;
+  bool toaster = false;
+};
+
+// The box that a short notice is written in.
+class GenericInfoMessage : public Component {
+ public:
+  Ref<Text> titleText, infoText;
+  std::vector<Ref<SceneObject>> titleElements;  // only where there is a title
+
+  void SetMessage(const std::string& title, const std::string& info);
+  MEMBERS(GenericInfoMessage, Component, titleText, infoText, titleElements)
+};
+
+// Short notices, one after the other.
+class GenericInfoManager : public Component {
+ public:
+  Ref<GenericInfoMessage> genericTextMessage;
+  Ref<Animator> ToasterAnimator;
+
+  void ShowGenericText(const std::string& title, const std::string& infoText, bool toast);
+  void ClearGenericTextAndPlayNext();
+  MEMBERS(GenericInfoManager, Component, genericTextMessage, ToasterAnimator, ClearGenericTextAndPlayNext)
+
+ private:
+  void ShowOldest();
+  std::deque<GenericInfo> queue;
+};

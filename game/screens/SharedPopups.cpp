@@ -1,0 +1,145 @@
+// Windows that every screen borrows.
+#include "game/core/RemoteValues.h"
+#include "game/garage/skins/SkinObtainedPopup.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/progression/crates/BonusPartsObtainedPopup.h"
+#include "game/progression/crates/CratesPopup.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/GenericInfoManager.h"
+#include "game/screens/PopupAskGas.h"
+#include "game/screens/SeasonRolloverScreen.h"
+#include "game/screens/SettingsMenu.h"
+
+// The window closes before the answer runs, which may open it again.
+Action<> CanvasManager::Answer(Action<> handler) {
+  return {this, [this, handler = std::move(handler)] {
+            if (popupMessage) {
+              if (popupMessage->buttonFinger) popupMessage->buttonFinger->SetActive(false);
+              popupMessage->object->SetActive(false);
+            }
+            handler();
+          }};
+}
+
+void CanvasManager::OpenMessage(const std::function<void(PopupMessage&)>& fill) {
+  if (!popupMessage) return;
+  popupMessage->object->SetActive(true);
+  fill(*popupMessage);
+}
+
+void CanvasManager::ShowOKMessagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
+                                       Action<> okHandler) {
+  OpenMessage(
+      [&](PopupMessage& popup) { popup.SetOkButton(message, buttonText, showFinger, Answer(std::move(okHandler))); });
+}
+
+void CanvasManager::ShowOKMessagePopup(const std::string& message, Action<> okHandler) {
+  ShowOKMessagePopup(message, false, "OKAY", std::move(okHandler));
+}
+
+void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
+                                     Action<> okHandler, Imagetype image) {
+  if (!popupMessage) return;
+  popupMessage->Reset();
+  PopupMessage::GenericPopupData data;
+  data.buttonType = PopupMessage::ButtonType::Ok;
+  data.imagetype = image;
+  popupMessage->OpenImagePopup(data);
+  ShowOKMessagePopup(message, showFinger, buttonText, std::move(okHandler));
+}
+
+void CanvasManager::ShowOKImagePopup(const std::string& message, Action<> okHandler, Imagetype image) {
+  ShowOKImagePopup(message, false, "OKAY", std::move(okHandler), image);
+}
+
+void CanvasManager::AskYesNoPopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
+                                  const std::string& noText, Action<> noHandler) {
+  AskYesNoImagePopup(message, yesText, std::move(yesHandler), noText, std::move(noHandler), Imagetype::None);
+}
+
+void CanvasManager::AskYesNoImagePopup(const std::string& message, const std::string& yesText, Action<> yesHandler,
+                                       const std::string& noText, Action<> noHandler, Imagetype image) {
+  OpenMessage([&](PopupMessage& popup) {
+    popup.SetYesNoButton(message, yesText, Answer(std::move(yesHandler)), noText, Answer(std::move(noHandler)), image);
+  });
+}
+
+void CanvasManager::AskCustomYesNoButton(const std::string& message, const std::string& yesText, Action<> yesHandler,
+                                         const std::string& noText, Action<> noHandler, const std::string& customText,
+                                         Action<> customHandler, Imagetype image) {
+  OpenMessage([&](PopupMessage& popup) {
+    popup.SetCustomYesNoButton(message, yesText, Answer(std::move(yesHandler)), noText, Answer(std::move(noHandler)),
+                               customText, Answer(std::move(customHandler)), image);
+  });
+}
+
+void CanvasManager::ShowSimpleMessagePopup(const std::string& message, const std::string& buttonText) {
+  ShowOKMessagePopup(message, false, buttonText);
+}
+
+void CanvasManager::ShowGetMoreCoinsPopup(int amountMissing, const std::string& context) {
+  if (!showGetMoreCoinsPopup) return LogError("showGetMoreCoinsPopup is null");
+  showGetMoreCoinsPopup->object->SetActive(true);
+  showGetMoreCoinsPopup->SetResourceText(amountMissing, context);
+}
+void CanvasManager::ShowGetMoreGemsPopup(int amountMissing, const std::string& context) {
+  if (!showGetMoreGemsPopup) return LogError("showGetMoreGemsPopup is null");
+  showGetMoreGemsPopup->object->SetActive(true);
+  showGetMoreGemsPopup->SetResourceText(amountMissing, context);
+}
+void CanvasManager::ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType) {
+  if (!showGetMoreKeysPopup) return LogError("showGetMoreKeysPopup is null");
+  showGetMoreKeysPopup->object->SetActive(true);
+  showGetMoreKeysPopup->SetResourceText(amountMissing, keyType);
+}
+
+void CanvasManager::ShowRacePassPurchasePopup(const std::string& context) {
+  if (!PassCanBeSold()) return;
+  RacePassPurchaseContext = context;
+  if (!racePassActivatePopup) return;
+  racePassActivatePopup->object->SetActive(true);
+  racePassActivatePopup->Play("RacePass_Sale_popup");
+}
+
+void CanvasManager::ShowSettingsPopup() { settingsUI ? Show(settingsUI.Get(), true) : SettingsMenu::Open(); }
+void CanvasManager::ShowCratesScreen() {
+  if (cratesPopup) cratesPopup->OpenCratesPopup();
+}
+void CanvasManager::ShowRatingPopup() { Show(popupAskRating.Get(), true); }
+void CanvasManager::ShowCustomName() { Show(popupNameForm.Get(), true); }
+void CanvasManager::ShowCustomMatch() { NotBuilt("CustomMatchForm::Init"); }
+void CanvasManager::JoinCustomMatch(const std::string&) { NotBuilt("CustomMatchForm::JoinRoom"); }
+
+void CanvasManager::ShowBonusPartsObtainedPopup(const std::vector<CarBonusPart>& parts) {
+  if (!popupBonusPartsRecieved) return;
+  popupBonusPartsRecieved->object->SetActive(true);
+  popupBonusPartsRecieved->Populate(parts);
+}
+void CanvasManager::ShowSkinObtainedPopup(const std::string& skinGuid) {
+  if (!popupSkinRecieved) return;
+  popupSkinRecieved->object->SetActive(true);
+  popupSkinRecieved->Populate(skinGuid);
+}
+void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards) {
+  if (!rolloverScreen) return;
+  NotBuilt("RacePassDataManager::GetCurrentRacePassSeasonNum");
+  rolloverScreen->object->SetActive(true);
+  rolloverScreen->Init(rewards, 0);
+}
+
+void CanvasManager::ShowAdRewardPopup(bool watchAdButtonEnabled) {
+  if (!popupAskGas) return;
+  popupAskGas->object->SetActive(true);
+  popupAskGas->ToggleAdsButton(watchAdButtonEnabled);
+}
+void CanvasManager::ShowNosPopup() { Show(popupAskNos.Get(), true); }
+void CanvasManager::ShowRewindPopup() { Show(popupAskRewind.Get(), true); }
+
+void CanvasManager::ShowGenericText(const std::string& title, const std::string& info, bool toast) {
+  if (genericInfoManager) genericInfoManager->ShowGenericText(title, info, toast);
+}
+void CanvasManager::ClearGenericText() {
+  if (genericInfoManager) genericInfoManager->ClearGenericTextAndPlayNext();
+  SearchingForRace(false);
+}
+void CanvasManager::SearchingForRace(bool isSearching) { Show(SearchingForRaceText.Get(), isSearching); }

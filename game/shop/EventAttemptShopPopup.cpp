@@ -1,0 +1,3 @@
+#include "game/shop/EventAttemptShopPopup.h"
+
+REGISTER(EventAttemptShopPopup)

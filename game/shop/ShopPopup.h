@@ -1,0 +1,12 @@
+#pragma once
+#include "game/ui/UIState.h"
+#include "game/ui/QvDialogMono.h"
+
+// A shop over another screen, to which it leads back.
+class ShopPopup : public QvDialogMono {
+ public:
+  UIState previousState = UIState::GARAGE;
+  virtual void OpenShop(UIState oldState);
+  virtual void CloseShop();
+  MEMBERS(ShopPopup, QvDialogMono, CloseShop)
+};

@@ -1,0 +1,52 @@
+#include "game/ui/AndroidBackButtonHandler.h"
+
+#include "engine/platform/Input.h"
+
+REGISTER(AndroidBackButtonHandler)
+
+void AndroidBackButtonHandler::OnCreate() {
+  StrictSingleton::OnCreate();
+  Input::back.Add(this, &AndroidBackButtonHandler::OnBack);
+}
+
+void AndroidBackButtonHandler::RegisterDialog(Action<> callback) {
+  if (std::find(activeDialogs.begin(), activeDialogs.end(), callback) != activeDialogs.end())
+    return LogWarning("Callback already registered, skipping duplicate registration");
+  activeDialogs.push_back(std::move(callback));
+}
+
+void AndroidBackButtonHandler::UnregisterDialog(const Action<>& callback) {
+  if (!activeDialogs.empty() && activeDialogs.back() == callback) return activeDialogs.pop_back();
+  Log("Attempting to unregister a callback that is not at the top of the stack");
+}
+
+void AndroidBackButtonHandler::ClearAll() {
+  if (activeDialogs.empty()) return Log("Back button stack is empty, nothing to clear.");
+  activeDialogs.clear();
+  Log("Back button stack cleared.");
+}
+
+// Dialogs that went with their scene answer nothing.
+void AndroidBackButtonHandler::ForgetDestroyed() {
+  std::erase_if(activeDialogs, [](const Action<>& callback) { return !callback; });
+}
+
+bool AndroidBackButtonHandler::HasActiveDialogs() const {
+  return std::any_of(activeDialogs.begin(), activeDialogs.end(),
+                     [](const Action<>& callback) { return bool(callback); });
+}
+
+bool AndroidBackButtonHandler::HandledThisFrame() const { return lastHandledFrame == Time::frame; }
+
+// One press, one answer.
+void AndroidBackButtonHandler::OnBack() {
+  if (HandledThisFrame()) return;
+  ForgetDestroyed();
+  if (activeDialogs.empty()) return MinimizeGame();
+  const Action<> top = std::move(activeDialogs.back());
+  activeDialogs.pop_back();
+  lastHandledFrame = Time::frame;
+  top();
+}
+
+void AndroidBackButtonHandler::MinimizeGame() { Log("Nothing to go back to"); }

@@ -1,0 +1,40 @@
+#pragma once
+#include "game/Game.h"
+
+// The picture of a message.
+class GenericPopupImagePanel : public Component {
+ public:
+  enum class Imagetype {
+    None = -1,
+    Tier2LineUp,
+    SaleArtA,
+    GrandBoss,
+    Tier3LineUp,
+    SaleArtB,
+    Tier4LineUp,
+    eTruckSale,
+    Tier5LineUp,
+    HotrodSale,
+    Tier6LineUp,
+    SaleArtC,
+    GuideA,
+    GrandSale,
+    GuideB,
+    AppIcon,
+    TutorialGarage,
+    TutorialFloorJump,
+    TutorialBonusParts,
+    TutorialCrates
+  };
+
+  std::vector<Ref<SceneObject>> images;  // by kind
+  Imagetype imagetype = Imagetype::None;
+
+  void SetActive(bool isActive, Imagetype type);
+  void Reset();
+  void OnDisable() override { Reset(); }
+  MEMBERS(GenericPopupImagePanel, Component, images)
+
+ private:
+  SceneObject* Shown() const;
+};

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/ui/GenericPopupImagePanel.h"
+#include "game/ui/QvDialogMono.h"
+
+// The one message window of the game: a text, one to three buttons, and a picture where it has one. Texts come
+// translated.
+class PopupMessage : public QvDialogMono {
+ public:
+  using Imagetype = GenericPopupImagePanel::Imagetype;
+  enum class ButtonType { YesNo, Ok, Custom };
+  struct GenericPopupData {
+    ButtonType buttonType = ButtonType::YesNo;
+    Imagetype imagetype = Imagetype::None;
+    Action<> yesHandler, noHandler, okHandler, customHandler;
+    std::string yesText, noText, okText, customText, description;
+  };
+
+  Ref<SceneObject> YesNoPanel, OkPanel, buttonFinger;
+  Ref<Text> descriptionText, yesButtonText, noButtonText, okButtonText, customButtonText;
+  Ref<Button> yesButton, noButton, okButton, customButton;
+  Ref<GenericPopupImagePanel> genericPopupImagePanel;
+
+  void SetYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
+                      const std::string& noText, Action<> noHandler, Imagetype imageType = Imagetype::None);
+  void SetCustomYesNoButton(const std::string& description, const std::string& yesText, Action<> yesHandler,
+                            const std::string& noText, Action<> noHandler, const std::string& customText,
+                            Action<> customHandler, Imagetype imageType = Imagetype::None);
+  void SetOkButton(const std::string& description, const std::string& okText, bool showFinger, Action<> okHandler);
+  void ShowPopup(const GenericPopupData& data);
+  void OpenImagePopup(const GenericPopupData& data);
+  void Reset();
+
+  void OnAndroidBackButtonPressed() override;
+  void OnDisable() override {
+    QvDialogMono::OnDisable();
+    Reset();
+  }
+  MEMBERS(PopupMessage, QvDialogMono, YesNoPanel, OkPanel, buttonFinger, descriptionText, yesButtonText, noButtonText,
+          okButtonText, customButtonText, yesButton, noButton, okButton, customButton, genericPopupImagePanel)
+
+ private:
+  void Describe(const std::string& description);
+  void ShowRow(bool yesNo, bool custom);  // of buttons
+  bool Fill(const GenericPopupData& data);
+};

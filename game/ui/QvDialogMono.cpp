@@ -1,0 +1,21 @@
+#include "game/ui/QvDialogMono.h"
+
+#include "game/ui/AndroidBackButtonHandler.h"
+
+REGISTER(QvDialogMono)
+
+void QvDialogMono::OnEnable() {
+  if (canDismissWithBackButton && AndroidBackButtonHandler::Available())
+    AndroidBackButtonHandler::Instance()->RegisterDialog(Action<>(this, &QvDialogMono::OnAndroidBackButtonPressed));
+}
+
+void QvDialogMono::OnDisable() { UnregisterDialogFromBackButton(); }
+
+void QvDialogMono::UnregisterDialogFromBackButton() {
+  if (canDismissWithBackButton && AndroidBackButtonHandler::Available())
+    AndroidBackButtonHandler::Instance()->UnregisterDialog(Action<>(this, &QvDialogMono::OnAndroidBackButtonPressed));
+}
+
+void QvDialogMono::OnAndroidBackButtonPressed() {
+  if (canDismissWithBackButton) object->SetActive(false);
+}

@@ -1,0 +1,100 @@
+#include "tools/city/Objects.h"
+
+#include "engine/base/File.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid",  "prop",
+                                     "leaf", "small", "sign",   "cut",  "parked", "lamp"};
+constexpr float houseDistances[] = {0, 150, 420, Objects::sight},
+                thingDistances[] = {0, 70, 420, Objects::sight};  // of their levels
+
+}  // namespace
+
+Json Objects::Numbers(vec3 v) {
+  const auto rounded = [](float x) { return std::round(double(x) * 1000) / 1000; };
+  return Json::array({rounded(v.x), rounded(v.y), rounded(v.z)});
+}
+
+Json Objects::Shown(const std::string& name, const Json& levels) {
+  return {{"name", name}, {"with", {{"MeshRenderer", {{"levels", levels}}}}}};
+}
+
+Json Objects::Level(const std::string& name, const MeshData& mesh, float from, float until) const {
+  MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+  return {{"mesh", name}, {"from", from}, {"until", until}};
+}
+
+// Each square is one object with its levels; small parts of the first one are culled by themselves.
+void Objects::AddSquares(const CityMesh::Squares& squares, const std::string& kind, const float* distances, float cell,
+                         Json& objects) const {
+  for (const auto& [key, square] : squares) {
+    Json levels = Json::array();
+    const std::string name = fmt::format("{}_{}_{}", kind, key.first, key.second);
+    for (int detail = 0; detail < int(Detail::Count); ++detail) {
+      MeshData mesh;
+      for (int s = 0; s < int(Surface::Count); ++s) {
+        const bool small = s == int(Surface::Prop) || s == int(Surface::Sign);
+        const bool far = detail > 0 && s == int(Surface::Solid);
+        AddPart(mesh, square.parts[detail][s], far ? "far" : materials[s], detail == 0 && small ? cell : 0);
+      }
+      if (!mesh.parts.empty())
+        levels.push_back(
+            Level(fmt::format("city/{}_{}", name, detail), mesh, distances[detail], distances[detail + 1]));
+    }
+    if (!levels.empty()) objects.push_back(Shown(name, levels));
+  }
+}
+
+Json Objects::Squares(const CityMesh& city) {
+  Json objects = Json::array();
+  AddSquares(city.squares, "square", houseDistances, CityMesh::square / 3, objects);
+  AddSquares(city.things, "things", thingDistances, 0, objects);
+  MeshData backdrop;
+  AddPart(backdrop, city.backdrop[0], "far", 900);
+  AddPart(backdrop, city.backdrop[1], "water");
+  MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
+  objects.push_back(Shown("backdrop", {{{"mesh", "city/backdrop"}}}));
+  objects.back()["with"]["MeshRenderer"]["castsShadow"] = false;
+  return objects;
+}
+
+Json Objects::Boxes(const Solids& solids) {
+  Json objects = Json::array();
+  for (const SolidBox& box : solids.boxes) {
+    Json object{{"name", fmt::format("{}{}", box.stem, ++numbers[box.stem])},
+                {"layer", box.layer},
+                {"position", Numbers(box.centre)}};
+    if (box.yaw != 0) object["angles"] = Numbers({0, box.yaw, 0});
+    object["with"] = {{"BoxCollider", {{"size", Numbers(box.size)}}}};
+    objects.push_back(std::move(object));
+  }
+  return objects;
+}
+
+// All triangles go into one file, a part for each object.
+Json Objects::Ground(const Solids& solids, const std::string& mesh) {
+  Json objects = Json::array();
+  MeshData ground;
+  for (const SolidGround& g : solids.grounds) {
+    const std::string name = fmt::format("{}{}", g.stem, ++numbers[g.stem]);
+    MeshPart part{name, uint32_t(ground.indices.size()), uint32_t(g.corners.size()), {}};
+    for (const vec3& corner : g.corners) {
+      ground.indices.push_back(uint32_t(ground.vertices.size()));
+      ground.vertices.push_back({.position = corner - g.pivot});
+      part.bounds.Add(corner - g.pivot);
+    }
+    ground.parts.push_back(part);
+    Json object{{"name", name},
+                {"layer", g.layer},
+                {"position", Numbers(g.pivot)},
+                {"with", {{"MeshCollider", {{"mesh", mesh + "#" + name}}}}}};
+    if (!g.tag.empty()) object["tag"] = g.tag;
+    if (!g.material.empty()) object["with"]["MeshCollider"]["material"] = g.material;
+    objects.push_back(std::move(object));
+  }
+  MakeFile(out / "meshes" / (mesh + ".mesh"), ground.Pack());
+  return objects;
+}

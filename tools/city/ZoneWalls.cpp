@@ -1,0 +1,124 @@
+#include "tools/city/ZoneWalls.h"
+
+#include "tools/city/CityMesh.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float panelHeight = 2.5f, panelLength = 4, longestBox = 30;  // metres; rivals take longer ones for no wall
+
+}  // namespace
+
+std::vector<MeshData> ZoneWalls::Build(const ZoneWall& wall) {
+  std::vector<MeshData> meshes;
+  for (const Stretch& stretch : Stretches(wall.around)) meshes.push_back(Hoarding(stretch));
+  if (meshes.empty()) throw std::runtime_error(wall.name + " closes nothing");
+  return meshes;
+}
+
+std::vector<ZoneWalls::Stretch> ZoneWalls::Stretches(const std::string& area) const {
+  std::vector<Stretch> stretches;
+  for (const StreetPiece& piece : layout.pieces) {
+    if (piece.crossing) continue;
+    for (const bool atItsEnd : {false, true})
+      if (const auto stretch = Across(piece, atItsEnd, area)) stretches.push_back(*stretch);
+  }
+  for (const Block& block : layout.blocks) AddOpenGround(block, area, stretches);
+  return stretches;
+}
+
+// Where a street leaves a crossing that belongs to another land: in line with the house fronts beside the crossing.
+std::optional<ZoneWalls::Stretch> ZoneWalls::Across(const StreetPiece& street, bool atItsEnd,
+                                                    const std::string& area) const {
+  const vec2 ahead = (street.northSouth ? vec2(0, 1) : vec2(1, 0)) * (atItsEnd ? 1.f : -1.f), aside(ahead.y, ahead.x);
+  const vec2 half((street.x1 - street.x0) / 2, (street.z1 - street.z0) / 2);
+  const vec2 mouth = street.Centre() + ahead * half;
+  const auto crossing = std::find_if(layout.pieces.begin(), layout.pieces.end(),
+                                     [&](const StreetPiece& p) { return p.crossing && p.Holds(mouth + ahead); });
+  if (crossing == layout.pieces.end()) return std::nullopt;
+  if ((layout.AreaAt(street.Centre()) == area) == (layout.AreaAt(crossing->Centre()) == area)) return std::nullopt;
+
+  float back = 0, ends[2];  // metres from the mouth; from the middle to both sides
+  for (const int side : {0, 1}) {
+    const vec2 way = aside * (side ? 1.f : -1.f);
+    const Block* block = layout.BlockAt(mouth - ahead + way * (street.kind.half + 1));
+    ends[side] = street.kind.half + PlanLayout::border;
+    if (!block) continue;
+    const auto pavement = [&](vec2 towards) {
+      if (towards.x != 0) return towards.x > 0 ? block->east : block->west;
+      return towards.y > 0 ? block->north : block->south;
+    };
+    ends[side] = street.kind.half + pavement(-way);
+    back = std::max(back, pavement(ahead));
+  }
+  const vec2 middle = mouth - ahead * back;
+  return Stretch{middle - aside * ends[0], middle + aside * ends[1]};
+}
+
+// Where no houses stand, the wall follows the edge of the block.
+void ZoneWalls::AddOpenGround(const Block& b, const std::string& area, std::vector<Stretch>& stretches) const {
+  if (b.use == "plots" || b.use == "hill") return;
+  const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), middle = b.Centre();
+  const struct {
+    vec2 street;  // its middle
+    Stretch edge;
+  } sides[] = {{{b.x0 - b.kinds[0].half, middle.y}, {low, {low.x, high.y}}},
+               {{b.x1 + b.kinds[1].half, middle.y}, {{high.x, low.y}, high}},
+               {{middle.x, b.z0 - b.kinds[2].half}, {low, {high.x, low.y}}},
+               {{middle.x, b.z1 + b.kinds[3].half}, {{low.x, high.y}, high}}};
+  for (const auto& [street, edge] : sides)
+    if ((layout.AreaAt(street) == area) != (layout.AreaAt(middle) == area)) stretches.push_back(edge);
+}
+
+// Painted panels on concrete feet, with a warning lamp on every other post.
+MeshData ZoneWalls::Hoarding(const Stretch& s) {
+  static constexpr uint32_t paints[] = {0x1fb8b0, 0xfdf8ec, 0xff6b57, 0xfdf8ec};
+  const float length = glm::distance(s.from, s.to), ground = layout.plan.ground;
+  const int panels = std::max(1, int(std::round(length / panelLength)));
+  const vec3 from(s.from.x, ground, s.from.y), to(s.to.x, ground, s.to.y), along = (to - from) / length,
+                                                                           across = RightOf(along);
+  MeshBuilder prop, sign;
+  const auto block = [&](vec3 middle, float halfLength, float halfDepth, float low, float high) {
+    const vec3 half = glm::abs(along) * halfLength + glm::abs(across) * halfDepth;
+    prop.Box(middle - half + up * low, middle + half + up * high);
+  };
+  Solids none;
+  CityMesh unused;
+  Furniture furniture(unused, signs, none);
+  for (int i = 0; i <= panels; ++i) {
+    const vec3 post = glm::mix(from, to, float(i) / float(panels));
+    prop.colour = HexColour(0xc9c3b8);
+    block(post, 0.6f, 0.45f, 0, 0.35f);
+    prop.colour = HexColour(0x2d343f);
+    block(post, 0.08f, 0.12f, 0.35f, panelHeight + 0.3f);
+    if (i % 2) {
+      prop.colour = HexColour(0xffb52e);
+      block(post, 0.14f, 0.14f, panelHeight + 0.3f, panelHeight + 0.62f);
+    }
+    if (i == panels) continue;
+    const float half = length / float(panels) / 2;
+    const vec3 middle = post + along * half;
+    prop.colour = HexColour(paints[i % 4]);
+    block(middle, half - 0.06f, 0.04f, 0.3f, panelHeight);
+    sign.colour = vec3(1);
+    for (const float side : {-1.f, 1.f}) {
+      const vec3 facing = across * side, at = middle + facing * 0.06f;
+      furniture.Board(sign, "closed", at + up * 0.62f, RightOf(facing) * (half - 0.06f), up * 0.22f, facing, 0.25f);
+      if (i % 4 == 1)
+        furniture.Board(sign, signs.posters[size_t(i / 4) % signs.posters.size()], at + up * 1.65f,
+                        RightOf(facing) * 1.7f, up * 0.7f, facing, 0.3f);
+    }
+  }
+  const int boxes = int(std::ceil(length / longestBox));
+  for (int i = 0; i < boxes; ++i)
+    solids.boxes.push_back({"Barrier_",
+                            "TrafficPassableWall",
+                            glm::mix(from, to, (float(i) + 0.5f) / float(boxes)) + up * (panelHeight / 2 - 2),
+                            {0.6f, panelHeight + 4, length / float(boxes)},
+                            glm::degrees(std::atan2(along.x, along.z))});
+  MeshData mesh;
+  AddPart(mesh, prop, "prop");
+  AddPart(mesh, sign, "sign");
+  return mesh;
+}
