@@ -53,6 +53,7 @@ struct AIDifficultyConfig {
   void ApplyPreset(DifficultyLevel level);
   AIDifficultyConfig Clone() const { return *this; }
   static AIDifficultyConfig FromMissionConditions(const Conditions& conditions);
+  void ApplyDriverConditions(const Conditions& own);  // what a mission says of this driver alone
   std::string ToString() const;
 };
 FIELDS(AIDifficultyConfig, difficulty, archetype, enablePositionBasedBehavior, enableDefensiveDriving,

@@ -14,7 +14,7 @@ constexpr int mostCars = 12;                         // that he minds at once
 // Behind another car
 constexpr float leastGap = 1;     // metres from bumper to bumper
 constexpr float easyBraking = 9;  // m/s² with which he takes the rest of the gap
-constexpr float follows = 18;             // metres; farther ahead nobody is in his way
+constexpr float follows = 18;     // metres; farther ahead nobody is in his way
 constexpr float notices = 2;      // m/s before the car ahead really slows him
 constexpr float stands = 0.6f;    // share of his own speed below which he does not wait to see what happens
 constexpr float leastPatience = 0.3f, mostPatience = 3;  // seconds that he follows before he goes past
@@ -49,8 +49,8 @@ uint32_t VKX_AICarController::AllCars() {
   return layers;
 }
 
-// Who looks ahead cuts every bend, so all drive on nearly the same curve. It is the course, each place of it moved to the
-// mean of what lies around.
+// Who looks ahead cuts every bend, so all drive on nearly the same curve. It is the course, each place of it moved to
+// the mean of what lies around.
 void VKX_AICarController::FindLine() {
   _line.clear();
   std::vector<vec3> corners = _racePath;
@@ -69,7 +69,9 @@ void VKX_AICarController::FindLine() {
   }
   if (middle.empty()) middle = corners;
   const int count = int(middle.size());
-  const auto at = [&](int i) { return middle[size_t(isCircuitLoop ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
+  const auto at = [&](int i) {
+    return middle[size_t(isCircuitLoop ? (i + count) % count : std::clamp(i, 0, count - 1))];
+  };
   for (int i = 0; i < count; ++i) {
     vec3 sum(0);
     for (int k = -lineMean; k <= lineMean; ++k) sum += at(i + k);

@@ -96,7 +96,6 @@ class VKX_AICarController : public Component, public RoadProbes {
           lateralLaneOffset, cornerSpeedGripFactor, archetype, isDragRace, isCircuitLoop, finishGoalTransform,
           nextWaypointPassRadius, detectorRadius)
 
-  std::string Debug() const { return fmt::format("L{:.1f}>{:.1f} q{:.0f} h{:.1f} p{} m{} u{:.1f} r{:.1f} f{:.0f} a{:.0f} i{}", _lane, _laneAside, std::min(_queueSpeed,99.f), _heldUp, _passSide, int(mistake),_wallAvoidUrgency,rayInput,closestFrontObstacleDist,lastTargetAngleDeg,_pathIdx); }
   // Course
   void RebuildRacePath(bool force);
   vec3 GetPrevPathPoint(int index) const;
@@ -174,8 +173,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   Room RoomAhead(const RoadPlace& here) const;
   float MindCars(const RoadPlace& here, const Room& road, float wish, float speed);
   int LookForCars(const RoadPlace& here, std::span<RoadUser> found) const;
-  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here,
-                 float wish);
+  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here, float wish);
   void KeepDistance(float speed);
 
   void StudyCourse();
