@@ -33,20 +33,21 @@ void VKX_CarControllerV3::SetTorqueCurves() {
   const float n = float(totalGears);
   maxSpeedForGear.resize(size_t(totalGears));
   targetSpeedForGear.resize(size_t(totalGears - 1));
-  if (autoGenerateGearCurves) engineTorqueCurve.clear();
+  if (autoGenerateGearCurves) engineTorqueCurve.resize(size_t(totalGears));
   for (int i = 0; i < totalGears; ++i) {
     const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
     maxSpeedForGear[size_t(i)] = share * maxspeed * 1.1f;
     if (i + 1 < totalGears && autoGenerateTargetSpeedsForChangingGear)
       targetSpeedForGear[size_t(i)] = share * maxspeed * Clamp01(gearShiftingThreshold);
     if (!autoGenerateGearCurves) continue;
+    std::vector<vec2>& curve = engineTorqueCurve[size_t(i)];  // filled again in place: a rival's changes all the time
     if (i == 0)
-      engineTorqueCurve.push_back({{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}});
+      curve = {{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}};
     else
-      engineTorqueCurve.push_back({{0, 1 - 0.95f * share},
-                                   {0.5f * maxspeed * below, 1 - 0.5f * below},
-                                   {maxspeed * share, 0.15f},
-                                   {2 * maxspeed * share, -3}});
+      curve = {{0, 1 - 0.95f * share},
+               {0.5f * maxspeed * below, 1 - 0.5f * below},
+               {maxspeed * share, 0.15f},
+               {2 * maxspeed * share, -3}};
   }
   currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not fall into first gear
   orgMaxSpeed = maxspeed;
@@ -80,6 +81,7 @@ void VKX_CarControllerV3::Engine() {
   const float wheelSpeed =
       left && right ? (left->wheelRPMToSpeed + right->wheelRPMToSpeed) * float(direction) * 0.5f : 0;
   const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
+  idleInput = engineRunning ? 1 - Clamp01(engineRPM / minEngineRPM) : 0;
   const float target = maxEngineRPM * 1.1f * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
   rawEngineRPM =
       glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * 1.1f) * _fuelInput();
@@ -119,8 +121,7 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
 }
 
 void VKX_CarControllerV3::Clutch() {
-  const float k = Clamp01(5 * Time::delta), engineShare = engineRPM / minEngineRPM;
-  idleInput = engineRunning ? 1 - Clamp01(engineShare) : 0;
+  const float k = Clamp01(5 * Time::delta);
   if (currentGear > 0) {
     clutchInput = Lerp(clutchInput, changingGear ? 1.f : 0.f, k);
   } else {

@@ -138,6 +138,27 @@ TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
   EXPECT_NEAR(drive(200), own, 0.1f) << "on his own again";
 }
 
+TEST_F(RaceLayer, WhoHoldsTheGasAtTheSignalPullsAway) {
+  app.Run(2);
+  Begin(Mission(10));
+  for (int i = 0; i < 150; ++i) {
+    Player()->gasInput = 1;
+    app.Step();
+  }
+  EXPECT_GT(Player()->speed, 30);
+}
+
+TEST_F(RaceLayer, ALapOfARivalCountsOnceHoweverOftenHeCrossesTheLine) {
+  Start(Mission(11));
+  auto* driver = Rival(0)->Get<VKX_AICarController>();
+  const int waypoints = int(track->wayPointsContainer->waypoints.size());
+  for (const auto& [passed, laps] : {std::pair(waypoints, 1), {waypoints + 1, 1}, {2 * waypoints, 2}}) {
+    driver->totalWaypointPassed = passed;
+    track->OnAICrossedFinishLine(driver);
+    EXPECT_EQ(track->GetAICurrentLap(driver), laps) << passed;
+  }
+}
+
 TEST_F(RaceFixture, WhoKeepsLosingABossRaceGetsAnEasierOneUntilHeWins) {
   const auto boss = Mission(10, {{Condition::PityEnabled, 1.f}});
   boss->markerType = MissionMarkerType::Boss;

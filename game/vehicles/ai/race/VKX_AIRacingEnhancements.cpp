@@ -210,7 +210,9 @@ void VKX_AIRacingEnhancements::PrepareCar() {
   VKX_CarControllerV3& car = *carController;
   car.ABS = car.TCS = true;
   car.ESP = false;
-  car.autoGenerateGearCurves = car.autoGenerateTargetSpeedsForChangingGear = false;
+  // He changes gear as if he had his usual top speed. The curves of the gears follow the one that he has: those of the
+  // usual one end a little above it, and nothing that makes him faster would count.
+  car.autoGenerateTargetSpeedsForChangingGear = false;
   car.gearShiftingThreshold = 0.5f;
   for (size_t i = 0; i < car.targetSpeedForGear.size(); ++i)
     car.targetSpeedForGear[i] = gearChange * originalMaxSpeed * Clamp01(float(i + 1) / float(car.totalGears));
