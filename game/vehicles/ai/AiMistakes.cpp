@@ -8,6 +8,11 @@ namespace {
 constexpr float slightTurn = 3, leastBend = 25;  // degrees at one point; of a whole bend
 constexpr float bendStep = 20;                   // metres: points farther apart belong to two bends
 
+// Share of the speed that his tyres seem to allow. At 0.85 he is fastest; from 0.9 on he is carried out of the road,
+// and loses more than he gains. The archetypes lie in between.
+constexpr float calmest = 0.8f, boldest = 0.98f;  // as archetypes count it
+constexpr float calmShare = 0.79f, boldShare = 0.86f;
+
 constexpr float ofTheDay = 0.03f;  // share by which he is faster or slower than he means to be
 
 // After a mistake he is careful for a while; who drives without one for long gets careless.
@@ -17,7 +22,7 @@ constexpr double firstMistake = 10;                                   // seconds
 constexpr float quickest = 0.05f, slowest = 0.3f;  // seconds until he reacts to the start signal
 
 constexpr float tooFast = 1.06f;                     // times the speed that was meant, when he brakes late
-constexpr float overKerb = 1;  // metres beyond the road that he means to use
+constexpr float overKerb = 1;                        // metres beyond the road that he means to use
 constexpr double collectsHimself = 1.2;              // seconds after the bend until he is back in his lane
 constexpr float liftSeconds[] = {0, 1, 0.7f, 0.4f};  // off the gas behind the bend, for each kind of mistake
 
@@ -72,10 +77,12 @@ void VKX_AICarController::LeaveBend() {
 }
 
 float VKX_AICarController::BendShare() const {
-  return archetype.cornerSpeedMultiplier * _form * (mistake == Mistake::RunsWide ? tooFast : 1);
+  const float bold = (archetype.cornerSpeedMultiplier - calmest) / (boldest - calmest);
+  return Lerp(calmShare, boldShare, bold) * _form * (mistake == Mistake::RunsWide ? tooFast : 1);
 }
 
-// Where a mistake carries him: to the outside of the bend, or over the kerb on its inside. Without one it is his own lane.
+// Where a mistake carries him: to the outside of the bend, or over the kerb on its inside. Without one it is his own
+// lane.
 float VKX_AICarController::MistakeLane(const Room& road, float lane) {
   if (Time::fixedNow > _mistakeEnds) mistake = Mistake::None;
   if (_pathIdx <= _bend.first) return lane;

@@ -10,6 +10,8 @@ constexpr float kerbDistance = 1.2f;  // metres from the edge of the road
 constexpr float parkingSight = 50;    // metres that he looks for a free place
 constexpr float parkingBraking = 15;  // m/s²
 constexpr float parkingGap = 3;       // metres to the car in front
+constexpr float nearEnough = 0.8f;    // metres from the line where he parks
+constexpr float rollsAside = 3;       // m/s
 
 // On a drag strip
 constexpr float runOnBehindDrag = 30;  // metres
@@ -25,7 +27,6 @@ void VKX_AICarController::RunOut() {
   const float speed = carController->speed / 3.6f;
   gasInput = 0;
   brakeInput = carController->speed > standsFrom ? rollsBrake : 1;
-  if (speed < 0.5f) return SteerTowards(0, 8);
   const vec3 here = Position(), end = _racePath.back(),
              way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward()),
              right = RightOf(way), middle = here - right * glm::dot(here - end, right);
@@ -37,9 +38,17 @@ void VKX_AICarController::RunOut() {
   if (_parkingSide == 0 && lateralLaneOffset != 0) _parkingSide = SideOf(lateralLaneOffset);  // crosses nobody's way
   if (_parkingSide == 0)
     _parkingSide = free(middle + right * aside, way) >= free(middle - right * aside, way) ? 1.f : -1.f;
-  const vec3 aim = middle + right * (aside * _parkingSide) + way * 10.f;
+  const vec3 place = middle + right * (aside * _parkingSide);
+  const float room = free(here, transform->Forward());
+  const bool inTheWay = HorizontalDist(here, place) > nearEnough && room > parkingGap;
+  if (speed < 0.5f && !inTheWay) return SteerTowards(0, 8);
+  const vec3 aim = place + way * 10.f;
   SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / 15, -1.f, 1.f), 15);
-  if (free(here, transform->Forward()) < speed * speed / (2 * parkingBraking) + parkingGap) brakeInput = 1;
+  if (room < speed * speed / (2 * parkingBraking) + parkingGap) brakeInput = 1;
+  if (inTheWay && speed < rollsAside) {  // braked for who is ahead before he was at the side
+    brakeInput = 0;
+    gasInput = 0.3f;
+  }
 }
 
 void VKX_AICarController::CaptureDragLaneFromCurrentPose() {

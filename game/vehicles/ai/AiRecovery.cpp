@@ -76,14 +76,18 @@ bool VKX_AICarController::ComesNearer() {
   return Time::fixedNow - _nearerAt < helpless;
 }
 
-// Begins again at the last point of the course, or one before it, where nobody stands or comes from behind.
+// Begins again at the last point of the course, or one before it, where nobody stands or comes from behind. Where that
+// did not help him he begins at the next point: something stands in the way.
 void VKX_AICarController::ReturnToCourse() {
   const auto taken = [&](vec3 centre, float radius) {
     Collider* there[16];
     const int found = Physics::OverlapSphere(centre, radius, there, AllCars());
     return std::any_of(there, there + found, [&](Collider* part) { return part->Body() != rigid; });
   };
-  for (int i = 0, index = _pathIdx; i < placesTried; ++i, --index) {
+  int first = _pathIdx;
+  const bool inVain = std::exchange(_returnedTowards, _pathIdx) == _pathIdx;
+  if (inVain && (isCircuitLoop || first + 1 < int(_racePath.size()))) first = (first + 1) % int(_racePath.size());
+  for (int i = 0, index = first; i < placesTried; ++i, --index) {
     if (index < 0) index = isCircuitLoop ? int(_racePath.size()) - 1 : 0;
     const vec3 place = GetPrevPathPoint(index);
     const vec3 way = FlatDirection(_racePath[size_t(index)] - place, transform->Forward());

@@ -99,7 +99,7 @@ void VKX_AICarController::ResetProgress() {
   _nearerAt = Time::fixedNow;
   _heldUp = _passSide = 0;
   _lane = NAN;
-  _onLine = -1;
+  _onLine = _returnedTowards = -1;
   _startOriginPos = Position();
   _hasStartOrigin = true;
   _lastNavPathIdx = -1;

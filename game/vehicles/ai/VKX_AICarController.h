@@ -231,4 +231,5 @@ class VKX_AICarController : public Component, public RoadProbes {
   // Getting back
   float _toNextPoint = 0, _nearest = 0;  // metres of road to the next point of the course: now, and the least so far
   double _nearerAt = 0;                  // when he last came nearer
+  int _returnedTowards = -1;             // the next point of the course when he was last put back
 };

@@ -126,6 +126,7 @@ class VKX_CarControllerV3 : public Component {
   float _fuelInput();
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
+  void SetTorqueCurves();                      // once the top speed has changed; each step does it, too
   float TorqueFactor(float wheelSpeed) const;  // of the current gear at a wheel speed in km/h
   bool isCarAirborne() const { return _isCarAirborne; }
 
@@ -181,7 +182,6 @@ class VKX_CarControllerV3 : public Component {
 
  private:
   void ApplyBehavior();
-  void SetTorqueCurves();
   void Engine();
   void Gearbox();
   void Clutch();

@@ -7,6 +7,11 @@
 
 namespace {
 
+// How a leader waits for the player
+constexpr float waitsFrom = 14, waitsFully = 55;  // metres ahead
+constexpr float mostWaiting = 0.25f;              // share of his own top speed that he gives up
+constexpr float footOffFrom = 0.9f;               // of the driver's limit
+
 constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
 
 }  // namespace
@@ -89,7 +94,21 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
       currentTorqueMult * Lerp(raceStartHandicap, baseAccelMultiplier * upgradeDifficultyAccelScale, launch);
   carController->maxspeed = originalMaxSpeed * glm::clamp(speed, 0.45f, 8.5f);
   carController->engineTorque = originalEngineTorque * glm::clamp(torque, 0.45f, 6.5f);
+  // The car computes the angle of each step from that of full lock.
   carController->steerAngle = glm::clamp(originalSteerAngle * std::max(handlingMultiplier, 1.f), 28.f, 46.f);
+  carController->orgSteerAngle = carController->steerAngle;
+}
+
+// A leading rival is never held below 145 km/h, and most drive less. So he takes it easy himself while nobody presses
+// him.
+void VKX_AIRacingEnhancements::WaitForPlayer() {
+  if (!aiController) return;
+  const float ahead = isAheadOfPlayer && !inGracePeriod && enableRubberBanding && !isDragRace
+                          ? Clamp01((distanceToPlayer - waitsFrom) / (waitsFully - waitsFrom))
+                          : 0;
+  aiController->limitSpeed = ahead > 0;
+  const float own = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
+  aiController->maximumSpeed = own * (1 - mostWaiting * ahead) / footOffFrom;
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {

@@ -48,7 +48,10 @@ void SlipstreamController::OnLateUpdate() {
 }
 
 void SlipstreamController::OnDisable() {
-  if (carController && baseMaxSpeed > 0) carController->maxspeed = baseMaxSpeed;
+  if (carController && baseMaxSpeed > 0) {
+    carController->maxspeed = baseMaxSpeed;
+    KeepGears(true);
+  }
   currentStrength = 0;
   currentBonus = 1;
   baseMaxSpeed = -1;
@@ -105,11 +108,17 @@ void SlipstreamController::UpdateSlipstream() {
   if (enableTargetTrail) ShowTrails();
 }
 
+// A tow would spread all gears over the higher top speed, and take away the pull that it should give.
+void SlipstreamController::KeepGears(bool automatic) {
+  carController->autoGenerateGearCurves = carController->autoGenerateTargetSpeedsForChangingGear = automatic;
+}
+
 // The top speed comes back as the slipstream fades.
 void SlipstreamController::ApplySpeedBonus() {
   if (!carController) return;
   if (baseMaxSpeed < 0 && carController->speed > 10) {
     baseMaxSpeed = carController->maxspeed;
+    KeepGears(false);
     DebugLog("[Slipstream] Captured base max speed: {}", baseMaxSpeed);
   }
   if (baseMaxSpeed > 0) carController->maxspeed = baseMaxSpeed * currentBonus;

@@ -48,6 +48,7 @@ class SlipstreamController : public Component {
   void FindVFX();
   void UpdateSlipstream();
   void ApplySpeedBonus();
+  void KeepGears(bool automatic);
   void ShowTrails();
   void CreateTrails(VKX_CarControllerV3& ahead);
   void AddTrail(SceneObject* lamp);

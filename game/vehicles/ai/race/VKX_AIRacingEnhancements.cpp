@@ -61,6 +61,7 @@ void VKX_AIRacingEnhancements::StoreOriginalCarStats() {
   originalMaxSpeed = carController->maxspeed;
   originalEngineTorque = carController->engineTorque;
   originalSteerAngle = carController->steerAngle;
+  originalFullLock = carController->orgSteerAngle;
   hasStoredOriginalStats = true;
 }
 
@@ -69,6 +70,8 @@ void VKX_AIRacingEnhancements::RestoreOriginalCarStats() {
   carController->maxspeed = originalMaxSpeed;
   carController->engineTorque = originalEngineTorque;
   carController->steerAngle = originalSteerAngle;
+  carController->orgSteerAngle = originalFullLock;
+  if (aiController) aiController->limitSpeed = false;
 }
 
 void VKX_AIRacingEnhancements::ApplyDifficultyConfig(const AIDifficultyConfig& config) {
@@ -210,9 +213,12 @@ void VKX_AIRacingEnhancements::PrepareCar() {
   VKX_CarControllerV3& car = *carController;
   car.ABS = car.TCS = true;
   car.ESP = false;
-  // He changes gear as if he had his usual top speed. The curves of the gears follow the one that he has: those of the
-  // usual one end a little above it, and nothing that makes him faster would count.
-  car.autoGenerateTargetSpeedsForChangingGear = false;
+  // The gears are made for the speed that he has by himself. What helps him for a while changes only the last one.
+  const float own = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
+  car.maxspeed = own;
+  car.autoGenerateGearCurves = true;
+  car.SetTorqueCurves();
+  car.autoGenerateGearCurves = car.autoGenerateTargetSpeedsForChangingGear = false;
   car.gearShiftingThreshold = 0.5f;
   for (size_t i = 0; i < car.targetSpeedForGear.size(); ++i)
     car.targetSpeedForGear[i] = gearChange * originalMaxSpeed * Clamp01(float(i + 1) / float(car.totalGears));
@@ -239,6 +245,7 @@ void VKX_AIRacingEnhancements::OnLateUpdate() {
   }
   if (enableSlipstream) FeelSlipstream();
   ApplyMultipliers();
+  WaitForPlayer();
   if (enableCatchUp && currentCatchUpState == CatchUpState::Emergency && !isAheadOfPlayer) PushInEmergency();
 
   if (enableSmartBoost) BoostSmartly();

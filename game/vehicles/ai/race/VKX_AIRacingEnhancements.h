@@ -99,6 +99,7 @@ class VKX_AIRacingEnhancements : public Component {
 
   // His car as it is without all this
   float originalMaxSpeed = 0, originalEngineTorque = 0, originalSteerAngle = 0;
+  float originalFullLock = 0;  // from which the car computes its steering angle
   bool hasStoredOriginalStats = false;
   int baseTightRayLength = 0, baseWideRayLength = 0;
 
@@ -135,6 +136,7 @@ class VKX_AIRacingEnhancements : public Component {
   void CatchUp();
   float RaceShareDone();  // 0 to 1
   void ApplyMultipliers();
+  void WaitForPlayer();
   void PushInEmergency();
   void BoostSmartly();
   bool OnStraight();
