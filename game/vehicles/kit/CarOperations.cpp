@@ -45,13 +45,6 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
   canControl = liveRaceStatus == LiveRaceStatus::InRace;
 }
 
-// Back on its wheels where it lies.
-void VKX_CarControllerV3::ForceResetCar() {
-  if (forceResetTime < 3) return;
-  transform->SetWorldPose(transform->WorldPosition() + vec3(0, 3, 0), FromEuler({0, transform->Angles().y, 0}));
-  forceResetTime = 0;
-}
-
 bool VKX_CarControllerV3::IsPlayer() const {
   const GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
   if (game && game->gameState == GameState::IN_GARAGE) return true;

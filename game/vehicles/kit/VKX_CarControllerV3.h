@@ -215,6 +215,7 @@ class VKX_CarControllerV3 : public Component {
   void ResetWhenFlipped();
   void Odometer();
   void ForceResetCar();
+  bool FindRoad(vec3& place, quat& heading) const;  // near the place given
   Routine Burn(bool oneTimeCharge);
   Routine SettleAfterSpawn();
   bool IsHurtBy(const Collider& other) const;
