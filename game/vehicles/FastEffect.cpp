@@ -5,11 +5,22 @@
 
 REGISTER(FastEffect)
 
+namespace {
+
+constexpr float rush = 0.7f;                         // faster by this share
+const Colour fireColour{1.25f, 1.08f, 0.85f, 0.9f};  // of the lines
+
+}  // namespace
+
 using Tandrel::EventManager;
 using Tandrel::EventType;
 
 void FastEffect::OnStart() {
   speedLines = Get<ParticleSystem>();
+  if (speedLines) {
+    calmAir = speedLines->speed;
+    calmColour = speedLines->endColour;
+  }
   EventManager::Instance()->AddListener(this);
   BindActiveCarAndCamera();
 }
@@ -85,6 +96,7 @@ void FastEffect::ShowLens(float intensity) const {
   View::vignette = {0.03f, 0.05f, 0.09f, edges > 0.01f ? edges : 0};
 }
 
+// Under nitro the air rushes by faster, which draws its lines longer, and takes on the colour of the fire.
 void FastEffect::ShowLines(float top) {
   speedScale = Clamp01((smoothedSpeedKmh - 68) / std::max(top - 68, 65.f) + 0.35f * smoothedBoost);
   if (!speedLines) return;
@@ -93,7 +105,9 @@ void FastEffect::ShowLines(float top) {
   const float size = 0.04f + 0.1f * speedScale, length = size * (26 + 99 * speedScale);
   speedLines->rate = 14 + 81 * speedScale;
   speedLines->size = vec2(size);
-  speedLines->stretch = length / speedLines->speed.x;
+  speedLines->stretch = length / calmAir.x;
+  speedLines->speed = calmAir * (1 + rush * smoothedBoost);
+  speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
 }
 
 void FastEffect::MoveCamera(float share, float dt) {

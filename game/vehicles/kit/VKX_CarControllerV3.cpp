@@ -88,7 +88,7 @@ void VKX_CarControllerV3::OnUpdate() {
   }
   TurnSteeringWheel();
   indicatorTimer += dt;
-  ShowFlamesAndIndicators();
+  ShowFireAndIndicators();
   ResetWhenFlipped();
   launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
   Odometer();

@@ -2,6 +2,7 @@
 #include "engine/physics/Physics.h"
 #include "game/vehicles/kit/VKX_Settings.h"
 
+class ExhaustFire;
 class VKX_WheelCollider;
 namespace engine {
 class ParticleSystem;
@@ -210,7 +211,7 @@ class VKX_CarControllerV3 : public Component {
   void ReadOwnInputs();
   void ReadKeys();
   void TurnSteeringWheel();
-  void ShowFlamesAndIndicators();
+  void ShowFireAndIndicators();
   void Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look, std::initializer_list<vec3> places);
   void ResetWhenFlipped();
   void Odometer();
@@ -253,5 +254,6 @@ class VKX_CarControllerV3 : public Component {
   struct Dented;
   std::vector<std::shared_ptr<Dented>> dented;
   Ref<ParticleSystem> sparks;
-  std::vector<Ref<ParticleSystem>> flames, rightIndicators, leftIndicators;
+  std::vector<Ref<ParticleSystem>> rightIndicators, leftIndicators;
+  Ref<ExhaustFire> exhaustFire;
 };
