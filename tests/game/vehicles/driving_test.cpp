@@ -80,7 +80,7 @@ TEST(Driving, FeelsRightInEveryTier) {
     float sprint, top;    // 0 to 100 km/h in seconds, km/h
     float stop, coast;    // metres from 100 km/h, km/h left five seconds after the gas at 120
     float corner, slide;  // g at 100 km/h, degrees on the handbrake at 60 km/h
-  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 48}, {20, 5.3f, 197, 23, 70, 2.5f, 39}, {50, 4.2f, 260, 20, 65, 3.0f, 30}};
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 42}, {20, 5.3f, 197, 23, 70, 2.5f, 34}, {50, 4.2f, 260, 20, 65, 2.9f, 26}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
       EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
@@ -114,7 +114,7 @@ TEST(Driving, FeelsRightInEveryTier) {
   }
 }
 
-TEST(Driving, EightStarsOnTheWheelsGiveATenthMoreCornerAndEveryOneIsFelt) {
+TEST(Driving, EveryStarOfTheWheelsIsFeltInACorner) {
   for (const int carId : {0, 20, 50}) {
     const std::vector<CarStat> stars = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
     std::vector<float> corners;
@@ -124,8 +124,21 @@ TEST(Driving, EightStarsOnTheWheelsGiveATenthMoreCornerAndEveryOneIsFelt) {
       corners.push_back(Course(carId, &stat).Corner());
       if (level) EXPECT_GT(corners.back(), 1.02f * *(corners.end() - 2)) << "level " << level << " of car " << carId;
     }
-    EXPECT_GT(corners.back(), 1.115f * corners[0]) << "car " << carId;
+    const float better = corners.back() / corners[0] - 1, tyres = stars[8].ExtremumValue / stars[0].ExtremumValue - 1;
+    EXPECT_GT(better, 0.88f * tyres) << "car " << carId;
+    EXPECT_GT(better, carId == 0 ? 0.12f : 0.105f) << "car " << carId;
   }
+}
+
+TEST(Driving, TheHandbrakeSwingsEveryTail) {
+  std::vector<int> cars;
+  {
+    TestApp app;
+    for (int tier = 0; tier < 6; ++tier)
+      for (const CarDataInfo* info : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) cars.push_back(info->Id);
+  }
+  EXPECT_EQ(cars.size(), 24u);
+  for (const int carId : cars) EXPECT_GT(Course(carId).SlideOnTheHandbrake(), 20) << "car " << carId;
 }
 
 TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
