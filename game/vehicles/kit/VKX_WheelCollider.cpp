@@ -1,5 +1,6 @@
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
+#include "engine/draw/View.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 
 REGISTER(VKX_WheelCollider)
@@ -21,6 +22,7 @@ const TyrePreset tyrePresets[] = {
 };
 
 constexpr float lockedGrip = 0.3f;      // of a rear wheel along the road, held by the handbrake: the car slides on
+constexpr float smokeByNight = 0.45f;   // of its brightness by day
 constexpr float engineBraking = 0.25f;  // of the engine's torque, without gas
 
 }  // namespace
@@ -195,8 +197,9 @@ void VKX_WheelCollider::Frictions() {
   wheel.dampingRate = ground.damp;
   if (smoke) {
     smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > 8;
-    smoke->colour = ground.smoke;
-    smoke->endColour = ground.smoke.WithAlpha(0);
+    const float light = View::environment.lamps ? smokeByNight : 1;
+    smoke->colour = {ground.smoke.r * light, ground.smoke.g * light, ground.smoke.b * light, ground.smoke.a};
+    smoke->endColour = smoke->colour.WithAlpha(0);
   }
 }
 
