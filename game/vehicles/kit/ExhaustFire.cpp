@@ -81,6 +81,7 @@ void ExhaustFire::Light(float strength) {
     lit->values0.w = strength;
     lit->values1 = vec4(lit->transform->FromWorld(fire), 0);
   }
+  if (car->isCarAirborne()) road->SetEnabled(false);
   for (int i = 0; i < 3; ++i) road->values0[i] = asphalt[i];
   if (!body || strength <= 0.01f) return;
   for (int i = 0; i < 3; ++i) tail->values0[i] = body->values0[i];
@@ -88,7 +89,7 @@ void ExhaustFire::Light(float strength) {
 }
 
 bool ExhaustFire::Flames() {
-  const bool burns = car->boostInput > 1.02f && car->_gasInput() > 0.15f;
+  const bool burns = car->boostInput > 1.02f && car->gasInput > 0.15f;  // also while the gears change
   if (std::exchange(burnt, burns) != burns) {
     if (burns) CoverBody();
     changed = Time::now;

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Input.h"
+#include "engine/sound/SoundSource.h"
 #include "game/garage/CarDataManager.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/ExhaustFire.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
 namespace {
@@ -186,10 +188,16 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   car.gasInput = 1;
   car.useBoost = true;
   car.UseNOS(true);
-  course.app.Run(1);
+  course.app.Run(0.2f);
+  EXPECT_EQ(Sound::Heard("nitro_lit"), 1);
+  course.app.Run(0.8f);
   EXPECT_FLOAT_EQ(car.boostInput, 1.12f);
+  const ExhaustFire* fire = car.object->GetInChildren<ExhaustFire>();
+  ASSERT_TRUE(fire);
+  EXPECT_TRUE(fire->flames[0]->emitting && fire->road->Enabled() && fire->tail->Enabled());
   course.app.Run(4);
   EXPECT_EQ(car.boostInput, 1);
+  EXPECT_FALSE(fire->flames[0]->emitting || fire->road->Enabled() || fire->tail->Enabled());
   EXPECT_FALSE(car.useNOS);  // a single charge
   course.app.Run(10);
   EXPECT_NEAR(car.NoS, 100, 1);
