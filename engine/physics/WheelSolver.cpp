@@ -240,6 +240,8 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   body = &ofBody;
   bullet = ofBody.Bullet();
   wheels = itsWheels;
+
+  // A car at rest sleeps until somebody asks something of its wheels.
   bool changed = false;
   for (WheelCollider* w : wheels) {
     const float now[3] = {w->motorTorque, w->brakeTorque, w->steerAngle};
@@ -249,6 +251,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   if (changed) bullet->activate(true);
   if (!bullet->isActive()) return;
 
+  // Where it is, how it moves, and which wheels touch what.
   centre = FromBullet(bullet->getWorldTransform().getOrigin());
   up = body->transform->Up();
   ahead = body->transform->Forward();
@@ -263,6 +266,9 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
     Find(s, nearby) ? touching.push_back(s) : InAir(*w);
   }
   FindBars();
+
+  // Springs: how fast the body would move with them alone, and so how hard each wheel presses on the road. That is what
+  // its tyre can hold on to.
   System free = Free(start);
   for (const Bar& bar : bars) free.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
   const auto onSprings = [&](auto presses) {
@@ -279,6 +285,8 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
     Tyre(s, start, s.wheel->omega);
     s.nextOmega = s.wheel->omega;
   }
+
+  // Tyres: their force depends on how they slip, and that on their force. Each round comes closer; four are usual.
   const System base = onSprings([](const State& s) { return s.load > 0; });
   for (int round = 0; round < 8; ++round) {
     System system = base;
@@ -302,6 +310,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
       if (s.load > 0) Tyre(s, v, s.nextOmega);
   }
 
+  // The push: all of it together, as one force and one torque on the body.
   btVector3 force(0, 0, 0), torque(0, 0, 0);
   const auto push = [&](const Six& j, double f) {
     force += btVector3(float(j.v[0] * f), float(j.v[1] * f), float(j.v[2] * f));

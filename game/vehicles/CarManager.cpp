@@ -24,7 +24,8 @@ bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
 
 }  // namespace
 
-// A trigger notices only what moves, and a car that is destroyed here has lost its body when it leaves.
+// Only cars move through these triggers, so all that comes counts. It cannot be asked whether it is a car when it
+// leaves: one that is destroyed here has lost its body by then.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
@@ -101,7 +102,7 @@ vec3 CarManager::GetSafeFallbackPosition() const {
   return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
 }
 
-// During the first steps everybody starts where the story wants him.
+// Until the first-time flow is over, its missions name the point at which the player starts.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   const MissionData* mission = CurrentMission();
   const bool second = GameplayManager::IsTutorialShown() || (mission && mission->MissionNumber == 2);
@@ -131,7 +132,7 @@ namespace {
 
 int carsMade = 0;
 
-// What looks for the player finds no rival.
+// Gates and zones look for the player by his tag, which a rival's model carries too.
 void MarkAsRival(SceneObject& car) {
   car.SetLayers(Layers::Named("AiCar"));
   car.Visit([](SceneObject& part) {
@@ -163,7 +164,7 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   PlaceOnFloor(car);
   if (parent) car->object->SetParent(parent);
   UpdateCarStats(car, carId, isNPC);
-  car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // places are noted by name
+  car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // a race notes its places by this name
   if (isNPC) {
     MarkAsRival(*car->object);
     npcCars.push_back(car);
@@ -202,7 +203,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   }
 }
 
-// Each part of the player's car brings its own share.
+// Each value comes from the star level of the part that is responsible for it.
 CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& player) {
   const auto at = [&](int level) { return info.StatInfo[size_t(std::clamp(level, 0, int(info.StatInfo.size()) - 1))]; };
   if (info.Tier == -1) return at(player.GetCarLevel(info.Id));
@@ -242,7 +243,8 @@ void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bo
   car->brakeTorque = stat.BrakeTorque;
   car->grip = stat.ExtremumValue;
   for (const auto& wheel : car->allWheelColliders)
-    if (wheel && wheel->carController) wheel->ResetFrictionCurves(false);  // the others take it when they start
+    if (wheel && wheel->carController)
+      wheel->ResetFrictionCurves(false);  // a wheel that has not started yet does so by itself
   if (useNos) car->EnableNosOnVehicle();
 }
 
