@@ -17,7 +17,8 @@ void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
   // The rules for bends and braking count on such a car; any other runs wide.
   if (carController) {
-    carController->steerHelperLinearVelStrength = carController->steerHelperAngularVelStrength = 1;
+    carController->steerHelperLinearVelStrength = 1;
+    carController->steerHelperAngularVelStrength = 1;
     carController->brakeTorque = std::max(carController->brakeTorque, 8000.f);
   }
   detector = new SceneObject("Detector", object);

@@ -90,7 +90,8 @@ void CarSounds::Tyres() {
   std::string clip = skid->clip->path;
   if (worst) {
     const Ref<Collider>& ground = worst->GroundHit().collider;
-    clip = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
+    const std::string& sound = VKX_GroundMaterials::Instance().Of(ground ? ground->material : "").groundSound;
+    if (!sound.empty()) clip = sound;
   }
   const float wanted = worst && std::abs(car->speed) > 4 ? Clamp01(slip) : 0;
   const float volume = Lerp(skid->volume, wanted, 0.3f);

@@ -26,7 +26,7 @@ class CarSounds : public Component {
   void Engine();
   void Nitro();
   void Rubbing();
-  bool Hears(const Collision& collision) const;  // of two cars one tells
+  bool Hears(const Collision& collision) const;  // when the player meets a rival, only his car tells
   void Feel(const Collision& collision);
   static void Follow(const Ref<SoundSource>& source, float volume);  // starts and stops it as it is heard or not
   static void Follow(const Ref<SoundSource>& source, float volume,
