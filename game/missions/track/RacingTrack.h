@@ -21,6 +21,7 @@ class RacingTrack : public Component {
   int level = 0;  // the number by which missions choose it
   int requiredLaps = 1;
   std::string dressing;  // template of what stands along the course; loaded when the track is switched on
+  std::string light;     // environment by which it is raced
   Ref<StartingGate> startingGate;
   Ref<Transform> startingPoint, goalPoint, startingPoint2;
   Ref<VKX_AIWaypointsContainer> wayPointsContainer;
@@ -69,9 +70,10 @@ class RacingTrack : public Component {
   static void SpawnUsernameDisplayOnCar(SceneObject* car, const std::string& username);
 
   void OnEnable() override;
-  MEMBERS(RacingTrack, Component, level, requiredLaps, dressing, startingGate, startingPoint, goalPoint, startingPoint2,
-          wayPointsContainer, npcStartPoints, onlineStartPoints, dynamicTrackObjects, floorGates, IntroCam,
-          slipstreamVFXPrefab)
+  void OnDisable() override;
+  MEMBERS(RacingTrack, Component, level, requiredLaps, dressing, light, startingGate, startingPoint, goalPoint,
+          startingPoint2, wayPointsContainer, npcStartPoints, onlineStartPoints, dynamicTrackObjects, floorGates,
+          IntroCam, slipstreamVFXPrefab)
 
  private:
   void InitializeAIEnhancements();
@@ -92,4 +94,5 @@ class RacingTrack : public Component {
   Ref<SlipstreamController> playerSlipstream;
   Ref<AIAudioPriorityManager> audioManager;
   Ref<SceneObject> dressed;
+  std::string lightBefore;  // comes back when the track is switched off
 };
