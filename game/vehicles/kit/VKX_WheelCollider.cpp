@@ -23,7 +23,7 @@ const TyrePreset tyrePresets[] = {
 
 constexpr float lockedGrip = 0.3f;      // of a rear wheel along the road, held by the handbrake: the car slides on
 constexpr float smokeByNight = 0.45f;   // of its brightness by day
-constexpr float engineBraking = 0.25f;  // of the engine's torque, without gas
+constexpr float engineBraking = 0.27f;  // of the engine's torque, without gas
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Layers.h"
 #include "game/city/guidance/WayPointTracker.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/TrackData.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
@@ -13,7 +14,9 @@ struct BackOnTheRoad : testing::Test {
   VKX_CarControllerV3* car = nullptr;
 
   BackOnTheRoad() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     Scene::LoadNow("game_newroadnetwork");
+    FindByName("Zones")->Child("GreatWall")->SetActive(false);
     CarManager::Instance()->trackRewind = false;
     car = CarManager::Instance()->ReplaceCar(0, {85, 86, 100}, quat(1, 0, 0, 0), true, nullptr, false, false);
     app.Run(0.5f);
