@@ -29,7 +29,7 @@ class WheelCollider : public Component {
   FrictionCurve forward{0.2f, 2, 2, 2, 1.4f}, sideways{0.25f, 2, 2, 2, 1};
   float motorTorque = 0, brakeTorque = 0, steerAngle = 0;  // newton metres, degrees
   float drag = 0;         // newton metres against its turning, besides the brake: of an engine without gas
-  float slidingGrip = 1;  // share of its grip along the road that is left while the wheel is locked
+  float slidingGrip = 1;  // share of its grip along the road; with less a brake soon locks it, and it slides
 
   bool Grounded() const { return grounded; }
   const WheelHit& GroundHit() const { return hit; }
