@@ -11,16 +11,19 @@ REGISTER(ScrollView)
 
 void StackLayout::Arrange() {
   Rect& own = static_cast<Rect&>(*transform);
-  std::vector<Rect*> items;
-  std::vector<float> shares;
+  struct Item {
+    Rect* rect;
+    float share;  // of the room that is left
+  };
+  static std::vector<Item> items;  // keeps its memory: this runs for every layout in every frame
+  items.clear();
   float allShares = 0;
   for (const SceneObject* child : object->Children()) {
     Rect* rect = child->ActiveSelf() ? dynamic_cast<Rect*>(child->transform) : nullptr;
     const LayoutHint* hint = rect ? child->Get<LayoutHint>() : nullptr;
     if (!rect || (hint && hint->ignore)) continue;
-    items.push_back(rect);
-    shares.push_back(hint ? hint->grow : 0);
-    allShares += shares.back();
+    items.push_back({rect, hint ? hint->grow : 0});
+    allShares += items.back().share;
   }
   const vec2 low(padding.x, padding.y), high(padding.z, padding.w);
   const auto place = [](Rect& rect, vec2 fromTopLeft, vec2 size) {
@@ -34,26 +37,27 @@ void StackLayout::Arrange() {
     const vec2 room = own.Extent() - low - high;
     const int columns = std::max(1, int((room.x + gap.x + 0.5f) / (cell.x + gap.x)));
     for (size_t i = 0; i < items.size(); ++i)
-      place(*items[i], vec2(padding.x, padding.w) + vec2(int(i) % columns, int(i) / columns) * (cell + gap), cell);
+      place(*items[i].rect, vec2(padding.x, padding.w) + vec2(int(i) % columns, int(i) / columns) * (cell + gap), cell);
     const int rows = (int(items.size()) + columns - 1) / columns;
     whole = vec2(std::min(columns, int(items.size())), rows) * (cell + gap) - gap;
   } else {
     const int along = way == Way::Row ? 0 : 1, across = 1 - along;
-    for (size_t i = 0; i < items.size(); ++i) {
-      whole[along] += (shares[i] > 0 ? 0 : items[i]->Size()[along]) + (i ? gap[along] : 0);
-      whole[across] = std::max(whole[across], items[i]->Size()[across]);
+    for (const Item& item : items) {
+      if (item.share <= 0) whole[along] += item.rect->Size()[along];
+      whole[across] = std::max(whole[across], item.rect->Size()[across]);
     }
+    if (!items.empty()) whole[along] += gap[along] * float(items.size() - 1);
     const vec2 room = fit ? whole : own.Extent() - low - high;
     const float left = std::max(room[along] - whole[along], 0.f);
     if (allShares > 0) whole[along] = room[along];
     vec2 pen = vec2(padding.x, padding.w) + glm::max(room - whole, vec2(0)) * vec2(align.x, 1 - align.y) *
                                                 (way == Way::Row ? vec2(1, 0) : vec2(0, 1));
-    for (size_t i = 0; i < items.size(); ++i) {
-      vec2 size = items[i]->Size(), at = pen;
-      if (shares[i] > 0) size[along] = left * shares[i] / allShares;
+    for (const Item& item : items) {
+      vec2 size = item.rect->Size(), at = pen;
+      if (item.share > 0) size[along] = left * item.share / allShares;
       if (stretch) size[across] = room[across];
       at[across] += (room[across] - size[across]) * (across ? 1 - align.y : align.x);
-      place(*items[i], at, size);
+      place(*item.rect, at, size);
       pen[along] += size[along] + gap[along];
     }
   }
@@ -124,10 +128,13 @@ const AtFrame arrange(
 }  // namespace
 
 void StackLayout::ArrangeAll() {
-  for (Text* text : FindAll<Text>())
+  static std::vector<Text*> texts;
+  static std::vector<StackLayout*> all;
+  FindAll(texts);
+  for (Text* text : texts)
     if (text->fitWidth || text->fitHeight) text->Fit();
   // Inner ones first, since outer ones may take their size; then outer ones, since inner ones may fill them.
-  const std::vector<StackLayout*> all = FindAll<StackLayout>();
+  FindAll(all);
   for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();
   for (StackLayout* layout : all)
     if (!layout->fit) layout->Arrange();

@@ -38,7 +38,9 @@ namespace {
 using ShopPanel = CurrencyShopPopup::ShopPanel;
 using GarageViewType = GarageCarViewState::GarageViewType;
 
+// Only one of the two cameras may draw.
 void ShowGarageCamera(bool shown) {
+  if (const auto& driving = GameplayManager::Instance()->gameCam) driving->object->SetActive(!shown);
   const GarageCameraControl* control = GarageCameraControl::Instance();
   if (control && control->MasterCamera()) control->MasterCamera()->object->SetActive(shown);
 }

@@ -3,12 +3,13 @@
 #include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/gameplay/GameplayManager.h"
+#include "game/screens/SettingsMenu.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/CarManager.h"
 
@@ -62,6 +63,7 @@ const SkinInfo* ShowRoom::ChosenSkin(int carId) {
 void ShowRoom::OnEnable() {
   if (!shown) Run(Open());
 }
+void ShowRoom::OpenSettings() { SettingsMenu::Open(); }
 
 Routine ShowRoom::Open() {
   co_await NextFrame();  // the garage has just been shown

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
-#include "game/vehicles/ai/AIDifficultyConfig.h"
 
 class AIAudioPriorityManager;
 class DynamicTrackObjects;
@@ -12,6 +11,8 @@ class VKX_AICarController;
 class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 class WayPointTracker;
+struct AIDifficultyConfig;
+struct MissionData;
 
 // One course of the city: its grid, waypoints, gates and laps, the computer drivers of the running race, and who has
 // come in. Inactive until a mission needs it.
