@@ -84,20 +84,37 @@ float Sharpness(float own, const View& view) {
   return view.scale * std::max(std::ceil(own * 8 - 0.01f), 1.f) / 8;
 }
 
-void DrawTree(SceneObject& object, const View& view, float alpha) {
+// Shadows and what leans out of letters reach further than rectangles, up to so many units.
+constexpr float beyond = 96;
+
+// How much of an object, and of all below it, the masks around it leave to see.
+Quads::Sight SightOf(const SceneObject& object, const View& view) {
+  const Rect* rect = view.inWorld ? nullptr : Rect::Of(&object);
+  if (!rect) return Quads::Sight::Part;
+  const Box box = rect->Reach().Through(view.toPixels * rect->World());
+  return Quads::SightOf(box.low - beyond * view.scale, box.high + beyond * view.scale);
+}
+
+void DrawTree(SceneObject& object, const View& view, float alpha, bool whole = false) {
   if (!object.Active()) return;
-  bool masked = false;
+  if (!whole) {
+    const Quads::Sight sight = SightOf(object, view);
+    if (sight == Quads::Sight::None) return;
+    whole = sight == Quads::Sight::Whole;
+  }
+  const Mask* mask = nullptr;
   for (const auto& component : object.Components())
     if (const Group* group = dynamic_cast<Group*>(component.get()))
       alpha *= group->Enabled() ? group->alpha : 1;
-    else if (dynamic_cast<Mask*>(component.get()))
-      masked = component->Enabled();
+    else if (const Mask* found = dynamic_cast<Mask*>(component.get()); found && found->Enabled())
+      mask = found;
   if (alpha <= 0.001f) return;
   const mat4& world = object.transform->World();
   const Brush brush{view.toPixels * world, Sharpness(glm::length(vec3(world[0])), view), alpha, view.inWorld};
-  if (masked) {
+  if (mask) {
     const Rect& rect = static_cast<Rect&>(*object.transform);
-    brush.Clip(rect.Low(), rect.Low() + rect.Extent());
+    brush.Clip(rect.Low(), rect.Low() + rect.Extent(), mask->radius);
+    whole = false;
   }
   for (const auto& component : object.Components())
     if (Widget* widget = component->Alive() && component->Enabled() ? dynamic_cast<Widget*>(component.get()) : nullptr)
@@ -107,8 +124,8 @@ void DrawTree(SceneObject& object, const View& view, float alpha) {
         LogException("drawing " + object.Path(), error);
       }
   for (size_t i = 0; i < object.Children().size(); ++i)
-    if (!object.Children()[i]->Get<Canvas>()) DrawTree(*object.Children()[i], view, alpha);
-  if (masked) Brush::Unclip();
+    if (!object.Children()[i]->Get<Canvas>()) DrawTree(*object.Children()[i], view, alpha, whole);
+  if (mask) Brush::Unclip();
 }
 
 float AlphaAbove(const SceneObject& object) {

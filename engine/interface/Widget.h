@@ -25,11 +25,12 @@ class Group : public Component {
   MEMBERS(Group, Component, alpha, interactable, blocksPointer)
 };
 
-// Cuts what is below it to its rectangle.
+// Cuts what is below it to its rectangle. With half its height as the radius it is a circle.
 class Mask : public Component {
  public:
   static constexpr bool flat = true;
-  MEMBERS(Mask, Component)
+  float radius = 0;
+  MEMBERS(Mask, Component, radius)
 };
 
 }  // namespace engine
