@@ -5,7 +5,9 @@
 
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
-#include "game/gameplay/FirstDrive.h"
+#include "tests/game/vehicles/BareRace.h"
+
+REGISTER(BareRace)
 
 namespace {
 
@@ -13,9 +15,9 @@ bool StartRace() {
   if (!Window::Open("Rovanta", 1280, 720)) return false;
   App::headless = false;
   App::steady = true;
-  App::firstScene = "game_base";
   App::Start();
-  while (!Find<FirstDrive>()->started) App::Step(1 / 60.f);
+  const BareRace* race = BareRace::Lay();
+  while (!race->started) App::Step(1 / 60.f);
   return true;
 }
 

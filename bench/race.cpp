@@ -4,14 +4,15 @@
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/interface/Canvas.h"
-#include "game/gameplay/FirstDrive.h"
+#include "tests/game/vehicles/BareRace.h"
+
+REGISTER(BareRace)
 
 namespace {
 
 void RaceOf(benchmark::State& state) {
   TestApp app;
-  Scene::LoadNow("game_base");
-  FirstDrive* drive = Find<FirstDrive>();
+  BareRace* drive = BareRace::Lay();
   drive->rivals.assign(size_t(state.range(0)) - 1, 110);
   while (!drive->started) app.Step(0.1f);
   for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);

@@ -77,4 +77,6 @@ vec3 roomLight(vec3 from, vec3 ray, float blur) {
   vec3 c = textureLod(tSky, uv, blur).rgb;
   return c * c * 4.0;
 }
+#else
+vec3 roomLight(vec3 from, vec3 ray, float blur) { return ambient(ray.y); }
 #endif

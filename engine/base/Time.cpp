@@ -1,5 +1,6 @@
 #include "engine/base/Time.h"
 
+#include <atomic>
 #include <chrono>
 
 namespace engine {
@@ -11,14 +12,14 @@ constexpr int64_t ticksPerSecond = 10'000'000, ticksTo1970 = 621'355'968'000'000
 
 bool fake = false;
 double fakeNow = 0;
-int64_t fakeUtc = 0;
+std::atomic<int64_t> fakeUtc = 0;  // 0: the system's
 
 }  // namespace
 
 double Time::RealNow() { return fake ? fakeNow : std::chrono::duration<double>(Clock::now() - start).count(); }
 
 int64_t Time::UtcNow() {
-  if (fake) return fakeUtc;
+  if (const int64_t ticks = fakeUtc) return ticks;
   const auto since1970 = std::chrono::system_clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::nanoseconds>(since1970).count() / 100 + ticksTo1970;
 }

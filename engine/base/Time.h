@@ -22,7 +22,7 @@ struct Time {
   // For tests: from now on the real clocks move only when told.
   static void UseFakeClock(int64_t utcTicks);
   static void AdvanceFakeClock(double seconds);
-  static void SetFakeUtc(int64_t utcTicks);
+  static void SetFakeUtc(int64_t utcTicks);  // the calendar alone: it stands still until it is set again
 };
 
 }  // namespace engine

@@ -1,11 +1,37 @@
 #pragma once
+#include <deque>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/base/Math.h"
 
 namespace engine {
+
+// The line that is being done.
+struct PlayStep {
+  int number;                      // of the line
+  std::string text;                // all of it
+  std::vector<std::string> words;  // the verb first; what stands in quotes is one word and keeps its opening quote
+  float spent = 0;                 // seconds since it began
+  int frame = 0;                   // for the verb to count; 0 when it is first called
+
+  PlayStep(int number, std::string text);
+  const std::string& Need(size_t word) const;           // throws when there is no such word
+  std::optional<float> Seconds() const;                 // "5s" as the last word
+  bool OrGiveUp(bool done, float patience = 10) const;  // gives `done`; throws after so many seconds in vain
+
+  vec2 from{0}, to{0};  // where the pointer goes
+  std::string picture;  // to be taken of this frame
+  double began = 0;     // on the real clock
+};
+
+// Adds a verb, from a static in a source file. The function is called before each frame until it gives true, and throws
+// when the step can't be done any more.
+struct PlayVerb {
+  PlayVerb(const char* verb, bool (*function)(PlayStep& step));
+};
 
 // Plays the program from a text, by pressing what a person would press. A step a line, '#' begins a remark:
 //   wait 2s                     lets time pass
@@ -14,33 +40,32 @@ namespace engine {
 //   expect text "1st"           fails when they can't be read now
 //   expect no text "Loading"
 //   click "Text" or OBJECT      moves the pointer there and clicks, as soon as it can be reached
+//   drag OBJECT to OBJECT [1s]  in this time, 0.3 s if none is given
+//   drag OBJECT by -300 40      to the right and up, in units of the canvas
+//   wheel OBJECT -3             turns the wheel of the mouse over it, towards oneself
 //   hold W [and Left] 5s        keys by name, or a finger on each OBJECT
 //   press Escape, press "Pad A"
 //   type "Ava"                  where the focus is
+//   do Shop.Buy(Coin)           calls what a button could call, wherever that component is; "Panel:Shop.Buy(Coin)"
+//                               where several objects have one
+//   day 2026-03-04 [18:30]      sets the clock of the device; as the first step, before the game begins
 //   time x4                     the game's clock runs faster
 //   shot race.png               keeps a picture
+// The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
+//
+// A script begins on Monday, 5 January 2026, at noon (UTC), and the clock goes on with the frames. NAME.2.play, which
+// finds what NAME.play left, begins an hour later.
 class PlayScript {
  public:
   PlayScript(const std::filesystem::path& file, std::filesystem::path shots);
-  // Before a frame: does what is due. False at the end.
+  // Before a frame of that length: does what is due. False at the end.
   bool Step(float seconds);
   void AfterFrame();  // takes the pictures
   bool Failed() const { return failed; }
 
  private:
-  struct Line {
-    int number;
-    std::string text;
-    std::vector<std::string> words;
-  };
-  bool Done(const Line& line);  // throws when the step can't be done any more
   std::filesystem::path shots;
-  std::vector<Line> lines;
-  size_t at = 0;
-  float spent = 0;  // seconds on this line
-  double began = 0;
-  int stage = 0;  // of a click
-  vec2 pointer{0};
+  std::deque<PlayStep> steps;  // still to be done
   std::string picture;
   bool failed = false;
 };

@@ -1,11 +1,233 @@
 #include "game/gameplay/LevelManager.h"
 
+#include "game/core/EventManager.h"
+#include "game/core/RemoteValues.h"
+#include "game/device/performance/SceneLoadOptimizer.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/scene/GarageLightingManager.h"
+#include "game/save/player/PlayerInfo.h"
 #include "game/startup/LoadingScreen.h"
+#include "game/startup/NativeDialog.h"
+#include "game/startup/SceneOptimizationConfig.h"
+#include "game/startup/ShaderVariantPreloader.h"
+#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(LevelManager)
 
+namespace {
+
+using Tandrel::EventType;
+
+constexpr const char *baseSceneName = "game_base", *garageTag = "garageScene";
+constexpr int framesPerBarStep = 5;  // the bar is not drawn anew in each frame
+
+void Announce(EventType type) { Tandrel::EventManager::Instance()->PropagateEvent(type); }
+
+void LightGarage(bool inGarage) {
+  if (auto* light = GarageLightingManager::Instance()) light->SetInGarage(inGarage);
+}
+
+DialogText Tagged(const char* text) { return {text, text}; }
+
+void ShowDownloadError() {
+  ShowNativeDialog(Tagged("An Error Occured"),
+                   Tagged("Please make sure you're connected to the internet and have at least 60mb of free space on "
+                          "your device.\nThe game will now close."),
+                   Tagged("Ok"), [] { App::Quit(); });
+}
+
+// What one load of the garage knows of the content that must come first.
+struct ExtraCars {
+  Ref<LoadingProgressBar> bar;
+  bool popupAccepted = false, isAdditionalCarsBundleLoaded = false;
+};
+
+void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
+  AssetManager::Instance()->DownloadAdditionalCarsBundle([cars, tellPlayer](bool success) {
+    if (!success) return ShowDownloadError();
+    if (cars->bar) cars->bar->UpdateProgress(1, "");
+    const auto goOn = [cars] { cars->isAdditionalCarsBundleLoaded = true; };
+    if (!tellPlayer) return goOn();
+    ShowNativeDialog(Tagged("Download Complete"), Tagged("Thank you for waiting."), Tagged("Continue"), goOn);
+  });
+}
+
+}  // namespace
+
 void LevelManager::OnStart() { isGarageLoaded = isLevelLoaded = isLevelLoading = false; }
-void LevelManager::LoadGarage(Action<>) { NotBuilt("LevelManager::LoadGarage"); }
-void LevelManager::UnloadGarage() { NotBuilt("LevelManager::UnloadGarage"); }
-void LevelManager::LoadLevel(int) { NotBuilt("LevelManager::LoadLevel"); }
-void LevelManager::UnloadLevel() { NotBuilt("LevelManager::UnloadLevel"); }
+
+void LevelManager::ShowLoading(bool shown) {
+  if (loadingScene) loadingScene->SetActive(shown);
+}
+
+void LevelManager::ShowProgress(float now, const std::string& words) {
+  progress = now;
+  if (loadingProgressBar) loadingProgressBar->UpdateProgress(progress, words);
+}
+
+void LevelManager::LoadGarage(Action<> onLoadComplete) {
+  if (isGarageLoaded) {
+    LightGarage(true);
+    if (!cachedGarageScene) cachedGarageScene = FindByTag(garageTag);
+    if (cachedGarageScene) {
+      Announce(EventType::GarageLoading);
+      cachedGarageScene->SetActive(true);
+      Announce(EventType::GarageLoaded);
+      StartGarageIdleUnloadTimer();
+      return onLoadComplete();
+    }
+    LogError("Garage has already loaded. but not found. try to load it anyway.");
+    isGarageLoaded = false;
+  }
+  _garageLoadCallbacks.push_back(std::move(onLoadComplete));
+  if (!_garageLoadCoroutine) _garageLoadCoroutine = Run(LoadGarageScene({this, &LevelManager::CompleteGarageLoad}));
+}
+
+void LevelManager::CompleteGarageLoad() {
+  _garageLoadCoroutine = {};
+  for (const Action<>& waiting : std::exchange(_garageLoadCallbacks, {})) Guard("[LevelManager]", waiting);
+}
+
+Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
+  LightGarage(true);
+  Announce(EventType::GarageLoading);
+  ParkCity();
+  ShowLoading(true);
+  co_await NeedExtraCars();
+
+  if (garageUnload && !garageUnload.Done()) co_await garageUnload;
+  const std::shared_ptr<SceneLoad> load = Scene::Load(garageSceneName, true, true);
+  for (; load->Progress() < 0.9f; co_await NextFrame()) ShowProgress(load->Progress());
+  load->Activate();
+  for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
+    if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
+
+  ShowLoading(false);
+  if (load->Failed()) co_return;  // the log tells why; who waits is served by the next load
+  isGarageLoaded = true;
+  cachedGarageScene = FindByTag(garageTag);
+  if (auto* light = GarageLightingManager::Instance()) light->CacheGarageLighting();
+  Announce(EventType::GarageLoaded);
+  StartGarageIdleUnloadTimer();
+  onLoadComplete();
+}
+
+// The city would take time from the garage while that loads. Without this it only takes longer.
+void LevelManager::ParkCity() {
+  try {
+    SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance();
+    if (!optimizer) return LogWarning("SceneLoadOptimizer not available. Skipping deferred deactivation optimization.");
+    optimizer->OptimizeInGameObjectsForGarageLoad();
+    if (!PlayerInfo::Available()) return;
+    const PlayerInfo& player = *PlayerInfo::Instance();
+    if (player.PlayerTutorialLevel() < 5 || player.PlayerTutorialBossLevel() < 1) Run(ReactivateAfterOptimization());
+  } catch (const std::exception& error) {
+    LogWarning("Scene optimization failed: {}. Continuing with normal loading.", error.what());
+  }
+}
+
+Routine LevelManager::ReactivateAfterOptimization() {
+  co_await Seconds(1);
+  if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
+}
+
+Routine LevelManager::NeedExtraCars() {
+  if (!AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle()) co_return;
+  const bool firstSteps = !GameplayManager::GetIsTutorialShown();
+  const int prompt = Remote().UseAdditionalBundlesPrompt;
+  if (firstSteps && prompt != 0) co_return;
+
+  const auto cars = std::make_shared<ExtraCars>(ExtraCars{loadingProgressBar});
+  if (prompt == 1) {
+    ShowNativeDialog(Tagged("Additional Data Must Be Downloaded"),
+                     Tagged("Please make sure you have at least 60mb of space on your device."), Tagged("DOWNLOAD"),
+                     [cars] {
+                       cars->popupAccepted = true;
+                       Download(cars, true);
+                     });
+    co_await Until([cars] { return cars->popupAccepted; });
+  } else {
+    // One that an earlier load has begun goes on by itself.
+    if (std::exchange(_downloadingAdditionalCarsBundleAsync, true)) co_return;
+    cars->popupAccepted = true;
+    Download(cars, false);
+    if (firstSteps) co_return;
+  }
+  // Nobody knows how long it takes: the bar creeps, and rests before its end.
+  float progress = 0;
+  for (int frame = 0; !cars->isAdditionalCarsBundleLoaded; ++frame, co_await NextFrame()) {
+    if (frame % framesPerBarStep == 0) ShowProgress(progress, "Downloading Content...");
+    if (progress <= 0.8f) progress += 0.005f;
+  }
+}
+
+void LevelManager::UnloadGarage() {
+  StopGarageIdleUnloadTimer();
+  LightGarage(false);
+  if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
+  if (cachedGarageScene) cachedGarageScene->SetActive(false);
+  if (!std::exchange(isGarageLoaded, false)) return;
+  garageUnload = Scene::Unload(Scene::Named(garageSceneName));
+  cachedGarageScene = nullptr;
+}
+
+void LevelManager::LoadLevel(int) {
+  StopGarageIdleUnloadTimer();
+  if (isLevelLoading) return;
+  const std::string name = SceneOptimizationConfig::GetLevelSceneName(std::string(citySceneName));
+  if (isLevelLoaded && currentLevelName == name) {
+    Announce(EventType::LevelLoading);
+    return Announce(EventType::LevelLoaded);
+  }
+  Run(LoadLevelScene(name, isLevelLoaded));
+  currentLevelName = name;
+}
+
+Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
+  const std::string previous = currentLevelName;
+  isLevelLoaded = false;
+  isLevelLoading = true;
+  co_await NextFrame();
+  Announce(EventType::LevelLoading);
+  ShowLoading(true);
+  co_await NextFrame();
+
+  // Managers of the city that goes would turn away those of the one that comes.
+  if (replacing) levelUnload = Scene::Unload(Scene::Named(previous));
+  if (levelUnload && !levelUnload.Done()) co_await levelUnload;
+  const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
+  for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());
+  co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
+
+  ShowLoading(false);
+  isLevelLoading = false;
+  if (load->Failed()) co_return;  // the log tells why
+  Scene::SetActive(Scene::Named(sceneName));
+  isLevelLoaded = true;
+  if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));
+  Announce(EventType::LevelLoaded);
+}
+
+void LevelManager::UnloadLevel() {
+  if (!isLevelLoaded) return;
+  if (Scene* base = Scene::Named(baseSceneName)) {
+    Scene::SetActive(base);
+    Log("[LevelManager] UnloadLevel: Set game_base as active scene before unloading gameplay level");
+  } else
+    LogWarning("[LevelManager] UnloadLevel: game_base scene not found or not loaded!");
+  levelUnload = Scene::Unload(Scene::Named(currentLevelName));
+  isLevelLoaded = false;
+}
+
+void LevelManager::StartGarageIdleUnloadTimer() {
+  StopGarageIdleUnloadTimer();
+  garageIdleUnloadCoroutine = Run(GarageIdleUnloadLevel());
+}
+void LevelManager::StopGarageIdleUnloadTimer() { garageIdleUnloadCoroutine.Stop(); }
+
+Routine LevelManager::GarageIdleUnloadLevel() {
+  co_await Seconds(GARAGE_IDLE_UNLOAD_DELAY);
+  if (!isLevelLoaded) co_return;
+  Log("[LevelManager] Unloading level scene after 30s idle in garage to save resources");
+  UnloadLevel();
+}

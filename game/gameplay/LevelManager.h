@@ -25,23 +25,28 @@ class LevelManager : public Singleton<LevelManager> {
   void UnloadGarage();
   void LoadLevel(int level);  // there is one city, whatever the number
   void UnloadLevel();
+  float LoadingProgress() const { return progress; }  // of the scene that loads now, 0 to 1
 
   void OnStart() override;
   MEMBERS(LevelManager, Component, loadingScene, loadingProgressBar)
 
  private:
-  struct GarageLoad;  // what one load of the garage knows
   Routine LoadGarageScene(Action<> onLoadComplete);
+  Routine NeedExtraCars();
+  void ParkCity();
   Routine LoadLevelScene(std::string sceneName, bool replacing);
   Routine GarageIdleUnloadLevel();
   Routine ReactivateAfterOptimization();
   void StartGarageIdleUnloadTimer();
   void StopGarageIdleUnloadTimer();
   void CompleteGarageLoad();
+  void ShowLoading(bool shown);
+  void ShowProgress(float now, const std::string& words = {});
 
   Ref<SceneObject> cachedGarageScene;  // its root
   RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine;
   std::vector<Action<>> _garageLoadCallbacks;  // of everyone who waits for the load that runs
   bool _downloadingAdditionalCarsBundleAsync = false;
-  Task<> cityUnload;  // the one that was started last; a load of the city waits for it
+  float progress = 0;
+  Task<> garageUnload, levelUnload;  // started last; the next load of the same scene waits for it
 };

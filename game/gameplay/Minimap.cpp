@@ -4,7 +4,12 @@
 #include "engine/draw/Texture.h"
 #include "engine/interface/Atlas.h"
 #include "engine/interface/Theme.h"
-#include "game/gameplay/DriveDisplay.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/ai/VKX_AICarController.h"
+#include "game/vehicles/ai/VKX_AIZones.h"
 
 REGISTER(Minimap)
 
@@ -75,20 +80,31 @@ void Minimap::DrawWay(const Brush& brush, const Lens& lens, const Spline& way) c
   }
 }
 
-void Minimap::DrawCars(const Brush& brush, const Lens& lens, const FirstDrive& drive) const {
-  for (const FirstDrive::Racer& racer : drive.racers)
-    if (racer.car && racer.driver)
-      if (const vec2 at = lens.Show(racer.car->transform->WorldPosition()); lens.Holds(at, 10))
+void Minimap::DrawRivals(const Brush& brush, const Lens& lens, const RacingTrack& track) const {
+  for (const auto& driver : track.carAIControllers)
+    if (driver)
+      if (const vec2 at = lens.Show(driver->transform->WorldPosition()); lens.Holds(at, 10))
         Dot(brush, at, 10, Theme::ColourNamed("boss"), Colour());
-  Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 52, Theme::ColourNamed("racePanel").WithAlpha(1));
-  Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 42, Colour());
+}
+
+// The way along the waypoints of the course that is driven.
+void Minimap::Follow(const RacingTrack* track) {
+  if (known.Get() == track) return;
+  known = const_cast<RacingTrack*>(track);
+  std::vector<vec3> points;
+  if (track && track->wayPointsContainer)
+    for (const auto& waypoint : track->wayPointsContainer->waypoints)
+      points.push_back(waypoint->transform->WorldPosition());
+  way = points.size() < 2 ? Spline() : Spline(points, track->requiredLaps > 1);
 }
 
 void Minimap::Draw(const Brush& brush) {
-  const DriveDisplay* display = object->GetInParents<DriveDisplay>();
-  const FirstDrive* drive = display ? display->drive.Get() : nullptr;
-  if (!drive || drive->racers.empty() || !drive->racers.back().car) return;
-  const Transform& car = *drive->racers.back().car->transform;
+  const auto& player = CarManager::Available() ? CarManager::Instance()->currentCar : Ref<VKX_CarControllerV3>();
+  if (!player || !GameplayManager::Available()) return;
+  const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
+  RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
+  Follow(track);
+  const Transform& car = *player->transform;
   const vec3 place = car.WorldPosition(), forward = car.Forward();
   const vec2 ahead = glm::normalize(vec2(forward.x, forward.z) + vec2(0, 1e-5f));
 
@@ -97,8 +113,10 @@ void Minimap::Draw(const Brush& brush) {
   lens.radius = GetRect().Extent().x / 2 - rim / 2;
   lens.scale = lens.radius / sight;
   DrawStreets(brush, lens);
-  DrawWay(brush, lens, drive->way);
-  DrawCars(brush, lens, *drive);
+  if (way.Length() > 0) DrawWay(brush, lens, way);
+  if (track) DrawRivals(brush, lens, *track);
+  Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 52, Theme::ColourNamed("racePanel").WithAlpha(1));
+  Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 42, Colour());
   brush.Frame(lens.centre - lens.radius - rim / 2, lens.centre + lens.radius + rim / 2, lens.radius + rim / 2, Colour(),
               rim);
   const vec2 north = lens.centre + vec2(lens.right.y, lens.ahead.y) * lens.radius;

@@ -1,6 +1,9 @@
 #pragma once
+#include "engine/base/Spline.h"
 #include "engine/interface/Widget.h"
-#include "game/gameplay/FirstDrive.h"
+#include "game/Game.h"
+
+class RacingTrack;
 
 // The streets around the player's car, seen from above and turned as he drives, with the way ahead and his rivals.
 class Minimap : public Widget {
@@ -14,7 +17,10 @@ class Minimap : public Widget {
   struct Lens;
   void DrawStreets(const Brush& brush, const Lens& lens);
   void DrawWay(const Brush& brush, const Lens& lens, const Spline& way) const;
-  void DrawCars(const Brush& brush, const Lens& lens, const FirstDrive& drive) const;
+  void DrawRivals(const Brush& brush, const Lens& lens, const RacingTrack& track) const;
+  void Follow(const RacingTrack* track);
 
   std::shared_ptr<Texture> streets;
+  Ref<RacingTrack> known;  // to which `way` belongs
+  Spline way;
 };

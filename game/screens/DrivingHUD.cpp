@@ -1,33 +1,233 @@
 #include "game/screens/DrivingHUD.h"
 
+#include "engine/base/Format.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/track/GoalLine.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/online/liverace/LiveEventsScreen.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/screens/CanvasManager.h"
 #include "game/screens/PauseMenu.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/controls/VKX_UIController.h"
 
 REGISTER(DrivingHUD)
-void DrivingHUD::OnMissionStart() { NotBuilt("DrivingHUD::OnMissionStart"); }
-void DrivingHUD::OnMissionEnd() { NotBuilt("DrivingHUD::OnMissionEnd"); }
-void DrivingHUD::OnPassengerPickup() { NotBuilt("DrivingHUD::OnPassengerPickup"); }
-void DrivingHUD::OnPassengerDelivered() { NotBuilt("DrivingHUD::OnPassengerDelivered"); }
-void DrivingHUD::OnObjectiveComplete(int) { NotBuilt("DrivingHUD::OnObjectiveComplete"); }
-void DrivingHUD::ShowGasBrakeControls(bool) { NotBuilt("DrivingHUD::ShowGasBrakeControls"); }
-void DrivingHUD::ShowGasControls(bool) { NotBuilt("DrivingHUD::ShowGasControls"); }
-void DrivingHUD::ShowBrakeControls(bool) { NotBuilt("DrivingHUD::ShowBrakeControls"); }
-void DrivingHUD::ShowSteeringControls(bool) { NotBuilt("DrivingHUD::ShowSteeringControls"); }
-void DrivingHUD::PressBrakeUIButton(bool, float) { NotBuilt("DrivingHUD::PressBrakeUIButton"); }
-bool DrivingHUD::IsBrakeUIPress() const {
-  NotBuilt("DrivingHUD::IsBrakeUIPress");
-  return {};
+
+namespace {
+
+constexpr Colour urgentColour{1, 0, 0, 1}, soonColour{1, 235 / 255.f, 4 / 255.f, 1}, calmColour{0, 1, 0, 1};
+constexpr int urgentBelow = 10, soonBelow = 20;  // seconds
+
+void ShowPart(const Ref<SceneObject>& part, bool shown) {
+  if (part && part->ActiveSelf() != shown) part->SetActive(shown);
 }
-float DrivingHUD::GetMobileGasInput() const {
-  NotBuilt("DrivingHUD::GetMobileGasInput");
-  return {};
+
+void Write(const Ref<Text>& text, const std::string& words) {
+  if (text && text->Words() != words) text->SetWords(words);
 }
-float DrivingHUD::GetMobileBrakeInput() const {
-  NotBuilt("DrivingHUD::GetMobileBrakeInput");
-  return {};
+
+}  // namespace
+
+std::string DrivingHUD::ClockText(float seconds) {
+  if (!std::isfinite(seconds)) seconds = 0;
+  seconds = std::max(seconds, 0.f);
+  if (int(seconds) < urgentBelow)
+    return fmt::format("{:02}:{:02}", int(seconds), int(std::nearbyint(std::fmod(seconds * 1000, 1000.f) / 10)));
+  return fmt::format("{:02}:{:02}", int(seconds) / 60 % 60, int(seconds) % 60);
 }
-void DrivingHUD::ShowRewindButton() { NotBuilt("DrivingHUD::ShowRewindButton"); }
-void DrivingHUD::PauseGame() { NotBuilt("DrivingHUD::PauseGame"); }
-void DrivingHUD::ClickRewindButton() { NotBuilt("DrivingHUD::ClickRewindButton"); }
-void DrivingHUD::ForceResetUserCars() { NotBuilt("DrivingHUD::ForceResetUserCars"); }
-void DrivingHUD::LiveEventsMenu() { NotBuilt("DrivingHUD::LiveEventsMenu"); }
+
+std::string DrivingHUD::PlaceText(int place) {
+  const bool teen = place % 100 >= 11 && place % 100 <= 13;
+  const int kind = teen || place % 10 == 0 || place % 10 > 3 ? 4 : place % 10;
+  constexpr const char* english[] = {"st", "nd", "rd", "th"};
+  return std::to_string(place) +
+         LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", kind), english[kind - 1]);
+}
+
+void DrivingHUD::OnEnable() {
+  const bool dial =
+      QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseNewTachometer") == 1;
+  ShowPart(tachometer, dial);
+  ShowPart(speedReadout, !dial);
+  ShowPart(speedBarObject, !dial);
+  _displayedRacePosition = -1;
+  if (_missionActive) ShowLaps();
+}
+
+void DrivingHUD::OnDisable() {
+  Follow(nullptr);
+  _opponentCheckpointCache.clear();
+}
+
+void DrivingHUD::Follow(WayPointTracker* tracker) {
+  if (_currentWayPointTracker == tracker) return;
+  _currentWayPointTracker = tracker;
+  _opponentCheckpointCache.clear();
+}
+
+void DrivingHUD::OnLateUpdate() {
+  const bool running = GameplayManager::Available() && CarManager::Available() && CarManager::Instance()->currentCar;
+  if (!running) {
+    ShowPart(waypointTracking, false);
+    return ShowPart(racePositionPanel, false);
+  }
+  const VKX_CarControllerV3& car = *CarManager::Instance()->currentCar;
+  Follow(car.Get<WayPointTracker>());
+  ShowClock(GameplayManager::Instance()->gameTime);
+  ShowSpeed(car);
+  ShowPart(healthSection, car.useHealth);
+  if (healthBar && car.useHealth) healthBar->SetValue(car.health / car.maxHealth);
+  if (nosBar && car.nosEnabled) nosBar->SetValue(car.NoS / 100);
+  ShowPlace(car);
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  const bool online = mission && mission->IsMultiplayer;
+  if (multiplayerText) ShowPart(multiplayerText->object, online);
+  if (online && GameplayManager::Instance()->photonManager)
+    Write(multiplayerText, GameplayManager::Instance()->photonManager->GetRoomInfo());
+  ShowCheckpoints();
+}
+
+void DrivingHUD::ShowClock(float gameTime) {
+  if (!timeText) return;
+  Write(timeText, ClockText(gameTime));
+  const int whole = int(std::max(gameTime, 0.f));
+  timeText->colour = whole < urgentBelow ? urgentColour : whole < soonBelow ? soonColour : calmColour;
+}
+
+void DrivingHUD::ShowSpeed(const VKX_CarControllerV3& car) {
+  if (car.maxEngineRPM <= 0) return;
+  const std::string number = fmt::format("{:.0f}", std::round(std::abs(car.GetMPHSpeed())));
+  Write(speedText, number);
+  Write(tachometerText, number);
+  Write(speedUnit, "mph");
+  const float revs = car.engineRPM / car.maxEngineRPM;
+  if (speedBar) speedBar->SetValue(revs);
+  if (tachometerFill) tachometerFill->amount = revs * 0.643f + 0.181f;
+  if (tachometerNeedle) {
+    vec3 angles = tachometerNeedle->transform->Angles();
+    angles.z = 113 - 226 * Clamp01(revs);
+    tachometerNeedle->transform->SetRotation(FromEuler(angles));
+  }
+}
+
+void DrivingHUD::ShowCheckpoints() {
+  const WayPointTracker* tracker = _currentWayPointTracker.Get();
+  const bool shown = tracker && tracker->MaxWayPoints() > 0 && GameplayManager::IsTutorialShown();
+  ShowPart(waypointTracking, shown);
+  if (shown)
+    Write(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));
+}
+
+void DrivingHUD::ShowLaps() {
+  const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
+  RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
+  if (_currentRacingTrack && _currentRacingTrack != track)
+    _currentRacingTrack->onLapCompleted.Remove(this, &DrivingHUD::ShowLaps);
+  _currentRacingTrack = track;
+  const bool several = track && track->requiredLaps > 1;
+  ShowPart(lapTracking, several);
+  if (!several) return;
+  track->onLapCompleted.Add(this, &DrivingHUD::ShowLaps);
+  Write(lapCounterText, Format(LocalizationManager::Translate("txtLap", "LAP {0}/{1}"),
+                               std::min(track->playerCurrentLap + 1, track->requiredLaps), track->requiredLaps));
+}
+
+void DrivingHUD::ShowObjective() {
+  const std::string objective = GameplayManager::Instance()->GetMissionObjective();
+  ShowPart(objectivePanel, !objective.empty());
+  Write(objectiveText, objective);
+}
+
+void DrivingHUD::OnMissionStart() {
+  _missionActive = true;
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  if (!mission) return;
+  ShowPart(timer, !mission->IsMultiplayer || mission->mType == MissionType::PickUp);
+  ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
+  ShowPart(freeRoamMissionPanel, false);
+  for (const auto& part : freeRoamSpecificUI) ShowPart(part, mission->IsMultiplayer);
+  if (const auto& car = CarManager::Instance()->currentCar)
+    if (WayPointTracker* tracker = car->Get<WayPointTracker>())
+      tracker->useDistanceWaypoints = mission->mType != MissionType::Obstacle;
+  ShowLaps();
+  ShowObjective();
+  ShowPart(rewindButton, false);
+}
+
+void DrivingHUD::OnMissionEnd() {
+  _missionActive = false;
+  Follow(nullptr);
+  if (_currentRacingTrack) _currentRacingTrack->onLapCompleted.Remove(this, &DrivingHUD::ShowLaps);
+  _currentRacingTrack = nullptr;
+  for (const auto& part : freeRoamSpecificUI) ShowPart(part, false);
+  ShowPart(pickUpToggle, false);
+  ShowPart(dropToggle, false);
+}
+
+void DrivingHUD::OnPassengerPickup() {
+  ShowPart(pickUpToggle, true);
+  ShowObjective();
+}
+void DrivingHUD::OnPassengerDelivered() { ShowPart(dropToggle, true); }
+void DrivingHUD::OnObjectiveComplete(int objectiveId) {
+  if (size_t(objectiveId) < freeRoamToggles.size()) ShowPart(freeRoamToggles[size_t(objectiveId)], true);
+}
+
+void DrivingHUD::ShowGasBrakeControls(bool show) { ShowPart(gasBrakePanel, show); }
+void DrivingHUD::ShowGasControls(bool show) { ShowPart(gasImage, show); }
+void DrivingHUD::ShowBrakeControls(bool show) { ShowPart(brakeImage, show); }
+void DrivingHUD::ShowSteeringControls(bool show) {
+  ShowPart(steeringLeft, show);
+  ShowPart(steeringRight, show);
+}
+void DrivingHUD::PressBrakeUIButton(bool, float input) {
+  if (mobileBrakeButton) mobileBrakeButton->input = input;
+}
+bool DrivingHUD::IsBrakeUIPress() const { return mobileBrakeButton && mobileBrakeButton->pressing; }
+float DrivingHUD::GetMobileGasInput() const { return mobileGasButton ? mobileGasButton->input : 0; }
+float DrivingHUD::GetMobileBrakeInput() const { return mobileBrakeButton ? mobileBrakeButton->input : 0; }
+
+void DrivingHUD::ShowRewindButton() {
+  if (object->Active()) Run(RewindOffer());
+}
+
+Routine DrivingHUD::RewindOffer() {
+  if (!rewindButton) co_return;
+  Animator* clips = rewindButton->Get<Animator>();
+  ShowPart(rewindButton, true);
+  if (clips) clips->SetTrigger("Up");
+  co_await Seconds(3);
+  if (clips) clips->SetTrigger("Down");
+  co_await Seconds(1);
+  ShowPart(rewindButton, false);
+}
+
+// Behind the line there is nothing left to pause.
+void DrivingHUD::PauseGame() {
+  if (GoalLine::raceFinishProcessing) return;
+  ShowPart(rewindButton, false);
+  GameplayManager::Instance()->PauseTimer();
+  if (pauseMenu) pauseMenu->UpdateSetActive(true);
+}
+
+void DrivingHUD::ClickRewindButton() {
+  ShowPart(rewindButton, false);
+  CanvasManager::Instance()->ShowRewindPopup();
+}
+
+void DrivingHUD::ForceResetUserCars() {
+  VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  if (car && car->canControl) car->ForceResetUserCar();
+}
+
+void DrivingHUD::LiveEventsMenu() {
+  if (liveEventsScreen) liveEventsScreen->UpdateSetActive(true);
+}
+
+void DrivingHUD::ChangeCamera() {
+  if (CarManager::Available()) CarManager::Instance()->ToggleCamera();
+}

@@ -1,17 +1,47 @@
 #pragma once
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
+#include "engine/interface/Slider.h"
+#include "engine/motion/Animator.h"
 #include "game/Game.h"
 
+class GoalLine;
 class LiveEventsScreen;
 class PauseMenu;
+class RacingTrack;
+class VKX_AIWaypointsContainer;
+class VKX_CarControllerV3;
+class VKX_UIController;
+class WayPointTracker;
 
-// What the driver reads while he drives: speed, clock, place, laps, objective; and the controls to touch.
+// What the driver reads while he drives: speed, clock, place, laps, objective; and the controls to touch. A part that
+// content leaves out is left out here.
+//   DrivingHUD.cpp numbers and clock   RacePosition.cpp who is ahead of whom
 class DrivingHUD : public Component {
  public:
-  Ref<SceneObject> objectivePanel;  // the first steps hide it, and point at the controls
-  Ref<Image> gasImage, brakeImage;
-  Ref<SceneObject> steeringLeft, steeringRight;
+  // Speed; the dial takes the place of the plain number where an experiment says so
+  Ref<SceneObject> speedReadout, speedBarObject, tachometer, tachometerNeedle;
+  Ref<Text> speedText, speedUnit, tachometerText;
+  Ref<Slider> speedBar;
+  Ref<Image> tachometerFill;
+
+  // Clock, objective, car
+  Ref<SceneObject> timer, objectivePanel, healthSection;
+  Ref<Text> timeText, objectiveText;
+  Ref<Slider> healthBar, nosBar;
+
+  // Kinds of missions
+  Ref<SceneObject> pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel;
+  std::vector<Ref<SceneObject>> freeRoamToggles, freeRoamSpecificUI;
+  Ref<Text> multiplayerText;
+
+  // Course
+  Ref<SceneObject> waypointTracking, lapTracking, racePositionPanel;
+  Ref<Text> waypointCheckpointsText, lapCounterText, racePositionText;
+
+  // Controls and screens
+  Ref<SceneObject> gasBrakePanel, steeringLeft, steeringRight, gasImage, brakeImage, rewindButton;
+  Ref<VKX_UIController> mobileGasButton, mobileBrakeButton;
   Ref<PauseMenu> pauseMenu;
   Ref<LiveEventsScreen> liveEventsScreen;
 
@@ -33,7 +63,40 @@ class DrivingHUD : public Component {
   void ClickRewindButton();
   void ForceResetUserCars();
   void LiveEventsMenu();
+  void ChangeCamera();
 
-  MEMBERS(DrivingHUD, Component, objectivePanel, gasImage, brakeImage, steeringLeft, steeringRight, pauseMenu,
-          liveEventsScreen, PauseGame, ClickRewindButton, ForceResetUserCars, LiveEventsMenu)
+  // "00:12"; below ten seconds with hundredths
+  static std::string ClockText(float seconds);
+  static std::string PlaceText(int place);  // "1st"
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnLateUpdate() override;
+  MEMBERS(DrivingHUD, Component, speedReadout, speedBarObject, tachometer, tachometerNeedle, speedText, speedUnit,
+          tachometerText, speedBar, tachometerFill, timer, objectivePanel, healthSection, timeText, objectiveText,
+          healthBar, nosBar, pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel, freeRoamToggles,
+          freeRoamSpecificUI, multiplayerText, waypointTracking, lapTracking, racePositionPanel,
+          waypointCheckpointsText, lapCounterText, racePositionText, gasBrakePanel, steeringLeft, steeringRight,
+          gasImage, brakeImage, rewindButton, mobileGasButton, mobileBrakeButton, pauseMenu, liveEventsScreen,
+          PauseGame, ClickRewindButton, ForceResetUserCars, LiveEventsMenu, ChangeCamera)
+
+ private:
+  void ShowClock(float gameTime);
+  void ShowSpeed(const VKX_CarControllerV3& car);
+  void ShowCheckpoints();
+  void ShowLaps();
+  void ShowObjective();
+  void ShowPlace(const VKX_CarControllerV3& car);
+  int PlaceOf(const VKX_CarControllerV3& car);
+  int CheckpointsOf(const VKX_CarControllerV3& car);
+  float DistanceToNext(const VKX_CarControllerV3& car);
+  VKX_AIWaypointsContainer* SharedWaypoints() const;
+  void Follow(WayPointTracker* tracker);
+  Routine RewindOffer();
+
+  bool _missionActive = false;
+  Ref<WayPointTracker> _currentWayPointTracker;
+  Ref<RacingTrack> _currentRacingTrack;
+  std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the most it has ever had
+  int _displayedRacePosition = -1;
 };

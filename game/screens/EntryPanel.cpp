@@ -1,5 +1,45 @@
 #include "game/screens/EntryPanel.h"
 
+#include "game/core/text/LocalizationManager.h"
+#include "game/save/player/PlayerInfo.h"
+
 REGISTER(EntryPanel)
-void EntryPanel::SetEntry(const SharedMission&) { NotBuilt("EntryPanel::SetEntry"); }
-void EntryPanel::UpdatePanel() { NotBuilt("EntryPanel::UpdatePanel"); }
+
+void EntryPanel::SetEntry(const SharedMission& mission) {
+  missionData = mission;
+  hasFreeEntryFee = mission && mission->conditions.count(ConditionType::RefreshTime);
+  UpdatePanel();
+}
+
+void EntryPanel::UpdatePanel() {
+  const auto show = [](const Ref<SceneObject>& row, bool shown) {
+    if (row) row->SetActive(shown);
+  };
+  const PlayerInfo* player = PlayerInfo::Available() ? PlayerInfo::Instance() : nullptr;
+  const bool free = missionData && hasFreeEntryFee && player && !player->IsMissionFreeAttemptOnCooldown();
+  const bool pays = missionData && !free;
+  const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& amount, ResourceType kind) {
+    const bool shown = pays && missionData->cost.rType == kind;
+    show(part, shown);
+    if (shown && amount) amount->SetWords(std::to_string(missionData->cost.value));
+  };
+  show(freeEntryObj, free);
+  row(coinEntryObj, coinAmount, ResourceType::Coin);
+  row(diamondEntryObj, diamondAmount, ResourceType::Diamond);
+  row(gasEntryObj, gasAmount, ResourceType::Gas);
+  if (entryText && missionData)
+    entryText->SetWords(missionData->cost.rType == ResourceType::Gas
+                            ? LocalizationManager::Translate("txtGasUsage", "GAS USAGE")
+                            : LocalizationManager::Translate("txtEntryFee", "ENTRY FEE"));
+  const int attempts = player ? player->EventAttempts() : 0;
+  const bool event = pays && missionData->cost.rType == ResourceType::EventAttempt &&
+                     (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);
+  show(eventAdmissionEntryObj, event);
+  if (!event || !eventAdmissionEntryText) return;
+  eventAdmissionEntryText->SetWords(fmt::format("{} LEFT", attempts));
+  eventAdmissionEntryText->colour = attempts ? Colour{1, 1, 1, 1} : noEventAdmissionsTextColor;
+}
+
+void EntryPanel::OnUpdate() {
+  if (hasFreeEntryFee && Time::frame % 10 == 0) UpdatePanel();  // the free attempt may come back at midnight
+}

@@ -1,15 +1,275 @@
 #include "game/screens/MissionInfoPanel.h"
 
+#include "engine/base/Format.h"
+#include "game/analytics/PlayerStat.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/gameplay/LevelManager.h"
+#include "game/missions/MissionDataManager.h"
+#include "game/save/player/PlayerData.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/EntryPanel.h"
+#include "game/screens/RewardsPanel.h"
+
 REGISTER(MissionInfoPanel)
-void MissionInfoPanel::SetMissionData(const SharedMission&, int) { NotBuilt("MissionInfoPanel::SetMissionData"); }
-void MissionInfoPanel::ResetPanelInfo(bool) { NotBuilt("MissionInfoPanel::ResetPanelInfo"); }
-void MissionInfoPanel::StartMission(bool) { NotBuilt("MissionInfoPanel::StartMission"); }
-void MissionInfoPanel::AltStartMission() { NotBuilt("MissionInfoPanel::AltStartMission"); }
-void MissionInfoPanel::DoStartMission(MissionPlayableReason, const std::string&) {
-  NotBuilt("MissionInfoPanel::DoStartMission");
+
+namespace {
+
+using Reason = MissionPlayableReason;
+
+struct Look {
+  const char *name, *colour;  // of the theme
+};
+Look LookOf(MissionMarkerType type) {
+  switch (type) {
+    case MissionMarkerType::Boss:
+    case MissionMarkerType::TutorialBoss:
+      return {"Boss", "boss"};
+    case MissionMarkerType::Story:
+      return {"Story", "story"};
+    case MissionMarkerType::Grind:
+      return {"Side Mission", "side"};
+    case MissionMarkerType::FreeRoam:
+      return {"Free Roaming", "freeRoaming"};
+    default:
+      return {"Special Event", "special"};
+  }
 }
+
+void WriteTo(const Ref<Text>& text, const std::string& words) {
+  if (text) text->SetWords(words);
+}
+void ShowSection(const Ref<SceneObject>& part, bool shown) {
+  if (part) part->SetActive(shown);
+}
+
+std::string Upper(std::string text) {
+  for (char& c : text) c = char(std::toupper(uint8_t(c)));
+  return text;
+}
+
+int LevelIn(const OrderedMap<UpgradeType, int>& needs, UpgradeType kind, int otherwise) {
+  const auto found = needs.find(kind);
+  return found == needs.end() ? otherwise : found->second;
+}
+
+std::string KindText(MissionType type) {
+  if (type == MissionType::FloorJump) return "Jump";
+  return type == MissionType::DistanceJump ? "Distance" : std::string(NameOf(type));
+}
+
+void GoToUpgrade() {
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, true, false));
+}
+
+}  // namespace
+
+std::string MissionInfoPanel::GetFormattedDescription(const MissionData& mission) {
+  std::string text = mission.description;
+  const auto fill = [&](const char* place, ConditionType key, const char* unit) {
+    const size_t at = text.find(place);
+    if (at != std::string::npos && mission.conditions.count(key))
+      text.replace(at, std::strlen(place), NumberText(mission.Condition(key)) + unit);
+  };
+  fill("#Time", ConditionType::Time, "");
+  fill("#Distance", ConditionType::Distance, "");
+  fill("#Speed", ConditionType::Speed, " mph");
+  return text;
+}
+
+void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
+  if (!shown) return ResetPanelInfo(false);
+  mission = shown;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const Look look = LookOf(mission->markerType);
+  WriteTo(markerType, Upper(look.name));
+  if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
+  WriteTo(titleText, mission->titleText.empty() ? KindText(mission->mType) : mission->titleText);
+  const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
+  WriteTo(progress, fmt::format("{}/{}", stage + 1, count));
+  WriteTo(description, GetFormattedDescription(*mission));
+
+  Rewards paid = player.GetMissionRewards(*mission).first;
+  if (mission->isLiveRace) {
+    paid.clear();
+    paid[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
+  }
+  if (rewards) {
+    rewards->object->SetActive(true);
+    rewards->SetRewards(paid);
+  }
+  if (entry) {
+    entry->object->SetActive(true);
+    entry->SetEntry(mission);
+  }
+  ShowRequirements();
+
+  if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
+    WriteTo(progress, LocalizationManager::Translate("txtLocked", "Locked"));
+    const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
+    WriteTo(description, fmt::format("Beat Boss {}/{} to Unlock",
+                                     player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
+  } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
+    WriteTo(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
+    WriteTo(description, "You've already completed this challenge today! Come back tomorrow for a new one.");
+    if (rewards) rewards->object->SetActive(false);
+    if (entry) entry->object->SetActive(false);
+    ShowSection(SectionCarTier, false);
+    ShowSection(SectionRequired, false);
+  }
+  UpdateAcceptButton();
+}
+
+void MissionInfoPanel::ShowRequirements() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const auto mark = [](const Ref<Image>& check, bool met) {
+    if (!check) return;
+    check->icon = met ? "met" : "notMet";
+    check->colour = Theme::ColourNamed(met ? "done" : "alert");
+  };
+  ShowSection(SectionCarTier, true);
+  const int tier = LevelIn(mission->requires_, UpgradeType::Tier, -1);
+  ShowSection(carTier, tier >= 0);
+  WriteTo(carTierText, tier >= 0 ? std::to_string(tier + 1) : LocalizationManager::Translate("txtAnyCar", "Any car"));
+  mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
+
+  ShowSection(SectionRequired, true);
+  const int required = LevelIn(mission->requires_, UpgradeType::Upgrade, 0);
+  const int recommended = LevelIn(mission->recommends, UpgradeType::Upgrade, 0);
+  if (required > 0)
+    WriteTo(recommendationText, LocalizationManager::Translate("txtRequired", "REQUIRED"));
+  else if (recommended > 0)
+    WriteTo(recommendationText, LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
+  const int level = required > 0 ? required : recommended;
+  mark(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
+  WriteTo(upgradeRequiredText, std::to_string(level));
+}
+
+// While the city loads, the button tells how far it is.
+void MissionInfoPanel::UpdateAcceptButton() {
+  if (!acceptButton) return;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) &&
+                       !(player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown());
+  const LevelManager* levels = LevelManager::Available() ? LevelManager::Instance() : nullptr;
+  const bool ready = levels && levels->isLevelLoaded;
+  acceptButton->interactable = offered && ready;
+  acceptButton->label = ready || !offered
+                            ? LocalizationManager::Translate("txtAccept", "ACCEPT")
+                            : fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
+                                          levels ? levels->LoadingProgress() * 100 : 0);
+}
+
+void MissionInfoPanel::OnUpdate() { UpdateAcceptButton(); }
+
+void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
+  mission = nullptr;
+  if (isLockedZone) return WriteTo(description, "Beat the boss in the previous zone to unlock this area.");
+  for (const auto& text : {markerType, titleText, progress}) WriteTo(text, "");
+  WriteTo(description, "Touch a mission you want to play");
+  if (rewards) rewards->SetRewards({});
+  if (entry) entry->SetEntry(nullptr);
+  ShowSection(carTier, false);
+  ShowSection(SectionRequired, false);
+}
+
+void MissionInfoPanel::AltStartMission() {
+  StartMission(mission && mission->markerType == MissionMarkerType::FreeRoam);
+}
+
+void MissionInfoPanel::StartMission(bool startRaceSearch) {
+  if (GameplayManager::Instance()->gameState != GameState::IN_MISSION_SCREEN || !mission) return;
+  if (!LevelManager::Instance()->isLevelLoaded) return Log("Terrain is not loaded.");
+  if (!GameplayManager::IsTutorialShown()) return StartFirstStep();
+  const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
+  if (reason != Reason::Playable && reason != Reason::FreePlayable) return Refuse(reason);
+  const bool online = mission->markerType == MissionMarkerType::FreeRoam && Remote().OnlineDisabled <= 0;
+  if (online || startRaceSearch) NotBuilt("FreeRoamPopup::Open");
+  DoStartMission(reason, "");
+}
+
+void MissionInfoPanel::StartFirstStep() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (mission->markerType == MissionMarkerType::TutorialBoss && player.PlayerTutorialLevel() < 4)
+    return canvas.ShowSelectOtherMission("Complete all 4 tutorial missions before challenging the boss!");
+  const Reason reason = player.GetMissionPlayableInfo(*mission);
+  if (reason == Reason::UpgradeRequired || reason == Reason::UpgradeRecommended) return Refuse(reason);
+  if (reason == Reason::AlreadyCleared) {
+    const int done = player.GetMissionProgress(mission->zoneId, mission->markerType);
+    if (done == player.PlayerTutorialLevel())
+      return canvas.ShowSimpleMessagePopup("You already beat this Mission.", "OKAY");
+    player.userData->playerTutorialLevel = done;
+    return DoStartMission(reason, "");
+  }
+  player.PlayMission(mission, Reason::Playable, false, true);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
+}
+
+void MissionInfoPanel::DoStartMission(Reason playableInfo, const std::string& roomId) {
+  PlayerInfo::Instance()->PlayMission(mission, playableInfo, false, false, roomId);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
+}
+
 void MissionInfoPanel::StartCustomMultiplayerGame(const std::string&) {
-  NotBuilt("MissionInfoPanel::StartCustomMultiplayerGame");
+  DoStartMission(Reason::MultiplayerPlayable, "");
 }
-void MissionInfoPanel::onCustomMatchFound(const std::string&) { NotBuilt("MissionInfoPanel::onCustomMatchFound"); }
-void MissionInfoPanel::EnableDebugButtons() { NotBuilt("MissionInfoPanel::EnableDebugButtons"); }
+void MissionInfoPanel::onCustomMatchFound(const std::string& matchId) { StartCustomMultiplayerGame(matchId); }
+
+// Why not, and what helps.
+void MissionInfoPanel::Refuse(Reason reason) {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  using ShopPanel = CurrencyShopPopup::ShopPanel;
+  switch (reason) {
+    case Reason::NotEnoughGas:
+      canvas.ShowAdRewardPopup(true);
+      return ReportPinch(*mission, "gas_empty");
+    case Reason::NotEnoughDiamond:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
+      return ReportPinch(*mission, "out_of_diamonds");
+    case Reason::NotEnoughCoin:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
+      return ReportPinch(*mission, "out_of_coins");
+    case Reason::AlreadyCleared:
+      return canvas.ShowSimpleMessagePopup("You already beat this Mission.", "OKAY");
+    case Reason::CarTierNotMatched:
+      canvas.AskGaragePopup(fmt::format("You will need a <sprite=\"TierIcons\" index={}> Car for this Mission.",
+                                        PlayerInfo::Instance()->CurrentZoneId() + 1),
+                            true);
+      return ReportPinch(*mission, "wrong_car_class");
+    case Reason::UpgradeRequired:
+      canvas.AskYesNoPopup(fmt::format("This Mission requires a <sprite=\"Currency_UI\" index=1> {} Car.",
+                                       LevelIn(mission->requires_, UpgradeType::Upgrade, 0)),
+                           "UPGRADE", &GoToUpgrade, "CANCEL", {});
+      return ReportPinch(*mission, "wrong_car_upgrade");
+    case Reason::UpgradeRecommended:
+      return canvas.AskYesNoPopup("This mission will be very hard unless \n you Upgrade your Car in the Garage.",
+                                  "GARAGE", &GoToUpgrade, "TRY ANYWAY",
+                                  {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
+    case Reason::TutorialPickOtherMission:
+      return canvas.ShowSelectOtherMission();
+    case Reason::NotEnoughEventAttempts:
+      canvas.SwitchToPurchaseEventAttemptsPopup();
+      return ReportPinch(*mission, "out_of_event_attempts");
+    default:
+      return canvas.ShowSimpleMessagePopup("You can't play this Mission. \n Please try later.", "OKAY");
+  }
+}
+
+void MissionInfoPanel::ReportPinch(const MissionData& mission, const std::string& endState) {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  Assets::Scripts::PlayerStat stat;
+  stat.currentLevel = mission.MissionNumber;
+  stat.moves = mission.zoneId;
+  stat.counter = "pinch";
+  stat.type = "mission_start";
+  stat.end_state = endState;
+  stat.game_mode = player.GetGenericGameModeInfo();
+  player.AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Registration Complete");
+}
+
+void MissionInfoPanel::EnableDebugButtons() {
+  for (const auto& button : {prevMissionStage, nextMissionStage, unlockCurrentZoneBtn}) ShowSection(button, true);
+}

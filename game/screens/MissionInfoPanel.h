@@ -1,9 +1,20 @@
 #pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
 #include "game/save/player/PlayerInfo.h"
+
+class EntryPanel;
+class RewardsPanel;
 
 // The chosen mission: what it asks, costs and pays, and the button that starts it.
 class MissionInfoPanel : public Component {
  public:
+  Ref<Text> markerType, titleText, progress, description, recommendationText, upgradeRequiredText, carTierText;
+  Ref<Image> missionBanner, tierRecommendationCheck, upgradeRecommendationCheck;
+  Ref<RewardsPanel> rewards;
+  Ref<EntryPanel> entry;
+  Ref<SceneObject> carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn;
+  Ref<Button> acceptButton, altAcceptButton;
   SharedMission mission;
 
   void SetMissionData(const SharedMission& mission, int stage);
@@ -14,5 +25,19 @@ class MissionInfoPanel : public Component {
   void StartCustomMultiplayerGame(const std::string& matchId);
   void onCustomMatchFound(const std::string& matchId);
   void EnableDebugButtons();
-  MEMBERS(MissionInfoPanel, Component, StartMission, AltStartMission)
+  static std::string GetFormattedDescription(const MissionData& mission);
+
+  void OnUpdate() override;
+  void OnDisable() override { ResetPanelInfo(false); }
+  MEMBERS(MissionInfoPanel, Component, markerType, titleText, progress, description, recommendationText,
+          upgradeRequiredText, carTierText, missionBanner, tierRecommendationCheck, upgradeRecommendationCheck, rewards,
+          entry, carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn,
+          acceptButton, altAcceptButton, StartMission, AltStartMission)
+
+ private:
+  void ShowRequirements();
+  void UpdateAcceptButton();
+  void StartFirstStep();
+  void Refuse(MissionPlayableReason reason);
+  static void ReportPinch(const MissionData& mission, const std::string& endState);
 };

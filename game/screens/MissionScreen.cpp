@@ -1,18 +1,280 @@
 #include "game/screens/MissionScreen.h"
 
+#include "engine/interface/Canvas.h"
+#include "game/core/GameClock.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/MissionDataManager.h"
+#include "game/save/player/PlayerData.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
 #include "game/screens/MissionInfoPanel.h"
 #include "game/screens/MissionSpot.h"
 
 REGISTER(MissionScreen)
-void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs*) { NotBuilt("MissionScreen::UpdateScreenStatus"); }
-void MissionScreen::UpdateZone(bool) { NotBuilt("MissionScreen::UpdateZone"); }
-void MissionScreen::OnNextZoneClick() { NotBuilt("MissionScreen::OnNextZoneClick"); }
-void MissionScreen::OnPreviousZoneClick() { NotBuilt("MissionScreen::OnPreviousZoneClick"); }
-void MissionScreen::OnTouched(bool, MissionSpot*) { NotBuilt("MissionScreen::OnTouched"); }
-void MissionScreen::HighlightMissionMarker(MissionMarkerType) { NotBuilt("MissionScreen::HighlightMissionMarker"); }
-void MissionScreen::SelectMission(MissionMarkerType) { NotBuilt("MissionScreen::SelectMission"); }
-void MissionScreen::EnableDebugButtons() { NotBuilt("MissionScreen::EnableDebugButtons"); }
+REGISTER(MissionMapZoneScroller)
+
+namespace {
+
+void ShowPiece(const Ref<SceneObject>& part, bool shown) {
+  if (part) part->SetActive(shown);
+}
+
+const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
+  const ZoneMissions& table = MissionDataManager::Instance()->GetMissionData(zone);
+  const auto found = table.find(type);
+  return found == table.end() || found->second.missions.empty() ? nullptr : &found->second;
+}
+
+bool IsFirstStep(MissionMarkerType type) {
+  return type == MissionMarkerType::Tutorial || type == MissionMarkerType::TutorialBoss;
+}
+
+bool ZoneIsOpen(int zone) { return zone == 0 || PlayerInfo::Instance()->IsZoneCleared(zone - 1); }
+
+}  // namespace
+
+void MissionScreen::OnCreate() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.userData) player.userData->currentZoneId = player.GetMaxPlayableZoneID();
+}
+
+void MissionScreen::OnDisable() {
+  StopRoutines();
+  UpdateMissionAcceptGuide(false);
+  isMissionSelected = false;
+}
+
+void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  tutorialEventCallbacks = callbacks;
+  isTutorial = !GameplayManager::IsTutorialShown();
+  if (isTutorial) {
+    if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(false);
+    UpdateZone(true);
+    if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
+      canvas.ShowOKMessagePopup("You'll need a car to rule the streets!",
+                                {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
+    return;
+  }
+  UpdateZone(false);
+  const int zone = player.CurrentZoneId();
+  if (zone != 0 && !player.GetOwnsCarInTier(zone)) canvas.ShowReturnToPreviousZoneDialog();
+  if (zone == 0 && player.GetMissionProgress(0, MissionMarkerType::Story) == 0) canvas.ShowNewZoneUnlocked();
+}
+
+void MissionScreen::UpdateZone(bool tutorialZone) {
+  if (tutorialZone) return LayOutTutorialSpots();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int zone = player.CurrentZoneId();
+  for (const auto& spot : missionSpots) spot->object->SetActive(false);
+  if (mapImageController) mapImageController->SlideToCurrentZone();
+  if (zoneNameText) zoneNameText->SetWords(fmt::format("Zone {}", zone + 1));
+  if (zone >= MissionDataManager::Instance()->MaxZone())
+    return LogError("No More missions for the current Player Level. Check Mission Screen.");
+
+  const bool unlocked = ZoneIsOpen(zone);
+  ShowPiece(zoneLockedImage, !unlocked);
+  if (zoneOverlayColor) {
+    Colour dimmed = zoneOverlayColor->colour;
+    dimmed.a = unlocked ? 0 : 0.5f;
+    zoneOverlayColor->colour = dimmed;
+  }
+  for (const auto& spot : missionSpots) FillSpot(*spot, zone, unlocked);
+  if (!unlocked) {
+    if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(true);
+    return;
+  }
+
+  const bool begun = zone != 0 || player.GetMissionProgress(0, MissionMarkerType::Story) != 0;
+  MissionMarkerType wanted = MissionMarkerType::Story;
+  if (begun)
+    wanted = currentMission && !IsFirstStep(currentMission->markerType) ? currentMission->markerType
+                                                                        : MissionMarkerType::Boss;
+  HighlightMissionMarker(wanted);
+  if (!begun)
+    CanvasManager::Instance()->ShowGenericText("Welcome to Zone 1!", "Click on the first Story mission to start", true);
+  ShowNextZoneTutorialArrow(player.IsZoneCleared(zone));
+}
+
+void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  spot.missionScreen = this;
+  int home = zone;
+  const MissionMarkerInfo* list = IsFirstStep(spot.markerType) ? nullptr : ListOf(zone, spot.markerType);
+  if (!list) {
+    home = -1;
+    list = ListOf(-1, spot.markerType);
+  }
+  if (!list) return;
+  spot.OnSelect(false);
+  spot.SetMissions(list->missions, player.GetMissionProgress(home, spot.markerType));
+  if (spot.markerType == MissionMarkerType::Event) RenewEventMission(spot);
+  spot.UpdateMissionInfo();
+  if (spot.missionButton) spot.missionButton->interactable = unlocked;
+}
+
+// One event a day. Its free attempt and its reward come back with the new one.
+void MissionScreen::RenewEventMission(MissionSpot& spot) {
+  const SharedMission today = GetCurrentCycledEventMission();
+  if (!today) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.CurrentEventMissionNumber() != today->MissionNumber)
+    player.SetCurrentEventMissionNumber(today->MissionNumber);
+  if (player.CurrentEventAttempted() &&
+      player.GetMissionLastAttemptedTimestamp(*today).Date() != GameClock::UtcNow().Date()) {
+    player.SetCurrentEventAttempted(false);
+    player.SetCurrentEventCompleted(false);
+  }
+  spot.SetMissions({today}, 0);
+}
+
 SharedMission MissionScreen::GetCurrentCycledEventMission() const {
-  NotBuilt("MissionScreen::GetCurrentCycledEventMission");
-  return {};
+  const MissionMarkerInfo* events = ListOf(-1, MissionMarkerType::Event);
+  if (!events) return nullptr;
+  const int64_t days = int64_t(GameClock::UtcNow().UnixSeconds() / 86400);
+  const int wanted = int(days % int64_t(events->missions.size())) + 1;
+  for (const SharedMission& mission : events->missions)
+    if (mission->MissionNumber == wanted) return mission;
+  return events->missions.front();
+}
+
+void MissionScreen::LayOutTutorialSpots() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int level = player.PlayerTutorialLevel();
+  if (zoneNameText) zoneNameText->SetWords("Newbie Zone");
+  ShowNextZoneTutorialArrow(false);
+  for (const auto& spot : missionSpots) {
+    spot->missionScreen = this;
+    const bool boss = spot->markerType == MissionMarkerType::TutorialBoss;
+    const bool shown = (boss && level >= 4) || spot->markerType == MissionMarkerType::Tutorial;
+    const MissionMarkerInfo* list = shown ? ListOf(player.CurrentZoneId(), spot->markerType) : nullptr;
+    spot->object->SetActive(list);
+    if (!list) continue;
+    spot->OnSelect(false);
+    spot->SetMissions(list->missions, boss ? player.PlayerTutorialBossLevel() : level);
+    spot->UpdateMissionInfo();
+    ShowPiece(spot->fingerGuide, boss || level <= 3);
+  }
+  UpdateMissionAcceptGuide(isMissionSelected);
+  ShowPiece(zoneLockedImage, false);
+}
+
+void MissionScreen::OnNextZoneClick() {
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (isTutorial)
+    return canvas.ShowOKMessagePopup("You must beat the <color=#FFE258>boss</color> to unlock the next zone.");
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const int next = player.CurrentZoneId() + 1;
+  if (next >= MissionDataManager::Instance()->MaxZone()) return;
+  player.userData->currentZoneId = next;
+  UpdateZone(false);
+  if (!player.GetOwnsCarInTier(next) && ZoneIsOpen(next)) canvas.ShowNewZoneUnlocked();
+}
+
+void MissionScreen::OnPreviousZoneClick() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.CurrentZoneId() <= 0) return;
+  player.userData->currentZoneId = player.CurrentZoneId() - 1;
+  UpdateZone(false);
+}
+
+void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
+  if (!isSelected) {
+    spot->OnSelect(false);
+    currentMission = nullptr;
+    return;
+  }
+  currentMissionSpot = spot;
+  if (isTutorial) {
+    isMissionSelected = true;
+    UpdateMissionAcceptGuide(true);
+    if (tutorialEventCallbacks) tutorialEventCallbacks->OnMissionSelected();
+  }
+  if (!PlayerInfo::Instance()->UserCompletedAnyMissions(0))
+    for (const auto& other : missionSpots)
+      if (other->markerType == MissionMarkerType::Story) ShowPiece(other->fingerGuide, other != spot);
+  StageChanged();
+  for (const auto& other : missionSpots)
+    if (other != spot && other->object->ActiveSelf()) other->OnSelect(false);
+}
+
+void MissionScreen::StageChanged() {
+  currentMission = currentMissionSpot->missionInfo;
+  if (currentMission) currentMission->isLiveRace = currentMissionSpot->isLiveRace;
+  if (missionInfoPanel) missionInfoPanel->SetMissionData(currentMission, currentMissionSpot->currentStage);
+}
+
+MissionSpot* MissionScreen::SpotOf(MissionMarkerType type) const {
+  for (const auto& spot : missionSpots)
+    if (spot->markerType == type && spot->missionInfo) return spot.Get();
+  return nullptr;
+}
+
+void MissionScreen::HighlightMissionMarker(MissionMarkerType type) {
+  if (MissionSpot* spot = SpotOf(type)) spot->OnTouch();
+}
+void MissionScreen::SelectMission(MissionMarkerType type) {
+  if (MissionSpot* spot = SpotOf(type)) OnTouched(true, spot);
+}
+
+void MissionScreen::OnPrevMissionStageButtonClick() {
+  if (!currentMissionSpot) return;
+  currentMissionSpot->PrevStage();
+  StageChanged();
+}
+void MissionScreen::OnNextMissionStageButtonClick() {
+  if (!currentMissionSpot) return;
+  currentMissionSpot->NextStage();
+  StageChanged();
+}
+
+void MissionScreen::EnableDebugButtons() {
+  ShowPiece(prevZoneSelect, true);
+  ShowPiece(nextZoneSelect, true);
+}
+
+void MissionScreen::UpdateMissionAcceptGuide(bool show) {
+  ShowPiece(missionAcceptArrow, show);
+  ShowPiece(missionAcceptFinger, show);
+}
+
+void MissionScreen::ShowNextZoneTutorialArrow(bool show) {
+  ShowPiece(nextZoneText, show);
+  ShowPiece(nextZoneFinger, show);
+}
+
+void MissionScreen::BackToGarage() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }
+
+// The pages of the map
+size_t MissionMapZoneScroller::CurrentPage() const {
+  const int zone = PlayerInfo::Instance()->CurrentZoneId(), last = int(zonePages.size()) - 1;
+  if (zone > last) LogWarning("MissionMapZoneScroller: CurrentZoneId {} is out of range. Clamping to {}", zone, last);
+  return size_t(std::clamp(zone, 0, last));
+}
+
+void MissionMapZoneScroller::OnEnable() {
+  if (zonePages.empty()) return LogError("MissionMapZoneScroller: zonePages array is null or empty!");
+  LayOutPages();
+}
+
+void MissionMapZoneScroller::LayOutPages() {
+  const size_t current = CurrentPage();
+  for (size_t i = 0; i < zonePages.size(); ++i) zonePages[i]->SetActive(i == current);
+}
+
+// The new page comes in where the old one leaves.
+void MissionMapZoneScroller::SlideToCurrentZone() {
+  if (zonePages.empty()) return;
+  slide.Stop();
+  LayOutPages();
+  slide = Run([this, page = zonePages[CurrentPage()]]() -> Routine {
+    Group* look = page->Need<Group>();
+    for (float time = 0; time < timeOfTravel; time += Time::unscaledDelta) {
+      look->alpha = Clamp01(time / timeOfTravel);
+      co_await NextFrame();
+    }
+    look->alpha = 1;
+  });
 }

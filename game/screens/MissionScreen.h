@@ -1,17 +1,26 @@
 #pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
 #include "game/missions/MissionData.h"
 
 class MissionInfoPanel;
+class MissionMapZoneScroller;
 class MissionSpot;
 class TutorialEventCallbakcs;
 
 // The map from which missions are chosen, a page for each zone.
 class MissionScreen : public Component {
  public:
-  std::vector<Ref<MissionSpot>> missionSpots;
+  std::vector<Ref<MissionSpot>> missionSpots;  // one for each kind of marker
+  Ref<MissionInfoPanel> missionInfoPanel;
+  Ref<MissionMapZoneScroller> mapImageController;
+  Ref<Text> zoneNameText;
+  Ref<SceneObject> zoneLockedImage, missionAcceptArrow, missionAcceptFinger, nextZoneText, nextZoneFinger,
+      prevZoneSelect, nextZoneSelect;
+  Ref<Image> zoneOverlayColor;  // dims closed land
+
   Ref<MissionSpot> currentMissionSpot;
   SharedMission currentMission;
-  Ref<MissionInfoPanel> missionInfoPanel;
 
   void UpdateScreenStatus(TutorialEventCallbakcs* callbacks);
   void UpdateZone(bool tutorialZone);
@@ -20,7 +29,45 @@ class MissionScreen : public Component {
   void OnTouched(bool isSelected, MissionSpot* spot);
   void HighlightMissionMarker(MissionMarkerType type);
   void SelectMission(MissionMarkerType type);
+  void OnPrevMissionStageButtonClick();
+  void OnNextMissionStageButtonClick();
   void EnableDebugButtons();
-  SharedMission GetCurrentCycledEventMission() const;
-  MEMBERS(MissionScreen, Component, missionSpots, missionInfoPanel, OnNextZoneClick, OnPreviousZoneClick)
+  void UpdateMissionAcceptGuide(bool show);
+  void ShowNextZoneTutorialArrow(bool show);
+  void BackToGarage();
+
+  SharedMission GetCurrentCycledEventMission() const;  // another one each day
+  void RenewEventMission(MissionSpot& spot);           // once a new day has begun
+
+  void OnCreate() override;
+  void OnDisable() override;
+  MEMBERS(MissionScreen, Component, missionSpots, missionInfoPanel, mapImageController, zoneNameText, zoneLockedImage,
+          missionAcceptArrow, missionAcceptFinger, nextZoneText, nextZoneFinger, prevZoneSelect, nextZoneSelect,
+          zoneOverlayColor, OnNextZoneClick, OnPreviousZoneClick, OnPrevMissionStageButtonClick,
+          OnNextMissionStageButtonClick, BackToGarage)
+
+ private:
+  void FillSpot(MissionSpot& spot, int zone, bool unlocked);
+  void LayOutTutorialSpots();
+  MissionSpot* SpotOf(MissionMarkerType type) const;
+  void StageChanged();
+
+  Ref<Object> callbacksOwner;
+  TutorialEventCallbakcs* tutorialEventCallbacks = nullptr;
+  bool isTutorial = false, isMissionSelected = false;
+};
+
+// Slides the map to the page of the current zone.
+class MissionMapZoneScroller : public Component {
+ public:
+  std::vector<Ref<SceneObject>> zonePages;
+  float timeOfTravel = 0.5f;  // seconds
+  void SlideToCurrentZone();
+  void OnEnable() override;
+  MEMBERS(MissionMapZoneScroller, Component, zonePages, timeOfTravel)
+
+ private:
+  size_t CurrentPage() const;
+  void LayOutPages();
+  RoutineHandle slide;
 };

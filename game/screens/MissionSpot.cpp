@@ -1,14 +1,164 @@
 #include "game/screens/MissionSpot.h"
 
-REGISTER(MissionSpot)
-void MissionSpot::OnTouch() { NotBuilt("MissionSpot::OnTouch"); }
-void MissionSpot::OnSelect(bool) { NotBuilt("MissionSpot::OnSelect"); }
-void MissionSpot::SetMissions(std::vector<SharedMission>, int) { NotBuilt("MissionSpot::SetMissions"); }
-SharedMission MissionSpot::GetMissionInfo() const {
-  NotBuilt("MissionSpot::GetMissionInfo");
-  return {};
-}
-void MissionSpot::SetMissionInfo(const SharedMission&, bool) { NotBuilt("MissionSpot::SetMissionInfo"); }
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/missions/MissionDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/MissionScreen.h"
 
+REGISTER(MissionSpot)
 REGISTER(MissionMarkerAll)
-void MissionMarkerAll::SetMissionInfo(const SharedMission&, bool) { NotBuilt("MissionMarkerAll::SetMissionInfo"); }
+
+namespace {
+
+constexpr size_t doneIcon = 7, lockedIcon = 8;
+constexpr int everyTenth = 10;  // frames
+
+void ShowPart(const Ref<SceneObject>& part, bool shown) {
+  if (part && part->ActiveSelf() != shown) part->SetActive(shown);
+}
+
+int AmountIn(const Rewards& rewards, ResourceType kind) {
+  const auto found = rewards.find(kind);
+  return found == rewards.end() ? 0 : found->second;
+}
+
+bool IsSmall(MissionMarkerType type) { return MissionDataManager::IsRepeatable(type); }
+
+}  // namespace
+
+void MissionSpot::OnTouch() {
+  if (!missionScreen) return;
+  OnSelect(true);
+  missionScreen->OnTouched(true, this);
+  ShowPart(fingerGuide, false);
+}
+
+void MissionSpot::OnSelect(bool selected) {
+  isSelected = selected;
+  ShowPart(PlayableMissionUnselectedEffect, PlayableMissionBool && !selected);
+  for (const auto& effect : PlayableMissionEffect) ShowPart(effect, PlayableMissionBool && selected);
+  ShowPart(selectedEffect, selected);
+  const bool small = IsSmall(markerType);
+  const float scale = selected ? (small ? 0.8f : 1.2f) : (small ? 0.7f : 1);
+  transform->SetScale(vec3(scale));
+}
+
+void MissionSpot::SetMissions(std::vector<SharedMission> list, int stage) {
+  missions = std::move(list);
+  currentStage = stage;
+}
+
+SharedMission MissionSpot::GetMissionInfo() const {
+  return currentStage >= 0 && size_t(currentStage) < missions.size() ? missions[size_t(currentStage)] : nullptr;
+}
+
+void MissionSpot::PrevStage() {
+  if (currentStage > 0) --currentStage;
+  UpdateMissionInfo();
+}
+void MissionSpot::NextStage() {
+  if (currentStage + 1 < int(missions.size())) ++currentStage;
+  UpdateMissionInfo();
+}
+
+// Side missions begin anew after the last one; a story stands still there.
+void MissionSpot::UpdateMissionInfo() {
+  if (missions.empty()) return;
+  bool complete = false;
+  if (!GetMissionInfo()) {
+    complete = true;
+    if (markerType == MissionMarkerType::Grind) {
+      PlayerInfo::Instance()->ResetMissionProgress(missions.front()->zoneId, markerType);
+      currentStage = 0;
+    } else {
+      currentStage = int(missions.size()) - 1;
+    }
+    if (MissionDataManager::IsRepeatable(markerType) && GameplayManager::IsTutorialShown()) complete = false;
+  }
+  SetMissionInfo(GetMissionInfo(), complete);
+}
+
+std::string MissionSpot::ModeIcon(bool isComplete) const {
+  const int own = int(missionInfo->Condition(ConditionType::CustomMarkerIcon, -1));
+  size_t kind = own >= 0 ? size_t(own) : size_t(missionInfo->mType);
+  if (isComplete) kind = doneIcon;
+  if (isLocked) kind = lockedIcon;
+  return kind < gameModeSprites.size() ? gameModeSprites[kind] : "";
+}
+
+void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) {
+  missionInfo = mission;
+  if (!mission) return object->SetActive(false);
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool hidden = mission->conditions.count(ConditionType::HidesUntil) &&
+                      float(player.carUpgradeTotal) < mission->Condition(ConditionType::HidesUntil);
+  object->SetActive(!hidden);
+  if (eventBanner) ShowEventTimer();
+
+  const int total = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
+  const bool live = markerType == MissionMarkerType::FreeRoam;
+  if (progressText) {
+    const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
+    ShowPart(progressText->object, counted || (live && Remote().OnlineDisabled <= 0));
+    if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
+    if (live) progressText->SetWords("<color=#00E701>LIVE</color>");
+  }
+  if (missionButton) missionButton->interactable = !isComplete;
+  isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
+  ShowRewards();
+  const auto tier = mission->requires_.find(UpgradeType::Tier);
+  ShowPart(carTier, tier != mission->requires_.end());
+  if (carTierText && tier != mission->requires_.end()) carTierText->SetWords(std::to_string(tier->second + 1));
+  if (gameModeIcon) gameModeIcon->icon = ModeIcon(isComplete);
+  const auto stars = mission->requires_.find(UpgradeType::Upgrade);
+  PlayableMissionBool = markerType == MissionMarkerType::Boss && stars != mission->requires_.end() &&
+                        player.GetCurrentCarLevel() >= stars->second && mission->zoneId == player.GetCurrentCarTier();
+}
+
+void MissionSpot::ShowRewards() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const auto [shown, other] = player.GetMissionRewards(*missionInfo);
+  const bool won = player.IsMissionComplete(*missionInfo);
+  const int coins = AmountIn(shown, ResourceType::Coin), diamonds = AmountIn(shown, ResourceType::Diamond);
+  ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
+  ShowPart(coinRewardObj, coins > 0 && !won);
+  ShowPart(diamondRewardObj, diamonds > 0 && !won);
+  if (coinAmount) coinAmount->SetWords(std::to_string(coins));
+  if (diamondAmount) diamondAmount->SetWords(std::to_string(diamonds));
+  const int carId = AmountIn(shown, ResourceType::Car);
+  const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
+  if (!oneTimeRewardText) return;
+  ShowPart(oneTimeRewardText->object, car && !won);
+  if (car) oneTimeRewardText->SetWords("WIN " + car->DisplayName);
+}
+
+void MissionSpot::ShowEventTimer() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool used = player.IsMissionFreeAttemptOnCooldown();
+  ShowPart(timerObject, used);
+  for (const auto& part : freeTryObject) ShowPart(part, !used);
+  if (!used || !timerText) return;
+  const int left = int((player.GetNextMissionFreeTime() - GameClock::UtcNow()).TotalSeconds());
+  timerText->SetWords(fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
+}
+
+void MissionSpot::OnUpdate() {
+  if (!eventBanner || !missionInfo || missionEndScreen || Time::frame % everyTenth) return;
+  if (PlayerInfo::Instance()->IsMissionFreeAttemptOnCooldown() && missionScreen)
+    missionScreen->RenewEventMission(*this);
+  ShowEventTimer();
+}
+
+void MissionMarkerAll::SetMissionInfo(const SharedMission& mission, bool isComplete) {
+  for (const auto& marker : missionMarkers) {
+    if (!marker) continue;
+    const bool shown = marker->markerType == mission->markerType;
+    marker->object->SetActive(shown);
+    if (!shown) continue;
+    marker->SetMissionInfo(mission, isComplete);
+    if (marker->missionButton) marker->missionButton->interactable = false;
+  }
+}

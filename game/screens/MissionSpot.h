@@ -1,27 +1,57 @@
 #pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
 #include "game/missions/MissionData.h"
 
 class MissionScreen;
 
-// The marker of one kind of mission on the map.
+// The marker of one kind of mission on the map, with the next mission of that kind.
 class MissionSpot : public Component {
  public:
   MissionMarkerType markerType = MissionMarkerType::Boss;
+  Ref<Button> missionButton;
+  Ref<Image> gameModeIcon;
+  std::vector<std::string> gameModeSprites;  // icons by kind of mission; 7: all done, 8: locked
+  Ref<SceneObject> selectedEffect, fingerGuide, PlayableMissionUnselectedEffect;
+  std::vector<Ref<SceneObject>> PlayableMissionEffect;
+  Ref<Text> progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText;
+  Ref<SceneObject> rewardBG, coinRewardObj, diamondRewardObj, carTier, eventBanner, timerObject;
+  std::vector<Ref<SceneObject>> freeTryObject;
+  bool missionEndScreen = false;  // it sits on a result
+  bool isLiveRace = false;
+
   std::vector<SharedMission> missions;
   int currentStage = 0;  // the next one to play
+  SharedMission missionInfo;
+  Ref<MissionScreen> missionScreen;
+  bool isSelected = false, isLocked = false;
 
   void OnTouch();
   void OnSelect(bool selected);
-  void SetMissions(std::vector<SharedMission> missions, int stage);
+  void SetMissions(std::vector<SharedMission> list, int stage);
+  void PrevStage();
+  void NextStage();
+  void UpdateMissionInfo();
   SharedMission GetMissionInfo() const;  // none after the last one
   void SetMissionInfo(const SharedMission& mission, bool isComplete);
-  MEMBERS(MissionSpot, Component, markerType, OnTouch)
+
+  void OnUpdate() override;
+  MEMBERS(MissionSpot, Component, markerType, missionButton, gameModeIcon, gameModeSprites, selectedEffect, fingerGuide,
+          PlayableMissionUnselectedEffect, PlayableMissionEffect, progressText, coinAmount, diamondAmount,
+          oneTimeRewardText, timerText, carTierText, rewardBG, coinRewardObj, diamondRewardObj, carTier, eventBanner,
+          timerObject, freeTryObject, missionEndScreen, isLiveRace, OnTouch)
+
+ private:
+  void ShowRewards();
+  void ShowEventTimer();
+  std::string ModeIcon(bool isComplete) const;
+  bool PlayableMissionBool = false;  // the boss waits, and the car is good enough
 };
 
 // The same markers on a result, where only one is shown.
 class MissionMarkerAll : public Component {
  public:
-  std::vector<Ref<MissionSpot>> missionMarkers;  // by kind
+  std::vector<Ref<MissionSpot>> missionMarkers;
   void SetMissionInfo(const SharedMission& mission, bool isComplete);
   MEMBERS(MissionMarkerAll, Component, missionMarkers)
 };

@@ -1,12 +1,96 @@
 #include "game/screens/PauseMenu.h"
 
+#include "game/analytics/PlayerStat.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
 #include "game/screens/EntryPanel.h"
 
 REGISTER(PauseMenu)
-void PauseMenu::UpdateSetActive(bool) { NotBuilt("PauseMenu::UpdateSetActive"); }
-void PauseMenu::ResumeGame() { NotBuilt("PauseMenu::ResumeGame"); }
-void PauseMenu::RestartMission() { NotBuilt("PauseMenu::RestartMission"); }
-void PauseMenu::CheckConditionsAndRestartMission() { NotBuilt("PauseMenu::CheckConditionsAndRestartMission"); }
-void PauseMenu::QuitGame() { NotBuilt("PauseMenu::QuitGame"); }
-void PauseMenu::RewindMission() { NotBuilt("PauseMenu::RewindMission"); }
-void PauseMenu::OnAndroidBackButtonPressed() { NotBuilt("PauseMenu::OnAndroidBackButtonPressed"); }
+
+namespace {
+
+using ShopPanel = CurrencyShopPopup::ShopPanel;
+using MissionEndState = GameplayManager::MissionEndState;
+
+}  // namespace
+
+void PauseMenu::OnEnable() {
+  QvDialogMono::OnEnable();
+  if (rewindButton) rewindButton->SetActive(false);
+  if (retryCost && GameplayManager::Instance()->currentMissionData)
+    retryCost->SetEntry(GameplayManager::Instance()->currentMissionData);
+}
+
+void PauseMenu::UpdateSetActive(bool isActive) {
+  const bool firstStepsOver = GameplayManager::IsTutorialShown();
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  if (retryButton) retryButton->SetActive(firstStepsOver && !(mission && mission->IsMultiplayer));
+  if (abandonMissionButton) abandonMissionButton->SetActive(firstStepsOver);
+  object->SetActive(isActive);
+}
+
+void PauseMenu::ResumeGame() {
+  GameplayManager::Instance()->ResumeTimer();
+  UpdateSetActive(false);
+}
+
+void PauseMenu::OnAndroidBackButtonPressed() { ResumeGame(); }
+
+void PauseMenu::RestartMission() {
+  GameplayManager::Instance()->SendLevelCompleteEvent(MissionEndState::Restart);
+  CheckConditionsAndRestartMission();
+}
+
+void PauseMenu::QuitGame() {
+  GameplayManager::Instance()->SendLevelCompleteEvent(MissionEndState::Quit);
+  UpdateSetActive(false);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_END);
+}
+
+void PauseMenu::RewindMission() { object->SetActive(false); }
+
+void PauseMenu::CheckConditionsAndRestartMission() {
+  GameplayManager& game = *GameplayManager::Instance();
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const SharedMission mission = game.currentMissionData;
+  if (!mission) return;
+  const MissionPlayableReason reason = player.GetMissionPlayableInfo(*mission);
+  if (player.HasResource(mission->cost)) {
+    Time::scale = 1;
+    game.ChangeState(GameState::MISSION_RESTART, GameStateData(false, false, true));
+    player.PlayMission(mission, reason, true, false);
+    game.ChangeState(GameState::GAME_BEGIN);
+    return UpdateSetActive(false);
+  }
+
+  CanvasManager& canvas = *CanvasManager::Instance();
+  std::string missing;
+  switch (reason) {
+    case MissionPlayableReason::NotEnoughGas:
+      canvas.ShowAdRewardPopup(true);
+      missing = "gas_empty";
+      break;
+    case MissionPlayableReason::NotEnoughDiamond:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
+      missing = "out_of_diamonds";
+      break;
+    case MissionPlayableReason::NotEnoughCoin:
+      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
+      missing = "out_of_coins";
+      break;
+    case MissionPlayableReason::NotEnoughEventAttempts:
+      canvas.SwitchToPurchaseEventAttemptsPopup();
+      missing = "out_of_event_attempts";
+      break;
+    default:
+      return canvas.ShowSimpleMessagePopup("You can't play the mission. please try later", "OKAY");
+  }
+  Assets::Scripts::PlayerStat stat;
+  stat.counter = "pinch";
+  stat.type = "mission_start";
+  stat.end_state = missing;
+  stat.game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
+  player.AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Registration Complete");
+}

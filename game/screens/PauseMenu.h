@@ -16,6 +16,8 @@ class PauseMenu : public QvDialogMono {
   void QuitGame();
   void RewindMission();
   void OnAndroidBackButtonPressed() override;
+
+  void OnEnable() override;
   MEMBERS(PauseMenu, QvDialogMono, resumeButton, retryButton, rewindButton, abandonMissionButton, retryCost, ResumeGame,
           RestartMission, QuitGame, RewindMission)
 };

@@ -11,4 +11,7 @@ class RewardsPanel : public Component {
   void SetRewards(const Rewards& rewards);
   void SetRewards(const Rewards& rewards, bool countUp, const std::vector<Ref<SceneObject>>& shownWhileCounting);
   MEMBERS(RewardsPanel, Component, coinRewardObj, diamondRewardObj, carRewardObj, coinAmount, diamondAmount, carAmount)
+
+ private:
+  Routine CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting);
 };

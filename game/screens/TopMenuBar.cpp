@@ -1,9 +1,153 @@
 #include "game/screens/TopMenuBar.h"
 
+#include "game/analytics/PlayerStat.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/QvGameManager.h"
+
 REGISTER(TopMenuBar)
-void TopMenuBar::OnBackButtonClick() { NotBuilt("TopMenuBar::OnBackButtonClick"); }
-void TopMenuBar::OnPurchaseButtonClick() { NotBuilt("TopMenuBar::OnPurchaseButtonClick"); }
-void TopMenuBar::OnEnergyBarClick() { NotBuilt("TopMenuBar::OnEnergyBarClick"); }
-void TopMenuBar::BackFromGarage() { NotBuilt("TopMenuBar::BackFromGarage"); }
-void TopMenuBar::UpdateShopButtonActiveStatus() { NotBuilt("TopMenuBar::UpdateShopButtonActiveStatus"); }
-void TopMenuBar::OnEventHappend(Tandrel::EventType) { NotBuilt("TopMenuBar::OnEventHappend"); }
+
+namespace {
+
+constexpr int lowGas = 3;
+
+void Write(const Ref<Text>& text, const std::string& words) {
+  if (text && text->Words() != words) text->SetWords(words);
+}
+
+// At most so many places, none that say nothing: 12.3, 5
+std::string Rounded(double number, int places) {
+  std::string text = fmt::format("{:.{}f}", number, places);
+  if (places == 0) return text;
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.back() == '.') text.pop_back();
+  return text;
+}
+
+}  // namespace
+
+// The first three digits count, the others are left out.
+std::string TopMenuBar::ShortNumber(int64_t amount) {
+  if (amount < 1000) return fmt::format("{}", amount);
+  int64_t unit = 1;
+  while (amount / unit >= 1000) unit *= 10;
+  const double number = double(amount / unit * unit);
+  if (amount >= 100'000'000) return Rounded(number / 1e6, 1) + "M";
+  if (amount >= 1'000'000) return Rounded(number / 1e6, 2) + "M";
+  return Rounded(number / 1000, amount >= 100'000 ? 0 : 2) + "k";
+}
+
+void TopMenuBar::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  ShowCar();
+}
+void TopMenuBar::OnDestroy() {
+  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
+}
+
+void TopMenuBar::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::PlayerDataChanged || eventType == Tandrel::EventType::MainCarChanged) ShowCar();
+}
+
+void TopMenuBar::ShowCar() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  Write(totalStars, std::to_string(player.carUpgradeTotal));
+  const int carId = player.CurrentCarId();
+  for (const auto& part : carInfoObjects) part->SetActive(carId >= 0);
+  const CarDataInfo* car = CarDataManager::Available() ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
+  if (!car) return;
+  Write(carName, car->DisplayName);
+  Write(tierText, std::to_string(player.GetCurrentCarTier() + 1));
+  Write(carStars, std::to_string(player.GetCarLevel(carId)));
+}
+
+void TopMenuBar::ShowGas() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const int gas = player.Energy();
+  const Colour colour = Theme::ColourNamed(gas > lowGas ? "gas" : "gasLow");
+  for (size_t i = 0; i < energies.size(); ++i)
+    energies[i]->colour = int(i) < gas ? colour : Theme::ColourNamed("track");
+  if (energyIcon) energyIcon->colour = colour;
+  Write(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
+  const bool unlimited = QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy;
+  if (unlimited)
+    Write(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
+  else
+    Write(energyProgressText,
+          gas == PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
+}
+
+void TopMenuBar::ShowWayBack() {
+  if (!backButton) return;
+  const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
+  backButton->icon = garage ? "map" : "garage";
+  backButton->label =
+      garage ? LocalizationManager::Translate("txtMap", "MAP") : LocalizationManager::Translate("txtGarage", "GARAGE");
+}
+
+void TopMenuBar::OnLateUpdate() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  ShowGas();
+  Write(coinText, ShortNumber(player.Coin()));
+  Write(diamondText, ShortNumber(player.Diamond()));
+  ShowWayBack();
+}
+
+void TopMenuBar::OnEnergyBarClick() {
+  if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
+}
+
+void TopMenuBar::OnPurchaseButtonClick() {
+  using ShopPanel = CurrencyShopPopup::ShopPanel;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  CanvasManager::Instance()->SwitchToMoneyPurchase(
+      player.SaleSkuToShow().empty() ? ShopPanel::Diamond : ShopPanel::Offer, false);
+  Assets::Scripts::PlayerStat stat;
+  stat.counter = "shop_01_view";
+  stat.game_mode = player.GetGenericGameModeInfo();
+  player.AddGeneralInfoToEvent(stat);
+  stat.SendEvent("Checkout Start");
+}
+
+void TopMenuBar::UpdateShopButtonActiveStatus() {
+  if (shopButton) shopButton->SetActive(CanvasManager::Instance()->currentUIState != UIState::CURRENCY_SHOP);
+}
+
+void TopMenuBar::OnBackButtonClick() {
+  GameplayManager& game = *GameplayManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool garage = game.gameState == GameState::IN_GARAGE;
+  if (!garage && game.gameState != GameState::IN_MISSION_SCREEN) return UpdateShopButtonActiveStatus();
+  switch (canvas.currentUIState) {
+    case UIState::GARAGE:
+      if (garage)
+        BackFromGarage();
+      else
+        game.ChangeState(GameState::IN_GARAGE);
+      break;
+    case UIState::CURRENCY_SHOP:
+      canvas.SwitchBackFromMoneyPurchase(garage ? UIState::GARAGE : UIState::MISSION_SCREEN);
+      break;
+    case UIState::MISSION_SCREEN:
+      if (garage)
+        game.ChangeState(GameState::IN_MISSION_SCREEN);
+      else if (player.CanUpgradeCar(player.CurrentCarId()))
+        game.ChangeState(GameState::IN_GARAGE, GameStateData(false, true, false));
+      else
+        game.ChangeState(GameState::IN_GARAGE);
+      break;
+    default:
+      break;
+  }
+  UpdateShopButtonActiveStatus();
+}
+
+void TopMenuBar::BackFromGarage() {
+  if (!GameplayManager::IsTutorialShown()) return NotBuilt("CarInfoPanel::isTutorialUpgradeDone");
+  if (isOfferInGarage) return CanvasManager::Instance()->ShowOfferLeaveWarningPopup();
+  GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+}

@@ -1,9 +1,19 @@
 #pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
 #include "game/core/EventManager.h"
 
 // The bar over garage and map: gas, coins, diamonds, the car, and the way back.
 class TopMenuBar : public Component, public Tandrel::IEventNotifiable {
  public:
+  // What content sets; anything may be missing
+  std::vector<Ref<Image>> energies;  // a pip for each unit of gas
+  Ref<Image> energyIcon;
+  Ref<Text> energyText, energyProgressText, coinText, diamondText, carName, tierText, carStars, totalStars;
+  std::vector<Ref<SceneObject>> carInfoObjects;  // shown while the player has a car
+  Ref<Button> backButton;
+  Ref<SceneObject> shopButton;
+
   bool isOfferInGarage = false;  // a car is sold at half its price as long as he stays
 
   void OnBackButtonClick();
@@ -12,5 +22,17 @@ class TopMenuBar : public Component, public Tandrel::IEventNotifiable {
   void BackFromGarage();
   void UpdateShopButtonActiveStatus();
   void OnEventHappend(Tandrel::EventType eventType) override;
-  MEMBERS(TopMenuBar, Component, OnBackButtonClick, OnPurchaseButtonClick, OnEnergyBarClick)
+  static std::string ShortNumber(int64_t amount);  // "26.5k"
+
+  void OnStart() override;
+  void OnDestroy() override;
+  void OnLateUpdate() override;
+  MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText, carName,
+          tierText, carStars, totalStars, carInfoObjects, backButton, shopButton, OnBackButtonClick,
+          OnPurchaseButtonClick, OnEnergyBarClick)
+
+ private:
+  void ShowCar();
+  void ShowGas();
+  void ShowWayBack();
 };

@@ -9,6 +9,7 @@
 #include "tools/city/Landmarks.h"
 #include "tools/city/Lanes.h"
 #include "tools/city/Map.h"
+#include "tools/city/Modes.h"
 #include "tools/city/Navigation.h"
 #include "tools/city/Objects.h"
 #include "tools/city/ParkedCars.h"
@@ -29,6 +30,7 @@ struct Making {
   const fs::path out;
   Objects objects{out};
   Json inGame = Json::array();  // children of the scene's "InGameObjects"
+  std::vector<TrackData> races;
 
   void Save(const fs::path& file, std::string_view text) const { MakeFile(out / file, text); }
 };
@@ -129,13 +131,12 @@ void SaveDressing(Making& city, const TrackData& track, const std::vector<Closur
 
 // tracks.json
 void LayTracks(Making& city) {
-  Json tracks = Json::array();
   for (const TrackPlan& plan : city.layout.plan.tracks) {
     const TrackData track = LayTrack(city.layout, plan);
     if (plan.dressed) SaveDressing(city, track, CloseSideStreets(city.layout, plan));
-    tracks.push_back(ToJson(track));
+    city.races.push_back(track);
   }
-  city.Save("city/courses.json", tracks.dump());
+  city.Save("city/courses.json", ToJson(city.races).dump());
 }
 
 // places.json: where cars appear.
@@ -183,5 +184,6 @@ void MakeContent(const fs::path& content, const fs::path& out) {
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
+  objects.push_back(ModeObjects(city.races, "InGameObjects/Zones/GreatWall"));
   city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
 }

@@ -7,7 +7,8 @@
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
-#include "game/screens/LoadingCover.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/CarManager.h"
 
@@ -46,8 +47,8 @@ void Frame(const SceneObject* card, bool chosen) {
 }  // namespace
 
 int ShowRoom::ChosenCar() {
-  constexpr int first = 20;
-  const int chosen = QvPrefs::GetInt("ShowRoomCar", first);
+  constexpr int first = 0;
+  const int chosen = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : first;
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(chosen);
   return car && CanShow(*car) ? chosen : first;
 }
@@ -58,12 +59,12 @@ const SkinInfo* ShowRoom::ChosenSkin(int carId) {
   return chosen || all.empty() ? chosen : &all.front();
 }
 
-void ShowRoom::OnStart() { Run(Open()); }
+void ShowRoom::OnEnable() {
+  if (!shown) Run(Open());
+}
 
 Routine ShowRoom::Open() {
-  const LoadingCover cover;
-  co_await Scene::Load("garageV2_lightBake", true);
-  co_await NextFrame();
+  co_await NextFrame();  // the garage has just been shown
   GarageCarViewState::Instance()->ChangeCurrentViewType(GarageCarViewState::GarageViewType::MainCar, -1);
   const SceneObject* main = FindByName("Views");
   if (!main) co_return LogError("[ShowRoom] the garage has no views");
@@ -72,7 +73,7 @@ Routine ShowRoom::Open() {
   narrowest = view->fieldOfView;
   if (CameraRig* rig = Find<CameraRig>()) rig->Cut();
   if (GarageCameraControl* control = GarageCameraControl::Instance()) control->SetEnabled(false);  // turned here
-  FillCars();
+  if (cards.empty()) FillCars();
   Show(ChosenCar());
   co_await NextFrame();  // now the cards have their places
   if (cards.contains(carId)) Reveal(*cards[carId]);
@@ -95,6 +96,9 @@ void ShowRoom::FillCars() {
 void ShowRoom::Show(int id) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
   const SceneObject* anchors = FindByName("Anchors");
+  if (anchors)  // what someone else has put there
+    for (SceneObject* old : std::vector(anchors->Child("Main")->Children()))
+      if (!shown || old != shown.Get()) Destroy(old);
   SceneObject* made =
       car && anchors ? GarageCarPreviews::Instance()->SpawnCar(id, *anchors->Child("Main")->transform) : nullptr;
   if (!made) return;
@@ -212,4 +216,8 @@ void ShowRoom::FitView() {
   view->lookOffset = view->lookAt->FromWorld(car - across * distance * height * (left - right) / page.y);
 }
 
-void ShowRoom::Drive() { Scene::Load("game_base"); }
+void ShowRoom::Drive() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.OwnsCar(carId)) player.SetCurrentCarId(carId);
+  GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+}

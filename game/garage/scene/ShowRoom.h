@@ -8,8 +8,7 @@
 #include "game/garage/skins/SkinDb.h"
 #include "game/screens/SettingsMenu.h"
 
-// The garage as long as there is no shop: all cars to look at, to paint and to drive. Opens the garage scene for
-// itself. What is chosen here is for trying out and apart from what the player owns.
+// The garage as long as there is no shop: all cars to look at and to paint, his own to drive.
 class ShowRoom : public Component {
  public:
   static int ChosenCar();
@@ -26,7 +25,7 @@ class ShowRoom : public Component {
   void Previous() { Step(-1); }
   void OpenSettings() { SettingsMenu::Open(); }
 
-  void OnStart() override;
+  void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(ShowRoom, Component, cars, skins, tier, carName, description, skinName, values, bars, Drive, Next, Previous,
           OpenSettings)

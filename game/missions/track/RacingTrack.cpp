@@ -43,6 +43,9 @@ void RacingTrack::OnEnable() {
   if (const SceneObject* model = Template::Load(dressing)) {
     dressed = CopyObject(model);
     dressed->SetParent(object);
+    if (startingGate)
+      for (const char* lamp : {"Lights/Green", "Lights/Amber", "Lights/Red"})  // go, one, three
+        startingGate->signals.push_back(dressed->Child(lamp));
   }
 }
 

@@ -130,7 +130,7 @@ TEST_F(Texts, FitTheirPlacesInEveryLanguage) {
   };
   for (const char* code : {"EN", "DE", "HI"}) {
     Choose(code);
-    for (const char* screen : {"ui/settings", "ui/race", "ui/showroom", "Prefabs/PanelAppRating"}) {
+    for (const char* screen : {"ui/settings", "ui/pause_menu", "ui/garage", "Prefabs/PanelAppRating"}) {
       SceneObject* shown = Canvas::Show(Template::Load(screen));
       app.Step();
       for (Text* text : shown->AllInChildren<Text>(Inactive::Include)) fits(*text, text->Words());

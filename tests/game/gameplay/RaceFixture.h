@@ -2,7 +2,6 @@
 #include "engine/physics/Collider.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
-#include "game/gameplay/TrackData.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
@@ -45,42 +44,11 @@ struct RaceFixture : PlayerFixture {
   void Begin(const SharedMission& mission) {
     game = GameplayManager::Instance();
     app.Step();
-    if (!game->racingMode) Lay(*TrackData::Numbered(int(mission->Condition(ConditionType::TrackId))));
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
-  }
-
-  void Lay(const TrackData& data) {
-    RacingMode* mode = (new SceneObject("Racing"))->Add<RacingMode>();
-    SceneObject* root = new SceneObject("Track", mode->object);
-    track = root->Add<RacingTrack>();
-    track->level = data.number;
-    track->requiredLaps = data.laps;
-    const auto place = [&](const char* name, vec3 position, float angle) {
-      SceneObject* point = new SceneObject(name, root);
-      point->transform->SetWorldPose(position, FromEuler({0, angle, 0}));
-      return point;
-    };
-    track->startingPoint = place("StartPoint", data.start, data.startAngle)->transform;
-    track->startingGate = place("StartingGate", data.start, data.startAngle)->Add<StartingGate>();
-    SceneObject* goal = place("GoalPoint", data.goal, data.goalAngle);
-    track->goalPoint = goal->transform;
-    BoxCollider* box = goal->Add<BoxCollider>();
-    box->size = {2 * data.goalHalfWidth, 4, 2};
-    box->centre = {0, 1, 0};
-    box->isTrigger = true;
-    line = goal->Add<GoalLine>();
-    SceneObject* waypoints = new SceneObject("Waypoints", root);
-    for (const vec3& position : data.waypoints) {
-      SceneObject* waypoint = new SceneObject("Waypoint", waypoints);
-      waypoint->tag = "Waypoint";
-      waypoint->transform->SetPosition(position);
-    }
-    track->wayPointsContainer = waypoints->Add<VKX_AIWaypointsContainer>();
-    track->wayPointsContainer->GetWaypoints();
-    mode->racingTracks = {track};
-    game->SetTracksParents(mode, nullptr, nullptr, nullptr, nullptr, nullptr);
+    track = game->racingMode->currentTrack.Get();
+    line = track->goalPoint->Get<GoalLine>();
   }
 
   VKX_CarControllerV3* Player() { return CarManager::Instance()->currentCar.Get(); }

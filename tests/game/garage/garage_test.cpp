@@ -2,7 +2,6 @@
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/garage/scene/GarageParticleController.h"
-#include "game/garage/scene/ShowRoom.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -144,16 +143,3 @@ TEST_F(Garage, ASkinStaysChosen) {
   EXPECT_FALSE(last.IsLocked(0, 25));
 }
 
-TEST(ShowRoom, OpensOnItsOwn) {
-  TestApp app;
-  Scene::LoadNow("showroom");
-  app.Run(1);
-  EXPECT_TRUE(Find<CarShopModel>());
-}
-
-TEST_F(Garage, ACarThatIsGoneOrARivalsIsNotTakenToTheRace) {
-  for (const auto& [stored, driven] : {std::pair(0, 0), {999, 20}, {110, 20}}) {
-    QvPrefs::SetInt("ShowRoomCar", stored);
-    EXPECT_EQ(ShowRoom::ChosenCar(), driven) << stored;
-  }
-}

@@ -1,11 +1,11 @@
 #pragma once
-#include "game/gameplay/FirstDrive.h"
+#include "tests/game/vehicles/BareRace.h"
 
 // A player for measuring: follows the course at a share of the speed that the tyres of his own car allow, without any
 // of the computer drivers' aids, and goes past who is slower.
 class PaceDriver {
  public:
-  PaceDriver(FirstDrive& drive, float share) : drive(drive), share(share) {
+  PaceDriver(BareRace& drive, float share) : drive(drive), share(share) {
     const TrackData& course = *drive.course;
     std::vector<vec3> line;
     const auto add = [&](vec3 p) {
@@ -54,7 +54,7 @@ class PaceDriver {
   void ChooseLane(const VKX_CarControllerV3& car, vec3 here, float along) {
     const vec3 right = RightAt(along);
     float nearest = 22, wish = 0;
-    for (const FirstDrive::Racer& other : drive.racers) {
+    for (const BareRace::Racer& other : drive.racers) {
       if (!other.car || other.car.Get() == &car) continue;
       const vec3 there = other.car->transform->WorldPosition();
       const float ahead = glm::dot(there - here, way.Direction(along));
@@ -67,7 +67,7 @@ class PaceDriver {
     lane += glm::clamp(wish - lane, -0.09f, 0.09f);
   }
 
-  FirstDrive& drive;
+  BareRace& drive;
   float share, lane = 0;  // metres to the right of the way
   Spline way;
   std::vector<float> speeds;  // m/s

@@ -1,18 +1,19 @@
 #include <gtest/gtest.h>
 
 #include "engine/navigation/Navigation.h"
-#include "game/gameplay/FirstDrive.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
+#include "tests/game/vehicles/BareRace.h"
 #include "tests/game/vehicles/PaceDriver.h"
+
+REGISTER(BareRace)
 
 namespace {
 
 struct Race : testing::Test {
   TestApp app;
-  FirstDrive* Start(int track, int laps) {
+  BareRace* Start(int track, int laps) {
     Random::Seed(7);
-    Scene::LoadNow("game_base");
-    FirstDrive* drive = Find<FirstDrive>();
+    BareRace* drive = BareRace::Lay();
     drive->track = track;
     drive->laps = laps;
     while (!drive->started) app.Step(0.1f);
@@ -25,13 +26,13 @@ struct Race : testing::Test {
 TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
   constexpr float halfRoad = 4.5f;
   for (const int track : {1, 6, 10, 11}) {
-    FirstDrive* drive = Start(track, TrackData::Numbered(track)->Circuit() ? 10 : 1);
-    const auto done = [](const FirstDrive::Racer& racer) { return racer.finished > 0; };
+    BareRace* drive = Start(track, TrackData::Numbered(track)->Circuit() ? 10 : 1);
+    const auto done = [](const BareRace::Racer& racer) { return racer.finished > 0; };
     std::vector<float> still(drive->racers.size());
     while (!std::all_of(drive->racers.begin(), drive->racers.end(), done) && Time::now - drive->started < 700) {
       app.Step();
       for (size_t i = 0; i < drive->racers.size(); ++i) {
-        const FirstDrive::Racer& racer = drive->racers[i];
+        const BareRace::Racer& racer = drive->racers[i];
         if (done(racer)) continue;
         const vec3 car = racer.car->transform->WorldPosition();
         const auto road = Navigation::Nearest(car, 20);
@@ -47,16 +48,16 @@ TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
     if (drive->course->Circuit()) continue;
     app.Run(8);
     const quat back = FromEuler({0, -drive->course->goalAngle, 0});
-    for (const FirstDrive::Racer& racer : drive->racers)
+    for (const BareRace::Racer& racer : drive->racers)
       EXPECT_GT(std::abs((back * (racer.car->transform->WorldPosition() - drive->course->goal)).x), 2.2f)
           << "track " << track << ": nobody stands in the middle behind the line";
   }
 }
 
 TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
-  FirstDrive* drive = Start(11, 9);
+  BareRace* drive = Start(11, 9);
   app.Run(8);
-  const FirstDrive::Racer& racer = drive->racers[0];
+  const BareRace::Racer& racer = drive->racers[0];
   for (const float aside : {-24.f, 20.f, -12.f}) {
     const vec3 place = racer.car->transform->WorldPosition() + racer.car->transform->Right() * aside;
     racer.car->transform->SetWorldPose(place + vec3(0, 1, 0), FromEuler({0, 10 * aside, 0}));
@@ -70,14 +71,13 @@ TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
 TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
   const auto drive = [&](int track, float share, bool alone) {
     Random::Seed(7);
-    Scene::LoadNow("game_base");
-    FirstDrive* race = Find<FirstDrive>();
+    BareRace* race = BareRace::Lay();
     race->track = track;
     race->carId = 0;
     if (alone) race->rivals.clear();
     while (!race->started) app.Step(0.1f);
     PaceDriver player(*race, share);
-    const FirstDrive::Racer& me = race->racers.back();
+    const BareRace::Racer& me = race->racers.back();
     while (me.finished <= 0 && Time::now - race->started < 400) {
       player.Step();
       app.Step();
@@ -97,9 +97,9 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
 // Two runs of the program, because addresses differ between them. Started by itself this test tells where the cars are.
 TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
   if (std::getenv("TELL_PLACES")) {
-    FirstDrive* drive = Start(1, 1);
+    BareRace* drive = Start(1, 1);
     for (int i = 0; i < 1000; ++i) app.Step();
-    for (const FirstDrive::Racer& racer : drive->racers) {
+    for (const BareRace::Racer& racer : drive->racers) {
       const vec3 p = racer.car->transform->WorldPosition();
       std::printf("place %a %a %a\n", double(p.x), double(p.y), double(p.z));
     }

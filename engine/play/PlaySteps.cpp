@@ -1,0 +1,204 @@
+// The steps that every script knows.
+#include "engine/base/DateTime.h"
+#include "engine/base/Time.h"
+#include "engine/draw/Camera.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/TextField.h"
+#include "engine/platform/Input.h"
+#include "engine/play/PlayScript.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+namespace {
+
+constexpr float pressLasts = 0.05f, dragLasts = 0.3f;  // seconds
+
+// What can be seen and has that name, or says those words.
+SceneObject* Seen(const std::string& what) {
+  const bool words = what[0] == '"';
+  SceneObject* found = nullptr;
+  const auto search = [&](SceneObject& o) {
+    if (!o.Active() || found) return false;
+    if (const Group* group = o.Get<Group>(); group && group->alpha < 0.05f) return false;
+    std::string says;
+    if (const Text* text = o.Get<Text>()) says = text->Words();
+    if (const Pressable* control = o.Get<Pressable>()) says += control->label;
+    if (const TextField* field = o.Get<TextField>()) says += field->Words().empty() ? field->hint : field->Words();
+    if (words ? says.find(what.substr(1)) != std::string::npos : o.name == what) found = &o;
+    return true;
+  };
+  for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(search);
+  return found || words ? found : FindByName(what);
+}
+
+bool Related(const SceneObject* a, const SceneObject* b) {
+  for (const SceneObject* o = a; o; o = o->Parent())
+    if (o == b) return true;
+  for (const SceneObject* o = b; o; o = o->Parent())
+    if (o == a) return true;
+  return false;
+}
+
+// The pixel in its middle, when a click there would reach it.
+std::optional<vec2> Reach(const SceneObject* target) {
+  if (!target) return std::nullopt;
+  const Canvas* canvas = target->GetInParents<Canvas>();
+  const Rect* rect = dynamic_cast<const Rect*>(target->transform);
+  if (canvas && rect) {
+    const vec2 middle(rect->ToWorld(vec3(rect->Low() + rect->Extent() * 0.5f, 0)));
+    const vec2 pixel = canvas->ToPixels(middle);
+    if (Related(BelowPointer(pixel), target)) return pixel;
+    return std::nullopt;
+  }
+  const Camera* camera = Camera::Main();
+  const vec3 place = camera ? camera->ToScreen(target->transform->WorldPosition()) : vec3(0);
+  if (place.z <= 0 || BelowPointer(vec2(place))) return std::nullopt;
+  return vec2(place);
+}
+
+bool Wait(PlayStep& step) {
+  if (step.words.size() == 2)
+    if (const auto time = step.Seconds()) return step.spent >= *time;
+  const std::string& what = step.Need(1);
+  return step.OrGiveUp(Seen(what) || Scene::Named(what), step.Seconds().value_or(10));
+}
+
+bool Expect(PlayStep& step) {
+  const bool none = step.Need(1) == "no", seen = Seen(step.Need(none ? 3 : 2));
+  if (seen == none) throw std::runtime_error(none ? "it is there" : "it is not there");
+  return true;
+}
+
+// Finds the place for the pointer; from then on `frame` counts.
+bool Reached(PlayStep& step) {
+  if (step.frame > 0) return true;
+  const auto place = Reach(Seen(step.Need(1)));
+  if (!step.OrGiveUp(place.has_value())) return false;
+  step.from = *place;
+  step.spent = 0;
+  return true;
+}
+
+// Down in one frame, up in the next, and one more in which it is heard.
+bool Click(PlayStep& step) {
+  if (!Reached(step)) return false;
+  if (step.frame < 2) Input::SetPointer(0, step.from, step.frame == 0);
+  return ++step.frame > 2;
+}
+
+vec2 DragEnd(const PlayStep& step) {
+  if (step.Need(2) == "to") {
+    const auto place = Reach(Seen(step.Need(3)));
+    if (!place) throw std::runtime_error(step.words[3] + " is out of reach");
+    return *place;
+  }
+  const vec2 units(std::stof(step.Need(3)), std::stof(step.Need(4)));
+  const std::vector<Canvas*> canvases = Canvas::InOrder();
+  return step.from + units * (canvases.empty() ? 1 : canvases.back()->Scale());
+}
+
+bool Drag(PlayStep& step) {
+  if (!Reached(step)) return false;
+  if (step.frame++ == 0) {
+    step.to = DragEnd(step);
+    Input::SetPointer(0, step.from, true);
+    return false;
+  }
+  const float share = step.spent / std::max(step.Seconds().value_or(dragLasts), 0.001f);
+  if (share < 1) {
+    step.frame = 1;
+    Input::SetPointer(0, glm::mix(step.from, step.to, share), true);
+  } else if (step.frame < 4)
+    Input::SetPointer(0, step.to, step.frame < 3);  // there in one frame, up in the next
+  return step.frame > 3;
+}
+
+bool Wheel(PlayStep& step) {
+  if (!Reached(step)) return false;
+  Input::SetPointer(0, step.from, false);
+  const int steps = std::stoi(step.Need(2));
+  if (step.frame++ >= std::abs(steps)) return true;
+  Input::AddScroll(steps > 0 ? 1 : -1);
+  return false;
+}
+
+bool HoldFor(PlayStep& step, float seconds) {
+  const bool over = step.spent >= seconds;
+  int finger = 0;
+  for (size_t i = 1; i < step.words.size(); ++i) {
+    const std::string& word = step.words[i];
+    if (word == "and" || (i + 1 == step.words.size() && step.Seconds())) continue;
+    if (const std::string key = word.substr(word[0] == '"'); Input::IsKey(key)) {
+      Input::SetKey(key, !over);
+      continue;
+    }
+    const bool held = Input::PointerHeld(++finger);
+    const std::optional<vec2> place = held ? Input::PointerPosition(finger) : Reach(Seen(word));
+    if (!place) throw std::runtime_error(word + " is out of reach");
+    Input::SetPointer(finger, *place, !over);
+  }
+  return over;
+}
+
+bool Hold(PlayStep& step) { return HoldFor(step, step.Seconds().value_or(10)); }
+bool Press(PlayStep& step) { return HoldFor(step, pressLasts); }
+
+bool TypeWords(PlayStep& step) {
+  Input::typed.Raise(step.Need(1).substr(1));
+  return true;
+}
+
+// Finds who answers to an operation that stands in no template.
+struct AnyComponent : ReadContext {
+  const Type* type;
+  explicit AnyComponent(const Type* type) : type(type) {}
+
+  bool Resolve(std::string_view path, const std::function<bool(Object*)>& accept) override {
+    SceneObject* found = path == "." ? nullptr : Seen(std::string(path));
+    if (path == "." && type)
+      detail::EachComponent([&](const Type& known, const std::vector<Component*>& all) {
+        if (known.IsA(*type))
+          for (const Component* component : all)
+            if (component->Alive() && (!found || (component->Active() && !found->Active()))) found = component->object;
+        return true;
+      });
+    return found && accept(found);
+  }
+};
+
+bool Do(PlayStep& step) {
+  step.Need(1);
+  const std::string call = step.text.substr(step.text.find("do ") + 3);
+  const size_t colon = call.find(':'), start = colon < call.find('(') ? colon + 1 : 0;
+  AnyComponent context(Type::Named(std::string_view(call).substr(start, call.find('.', start) - start)));
+  Operation operation;
+  operation.ReadJson(call, context);
+  operation();
+  return true;
+}
+
+bool Day(PlayStep& step) {
+  const std::string clock = step.words.size() > 2 ? step.words[2] : "12:00";
+  const auto moment = DateTime::Parse(step.Need(1) + "T" + clock + ":00Z");
+  if (!moment) throw std::runtime_error("no such day");
+  Time::SetFakeUtc(moment->Ticks());
+  return true;
+}
+
+bool Faster(PlayStep& step) {
+  Time::scale = std::stof(step.Need(1).substr(1));
+  return true;
+}
+
+bool Shot(PlayStep& step) {
+  step.picture = step.Need(1);
+  return true;
+}
+
+const PlayVerb verbs[] = {{"wait", Wait},   {"expect", Expect}, {"click", Click}, {"drag", Drag},
+                          {"wheel", Wheel}, {"hold", Hold},     {"press", Press}, {"type", TypeWords},
+                          {"do", Do},       {"day", Day},       {"time", Faster}, {"shot", Shot}};
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,78 @@
+#include "tools/city/Modes.h"
+
+#include "tools/city/Objects.h"
+
+using namespace engine;
+
+namespace {
+
+Json Placed(const char* name, vec3 position, float angle) {
+  return {{"name", name}, {"position", Objects::Numbers(position)}, {"angles", Objects::Numbers({0, angle, 0})}};
+}
+
+Json LineTrigger(float halfWidth) {
+  constexpr float high = 4, deep = 2;  // metres
+  return {{"isTrigger", true}, {"size", {2 * halfWidth, high, deep}}, {"centre", {0, 1, 0}}};
+}
+
+// `path` leads to the course from the scene's root.
+Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path) {
+  Json waypoints = Json::array(), listed = Json::array();
+  for (const vec3& place : track.waypoints) {
+    const std::string number = std::to_string(waypoints.size() + 1);
+    waypoints.push_back({{"name", "Waypoint_" + number}, {"tag", "Waypoint"}, {"position", Objects::Numbers(place)}});
+    listed.push_back(path + "/Waypoints/Waypoint_" + number);
+  }
+  Json gate = Placed("StartingGate", track.start, track.startAngle);
+  gate["with"]["StartingGate"] = Json::object();
+  Json goal = Placed("GoalPoint", track.goal, track.goalAngle);
+  goal["with"]["BoxCollider"] = LineTrigger(track.goalHalfWidth);
+  goal["with"]["GoalLine"]["goalParticleContainer"] = path + "/GoalPoint/GoalParticleContainer";
+  goal["children"].push_back({{"name", "GoalParticleContainer"}});
+  Json container{{"name", "Waypoints"}, {"children", waypoints}};
+  container["with"]["VKX_AIWaypointsContainer"]["waypoints"] = listed;
+
+  Json course{{"name", name}, {"active", false}};
+  course["with"]["RacingTrack"] = {{"level", track.number},
+                                   {"requiredLaps", track.laps},
+                                   {"dressing", track.dressing},
+                                   {"startingPoint", path + "/StartPoint"},
+                                   {"startingGate", path + "/StartingGate"},
+                                   {"goalPoint", path + "/GoalPoint"},
+                                   {"wayPointsContainer", path + "/Waypoints"}};
+  for (Json& part : std::vector<Json>{Placed("StartPoint", track.start, track.startAngle), gate, goal, container})
+    course["children"].push_back(part);
+  return course;
+}
+
+}  // namespace
+
+Json ModeObjects(const std::vector<TrackData>& races, const std::string& greatWall) {
+  const std::string root = "GameScene";
+  Json racing{{"name", "Racing"}};
+  for (const TrackData& track : races) {
+    const std::string name = fmt::format("Track_{}", track.number), path = root + "/Racing/" + name;
+    racing["children"].push_back(RaceCourse(track, name, path));
+    racing["with"]["RacingMode"]["racingTracks"].push_back(path);
+  }
+  Json settings{{"inGameObjects", "InGameObjects"},
+                {"directionalLight", "directionalLight"},
+                {"greatWallClosedObjects", greatWall},
+                {"racingMode", root + "/Racing"}};
+  Json modes = Json::array({racing});
+  constexpr std::pair<const char*, const char*> others[] = {{"SpeedCamera", "speedMode"},
+                                                            {"Obstacle", "obstacleMode"},
+                                                            {"FreeRoam", "freeMode"},
+                                                            {"FloorJump", "floorJumpMode"},
+                                                            {"DistanceJump", "distanceJumpMode"}};
+  for (const auto& [mode, member] : others) {
+    Json object{{"name", mode}};
+    object["with"][std::string(mode) + "Mode"] = Json::object();
+    modes.push_back(object);
+    settings[member] = root + "/" + mode;
+  }
+  Json scene{{"name", root}, {"children", modes}};
+  scene["with"]["GameScene"] = settings;
+  scene["with"]["SceneEnvironment"]["environment"] = "day";
+  return scene;
+}
