@@ -4,6 +4,7 @@
 #include "engine/draw/Quads.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/Pointer.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/Text.h"
 #include "engine/scene/App.h"
 
@@ -54,7 +55,7 @@ void FindWhatLiesBelowAFinger(benchmark::State& state) {
 }
 BENCHMARK(FindWhatLiesBelowAFinger)->Unit(benchmark::kMicrosecond);
 
-// A whole frame of a page with a list, of which ten rows are in sight.
+// A whole frame of a page with a list that moves, of which ten rows are in sight.
 void ShowAListOfRows(benchmark::State& state) {
   TestApp app;
   std::vector<std::string> faults;
@@ -62,15 +63,18 @@ void ShowAListOfRows(benchmark::State& state) {
     {"name": "List", "size": [900, 980], "with": {"ScrollView": {"content": "Rows"}, "Mask": {}}, "children": [
       {"name": "Rows", "anchor": [0, 1], "size": [900, 0], "with": {"StackLayout": {"gap": [0, 2], "fit": true}}}]}]})"),
                                                     "list", faults));
-  const SceneObject* row = Template::FromJson(
-      ParseJson(R"({"size": [900, 96], "with": {"Button": {"look": "card"}}, "children": [
+  const SceneObject* row =
+      Template::FromJson(ParseJson(R"({"size": [900, 96], "with": {"Button": {"look": "card"}}, "children": [
         {"anchor": [0, 0.5], "at": [27, 0], "size": [46, 46], "with": {"Image": {"icon": "globe", "colour": "second"}}},
         {"anchor": [0, 0.5], "at": [91, 0], "size": [290, 40], "with": {"Text": {"style": "T2b", "words": "Region"}}},
         {"anchor": [1, 0.5], "at": [-88, 0], "size": [200, 40], "with": {"Text": {"style": "D5", "words": "EU"}}}]})"),
-      "row", faults);
+                         "row", faults);
   for (int i = 0; i < state.range(0); ++i) CopyObject(row, page->Child("List/Rows"));
   app.Step();
+  ScrollView* list = page->Child("List")->Get<ScrollView>();
+  float at = 0;
   for (auto _ : state) {
+    list->SetOffset({0, at = 110 - at});
     app.Step();
     Canvas::DrawAll();
     state.counters["shapes"] = Quads::Count();

@@ -85,6 +85,7 @@ void Down(Press& press, SceneObject* below, PointerEvent& event) {
   press.pressed = PressHandler(below);
   press.dragged = Handler(below, [](const PointerTarget& t) { return t.TakesDrag(); });
   Tell(press.pressed, [&](PointerTarget& t) { t.OnPointerDown(event); });
+  Tell(press.dragged, [&](PointerTarget& t) { t.OnHold(event); });
 }
 
 void Drag(Press& press, float scale, const PointerEvent& event) {
@@ -118,7 +119,11 @@ void Follow(int pointer) {
 
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   const float scale = canvases.empty() ? 1 : canvases.back()->Scale();
-  PointerEvent event{pointer, at, down ? vec2(0) : (at - press.last) / scale, press.below, nullptr};
+  PointerEvent event{.pointer = pointer,
+                     .position = at,
+                     .moved = down ? vec2(0) : (at - press.last) / scale,
+                     .start = down ? at : press.start,
+                     .target = press.below};
   SceneObject* below = Below(at);
   // A list that is being dragged lets go of the button below the finger.
   const bool elsewhere = press.dragging && press.dragged != press.pressed;
@@ -136,9 +141,9 @@ const AtFrame events(
     FramePhase::Input,
     [] {
       for (int i = 0; i < Input::pointers; ++i) Follow(i);
-      if (const float steps = Input::Scroll(); steps != 0)
-        Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesDrag(); }),
-             [&](PointerTarget& t) { t.OnScroll(steps); });
+      if (const float notches = Input::Scroll(); notches != 0)
+        Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesWheel(); }),
+             [&](PointerTarget& t) { t.OnWheel(notches); });
     },
     0);
 

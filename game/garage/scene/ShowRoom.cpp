@@ -1,14 +1,14 @@
 #include "game/garage/scene/ShowRoom.h"
 
-#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/gameplay/GameplayManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/CarManager.h"
 
