@@ -1,6 +1,7 @@
 #include <iostream>
 #include <thread>
 
+#include "engine/draw/View.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -45,10 +46,10 @@ Options Read(int count, char** arguments) {
   return options;
 }
 
-// Waits until a sixtieth of a second has passed since the last frame; faster ones would only heat the machine.
+// Waits until it is time for the next frame; more of them than wanted would only heat the machine.
 float WaitForFrame() {
   static double last = Time::RealNow();
-  const double rest = last + 1 / 60.0 - Time::RealNow();
+  const double rest = last + 1.0 / View::targetFrameRate - Time::RealNow();
   if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
   return float(Time::RealNow() - std::exchange(last, Time::RealNow()));
 }
@@ -89,6 +90,13 @@ int Play(const Options& options) {
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
+  // Two games would write over each other's saves. The lock holds until the program ends, however that happens.
+  std::optional<FileLock> alone;
+  Guard("[Main]", [&] { alone.emplace(Files::DataFolder(), FileLock::Wait::No); });
+  if (alone && !alone->Held()) {
+    std::cerr << "Rovanta is already running. A second game needs a data folder of its own: --data DIR\n";
+    return 1;
+  }
   int width = 1280, height = 720;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {

@@ -3,7 +3,7 @@
 layout(std140) uniform Frame {
   mat4 uView;          // world to picture
   vec4 uEye;
-  vec4 uSun;           // towards the sun; w: seconds, for what moves
+  vec4 uSun;           // towards the sun
   vec4 uSunColour;     // w: strength of signs and lamps
   vec4 uAmbientUp, uAmbientSide, uAmbientDown;
   vec4 uHazeAway, uHazeSun;
@@ -15,6 +15,7 @@ layout(std140) uniform Frame {
   vec4 uLit;           // windows: colour, share that is lit
   vec4 uRight, uUp;    // of the camera
   vec4 uRoomLow, uRoomSize;
+  vec4 uTime;          // seconds of the game's clock; jumps that a cheering crowd has made
 };
 uniform mat4 uShadow;  // world to the sun's depth map
 const float ground = 85.0;
@@ -38,6 +39,18 @@ const vec4 iValues0 = vec4(1, 1, 1, 0), iValues1 = vec4(0);
 vec3 toWorld(vec3 p) { return p; }
 vec3 turn(vec3 n) { return n; }
 #endif
+
+// Leaves and cloth sway in the wind, people jump: how far this vertex is from its place. data.y: how far it sways and
+// data.w: how high it jumps, in centimetres; data.z: whose turn it is, so that each does it in its own time. Light is
+// computed where things stand, or it would flicker with every move.
+float wave(float turns) { float x = abs(fract(turns) * 2.0 - 1.0); return x * x * (6.0 - 4.0 * x) - 1.0; }  // -1 to 1
+vec3 moved(vec3 p) {
+  float own = aData.z / 256.0, gusts = 0.65 + 0.35 * wave(uTime.x * 0.13 - dot(p.xz, vec2(0.006, 0.004)));
+  float sway = wave(uTime.x * 0.37 + own), flutter = wave(uTime.x * 0.83 + own * 3.0);
+  vec3 wind = vec3(0.8 * sway, 0.55 * flutter, 0.6 * sway + 0.3 * flutter) * gusts;
+  float jump = fract(uTime.y + own) * 2.0 - 1.0;
+  return (wind * aData.y + vec3(0, aData.w * (1.0 - jump * jump), 0)) * 0.01;
+}
 #endif
 
 float grey(vec3 c) { return dot(c, vec3(0.30, 0.59, 0.11)); }

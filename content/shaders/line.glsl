@@ -17,7 +17,7 @@ out vec4 oColour;
 void main() {
   float across = abs(vUv.x), distance_ = length(vFromEye);
   float edge = smoothstep(1.0, 0.55, across), rail = smoothstep(0.16, 0.0, abs(across - 0.74));
-  float pixel = fwidth(vUv.y) * 0.5 + 0.02, cell = fract((vUv.y + across * 1.1 - uSun.w * 3.0) / 4.0);
+  float pixel = fwidth(vUv.y) * 0.5 + 0.02, cell = fract((vUv.y + across * 1.1 - uTime.x * 3.0) / 4.0);
   float arrow = smoothstep(0.0, pixel, cell) * smoothstep(0.42 + pixel, 0.42, cell) * smoothstep(0.70, 0.60, across);
   float near = clamp(1.0 - distance_ / 320.0, 0.0, 1.0) * smoothstep(2.0, 7.0, distance_);
   float cover = clamp(edge * 0.30 + rail * 0.75 + arrow * 0.85, 0.0, 1.0) * near * vColour.a;

@@ -6,7 +6,7 @@ out vec4 vGlow, vHaze;
 out vec2 vUv;
 void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz);
-  gl_Position = uView * vec4(p, 1);
+  gl_Position = uView * vec4(p + moved(p), 1);
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);
   vLight = aColour.rgb * factor(ambient(n.y) + uSunColour.rgb * (max(dot(n, uSun.xyz), 0.0) * sun));
   vHaze = hazeShown(p - uEye.xyz);

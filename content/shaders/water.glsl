@@ -13,7 +13,7 @@ void main() {
   float distance_ = length(vFromEye);
   vec3 view = vFromEye / distance_;
   vec2 x = (vFromEye + uEye.xyz).xz;
-  float drift = uSun.w * 0.6;
+  float drift = uTime.x * 0.6;
   vec2 a = texture(tNoise, (x + drift) / 47.0).rg - 0.5, b = texture(tNoise, (x.yx - drift) / 19.0 + 0.3).rg - 0.5;
   float rough = 0.30 * clamp(1.0 - distance_ / 1400.0, 0.10, 1.0);
   vec3 n = normalize(vec3((a.x + b.y) * rough, 1.0, (a.y + b.x) * rough)), mirrored = reflect(view, n);

@@ -69,6 +69,19 @@ void MeshBuilder::Box(vec3 a, vec3 b, bool bottom) {
   if (bottom) Quad({a.x, a.y, a.z}, {b.x, a.y, a.z}, {b.x, a.y, b.z}, {a.x, a.y, b.z}, {0, -1, 0});
 }
 
+void MeshBuilder::TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool bottom) {
+  const auto face = [&](vec3 out, vec3 u, vec3 v) {
+    const vec3 centre = middle + out;
+    Quad(centre - u - v, centre + u - v, centre + u + v, centre - u + v, out);
+  };
+  for (const float side : {-1.f, 1.f}) {
+    face(z * side, x, y);
+    face(x * side, z, y);
+  }
+  face(y, x, z);
+  if (bottom) face(-y, x, z);
+}
+
 void MeshBuilder::Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap, bool startCap) {
   const vec3 axis = glm::normalize(to - from);
   const vec3 s = std::abs(axis.y) < 0.9f ? glm::normalize(glm::cross(axis, vec3(0, 1, 0))) : vec3(1, 0, 0);

@@ -22,6 +22,8 @@ class MeshBuilder {
   void Quad(vec3 a, vec3 b, vec3 c, vec3 d, vec3 facing, vec2 ua = {0, 0}, vec2 ub = {0, 0}, vec2 uc = {0, 0},
             vec2 ud = {0, 0});
   void Box(vec3 low, vec3 high, bool bottom = false);
+  // The axes reach from the middle to the faces; y points upwards.
+  void TurnedBox(vec3 middle, vec3 x, vec3 y, vec3 z, bool bottom = false);
   void Tube(vec3 from, vec3 to, float fromRadius, float toRadius, int sides, bool endCap = false,
             bool startCap = false);
   void Append(const MeshBuilder& other, const mat4& moved = mat4(1));

@@ -6,33 +6,28 @@ namespace engine {
 
 namespace {
 
-// Copying or writing a document takes a step on the stack for each level.
-bool NestedTooDeep(std::string_view text) {
-  constexpr int most = 500;
-  int depth = 0;
-  bool inText = false;
-  for (size_t i = 0; i < text.size(); ++i) {
-    const char c = text[i];
-    if (c == '"') inText = !inText;
-    if (inText && c == '\\') ++i;
-    if (inText) continue;
-    depth += int(c == '{' || c == '[') - int(c == '}' || c == ']');
-    if (depth > most) return true;
-  }
-  return false;
+// Reading takes texts of any depth, but copying and writing a document need room on the stack for each level.
+constexpr int mostLevels = 500;
+
+bool IsDeeperThan(int levels, const Json& json) {
+  if (!json.is_structured()) return false;
+  if (levels == 0) return true;
+  return std::any_of(json.begin(), json.end(), [&](const Json& item) { return IsDeeperThan(levels - 1, item); });
 }
 
 }  // namespace
 
 Json ParseJson(std::string_view text, std::string_view name) {
-  if (NestedTooDeep(text)) throw std::runtime_error(fmt::format("{} is nested too deep", name));
+  Json json;
   try {
-    return Json::parse(text.begin(), text.end(), nullptr, true, true);
+    json = Json::parse(text.begin(), text.end(), nullptr, true, true);
   } catch (const Json::parse_error& error) {
     const auto before = text.substr(0, error.byte);
     throw std::runtime_error(
         fmt::format("{}, line {}: {}", name, 1 + std::count(before.begin(), before.end(), '\n'), error.what()));
   }
+  if (IsDeeperThan(mostLevels, json)) throw std::runtime_error(fmt::format("{} is nested too deep", name));
+  return json;
 }
 
 std::string JsonText(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/base/Log.h"
+
 namespace engine {
 namespace {
 
@@ -57,18 +59,22 @@ std::vector<const Type*> Type::All() {
   return types;
 }
 
-// A class in a namespace answers to its short name too, unless a class outside has it.
+// A class in a namespace answers to its short name too, unless another class has it.
 const Type* Type::Named(std::string_view name) {
-  static std::unordered_map<std::string_view, const Type*> byName;
+  static std::unordered_map<std::string_view, std::vector<const Type*>> byName;
   static size_t known = 0;
   if (known != Registered().size()) {
     known = Registered().size();
     byName.clear();
-    for (const Type* type : All()) byName.emplace(ShortName(type->name), type);
-    for (const Type* type : All()) byName[type->name] = type;
+    for (const Type* type : All()) byName[ShortName(type->name)].push_back(type);
+    for (const Type* type : All()) byName[type->name] = {type};
   }
   const auto found = byName.find(name);
-  return found == byName.end() ? nullptr : found->second;
+  if (found == byName.end()) return nullptr;
+  const std::vector<const Type*>& meant = found->second;
+  if (meant.size() == 1) return meant[0];
+  LogError("[Members] \"{}\" may be {} or {}: only the long name tells", name, meant[0]->name, meant[1]->name);
+  return nullptr;
 }
 
 void SetMember(Object& object, const Type& type, std::string_view name, const Json& value, ReadContext& context) {

@@ -127,11 +127,21 @@ struct MemberCollector {
   }
 };
 
+// With its namespace, as the compiler writes it: "Tandrel::EventManager".
+template <class C>
+std::string ClassName() {
+  constexpr std::string_view text = __PRETTY_FUNCTION__, before = "C = ", nameless = "(anonymous namespace)::";
+  std::string name(text.substr(text.find(before) + before.size()));
+  name.pop_back();  // a bracket
+  if (const size_t at = name.find(nameless); at != std::string::npos) name.erase(at, nameless.size());
+  return name;
+}
+
 // What a family of classes adds to its types, given as `static void Describe(Type&)` for the class T in its base.
 template <class C>
-Type MakeType(const char* name) {
+Type MakeType() {
   Type type;
-  type.name = name;
+  type.name = ClassName<C>();
   if constexpr (!std::is_same_v<typename C::Super, Object>) type.base = &C::Super::StaticType();
   if constexpr (!std::is_abstract_v<C> && std::is_default_constructible_v<C>)
     type.create = []() -> Object* { return new C; };
@@ -169,7 +179,7 @@ struct Registrar {
 #define REGISTER(Class)                                                                 \
   const ::engine::Type& Class::StaticType() {                                           \
     static_assert(std::is_same_v<Class::Self, Class>, #Class " needs its own MEMBERS"); \
-    static const ::engine::Type type = ::engine::detail::MakeType<Class>(#Class);       \
+    static const ::engine::Type type = ::engine::detail::MakeType<Class>();             \
     return type;                                                                        \
   }                                                                                     \
   static const ::engine::detail::Registrar RV_JOIN(registrar, __COUNTER__)(&Class::StaticType);

@@ -1,5 +1,7 @@
 #include "engine/base/Object.h"
 
+#include <fmt/format.h>
+
 #include <vector>
 
 #include "engine/base/Members.h"
@@ -19,6 +21,9 @@ Slots& AllSlots() {
 }  // namespace
 
 void detail::FailDeadRef() { throw std::runtime_error("used a reference to something that is gone"); }
+void detail::FailForeignRef(const std::type_info& type) {
+  throw std::runtime_error(fmt::format("a Ref only follows engine objects, and {} is none", type.name()));
+}
 
 Object::Object() {
   Slots& slots = AllSlots();

@@ -5,6 +5,7 @@
 #include <functional>
 #include <stdexcept>
 #include <type_traits>
+#include <typeinfo>
 
 namespace engine {
 
@@ -38,12 +39,13 @@ struct ObjectSlot {
 inline ObjectSlot* slots = nullptr;  // of every object that there is or was
 inline const ObjectSlot& SlotOf(uint32_t slot) { return slots[slot]; }
 [[noreturn]] void FailDeadRef();
+[[noreturn]] void FailForeignRef(const std::type_info& type);
 }  // namespace detail
 
 inline bool Object::Alive() const { return detail::SlotOf(slot).alive; }
 
 // A weak handle to an Object, or to an interface of one. It tests as none as soon as the object is destroyed; using one
-// whose memory is gone throws, which ends one handler and not the game.
+// whose memory is gone throws, which ends one handler and not the game. So does making one for anything else.
 template <class T>
 class Ref {
  public:
@@ -52,10 +54,12 @@ class Ref {
   Ref(T* target) {
     if (!target) return;
     const Object* object;
-    if constexpr (std::is_base_of_v<Object, T>)
+    if constexpr (std::is_base_of_v<Object, T>) {
       object = target;
-    else
+    } else {
       object = dynamic_cast<const Object*>(target);
+      if (!object) detail::FailForeignRef(typeid(*target));
+    }
     pointer = target;
     slot = object->slot;
     generation = object->generation;

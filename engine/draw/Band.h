@@ -10,7 +10,7 @@ struct ColourKey {
 };
 FIELDS(ColourKey, at, colour)
 
-// Of keys in order; white without any.
+// The colour at `share` (0 to 1) of a gradient. Its keys are in order; without any it is white.
 Colour ColourAt(const std::vector<ColourKey>& gradient, float share);
 
 struct BandPoint {
@@ -19,8 +19,9 @@ struct BandPoint {
   Colour colour;
 };
 
-// A flat band through at least two points. It lies level, or turns to whoever looks from `eye`. uv: −1 to 1 across,
-// metres along. In parts, so that what is out of sight costs nothing.
+// A flat band through at least two points. It lies level; with `eye` it turns its face to whoever looks from there. Its
+// texture coordinates run from −1 to 1 across the band and count metres along it. A long band has several parts, so
+// that those out of sight need not be drawn.
 MeshData BandThrough(const std::vector<BandPoint>& points, const std::string& material, const vec3* eye = nullptr);
 
 }  // namespace engine

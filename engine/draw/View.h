@@ -24,6 +24,8 @@ class View {
 
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
 
+  static inline float excitement = 0;  // of crowds, 0 to 1: how fast they jump
+
   // Screen effects.
   static inline Colour fade{0, 0, 0, 0}, vignette{0, 0, 0, 0};
   static inline float lensBend = 0, lensScale = 1;

@@ -21,8 +21,9 @@ struct StackLayout::Item {
   }
 };
 
-std::vector<StackLayout::Item> StackLayout::Items() const {
-  std::vector<Item> items;
+std::vector<StackLayout::Item>& StackLayout::Items() const {
+  static std::vector<Item> items;  // keeps its memory: this runs for every layout in every frame
+  items.clear();
   for (const SceneObject* child : object->Children()) {
     Rect* rect = child->ActiveSelf() ? Rect::Of(child) : nullptr;
     const LayoutHint* hint = rect ? child->Get<LayoutHint>() : nullptr;
@@ -93,7 +94,7 @@ vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {
 }
 
 void StackLayout::Arrange() {
-  std::vector<Item> items = Items();
+  std::vector<Item>& items = Items();
   const vec2 whole = way == Way::Grid ? ArrangeGrid(items) : ArrangeLine(items);
   if (fit) static_cast<Rect&>(*transform).SetSize(whole + vec2(padding.x + padding.z, padding.y + padding.w));
 }
@@ -127,10 +128,13 @@ const AtFrame arrange(
 }  // namespace
 
 void StackLayout::ArrangeAll() {
-  for (Text* text : FindAll<Text>())
+  static std::vector<Text*> texts;
+  static std::vector<StackLayout*> all;
+  FindAll(texts);
+  for (Text* text : texts)
     if (text->fitWidth || text->fitHeight) text->Fit();
   // Inner ones first, since outer ones may take their size; then outer ones, since inner ones may fill them.
-  const std::vector<StackLayout*> all = FindAll<StackLayout>();
+  FindAll(all);
   for (auto layout = all.rbegin(); layout != all.rend(); ++layout) (*layout)->Arrange();
   for (StackLayout* layout : all)
     if (!layout->fit) layout->Arrange();

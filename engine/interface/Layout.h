@@ -33,7 +33,7 @@ class StackLayout : public Component {
 
  private:
   struct Item;
-  std::vector<Item> Items() const;
+  std::vector<Item>& Items() const;
   vec2 ArrangeGrid(const std::vector<Item>& items) const;  // both tell the size of what they have arranged
   vec2 ArrangeLine(std::vector<Item>& items) const;
   vec2 Room() const;  // inside the padding

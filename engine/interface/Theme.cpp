@@ -52,15 +52,14 @@ Colour Theme::ColourNamed(const std::string& name) {
 Sign Theme::SignNamed(const std::string& name) {
   std::string key = name.substr(0, name.find_last_not_of(' ') + 1);
   if (const size_t index = key.find(" index="); index != std::string::npos) key.replace(index, 7, " ");
-  const auto found = Get().signs.find(key);
-  Sign sprite = found == Get().signs.end() ? Sign{key, {}, 0} : found->second;
+  Sign sprite = LookupOr(Get().signs, key, Sign{key, {}, 0});
   sprite.code = Icon(sprite.icon);
   return sprite;
 }
 
 uint32_t Theme::Icon(const std::string& name) {
-  const auto found = Get().icons.find(name);
-  return found == Get().icons.end() ? 0 : uint32_t(std::stoul(found->second, nullptr, 16));
+  const std::string* code = Lookup(Get().icons, name);
+  return code ? uint32_t(std::stoul(*code, nullptr, 16)) : 0;
 }
 
 void Tint::ReadJson(const Json& json, ReadContext& context) {

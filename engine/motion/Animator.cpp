@@ -170,10 +170,7 @@ void Animator::SetTrigger(const std::string& name) {
   triggers.insert(name);
 }
 
-float Animator::Number(const std::string& name) const {
-  const auto found = values.find(name);
-  return found == values.end() ? 0 : found->second;
-}
+float Animator::Number(const std::string& name) const { return LookupOr(values, name, 0); }
 
 bool Animator::Holds(const std::string& condition) const {
   if (condition.starts_with('!')) return Number(condition.substr(1)) == 0;

@@ -144,6 +144,11 @@ void Tween::KillAll(std::string_view tag) {
   for (const auto& run : Runner::runs)
     if (run->tag == tag) run->over = true;
 }
+bool Tween::AnyWithAnEnd(std::string_view exceptTag) {
+  return std::any_of(Runner::runs.begin(), Runner::runs.end(), [&](const auto& run) {
+    return !run->over && run->owner && run->loops >= 0 && run->tag != exceptTag;
+  });
+}
 
 void Entrance::OnEnable() {
   const Rect* rect = dynamic_cast<const Rect*>(transform);

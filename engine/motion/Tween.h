@@ -32,7 +32,8 @@ class Tween {
   void Complete();  // jumps to the end, calls included
   void Kill();      // stops where it is, without calls
   static void KillAll(std::string_view tag);
-  static void Frame();  // by the engine
+  static bool AnyWithAnEnd(std::string_view exceptTag);  // plays now; endless ones only decorate
+  static void Frame();                                   // by the engine
 
  private:
   struct Run;

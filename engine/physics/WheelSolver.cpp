@@ -240,6 +240,8 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   body = &ofBody;
   bullet = ofBody.Bullet();
   wheels = itsWheels;
+
+  // A parked car sleeps until somebody drives, brakes or steers.
   bool changed = false;
   for (WheelCollider* w : wheels) {
     const float now[3] = {w->motorTorque, w->brakeTorque, w->steerAngle};
@@ -249,12 +251,15 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
   if (changed) bullet->activate(true);
   if (!bullet->isActive()) return;
 
+  // Where the body is, how it moves, and what each wheel would carry on level ground.
   centre = FromBullet(bullet->getWorldTransform().getOrigin());
   up = body->transform->Up();
   ahead = body->transform->Forward();
   restLoad = gravityPull / bullet->getInvMass() / float(wheels.size());
   const btVector3 linear = bullet->getLinearVelocity(), spin = bullet->getAngularVelocity();
   const Six start{{linear.x(), linear.y(), linear.z(), spin.x(), spin.y(), spin.z()}};
+
+  // Which wheels touch the ground, and how far that presses their springs. The others turn freely.
   const Nearby nearby(Reach(), ~0u, body);
   touching.clear();
   for (WheelCollider* w : wheels) {
@@ -263,6 +268,9 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
     Find(s, nearby) ? touching.push_back(s) : InAir(*w);
   }
   FindBars();
+
+  // Springs and bars: the velocity that the body would have with them alone gives the load on each tyre, and with it
+  // the grip.
   System free = Free(start);
   for (const Bar& bar : bars) free.Add(bar.rise, h * h * bar.strength / bar.travel, -h * bar.strength * bar.difference);
   const auto onSprings = [&](auto presses) {
@@ -271,7 +279,6 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
       if (presses(s)) system.Add(s.up, h * s.stiffness, h * s.pressed);
     return system;
   };
-
   Six v = onSprings([&](const State& s) { return s.pressed - s.stiffness * Dot(s.up, start) > 0; }).Solve();
   for (State& s : touching) {
     s.load = std::max(0.0, s.pressed - s.stiffness * Dot(s.up, v));
@@ -279,6 +286,9 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
     Tyre(s, start, s.wheel->omega);
     s.nextOmega = s.wheel->omega;
   }
+
+  // Tyres: their force depends on the slip, and the slip on the velocity that the forces leave. A few rounds bring the
+  // two together.
   const System base = onSprings([](const State& s) { return s.load > 0; });
   for (int round = 0; round < 8; ++round) {
     System system = base;
@@ -302,6 +312,7 @@ void WheelSolver::Step(RigidBody& ofBody, std::span<WheelCollider* const> itsWhe
       if (s.load > 0) Tyre(s, v, s.nextOmega);
   }
 
+  // The push: all forces are handed to the physics, which adds what else acts on the body, such as a wall.
   btVector3 force(0, 0, 0), torque(0, 0, 0);
   const auto push = [&](const Six& j, double f) {
     force += btVector3(float(j.v[0] * f), float(j.v[1] * f), float(j.v[2] * f));

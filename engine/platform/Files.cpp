@@ -150,8 +150,15 @@ fs::path Files::SharedFolder() {
 
 std::optional<std::string> Files::Read(const fs::path& file) { return ReadFile(file); }
 
-FileLock::FileLock(const fs::path& file) : handle(::open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
-  if (handle < 0 || ::flock(handle, LOCK_EX) != 0) throw std::runtime_error(file.string() + " cannot be locked");
+FileLock::FileLock(const fs::path& place, Wait wait) {
+  std::error_code error;
+  const int kind = fs::is_directory(place, error) ? O_RDONLY | O_DIRECTORY : O_RDWR | O_CREAT;
+  handle = ::open(place.c_str(), kind | O_CLOEXEC, 0600);
+  held = handle >= 0 && ::flock(handle, wait == Wait::Yes ? LOCK_EX : LOCK_EX | LOCK_NB) == 0;
+  if (held || (handle >= 0 && errno == EWOULDBLOCK)) return;
+  const std::string reason = std::strerror(errno);
+  if (handle >= 0) ::close(handle);
+  throw std::runtime_error(fmt::format("{} cannot be locked: {}", place.string(), reason));
 }
 FileLock::~FileLock() { ::close(handle); }
 
@@ -177,11 +184,20 @@ Json Files::ReadJson(const fs::path& file) {
 
 bool Files::WriteJson(const fs::path& file, std::string_view text) {
   std::error_code error;
-  const fs::path aside = file.string() + ".damaged";
   const auto now = Read(file);
   const bool damaged = now ? !Json::accept(*now, true) : fs::exists(file, error);
-  if (damaged && ::rename(file.c_str(), aside.c_str()) != 0) return Failed("put aside", file);
+  if (damaged && !PutAside(file)) return false;
   return Write(file, text, true);
+}
+
+bool Files::PutAside(const fs::path& file) {
+  std::error_code error;
+  if (!fs::exists(fs::symlink_status(file, error))) return true;
+  const fs::path aside = file.string() + ".damaged";
+  fs::remove_all(aside, error);  // one of an earlier time, which may be a folder
+  if (::rename(file.c_str(), aside.c_str()) != 0) return Failed("put aside", file);
+  LogWarning("[Files] what was in the place of {} is kept as {}", file.string(), aside.filename().string());
+  return true;
 }
 
 bool Files::Delete(const fs::path& file) {

@@ -25,9 +25,12 @@ class Files {
   // previous one stays beside it under its name and ".old"; where there was none, a copy does.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
   static bool Delete(const std::filesystem::path& file);
+  // Keeps what is damaged, or a folder where a file belongs, under its name and ".damaged": something may still be
+  // saved from it, and the next write needs its place. True when nothing is there any more.
+  static bool PutAside(const std::filesystem::path& file);
 
   // For small stores: when the file is damaged the previous version counts. Before anything takes the place of the
-  // damaged one it is put aside under its name and ".damaged".
+  // damaged one it is put aside.
   static Json ReadJson(const std::filesystem::path& file);  // {}: there is none; throws when neither can be read
   static bool WriteJson(const std::filesystem::path& file, std::string_view text);
 
@@ -41,15 +44,18 @@ class Files {
   static int64_t FreeMiB() { return FreeBytes() < 0 ? -1 : FreeBytes() >> 20; }
 };
 
-// Holds other programs off for as long as it lives.
+// Holds other programs off for as long as it lives. A folder can be locked like a file; a missing file is made.
 class FileLock {
  public:
-  explicit FileLock(const std::filesystem::path& file);
+  enum class Wait { Yes, No };
+  explicit FileLock(const std::filesystem::path& place, Wait wait = Wait::Yes);
   ~FileLock();
   FileLock(const FileLock&) = delete;
+  bool Held() const { return held; }  // false: another program has it, and nobody waited
 
  private:
   int handle;
+  bool held;
 };
 
 }  // namespace engine

@@ -148,10 +148,7 @@ float Input::Axis(const std::string& name) {
   return glm::clamp(keys + PadAxis(name), -1.f, 1.f);
 }
 
-float Input::PadAxis(const std::string& name) {
-  const auto axis = padAxes.find(name);
-  return axis == padAxes.end() ? 0 : axis->second;
-}
+float Input::PadAxis(const std::string& name) { return LookupOr(padAxes, name, 0); }
 
 vec3 Input::Tilt() { return {PadAxis("Tilt"), 0, 0}; }
 

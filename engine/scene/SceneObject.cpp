@@ -168,10 +168,7 @@ void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject*
 SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& twins) {
   SceneObject* copy = Lifecycle::Make(*original, parent);
   CopyTree(original, copy, copy, twins);
-  const Remapping remap = [&](Object* from) {
-    const auto found = twins.find(from);
-    return found == twins.end() ? nullptr : found->second;
-  };
+  const Remapping remap = [&](Object* from) { return LookupOr(twins, from, nullptr); };
   copy->Visit([&](SceneObject& o) {
     for (const auto& c : o.Components())
       for (const Type* type = &c->GetType(); type; type = type->base)

@@ -122,6 +122,8 @@ template <class T>
 T* Find(Inactive inactive = Inactive::Skip);
 template <class T>
 std::vector<T*> FindAll(Inactive inactive = Inactive::Skip);
+template <class T>  // for every frame: the same list is filled again
+void FindAll(std::vector<T*>& found, Inactive inactive = Inactive::Skip);
 SceneObject* FindByTag(std::string_view tag);  // active ones only
 std::vector<SceneObject*> FindAllByTag(std::string_view tag);
 SceneObject* FindByName(std::string_view name);  // active ones only
@@ -169,12 +171,18 @@ T* Find(Inactive inactive) {
 }
 
 template <class T>
-std::vector<T*> FindAll(Inactive inactive) {
-  std::vector<T*> found;
+void FindAll(std::vector<T*>& found, Inactive inactive) {
+  found.clear();
   detail::EachOfType<T>([&](Component* component, T* t) {
     if (component->Alive() && (inactive == Inactive::Include || component->object->Active())) found.push_back(t);
     return true;
   });
+}
+
+template <class T>
+std::vector<T*> FindAll(Inactive inactive) {
+  std::vector<T*> found;
+  FindAll(found, inactive);
   return found;
 }
 

@@ -12,7 +12,12 @@ std::vector<Ref<Transform>> moved;
 
 }  // namespace
 
-std::vector<Ref<Transform>> Transform::TakeMoved() { return std::exchange(moved, {}); }
+const std::vector<Ref<Transform>>& Transform::TakeMoved() {
+  static std::vector<Ref<Transform>> taken;  // the two change places, so that neither allocates in every frame
+  taken.clear();
+  taken.swap(moved);
+  return taken;
+}
 
 bool Transform::AnyMoved() { return !moved.empty(); }
 

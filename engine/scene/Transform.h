@@ -38,7 +38,7 @@ class Transform : public Component {
     watched = true;
     World();
   }
-  static std::vector<Ref<Transform>> TakeMoved();
+  static const std::vector<Ref<Transform>>& TakeMoved();  // the list holds until the next call
   static bool AnyMoved();
 
   MEMBERS(Transform, Component, Position, Rotation, Scale, Angles)

@@ -77,7 +77,7 @@ struct SoundDevice {
 
   static void Set(uint32_t voice, const SoundSource& s, float scale) {
     const vec3 p = s.transform->WorldPosition();
-    alSourcef(voice, AL_GAIN, s.mute ? 0 : Clamp01(s.volume) * std::max(scale, 0.f));
+    alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(scale, 0.f));
     alSourcef(voice, AL_PITCH, std::max(s.pitch * (s.whilePaused ? 1 : std::min(Time::scale, 1.f)), 0.01f));
     alSourcei(voice, AL_SOURCE_RELATIVE, s.everywhere);
     if (s.everywhere)
@@ -136,7 +136,9 @@ struct SoundDevice {
 
   static void Frame() {
     if (device) Listen();
-    for (SoundSource* source : FindAll<SoundSource>()) Step(*source);
+    static std::vector<SoundSource*> sources;
+    FindAll(sources);
+    for (SoundSource* source : sources) Step(*source);
     std::erase_if(once, [](Once& o) {
       if (o.source && (o.left -= Passed(*o.source)) > 0) {
         if (o.voice) Set(o.voice, *o.source, o.scale);
@@ -207,9 +209,11 @@ void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volume
 
 int Sound::Heard(std::string_view clip) {
   const auto sources = FindAll<SoundSource>();
-  return int(std::count_if(sources.begin(), sources.end(),
-                           [&](const SoundSource* s) { return s->Playing() && !s->mute && s->clip->path == clip; }) +
-             std::count_if(once.begin(), once.end(), [&](const Once& o) { return o.source && o.clip->path == clip; }));
+  return int(
+      std::count_if(sources.begin(), sources.end(),
+                    [&](const SoundSource* s) { return s->Playing() && !s->Silent() && s->clip->path == clip; }) +
+      std::count_if(once.begin(), once.end(),
+                    [&](const Once& o) { return o.source && !o.source->Silent() && o.clip->path == clip; }));
 }
 
 }  // namespace engine

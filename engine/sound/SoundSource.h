@@ -4,12 +4,18 @@
 
 namespace engine {
 
+enum class SoundGroup {
+  World,  // what happens in a scene: engines, tyres, crashes. One switch silences them all
+  Own     // whoever plays it decides whether it is heard
+};
+
 // Something that can be heard, where its object is. Without a sound device everything lasts as long as it would.
 class SoundSource : public Component {
  public:
   std::shared_ptr<SoundClip> clip;
   bool loop = false, mute = false, playOnStart = false;
   bool everywhere = false;  // as loud wherever the listener is
+  SoundGroup group = SoundGroup::World;
   float volume = 1, pitch = 1;
   float highPass = 0, resonance = 1;  // hertz, as heard when it begins: what is lower is left out; 0: nothing
   float near = 1, far = 500;          // metres: full volume up to the first, nothing beyond the second
@@ -23,13 +29,14 @@ class SoundSource : public Component {
   void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);  // beside what plays
   bool Playing() const { return playing && !paused && clip; }
   float At() const { return at; }  // seconds into the clip
+  inline bool Silent() const;
 
   void OnStart() override {
     if (playOnStart) Play();
   }
   void OnDisable() override { Stop(); }
-  MEMBERS(SoundSource, Component, clip, loop, mute, playOnStart, everywhere, volume, pitch, highPass, resonance, near,
-          far, whilePaused, priority, Play, Stop, Pause, UnPause)
+  MEMBERS(SoundSource, Component, clip, loop, mute, playOnStart, everywhere, group, volume, pitch, highPass, resonance,
+          near, far, whilePaused, priority, Play, Stop, Pause, UnPause)
 
  private:
   friend struct SoundDevice;
@@ -42,10 +49,13 @@ class SoundSource : public Component {
 // What is set for all sound. The listener is the main camera.
 struct Sound {
   static inline float volume = 1;
+  static inline bool worldMuted = false;
   static bool Open();  // false, and silent, when there is no device
   static void Close();
   // How many sources play a clip now, those that play it once included; also without a device.
   static int Heard(std::string_view clip);
 };
+
+bool SoundSource::Silent() const { return mute || (group == SoundGroup::World && Sound::worldMuted); }
 
 }  // namespace engine

@@ -120,8 +120,7 @@ const AdjustEventTokenProvider& AdjustEventTokenProvider::Instance() {
 }
 
 std::string AdjustEventTokenProvider::GetEventToken(const std::string& eventName) const {
-  const auto found = _eventTokenMap.find(eventName);
-  if (found != _eventTokenMap.end()) return found->second;
+  if (const std::string* token = Lookup(_eventTokenMap, eventName)) return *token;
   LogError("No event token mapping found for event: {}", eventName);
   return "";
 }

@@ -6,24 +6,49 @@
 
 namespace {
 
+// What lies between brackets, also between those inside them, is left out.
+std::string WithoutTemplateArguments(std::string_view name) {
+  std::string plain;
+  int depth = 0;
+  for (const char c : name) {
+    if (c == '<') ++depth;
+    if (!depth) plain += c;
+    if (c == '>') --depth;
+  }
+  return plain;
+}
+
 // "void Save::File::Load(int)" becomes " @ Save::File:Load:42".
-std::string AppendStacktrace(const std::string& msg, std::source_location where) {
-  std::string name = where.function_name();
+std::string Frame(std::string_view function, unsigned line) {
+  std::string name = WithoutTemplateArguments(function);
   for (const std::string_view unnamed : {"(anonymous namespace)::", "(anonymous class)::"})
     for (size_t at; (at = name.find(unnamed)) != std::string::npos;) name.erase(at, unnamed.size());
   name.erase(std::min(name.find('('), name.size()));
   name.erase(0, name.find_last_of(" *&") + 1);
   const size_t owner = name.rfind("::");
   const bool free = owner == std::string::npos;
-  return fmt::format("{} @ {}:{}:{}", msg, free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2),
-                     where.line());
+  return fmt::format(" @ {}:{}:{}", free ? "??" : name.substr(0, owner), name.substr(free ? 0 : owner + 2), line);
+}
+
+// The caller with his line, then the way to him, whose lines nobody knows. `stack` begins in this file.
+std::string AppendStacktrace(const std::string& msg, std::source_location where, const std::string& stack) {
+  std::string text = msg + Frame(where.function_name(), where.line());
+  std::istringstream functions(stack);
+  bool outside = false;
+  for (std::string function; std::getline(functions, function);) {
+    if (!outside && function.starts_with("FirebaseLog::")) continue;
+    const bool caller = !std::exchange(outside, true) && Frame(function, 0) == Frame(where.function_name(), 0);
+    if (!caller) text += Frame(function, 0);
+  }
+  return text;
 }
 
 void Report(const char* severity, const std::string& msg, std::source_location where) {
+  const std::string stack = CallStack();
   Guard(severity == std::string_view("Warn") ? "Failed to log warning to Firebase" : "Failed to log error to Firebase",
         [&] {
           CrashLog::SetKey("Log Severity", severity);
-          CrashLog::Report(AppendStacktrace(msg, where));
+          CrashLog::Report(AppendStacktrace(msg, where, stack));
           CrashLog::SetKey("Log Severity", "");
         });
 }

@@ -47,10 +47,12 @@ void FirstSessionTaxonomy::OnPause(bool paused) {
 
 void FirstSessionTaxonomy::Report() const {
   if (_reportingDisabled || _startupSeconds < 0) return;
-  StandardModule::PlayerStat stat;
-  stat.counter = _sessionId;
-  stat.type = SecondsText(_firstViewRealtime < 0 ? -1 : Time::RealNow() - _firstViewRealtime);
-  stat.type_2 = SecondsText(_startupSeconds) + "_" + SecondsText(_idleCount ? _idleSum / _idleCount : -1);
-  stat.game_mode = stat.game_mode_2 = "-1";  // two values that this game has no use for
-  stat.SendFirebaseEvent("first_session_info");
+  const double viewed = _firstViewRealtime < 0 ? -1 : Time::RealNow() - _firstViewRealtime;
+  const double idle = _idleCount ? _idleSum / _idleCount : -1;
+  StandardModule::PlayerStat({.counter = _sessionId,
+                              .type = SecondsText(viewed),
+                              .type_2 = SecondsText(_startupSeconds) + "_" + SecondsText(idle),
+                              .game_mode = "-1",  // this game has no use for the last two
+                              .game_mode_2 = "-1"})
+      .SendFirebaseEvent("first_session_info");
 }

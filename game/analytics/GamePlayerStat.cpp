@@ -5,7 +5,7 @@
 
 namespace Assets::Scripts {
 
-PlayerStat::PlayerStat() : StandardModule::PlayerStat(true) {
+PlayerStat::PlayerStat(StandardModule::EventValues values) : StandardModule::PlayerStat(std::move(values)) {
   if (!PlayerInfo::Available()) {
     LogError("player info is not available!");
     return;
@@ -15,16 +15,22 @@ PlayerStat::PlayerStat() : StandardModule::PlayerStat(true) {
   grantBalance = player.Energy();
   score = player.Diamond();
   moves = player.CurrentZoneId();
-  game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
-  const MissionData* mission =
-      GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
-  if (mission) {
+  if (game_mode.empty()) game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
+  const GameplayManager* flow = GameplayManager::IfAvailable();
+  if (const MissionData* mission = flow ? flow->currentMissionData.get() : nullptr) {
     price = float(mission->markerType);
     currentLevel = mission->MissionNumber;
   } else if (player.userData) {
     price = float(player.userData->lastPlayedMissionMarkerType.Get());
     currentLevel = player.userData->lastPlayedMissionNumber;
   }
+}
+
+PlayerStat PlayerStat::Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace) {
+  PlayerStat stat(std::move(texts));
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) player->AddGeneralInfoToEvent(stat, isOnlineRace);
+  stat.SendEvent(name);
+  return stat;
 }
 
 Json PlayerStat::getFBParams(const std::string& deviceId) const {

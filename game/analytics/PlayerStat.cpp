@@ -5,6 +5,7 @@
 #include "game/analytics/EventNames.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/QvNetworkUtils.h"
+#include "game/device/FrameRateController.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Analytics.h"
@@ -77,12 +78,12 @@ std::vector<std::string> GetExcludedAdjustEvents(const std::string& json) {
 
 }  // namespace
 
-PlayerStat::PlayerStat(bool useDefaultValues) {
+PlayerStat::PlayerStat(EventValues values, bool useDefaultValues) : EventValues(std::move(values)) {
   if (!useDefaultValues) return;
   language = Device::Profile().language;
   app_version = Device::version;
   rconfig3 = Rconfig();
-  ad_type = fmt::format("{:.2f}", Time::unscaledDelta > 0 ? 1 / Time::unscaledDelta : 0);
+  if (ad_type.empty()) ad_type = fmt::format("{:.2f}", FrameRateController::CurrentFrameRate());
 }
 
 void PlayerStat::Send(const std::string& name, bool firebaseOnly) {
@@ -179,8 +180,7 @@ void PlayerStat::SendEventToAdjust() const {
 void PlayerStat::SendToMonitoring() const {
   if (!QvGameManager::Available()) return;
   const ::QvGameManager& manager = *::QvGameManager::Instance();
-  const auto set = manager.EventSendProbability.find(eventName);
-  const float probability = set == manager.EventSendProbability.end() ? 1 : set->second, drawn = Random::Value();
+  const float probability = LookupOr(manager.EventSendProbability, eventName, 1), drawn = Random::Value();
   if (manager.LogEventsToMonitoring && drawn < probability) return QvNetworkUtils::YeetEventToMonitoringDb(eventName);
   Log("Debug: Not logging event {0} to monitoring db because either {1} ({2}) is false or {3} > {4}.GetOrDefault({5}, "
       "1) ({6})",

@@ -4,20 +4,27 @@
 
 namespace StandardModule {
 
-// One event of the game for those who study it: filled by whoever reports, then sent under a name to the analytics and
-// attribution services. What is sent before they are ready waits and goes out in order.
-class PlayerStat {
- public:
+// What whoever reports may say about an event. He names what he has to say and leaves out the rest.
+struct EventValues {
   std::string counter, type, type_2, game_mode, game_mode_2, end_state, boss_info;
   int currentLevel = 0;
   float price = 0;
   int moves = 0, score = 0, currentBalance = 0, grantBalance = 0;
-  std::string ad_type, ad_error, ad_unit_id, ad_action, ad_ready, language, app_version, levels_version, kingdom,
-      rconfig3, currency, eventName;
+  std::string ad_type, ad_error, ad_unit_id, ad_action, ad_ready, kingdom;
+};
 
-  explicit PlayerStat(bool useDefaultValues = true);
+// One event of the game for those who study it, sent under a name to the analytics and attribution services:
+//   PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = 5});
+// What is sent before they are ready waits and goes out in order.
+class PlayerStat : public EventValues {
+ public:
+  std::string language, app_version, levels_version, rconfig3, currency, eventName;
+
+  explicit PlayerStat(bool useDefaultValues = true) : PlayerStat({}, useDefaultValues) {}
+  explicit PlayerStat(EventValues values, bool useDefaultValues = true);
   virtual ~PlayerStat() = default;
 
+  static void Report(const std::string& name, EventValues values) { PlayerStat(std::move(values)).SendEvent(name); }
   void SendEvent(const std::string& name) { Send(name, false); }
   void SendAdEvent(const std::string& name) { Send(name, false); }
   void SendFirebaseEvent(const std::string& name) { Send(name, true); }  // to the analytics service alone
@@ -58,7 +65,11 @@ namespace Assets::Scripts {
 class PlayerStat : public StandardModule::PlayerStat {
  public:
   enum class MissionEndState { Success, Fail, Restart, Quit };
-  PlayerStat();
+  explicit PlayerStat(StandardModule::EventValues values = {});
+
+  // Most events of the game: texts from the caller, numbers and `boss_info` from where the player stands now. It is
+  // handed back for those that go out under a second name, too.
+  static PlayerStat Report(const std::string& name, StandardModule::EventValues texts, bool isOnlineRace = false);
 
  protected:
   std::shared_ptr<StandardModule::PlayerStat> Clone() const override { return std::make_shared<PlayerStat>(*this); }

@@ -117,31 +117,31 @@ void StartupTracking::OnUpdate() {
 void StartupTracking::SendLaunchEvent() {
   const QvGameManager& manager = *QvGameManager::Instance();
   NetworkInfo& network = *NetworkInfo::Instance();
-  Stat stat;
-  stat.counter = DeviceFacts();
-  stat.type = NumberText(_elapsedTime.Seconds(), "F2");
-  stat.type_2 = Format("IPv6:{0},IPv4:{1}_{2}", NetworkInfo::IPv6Success(), NetworkInfo::IPv4Success(), TakeHangs());
   const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
-  stat.game_mode = Format("{0}_{1}", fetched, int(_firebaseSuccess));
-  stat.game_mode_2 = network.GetUtcTime().Text();
-  stat.boss_info = Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_", QvPrefs::GetString("notifEnabled", "false"),
-                          ConsentFacts(), manager.IsOrganicUser(), manager.IsIncentUser());
-  stat.grantBalance = network.GetErrorCode();
-  stat.price = float(_attributionEndSeconds - _attributionStartSeconds);
-  stat.currentLevel = _offlineStartup;
-  stat.moves = int(NetworkInfo::GetNetworkType());
-  stat.score = _backgroundCount;
-  stat.kingdom = AssetManager::BundleVersion();
-  stat.SendFirebaseEvent("login");
+  const std::string player = Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_", QvPrefs::GetString("notifEnabled", "false"),
+                                    ConsentFacts(), manager.IsOrganicUser(), manager.IsIncentUser());
+  Stat({.counter = DeviceFacts(),
+        .type = NumberText(_elapsedTime.Seconds(), "F2"),
+        .type_2 = Format("IPv6:{0},IPv4:{1}_{2}", NetworkInfo::IPv6Success(), NetworkInfo::IPv4Success(), TakeHangs()),
+        .game_mode = Format("{0}_{1}", fetched, int(_firebaseSuccess)),
+        .game_mode_2 = network.GetUtcTime().Text(),
+        .boss_info = player,
+        .currentLevel = _offlineStartup,
+        .price = float(_attributionEndSeconds - _attributionStartSeconds),
+        .moves = int(NetworkInfo::GetNetworkType()),
+        .score = _backgroundCount,
+        .grantBalance = network.GetErrorCode(),
+        .kingdom = AssetManager::BundleVersion()})
+      .SendFirebaseEvent("login");
   NotBuilt("AdsTracking::SendAdInfo");
   Log("Sent launch login event");
 }
 
 void StartupTracking::SendTooLongStartupEvent(std::span<const float> elapsedPerStage) {
-  Stat stat(false);
-  stat.type = SecondsText(elapsedPerStage.first(firstLateStage));
-  stat.type_2 = SecondsText(elapsedPerStage.subspan(firstLateStage));
-  stat.SendEvent("delayed_startup");
+  Stat({.type = SecondsText(elapsedPerStage.first(firstLateStage)),
+        .type_2 = SecondsText(elapsedPerStage.subspan(firstLateStage))},
+       false)
+      .SendEvent("delayed_startup");
 }
 
 void StartupTracking::OnFocus(bool focused) {

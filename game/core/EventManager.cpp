@@ -4,32 +4,62 @@ namespace Tandrel {
 
 REGISTER(EventManager)
 
-void EventManager::RemoveFirst(Listeners& from, const Ref<IEventNotifiable>& listener) {
-  const auto at = std::find_if(from.begin(), from.end(), [&](const auto& known) { return known.SameHandle(listener); });
-  if (at != from.end()) from.erase(at);
+EventManager::Listeners::iterator EventManager::Find(Listeners& in, const IEventNotifiable* listener) {
+  return std::find_if(in.begin(), in.end(), [&](const Listener& known) { return known.target == listener; });
 }
 
-void EventManager::AddListener(IEventNotifiable* listener) { eventListeners.push_back(listener); }
-void EventManager::RemoveListener(IEventNotifiable* listener) { RemoveFirst(eventListeners, listener); }
+void EventManager::Append(Listeners& to, IEventNotifiable* listener) {
+  Object* object = dynamic_cast<Object*>(listener);
+  to.push_back({listener, object ? std::optional(Ref(object)) : std::nullopt});
+}
+
+// Before anything else: a new listener may stand where a destroyed one stood.
+void EventManager::ForgetDestroyed() {
+  const auto gone = [](const Listener& listener) { return listener.Gone(); };
+  std::erase_if(eventListeners, gone);
+  for (auto& [type, listeners] : eventTypeListeners) std::erase_if(listeners, gone);
+  std::erase_if(eventTypeListeners, [](const auto& typed) { return typed.second.empty(); });
+}
+
+void EventManager::AddListener(IEventNotifiable* listener) {
+  ForgetDestroyed();
+  Append(eventListeners, listener);
+}
+
+void EventManager::RemoveListener(IEventNotifiable* listener) {
+  ForgetDestroyed();
+  const auto found = Find(eventListeners, listener);
+  if (found != eventListeners.end()) eventListeners.erase(found);
+}
 
 void EventManager::AddListener(IEventNotifiable* listener, EventType eventType) {
+  ForgetDestroyed();
   for (Listeners* list : {&eventTypeListeners[eventType], &eventListeners})
-    if (std::none_of(list->begin(), list->end(), [&](const auto& known) { return known == listener; }))
-      list->push_back(listener);
+    if (Find(*list, listener) == list->end()) Append(*list, listener);
 }
 
 void EventManager::RemoveListener(IEventNotifiable* listener, EventType eventType) {
-  const auto found = eventTypeListeners.find(eventType);
-  if (found == eventTypeListeners.end()) return;
-  RemoveFirst(found->second, listener);
-  if (found->second.empty()) eventTypeListeners.erase(found);
+  ForgetDestroyed();
+  const auto typed = eventTypeListeners.find(eventType);
+  if (typed == eventTypeListeners.end()) return;
+  const auto found = Find(typed->second, listener);
+  if (found != typed->second.end()) typed->second.erase(found);
+  if (typed->second.empty()) eventTypeListeners.erase(typed);
+}
+
+EventManager::Listeners& EventManager::Audience(EventType eventType) {
+  const auto typed = eventTypeListeners.find(eventType);
+  return typed == eventTypeListeners.end() ? eventListeners : typed->second;
 }
 
 void EventManager::PropagateEvent(EventType eventType) {
-  const auto typed = eventTypeListeners.find(eventType);
-  const Listeners listeners = typed != eventTypeListeners.end() ? typed->second : eventListeners;
-  for (const Ref<IEventNotifiable>& listener : listeners)
-    if (listener) Guard(NameOf(eventType), [&] { listener->OnEventHappend(eventType); });
+  ForgetDestroyed();
+  for (const Listener& listener : Listeners(Audience(eventType))) {
+    // One that is no engine object and has left meanwhile may not exist any more.
+    Listeners& now = Audience(eventType);
+    const bool left = !listener.object && Find(now, listener.target) == now.end();
+    if (!listener.Gone() && !left) Guard(NameOf(eventType), [&] { listener.target->OnEventHappend(eventType); });
+  }
 }
 
 SceneObject* FindObjectWithTag(const SceneObject& parent, std::string_view tag) {

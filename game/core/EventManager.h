@@ -33,7 +33,8 @@ class IEventNotifiable {
 
 // Delivers events at once, in the order of registration; who comes or goes meanwhile counts from the next one on.
 // Whoever listens for one type also hears all types for which nobody has registered alone. A listener that fails is
-// logged and stops neither the others nor the sender.
+// logged and stops neither the others nor the sender. Components are forgotten once they are destroyed; any other
+// listener must leave before it ends.
 class EventManager : public Singleton<EventManager> {
  public:
   void AddListener(IEventNotifiable* listener);
@@ -44,8 +45,16 @@ class EventManager : public Singleton<EventManager> {
   MEMBERS(EventManager, Component)
 
  private:
-  using Listeners = std::vector<Ref<IEventNotifiable>>;
-  static void RemoveFirst(Listeners& from, const Ref<IEventNotifiable>& listener);
+  struct Listener {
+    IEventNotifiable* target;
+    std::optional<Ref<Object>> object;  // the engine object that the listener is, if it is one
+    bool Gone() const { return object && !*object; }
+  };
+  using Listeners = std::vector<Listener>;
+  static Listeners::iterator Find(Listeners& in, const IEventNotifiable* listener);
+  static void Append(Listeners& to, IEventNotifiable* listener);
+  Listeners& Audience(EventType eventType);  // those who hear it
+  void ForgetDestroyed();
   Listeners eventListeners;
   std::map<EventType, Listeners> eventTypeListeners;
 };

@@ -6,7 +6,8 @@
 std::string FullName(const std::type_info& type);  // "Tandrel.EventManager"
 
 // Every manager exists once and is reached through Instance() of its class. Three bases, by how it comes to exist. A
-// destroyed instance counts as none. Available() and IsAvailable() only test.
+// destroyed instance counts as none. Available() and IsAvailable() only test. Who can do without the manager writes
+//   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) …
 
 // A component that is found, or made when first asked for. One that Instance() found or made survives scene loads.
 template <class T>
@@ -30,7 +31,8 @@ class Singleton : public Component {
   }
   static bool Available() { return bool(instance); }
   static bool IsAvailable() { return Available(); }
-  static void Retire() {  // for the rest of the run
+  static T* IfAvailable() { return instance.Get(); }  // makes none
+  static void Retire() {                              // for the rest of the run
     shuttingDown = true;
     if (instance) Destroy(instance->object);
   }
@@ -63,6 +65,7 @@ class StrictSingleton : public Component {
   }
   static bool Available() { return bool(instance); }
   static bool IsAvailable() { return Available(); }
+  static T* IfAvailable() { return instance.Get(); }  // none instead of failing
 
   void OnCreate() override { _initialize(); }
   void OnEnable() override { _initialize(); }

@@ -218,6 +218,8 @@ double NetworkInfo::TimeSinceStartup() {
 
 void NetworkInfo::OnUpdate() {
   if (!networkedTime) return;
+  // A clock that stands before the last fetch was set back, and the trusted time with it.
+  if (_timeStatus == State::Success && DateTime::UtcNow() < _dtAnchor) _shouldRefetchTime = true;
   if (!InternetReachable()) {
     if (Time::RealNow() < _nextTry) return;
     _nextTry = Time::RealNow() + tryAgainSeconds;

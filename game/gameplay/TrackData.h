@@ -4,14 +4,23 @@
 
 #include "engine/base/Members.h"
 
+// Where computer drivers must have slowed down to for a bend.
+struct TrackBend {
+  engine::vec3 place{0};
+  float speed = 0;  // km/h
+};
+FIELDS(TrackBend, place, speed)
+
 // A race course as the city's generator lays it: content city/courses.json.
 struct TrackData {
   int number = 0, laps = 1;
   std::string name, dressing;  // a template that stands there during the race
+  std::string light = "day";   // by which it is raced: an environment
   engine::vec3 start{0}, goal{0};
   float startAngle = 0, goalAngle = 0;
   float startHalfWidth = 8, goalHalfWidth = 8;  // metres of road on each side
   std::vector<engine::vec3> waypoints;
+  std::vector<TrackBend> bends;  // behind fast straights
 
   static const TrackData* Numbered(int number);
   bool Circuit() const { return laps > 1; }  // else it ends at its goal
@@ -19,5 +28,5 @@ struct TrackData {
   engine::vec3 GridPlace(int slot) const;
   engine::quat GridRotation() const;
 };
-FIELDS(TrackData, number, laps, name, dressing, start, goal, startAngle, goalAngle, startHalfWidth, goalHalfWidth,
-       waypoints)
+FIELDS(TrackData, number, laps, name, dressing, light, start, goal, startAngle, goalAngle, startHalfWidth,
+       goalHalfWidth, waypoints, bends)

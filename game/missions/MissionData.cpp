@@ -47,8 +47,7 @@ MissionData::MissionData(const MissionRawData& raw)
 }
 
 float MissionData::Condition(ConditionType type, float otherwise) const {
-  const auto found = conditions.find(type);
-  return found == conditions.end() ? otherwise : found->second;
+  return LookupOr(conditions, type, otherwise);
 }
 
 std::string MissionData::GetGoalContentText() const {

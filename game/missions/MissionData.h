@@ -19,7 +19,7 @@ enum class MissionMarkerType { Boss, Grind, Story, FreeRoam, Tutorial, Event, Tu
 constexpr int missionMarkerTypes = 8;
 enum class UpgradeType { Tier, Upgrade };
 
-// How a mission ended; up to SuccessOneTimeReward well.
+// How a mission ended. The first two count as success.
 enum class GameEndReason {
   Success,
   SuccessOneTimeReward,
@@ -36,7 +36,8 @@ enum class GameEndReason {
   OnlineRaceLost
 };
 
-// What a mission's numbers mean. From AIDifficulty to AICatchUpAggressiveIntensity they tune the computer drivers.
+// The conditions of a mission are numbers; this is what each of them says. Those from AIDifficulty to
+// AICatchUpAggressiveIntensity tune the computer drivers.
 enum class ConditionType {
   Time,
   Distance,
@@ -120,9 +121,9 @@ using Conditions = OrderedMap<ConditionType, float>;
 
 struct MissionRawData;
 
-// One mission. All who need it share the record, with what they change in it.
+// One mission. There is one record of each, held by everybody who needs it: what one changes, all see.
 struct MissionData {
-  int zoneId = -1;  // −1: of no zone
+  int zoneId = -1;  // −1: it belongs to no zone
   MissionMarkerType markerType = MissionMarkerType::Boss;
   MissionType mType = MissionType::PickUp;
   int MissionNumber = 0;  // from 1 within its zone and marker type
@@ -132,7 +133,7 @@ struct MissionData {
   Conditions conditions;
   Rewards rewards, oneTimeRewards;
   OrderedMap<UpgradeType, int> requires_, recommends;
-  OrderedMap<int, Conditions> npcAIConfigs;  // by rival
+  OrderedMap<int, Conditions> npcAIConfigs;  // of single rivals, by their place in npcCarIds
   bool IsMultiplayer = false, isLiveRace = false;
 
   MissionData() = default;
@@ -142,8 +143,8 @@ struct MissionData {
   bool AllowUpgrades() const { return Condition(ConditionType::AllowUpgrades) > 0.1f; }
   bool HasOneTimeReward() const { return !oneTimeRewards.empty(); }
   std::string GetGoalContentText() const;
-  std::string GetObjectiveText() const;  // the line that the driver reads
-  static std::string ConvertDistanceToTier(int value);  // a gate's number as a grade
+  std::string GetObjectiveText() const;                 // the line that the driver reads
+  static std::string ConvertDistanceToTier(int value);  // the grade, "F" to "S+", for reaching this gate
 };
 
 using SharedMission = std::shared_ptr<MissionData>;
@@ -152,7 +153,8 @@ struct MissionDataUtil {
   static std::string ToDisplayString(MissionMarkerType type);
 };
 
-// Which places count as won, and how much of the reward they bring.
+// What finishing second, third or fourth brings: a share of the reward (1 is all of it), and whether the player gets on
+// to the next mission, which he does down to the place `progressThreshold`.
 struct PositionRewardConfig {
   bool enabled = false;
   float position1stMult = 1, position2ndMult = 0, position3rdMult = 0, position4thMult = 0;

@@ -42,9 +42,7 @@ void MissionDataManager::LoadData() {
 
 const MissionMarkerInfo* MissionDataManager::Group(int zone, MissionMarkerType type) const {
   if (zone < -1 || zone >= GetTotalZoneCount()) return nullptr;
-  const ZoneMissions& table = GetMissionData(zone);
-  const auto found = table.find(type);
-  return found == table.end() ? nullptr : &found->second;
+  return Lookup(GetMissionData(zone), type);
 }
 
 std::shared_ptr<MissionData> MissionDataManager::GetMissionData(int zone, MissionMarkerType type, int stage) const {

@@ -20,9 +20,15 @@ const std::string& Password() {
 
 std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }
 
-bool HoldsAnything(const std::filesystem::path& file) {
-  std::error_code error;
-  return std::filesystem::file_size(file, error) > 0 && !error;
+// The folder itself tells which saves there are: NAME or NAME.old.
+std::vector<std::string> NamesInFolder() {
+  std::vector<std::string> names;
+  for (const std::filesystem::path& file : Files::List(Files::DataFolder())) {
+    const std::string name = file.stem().string();
+    if (file.has_extension() && file.extension() != ".old") continue;
+    if (LocalBackend::IsFileName(name) && LocalBackend::Decode(Files::Read(file).value_or(""))) names.push_back(name);
+  }
+  return names;
 }
 
 }  // namespace
@@ -44,80 +50,93 @@ bool LocalBackend::IsFileName(std::string_view name) {
          std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
+LocalBackend::Content LocalBackend::Read(const std::string& name, const std::filesystem::path& from) {
+  std::error_code error;
+  const bool there = std::filesystem::exists(from, error);
+  if (error) return Content::Closed;
+  if (!there || std::filesystem::file_size(from, error) == 0) return Content::None;
+  const auto bytes = Files::Read(from);
+  if (!bytes) return Content::Closed;
+  const auto text = Decode(*bytes);
+  const bool whole =
+      text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
+  return whole ? Content::Whole : Content::Damaged;
+}
+
+// Only what is damaged or gone gives way to the version before. What cannot be opened may be whole and newer.
 void LocalBackend::LoadFile(const std::string& name) {
   const std::filesystem::path file = Place(name), old = Place(name + ".old");
   SaveGrabber::RegisterSavePath(file);
-  const auto read = [&](const std::filesystem::path& from) {
-    const auto bytes = Files::Read(from);
-    const auto text = bytes ? Decode(*bytes) : std::nullopt;
-    return text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
-  };
-  if (read(file)) return;
-  const bool there = HoldsAnything(file);
-  if (there && !Files::Read(file)) throw std::runtime_error("cannot be read");  // which does not mean damaged
-  if (read(old)) {
+  std::error_code ignored;
+  for (const auto& place : {file, old})
+    if (std::filesystem::is_directory(place, ignored)) Files::PutAside(place);  // it would be in the way of every save
+
+  const Content now = Read(name, file);
+  if (now == Content::Whole) return;
+  const Content before = now == Content::Closed ? Content::None : Read(name, old);
+  if (now == Content::Closed || before == Content::Closed) {
+    troubles[name] = Trouble::Closed;
+  } else if (before == Content::Whole) {
     LogWarning("Restored {} from .old backup ({}).", name,
-               there ? "the file was damaged" : "prior atomic write was interrupted");
-    std::error_code ignored;
-    std::filesystem::rename(file, Place(name + ".damaged"), ignored);
-    std::filesystem::rename(old, file, ignored);  // else the next save would keep the damaged one as the backup
+               now == Content::Damaged ? "the file was damaged" : "prior atomic write was interrupted");
+    Files::PutAside(file);
+    std::filesystem::rename(old, file, ignored);
     SaveFileManager::GetSaveFile(name).IsDirty = true;
-    return restored.push_back(name);
+    troubles[name] = Trouble::Restored;
+  } else if (now == Content::Damaged || before == Content::Damaged) {
+    troubles[name] = Trouble::Damaged;
+  } else {
+    troubles[name] = Trouble::Missing;
+    if (!ThisRun().IsFirstSession) LogError("File {} does not exist", name);
   }
-  if (there || HoldsAnything(old)) throw std::runtime_error("cannot be read");
-  missing.push_back(name);
-  if (!ThisRun().IsFirstSession) LogError("File {} does not exist", name);
 }
 
 void LocalBackend::Load() {
-  std::string failure;
-  restored.clear();
-  missing.clear();
-  unreadable.clear();
-  const auto load = [&](const std::string& name) {
-    try {
-      SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); });
-    } catch (const std::exception& fault) {
-      if (unreadable.empty()) failure = fmt::format("({}) - {}", name, fault.what());
-      unreadable.push_back(name);
-    }
-  };
+  troubles.clear();
+  const auto load = [&](const std::string& name) { SaveFileManager::OverrideAllowOps(name, [&] { LoadFile(name); }); };
   load(SaveFileManager::MetaFile);
   std::vector<std::string> names;
   SaveFileManager::OverrideAllowOps(SaveFileManager::MetaFile, [&] {
     names = SaveFileManager::Get(SaveFileManager::KeyToc, names, SaveFileManager::MetaFile);
   });
-  if (!missing.empty()) {  // without "meta" the folder itself tells which saves there are
-    for (const auto& file : Files::List(Files::DataFolder()))
-      if (const std::string name = file.stem().string(); IsFileName(name) && Decode(Files::Read(file).value_or("")))
-        names.push_back(name);
-    names.erase(std::unique(names.begin(), names.end()), names.end());  // NAME and NAME.old lie side by side
-  }
+  if (!troubles.empty())  // "meta" may not know all files
+    for (const std::string& name : NamesInFolder())
+      if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
   for (const std::string& name : names) {
     if (name == SaveFileManager::MetaFile) continue;
     IsFileName(name) ? load(name) : LogError("[LocalBackend] no name for a file: {}", name);
   }
-  unreadable.empty() ? OnLoadSuccess.Raise() : OnLoadFail.Raise(LoadFailureReason::ReadErr, failure);
+  for (const auto& [name, trouble] : troubles)
+    if (IsUnread(trouble)) {
+      const char* what = trouble == Trouble::Closed ? "cannot be opened" : "cannot be read";
+      return OnLoadFail.Raise(LoadFailureReason::ReadErr, fmt::format("({}) - {}", name, what));
+    }
+  OnLoadSuccess.Raise();
 }
 
 void LocalBackend::Save() {
   Finish();
   Password();  // read here, and before anything counts as saved: without one nothing can be
+  for (const auto& [name, trouble] : std::exchange(troubles, {})) {  // the cloud had what could not be read here
+    if (IsUnread(trouble)) Files::PutAside(Place(name));
+    if (trouble == Trouble::Damaged) Files::PutAside(Place(name + ".old"));
+  }
   std::vector<std::pair<std::string, SaveFile::TextLater>> texts;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
     if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Copy());
-  // "meta" tells how new the others are, so it is written after them.
+  // "meta" tells how new the others are, so it is written when all of them are there.
   std::stable_partition(texts.begin(), texts.end(),
                         [](const auto& text) { return text.first != SaveFileManager::MetaFile; });
   _writing =
       std::async(std::launch::async, [texts = std::move(texts), number = ++_saves, self = Ref<LocalBackend>(this)] {
         std::vector<std::string> failed;
-        for (const auto& [name, text] : texts)
-          if (!Guard("[LocalBackend]", [&] {
-                if (!Files::Write(Place(name), Encode(text()), true))
-                  throw std::runtime_error(name + " cannot be written");
-              }))
-            failed.push_back(name);
+        const auto write = [](const std::string& name, const SaveFile::TextLater& text) {
+          if (!Files::Write(Place(name), Encode(text()), true)) throw std::runtime_error(name + " cannot be written");
+        };
+        for (const auto& [name, text] : texts) {
+          const bool tooEarly = name == SaveFileManager::MetaFile && !failed.empty();
+          if (tooEarly || !Guard("[LocalBackend]", [&] { write(name, text); })) failed.push_back(name);
+        }
         PostToMain([self, number] {
           if (self && self->_saves == number) self->Finish();  // else somebody has waited for it
         });

@@ -74,10 +74,9 @@ void SaveFile::UnpackSubfiles() {
 std::string SaveFile::Written(const Entries& entries) {
   if (entries.empty()) return "";
   Json document = Json::object();
-  for (const auto& [key, entry] : entries) {
-    document[key] = entry.write ? entry.write(entry.value) : entry.text;
+  for (const auto& [key, entry] : entries) document[key] = entry.write ? entry.write(entry.value) : entry.text;
+  for (const auto& [key, entry] : entries)  // in place of one that an earlier run had to keep
     if (entry.write && !entry.unread.is_null()) document[key + "_unread"] = entry.unread;
-  }
   return JsonText(document);
 }
 

@@ -35,8 +35,12 @@ class SaveFile {
   template <class T>
   void Set(std::string_view key, T value, bool forceSave = false) {
     if (!IsSafeOp()) return Refused("save", key);
-    const auto old = entries.find(key);
-    Json unread = old == entries.end() ? Json() : old->second.unread;
+    auto old = entries.find(key);
+    Json unread;
+    if (old != entries.end()) {
+      Value<T>(old.value(), key);  // tells whether what is written over could be read
+      unread = old->second.unread;
+    }
     entries.insert_or_assign(std::string(key), Entry{{}, std::move(value), WriteAny<T>, std::move(unread), {}});
     Changed(forceSave);
   }
@@ -65,7 +69,7 @@ class SaveFile {
     Json text;  // until the value is first asked for
     std::any value;
     Json (*write)(const std::any&) = nullptr;
-    Json unread;     // what was stored here and could not be read in full; kept beside what replaces it
+    Json unread;     // what was stored here and could not be read in full; kept as KEY_unread beside what replaces it
     std::any asked;  // the value as somebody asked for it who expected another kind of number
   };
   template <class T>

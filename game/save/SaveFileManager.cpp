@@ -6,6 +6,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/analytics/QvNetworkUtils.h"
 #include "game/core/GameClock.h"
+#include "game/device/FrameRateController.h"
 #include "game/online/auth/AuthController.h"
 #include "services/Attribution.h"
 
@@ -64,7 +65,14 @@ void SaveFileManager::FinishSaving() {
 
 void SaveFileManager::OnStart() {
   StrictSingleton::OnStart();
-  if (saveOnFrcSleep) NotBuilt("FrameRateController::onSleepModeEntered");
+  if (!saveOnFrcSleep) return;
+  FrameRateController::onSleepModeEntered.Add(this, [] { SaveNow(); });
+  if (FrameRateController::Available()) return;
+  Log("Creating FrameRateController instance with a soft sleep so the save system can hook it!");
+  FrameRateController* controller = object->Add<FrameRateController>();
+  controller->sleepFpsCap = 60;
+  controller->allowSleepMode = true;
+  controller->secondsUntilSleep = 2;
 }
 
 void SaveFileManager::UseBackend(std::unique_ptr<SaveBackend> backend) {

@@ -16,7 +16,7 @@ namespace {
 constexpr size_t doneIcon = 7, lockedIcon = 8;
 constexpr int everyTenth = 10;  // frames
 
-void ShowPart(const Ref<SceneObject>& part, bool shown) {
+void ShowSpotPart(const Ref<SceneObject>& part, bool shown) {
   if (part && part->ActiveSelf() != shown) part->SetActive(shown);
 }
 
@@ -33,14 +33,14 @@ void MissionSpot::OnTouch() {
   if (!missionScreen) return;
   OnSelect(true);
   missionScreen->OnTouched(true, this);
-  ShowPart(fingerGuide, false);
+  ShowSpotPart(fingerGuide, false);
 }
 
 void MissionSpot::OnSelect(bool selected) {
   isSelected = selected;
-  ShowPart(PlayableMissionUnselectedEffect, PlayableMissionBool && !selected);
-  for (const auto& effect : PlayableMissionEffect) ShowPart(effect, PlayableMissionBool && selected);
-  ShowPart(selectedEffect, selected);
+  ShowSpotPart(PlayableMissionUnselectedEffect, PlayableMissionBool && !selected);
+  for (const auto& effect : PlayableMissionEffect) ShowSpotPart(effect, PlayableMissionBool && selected);
+  ShowSpotPart(selectedEffect, selected);
   const bool small = IsSmall(markerType);
   const float scale = selected ? (small ? 0.8f : 1.2f) : (small ? 0.7f : 1);
   transform->SetScale(vec3(scale));
@@ -102,7 +102,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   const bool live = markerType == MissionMarkerType::FreeRoam;
   if (progressText) {
     const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
-    ShowPart(progressText->object, counted || (live && Remote().OnlineDisabled <= 0));
+    ShowSpotPart(progressText->object, counted || (live && Remote().OnlineDisabled <= 0));
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
     if (live) progressText->SetWords("<color=#00E701>LIVE</color>");
   }
@@ -110,7 +110,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
   ShowRewards();
   const auto tier = mission->requires_.find(UpgradeType::Tier);
-  ShowPart(carTier, tier != mission->requires_.end());
+  ShowSpotPart(carTier, tier != mission->requires_.end());
   if (carTierText && tier != mission->requires_.end()) carTierText->SetWords(std::to_string(tier->second + 1));
   if (gameModeIcon) gameModeIcon->icon = ModeIcon(isComplete);
   const auto stars = mission->requires_.find(UpgradeType::Upgrade);
@@ -123,23 +123,23 @@ void MissionSpot::ShowRewards() {
   const auto [shown, other] = player.GetMissionRewards(*missionInfo);
   const bool won = player.IsMissionComplete(*missionInfo);
   const int coins = AmountIn(shown, ResourceType::Coin), diamonds = AmountIn(shown, ResourceType::Diamond);
-  ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
-  ShowPart(coinRewardObj, coins > 0 && !won);
-  ShowPart(diamondRewardObj, diamonds > 0 && !won);
+  ShowSpotPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
+  ShowSpotPart(coinRewardObj, coins > 0 && !won);
+  ShowSpotPart(diamondRewardObj, diamonds > 0 && !won);
   if (coinAmount) coinAmount->SetWords(std::to_string(coins));
   if (diamondAmount) diamondAmount->SetWords(std::to_string(diamonds));
   const int carId = AmountIn(shown, ResourceType::Car);
   const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
   if (!oneTimeRewardText) return;
-  ShowPart(oneTimeRewardText->object, car && !won);
+  ShowSpotPart(oneTimeRewardText->object, car && !won);
   if (car) oneTimeRewardText->SetWords("WIN " + car->DisplayName);
 }
 
 void MissionSpot::ShowEventTimer() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool used = player.IsMissionFreeAttemptOnCooldown();
-  ShowPart(timerObject, used);
-  for (const auto& part : freeTryObject) ShowPart(part, !used);
+  ShowSpotPart(timerObject, used);
+  for (const auto& part : freeTryObject) ShowSpotPart(part, !used);
   if (!used || !timerText) return;
   const int left = int((player.GetNextMissionFreeTime() - GameClock::UtcNow()).TotalSeconds());
   timerText->SetWords(fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));

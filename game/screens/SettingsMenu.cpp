@@ -18,7 +18,10 @@ REGISTER(SettingsMenu)
 
 namespace {
 
-PlayerData* Player() { return PlayerInfo::Available() ? PlayerInfo::Instance()->userData.get() : nullptr; }
+PlayerData* Player() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player ? player->userData.get() : nullptr;
+}
 
 void ChooseControls(MobileController scheme) {
   VKX_Settings::Instance().mobileController = scheme;

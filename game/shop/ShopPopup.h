@@ -1,5 +1,5 @@
 #pragma once
-#include "game/screens/UIState.h"
+#include "game/ui/UIState.h"
 #include "game/ui/QvDialogMono.h"
 
 // A shop over another screen, to which it leads back.

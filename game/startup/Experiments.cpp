@@ -33,10 +33,8 @@ std::string OverrideKey(const std::string& name) { return "experiment-" + UpperC
 std::string LastValueKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-lastValue"; }
 
 int* VariantOf(const std::string& name) {
-  const auto key = experimentKeys.find(UpperCase(name));
-  if (key == experimentKeys.end()) return nullptr;
-  auto value = experimentValues.find(key->second);
-  return value == experimentValues.end() ? nullptr : &value.value();
+  const std::string* experiment = Lookup(experimentKeys, UpperCase(name));
+  return experiment ? Lookup(experimentValues, *experiment) : nullptr;
 }
 
 }  // namespace

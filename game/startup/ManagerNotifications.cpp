@@ -35,8 +35,8 @@ void QvGameManager::OnMessageReceived(const PushMessage& message) {
   const std::pair<const char*, int&> numbers[] = {
       {"Coins", grant.coins}, {"Gems", grant.gems}, {"CarID", grant.carID}, {"CarPartLevel", grant.carPartLevel}};
   for (const auto& [key, number] : numbers)
-    if (const auto found = message.data.find(key); found != message.data.end())
-      if (const auto value = ParseWhole(found->second); value && *value == int(*value)) number = int(*value);
-  if (const auto part = message.data.find("CarPartName"); part != message.data.end()) grant.carPartName = part->second;
+    if (const auto value = ParseWhole(LookupOr(message.data, key, "")); value && *value == int(*value))
+      number = int(*value);
+  grant.carPartName = LookupOr(message.data, "CarPartName", grant.carPartName);
   fcmGrantInfo = grant;
 }

@@ -36,12 +36,8 @@ std::string PreferOwn(const char* caller, const std::string& link, const std::st
 }
 
 void SendRatingEvent(const char* type, const char* kind, int errorCode = 0) {
-  StandardModule::PlayerStat stat;
-  stat.counter = "rate_me";
-  stat.type = type;
-  stat.type_2 = kind;
-  stat.grantBalance = errorCode;
-  stat.SendEvent("Rating");
+  StandardModule::PlayerStat::Report("Rating",
+                                     {.counter = "rate_me", .type = type, .type_2 = kind, .grantBalance = errorCode});
 }
 
 }  // namespace

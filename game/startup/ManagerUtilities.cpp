@@ -40,11 +40,8 @@ void QvGameManager::CheckForHeldEvents() {
 void QvGameManager::SendAchievementEvent(const std::string& networkName) {
   if (firebaseID.empty() || firebaseID == Preferences::GetString("firebaseId")) return;
   Preferences::SetString("firebaseId", firebaseID);
-  StandardModule::PlayerStat stat;
-  stat.counter = "app_launch";
-  stat.type = firebaseID;
-  stat.type_2 = networkName;
-  stat.SendEvent("Achievement");
+  StandardModule::PlayerStat::Report("Achievement",
+                                     {.counter = "app_launch", .type = firebaseID, .type_2 = networkName});
 }
 
 bool QvGameManager::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }

@@ -13,3 +13,7 @@ void ShowNativeDialog(DialogText title, DialogText message, DialogText button, A
   SystemDialog::Show(InPlayersLanguage(title), Format(InPlayersLanguage(message), argument),
                      {InPlayersLanguage(button), std::move(action)});
 }
+
+void ShowCriticalError(DialogText message, const std::string& argument) {
+  ShowNativeDialog({"Critical Error", "Critical Error"}, message, {"txtOK", "OK"}, [] { App::Quit(); }, argument);
+}

@@ -11,3 +11,6 @@ struct DialogText {
 // Tells the player something before any screen of the game exists. `argument` fills the place of the message.
 void ShowNativeDialog(DialogText title, DialogText message, DialogText button, Action<> action = {},
                       const std::string& argument = {});
+
+// The same for what nobody can play on with: its button ends the game.
+void ShowCriticalError(DialogText message, const std::string& argument = {});

@@ -76,6 +76,7 @@ void QvGameManager::OnUpdate() {
     LogWarning("ANR Warning: The last frame took more than {} seconds to play ({})", AnrWarningThreshold,
                Time::unscaledDelta);
   if (stage != LoadingStage::EndOfStartup) WatchSlowStart();
+  WatchMainScene();
   if (LoadingStageUpdated) LoadingStageUpdate();
   CheckForReestablishConnection();
   if (remoteConfig == RemoteConfigStatus::Success && !std::exchange(verifiedRemoteconfig, true) && SanityCheck != 99)

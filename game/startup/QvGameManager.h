@@ -145,6 +145,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   double AdvanceWait(double& waited, double start) const;
   std::string GetDefaultLoadText();
   void WatchSlowStart();
+  void WatchMainScene();
   void LoadGame();
   void SignIntoFirebase();
   void OnSignInForAuthCheck(bool success);

@@ -9,11 +9,6 @@ void SceneLight::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
 }
 
-void SceneLight::OnDestroy() {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
-  View::shadows = initialShadows;
-}
-
 void SceneLight::OnEventHappend(Tandrel::EventType type) {
   if (type == Tandrel::EventType::GameStateChanged) Apply();
 }

@@ -10,7 +10,7 @@ class SceneLight : public Component, public Tandrel::IEventNotifiable {
 
   void OnCreate() override { initialShadows = View::shadows; }
   void OnStart() override;
-  void OnDestroy() override;
+  void OnDestroy() override { View::shadows = initialShadows; }
   void OnEventHappend(Tandrel::EventType type) override;
 
  private:

@@ -18,8 +18,7 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
     if (const auto text = Content::Read(file)) FromText(*text, file, read);
     return read;
   }();
-  const auto found = collections.find(collection);
-  return found == collections.end() ? std::vector<std::string>() : found->second;
+  return LookupOr(collections, collection, {});
 }
 
 void Prepare(const std::string& name) {

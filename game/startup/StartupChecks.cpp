@@ -12,6 +12,14 @@ namespace {
 
 constexpr double errorAfter = 10'000;  // milliseconds without a connection
 
+// Even a full disk has room for an empty file.
+bool TakesNoFile(const std::filesystem::path& folder) {
+  const auto file = folder / "SpaceCheck";
+  const bool written = Files::Write(file, "");
+  Files::Delete(file);
+  return !written;
+}
+
 }  // namespace
 
 // Each decimal digit of the code tells one cause.
@@ -75,16 +83,20 @@ bool QvGameManager::IsFreeSpaceEnough() {
 void QvGameManager::ShowNotEnoughSpace() {
   const DeviceProfile& device = Device::Profile();
   constexpr int64_t mebibyte = 1 << 20;
-  StandardModule::PlayerStat stat;
-  stat.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte);
-  stat.type_2 = fmt::format("{}_{}", device.model, device.memoryMiB);
-  stat.game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte);
-  stat.currentLevel = IsOfflineMode;
-  stat.moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType());
-  stat.SendEvent("not_enough_storage");
+  StandardModule::PlayerStat::Report("not_enough_storage",
+                                     {.type = fmt::format("{}_{}", Files::FreeMiB(), Files::TotalBytes() / mebibyte),
+                                      .type_2 = fmt::format("{}_{}", device.model, device.memoryMiB),
+                                      .game_mode = std::to_string((minimumSpace + mebibyte - 1) / mebibyte),
+                                      .currentLevel = IsOfflineMode,
+                                      .moves = IsOfflineMode ? 0 : int(NetworkInfo::GetNetworkType())});
+  const Action<> quit([] { App::Quit(); });
+  if (TakesNoFile(Files::DataFolder()))
+    return ShowNativeDialog({"txtNoAccessTitle", "No access"},
+                            {"txtNoAccessDesc", "The game may not store your data in its folder:\n{0}"},
+                            {"txtOK", "OK"}, quit, Files::DataFolder().string());
   ShowNativeDialog({"txtNotEnoughSpaceTitle", "Not enough space"},
                    {"txtNotEnoughSpaceDesc", "There is not enough space for storing your game data."}, {"txtOK", "OK"},
-                   [] { App::Quit(); });
+                   quit);
 }
 
 void QvGameManager::CheckForForceUpdateLatestGameVersion() {

@@ -6,6 +6,7 @@
 #include "game/save/cloud/HybridSaveBackend.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/LoadingScreen.h"
+#include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Attribution.h"
@@ -128,11 +129,17 @@ void QvGameManager::RunLoadMainScene() {
   SetStage(LoadingStage::SignInPrompt);
 }
 
+// It may be damaged in a way that shows only while it is built, when its stage is over.
+void QvGameManager::WatchMainScene() {
+  if (!async || !async->Failed()) return;
+  const std::string file = "scenes/" + async->scene + ".json";
+  async.reset();
+  LogError("[Startup] The game cannot begin: {} is missing or damaged.", file);
+  ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."}, file);
+}
+
 void QvGameManager::RunEnterMainScene() {
-  if (async->Failed())
-    return LogError(
-        "Somehow, we have attempted to enter the main scene while async - the variable representing the scene load "
-        "progress - is null. Problem most likely lies in CheckToLoadNextLevel.");
+  if (!async) return;  // the player has been told
   const bool working = std::any_of(pendingJobs.begin(), pendingJobs.end(), [](const auto& done) { return !done(); });
   const bool reading = SystemDialog::Current() != nullptr;  // no race begins behind a message
   if (!async->Ready() || working || reading) return RecheckStage();

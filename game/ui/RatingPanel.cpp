@@ -1,6 +1,7 @@
 #include "game/ui/RatingPanel.h"
 
 #include "engine/base/Format.h"
+#include "engine/platform/OpenAddress.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
@@ -12,19 +13,14 @@ namespace {
 
 constexpr size_t longestFeedback = 200;  // letters that the event holds
 
-StandardModule::PlayerStat Answer(const char* type, int stars = 0) {
-  StandardModule::PlayerStat stat;
-  stat.counter = "rate_me";
-  stat.type = type;
-  stat.score = stars;
-  return stat;
-}
+using StandardModule::PlayerStat;
 
 }  // namespace
 
 void RatingPanel::Choose(int count) {
   chosen = count;
   acceptButton->interactable = count > 0;
+  if (storeButton) storeButton->SetActive(count >= Remote().minAcceptableRatingForFakePopup);
   for (int i = 0; i < int(stars.size()); ++i)
     stars[size_t(i)]->colour = Theme::ColourNamed(i < count ? "star" : "faint");
 }
@@ -32,9 +28,8 @@ void RatingPanel::Choose(int count) {
 void RatingPanel::Accept() {
   QvGameManager& manager = *QvGameManager::Instance();
   Log("[Rating] : Fake rate popup got a rating of {}", chosen);
-  StandardModule::PlayerStat stat = Answer("rated", chosen);
-  stat.currentBalance = manager.GetExperimentValue("showNewRatePopUpAndroid");
-  stat.SendEvent("Rating");
+  const int variant = manager.GetExperimentValue("showNewRatePopUpAndroid");
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated", .score = chosen, .currentBalance = variant});
   if (chosen < manager.minAcceptableRatingForFakePopup) {
     RatePromptGate::AskLater();
     mainPage->SetActive(false);
@@ -48,15 +43,26 @@ void RatingPanel::Accept() {
 }
 
 void RatingPanel::SendFeedback() {
-  StandardModule::PlayerStat stat = Answer("rated_mail", chosen);
-  stat.end_state = FirstCharacters(feedback->Words(), longestFeedback);
-  stat.SendEvent("Rating");
+  const std::string words = FirstCharacters(feedback->Words(), longestFeedback);
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_mail", .end_state = words, .score = chosen});
   CloseAs(false);
 }
 
 void RatingPanel::SkipFeedback() {
-  Answer("rated_skip", chosen).SendEvent("Rating");
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "rated_skip", .score = chosen});
   CloseAs(false);
+}
+
+void RatingPanel::ShowStore() {
+  mainPage->SetActive(false);
+  storeButton->SetActive(false);
+  storePage->SetActive(true);
+}
+
+void RatingPanel::OpenStore() {
+  OpenAddress(link.empty() ? QvGameManager::Instance()->GetGameRatingLink() : link);
+  RatePromptGate::AskLater();
+  CloseAs(true);
 }
 
 void RatingPanel::Later() {
@@ -66,7 +72,7 @@ void RatingPanel::Later() {
 
 void RatingPanel::Close() {
   RatePromptGate::AskLater();
-  Answer("not_rated").SendEvent("Rating");
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "not_rated"});
   CloseAs(false);
 }
 

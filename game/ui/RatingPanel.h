@@ -4,24 +4,29 @@
 #include "engine/interface/TextField.h"
 #include "game/Game.h"
 
-// Asks how many stars the game deserves. Many lead on to the store's own question, few to what could be better.
+// Asks how many stars the game deserves. Many lead on to the store's own question, few to what could be better. Who
+// gives many may also write a few words on the game's page in the store.
 class RatingPanel : public Component {
  public:
-  Ref<SceneObject> mainPage, feedbackPage;
+  Ref<SceneObject> mainPage, feedbackPage, storePage;
+  std::string link;  // what the store page opens; empty: the game's page in the store that it came from
   std::vector<Ref<Image>> stars;
   Ref<Button> acceptButton;
+  Ref<SceneObject> storeButton;  // leads to the store page
   Ref<TextField> feedback;
 
   void Choose(int count);
   void Accept();
   void SendFeedback();
   void SkipFeedback();
+  void ShowStore();
+  void OpenStore();
   void Later();
   void Close();  // without a rating
 
   void OnStart() override { Choose(0); }
-  MEMBERS(RatingPanel, Component, mainPage, feedbackPage, stars, acceptButton, feedback, Choose, Accept, SendFeedback,
-          SkipFeedback, Later, Close)
+  MEMBERS(RatingPanel, Component, mainPage, feedbackPage, storePage, link, stars, acceptButton, storeButton, feedback,
+          Choose, Accept, SendFeedback, SkipFeedback, ShowStore, OpenStore, Later, Close)
 
  private:
   void CloseAs(bool rated);

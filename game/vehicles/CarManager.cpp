@@ -18,13 +18,15 @@ REGISTER(CarManager)
 namespace {
 
 const MissionData* CurrentMission() {
-  return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData.get() : nullptr;
+  const GameplayManager* flow = GameplayManager::IfAvailable();
+  return flow ? flow->currentMissionData.get() : nullptr;
 }
 bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
 
 }  // namespace
 
-// A trigger notices only what moves, and a car that is destroyed here has lost its body when it leaves.
+// Cars are not told from other things: only what moves sets off a trigger, and a car that is destroyed here no longer
+// has a body by which it could be known.
 void StartPoint::OnTriggerEnter(Collider&) { ++carsInside; }
 void StartPoint::OnTriggerExit(Collider&) { --carsInside; }
 
@@ -101,7 +103,7 @@ vec3 CarManager::GetSafeFallbackPosition() const {
   return ground ? ground.point + vec3(0, 0.5f, 0) : FALLBACK_SPAWN_POSITION + vec3(0, 2, 0);
 }
 
-// During the first steps everybody starts where the story wants him.
+// Until the tutorial is over its missions say where the player starts; later any free start point will do.
 std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   const MissionData* mission = CurrentMission();
   const bool second = GameplayManager::IsTutorialShown() || (mission && mission->MissionNumber == 2);
@@ -112,7 +114,7 @@ std::optional<ManualSpawnPoint> CarManager::ChooseSpawnPoint() const {
   return {};
 }
 
-// A scene opened on its own has no bundle manager.
+// Without the start-up, as when a scene is opened on its own, there is no bundle manager and the built-in model serves.
 SceneObject* CarManager::Model(const CarDataInfo& info) {
   return AssetManager::Available() ? AssetManager::Instance()->LoadCarPrefab(info)
                                    : Template::Load("Playable Cars/" + info.PrefabName);
@@ -149,10 +151,10 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   if (!info) return nullptr;
   if (const MissionData* mission = CurrentMission(); !isNPC && !isGarageCar && mission && mission->IsMultiplayer) {
     NotBuilt("QvPun::Instantiate");
-    return nullptr;  // the others would not see this car
+    return nullptr;  // a car made only here would be invisible to the other players
   }
   if (!isNPC && currentCar) {
-    VKX::DeRegisterPlayerVehicle();  // the camera may sit on it
+    VKX::DeRegisterPlayerVehicle();  // or the camera, which may hang on the car, goes with it
     Destroy(currentCar->object);
   }
   const SceneObject* model = Model(*info);
@@ -163,7 +165,7 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   PlaceOnFloor(car);
   if (parent) car->object->SetParent(parent);
   UpdateCarStats(car, carId, isNPC);
-  car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // places are noted by name
+  car->object->name = fmt::format("{} {}", info->PrefabName, ++carsMade);  // the race notes its places by these names
   if (isNPC) {
     MarkAsRival(*car->object);
     npcCars.push_back(car);
@@ -174,7 +176,8 @@ VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotat
   return car;
 }
 
-// A car's origin lies above its tyres; the child "floor" tells by how much.
+// A car's origin lies higher than the ground below its tyres. Its child "floor" marks that ground, and the car is moved
+// up by the distance between the two.
 void CarManager::PlaceOnFloor(VKX_CarControllerV3* car) {
   SceneObject* floor = Tandrel::FindObjectWithTag(*car->object, "floor");
   if (!floor) return;
@@ -189,12 +192,12 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   if (!info) return;
   if (!isNPC) currentCar = car;
   ApplySkinMaterial(car, *info);
-  if (info->StatInfo.empty()) return;  // it drives as its model says
+  if (info->StatInfo.empty()) return;  // its model has all that it needs
   if (isNPC) {
     ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
   } else {
     const MissionData* mission = CurrentMission();
-    const PlayerInfo* player = PlayerInfo::Available() ? PlayerInfo::Instance() : nullptr;
+    const PlayerInfo* player = PlayerInfo::IfAvailable();
     const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
     const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());
     const bool upgraded = player && (!mission || mission->AllowUpgrades());
@@ -202,16 +205,13 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   }
 }
 
-// Each part of the player's car brings its own share.
+// A car gets better part by part: each value is that of the level which the part behind it has reached.
 CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& player) {
   const auto at = [&](int level) { return info.StatInfo[size_t(std::clamp(level, 0, int(info.StatInfo.size()) - 1))]; };
   if (info.Tier == -1) return at(player.GetCarLevel(info.Id));
   const auto levels = player.GetPartsLevel(info.Id);
   if (!levels) return info.StatInfo[0];
-  const auto of = [&](const char* part) {
-    const auto found = levels->find(part);
-    return found == levels->end() ? 0 : found->second;
-  };
+  const auto of = [&](const char* part) { return LookupOr(*levels, part, 0); };
   const int cap = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
       player.GetBasePartsLevel(info.Id), player.GetBonusPartStarsForCar(info.Id));
   CarStat stat;
@@ -223,7 +223,7 @@ CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& play
   return stat;
 }
 
-// Rivals drive the players' models in paints of their own.
+// Paint belongs to a car of the catalogue and not to its model, so that a rival in the same model looks different.
 void CarManager::ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info) {
   CarSkinMaterialSwapper* swapper = car->object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
   if (info.SkinMaterialPath.empty() || !swapper) return;
@@ -242,7 +242,8 @@ void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bo
   car->brakeTorque = stat.BrakeTorque;
   car->grip = stat.ExtremumValue;
   for (const auto& wheel : car->allWheelColliders)
-    if (wheel && wheel->carController) wheel->ResetFrictionCurves(false);  // the others take it when they start
+    if (wheel && wheel->carController)
+      wheel->ResetFrictionCurves(false);  // one without a car yet does this itself when it starts
   if (useNos) car->EnableNosOnVehicle();
 }
 
@@ -297,7 +298,8 @@ void CarManager::RecordCarPosition() {
   rewindIndex = (rewindIndex + 1) % int(recordings.size());
 }
 
-int CarManager::GetRewindIndex() const {  // the oldest one
+// The oldest recording that there is.
+int CarManager::GetRewindIndex() const {
   for (int i = 0; i < int(recordings.size()); ++i) {
     const int index = (rewindIndex + i) % int(recordings.size());
     if (recordings[size_t(index)].position != vec3(0)) return index;

@@ -14,11 +14,6 @@ void FastEffect::OnStart() {
   BindActiveCarAndCamera();
 }
 
-void FastEffect::OnDestroy() {
-  if (EventManager::IsAvailable()) EventManager::Instance()->RemoveListener(this);
-  RestoreCameraDefaults();
-}
-
 void FastEffect::OnEventHappend(EventType eventType) {
   if (eventType != EventType::CarLoaded) return;
   RestoreCameraDefaults();  // or the view that nitro has widened would count as the usual one
@@ -28,7 +23,7 @@ void FastEffect::OnEventHappend(EventType eventType) {
 }
 
 void FastEffect::BindActiveCarAndCamera() {
-  if (const CarManager* manager = CarManager::Available() ? CarManager::Instance() : nullptr) {
+  if (const CarManager* manager = CarManager::IfAvailable()) {
     currentCar = manager->currentCar;
     if (!carCamera) carCamera = manager->carCam;
   }

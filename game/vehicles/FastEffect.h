@@ -27,7 +27,7 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   void OnStart() override;
   void OnUpdate() override;
   void OnDisable() override { ResetEffectsToIdle(); }
-  void OnDestroy() override;
+  void OnDestroy() override { RestoreCameraDefaults(); }
   MEMBERS(FastEffect, Component, adjustCamera, percentageMaxSpeedMultiplier, steeringInputDistanceMultiplier,
           steeringInputHeightMultiplier, camDistanceClampMin, camDistanceClampMax, lerpSpeed)
 

@@ -2,12 +2,18 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/Content.h"
+#include "engine/base/Spline.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layers.h"
+#include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/TrackData.h"
 #include "game/garage/CarDataManager.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/ai/VKX_AIZones.h"
 
 namespace {
 
@@ -17,10 +23,17 @@ struct City : testing::Test {
            ground = Layers::Mask({"Default", "Pedestrian"});
 
   City() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
+    GreatWall(false);
+  }
+  void GreatWall(bool closed) {
+    FindByName("Zones")->Child("GreatWall")->SetActive(closed);
+    app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
+  static bool IsGround(const SceneObject& o) { return o.tag == "Road" || o.layer == Layers::Named("Pedestrian"); }
   bool OnRoad(vec3 place) {
     const Hit hit = Below(place);
     return hit && hit.collider->object->tag == "Road";
@@ -46,7 +59,7 @@ struct City : testing::Test {
         if (Physics::Ray(from + vec3(0, 0.8f, 0), to - from, step, walls) || !Free(to, 0.5f)) continue;
         seen.insert({next.x, next.y});
         const Hit hit = Below(to);
-        if (hit) open.push_back({next, hit.point.y});
+        if (hit) open.push_back({next, IsGround(*hit.collider->object) ? hit.point.y : height});  // not up a bench
         visit(to, bool(hit));
       }
     }
@@ -82,7 +95,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
                             {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
-  for (const Collider* collider : FindAll<Collider>()) {
+  for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {
     const SceneObject& object = *collider->object;
     if (collider->isTrigger) continue;
     EXPECT_TRUE(names.insert(object.name).second) << object.name << " twice";
@@ -151,8 +164,7 @@ TEST_F(City, NobodyDrivesOffTheGround) {
 }
 
 TEST_F(City, TheGreatWallLeavesNoGap) {
-  FindByName("Zones")->Child("GreatWall")->SetActive(true);
-  app.Step();
+  GreatWall(true);
   const uint32_t ring = Navigation::Area("Tier4");
   int behind = 0;
   constexpr float toWall = 12;  // metres that its streets run up to it
@@ -272,6 +284,79 @@ TEST_F(City, EveryTrackCanBeDriven) {
     app.Step();
   }
   EXPECT_GE(tracks, 4);
+}
+
+// Each course lies on land that its missions' players have opened.
+TEST_F(City, CoursesKeepToOpenLand) {
+  for (int number = 1; number <= 80; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const int zone = number < 70 ? number / 10 : 1;  // live races are for everybody
+    uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
+    if (zone >= 2) open |= Navigation::Area("Tier2");
+    if (zone >= 4) open |= Navigation::Area("Tier4");
+    if (zone >= 5) open |= Navigation::Area("Tier7");
+    for (const vec3& place : track->waypoints)
+      EXPECT_TRUE(Navigation::Nearest(place, 1, open)) << number << " at " << place.x << ' ' << place.z;
+  }
+}
+
+// Whoever drives at the kerb or on the pavement all the way passes each waypoint, and is never told to turn round; who
+// does turn round is told so.
+TEST_F(City, CoursesGuideWhoeverFollowsThem) {
+  WayPointTracker* tracker = (new SceneObject("Car"))->Add<WayPointTracker>();
+  tracker->nextWaypointPassRadius = 20;  // as in the car template
+  GuideArrowControl* arrow = (new SceneObject("Arrow"))->Add<GuideArrowControl>();
+  for (RacingTrack* track : FindAll<RacingTrack>(Inactive::Include)) {
+    std::vector<vec3> places{track->startingPoint->WorldPosition()};
+    for (const auto& waypoint : track->wayPointsContainer->waypoints)
+      places.push_back(waypoint->transform->WorldPosition());
+    const Spline way(places);
+    for (const float aside : {-9.f, -5.f, 5.f, 9.f}) {
+      const auto drive = [&](float metres, float direction) {
+        const vec3 ahead = way.Direction(metres);
+        tracker->transform->SetWorldPose(way.At(metres) + vec3(ahead.z, 0, -ahead.x) * aside,
+                                         LookRotation(ahead * direction));
+        tracker->OnUpdate();
+      };
+      drive(0, 1);
+      tracker->Init(arrow, track->wayPointsContainer.Get());
+      drive(2, -1);
+      EXPECT_TRUE(arrow->wrongWay) << track->level;
+      for (float metres = 0; metres < way.Length(); metres += 2) {
+        drive(metres, 1);
+        ASSERT_FALSE(arrow->wrongWay) << track->level << ", " << aside << " m aside, after " << metres << " m";
+      }
+      EXPECT_TRUE(tracker->HasCoveredAllWayPoints()) << track->level << ", " << aside << " m aside";
+    }
+  }
+}
+
+// Raced one after the other, no two courses feel like the same one.
+TEST_F(City, CoursesShareNoMoreThanHalfOfTheirWay) {
+  constexpr float apart = 8, near = 9;  // metres
+  struct Way {
+    int number;
+    std::vector<std::pair<vec3, vec3>> places;  // with their direction
+  };
+  std::vector<Way> ways;
+  for (int number = 1; number < 70; ++number) {
+    const TrackData* track = TrackData::Numbered(number);
+    if (!track) continue;
+    const Spline line(track->waypoints, track->Circuit());
+    ways.push_back({number, {}});
+    for (float at = 0; at < line.Length(); at += apart) ways.back().places.push_back({line.At(at), line.Direction(at)});
+  }
+  for (const Way& way : ways)
+    for (const Way& other : ways) {
+      if (&way == &other) continue;
+      const auto shared = std::count_if(way.places.begin(), way.places.end(), [&](const auto& place) {
+        return std::any_of(other.places.begin(), other.places.end(), [&](const auto& there) {
+          return glm::distance(place.first, there.first) < near && glm::dot(place.second, there.second) > 0.7f;
+        });
+      });
+      EXPECT_LE(float(shared) / float(way.places.size()), 0.5f) << way.number << " and " << other.number;
+    }
 }
 
 TEST_F(City, SeamsThrowNoCarAndKerbsStopNone) {

@@ -10,6 +10,7 @@
 #include "services/Database.h"
 #include "services/RemoteConfig.h"
 #include "services/Store.h"
+#include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
 
 using namespace engine;
@@ -137,15 +138,6 @@ TEST(Accounts, AreNeverWrittenOverWhenTheyCannotBeRead) {
   }
 }
 
-// Every write of this file fails for as long as it lives.
-struct DiskRefuses {
-  explicit DiskRefuses(const std::filesystem::path& file) : inTheWay(file.string() + ".tmp") {
-    std::filesystem::create_directories(inTheWay / "x");
-  }
-  ~DiskRefuses() { std::filesystem::remove_all(inTheWay); }
-  const std::filesystem::path inTheWay;
-};
-
 TEST(Accounts, NobodyIsSignedInWhoWouldBeForgotten) {
   TestApp app;
   const Credential credential{std::string(Accounts::google), "token", "", "", ""};
@@ -204,4 +196,37 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   Store::Open(products);
   app.Run(0.1f);
   EXPECT_EQ(got, 2);
+}
+
+TEST(Store, OnlyWhatLastsIsOwnedAndHandedOutAgain) {
+  TestApp app;
+  std::vector<std::string> got;
+  Store::bought.Add([&](const Purchase& purchase) {
+    got.push_back(purchase.product);
+    Store::Confirm(purchase.product);
+  });
+  const struct {
+    Product product;
+    bool lasts;
+  } cases[] = {{{.id = "coins", .kind = ProductKind::Consumable}, false},
+               {{.id = "no adverts", .kind = ProductKind::NonConsumable}, true},
+               {{.id = "club", .kind = ProductKind::Subscription}, true}};
+  for (const auto& [product, lasts] : cases) {
+    const std::string& id = product.id;
+    Store::Open({product});
+    app.Step();
+    for (int i = 0; i < 2; ++i) {
+      Store::Buy(id);
+      app.Step();
+      EXPECT_EQ(SystemDialog::Current() == nullptr, lasts && i) << id << " is bought only once";
+      SystemDialog::Answer(1);
+      app.Step();
+    }
+    EXPECT_EQ(Store::Owns(id), lasts) << id;
+    EXPECT_EQ(std::exchange(got, {}).size(), lasts ? 1u : 2u) << id;
+    Store::Restore();
+    app.Run(0.1f);
+    EXPECT_EQ(std::count(got.begin(), got.end(), id), lasts) << id;
+    got.clear();
+  }
 }

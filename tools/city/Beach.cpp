@@ -14,10 +14,15 @@ float WaterLine(float x) { return 1086 + 9 * std::sin(x * 0.011f) + 5 * std::sin
 
 void Beach::Build() {
   Luck luck(404);
-  const std::vector<GridLine>& columns = layout.plan.columns;
-  for (size_t i = 0; i + 1 < columns.size(); ++i)
-    Stretch(i ? columns[i].at : layout.low.x - PlanLayout::border,
-            i + 2 < columns.size() ? columns[i + 1].at : layout.high.x + PlanLayout::border, luck);
+  float from = layout.low.x - PlanLayout::border;
+  const float end = layout.beachEnd - PlanLayout::border;
+  for (const GridLine& column : layout.plan.columns) {
+    if (!column.Whole() || column.at < from + 60) continue;
+    const float to = end - column.at < 60 ? end : column.at;
+    Stretch(from, to, luck);
+    from = to;
+    if (to == end) break;
+  }
 }
 
 // Sand down to the water, and people who have time.

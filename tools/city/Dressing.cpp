@@ -1,6 +1,7 @@
 #include "tools/city/Dressing.h"
 
 #include "tools/city/CityMesh.h"
+#include "tools/city/Motion.h"
 
 using namespace engine;
 
@@ -114,15 +115,11 @@ void Dressing::Disc(vec3 middle, float radius, vec3 right, vec3 facing, const ch
 void Dressing::Lamps(const Line& line) {
   const vec3 n = -line.ahead, right = RightOf(n), middle = line.At(0, lampPlace.y, lampPlace.z);
   prop.colour = HexColour(0x15181e);
-  const vec3 x = right * 1.5f, y(0, 0.55f, 0), z = n * 0.25f, b = middle - n * 0.27f;
-  prop.Quad(b - x - y + z, b + x - y + z, b + x + y + z, b - x + y + z, n);
-  prop.Quad(b - x - y - z, b + x - y - z, b + x + y - z, b - x + y - z, -n);
-  prop.Quad(b - x + y - z, b + x + y - z, b + x + y + z, b - x + y + z, up);
-  prop.Quad(b - x - y - z, b + x - y - z, b + x - y + z, b - x - y + z, -up);
-  for (const float side : {-1.f, 1.f}) {
-    const vec3 s = x * side;
-    prop.Quad(b + s - y - z, b + s - y + z, b + s + y + z, b + s + y - z, s);
-    prop.Tube(b + s * 0.7f + y, b + s * 0.7f + y + up * 0.5f, 0.05f, 0.05f, 4);
+  const vec3 x = right * 1.5f, y = up * 0.55f, housing = middle - n * 0.27f;
+  prop.TurnedBox(housing, x, y, n * 0.25f, true);
+  for (const float side : {-0.7f, 0.7f}) {
+    const vec3 foot = housing + x * side + y;
+    prop.Tube(foot, foot + up * 0.5f, 0.05f, 0.05f, 4);
   }
   constexpr uint32_t dark[] = {0x4a1512, 0x4a3510, 0x123d22};
   for (int i = 0; i < 3; ++i) {
@@ -171,12 +168,24 @@ void Dressing::Boards(vec3 from, vec3 along, float length, vec3 n) {
   }
 }
 
-// Painted people, six metres of them at a time, behind boards.
+// Painted people behind boards: two rows, a few together on each picture, which overlap.
 void Dressing::Crowd(vec3 from, vec3 along, float length, vec3 n) {
-  cut.colour = vec3(1);
-  for (float at = 3; at + 3 <= length; at += 6)
-    furniture.Board(cut, luck.Chance(0.5f) ? "crowd 0" : "crowd 1", from + along * at + up * 1.59f, RightOf(n) * 3.f,
-                    up * 0.75f, n, 0.3f);
+  constexpr float apart = 1.28f;  // metres; the pictures are 1.5 wide
+  for (const bool behind : {true, false}) {
+    const vec3 row = behind ? up * 1.62f - n * 0.35f : up * 1.48f;
+    cut.colour = vec3(behind ? 0.84f : 1.f);
+    for (float at = behind ? 0.75f : 1.2f; at + 0.75f <= length; at += apart) {
+      const std::string& people = luck.Pick(signs.crowds);
+      const vec3 middle = from + along * at + row;
+      const size_t first = cut.vertices.size();
+      furniture.Board(cut, people, middle, RightOf(n) * (luck.Chance(0.5f) ? 0.75f : -0.75f), up * 0.75f, n, 0.3f);
+      const float late = luck.Value();
+      Move(cut, first, middle, [&](vec3 place) {  // those on the left are up when those on the right are down
+        return Motion{
+            .sway = place.y > middle.y ? 7.f : 0.f, .jump = 17, .late = late + 0.3f * glm::dot(place - middle, along)};
+      });
+    }
+  }
 }
 
 // Boards, crowd and flags on both sides of a line, from 34 metres before it to 58 beyond.
@@ -219,6 +228,7 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
       vec3 below = foot + up;
       float width = 0.55f;
       const vec3 colour = HexColour(int(z + 27) / 12 % 2 ? 0xff6bb8 : 0x1fc8be);
+      const size_t first = leaf.vertices.size();
       for (int k = 1; k <= 6; ++k) {
         const float t = float(k) / 6, next = 0.80f * std::sqrt(std::max(0.f, 1 - std::pow(t, 3.2f))) + 0.05f;
         const vec3 above = foot + up * Lerp(1.f, 4.6f, t);
@@ -227,6 +237,9 @@ void Dressing::Sides(const Line& line, const std::vector<vec3>& arriving) {
         below = above;
         width = next;
       }
+      Move(leaf, first, foot, [&](vec3 place) {  // waves run down the free edge
+        return Motion{.sway = 30 * glm::dot(place - foot, f), .late = 0.17f * (place.y - foot.y)};
+      });
     }
   }
 }

@@ -1,6 +1,7 @@
 #include "tools/city/Furniture.h"
 
 #include "tools/city/CityMesh.h"
+#include "tools/city/Motion.h"
 
 using namespace engine;
 
@@ -27,13 +28,23 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   const vec3 lean = Flat(luck.Between(0.f, 2 * pi)) * luck.Between(0.2f, 1.1f);
   Post("Trunk_", p, 0.2f, 1.4f);
   const vec3 top = p + lean + up * height, middle = p + lean * 0.25f + up * height * 0.55f;
+  // The crown goes with the top of the trunk, and the leaves' tips go furthest.
+  const float leafLength = 2.9f;
+  const auto inWind = [&](vec3 place) {
+    const vec2 out = vec2(place.x - top.x, place.z - top.z) / leafLength;
+    const float away = std::min(glm::length(out), 1.f);
+    return Motion{.sway = 7 + 23 * away * away, .late = 0.22f * out.x * out.y + 0.16f * away};
+  };
   MeshBuilder& trunk = mesh.Thing(p, Surface::Prop);
+  const size_t trunkFrom = trunk.vertices.size();
   trunk.colour = HexColour(0x9c8468);
   trunk.Tube(p, middle, 0.21f, 0.15f, 5);
   trunk.colour = HexColour(0x8d7a5c);
   trunk.Tube(middle, top, 0.15f, 0.11f, 5);
+  Move(trunk, trunkFrom, p, Bending(p, top.y - p.y, 7));
 
   MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
+  const size_t leavesFrom = leaves.vertices.size();
   const vec3 dark = HexColour(0x24592f), light = HexColour(0x7fb23f);
   const int hanging = 9, standing = 3;
   const float first = luck.Between(0.f, 1.f);
@@ -61,8 +72,10 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
       leaves.Join(b, e, c);
     }
   }
+  Move(leaves, leavesFrom, p, inWind);
 
   MeshBuilder& coarse = mesh.Thing(p, Surface::Leaf, Detail::Middle);
+  const size_t coarseFrom = coarse.vertices.size();
   coarse.colour = glm::mix(dark, light, 0.4f);
   for (int i = 0; i < 5; ++i) {
     const float angle = first + float(i) * 2 * pi / 5;
@@ -70,6 +83,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
     coarse.Join(coarse.Add(top + up * 0.5f - side, up), coarse.Add(top + up * 0.5f + side, up),
                 coarse.Add(top + Flat(angle) * 2.4f - up * 0.4f, up));
   }
+  Move(coarse, coarseFrom, p, inWind);
   MeshBuilder& pole = mesh.Thing(p, Surface::Prop, Detail::Middle);
   pole.colour = HexColour(0x8d7a5c);
   pole.Tube(p, top, 0.17f, 0.12f, 3);
@@ -108,6 +122,7 @@ void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3
 void Furniture::Tree(vec3 p, float height, Luck& luck) {
   Post("Trunk_", p, 0.2f, 1.4f);
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
+  const size_t first = m.vertices.size();
   m.colour = HexColour(0x6a5240);
   m.Tube(p, p + up * height * 0.5f, 0.16f, 0.10f, 5);
   vec3 dark = HexColour(0x2c6238), light = HexColour(0x86b84a);
@@ -119,22 +134,25 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
     dark = HexColour(0x4b6e2c);
     light = HexColour(0xb9c552);
   }
-  const float w = height * 0.27f, first = luck.Between(0.f, 6.28f);
+  const float w = height * 0.27f, turned = luck.Between(0.f, 6.28f);
+  Luck again = luck;  // the same crown from afar
   Blob(m, p + up * height * 0.72f, {w * 1.05f, w * 0.95f, w * 1.05f}, luck, dark, light);
   for (int k = 0; k < 3; ++k)
-    Blob(m, p + Flat(first + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
+    Blob(m, p + Flat(turned + float(k) * 2.1f) * w * 0.72f + up * height * (0.60f + 0.10f * float(k)),
          vec3(w * luck.Between(0.58f, 0.72f)), luck, dark, light);
+  const auto inWind = [&](vec3 place) {
+    Motion motion = Bending(p, height, 16)(place);
+    motion.late = 0.06f * (place.x - p.x);
+    return motion;
+  };
+  Move(m, first, p, inWind);
 
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
+  const size_t coarseFirst = coarse.vertices.size();
   coarse.colour = HexColour(0x6a5240);
   coarse.Tube(p, p + up * height * 0.5f, 0.15f, 0.10f, 3);
-  coarse.colour = glm::mix(dark, light, 0.45f);
-  const vec3 middle = p + up * height * 0.72f, top = up * height * 0.36f, bottom = up * height * -0.28f;
-  for (int i = 0; i < 4; ++i) {
-    const vec3 a = Flat(float(i) * pi / 2) * w, b = Flat(float(i + 1) * pi / 2) * w;
-    coarse.Triangle(middle + a, middle + b, middle + top, a + b + top);
-    coarse.Triangle(middle + a, middle + b, middle + bottom, a + b + bottom * 0.3f);
-  }
+  Blob(coarse, p + up * height * 0.72f, {w * 1.25f, w * 1.0f, w * 1.25f}, again, dark, light);
+  Move(coarse, coarseFirst, p, inWind);
 }
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
@@ -182,13 +200,9 @@ void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
   coarse.Box(end - vec3(0.2f, 0.5f, 0.2f), end + vec3(0.2f, 0.5f, 0.2f));
   static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
   for (const vec3 box : {end - arm * 0.06f, p + up * 3.4f + facing * 0.2f}) {
+    const vec3 z = facing * 0.12f;
     m.colour = HexColour(0x15181e);
-    const vec3 x = right * 0.20f, y(0, 0.52f, 0), z = facing * 0.12f;
-    m.Quad(box - x - y + z, box + x - y + z, box + x + y + z, box - x + y + z, facing);
-    m.Quad(box - x - y - z, box + x - y - z, box + x + y - z, box - x + y - z, -facing);
-    m.Quad(box - x - y - z, box - x - y + z, box - x + y + z, box - x + y - z, -right);
-    m.Quad(box + x - y - z, box + x - y + z, box + x + y + z, box + x + y - z, right);
-    m.Quad(box - x + y - z, box + x + y - z, box + x + y + z, box - x + y + z, up);
+    m.TurnedBox(box, right * 0.20f, up * 0.52f, z);
     MeshBuilder& lamps = mesh.Thing(p, Surface::Sign);
     for (int k = 0; k < 3; ++k) {
       const vec3 at = box + z * 1.05f + up * (float(k - 1) * 0.31f);
@@ -204,12 +218,10 @@ void Furniture::Bench(vec3 p, vec3 facing) {
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
   const vec3 side(-facing.z, 0, facing.x), half = glm::abs(side) * 0.9f + glm::abs(facing) * 0.25f;
   solids.Box("Bench_", "Default", p - half, p + half + up * 0.9f);
-  const auto plank = [&](vec3 at, float halfWidth, float height, float halfDepth, uint32_t colour) {
+  const auto plank = [&](vec3 foot, float halfWidth, float height, float halfDepth, uint32_t colour) {
     m.colour = HexColour(colour);
-    const vec3 x = side * halfWidth, z = facing * halfDepth, y(0, height, 0), b = p + at;
-    m.Quad(b - x - z + y, b + x - z + y, b + x + z + y, b - x + z + y, up);
-    m.Quad(b - x + z, b + x + z, b + x + z + y, b - x + z + y, facing);
-    m.Quad(b - x - z, b + x - z, b + x - z + y, b - x - z + y, -facing);
+    const vec3 y = up * height * 0.5f;
+    m.TurnedBox(p + foot + y, side * halfWidth, y, facing * halfDepth);
   };
   plank({0, 0.40f, 0}, 0.9f, 0.07f, 0.22f, 0xb97a45);
   plank(-facing * 0.24f + up * 0.5f, 0.9f, 0.40f, 0.03f, 0xa86c3c);
@@ -275,7 +287,10 @@ void Furniture::Planter(vec3 p, float w, float d, Luck& luck) {
 }
 
 void Furniture::Bush(vec3 p, vec3 size, Luck& luck) {
-  Blob(mesh.Thing(p, Surface::Small), p, size, luck, HexColour(0x35683a), HexColour(0x92b84e));
+  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  const size_t first = m.vertices.size();
+  Blob(m, p, size, luck, HexColour(0x35683a), HexColour(0x92b84e));
+  Move(m, first, p, Bending(p, size.y, 4));
 }
 
 // A bed of three rows.
@@ -316,6 +331,7 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
   MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  const size_t first = m.vertices.size();
   m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(luck.Between(0.94f, 1.06f)));
   const vec3 legs = HexColour(luck.Pick(trousers)), shirt = HexColour(luck.Pick(shirts)),
              skin = HexColour(luck.Pick(skins)), hair = HexColour(luck.Pick(hairs));
@@ -345,4 +361,11 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
     }
   }
   m.place = mat4(1);
+  if (!cheering) return;
+  // Raised hands go up and sideways more than their owner does.
+  Move(m, first, p, [&](vec3 place) {
+    const float raised = std::max(place.y - p.y - 1.5f, 0.f), aside = glm::length(vec2(place.x - p.x, place.z - p.z));
+    const float waving = aside > 0.2f ? raised : 0;
+    return Motion{.sway = 45 * waving, .jump = 13 + 45 * waving};
+  });
 }

@@ -90,7 +90,7 @@ void Hills::Slopes() {
       feet.push_back({p, {out.x, out.z}});
     }
   };
-  side({high.x, high.y + 40}, {high.x, low.y}, {1, 0});
+  side({high.x, layout.plan.harbour}, {high.x, low.y}, {1, 0});
   corner({high.x, low.y}, 0);
   side({high.x, low.y}, low, {0, -1});
   corner(low, -pi / 2);
@@ -100,7 +100,8 @@ void Hills::Slopes() {
   for (size_t i = 0; i < feet.size(); ++i)
     for (int k = 0; k < rings; ++k) {
       const vec2 p = feet[i].place + feet[i].out * away[k] * (k > 1 ? luck.Between(0.9f, 1.1f) : 1);
-      const float bay = Clamp01((high.y + 45 - p.y) / 190), wave = Ring(float(i) * 0.21f, 4096, 9);
+      const float water = p.x > high.x - 1 ? layout.plan.harbour : high.y + 45;
+      const float bay = Clamp01((water - p.y) / 190), wave = Ring(float(i) * 0.21f, 4096, 9);
       points.push_back(
           {p.x, 84.9f + profile[k] * bay * Lerp(0.55f, 1.35f, wave) * (k > 1 ? luck.Between(0.88f, 1.12f) : 1), p.y});
     }
@@ -127,7 +128,7 @@ void Hills::Slopes() {
   };
   plain(low - vec2(700, 500), {high.x + 700, low.y});
   plain({low.x - 700, low.y}, {low.x, high.y + 40});
-  plain({high.x, low.y}, {high.x + 700, high.y + 40});
+  plain({high.x, low.y}, {high.x + 700, layout.plan.harbour});
 }
 
 void Hills::Grow(vec3 place, const MeshBuilder& what, bool seenFromFar) {

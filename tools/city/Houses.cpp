@@ -1,6 +1,7 @@
 #include "tools/city/Houses.h"
 
 #include "tools/city/CityMesh.h"
+#include "tools/city/Motion.h"
 
 using namespace engine;
 
@@ -73,6 +74,7 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
       const vec3 w = right * room * 0.44f, back = at + up * (pavement + groundFloor - 0.62f) + n * 0.08f,
                  front = at + up * (pavement + groundFloor - 1.35f) + n * 1.75f, hem(0, 0.28f, 0), under(0, 0.04f, 0);
       const vec2 ul = r.low, ur(r.high.x, r.low.y), uh = r.high, ux(r.low.x, r.high.y);
+      const size_t first = boards.vertices.size();
       boards.data[0] = 0;
       boards.colour = vec3(1);
       boards.Quad(back - w, back + w, front + w, front - w, n + up, ul, ur, uh, ux);
@@ -80,6 +82,10 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
       boards.Quad(front - w, front + w, front + w - hem, front - w - hem, n, ul, ur, uh, ux);
       boards.colour = vec3(0.55f);
       boards.Quad(back - w - under, back + w - under, front + w - under, front - w - under, -n - up, ul, ur, uh, ux);
+      Move(boards, first, at, [&](vec3 place) {  // fixed to the wall; the hem hangs free
+        const float away = glm::dot(place - back, n) / glm::dot(front - back, n);
+        return Motion{.sway = place.y < front.y - 0.1f ? 13.f : 7 * away, .late = 0.03f * glm::dot(place - at, right)};
+      });
     }
     boards.colour = vec3(1);
     if (kind > 2) {

@@ -16,8 +16,9 @@ void Landmarks::Build() {
   const vec2 low = layout.low, high = layout.high;
   for (const float side : {-1.f, 1.f}) {
     const float x = side < 0 ? low.x : high.x;
-    Border({x, low.y}, {x, high.y}, {side, 0}, luck);
-    Hedge({x, low.y - border}, {x, high.y + PlanLayout::promenade}, {side, 0}, luck);
+    const bool quay = side > 0;  // further north the harbour begins
+    Border({x, low.y}, {x, quay ? layout.plan.harbour : high.y}, {side, 0}, luck);
+    Hedge({x, low.y - border}, {x, quay ? layout.plan.harbour : high.y + PlanLayout::promenade}, {side, 0}, luck);
   }
   Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);

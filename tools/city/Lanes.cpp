@@ -18,7 +18,7 @@ struct Way {
 const StreetPiece* CrossingNear(const PlanLayout& layout, vec3 end) {
   for (const StreetPiece& piece : layout.pieces)
     if (piece.crossing && piece.Holds({end.x, end.z}, 1)) return &piece;
-  throw std::runtime_error("a street ends without a crossing");
+  throw std::runtime_error(fmt::format("a street ends without a crossing at {:.0f}, {:.0f}", end.x, end.z));
 }
 
 // Who turns keeps to the side he turns to; straight on, lanes go on as they are.

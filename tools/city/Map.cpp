@@ -24,6 +24,18 @@ class Painter {
   void Disc(vec2 centre, float radius, uint32_t colour) {
     Paint(centre - radius, centre + radius, colour, [&](vec2 p) { return glm::distance(p, centre) <= radius; });
   }
+  void Area(const std::vector<vec2>& corners, uint32_t colour) {
+    Bounds bounds;
+    for (const vec2 p : corners) bounds.Add({p.x, 0, p.y});
+    Paint({bounds.low.x, bounds.low.z}, {bounds.high.x, bounds.high.z}, colour, [&](vec2 p) {
+      bool inside = false;
+      for (size_t i = 0, j = corners.size() - 1; i < corners.size(); j = i++) {
+        const vec2 a = corners[i], b = corners[j];
+        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
+      }
+      return inside;
+    });
+  }
   Picture Smaller() const {
     Picture small(width, height);
     for (int y = 0; y < height; ++y)
@@ -56,7 +68,7 @@ class Painter {
 
 }  // namespace
 
-Picture DrawMap(const PlanLayout& layout, const Solids& solids) {
+Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vector<std::vector<vec2>>& lakes) {
   Painter map;
   const vec2 end = low + size;
   const float beach = layout.high.y + PlanLayout::promenade;
@@ -65,8 +77,13 @@ Picture DrawMap(const PlanLayout& layout, const Solids& solids) {
   map.Box(low, {end.x, beach + 48}, sand);
   map.Box(low, {end.x, beach}, country);
   map.Box(layout.low - PlanLayout::border, {layout.high.x + PlanLayout::border, beach}, blocks, 12);
+  const float quay = layout.high.x + PlanLayout::border;
+  map.Box({quay, layout.plan.harbour}, {end.x, beach + 75}, water);
+  map.Box({layout.beachEnd - PlanLayout::border, beach}, {quay, layout.plan.rows.back().at + 15}, blocks, 8);
   for (const StreetPiece& s : layout.pieces) map.Box({s.x0, s.z0}, {s.x1, s.z1}, s.kind.half > 10 ? avenue : street);
-  for (const Block& b : layout.blocks) map.Box({b.x0, b.z0}, {b.x1, b.z1}, b.use == "plots" ? blocks : park, 5);
+  for (const Block& b : layout.blocks)
+    map.Box({b.x0, b.z0}, {b.x1, b.z1}, b.use == "plots" || b.use == "port" ? blocks : park, 5);
+  for (const std::vector<vec2>& lake : lakes) map.Area(lake, shallow);
   for (const SolidBox& box : solids.boxes) {
     const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - 0.6f;
     if (box.stem == "Building_") map.Box(centre - half, centre + half, houses);

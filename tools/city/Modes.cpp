@@ -1,5 +1,6 @@
 #include "tools/city/Modes.h"
 
+#include "tools/city/Dressing.h"
 #include "tools/city/Objects.h"
 
 using namespace engine;
@@ -23,8 +24,11 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
     waypoints.push_back({{"name", "Waypoint_" + number}, {"tag", "Waypoint"}, {"position", Objects::Numbers(place)}});
     listed.push_back(path + "/Waypoints/Waypoint_" + number);
   }
-  Json gate = Placed("StartingGate", track.start, track.startAngle);
-  gate["with"]["StartingGate"] = Json::object();
+  Json gate = Placed("StartingGate", Dressing::StartLine(track), track.startAngle);
+  gate["with"]["BoxCollider"] = LineTrigger(track.startHalfWidth);
+  for (const char* lamp : {"Green", "Amber", "Red"})  // go, one, three
+    gate["with"]["StartingGate"]["signals"].push_back(path + "/StartingGate/Lights/" + lamp);
+  gate["children"].push_back({{"name", "Lights"}, {"from", "city/start_lamps"}});
   Json goal = Placed("GoalPoint", track.goal, track.goalAngle);
   goal["with"]["BoxCollider"] = LineTrigger(track.goalHalfWidth);
   goal["with"]["GoalLine"]["goalParticleContainer"] = path + "/GoalPoint/GoalParticleContainer";
@@ -32,15 +36,25 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   Json container{{"name", "Waypoints"}, {"children", waypoints}};
   container["with"]["VKX_AIWaypointsContainer"]["waypoints"] = listed;
 
+  Json bends{{"name", "Bends"}, {"children", Json::array()}};
+  for (const TrackBend& bend : track.bends) {
+    Json zone = Placed("BrakeZone", bend.place, 0);
+    zone["with"]["BoxCollider"] = {{"isTrigger", true}, {"size", {2, 2, 2}}};  // drivers notice it from 20 m away
+    zone["with"]["VKX_AIBrakeZone"]["targetSpeed"] = bend.speed;
+    bends["children"].push_back(zone);
+  }
+
   Json course{{"name", name}, {"active", false}};
   course["with"]["RacingTrack"] = {{"level", track.number},
                                    {"requiredLaps", track.laps},
                                    {"dressing", track.dressing},
+                                   {"light", track.light},
                                    {"startingPoint", path + "/StartPoint"},
                                    {"startingGate", path + "/StartingGate"},
                                    {"goalPoint", path + "/GoalPoint"},
                                    {"wayPointsContainer", path + "/Waypoints"}};
-  for (Json& part : std::vector<Json>{Placed("StartPoint", track.start, track.startAngle), gate, goal, container})
+  for (Json& part :
+       std::vector<Json>{Placed("StartPoint", track.start, track.startAngle), gate, goal, container, bends})
     course["children"].push_back(part);
   return course;
 }

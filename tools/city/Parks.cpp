@@ -14,6 +14,7 @@ void Parks::Build(const Block& b) {
   taken.clear();
   Lawn();
 
+  if (b.use == "lake") Lake(luck);
   float room = 0;
   const vec2 middle = WidestSpot(room);
   if (glm::distance(middle, b.Centre()) < 6)

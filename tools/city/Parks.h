@@ -9,6 +9,7 @@ class Parks {
   Parks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
       : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
   void Build(const Block& block);
+  std::vector<std::vector<engine::vec2>> lakes;  // their shores
 
  private:
   struct Spot {
@@ -23,6 +24,9 @@ class Parks {
   void Fountain(engine::vec2 place, Luck& luck);
   void Pond(engine::vec2 place, float radius, Luck& luck);
   void Pavilion(engine::vec2 place);
+  void Lake(Luck& luck);  // Lakes.cpp
+  void RowingBoat(engine::vec3 place, Luck& luck);
+  void Ducks(engine::vec3 place, Luck& luck);
   bool Free(engine::vec2 place, float radius) const;
   engine::vec2 WidestSpot(float& radius) const;
   engine::vec3 On(engine::vec2 place, float above = 0) const { return {place.x, y + above, place.y}; }

@@ -25,22 +25,62 @@ CityPlan ReadPlan(const std::filesystem::path& folder) {
 }
 
 PlanLayout::PlanLayout(CityPlan given) : plan(std::move(given)) {
-  owners.assign(plan.columns.size() * plan.rows.size(), -1);
+  for (std::vector<GridLine>* lines : {&plan.columns, &plan.rows})
+    std::sort(lines->begin(), lines->end(), [](const GridLine& a, const GridLine& b) { return a.at < b.at; });
+  const auto outermost = [&](const std::vector<GridLine>& lines, bool last) {
+    const GridLine* found = nullptr;
+    for (const GridLine& line : lines)
+      if (line.Whole() && (!found || last)) found = &line;
+    return found->at + Kind(found->kind).half * (last ? 1.f : -1.f);
+  };
+  low = {outermost(plan.columns, false), outermost(plan.rows, false)};
+  high = {outermost(plan.columns, true), outermost(plan.rows, true)};
+  beachEnd = high.x;
   for (const JoinedBlock& b : plan.joined)
-    for (int i = 0; i < b.columns; ++i)
-      for (int j = 0; j < b.rows; ++j)
-        owners[size_t(b.row + j) * plan.columns.size() + size_t(b.column + i)] = int(&b - plan.joined.data());
-  const GridLine &west = plan.columns.front(), &east = plan.columns.back(), &south = plan.rows.front(),
-                 &north = plan.rows.back();
-  low = {west.at - Kind(west.kind).half, south.at - Kind(south.kind).half};
-  high = {east.at + Kind(east.kind).half, north.at + Kind(north.kind).half};
+    if (b.use == "sea") beachEnd = b.x[1] - Kind("street").half;
   for (const CurvedStreet& curve : plan.curves) {
     curvePoints.push_back(Points(curve, 2));
     lines.push_back({Kind(curve.kind), curvePoints.back()});
   }
+  LayRegions();
   LayCrossings();
   LayStreets();
   LayBlocks();
+}
+
+// Those that are joined by hand, then the others: cells without a line between them make one block.
+void PlanLayout::LayRegions() {
+  const ivec2 cells(plan.columns.size() - 1, plan.rows.size() - 1);
+  owners.assign(plan.columns.size() * plan.rows.size(), -1);
+  const auto index = [](const std::vector<GridLine>& lines, float at) {
+    for (size_t i = 0; i < lines.size(); ++i)
+      if (lines[i].at == at) return int(i);
+    throw std::runtime_error(fmt::format("a joined block ends at {}, where no street runs", at));
+  };
+  for (const JoinedBlock& b : plan.joined)
+    Claim({{index(plan.columns, b.x[0]), index(plan.rows, b.z[0])},
+           {index(plan.columns, b.x[1]), index(plan.rows, b.z[1])},
+           b.use,
+           b.outermost});
+  for (int j = 0; j < cells.y; ++j)
+    for (int i = 0; i < cells.x; ++i) {
+      if (Owner({i, j}) >= 0) continue;
+      ivec2 to(i + 1, j + 1);
+      while (to.x < cells.x && !LineRuns(true, to.x, j)) ++to.x;
+      while (to.y < cells.y && !LineRuns(false, to.y, i)) ++to.y;
+      Claim({{i, j}, to, "plots", false});
+    }
+}
+
+void PlanLayout::Claim(const Region& region) {
+  for (int j = region.from.y; j < region.to.y; ++j)
+    for (int i = region.from.x; i < region.to.x; ++i) {
+      if (Owner({i, j}) >= 0)
+        throw std::runtime_error(fmt::format("two blocks claim the ground north-east of {}, {}",
+                                             plan.columns[size_t(i)].at, plan.rows[size_t(j)].at));
+      Owner({i, j}) = int(regions.size());
+    }
+  regions.push_back(region);
 }
 
 // Whether no street runs between two cells that lie side by side.
@@ -52,14 +92,23 @@ bool PlanLayout::Joined(ivec2 cell, ivec2 other) const {
     return owners[size_t(c.y * (columns + 1) + c.x)];
   };
   const int a = std::min(owner(cell), owner(other)), b = std::max(owner(cell), owner(other));
-  return b >= 0 && (a == b || (a == outside && plan.joined[size_t(b)].outermost));
+  return b >= 0 && (a == b || (a == outside && regions[size_t(b)].outermost));
 }
 
 // Along a line of the grid, between the crossings `gap` and `gap` + 1.
+bool PlanLayout::LineRuns(bool northSouth, int line, int gap) const {
+  const GridLine& along = (northSouth ? plan.columns : plan.rows)[size_t(line)];
+  const std::vector<GridLine>& across = northSouth ? plan.rows : plan.columns;
+  return across[size_t(gap)].at >= along.from && across[size_t(gap) + 1].at <= along.to;
+}
+
 bool PlanLayout::HasStreet(bool northSouth, int line, int gap) const {
   const int gaps = int(northSouth ? plan.rows.size() : plan.columns.size()) - 1;
   if (gap < 0 || gap >= gaps) return false;
-  return northSouth ? !Joined({line - 1, gap}, {line, gap}) : !Joined({gap, line - 1}, {gap, line});
+  if (northSouth ? Joined({line - 1, gap}, {line, gap}) : Joined({gap, line - 1}, {gap, line})) return false;
+  if (LineRuns(northSouth, line, gap)) return true;
+  throw std::runtime_error(fmt::format("two blocks meet at {} {}, where no street runs", northSouth ? "x" : "z",
+                                       (northSouth ? plan.columns : plan.rows)[size_t(line)].at));
 }
 
 StreetPiece PlanLayout::CrossingAt(int i, int j) const {
@@ -156,9 +205,10 @@ void PlanLayout::AddPieces(bool northSouth, float middle, float from, float to, 
 }
 
 void PlanLayout::LayBlocks() {
-  const auto add = [&](const JoinedBlock& b) {
-    const GridLine &w = plan.columns[size_t(b.column)], &e = plan.columns[size_t(b.column + b.columns)],
-                   &s = plan.rows[size_t(b.row)], &n = plan.rows[size_t(b.row + b.rows)];
+  for (const Region& region : regions) {
+    if (region.use == "sea") continue;
+    const GridLine &w = plan.columns[size_t(region.from.x)], &e = plan.columns[size_t(region.to.x)],
+                   &s = plan.rows[size_t(region.from.y)], &n = plan.rows[size_t(region.to.y)];
     const StreetClass kinds[] = {Kind(w.kind), Kind(e.kind), Kind(s.kind), Kind(n.kind)};
     Block block{w.at + kinds[0].half,
                 e.at - kinds[1].half,
@@ -169,16 +219,12 @@ void PlanLayout::LayBlocks() {
                 kinds[2].pavement,
                 kinds[3].pavement,
                 {kinds[0], kinds[1], kinds[2], kinds[3]},
-                b.use,
-                uint32_t(b.column * 131 + b.row * 977 + 5)};
-    if (b.outermost && b.column == 0) block.x0 = low.x;
-    if (b.outermost && b.column + b.columns + 1 == int(plan.columns.size())) block.x1 = high.x;
+                region.use,
+                uint32_t(int(w.at) * 131 + int(s.at) * 977 + 5)};
+    if (region.outermost && region.from.x == 0) block.x0 = low.x;
+    if (region.outermost && region.to.x + 1 == int(plan.columns.size())) block.x1 = high.x;
     blocks.push_back(block);
-  };
-  for (const JoinedBlock& b : plan.joined) add(b);
-  for (int j = 0; j + 1 < int(plan.rows.size()); ++j)
-    for (int i = 0; i + 1 < int(plan.columns.size()); ++i)
-      if (owners[size_t(j) * plan.columns.size() + size_t(i)] < 0) add({i, j});
+  }
 }
 
 const District& PlanLayout::DistrictAt(vec2 p) const {
@@ -225,10 +271,25 @@ std::vector<std::pair<vec2, vec2>> PlanLayout::Mouths(vec2 p, vec2 q) const {
   return mouths;
 }
 
+float PlanLayout::RoadHalfWidth(vec2 p, bool crossings) const {
+  float half = 0;
+  for (const StreetPiece& piece : pieces)
+    if (piece.Holds(p, 0.1f) && (crossings || !piece.crossing))
+      half = std::max(half, std::min(piece.x1 - piece.x0, piece.z1 - piece.z0) / 2);
+  for (size_t i = 0; i < curvePoints.size(); ++i) {
+    const float wide = Kind(plan.curves[i].kind).half;
+    for (const vec3& q : curvePoints[i])
+      if (glm::distance(p, vec2(q.x, q.z)) < wide) half = std::max(half, wide);
+  }
+  return half;
+}
+
 float PlanLayout::DistanceToRaceLines(vec2 p) const {
   float nearest = INFINITY;
-  for (const TrackPlan& track : plan.tracks)
-    for (const vec3& line : {track.start, track.goal}) nearest = std::min(nearest, glm::distance(p, {line.x, line.y}));
+  for (const TrackPlan& track : plan.tracks) {
+    nearest = std::min(nearest, glm::distance(p, track.path.front()));
+    if (track.laps == 1) nearest = std::min(nearest, glm::distance(p, track.path.back()));
+  }
   return nearest;
 }
 

@@ -15,29 +15,32 @@
 struct StreetClass {
   float half = 5.5f, pavement = 3.5f;  // metres: half the carriageway, and what lies beside it
   int lanes = 2;                       // painted ones, both ways
+  bool stalls = false;                 // a market on its pavements
   std::vector<float> driven;  // metres from the middle to the lanes of traffic; the outermost may be for parking
 };
-FIELDS(StreetClass, half, pavement, lanes, driven)
+FIELDS(StreetClass, half, pavement, lanes, stalls, driven)
 
 struct GridLine {
   float at = 0;
   std::string kind = "street";
+  float from = -9999, to = 9999;  // it may run through a part of the city only, from one line that it meets to another
+  bool Whole() const { return from < -9000 && to > 9000; }
 };
-FIELDS(GridLine, at, kind)
+FIELDS(GridLine, at, kind, from, to)
 
 struct JoinedBlock {
-  int column = 0, row = 0, columns = 1, rows = 1;  // cells of the grid
-  std::string use = "plots";                       // "plots", "park" or "hill"
-  bool outermost = false;                          // reaches the end of the city: no street runs round it
+  engine::vec2 x{0}, z{0};    // from line to line
+  std::string use = "plots";  // "plots", "park", "lake", "heights", "port", "hill"; "sea" is no ground at all
+  bool outermost = false;     // reaches the end of the city: no street runs round it
 };
-FIELDS(JoinedBlock, column, row, columns, rows, use, outermost)
+FIELDS(JoinedBlock, x, z, use, outermost)
 
 struct CurvedStreet {
   std::string name, kind = "street";
-  bool walled = false;                // where nothing else would keep cars from falling off
+  std::string edge;                   // "wall" or "rail", where nothing else would keep cars on it
   std::vector<engine::vec3> through;  // x, height above the carriageway level, z
 };
-FIELDS(CurvedStreet, name, kind, walled, through)
+FIELDS(CurvedStreet, name, kind, edge, through)
 
 struct District {
   std::string name;
@@ -51,13 +54,13 @@ FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
 
 struct TrackPlan {
   int number = 0;
-  std::string name;
+  std::string name, light = "day";
   int laps = 1;
-  engine::vec3 start{0}, goal{0};  // x, z, heading
-  std::vector<engine::vec2> path;  // corners; the generator rounds them and sets the waypoints
-  bool dressed = false;            // boards, flags and crowd at the start
+  // From the grid to the goal; a round course begins at its line. Straight along streets from crossing to crossing;
+  // between two places on a curved street the course follows it.
+  std::vector<engine::vec2> path;
 };
-FIELDS(TrackPlan, number, name, laps, start, goal, path, dressed)
+FIELDS(TrackPlan, number, name, light, laps, path)
 
 struct NamedPlace {
   std::string tag;
@@ -86,6 +89,7 @@ FIELDS(ZonePlan, lands, walls)
 
 struct CityPlan {
   float ground = 85.2f, kerb = 0.15f;
+  float harbour = 0;  // z from which the city's east side lies at deep water
   engine::OrderedMap<std::string, StreetClass> classes;
   std::vector<GridLine> columns, rows;
   std::vector<JoinedBlock> joined;
@@ -96,7 +100,7 @@ struct CityPlan {
   std::vector<NamedPlace> places;
   ZonePlan zones;
 };
-FIELDS(CityPlan, ground, kerb, classes, columns, rows, joined, curves, districts)
+FIELDS(CityPlan, ground, kerb, harbour, classes, columns, rows, joined, curves, districts)
 
 // A crossing, or a straight piece of the street between two of them.
 struct StreetPiece {
@@ -142,10 +146,12 @@ class PlanLayout {
   std::vector<StreetPiece> pieces;
   std::vector<StreetLine> lines;
   std::vector<Block> blocks;
-  engine::vec2 low, high;  // the outermost kerbs
+  engine::vec2 low, high;  // the outermost kerbs, but for the port, which lies out in the sea
+  float beachEnd;          // x of the port's western kerb
   const District& DistrictAt(engine::vec2 place) const;
   const std::string& AreaAt(engine::vec2 place) const;  // of the land there
   const Block* BlockAt(engine::vec2 place) const;
+  float RoadHalfWidth(engine::vec2 place, bool crossings = true) const;  // 0: no road
   const StreetClass& Kind(const std::string& name) const { return plan.classes.at(name); }
   // A curved street as evenly spaced points with their heading.
   std::vector<engine::vec3> Points(const CurvedStreet& curve, float step = 4) const;
@@ -155,16 +161,26 @@ class PlanLayout {
   float DistanceToCurves(engine::vec2 place) const;     // to the nearest kerb; below 0 on the carriageway
 
  private:
+  struct Region {  // cells of the grid that make one block
+    engine::ivec2 from, to;
+    std::string use;
+    bool outermost;
+  };
+  void LayRegions();
+  void Claim(const Region& region);
   void LayCrossings();
   void LayStreets();
   void LayBlocks();
   void AddStreet(bool northSouth, float middle, float from, float to, const StreetClass& kind);
   void AddPieces(bool northSouth, float middle, float from, float to, const StreetClass& kind);
   bool Joined(engine::ivec2 cell, engine::ivec2 other) const;
+  bool LineRuns(bool northSouth, int line, int gap) const;
   bool HasStreet(bool northSouth, int line, int gap) const;
   StreetPiece CrossingAt(int column, int row) const;
+  int& Owner(engine::ivec2 cell) { return owners[size_t(cell.y) * plan.columns.size() + size_t(cell.x)]; }
 
-  std::vector<int> owners;  // by cell of the grid: the joined block; −1 for those alone
+  std::vector<Region> regions;
+  std::vector<int> owners;  // by cell of the grid: the region
   std::vector<std::vector<engine::vec3>> curvePoints;
 };
 

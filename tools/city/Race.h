@@ -2,11 +2,46 @@
 #include "game/gameplay/TrackData.h"
 #include "tools/city/Plan.h"
 
-TrackData LayTrack(const PlanLayout& layout, const TrackPlan& plan);
-
 // A street that leaves the course at a bend and is closed during the race: drivers go where the road goes on.
 struct Closure {
   engine::vec3 middle, facing;
   float half;  // metres
 };
-std::vector<Closure> CloseSideStreets(const PlanLayout& layout, const TrackPlan& plan);
+
+// A race course, laid along the streets that its plan names. Throws where it leaves them.
+class Course {
+ public:
+  Course(const PlanLayout& layout, const TrackPlan& plan);
+
+  TrackData track;
+  std::vector<Closure> closures;
+  std::vector<engine::vec3> line;    // middle of the road, evenly spaced, once from the grid (or the line) to the goal
+  static constexpr float apart = 1;  // metres from one of its points to the next
+
+  // What makes it different from others. Lengths are metres.
+  struct Character {
+    float length = 0;  // of the whole race
+    int bends = 0;     // of a lap
+    float tightest = 0, straight = 0, narrowest = 0, widest = 0, climb = 0;
+  };
+  Character GetCharacter() const;
+  float SharedWith(const Course& other) const;  // part of its way that the other drives too, in the same direction
+
+ private:
+  void Follow(engine::vec2 from, engine::vec2 to);
+  engine::vec2 OnStreet(engine::vec2 place) const;
+  bool StraightRoad(engine::vec2 from, engine::vec2 to) const;
+  void RoundCorners();
+  void CheckRoad() const;
+  void FindBends();
+  void LayTrack();
+  std::vector<engine::vec3> Waypoints(float from, float to) const;
+  void CloseSideStreets();
+  engine::vec3 At(float metres) const;
+  float TurnAt(size_t point) const;  // radians a metre, to the right
+  [[noreturn]] void Fail(const std::string& what, engine::vec2 place) const;
+
+  const PlanLayout& layout;
+  const TrackPlan& plan;
+  std::vector<engine::vec3> corners;  // the way as it is planned, with sharp corners
+};

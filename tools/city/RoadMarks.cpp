@@ -11,7 +11,7 @@ constexpr float beforeCrossing = 17;  // metres to the foot of the arrows
 
 void RoadMarks::Build() {
   for (const StreetPiece& s : layout.pieces) {
-    if (s.crossing) continue;
+    if (s.crossing || s.kind.lanes < 2) continue;
     const vec3 along = s.northSouth ? vec3(0, 0, 1) : vec3(1, 0, 0), right = RightOf(-along),
                middle(s.Centre().x, layout.plan.ground, s.Centre().y);
     const float half = s.northSouth ? (s.z1 - s.z0) / 2 : (s.x1 - s.x0) / 2;

@@ -210,14 +210,16 @@ void SignAtlas::PaintRaceThings() {
       Blend(closed.x + x, closed.y + y, HexColour((x + y + 1024) / 32 & 1 ? 0x1b1f27 : 0xffb52e), 0.2f, 1);
 }
 
-// Six metres of people from the hip up, cut out by alpha.
+// A few people side by side from the hip up, a metre and a half of them, cut out by alpha.
 void SignAtlas::PaintCrowd() {
   static const std::vector<uint32_t> shirts{0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166};
   static const std::vector<uint32_t> skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f};
-  for (int kind = 0; kind < 2; ++kind) {
-    const Area area = Reserve("crowd " + std::to_string(kind), 512, 128);
+  for (int kind = 0; kind < 8; ++kind) {
+    const std::string name = "crowd " + std::to_string(kind);
+    const Area area = Reserve(name, 128, 128);
+    crowds.push_back(name);
     Fill(area, HexColour(0x6a5a66), 0);
     Luck luck(uint32_t(31 + kind * 7));
     const auto disc = [&](vec2 centre, vec2 radius, vec3 colour) {
@@ -238,23 +240,22 @@ void SignAtlas::PaintCrowd() {
           if (share > 0) Blend(area.x + x, area.y + y, colour, 1, share);
         }
     };
-    for (int row = 0; row < 2; ++row)
-      for (float x = row ? 14.f : 32.f; x < float(area.width - 10); x += luck.Between(30.f, 42.f)) {
-        const float tall = (row ? 60.f : 72.f) + luck.Between(-5.f, 5.f), dim = row ? 1 : 0.84f;
-        const vec3 shirt = HexColour(luck.Pick(shirts)) * dim, skin = HexColour(luck.Pick(skins)) * dim,
-                   hair = HexColour(luck.Pick(hairs));
-        disc({x, tall * 0.45f - 10}, {17, tall * 0.55f}, shirt);
-        for (const float side : {-13.f, 13.f}) limb({x + side, tall * 0.62f}, {x + side, 0}, 6, shirt * 0.93f);
-        for (const float side : {-1.f, 1.f})
-          if (luck.Chance(0.55f)) {
-            const vec2 shoulder(x + side * 13, tall * 0.72f),
-                hand(x + side * luck.Between(16.f, 25.f), tall + luck.Between(16.f, 34.f));
-            limb(shoulder, hand, 4.2f, shirt);
-            limb(glm::mix(shoulder, hand, 0.55f), hand, 3.6f, skin);
-          }
-        disc({x, tall + 9}, {9.5f, 11.5f}, skin);
-        disc({x, tall + 15}, {10.2f, 7.5f}, hair);
-      }
+    for (const float place : {24.f, 63.f, 103.f}) {
+      const float x = place + luck.Between(-4.f, 4.f), tall = 66 + luck.Between(-8.f, 8.f);
+      const vec3 shirt = HexColour(luck.Pick(shirts)), skin = HexColour(luck.Pick(skins)),
+                 hair = HexColour(luck.Pick(hairs));
+      disc({x, tall * 0.45f - 10}, {17, tall * 0.55f}, shirt);
+      for (const float side : {-13.f, 13.f}) limb({x + side, tall * 0.62f}, {x + side, 0}, 6, shirt * 0.93f);
+      for (const float side : {-1.f, 1.f})
+        if (luck.Chance(0.55f)) {
+          const vec2 shoulder(x + side * 13, tall * 0.72f),
+              hand(x + side * luck.Between(12.f, 20.f), tall + luck.Between(16.f, 34.f));
+          limb(shoulder, hand, 4.2f, shirt);
+          limb(glm::mix(shoulder, hand, 0.55f), hand, 3.6f, skin);
+        }
+      disc({x, tall + 9}, {9.5f, 11.5f}, skin);
+      disc({x, tall + 15}, {10.2f, 7.5f}, hair);
+    }
   }
 }
 

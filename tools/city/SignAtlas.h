@@ -18,7 +18,7 @@ class SignAtlas {
  public:
   SignAtlas();
   const SignRect& operator[](const std::string& name) const { return rects.at(name); }
-  std::vector<std::string> shops, fins, posters, awnings;
+  std::vector<std::string> shops, fins, posters, awnings, crowds;
   const engine::Picture& GetPicture() const { return picture; }
 
  private:

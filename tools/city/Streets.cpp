@@ -36,6 +36,7 @@ void Streets::Carriageway(const StreetPiece& s) {
     SetRoad(m, s.crossing ? 0 : s.kind.lanes, s.crossing ? 0 : s.kind.half, s.length);
     m.Quad(a, b, c, d, up, uv(a), uv(b), uv(c), uv(d));
   }
+  carriageways.push_back(solids.grounds.size());
   solids.Road(s.crossing ? "Crossing_" : "Road_", layout.AreaAt(s.Centre()), {a, b, c, a, c, d}, middle);
   if (!s.crossing) return;
   mesh.AddLamp(middle, {0.85f, 0.56f, 0.34f}, 0, std::max(s.x1 - s.x0, s.z1 - s.z0) / 2 + 10);  // by night
@@ -63,9 +64,12 @@ void Streets::Lights(const StreetPiece& s) {
 // A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.
 void Streets::Curve(const CurvedStreet& curve) {
   const StreetClass kind = layout.Kind(curve.kind);
-  constexpr float step = 2;  // metres
+  constexpr float step = 2, steepest = 0.105f;  // metres; climb for each metre
   const std::vector<vec3> line = layout.Points(curve, step);
   const size_t pieces = line.size() - 1;
+  for (size_t i = 0; i < pieces; ++i)
+    if (std::abs(line[i + 1].y - line[i].y) > steepest * glm::distance(line[i + 1], line[i]))
+      throw std::runtime_error(fmt::format("{} is too steep at {:.0f}, {:.0f}", curve.name, line[i].x, line[i].z));
   const float kerb = layout.plan.kerb + 0.01f,  // over the pavement that it leaves from
       side = PlanLayout::besideCurves, length = step * float(pieces);
   const auto across = [&](size_t i) {
@@ -75,10 +79,10 @@ void Streets::Curve(const CurvedStreet& curve) {
     return glm::normalize(glm::cross(up, vec3(along.x, 0, along.z)));
   };
   const bool bridge = std::any_of(line.begin(), line.end(), [&](vec3 p) { return p.y > layout.plan.ground + 1; });
-  const vec3 below(0, -1.6f, 0), rail(0, bridge ? 1.1f : 0.7f, 0);
+  const float top = bridge ? 1.1f : 0.7f;
   // Short enough that even in a bend the middle of a piece lies on its own asphalt.
   const size_t solidPieces = std::max<size_t>(1, pieces / 12);
-  std::vector<vec3> solid;
+  std::vector<vec3> solid, walk;
   size_t solidFrom = 0;
   for (size_t i = 0; i < pieces; ++i) {
     const vec3 p = line[i], q = line[i + 1], r = across(i), s = across(i + 1), lift = up * kerb;
@@ -90,36 +94,25 @@ void Streets::Curve(const CurvedStreet& curve) {
       road.Quad(p - r * kind.half, p + r * kind.half, q + s * kind.half, q - s * kind.half, up, {-kind.half, from},
                 {kind.half, from}, {kind.half, to}, {-kind.half, to});
     }
-    const bool walled = curve.walled && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
+    const bool bordered =
+        !curve.edge.empty() && from > PlanLayout::promenade - 2 && to < length - PlanLayout::promenade + 2;
     for (const float way : {-1.f, 1.f}) {
       const vec3 a = p + r * way * kind.half, b = q + s * way * kind.half, c = q + s * way * (kind.half + side),
                  d = p + r * way * (kind.half + side);
       for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-        MeshBuilder& walk = mesh.At(p, Surface::Pave, detail);
-        walk.colour = paving;
-        walk.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
-        MeshBuilder& outside = mesh.At(p, Surface::Solid, detail);
-        outside.colour = HexColour(0xf4efe6);
-        if (walled) outside.Quad(d + below, c + below, c + rail, d + rail, r * way);
+        MeshBuilder& slabs = mesh.At(p, Surface::Pave, detail);
+        slabs.colour = paving;
+        slabs.Quad(a + lift, b + lift, c + lift, d + lift, up, {0, 0}, {0, 0}, {side, 0}, {side, 0});
+        if (bordered) Outside(curve, detail, d, c, r * way, top);
       }
       MeshBuilder& edge = mesh.At(p, Surface::Prop);
       edge.colour = stone;
       edge.Quad(a, b, b + lift, a + lift, -r * way);
       if (i == 0) edge.Quad(a, d, d + lift, a + lift, p - q);
       if (i + 1 == pieces) edge.Quad(b, c, c + lift, b + lift, q - p);
-      if (walled) {
-        edge.colour = HexColour(0xf4efe6);
-        edge.Quad(d + lift, c + lift, c + rail, d + rail, -r * way);
-        edge.Quad(d + rail, c + rail, c + rail - s * way * 0.3f, d + rail - r * way * 0.3f, up);
-        const vec3 along = c - d;
-        solids.boxes.push_back({"Wall_",
-                                "Obstacles",
-                                (c + d) * 0.5f + r * way * 0.2f - up * 1.4f,
-                                {0.5f, 5.2f, glm::length(along) + 0.3f},
-                                glm::degrees(std::atan2(along.x, along.z))});
-      }
+      if (bordered) Border(curve, d + lift, c + lift, r * way, top);
       if (i % 10 == 4 && i + 4 < pieces) furniture.StreetLamp(a + r * way * 0.7f + lift, -r * way, 7.2f);
-      solids.Pavement(a + lift, b + lift, c + lift, d + lift);
+      for (const vec3 corner : {a, b, c, a, c, d}) walk.push_back(corner + lift);
     }
     const vec3 quad[] = {p - r * kind.half, p + r * kind.half, q + s * kind.half,
                          p - r * kind.half, q + s * kind.half, q - s * kind.half};
@@ -127,8 +120,46 @@ void Streets::Curve(const CurvedStreet& curve) {
     if ((i + 1) * solidPieces / pieces == i * solidPieces / pieces) continue;
     const vec3 pivot = line[(solidFrom + i + 1) / 2];
     solids.Road("Road_", layout.AreaAt({pivot.x, pivot.z}), std::exchange(solid, {}), pivot);
+    solids.Pavement(std::exchange(walk, {}), pivot);
     solidFrom = i + 1;
   }
+}
+
+// What is seen of a curved street from beside it: the sides of its dam, and of its walls.
+void Streets::Outside(const CurvedStreet& curve, Detail detail, vec3 from, vec3 to, vec3 out, float top) {
+  constexpr float dam = 1.6f;  // metres
+  const bool wall = curve.edge == "wall";
+  MeshBuilder& m = mesh.At(from, Surface::Solid, detail);
+  m.colour = HexColour(wall ? 0xf4efe6 : 0x8a8274);
+  const vec3 high = up * (wall ? top : layout.plan.kerb);
+  m.Quad(from - up * dam, to - up * dam, to + high, from + high, out);
+}
+
+// Keeps cars on the street: a wall of concrete, or a guard rail on posts. `from` and `to` lie on its pavement.
+void Streets::Border(const CurvedStreet& curve, vec3 from, vec3 to, vec3 out, float top) {
+  MeshBuilder& m = mesh.At(from, Surface::Prop);
+  if (curve.edge == "wall") {
+    const vec3 high = up * (top - layout.plan.kerb);
+    m.colour = HexColour(0xf4efe6);
+    m.Quad(from, to, to + high, from + high, -out);
+    m.Quad(from + high, to + high, to + high - out * 0.3f, from + high - out * 0.3f, up);
+  } else {
+    const vec3 in = -out * 0.25f, low = up * 0.42f, high = up * 0.74f;
+    m.colour = HexColour(0xdfe3e8);
+    for (const float side : {-1.f, 1.f})
+      m.Quad(from + in + low, to + in + low, to + in + high, from + in + high, out * side);
+    m.colour = HexColour(0xe8503a);  // marks the way by night, too
+    m.Quad(from + in * 1.1f + low, from + in * 1.1f + low + (to - from) * 0.3f,
+           from + in * 1.1f + high + (to - from) * 0.3f, from + in * 1.1f + high, -out);
+    m.colour = HexColour(0x8f979f);
+    m.Tube(from + in * 0.7f, from + in * 0.7f + high, 0.06f, 0.06f, 3);
+  }
+  const vec3 along = to - from;
+  solids.boxes.push_back({"Wall_",
+                          "Obstacles",
+                          (from + to) * 0.5f + out * 0.2f - up * 1.55f,
+                          {0.5f, 5.2f, glm::length(along) + 0.3f},
+                          glm::degrees(std::atan2(along.x, along.z))});
 }
 
 namespace {
@@ -267,7 +298,7 @@ void Streets::Kerbstones(const Block& b) {
 void Streets::Inside(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
   const vec2 low = slab.inner[0], high = slab.inner[2];
-  const bool open = b.use != "plots";
+  const bool open = b.use != "plots" && b.use != "port";
   const float y = slab.height, z = b.Centre().y;
   for (float x0 = low.x; x0 < high.x - 0.1f;) {
     const float x1 = high.x - x0 < CityMesh::square * 1.4f ? high.x : x0 + CityMesh::square;
@@ -290,23 +321,34 @@ void Streets::Inside(const Block& b) {
   }
 }
 
+// One object for the whole slab. Its round corners leave asphalt, which belongs to the street outside.
 void Streets::SolidSlab(const Block& b) {
   const Slab slab(b, layout.plan.ground + layout.plan.kerb);
-  for (size_t k = 0; k < 4; ++k) {
-    const size_t l = (k + 1) % 4;
-    vec2 from = slab.outer[k], fromInner = slab.inner[k];
-    const auto solid = [&](vec2 to, vec2 toInner) {
-      solids.Pavement(slab.On(from), slab.On(to), slab.On(toInner), slab.On(fromInner));
-    };
-    for (const auto& [end, next] : layout.Mouths(slab.outer[k], slab.outer[l])) {
-      solid(end, slab.Within(end, k));
-      from = next;
-      fromInner = slab.Within(next, k);
+  std::vector<vec3> ground;
+  const auto quad = [&](vec2 p, vec2 q, vec2 r, vec2 s) {
+    for (const vec2 corner : {p, q, r, p, r, s}) ground.push_back(slab.On(corner));
+  };
+  for (const auto& [p, q, k, l] : RimOf(slab, layout)) {
+    if (k != l) {
+      const bool first = glm::distance(p, slab.outer[k]) < cornerRadius + 0.1f,
+                 last = glm::distance(q, slab.outer[l]) < cornerRadius + 0.1f;
+      quad(p, q, last ? slab.inner[l] : slab.Within(q, k), first ? slab.inner[k] : slab.Within(p, k));
+      continue;
     }
-    solid(slab.outer[l], slab.inner[l]);
+    for (const vec2 corner : {p, q, slab.inner[k]}) ground.push_back(slab.On(corner));
+    const vec2 outside = slab.outer[k] - inward[k] * 0.5f;
+    const auto street = std::find_if(layout.pieces.begin(), layout.pieces.end(),
+                                     [&](const StreetPiece& piece) { return piece.Holds(outside); });
+    const float level = street == layout.pieces.end() ? slab.height : layout.plan.ground;
+    std::vector<vec3>& road = street == layout.pieces.end()
+                                  ? ground
+                                  : solids.grounds[carriageways[size_t(street - layout.pieces.begin())]].corners;
+    for (const vec2 corner : {slab.outer[k], p, q}) road.push_back({corner.x, level, corner.y});
   }
-  if (b.use == "plots")  // between the houses
-    solids.Pavement(slab.On(slab.inner[0]), slab.On(slab.inner[1]), slab.On(slab.inner[2]), slab.On(slab.inner[3]));
+  if (b.use == "plots" || b.use == "port")  // between the houses
+    quad(slab.inner[0], slab.inner[1], slab.inner[2], slab.inner[3]);
+  const vec2 middle = b.Centre();
+  solids.Pavement(std::move(ground), slab.On(middle));
 }
 
 void Streets::Kerbside(const Block& b) {
@@ -329,6 +371,10 @@ void Streets::Kerbside(const Block& b) {
     const float length = glm::length(e.e - e.a);
     const vec2 t = (e.e - e.a) / length;
     const vec3 along(t.x, 0, t.y);
+    if (b.kinds[k].stalls) {
+      Stalls({e.a.x, y, e.a.y}, {e.e.x, y, e.e.y}, e.in, luck);
+      continue;
+    }
     const int count = int((length - 14) / 9.5f);
     for (int i = 0; i <= count; ++i) {
       const vec2 at = e.a + t * (7 + (length - 14) * float(i) / float(std::max(1, count)));

@@ -6,14 +6,17 @@
 // Carriageways, crossings, pavements and what stands on them.
 class Streets {
  public:
-  Streets(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
-      : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
+  Streets(const PlanLayout& layout, const SignAtlas& signs, CityMesh& mesh, Furniture& furniture, Solids& solids)
+      : layout(layout), signs(signs), mesh(mesh), furniture(furniture), solids(solids) {}
   void Build();
   void Ground(const Block& block);  // its slab, and what stands along its kerbs
 
  private:
   void Carriageway(const StreetPiece& piece);
   void Curve(const CurvedStreet& curve);
+  void Outside(const CurvedStreet& curve, Detail detail, engine::vec3 from, engine::vec3 to, engine::vec3 out,
+               float top);
+  void Border(const CurvedStreet& curve, engine::vec3 from, engine::vec3 to, engine::vec3 out, float top);
   void Lights(const StreetPiece& crossing);
   void Paving(const Block& block);
   void Kerbstones(const Block& block);
@@ -21,9 +24,12 @@ class Streets {
   void SolidSlab(const Block& block);
   void CloseBorder(const Block& block);
   void Kerbside(const Block& block);
+  void Stalls(engine::vec3 from, engine::vec3 to, engine::vec3 in, Luck& luck);  // Market.cpp
 
   const PlanLayout& layout;
+  const SignAtlas& signs;
   CityMesh& mesh;
   Furniture& furniture;
   Solids& solids;
+  std::vector<size_t> carriageways;  // what is solid of each street piece, among the grounds
 };

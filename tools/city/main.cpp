@@ -3,7 +3,10 @@
 #include "engine/base/Log.h"
 #include "tools/Tool.h"
 #include "tools/city/Beach.h"
+#include "tools/city/CourseSheet.h"
 #include "tools/city/Dressing.h"
+#include "tools/city/Harbour.h"
+#include "tools/city/Heights.h"
 #include "tools/city/Hills.h"
 #include "tools/city/Houses.h"
 #include "tools/city/Landmarks.h"
@@ -75,18 +78,21 @@ void LayStreets(Making& city) {
   CityMesh mesh;
   Solids solids;
   Furniture furniture(mesh, city.signs, solids);
-  Streets streets(layout, mesh, furniture, solids);
+  Streets streets(layout, city.signs, mesh, furniture, solids);
   Houses houses(mesh, city.signs, furniture, solids);
   Parks parks(layout, mesh, furniture, solids);
+  Heights heights(layout, mesh, furniture, solids);
   streets.Build();
   RoadMarks(layout, mesh).Build();
   for (const Block& block : layout.blocks) {
     streets.Ground(block);
-    if (block.use == "park") parks.Build(block);
+    if (block.use == "park" || block.use == "lake") parks.Build(block);
+    if (block.use == "heights") heights.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Beach(layout, mesh, furniture, solids).Build();
   Landmarks(layout, mesh, furniture, solids).Build();
+  Harbour(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
   ParkedCars parked(layout, mesh, solids);
   parked.Build();
@@ -96,28 +102,17 @@ void LayStreets(Making& city) {
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
   city.Save("city/lanes.json", ToJson(LayLanes(layout)).dump());
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
-  city.Save("pictures/city_map.png", DrawMap(layout, solids).Png());
+  city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
 }
 
-// A template that stands there during the race. The lamps of the start gate are objects, switched on by the countdown.
+// A template that stands there during the race.
 void SaveDressing(Making& city, const TrackData& track, const std::vector<Closure>& closures) {
   constexpr float peopleUntil = 70;  // metres
   Solids solids;
   Dressing dressing(city.signs, solids);
-  Json lamps = Json::array();
-  for (int i = 0; i < 3; ++i) {
-    const Json level = city.objects.Level(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i));
-    lamps.push_back(Objects::Shown(Dressing::lamps[i], Json::array({level})));
-    lamps.back()["active"] = false;
-    lamps.back()["position"] = Objects::Numbers(Dressing::lampPlace);
-  }
   Json children = Json::array();
-  children.push_back({{"name", "Lights"},
-                      {"position", Objects::Numbers(Dressing::StartLine(track))},
-                      {"angles", Objects::Numbers({0, track.startAngle, 0})},
-                      {"children", lamps}});
   for (const Dressing::Place& place : dressing.Build(track, closures)) {
     const std::string name = fmt::format("{}_{}", track.dressing, children.size());
     Json levels = Json::array({city.objects.Level(name, place.whole)});
@@ -129,12 +124,30 @@ void SaveDressing(Making& city, const TrackData& track, const std::vector<Closur
   city.Save("templates/" + track.dressing + ".json", Json{{"name", "Dressing"}, {"children", children}}.dump());
 }
 
+// The lamps of every start gate, lit one by one by its countdown.
+void SaveStartLamps(Making& city) {
+  Solids none;
+  Dressing dressing(city.signs, none);
+  Json lamps = Json::array();
+  for (int i = 0; i < 3; ++i) {
+    const Json level = city.objects.Level(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i));
+    lamps.push_back(Objects::Shown(Dressing::lamps[i], Json::array({level})));
+    lamps.back()["active"] = false;
+    lamps.back()["position"] = Objects::Numbers(Dressing::lampPlace);
+  }
+  city.Save("templates/city/start_lamps.json", Json{{"name", "Lights"}, {"children", lamps}}.dump());
+}
+
 // tracks.json
 void LayTracks(Making& city) {
-  for (const TrackPlan& plan : city.layout.plan.tracks) {
-    const TrackData track = LayTrack(city.layout, plan);
-    if (plan.dressed) SaveDressing(city, track, CloseSideStreets(city.layout, plan));
-    city.races.push_back(track);
+  SaveStartLamps(city);
+  std::vector<Course> courses;
+  for (const TrackPlan& plan : city.layout.plan.tracks) courses.emplace_back(city.layout, plan);
+  city.Save("city/courses.png", DrawCourseSheet(courses, city.layout.lines).Png());
+  city.Save("city/courses.txt", ListCourses(courses));
+  for (const Course& course : courses) {
+    SaveDressing(city, course.track, course.closures);
+    city.races.push_back(course.track);
   }
   city.Save("city/courses.json", ToJson(city.races).dump());
 }

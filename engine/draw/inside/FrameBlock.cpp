@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/draw/View.h"
 #include "engine/draw/inside/Shader.h"
 
 namespace engine {
@@ -11,9 +12,17 @@ namespace {
 struct Block {  // the same order as in common.glsl
   mat4 view{1};
   vec4 eye, sun, sunColour, ambientUp, ambientSide, ambientDown, hazeAway, hazeSun, haze, sunFlat, nightGlow, skyLow,
-      skyHigh, street, glint, streetLight, roadLight, lit, right, up, roomLow, roomSize;
+      skyHigh, street, glint, streetLight, roadLight, lit, right, up, roomLow, roomSize, time;
 };
 Block block;
+
+// A crowd that is excited jumps faster. The jumps are counted up, so that nobody is torn out of one when that changes.
+float Jumps() {
+  constexpr float calm = 0.7f, wild = 1.9f;  // jumps a second
+  static double jumps = 0, last = 0;
+  jumps += std::max(Time::now - std::exchange(last, Time::now), 0.0) * double(Lerp(calm, wild, View::excitement));
+  return float(std::fmod(jumps, 1024.0));
+}
 
 void Send() {
   static const unsigned buffer = [] {
@@ -29,7 +38,8 @@ void Send() {
 
 void SendFrameLight(const Environment& e) {
   const vec3 sun = glm::normalize(e.toSun);
-  block.sun = vec4(sun, float(std::fmod(Time::now, 3600.0)));
+  block.sun = vec4(sun, 0);
+  block.time = vec4(std::fmod(Time::now, 3600.0), Jumps(), 0, 0);
   block.sunColour = vec4(e.sunColour, e.signs);
   block.ambientUp = vec4(e.ambientUp, 0);
   block.ambientSide = vec4(e.ambientSide, 0);

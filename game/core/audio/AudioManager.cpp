@@ -27,12 +27,16 @@ void AudioManager::OnCreate() {
     source.loop = file.isLooping;
     source.priority = file.priority;
     source.everywhere = source.whilePaused = true;
+    source.group = SoundGroup::Own;
     if (file.playOnAwake) source.Play();
   }
   Sound::volume = QvPrefs::GetFloat("SoundVolume", 1);
-  muteSFX = SFXVolume() < 1;
+  MuteAllEffects(SFXVolume() < 1);
   MuteAllMusic(MusicVolume() < 1);
 }
+
+// Those of buttons and windows only do not begin; what the world sounds like falls silent at once.
+void AudioManager::MuteAllEffects(bool mute) { muteSFX = Sound::worldMuted = mute; }
 
 // Music goes on unheard, so that it is there when the player wants it back.
 void AudioManager::MuteAllMusic(bool mute) {
@@ -153,7 +157,7 @@ void AudioManager::LowerVolume(const std::string& name, float _duration) {
 void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   SetSFXVolume(sfxMuted ? 0 : 1);
   SetMusicVolume(musicMuted ? 0 : 1);
-  muteSFX = sfxMuted;
+  MuteAllEffects(sfxMuted);
   MuteAllMusic(musicMuted);
   if (const AudioFile* menu = Find("Menu_Music")) menu->source->volume = menuVolume;  // whatever a fade has left
   OnAudioSettingsChanged();

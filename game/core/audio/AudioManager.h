@@ -66,6 +66,7 @@ class AudioManager : public Component {
   AudioFile* Find(const std::string& name);
   AudioFile* Named(const std::string& name);  // logged when there is none
   static SoundSource* SourceOf(const std::string& name);
+  void MuteAllEffects(bool mute);
   void MuteAllMusic(bool mute);
   static Routine RunFadeIn(Ref<SoundSource> source, float targetVolume, float duration);
   static Routine RunFadeOut(Ref<SoundSource> source, float volumeAfterwards, float duration);

@@ -36,7 +36,7 @@ std::optional<std::string> BuiltIn(const std::string& path) {
 }  // namespace
 
 std::optional<std::string> LocalizedLanguage::Text(XMLDatabase db) const {
-  if (const auto newer = fromBundle.find(db); newer != fromBundle.end()) return newer->second;
+  if (const auto* newer = Lookup(fromBundle, db)) return *newer;
   for (const Table& table : tables)
     if (table.db == db) return BuiltIn(this->*table.file);
   return std::nullopt;
@@ -163,13 +163,8 @@ void LocalizationManager::InitLocalizedContent() {
   TextLayout::language = {currentLanaguage.fontAsset, !currentLanaguage.disableBoldText};
 }
 
-const std::string* LocalizationManager::Find(const Tags& tags, const std::string& key) {
-  const auto found = tags.find(key);
-  return found == tags.end() ? nullptr : &found->second;
-}
-
 std::string LocalizationManager::GetTextWithTag(const std::string& key, XMLDatabase db) {
-  if (const std::string* text = Find(localizedTags[db], key)) return *text;
+  if (const std::string* text = Lookup(localizedTags[db], key)) return *text;
   Log("[Localization] Cannot get text from tag: {}.", key);
   return "";
 }
@@ -178,7 +173,7 @@ std::optional<std::string> LocalizationManager::GetTextWithTag(const std::string
                                                                const std::vector<XMLDatabase>& dbs) {
   for (const XMLDatabase db : dbs)
     if (const std::string text = GetTextWithTag(key, db); !text.empty()) return text;
-  const std::string* text = Find(localizedTags[XMLDatabase::General], key);
+  const std::string* text = Lookup(localizedTags[XMLDatabase::General], key);
   return text ? std::optional(*text) : std::nullopt;
 }
 
@@ -193,12 +188,12 @@ std::optional<std::string> LocalizationManager::GetTextWithTag(const std::string
     tempLocalizedLangCode = langCode;
     tempLocalizedDB = db;
   }
-  const std::string* text = Find(tempLocalizedTags, key);
+  const std::string* text = Lookup(tempLocalizedTags, key);
   return text ? std::optional(*text) : std::nullopt;
 }
 
 std::string LocalizationManager::Translate(const std::string& tag, std::string english, XMLDatabase db) {
-  const std::string* text = IsActive() ? Find(Instance()->localizedTags[db], tag) : nullptr;
+  const std::string* text = IsActive() ? Lookup(Instance()->localizedTags[db], tag) : nullptr;
   return text ? *text : std::move(english);
 }
 

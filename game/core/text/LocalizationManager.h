@@ -36,7 +36,6 @@ class LocalizationManager : public Singleton<LocalizationManager> {
  private:
   using Tags = std::unordered_map<std::string, std::string>;
   static Tags PopulateTagDictionary(const std::optional<std::string>& xml);
-  static const std::string* Find(const Tags& tags, const std::string& key);
   void ReadSettings(const std::optional<std::string>& json);
   void FindSupported();
   void InitLocalizedContent();  // texts and letters of the current language

@@ -26,12 +26,6 @@ void GarageCameraControl::OnStart() {
   EventManager::Instance()->AddListener(this);
 }
 
-void GarageCameraControl::OnDestroy() {
-  if (GarageCarViewState::Available())
-    GarageCarViewState::Instance()->OnGarageViewTypeChanged.Remove(this, &GarageCameraControl::OnViewChanged);
-  if (EventManager::IsAvailable()) EventManager::Instance()->RemoveListener(this);
-}
-
 void GarageCameraControl::OnEventHappend(EventType eventType) {
   if (eventType == EventType::GarageCameraAnimationEnd || eventType == EventType::MainCarChanged) StartFit();
 }

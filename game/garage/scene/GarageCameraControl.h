@@ -34,7 +34,6 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
-  void OnDestroy() override;
   MEMBERS(GarageCameraControl, Component, masterCamera, mainCarCamera, unownedCarCamera, upgradeCamera, customizeCamera,
           fullGarageCamera, displayCarCameras, displayCarCustomizeCameras, objectsToEnableInUnownedCarsView,
           objectsToDisableInUnownedCarsView, mainCameraRotateSpeed, fullGarageCameraRotateSpeed, dragDetectTime)

@@ -56,13 +56,6 @@ void GarageCarPreviews::OnStart() {
   EventManager::Instance()->AddListener(this);
 }
 
-void GarageCarPreviews::OnDestroy() {
-  if (PlayerInfo::Available()) PlayerInfo::Instance()->OnCarAcquired.Remove(this, &GarageCarPreviews::OnCarAcquired);
-  if (GarageCarViewState::Available())
-    GarageCarViewState::Instance()->OnGarageViewTypeChanged.Remove(this, &GarageCarPreviews::ForceDetail);
-  if (EventManager::IsAvailable()) EventManager::Instance()->RemoveListener(this);
-}
-
 void GarageCarPreviews::OnEventHappend(EventType eventType) {
   if (eventType != EventType::GarageLoaded && eventType != EventType::DisplayCarsChanged) return;
   const int current = PlayerInfo::Instance()->CurrentCarId(), wanted = current == -1 ? 0 : current;

@@ -22,7 +22,6 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   GarageCarPreviews() { autoFlagDDOL = false; }
   void OnCreate() override;
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(GarageCarPreviews, Component, mainCarPreviewTransform, unownedCarPreviewTransform,
           displayCarPreviewTransforms)
 

@@ -18,11 +18,6 @@ void GarageCarViewState::OnStart() {
   EventManager::Instance()->AddListener(this);
 }
 
-void GarageCarViewState::OnDestroy() {
-  if (PlayerInfo::Available()) PlayerInfo::Instance()->OnCarAcquired.Remove(this, &GarageCarViewState::OnCarAcquired);
-  if (EventManager::IsAvailable()) EventManager::Instance()->RemoveListener(this);
-}
-
 void GarageCarViewState::ChangeCurrentViewType(GarageViewType newType, int displaySlot) {
   if (newType == CurrentViewType && (displaySlot == -1 || displaySlot == CurrentlyFocusedDisplayCar)) return;
   const GarageViewType old = std::exchange(CurrentViewType, newType);

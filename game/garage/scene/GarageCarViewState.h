@@ -17,7 +17,6 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
 
   GarageCarViewState() { autoFlagDDOL = false; }  // goes with the garage
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(GarageCarViewState, Component, mainCarViewTimeoutSeconds)
 
  private:

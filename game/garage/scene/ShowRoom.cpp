@@ -9,6 +9,7 @@
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/screens/SettingsMenu.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/CarManager.h"
 
@@ -62,6 +63,7 @@ const SkinInfo* ShowRoom::ChosenSkin(int carId) {
 void ShowRoom::OnEnable() {
   if (!shown) Run(Open());
 }
+void ShowRoom::OpenSettings() { SettingsMenu::Open(); }
 
 Routine ShowRoom::Open() {
   co_await NextFrame();  // the garage has just been shown
@@ -184,6 +186,9 @@ void ShowRoom::Step(int way) {
 }
 
 void ShowRoom::OnUpdate() {
+  VKX_CarControllerV3* driven = CarManager::Instance()->currentCar.Get();
+  if (shown && driven && driven->object != shown.Get() && driven->object->ActiveSelf())
+    driven->object->SetActive(false);
   if (view) {
     TurnView();
     FitView();

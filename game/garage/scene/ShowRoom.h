@@ -6,7 +6,6 @@
 #include "game/core/text/LocalizedText.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinDb.h"
-#include "game/screens/SettingsMenu.h"
 
 // The garage as long as there is no shop: all cars to look at and to paint, his own to drive.
 class ShowRoom : public Component {
@@ -23,7 +22,7 @@ class ShowRoom : public Component {
   void Drive();
   void Next() { Step(1); }
   void Previous() { Step(-1); }
-  void OpenSettings() { SettingsMenu::Open(); }
+  void OpenSettings();
 
   void OnEnable() override;
   void OnUpdate() override;

@@ -4,11 +4,7 @@
 
 REGISTER(CarShopModel)
 
-int CarShopModel::LevelOf(const std::string& part) const {
-  if (!partLevel) return -1;
-  const auto found = partLevel->find(part);
-  return found == partLevel->end() ? -1 : found->second;
-}
+int CarShopModel::LevelOf(const std::string& part) const { return partLevel ? LookupOr(*partLevel, part, -1) : -1; }
 
 int CarShopModel::Shown(int level) {
   constexpr int mostWithoutCatalogue = 5;

@@ -6,15 +6,17 @@
 namespace Skins {
 namespace {
 
-PlayerData* Record() { return PlayerInfo::Available() ? PlayerInfo::Instance()->userData.get() : nullptr; }
+PlayerData* Record() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  return player ? player->userData.get() : nullptr;
+}
 
 }  // namespace
 
 const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
   const PlayerData* player = Record();
   if (!player) return nullptr;
-  if (const auto chosen = player->selectedSkinsById->find(carId); chosen != player->selectedSkinsById->end())
-    return GetSkinByGuid(chosen->second);
+  if (const std::string* chosen = Lookup(player->selectedSkinsById.Get(), carId)) return GetSkinByGuid(*chosen);
   const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
   if (!skins.empty()) return &skins.front();
   LogError("Cannot change skin for car: {}. This car has no skins assigned in SkinsDatabase object!", carId);

@@ -1,5 +1,6 @@
 #include "game/missions/track/RacingTrack.h"
 
+#include "engine/draw/View.h"
 #include "engine/scene/Template.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
@@ -39,6 +40,10 @@ const MissionData* RunningMission() {
 
 // What stands along the course is there as long as the track is switched on.
 void RacingTrack::OnEnable() {
+  if (!light.empty()) {
+    lightBefore = View::environment.name;
+    View::SetEnvironment(light);
+  }
   if (dressed || dressing.empty()) return;
   if (const SceneObject* model = Template::Load(dressing)) {
     dressed = CopyObject(model);
@@ -47,6 +52,12 @@ void RacingTrack::OnEnable() {
       for (const char* lamp : {"Lights/Green", "Lights/Amber", "Lights/Red"})  // go, one, three
         startingGate->signals.push_back(dressed->Child(lamp));
   }
+}
+
+// Unless the player is somewhere else by now.
+void RacingTrack::OnDisable() {
+  if (!lightBefore.empty() && View::environment.name == light) View::SetEnvironment(lightBefore);
+  lightBefore.clear();
 }
 
 void RacingTrack::PrepareNPCPositions() {

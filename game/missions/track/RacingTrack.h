@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/base/OrderedMap.h"
 #include "game/Game.h"
-#include "game/vehicles/ai/AIDifficultyConfig.h"
 
 class AIAudioPriorityManager;
 class DynamicTrackObjects;
@@ -12,6 +11,8 @@ class VKX_AICarController;
 class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 class WayPointTracker;
+struct AIDifficultyConfig;
+struct MissionData;
 
 // One course of the city: its grid, waypoints, gates and laps, the computer drivers of the running race, and who has
 // come in. Inactive until a mission needs it.
@@ -21,6 +22,7 @@ class RacingTrack : public Component {
   int level = 0;  // the number by which missions choose it
   int requiredLaps = 1;
   std::string dressing;  // template of what stands along the course; loaded when the track is switched on
+  std::string light;     // environment by which it is raced
   Ref<StartingGate> startingGate;
   Ref<Transform> startingPoint, goalPoint, startingPoint2;
   Ref<VKX_AIWaypointsContainer> wayPointsContainer;
@@ -69,9 +71,10 @@ class RacingTrack : public Component {
   static void SpawnUsernameDisplayOnCar(SceneObject* car, const std::string& username);
 
   void OnEnable() override;
-  MEMBERS(RacingTrack, Component, level, requiredLaps, dressing, startingGate, startingPoint, goalPoint, startingPoint2,
-          wayPointsContainer, npcStartPoints, onlineStartPoints, dynamicTrackObjects, floorGates, IntroCam,
-          slipstreamVFXPrefab)
+  void OnDisable() override;
+  MEMBERS(RacingTrack, Component, level, requiredLaps, dressing, light, startingGate, startingPoint, goalPoint,
+          startingPoint2, wayPointsContainer, npcStartPoints, onlineStartPoints, dynamicTrackObjects, floorGates,
+          IntroCam, slipstreamVFXPrefab)
 
  private:
   void InitializeAIEnhancements();
@@ -92,4 +95,5 @@ class RacingTrack : public Component {
   Ref<SlipstreamController> playerSlipstream;
   Ref<AIAudioPriorityManager> audioManager;
   Ref<SceneObject> dressed;
+  std::string lightBefore;  // comes back when the track is switched off
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/screens/UIState.h"
+#include "game/ui/UIState.h"
 #include "game/ui/QvDialogMono.h"
 
 // Crates, and the keys that open them.

@@ -10,7 +10,30 @@ namespace StandardModules::SaveSystem::Backends {
 
 using namespace cloud;
 
+namespace {
+
+using Trouble = LocalBackend::Trouble;
+
 constexpr float loadTimeout = 10;  // seconds
+
+// This device has never saved anything for the player.
+bool NothingIsHere() {
+  const auto& files = SaveFileManager::TableOfContents;
+  return LocalMeta().Get<Times>(SaveFileManager::KeyLastSave).empty() &&
+         std::all_of(files.begin(), files.end(), [](const auto& file) {
+           return file.second->CacheOnly || file.second->Empty() || file.first == SaveFileManager::MetaFile;
+         });
+}
+
+// Any copy will do for a damaged file. One that only cannot be opened now must not give way to an older copy.
+bool CloudCanReplace(const std::string& name, Trouble trouble, const Times& localTimes, const Times& remoteTimes) {
+  const bool damaged = trouble == Trouble::Damaged;
+  if (name == SaveFileManager::MetaFile) return damaged && !remoteTimes.empty();
+  const int64_t there = TimeOf(remoteTimes, name, 0);
+  return there > 0 && (damaged || there >= TimeOf(localTimes, name, 0));
+}
+
+}  // namespace
 
 void HybridSaveBackend::Initialize() {
   if (std::exchange(_initialized, true)) return;
@@ -83,6 +106,7 @@ void HybridSaveBackend::UserNamed(bool success) {
 void HybridSaveBackend::Load() {
   _localMetaStatus = _remoteMetaStatus = MetadataStatus::Loading;
   _loadStartTime = Time::RealNow();
+  _damage.clear();
   Initialize();
   _localBackend.Load();
   Routines::Run(this, CheckMetaFiles());
@@ -118,7 +142,7 @@ Routine HybridSaveBackend::CheckMetaFiles() {
     SyncAtLoad();
     co_return;
   }
-  if (!_localBackend.unreadable.empty()) {
+  if (!_damage.empty()) {
     OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
     co_return;
   }
@@ -126,7 +150,7 @@ Routine HybridSaveBackend::CheckMetaFiles() {
   Log("Skipping remote save sync during load. Remote metadata status: {}. Offline mode: {}", NameOf(_remoteMetaStatus),
       ThisRun().IsOfflineMode);
   WithMeta([] {
-    if (LocalMeta().Get<Times>(SaveFileManager::KeyLastSave).empty()) LocalMeta().Set(keyPendingCheck, true);
+    if (NothingIsHere()) LocalMeta().Set(keyPendingCheck, true);
   });
   OnLoadSuccess.Raise();
 }
@@ -137,12 +161,13 @@ void HybridSaveBackend::SyncAtLoad() {
     localTimes = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
     remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
   });
-  for (const std::string& name : _localBackend.restored) --localTimes[name];  // the cloud may have what was damaged
-  for (const std::string& name : _localBackend.missing) localTimes.erase(name);
-  for (const std::string& name : _localBackend.unreadable) {
-    const bool there = name == SaveFileManager::MetaFile ? !remoteTimes.empty() : remoteTimes.count(name) > 0;
-    if (!there) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
-    localTimes[name] = 0;  // any copy is newer
+  for (const auto& [name, trouble] : _localBackend.troubles) {
+    if (trouble == Trouble::Restored) --localTimes[name];  // the cloud may have what was damaged
+    if (trouble == Trouble::Missing) localTimes.erase(name);
+    if (!LocalBackend::IsUnread(trouble)) continue;
+    if (!CloudCanReplace(name, trouble, localTimes, remoteTimes))
+      return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
+    localTimes[name] = 0;
   }
   std::vector<std::string> names;
   for (const auto& [name, time] : localTimes) names.push_back(name);
@@ -154,14 +179,17 @@ void HybridSaveBackend::SyncAtLoad() {
 void HybridSaveBackend::BeginSession() {
   bool whole = true;
   WithMeta([&] {
-    for (const std::string& name : _localBackend.unreadable) whole &= !SaveFileManager::GetSaveFile(name).Empty();
+    for (const auto& [name, trouble] : _localBackend.troubles)
+      if (LocalBackend::IsUnread(trouble)) whole &= !SaveFileManager::GetSaveFile(name).Empty();
   });
   if (!whole) return OnLoadFail.Raise(LoadFailureReason::ReadErr, _damage);
   _localBackend.Save();
   OnLoadSuccess.Raise();
   WithMeta([] {
+    // Later than the session before, whatever the clock says: else the device that plays it would not notice this one.
+    const int64_t before = RemoteMeta().Get<int64_t>(keySessionStart);
     LocalMeta().Set(keySessionId, NewGuid());
-    LocalMeta().Set(keySessionStart, GameClock::UtcNowTicks(), true);
+    LocalMeta().Set(keySessionStart, std::max(GameClock::UtcNowTicks(), before + 1), true);
   });
 }
 

@@ -9,16 +9,10 @@ using namespace cloud;
 namespace {
 
 using Names = std::vector<std::string>;
-using Times = OrderedMap<std::string, int64_t>;
 
 constexpr const char *keyMissed = "pendingDownloads",  // the cloud's copy is newer, but could not be fetched yet
     *keyPurchases = "pendingPurchases";
 constexpr int tries = 3;
-
-int64_t TimeOf(const Times& times, const std::string& name, int64_t otherwise) {
-  const auto known = times.find(name);
-  return known == times.end() ? otherwise : known->second;
-}
 
 Names Joined(Names names, const Names& more) {
   for (const std::string& name : more)

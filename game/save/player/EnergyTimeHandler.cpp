@@ -37,7 +37,7 @@ void EnergyTimeHandler::CheckForEnergyFill() {
     const int units = int(std::clamp(elapsed / double(player.refillTime), 0., 1e6));
     if (units > 0) {
       SetCurrentTime(began->AddSeconds(double(player.refillTime) * units));
-      player.SetEnergy(std::max(player.Energy(), std::min(player.Energy() + units, PlayerInfo::maxEnergy)));
+      player.AddEnergy(units, false);
     }
   }
   if (player.Energy() < PlayerInfo::maxEnergy)

@@ -14,10 +14,6 @@ void LiveRaceRewardsSystem::OnStart() {
   CheckForDailyReset();
 }
 
-void LiveRaceRewardsSystem::OnDestroy() {
-  if (Tandrel::EventManager::IsAvailable()) Tandrel::EventManager::Instance()->RemoveListener(this);
-}
-
 void LiveRaceRewardsSystem::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::LevelLoaded || eventType == Tandrel::EventType::GarageLoaded)
     CheckForDailyReset();

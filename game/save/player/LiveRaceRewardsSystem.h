@@ -15,6 +15,5 @@ class LiveRaceRewardsSystem : public StrictSingleton<LiveRaceRewardsSystem>, pub
 
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(LiveRaceRewardsSystem, Component)
 };

@@ -88,6 +88,10 @@ void PlayerInfo::SetDiamond(int value) {
   if (value > old) Celebrate("Diamond");
 }
 
+void PlayerInfo::SetEventAttempts(int value) {
+  if (userData) userData->eventAttempts = value;
+}
+
 void PlayerInfo::SetCounted(Saved<int>& stored, int old, int value, CurrencyEvent& changed) {
   if (value == old) return;
   stored = value;

@@ -116,6 +116,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void SetCoin(int value);
   void SetDiamond(int value);
   void SetEnergy(int value);
+  void SetEventAttempts(int value);
   void SetBronzeKey(int value);
   void SetSilverKey(int value);
   void SetGoldKey(int value);
@@ -164,7 +165,8 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
 
   // Rewards and prices
   bool HasResource(ResourceItem resource) const;
-  void SpendResource(ResourceItem resource);  // callers ask HasResource first
+  void SpendResource(ResourceItem resource);        // callers ask HasResource first
+  void AddCurrency(ResourceType type, int change);  // as far as the balance can count; every grant comes through here
   void AddReward(ResourceType type, int quantity, const RewardSource& source = {});
   void AddRewards(const Rewards& rewards, const RewardSource& source = {});
   void AddRewards(const std::vector<ResourceItem>& rewards, const RewardSource& source = {});

@@ -25,6 +25,13 @@ bool Fits(const CarBonusPart& part, const CarDataInfo& car) {
          std::find(part.ValidCarIds.begin(), part.ValidCarIds.end(), car.Id) != part.ValidCarIds.end();
 }
 
+// In reports.
+const char* PartSourceName(const RewardSource& source, bool tutorial) {
+  if (!source.isCrateReward) return tutorial ? "mod_from_tutorial" : "mod_from_duplicates";
+  if (source.isFreeCrateTutorial) return "open_tutorial_crate";
+  return source.isFreeCrateReward ? "open_free_crate" : "open_crate";
+}
+
 }  // namespace
 
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tier, CarBonusPartRarity rarity) {
@@ -33,8 +40,10 @@ std::optional<CarBonusPart> PlayerInfo::GenerateUnusedUniversalBonusPart(int tie
 }
 
 std::optional<CarBonusPart> PlayerInfo::GenerateUnusedBonusPartForCar(int carId, CarBonusPartRarity rarity) {
-  if (!CarDataManager::Instance()->GetCarData(carId))
-    return LogError("CarDataInfo for car id: {} does not exist in CarDataManager!", carId), std::nullopt;
+  if (!CarDataManager::Instance()->GetCarData(carId)) {
+    LogError("CarDataInfo for car id: {} does not exist in CarDataManager!", carId);
+    return {};
+  }
   return CarBonusPart{AnyPart(), int(rarity) + 1, -1, {carId}, int(rarity)};
 }
 
@@ -46,20 +55,14 @@ void PlayerInfo::AddUnusedBonusPart(const std::optional<CarBonusPart>& part, con
     parts.insert(std::upper_bound(parts.begin(), parts.end(), *part, Before), *part);
   });
 
-  PlayerStat stat;
-  stat.counter = "currency_grant";
-  if (source.isCrateReward) {
-    stat.type = source.isFreeCrateTutorial ? "open_tutorial_crate"
-                : source.isFreeCrateReward ? "open_free_crate"
-                                           : "open_crate";
-    stat.type_2 = fmt::format("{}_mod", source.crateId);
-  } else
-    stat.type = isBonusPartFromTutorial ? "mod_from_tutorial" : "mod_from_duplicates";
-  stat.game_mode = GetGenericGameModeInfo();
   const bool own = part->ValidForAllCarsOfTier == -1 && !part->ValidCarIds.empty();
   const std::string cars = own ? std::to_string(part->ValidCarIds[0]) : fmt::format("{}u", part->ValidForAllCarsOfTier);
-  stat.game_mode_2 = fmt::format("{}_{}_{}", cars, part->PartName, part->NumStars);
-  stat.SendEvent("Search");
+  PlayerStat({.counter = "currency_grant",
+              .type = PartSourceName(source, isBonusPartFromTutorial),
+              .type_2 = source.isCrateReward ? fmt::format("{}_mod", source.crateId) : "",
+              .game_mode = GetGenericGameModeInfo(),
+              .game_mode_2 = fmt::format("{}_{}_{}", cars, part->PartName, part->NumStars)})
+      .SendEvent("Search");
   OnCarBonusPartObtained.Raise(*part);
 }
 
@@ -67,19 +70,25 @@ PlayerInfo::Stacked<CarBonusPart> PlayerInfo::GetUnusedBonusPartsForCarAndPartNa
                                                                                    const std::string& partName) const {
   Stacked<CarBonusPart> stacks;
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
-  if (!car) return LogError("Could not find car with id {} in static data", carId), stacks;
-  if (!userData) return stacks;
+  if (!car) LogError("Could not find car with id {} in static data", carId);
+  if (!car || !userData) return stacks;
   for (const CarBonusPart& part : userData->unusedBonusParts) {
     if (!Fits(part, *car) || (!partName.empty() && part.PartName != partName)) continue;
     const auto same =
         std::find_if(stacks.begin(), stacks.end(), [&](const auto& stack) { return stack.first.Equals(part); });
-    same == stacks.end() ? stacks.push_back({part, 1}) : void(++same->second);
+    if (same == stacks.end())
+      stacks.push_back({part, 1});
+    else
+      ++same->second;
   }
   return stacks;
 }
 
 bool PlayerInfo::HasUnusedBonusPartForCarAndType(int, const std::string& partName) const {
-  if (!userData) return LogError("Error in HasUnusedBonusPartForCarAndType: userData is null!"), false;
+  if (!userData) {
+    LogError("Error in HasUnusedBonusPartForCarAndType: userData is null!");
+    return false;
+  }
   const auto& parts = userData->unusedBonusParts.Get();
   return std::any_of(parts.begin(), parts.end(), [&](const CarBonusPart& part) { return part.PartName == partName; });
 }
@@ -125,14 +134,12 @@ std::vector<std::string> PlayerInfo::AddSkinRewards(const std::vector<ResourceIt
         *missing[size_t(Random::Range(1, int(missing.size())))];  // never the one that the car comes with
     UnlockSkin(skin.guid);
     guids.push_back(skin.guid);
-    PlayerStat stat;
-    stat.counter = "currency_grant";
-    stat.type = isRacePass ? "claim_racepass" : "buy_skin";
-    stat.type_2 = fmt::format("skin_{}_{}", isRacePassVipReward ? "vip" : "free", racePassTierNumber);
-    stat.game_mode = GetGenericGameModeInfo();
-    stat.game_mode_2 = skin.name + "_" + skin.guid;
-    AddGeneralInfoToEvent(stat);
-    stat.SendEvent("Search");
+    const char* const track = isRacePassVipReward ? "vip" : "free";
+    PlayerStat::Report("Search", {.counter = "currency_grant",
+                                  .type = isRacePass ? "claim_racepass" : "buy_skin",
+                                  .type_2 = fmt::format("skin_{}_{}", track, racePassTierNumber),
+                                  .game_mode = GetGenericGameModeInfo(),
+                                  .game_mode_2 = skin.name + "_" + skin.guid});
   }
   return guids;
 }

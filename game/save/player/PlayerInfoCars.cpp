@@ -32,27 +32,26 @@ void PlayerInfo::UnlockCar(int carId, ResourceType rType, bool isOnOffer) { Acqu
 void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unlocked) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car || !userData) return;
-  PlayerStat stat;
-  stat.counter = "currency_grant";
-  stat.type = "buy_car";
-  const std::string description = fmt::format("{}_0_none", carId);
-  stat.game_mode = unlocked ? description : GetGenericGameModeInfo();
-  stat.game_mode_2 = unlocked ? "" : description;
+  const std::string carBefore = GetGenericGameModeInfo(), carBought = fmt::format("{}_0_none", carId);
+  const bool gift = rType == ResourceType::FCMGrant;
   const int divisor = isOnOffer ? 2 : 1;
-  if (rType == ResourceType::FCMGrant) {
-    stat.type = "fcm_grant";
-    stat.end_state = fmt::format("{}_{}_0_0_0_0_0_0", car->Coin, car->Diamond);
-  } else if (rType == ResourceType::Diamond) {
+  std::string price;
+  if (gift) price = fmt::format("{}_{}_0_0_0_0_0_0", car->Coin, car->Diamond);
+  if (rType == ResourceType::Diamond) {
     userData->diamond = Diamond() - car->Diamond / divisor;
-    stat.end_state = Amounts({rType, car->Diamond});
-  } else if (rType == ResourceType::Coin) {
+    price = Amounts({rType, car->Diamond});
+  }
+  if (rType == ResourceType::Coin) {
     userData->coin = Coin() - car->Coin / divisor;
-    stat.end_state = Amounts({rType, car->Coin});
+    price = Amounts({rType, car->Coin});
   }
   AddCarOrCopy(carId, rType);
   NotBuilt("CarShopController::UpdateCarInfo");
-  AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Search");
+  PlayerStat stat = PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                  .type = gift ? "fcm_grant" : "buy_car",
+                                                  .game_mode = unlocked ? carBought : carBefore,
+                                                  .game_mode_2 = unlocked ? "" : carBought,
+                                                  .end_state = price});
   if (userData->ownedCars->size() > 1) stat.SendEvent("Multi_Car");
 }
 
@@ -64,19 +63,19 @@ void PlayerInfo::GrantFreeCar(const std::vector<int>& carIds) {
   const int carId = missing[size_t(Random::Range(0, int(missing.size())))];
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car) return;
-  PlayerStat stat;
-  stat.counter = "currency_grant";
-  stat.type = "free_car";
-  stat.game_mode = fmt::format("{}_0_none", carId);
-  stat.end_state = Amounts({ResourceType::Diamond, car->Diamond});
   AddCar(carId, ResourceType::Diamond);
-  AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Search");
+  PlayerStat::Report("Search", {.counter = "currency_grant",
+                                .type = "free_car",
+                                .game_mode = fmt::format("{}_0_none", carId),
+                                .end_state = Amounts({ResourceType::Diamond, car->Diamond})});
 }
 
 std::vector<CarBonusPart> PlayerInfo::ScrapDuplicatesOfCar(int carId) {
-  if (!userData) return LogError("Error in ScrapDuplicateCar: userData is null!"), std::vector<CarBonusPart>();
   std::vector<CarBonusPart> parts;
+  if (!userData) {
+    LogError("Error in ScrapDuplicateCar: userData is null!");
+    return parts;
+  }
   for (int copies = GetQuantityOfCarOwned(carId); copies > 1; --copies) {
     // A kind of part that the player lacks, as long as there is one.
     std::string name = PART_TYPES[Random::Range(0, int(std::size(PART_TYPES)))];

@@ -8,7 +8,10 @@
 
 using Qv::Energy::EnergyTimeHandler;
 
-bool PlayerInfo::UnlimitedGas() { return QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy; }
+bool PlayerInfo::UnlimitedGas() {
+  const QvGameManager* manager = QvGameManager::IfAvailable();
+  return manager && manager->unlimitedEnergy;
+}
 
 void PlayerInfo::SetEnergy(int value) {
   if (!userData) return;
@@ -22,7 +25,8 @@ void PlayerInfo::SetEnergy(int value) {
 
 void PlayerInfo::AddEnergy(int amount, bool reward) {
   if (reward) OnUserGasRefilled.Raise(amount - Energy(), amount);
-  SetEnergy(std::max(Energy(), std::min(Energy() + amount, maxEnergy)));  // a reward may have filled it beyond the brim
+  const int room = maxEnergy - Energy();  // none when a reward has filled it beyond the brim
+  SetEnergy(Energy() + std::max(0, std::min(amount, room)));
 }
 
 void PlayerInfo::ConsumeEnergy(int amount) {
@@ -36,8 +40,8 @@ void PlayerInfo::ConsumeEnergy(int amount) {
 }
 
 void PlayerInfo::ScheduleNotification(int energyToRefill) {
-  NotificationsManager* messages =
-      QvGameManager::Available() ? QvGameManager::Instance()->notificationsManager.Get() : nullptr;
+  const QvGameManager* manager = QvGameManager::IfAvailable();
+  NotificationsManager* messages = manager ? manager->notificationsManager.Get() : nullptr;
   if (!messages) return;
   messages->CancelNotification(NOTIFICATION_ID_ENERGY);
   if (energyToRefill <= 0) return;

@@ -8,12 +8,6 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-template <class K, class V>
-const V* Find(const OrderedMap<K, V>& table, K key) {
-  const auto found = table.find(key);
-  return found == table.end() ? nullptr : &found->second;
-}
-
 // Half a coin goes to the even neighbour.
 int Scaled(int amount, float by) { return int(std::nearbyint(float(amount) * by)); }
 
@@ -23,22 +17,22 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
   using Reason = MissionPlayableReason;
   const int carLevel = GetCurrentCarLevel();
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(CurrentCarId());
-  if (const int* tier = Find(mission.requires_, UpgradeType::Tier); tier && car && car->Tier != *tier)
+  if (const int* tier = Lookup(mission.requires_, UpgradeType::Tier); tier && car && car->Tier != *tier)
     return Reason::CarTierNotMatched;
-  if (const int* level = Find(mission.requires_, UpgradeType::Upgrade); level && carLevel < *level)
+  if (const int* level = Lookup(mission.requires_, UpgradeType::Upgrade); level && carLevel < *level)
     return UserCompletedAnyMissions(0) ? Reason::UpgradeRequired : Reason::TutorialPickOtherMission;
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission.zoneId, mission.markerType);
   if ((!MissionDataManager::IsRepeatable(mission.markerType) || !GameplayManager::IsTutorialShown()) &&
       GetMissionProgress(mission.zoneId, mission.markerType) >= count)
     return Reason::AlreadyCleared;
-  if (Find(mission.conditions, ConditionType::RefreshTime) && !CurrentEventAttempted()) return Reason::FreePlayable;
+  if (Lookup(mission.conditions, ConditionType::RefreshTime) && !CurrentEventAttempted()) return Reason::FreePlayable;
   const auto [kind, price] = mission.cost;
   if (kind == ResourceType::Gas && !mission.isLiveRace && !UnlimitedGas() && Energy() < price)
     return Reason::NotEnoughGas;
   if (kind == ResourceType::Diamond && Diamond() < price) return Reason::NotEnoughDiamond;
   if (kind == ResourceType::Coin && Coin() < price) return Reason::NotEnoughCoin;
   if (kind == ResourceType::EventAttempt && EventAttempts() < price) return Reason::NotEnoughEventAttempts;
-  if (const int* level = Find(mission.recommends, UpgradeType::Upgrade); level && carLevel < *level)
+  if (const int* level = Lookup(mission.recommends, UpgradeType::Upgrade); level && carLevel < *level)
     return Reason::UpgradeRecommended;
   return Reason::Playable;
 }
@@ -81,33 +75,25 @@ void PlayerInfo::CancelSearch() {
   if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
   NotBuilt("VKX_PhotonManager::LeaveRoom");
   const auto [kind, amount] = std::exchange(searchCharge, {});
-  if (amount <= 0) return;
-  if (kind == ResourceType::Gas) SetEnergy(Energy() + amount);
-  if (kind == ResourceType::Coin) SetCoin(Coin() + amount);
-  if (kind == ResourceType::Diamond) SetDiamond(Diamond() + amount);
-  if (kind == ResourceType::EventAttempt) userData->eventAttempts = EventAttempts() + amount;
+  AddCurrency(kind, amount);
 }
 
 void PlayerInfo::SendMissionStartEvents(const std::string& type, int missionNumber, ResourceItem missionCost,
                                         bool isFree, const std::string& type2, const std::string& gameMode2,
                                         bool isOnlineRace) {
-  PlayerStat view;
-  view.counter = "game";
-  view.type = type;
-  view.type_2 = type2;
-  view.game_mode = GetGenericGameModeInfo();
-  view.game_mode_2 = gameMode2;
-  AddGeneralInfoToEvent(view, isOnlineRace);
-  view.SendEvent("View");
-
-  PlayerStat cost;
-  cost.counter = "currency_grant";
-  cost.type = "mission_start";
-  cost.type_2 = isOnlineRace ? "online_race" : "";
-  cost.game_mode = GetGenericGameModeInfo();
-  cost.end_state = Amounts(isFree ? ResourceItem{} : missionCost);
-  AddGeneralInfoToEvent(cost, isOnlineRace);
-  if (type != "tutorial" || missionNumber > 4) cost.SendEvent("Search");
+  const std::string car = GetGenericGameModeInfo();
+  PlayerStat::Report("View",
+                     {.counter = "game", .type = type, .type_2 = type2, .game_mode = car, .game_mode_2 = gameMode2},
+                     isOnlineRace);
+  constexpr int unreported = 4;  // the costs of the first tutorial missions interest nobody
+  if (type == "tutorial" && missionNumber <= unreported) return;
+  PlayerStat::Report("Search",
+                     {.counter = "currency_grant",
+                      .type = "mission_start",
+                      .type_2 = isOnlineRace ? "online_race" : "",
+                      .game_mode = car,
+                      .end_state = Amounts(isFree ? ResourceItem{} : missionCost)},
+                     isOnlineRace);
 }
 
 void PlayerInfo::OnOnlineRaceStarted(int raceCourseId, int otherPlayerCarId) {
@@ -125,7 +111,7 @@ bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int 
     if (MissionDataManager::IsRepeatable(mission.markerType)) AddScaledRewards(mission.rewards, multiplier);
     return false;
   }
-  const int* car = Find(mission.oneTimeRewards, ResourceType::Car);
+  const int* car = Lookup(mission.oneTimeRewards, ResourceType::Car);
   const bool once =
       mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !(car && OwnsCar(*car));
   once ? AddRewards(mission.oneTimeRewards) : AddScaledRewards(mission.rewards, multiplier);
@@ -147,7 +133,7 @@ void PlayerInfo::AddScaledRewards(const Rewards& rewards, float multiplier) {
 
 std::pair<Rewards, Rewards> PlayerInfo::GetMissionRewards(const MissionData& mission) {
   if (!mission.HasOneTimeReward()) return {mission.rewards, {}};
-  const int* car = Find(mission.oneTimeRewards, ResourceType::Car);
+  const int* car = Lookup(mission.oneTimeRewards, ResourceType::Car);
   const bool owned =
       mission.markerType == MissionMarkerType::Event && mission.oneTimeRewards.size() == 1 && car && OwnsCar(*car);
   if (IsMissionComplete(mission) || owned) return {mission.rewards, mission.oneTimeRewards};

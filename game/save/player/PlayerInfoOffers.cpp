@@ -16,17 +16,17 @@ void PlayerInfo::BoughtProduct(const std::string& skuID) {
 // What was paid for is granted as soon as there is a record to put it in.
 void PlayerInfo::OfferPurchased(const std::string& skuID, int currency, int premiumCurrency) {
   AddUserDataInitializedCallback([=, this] {
-    SetDiamond(Diamond() + premiumCurrency);
-    SetCoin(Coin() + currency);
+    AddCurrency(ResourceType::Diamond, premiumCurrency);
+    AddCurrency(ResourceType::Coin, currency);
     BoughtProduct(skuID);
   });
 }
 
 void PlayerInfo::KeyOfferPurchased(const std::string& skuID, int bronzeKeys, int silverKeys, int goldKeys) {
   AddUserDataInitializedCallback([=, this] {
-    SetBronzeKey(BronzeKey() + bronzeKeys);
-    SetSilverKey(SilverKey() + silverKeys);
-    SetGoldKey(GoldKey() + goldKeys);
+    AddCurrency(ResourceType::BronzeKey, bronzeKeys);
+    AddCurrency(ResourceType::SilverKey, silverKeys);
+    AddCurrency(ResourceType::GoldKey, goldKeys);
     BoughtProduct(skuID);
   });
 }
@@ -39,22 +39,20 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
               coins = second ? NUM_STARTER_PACK_1_COINS : NUM_STARTER_PACK_2_COINS,
               diamonds = second ? NUM_STARTER_PACK_1_DIAMONDS : NUM_STARTER_PACK_2_DIAMONDS,
               car = second ? STARTER_PACK_1_CAR_ID : STARTER_PACK_2_CAR_ID;
-    SetBronzeKey(BronzeKey() + keys);
-    SetCoin(Coin() + coins);
-    SetDiamond(Diamond() + diamonds);
+    AddCurrency(ResourceType::BronzeKey, keys);
+    AddCurrency(ResourceType::Coin, coins);
+    AddCurrency(ResourceType::Diamond, diamonds);
     AddCarOrCopy(car);
     if (!second) NotBuilt("CarShopController::UpdateCarInfo");
-    PlayerStat stat;
-    stat.counter = "currency_grant";
-    stat.type = "purchase";
-    stat.type_2 = productId;
     const Skins::SkinDb* skins = Skins::SkinDb::Instance();
     const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
-    stat.game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skin ? skin->guid : "");
-    stat.game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car));
-    stat.end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys);
-    AddGeneralInfoToEvent(stat);
-    stat.SendEvent("Search");
+    const std::string skinGuid = skin ? skin->guid : "";
+    PlayerStat::Report("Search", {.counter = "currency_grant",
+                                  .type = "purchase",
+                                  .type_2 = productId,
+                                  .game_mode = fmt::format("{}_{}_{}", CurrentCarId(), GetCurrentCarLevel(), skinGuid),
+                                  .game_mode_2 = fmt::format("{}_{}_none", car, GetCarLevel(car)),
+                                  .end_state = fmt::format("{}_{}_0_0_{}_0_0_0", coins, diamonds, keys)});
   });
 }
 
@@ -87,11 +85,8 @@ void PlayerInfo::DeleteNotificaiton(int notificationId) {
 }
 
 void PlayerInfo::Rating() {
-  if (!QvGameManager::Available()) return;
-  QvGameManager::Instance()->ShowRatePopup();
-  PlayerStat stat;
-  stat.counter = "rate_me";
-  stat.type = "view";
-  AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Rating");
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  if (!manager) return;
+  manager->ShowRatePopup();
+  PlayerStat::Report("Rating", {.counter = "rate_me", .type = "view"});
 }

@@ -22,18 +22,21 @@ int PlayerInfo::GetCarLevel(int carId) const {
 }
 
 bool PlayerInfo::DoesCarHaveBonusPartEquipped(int carId, const std::string& partName) const {
-  if (!userData) return LogError("Error in DoesCarHaveBonusPartEquipped: userData is null!"), false;
-  return GetEquippedBonusPartForCar(carId, partName);
+  if (!userData) LogError("Error in DoesCarHaveBonusPartEquipped: userData is null!");
+  return userData && GetEquippedBonusPartForCar(carId, partName);
 }
 
 int PlayerInfo::GetBonusPartStarsForCar(int carId) const {
-  if (!userData) return LogError("Error in GetBonusStarsForCar: userData is null!"), 0;
+  if (!userData) {
+    LogError("Error in GetBonusStarsForCar: userData is null!");
+    return 0;
+  }
   const CarSaveData* car = FindOwnedCar(carId);
   return car ? car->GetCarBonusPartStars() : -1;
 }
 
 const CarBonusPart* PlayerInfo::GetEquippedBonusPartForCar(int carId, const std::string& partName) const {
-  if (!userData) return LogError("Error in GetEquippedBonusPart: userData is null!"), nullptr;
+  if (!userData) LogError("Error in GetEquippedBonusPart: userData is null!");
   const CarSaveData* car = FindOwnedCar(carId);
   return car ? car->GetEquippedBonusPart(partName) : nullptr;
 }
@@ -59,21 +62,10 @@ std::string PlayerInfo::GetGenericGameModeInfo(int carId) const {
     const CarBonusPart* fitted = GetEquippedBonusPartForCar(carId, name);
     return fitted ? fmt::format("{}{}", fitted->NumStars, fitted->ValidForAllCarsOfTier == -1 ? "" : "u") : "-1";
   };
-  const Skins::SkinDb* skins =
-      CarManager::Available() && CarManager::Instance()->currentCar ? Skins::SkinDb::Instance() : nullptr;
+  const CarManager* cars = CarManager::IfAvailable();
+  const Skins::SkinDb* skins = cars && cars->currentCar ? Skins::SkinDb::Instance() : nullptr;
   const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
   return fmt::format("{}_{}_{}_{}_{}_{}_{}_{}", carId, GetCarLevel(carId),
                      skin ? skin->name + "_" + skin->guid : "None_-1", part("Engine"), part("Body"), part("Brakes"),
                      part("Turbo"), part("Wheels"));
-}
-
-std::string PlayerInfo::Amounts(ResourceItem item) {
-  constexpr ResourceType places[] = {ResourceType::Coin,         ResourceType::Diamond,   ResourceType::Gas,
-                                     ResourceType::EventAttempt, ResourceType::BronzeKey, ResourceType::SilverKey,
-                                     ResourceType::GoldKey,      ResourceType::RacePassXP};
-  if (std::find(std::begin(places), std::end(places), item.rType) == std::end(places)) return "";
-  std::string text;
-  for (const ResourceType place : places)
-    text += fmt::format("{}{}", text.empty() ? "" : "_", place == item.rType ? item.value : 0);
-  return text;
 }

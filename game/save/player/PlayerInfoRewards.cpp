@@ -17,86 +17,71 @@ const char* SourceName(const RewardSource& s) {
   return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
 }
 
+// What can be counted and spent, in the order in which reports list the amounts.
+struct Currency {
+  ResourceType type;
+  const char* name;  // in reports
+  int (PlayerInfo::*get)() const;
+  void (PlayerInfo::*set)(int);
+};
+constexpr Currency currencies[] = {
+    {ResourceType::Coin, "coins", &PlayerInfo::Coin, &PlayerInfo::SetCoin},
+    {ResourceType::Diamond, "diamonds", &PlayerInfo::Diamond, &PlayerInfo::SetDiamond},
+    {ResourceType::Gas, "gas", &PlayerInfo::Energy, &PlayerInfo::SetEnergy},
+    {ResourceType::EventAttempt, "eventAttempt", &PlayerInfo::EventAttempts, &PlayerInfo::SetEventAttempts},
+    {ResourceType::BronzeKey, "bronzeKey", &PlayerInfo::BronzeKey, &PlayerInfo::SetBronzeKey},
+    {ResourceType::SilverKey, "silverKey", &PlayerInfo::SilverKey, &PlayerInfo::SetSilverKey},
+    {ResourceType::GoldKey, "goldKey", &PlayerInfo::GoldKey, &PlayerInfo::SetGoldKey},
+    {ResourceType::RacePassXP, "racePassXp", &PlayerInfo::RacePassExperience, &PlayerInfo::SetRacePassExperience}};
+
+const Currency* FindCurrency(ResourceType type) {
+  const auto found =
+      std::find_if(std::begin(currencies), std::end(currencies), [&](const Currency& c) { return c.type == type; });
+  return found == std::end(currencies) ? nullptr : found;
+}
+
 const char* KindName(ResourceType type) {
-  switch (type) {
-    case ResourceType::Coin:
-      return "coins";
-    case ResourceType::Diamond:
-      return "diamonds";
-    case ResourceType::Gas:
-      return "gas";
-    case ResourceType::EventAttempt:
-      return "eventAttempt";
-    case ResourceType::BronzeKey:
-      return "bronzeKey";
-    case ResourceType::SilverKey:
-      return "silverKey";
-    case ResourceType::GoldKey:
-      return "goldKey";
-    case ResourceType::RacePassXP:
-      return "racePassXp";
-    case ResourceType::Car:
-      return "car";
-    case ResourceType::CarBonusPart:
-      return "mod";
-    default:
-      return "";
-  }
+  if (const Currency* currency = FindCurrency(type)) return currency->name;
+  if (type == ResourceType::Car) return "car";
+  return type == ResourceType::CarBonusPart ? "mod" : "";
+}
+
+std::string SourceDetail(const RewardSource& source, ResourceType type) {
+  const char* track = source.isRacePassVipReward ? "vip" : "free";
+  if (source.racePass) return fmt::format("{}_{}_{}", KindName(type), track, source.racePassTierNumber);
+  return source.isCrateReward ? fmt::format("{}_{}", source.crateId, KindName(type)) : "";
 }
 
 }  // namespace
 
+std::string PlayerInfo::Amounts(ResourceItem item) {
+  if (!FindCurrency(item.rType)) return "";
+  std::vector<int> amounts;
+  for (const Currency& currency : currencies) amounts.push_back(currency.type == item.rType ? item.value : 0);
+  return fmt::format("{}", fmt::join(amounts, "_"));
+}
+
 bool PlayerInfo::HasResource(ResourceItem r) const {
-  switch (r.rType) {
-    case ResourceType::Coin:
-      return Coin() >= r.value;
-    case ResourceType::Diamond:
-      return Diamond() >= r.value;
-    case ResourceType::SilverKey:
-      return SilverKey() >= r.value;
-    case ResourceType::GoldKey:
-      return GoldKey() >= r.value;
-    case ResourceType::BronzeKey:
-      return BronzeKey() >= r.value;
-    case ResourceType::EventAttempt:
-      return EventAttempts() >= r.value;
-    case ResourceType::RacePassXP:
-      return RacePassExperience() >= r.value;
-    case ResourceType::Gas:
-      return Energy() >= r.value || UnlimitedGas();
-    case ResourceType::CarBonusPart:
-      return true;
-    default:
-      LogError("Wrong reource type queried : {}", NameOf(r.rType));
-      return true;
-  }
+  if (r.rType == ResourceType::CarBonusPart) return true;
+  if (r.rType == ResourceType::Gas && UnlimitedGas()) return true;
+  if (const Currency* currency = FindCurrency(r.rType)) return (this->*currency->get)() >= r.value;
+  LogError("Wrong reource type queried : {}", NameOf(r.rType));
+  return true;
 }
 
 void PlayerInfo::SpendResource(ResourceItem r) {
   if (r.value < 1) return;
-  switch (r.rType) {
-    case ResourceType::Coin:
-      return SetCoin(Coin() - r.value);
-    case ResourceType::Diamond:
-      return SetDiamond(Diamond() - r.value);
-    case ResourceType::BronzeKey:
-      return SetBronzeKey(BronzeKey() - r.value);
-    case ResourceType::SilverKey:
-      return SetSilverKey(SilverKey() - r.value);
-    case ResourceType::GoldKey:
-      return SetGoldKey(GoldKey() - r.value);
-    case ResourceType::RacePassXP:
-      return SetRacePassExperience(RacePassExperience() - r.value);
-    case ResourceType::Gas:
-      return ConsumeEnergy(r.value);
-    case ResourceType::EventAttempt:
-      if (userData) userData->eventAttempts = EventAttempts() - r.value;
-      return;
-    case ResourceType::CarBonusPart:
-      return LogError("Trying to spend a car bonus part! this shouldn't happen!");
-    default:
-      return;
-  }
+  if (r.rType == ResourceType::CarBonusPart)
+    return LogError("Trying to spend a car bonus part! this shouldn't happen!");
+  r.rType == ResourceType::Gas ? ConsumeEnergy(r.value) : AddCurrency(r.rType, -r.value);
+}
+
+void PlayerInfo::AddCurrency(ResourceType type, int change) {
+  const Currency* currency = FindCurrency(type);
+  if (!currency) return;
+  using Limits = std::numeric_limits<int>;
+  const int64_t sum = int64_t((this->*currency->get)()) + change;
+  (this->*currency->set)(int(std::clamp<int64_t>(sum, Limits::min(), Limits::max())));
 }
 
 void PlayerInfo::AddRewards(const Rewards& rewards, const RewardSource& source) {
@@ -108,67 +93,34 @@ void PlayerInfo::AddRewards(const std::vector<ResourceItem>& rewards, const Rewa
 
 void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& source) {
   if (!userData || (quantity <= 0 && type != ResourceType::Car && type != ResourceType::CarBonusPart)) return;
-  PlayerStat stat;
-  stat.counter = "currency_grant";
-  stat.game_mode = GetGenericGameModeInfo();
-  stat.game_mode_2 = FirstCharacters(source.gameMode2String, 90);
-  std::string description;
-  switch (type) {
-    case ResourceType::Coin:
-      SetCoin(Coin() + quantity);
-      break;
-    case ResourceType::Diamond:
-      SetDiamond(Diamond() + quantity);
-      break;
-    case ResourceType::Gas:
-      SetEnergy(Energy() + quantity);
-      break;  // also beyond a full tank
-    case ResourceType::EventAttempt:
-      userData->eventAttempts = EventAttempts() + quantity;
-      break;
-    case ResourceType::BronzeKey:
-      SetBronzeKey(BronzeKey() + quantity);
-      break;
-    case ResourceType::SilverKey:
-      SetSilverKey(SilverKey() + quantity);
-      break;
-    case ResourceType::GoldKey:
-      SetGoldKey(GoldKey() + quantity);
-      break;
-    case ResourceType::RacePassXP:
-      SetRacePassExperience(RacePassExperience() + quantity);
-      break;
-    case ResourceType::Car:
-      if (!CarDataManager::Instance()->GetCarData(quantity)) break;
+  const std::string carBefore = GetGenericGameModeInfo();
+  std::string amounts = Amounts({type, quantity}), description;
+  if (type == ResourceType::Car) {
+    if (CarDataManager::Instance()->GetCarData(quantity)) {
       AddCarOrCopy(quantity);
-      stat.end_state = Amounts({});
+      amounts = Amounts({});
       description = fmt::format("{}_0_none", quantity);
-      break;
-    case ResourceType::CarBonusPart: {
-      const auto part = GenerateUnusedUniversalBonusPart(quantity, CarBonusPartRarity::Rare);
-      if (!part) break;
+    }
+  } else if (type == ResourceType::CarBonusPart) {
+    if (const auto part = GenerateUnusedUniversalBonusPart(quantity, CarBonusPartRarity::Rare)) {
       AddUnusedBonusPart(part, source, false);
       _partRewards.push_back(*part);
       description = fmt::format("{}u_{}_{}", part->ValidForAllCarsOfTier, part->PartName, part->NumStars);
-      break;
     }
-    case ResourceType::FCMGrant:
-    case ResourceType::Skin:
-      break;
+  } else {
+    AddCurrency(type, quantity);  // gas also beyond a full tank
   }
   const bool key = type == ResourceType::BronzeKey || type == ResourceType::SilverKey || type == ResourceType::GoldKey;
   if (source.racePass && key) CloseRacePassAndTriggerCratesFTUE();
 
-  if (stat.end_state.empty()) stat.end_state = Amounts({type, quantity});
-  if (stat.game_mode_2.empty()) stat.game_mode_2 = description;
-  stat.type = SourceName(source);
-  if (source.racePass)
-    stat.type_2 =
-        fmt::format("{}_{}_{}", KindName(type), source.isRacePassVipReward ? "vip" : "free", source.racePassTierNumber);
-  else if (source.isCrateReward)
-    stat.type_2 = fmt::format("{}_{}", source.crateId, KindName(type));
-  AddGeneralInfoToEvent(stat);
-  if (source.sendSearchEvent) stat.SendEvent("Search");
+  if (!source.sendSearchEvent) return;
+  const std::string told = FirstCharacters(source.gameMode2String, 90);
+  PlayerStat::Report("Search", {.counter = "currency_grant",
+                                .type = SourceName(source),
+                                .type_2 = SourceDetail(source, type),
+                                .game_mode = carBefore,
+                                .game_mode_2 = told.empty() ? description : told,
+                                .end_state = amounts});
 }
 
 void PlayerInfo::CloseRacePassAndTriggerCratesFTUE() { Run(DelayedCloseRacePassAndTriggerCrates()); }

@@ -42,9 +42,13 @@ bool PlayerInfo::GetOwnsCarInTier(int tierId) const {
 }
 
 int PlayerInfo::GetCarPartLevel(int carId, const std::string& partName) const {
-  if (!userData) return LogError("Error in GetCarPartLevel: userData is null"), -1;
+  if (!userData) {
+    LogError("Error in GetCarPartLevel: userData is null");
+    return -1;
+  }
   if (const CarSaveData* car = FindOwnedCar(carId)) return car->GetPartLevelForCarPart(partName);
-  return LogError("Error in GetCarPartLevel: CarData for id: {} not found in ownedCars!", carId), 0;
+  LogError("Error in GetCarPartLevel: CarData for id: {} not found in ownedCars!", carId);
+  return 0;
 }
 int PlayerInfo::GetBasePartsLevel(int carId) const {
   const CarSaveData* car = FindOwnedCar(carId);
@@ -71,18 +75,14 @@ int PlayerInfo::UpgradeCost(int carId, const std::string& partName) const {
   const CarSaveData* car = FindOwnedCar(carId);
   const CarDataInfo* info = Info(carId);
   if (!car || !info || !Catalogue()) return -1;
-  const OrderedMap<std::string, int> levels = car->GetCarPartLevel();
-  const auto level = levels.find(partName);
-  return Catalogue()->GetUpgradeCost(car->rType, info->Tier, level == levels.end() ? 0 : level->second, partName);
+  return Catalogue()->GetUpgradeCost(car->rType, info->Tier, LookupOr(car->GetCarPartLevel(), partName, 0), partName);
 }
 
 bool PlayerInfo::CanUpgradePart(int carId, const std::string& partName) const {
   const auto levels = GetPartsLevel(carId);
   if (!levels || !Catalogue()) return false;
-  const auto level = levels->find(partName);
   const int cost = UpgradeCost(carId, partName);
-  return (level == levels->end() ? 0 : level->second) < Catalogue()->MaxUpgradeLevel(partName) && cost >= 0 &&
-         Coin() >= cost;
+  return LookupOr(*levels, partName, 0) < Catalogue()->MaxUpgradeLevel(partName) && cost >= 0 && Coin() >= cost;
 }
 
 bool PlayerInfo::TryGetCheapestAffordableUpgradePartName(int carId, std::string& partName) const {
@@ -98,8 +98,8 @@ std::string PlayerInfo::CheapestPartName(int carId) const {
 
 void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isFCMGranted) {
   const auto levels = GetPartsLevel(carId);
-  const auto known = levels ? levels->find(partName) : OrderedMap<std::string, int>::const_iterator();
-  const int level = levels && known != levels->end() ? known->second : 0, cost = UpgradeCost(carId, partName);
+  const int level = levels ? LookupOr(*levels, partName, 0) : 0;
+  const int cost = UpgradeCost(carId, partName);
   // A gift needs no coins, only room for it.
   const bool allowed = isFCMGranted ? levels && Catalogue() && level < Catalogue()->MaxUpgradeLevel(partName)
                                     : CanUpgradePart(carId, partName);
@@ -110,14 +110,12 @@ void PlayerInfo::UpgradeCarPart(int carId, const std::string& partName, bool isF
   OnCarPartUpgraded.Raise(carId, partName, reached);
   ++carUpgradeTotal;
 
-  PlayerStat stat;
-  stat.counter = "currency_grant";
-  stat.type = isFCMGranted ? "fcm_grant" : "buy_upgrade";
-  stat.game_mode = GetGenericGameModeInfo();
-  stat.game_mode_2 = fmt::format("{}_{}_{}_{}", carId, GetCarLevel(carId), partName, level + 1);
-  stat.end_state = Amounts({ResourceType::Coin, std::max(cost, 0)});
-  AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Search");
+  PlayerStat::Report("Search",
+                     {.counter = "currency_grant",
+                      .type = isFCMGranted ? "fcm_grant" : "buy_upgrade",
+                      .game_mode = GetGenericGameModeInfo(),
+                      .game_mode_2 = fmt::format("{}_{}_{}_{}", carId, GetCarLevel(carId), partName, level + 1),
+                      .end_state = Amounts({ResourceType::Coin, std::max(cost, 0)})});
 }
 
 int PlayerInfo::NosCost(int carId) const {
@@ -144,14 +142,11 @@ void PlayerInfo::PurchaseNos(int carId) {
   const int cost = NosCost(carId);
   SetDiamond(Diamond() - cost);
   ChangeCar(carId, [](CarSaveData& car) { car.UpgradeNos(); });
-  PlayerStat stat;
-  stat.counter = "currency_grant";
-  stat.type = "buy_nos";
-  stat.game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId));
-  stat.end_state = Amounts({ResourceType::Diamond, cost});
-  AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Search");
-  stat.SendEvent("Buy_Nos");
+  PlayerStat::Report("Search", {.counter = "currency_grant",
+                                .type = "buy_nos",
+                                .game_mode = fmt::format("{}_{}_nos", carId, GetCarLevel(carId)),
+                                .end_state = Amounts({ResourceType::Diamond, cost})})
+      .SendEvent("Buy_Nos");
 }
 
 bool PlayerInfo::ConsumeNos(int carId) {

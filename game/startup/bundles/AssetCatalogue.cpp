@@ -48,8 +48,7 @@ ContentHash AssetManager::GetRemoteHash(const std::string& name) {
   std::string url;
   ContentHash hash;
   if (GetVariantInfo(name, url, hash)) return hash;
-  const auto known = manifest.find(name);
-  return known == manifest.end() ? ContentHash() : known->second;
+  return LookupOr(manifest, name, {});
 }
 
 ContentHash AssetManager::GetLocalHash(const std::string& name) {

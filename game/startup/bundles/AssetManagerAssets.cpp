@@ -18,8 +18,8 @@ Sprite LoadPicture(const std::string& path) {
 }  // namespace
 
 Bundle* AssetManager::GetAssetBundle(const std::string& name) {
-  const auto known = assetBundles.find(name);
-  return known == assetBundles.end() ? nullptr : known->second.bundle.get();
+  const auto* known = Lookup(assetBundles, name);
+  return known ? known->bundle.get() : nullptr;
 }
 
 Bundle* AssetManager::LoadAssetBundle(const std::string& name) {
@@ -64,7 +64,7 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
     return {};
   };
   if (const std::string tested = GetOverride(asset); !tested.empty())
-    return in(GetBundleName(BundleType::Databases), tested);
+    if (const auto replaced = in(GetBundleName(BundleType::Databases), tested)) return replaced;
   if (const auto found = in(bundle, asset)) return found;
   if (!isRequired) return {};
   const std::string path = fallbackPath.empty() ? bundle + "/" + asset : fallbackPath;
@@ -79,8 +79,8 @@ std::optional<AssetManager::FoundAsset> AssetManager::FindAsset(const std::strin
 void AssetManager::HandleCriticalAssetFailure(const std::string& bundle, const std::string& asset) {
   LogError("CRITICAL ERROR: Required asset {} from bundle {} failed to load and fallback also failed!", asset, bundle);
   if (std::exchange(_criticalErrorDialogShown, true)) return;
-  SystemDialog::Show("Critical Error", "A critical network error has occurred. The app needs to restart to continue.",
-                     {"OK", [] { App::Quit(); }});
+  constexpr const char* message = "A critical network error has occurred. The app needs to restart to continue.";
+  ShowCriticalError({message, message});
 }
 
 TextAsset AssetManager::LoadTextAsset(const std::string& bundle, const std::string& asset, bool isRequired,

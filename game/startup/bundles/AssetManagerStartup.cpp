@@ -16,7 +16,7 @@ namespace {
 constexpr int AssetBundleCount = 9;  // what the first progress bar counts to
 constexpr int lastAttempt = 3;
 
-QvGameManager* Manager() { return QvGameManager::Available() ? ::QvGameManager::Instance() : nullptr; }
+QvGameManager* Manager() { return QvGameManager::IfAvailable(); }
 bool InStage(LoadingStage stage) { return Manager() && Manager()->Stage() == stage; }
 double Share(double seconds, double total) { return total > 0 ? seconds / total * 100 : 0; }
 
@@ -324,9 +324,8 @@ void AssetManager::LogTimes(const std::vector<std::string>& head, const char* la
   for (const std::string& line : head) text += line + "\n";
   text += "  --- Per-Bundle Breakdown (sorted slowest first) ---\n";
   for (const auto& [name, seconds] : slowest) {
-    const auto cached = _bundleWasCached.find(name);
     text += Format("  {0,-40} {1,7:F2}s  {2,5:F1}%  [{3}]\n", name, seconds, Share(seconds, total),
-                   cached != _bundleWasCached.end() && cached->second ? "CACHED" : "DOWNLOADED");
+                   LookupOr(_bundleWasCached, name, false) ? "CACHED" : "DOWNLOADED");
   }
   Log("{}{}", text, last);
 }

@@ -24,8 +24,8 @@ void EmbeddedBundleProvider::LoadManifest() {
 }
 
 std::optional<ContentHash> EmbeddedBundleProvider::TryGetHash(const std::string& bundleName) const {
-  const auto known = _hashes.find(bundleName);
-  return known == _hashes.end() ? std::nullopt : std::optional(known->second);
+  const ContentHash* known = Lookup(_hashes, bundleName);
+  return known ? std::optional(*known) : std::nullopt;
 }
 
 std::shared_ptr<Bundle> EmbeddedBundleProvider::Load(const std::string& bundleName) const {

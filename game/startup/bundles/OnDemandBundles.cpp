@@ -75,10 +75,7 @@ std::unique_ptr<Registry::Lease> Registry::Acquire(const std::string& name) {
   ++leaseCounts[name];
   return std::make_unique<Lease>(this, name);
 }
-int Registry::GetLeaseCount(const std::string& name) const {
-  const auto count = leaseCounts.find(name);
-  return count == leaseCounts.end() ? 0 : count->second;
-}
+int Registry::GetLeaseCount(const std::string& name) const { return LookupOr(leaseCounts, name, 0); }
 void Registry::Release(const std::string& name) {
   const auto count = leaseCounts.find(name);
   if (count != leaseCounts.end() && --count->second < 1) leaseCounts.erase(count);

@@ -31,6 +31,11 @@ Routine Outer(std::string* log, bool fail) {
 
 class Owner : public Component {
  public:
+  std::vector<int> held = {7};
+  Routine Work(std::string* log) {
+    co_await NextFrame();
+    *log += fmt::format("worked with {} ", held.size());
+  }
   MEMBERS(Owner, Component)
 };
 REGISTER(Owner)
@@ -83,6 +88,22 @@ TEST(Routine, StoppingCleansUpFromTheInside) {
   Routines::Run(object->Add<Owner>(), Outer(&log, false));
   Destroy(object);
   EXPECT_EQ(log, "ioio");
+}
+
+TEST(Routine, EndsWithTheObjectWhoseWorkItAwaits) {
+  for (const bool destroyed : {false, true}) {
+    TestApp app;
+    std::string log;
+    Owner *other = (new SceneObject)->Add<Owner>(), *owner = (new SceneObject)->Add<Owner>();
+    const RoutineHandle handle = owner->Run([&]() -> Routine {
+      co_await other->Work(&log);
+      log += "over";
+    });
+    if (destroyed) Destroy(other->object);
+    app.Run(0.1f);
+    EXPECT_EQ(log, destroyed ? "" : "worked with 1 over");
+    EXPECT_FALSE(handle);
+  }
 }
 
 TEST(Routine, MayBeStoppedByWhatItWaitsFor) {

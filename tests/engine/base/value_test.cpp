@@ -91,3 +91,11 @@ TEST(Enum, KnowsNamesWithoutAList) {
   EXPECT_EQ(Parse<Kind>("Diamond"), Kind::Diamond);
   EXPECT_EQ(Parse<Kind>("diamond"), std::nullopt);
 }
+
+TEST(Json, TextsFromOutsideDoNotNestWithoutEnd) {
+  const auto nested = [](size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
+  EXPECT_EQ(JsonText(ParseJson(nested(400))), nested(400));
+  EXPECT_EQ(ParseJson('"' + nested(1000) + '"'), nested(1000)) << "inside a text they are only letters";
+  for (const std::string& text : {nested(1000), nested(200'000), "{\"a\": /* \" */" + nested(200'000) + "}"})
+    EXPECT_THROW(ParseJson(text), std::runtime_error) << text.size();
+}

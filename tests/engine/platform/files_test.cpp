@@ -61,6 +61,24 @@ TEST(Files, ADamagedStoreFallsBackToTheVersionBefore) {
   }
 }
 
+TEST(Files, ALockHoldsAsLongAsItsProgramLives) {
+  using Wait = FileLock::Wait;
+  Files::UseTemporaryFolder();
+  const auto folder = Files::DataFolder(), file = folder / "lock", told = folder / "told";
+  for (const auto& place : {folder, file}) {
+    std::optional<FileLock> mine(std::in_place, place);
+    InAnotherRun([&] { Files::Write(told, FileLock(place, Wait::No).Held() ? "free" : "taken"); });
+    EXPECT_EQ(Files::Read(told), "taken") << place;
+    mine.reset();
+    InAnotherRun([&] {
+      const FileLock its(place);
+      ::kill(::getpid(), SIGKILL);
+    });
+    EXPECT_TRUE(FileLock(place, Wait::No).Held()) << place;
+  }
+  EXPECT_THROW(FileLock(file / "below a file", Wait::No), std::runtime_error);
+}
+
 TEST(Files, OnlyEmptiesAFolderThatTheGameMade) {
   Files::UseTemporaryFolder();
   const auto mine = Files::DataFolder(), foreign = mine / "documents";

@@ -36,13 +36,14 @@ TEST(WebRequest, SaysHowItEnded) {
     WebResult result;
     int code;
     std::string body;
+    float timeOut = 30;
   } cases[] = {
       {server.Address("/fine"), WebResult::Success, 200, "hello"},
       {server.Address("/moved"), WebResult::Success, 200, "hello"},
       {server.Address("/into-files"), WebResult::ConnectionError, 302, ""},
       {server.Address("/absent"), WebResult::ProtocolError, 404, "nothing here"},
       {server.Address("/broken"), WebResult::ProtocolError, 503, "sorry"},
-      {server.Address("/slow"), WebResult::ConnectionError, 0, ""},
+      {server.Address("/slow"), WebResult::ConnectionError, 0, "", 0.5f},
       {server.Address("/cut"), WebResult::ConnectionError, 200, std::string(100, 'x')},
       {server.Address("/long"), WebResult::DataError, 200, ""},
       {"http://127.0.0.1:1/", WebResult::ConnectionError, 0, ""},
@@ -52,7 +53,7 @@ TEST(WebRequest, SaysHowItEnded) {
   };
   for (const auto& c : cases) {
     WebRequest request("GET", c.url, "");
-    request.timeOut = 0.5f;
+    request.timeOut = c.timeOut;
     request.limit = 4999;
     Finish(request);
     EXPECT_EQ(request.Result(), c.result) << c.url << ": " << request.Error();

@@ -5,6 +5,21 @@
 
 using namespace engine;
 
+namespace one {
+class Twin : public Component {
+ public:
+  MEMBERS(Twin, Component)
+};
+REGISTER(Twin)
+}  // namespace one
+namespace two {
+class Twin : public Component {
+ public:
+  MEMBERS(Twin, Component)
+};
+REGISTER(Twin)
+}  // namespace two
+
 namespace {
 
 std::string calls;  // what was called, in order
@@ -210,6 +225,18 @@ TEST(Template, ChildrenOfOneNameStayApart) {
       ParseJson(R"({"children": [{"name": "Star", "tag": "a"}, {"name": "Star", "tag": "b"}]})"), "row", faults);
   ASSERT_EQ(row->Children().size(), 2u);
   EXPECT_EQ(row->Children()[0]->tag + row->Children()[1]->tag, "ab");
+}
+
+TEST(Type, AnswersToAShortNameThatIsItsOwn) {
+  TestApp app;
+  std::string said;
+  const int hook = AddLogHook([&](LogLevel, const std::string& text, const std::string&) { said += text; });
+  EXPECT_EQ(Type::Named("Late"), &Late::StaticType());
+  EXPECT_EQ(said, "");
+  EXPECT_EQ(Type::Named("Twin"), nullptr);
+  EXPECT_NE(said.find("one::Twin or two::Twin"), std::string::npos) << said;
+  EXPECT_EQ(Type::Named("two::Twin"), &two::Twin::StaticType());
+  RemoveLogHook(hook);
 }
 
 TEST(Operation, CallsTheNearestAnswererOfItsOwnCopy) {

@@ -87,7 +87,7 @@ TEST(CrashLog, HasEveryLineOnce) {
   app.Step();
   const std::string log = Files::Read(Files::DataFolder() / "crash.log").value_or("");
   for (const char* line : {"[W] puddle\n", "[W] [Threaded] pothole\n", "[E] gravel\n",
-                           "REPORT gravel @ CrashLog_HasEveryLineOnce_Test:TestBody:"})
+                           "REPORT gravel @ CrashLog_HasEveryLineOnce_Test:TestBody:", " @ testing::Test:Run:0 @ "})
     EXPECT_NE(log.find(line), std::string::npos) << line << " in " << log;
   for (const char* word : {"puddle", "pothole"}) EXPECT_EQ(log.find(word), log.rfind(word)) << log;
 }

@@ -39,6 +39,24 @@ TEST_F(Audio, ButtonsAreHeardUnlessEffectsAreOff) {
   EXPECT_EQ(Sound::Heard("buttons/buy"), 0);
 }
 
+TEST_F(Audio, WithoutEffectsOnlyMusicIsHeardOnTheRoad) {
+  QvPrefs::SetFloat("SfxVolume", 0);
+  AudioManager* manager = Make();
+  AudioManager::PlayMusic("Drive_Music");
+  SoundSource* car = (new SceneObject)->Add<SoundSource>();
+  car->clip = SoundClip::Load("buttons/buy");
+  car->loop = true;
+  car->Play();
+  for (const bool off : {true, false, true}) {
+    if (off != manager->muteSFX) manager->ChangeAudioSettings(off, false);
+    car->PlayOnce(SoundClip::Load("buttons/basic"));
+    app.Step();
+    EXPECT_EQ(Sound::Heard("buttons/buy"), !off);
+    EXPECT_EQ(Sound::Heard("buttons/basic") > 0, !off);
+    EXPECT_EQ(Sound::Heard("music/highway"), 1);
+  }
+}
+
 TEST_F(Audio, MusicPausesAndGoesOn) {
   Make();
   MusicController* music = (new SceneObject)->Add<MusicController>();

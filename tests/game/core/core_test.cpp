@@ -98,6 +98,28 @@ TEST(EventManager, DeliversInOrderAndDefersChanges) {
   EXPECT_EQ(Heard(), "c4 b4 ");
 }
 
+TEST(EventManager, TakesListenersThatAreNoEngineObjects) {
+  struct Plain : Tandrel::IEventNotifiable {
+    std::function<void()> then;
+    void OnEventHappend(EventType type) override {
+      heard += fmt::format("p{} ", int(type));
+      if (then) then();
+    }
+  };
+  TestApp app;
+  EventManager* bus = EventManager::Instance();
+  Plain first;
+  auto second = std::make_unique<Plain>();
+  for (Plain* plain : {&first, second.get()}) bus->AddListener(plain);
+  first.then = [&] {
+    bus->RemoveListener(second.get());
+    second.reset();
+  };
+  bus->PropagateEvent(EventType::CarLoaded);
+  EXPECT_EQ(Heard(), "p0 ");
+  EXPECT_THROW(Ref<Tandrel::IEventNotifiable>{&first}, std::runtime_error);
+}
+
 TEST(MainThreadDispatcher, RunsInOrderAndOneFailureStopsNoOther) {
   TestApp app;
   std::string ran;

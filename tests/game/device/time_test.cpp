@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Device.h"
+#include "engine/platform/WebRequest.h"
 #include "game/device/NetworkInfo.h"
 #include "game/device/QvTime.h"
+#include "services/Functions.h"
 
 namespace {
 
@@ -58,4 +60,23 @@ TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
   Device::Change().connectivity = Connectivity::None;
   EXPECT_FALSE(info->InternetReachable());
   EXPECT_EQ(info->GetErrorCode(), 1001000);
+}
+
+TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {
+  TestApp app;
+  App::firstScene = "";
+  App::Start();
+  const DateTime truth = DateTime::UtcNow();
+  WebRequest::Serve(Functions::Address(), [&](const WebRequest&, const auto& reply) {
+    reply({.body = std::to_string(int64_t(truth.UnixSeconds() * 1000))});
+  });
+  NetworkInfo* info = (new SceneObject("Info"))->Add<NetworkInfo>();
+  info->networkedTime = true;
+  info->StartRoutine();
+  app.Run(1);
+  for (const int days : {-1, -3}) {
+    Time::SetFakeUtc(truth.AddDays(days).Ticks());
+    app.Run(1);
+    EXPECT_NEAR((info->GetUtcTime() - truth).TotalSeconds(), 0, 5) << days;
+  }
 }

@@ -1,11 +1,9 @@
 #pragma once
-#include "engine/physics/Collider.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
-#include "game/missions/track/StartingGate.h"
 #include "game/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
@@ -44,6 +42,7 @@ struct RaceFixture : PlayerFixture {
   void Begin(const SharedMission& mission) {
     game = GameplayManager::Instance();
     app.Step();
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();

@@ -39,6 +39,7 @@ TEST(CloudForm, ComesBackAsItWas) {
 // One account that plays on this device and on others.
 struct CloudSaves : PlayerFixture {
   int conflicts = 0;
+  bool connected = true;  // else the device knows no cloud
 
   void SetUp() override {
     PlayerFixture::SetUp();
@@ -50,12 +51,17 @@ struct CloudSaves : PlayerFixture {
     HybridSaveBackend::OnSignInConflict.Add([this] { ++conflicts; });
     OnNewDevice();
   }
-  void Start() {
+  LoadStatus TryToStart() {
     SaveFileManager::TableOfContents.clear();
-    SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
-    ASSERT_TRUE(StepUntil(app, [] { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }));
+    if (connected)
+      SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
+    else
+      SaveFileManager::UseBackend(std::make_unique<Backends::LocalBackend>());
+    StepUntil(app, [] { return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed; });
     Settle();
+    return SaveFileManager::LoadedStatus();
   }
+  void Start() { ASSERT_EQ(TryToStart(), LoadStatus::Loaded); }
   void OnNewDevice() {
     for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
     Start();
@@ -220,6 +226,86 @@ TEST_F(CloudSaves, WhatTheDeviceCannotReadComesFromTheCloud) {
     Settle();
     if (c.loads) EXPECT_EQ(File().Get<int>("level"), 4) << fmt::format("{}", fmt::join(c.damaged, " "));
   }
+}
+
+TEST_F(CloudSaves, AnyOneFileMayGetLostDamagedOrLocked) {
+  namespace fs = std::filesystem;
+  const struct {
+    const char* name;
+    std::function<void(const fs::path&)> harm;
+    bool passes = false;  // afterwards the file is there again as it was
+  } harms[] = {{"lost", [](const fs::path& file) { fs::remove(file); }},
+               {"empty", [](const fs::path& file) { Files::Write(file, ""); }},
+               {"damaged", [](const fs::path& file) { Files::Write(file, std::string(200, 'x')); }},
+               {"a folder",
+                [](const fs::path& file) {
+                  fs::remove(file);
+                  fs::create_directories(file / "x");
+                }},
+               {"locked",
+                [](const fs::path& file) {
+                  fs::rename(file, file.string() + ".kept");
+                  fs::create_symlink(file, file);  // nobody can open that
+                },
+                true}};
+  int level = 0;
+  for (const bool cloud : {true, false})
+    for (const char* name : {"meta", "meta.old", "Quests", "Quests.old"})
+      for (const auto& [what, harm, passes] : harms) {
+        const std::string story = fmt::format("{} {}, {} cloud", name, what, cloud ? "with" : "without");
+        const fs::path file = Files::DataFolder() / name;
+        connected = cloud;
+        Start();
+        for (int i = 0; i < 3; ++i) Play(++level);
+        Settle();
+        harm(file);
+        const LoadStatus status = TryToStart();
+        EXPECT_TRUE(status == LoadStatus::Loaded || (passes && status == LoadStatus::LoadFailed)) << story;
+        if (status == LoadStatus::Loaded) EXPECT_GE(File().Get<int>("level"), level - !cloud) << story;
+        if (passes && fs::is_symlink(file)) fs::rename(file.string() + ".kept", file);
+        Start();
+        EXPECT_GE(File().Get<int>("level"), level - !cloud) << story << ", in the next run";
+        Play(++level);
+        Start();
+        EXPECT_EQ(File().Get<int>("level"), level) << story << ", after playing on";
+      }
+}
+
+TEST_F(CloudSaves, ALockedFileGivesWayToNoOlderCopy) {
+  Play(3);
+  ASSERT_TRUE(CloudHas(3));
+  Settle();
+  connected = false;
+  Start();
+  Play(4);
+  connected = true;
+  const auto file = Files::DataFolder() / "Quests", kept = Files::DataFolder() / "kept";
+  std::filesystem::rename(file, kept);
+  std::filesystem::create_symlink(file, file);
+  EXPECT_EQ(TryToStart(), LoadStatus::LoadFailed);
+  std::filesystem::rename(kept, file);
+  Start();
+  EXPECT_EQ(File().Get<int>("level"), 4);
+}
+
+TEST_F(CloudSaves, TheLastSaveCountsWhateverTheClockSays) {
+  constexpr int64_t day = 864'000'000'000;
+  int level = 0;
+  for (const bool cloud : {true, false})
+    for (const int days : {-1, 1, 3, -5, 2}) {
+      connected = cloud;
+      Start();
+      Play(++level);
+      Settle();
+      const auto session = [] { return Backends::cloud::LocalMeta().Get<int64_t>("sessionStartTime"); };
+      const int64_t before = session();
+      Time::SetFakeUtc(Time::UtcNow() + days * day);
+      Play(++level);
+      Settle();
+      Start();
+      EXPECT_EQ(File().Get<int>("level"), level) << days << " days on";
+      if (cloud) EXPECT_GT(session(), before) << "or another device would not notice";
+    }
 }
 
 TEST_F(CloudSaves, ACloudThatMayOnlyBeReadStaysAsItIs) {

@@ -137,6 +137,7 @@ TEST(PlainJson, ValuesOfOtherKindsAreConverted) {
 }
 
 TEST(PlainJson, FaultsCostTheirMemberOrTheCaller) {
+  TestApp app;
   for (const char* text : {R"({"whole":3000000000,"text":"new"})", R"({"whole":"many","text":"new"})",
                            R"({"flag":"yes","text":"new"})", R"({"list":5,"text":"new"})"}) {
     EXPECT_ANY_THROW(ObscuredDataUtils::FromJson<Loose>(text, false)) << text;

@@ -1,6 +1,8 @@
 #include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/Preferences.h"
 #include "game/save/QvPrefs.h"
+#include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/save/PlayerFixture.h"
 
@@ -35,6 +37,54 @@ TEST_F(Saves, EveryKindOfValueComesBackInTheNextRun) {
   EXPECT_EQ(File().Subfile("season")->Get<int>("level"), 4);
   EXPECT_EQ(File().Get<int>("missing", 9), 9);
   EXPECT_EQ(File().Get<int>("missing", 8), 8);
+}
+
+TEST_F(Saves, ReadingANumberAsAnotherKindLeavesItAsItIs) {
+  const int64_t ticks = 638'000'000'000'000'001;
+  File().Set("coins", 5000);
+  File().Set("ticks", ticks);
+  File().Set("share", 0.75f);
+  for (const char* run : {"this run", "the next"}) {
+    EXPECT_TRUE(File().Get<bool>("coins")) << run;
+    EXPECT_EQ(File().Get<int>("coins"), 5000) << run;
+    EXPECT_EQ(File().Get<float>("ticks"), float(ticks)) << run;
+    EXPECT_EQ(File().Get<int64_t>("ticks"), ticks) << run;
+    EXPECT_TRUE(File().Get<bool>("share")) << run;
+    EXPECT_EQ(File().Get<float>("share"), 0.75f) << run;
+    SaveFileManager::SaveNow();
+    Restart();
+  }
+}
+
+// As a newer version of the game may leave it.
+TEST_F(Saves, WhatCannotBeReadIsKeptBesideWhatReplacesIt) {
+  const int64_t many = 5'000'000'000;
+  const OrderedMap<std::string, int> cars{{"20", 3}};
+  const std::vector<std::string> names{"Ada"};
+  const auto store = [&](int64_t coins) {
+    SaveFile& record = SaveFileManager::GetSaveFile("CarSave");
+    record.Load("");
+    record.Set("coin", coins);
+    record.Set("ownedCars", cars);
+    record.Set("nickname", names, true);
+    Restart();
+  };
+  for (const int64_t coins : {many, many + 1}) {  // what an earlier run kept gives way
+    store(coins);
+    EXPECT_EQ(player->Coin(), 0);
+    EXPECT_FALSE(player->OwnsAnyCar());
+    player->SetCoin(player->Coin() + 10);
+    player->AddReward(ResourceType::Car, 20);
+    player->userData->nickname = std::string("Bea");  // without a look at what is there
+    Restart();
+    EXPECT_EQ(player->Coin(), 10);
+    EXPECT_TRUE(player->OwnsCar(20));
+    EXPECT_EQ(player->Nickname(), "Bea");
+    SaveFile& record = SaveFileManager::GetSaveFile("CarSave");
+    EXPECT_EQ(record.Get<int64_t>("coin_unread"), coins);
+    EXPECT_EQ((record.Get<OrderedMap<std::string, int>>("ownedCars_unread")), cars);
+    EXPECT_EQ(record.Get<std::vector<std::string>>("nickname_unread"), names);
+  }
 }
 
 TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
@@ -92,6 +142,48 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
     Files::Delete(Files::DataFolder() / "Quests.old");
     Restart();
   }
+}
+
+TEST_F(Saves, WithoutMetaTheFolderTellsWhatIsThere) {
+  const auto folder = Files::DataFolder();
+  Files::Write(folder / "letter", "no save");
+  Files::Write(folder / "notes.old", "nor this");
+  player->SetCoin(7777);
+  File().Set("level", 3, true);
+  Restart();
+  for (const char* gone : {"meta", "meta.old", "Quests"}) Files::Delete(folder / gone);
+  Restart();
+  EXPECT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded);
+  EXPECT_EQ(player->Coin(), 7777);
+  EXPECT_EQ(File().Get<int>("level"), 3) << "of the version before";
+}
+
+TEST_F(Saves, MetaIsWrittenOnceTheOthersAreThere) {
+  Restart();
+  const auto meta = Files::DataFolder() / "meta", quests = Files::DataFolder() / "Quests";
+  const auto before = Files::Read(meta);
+  {
+    const DiskRefuses refuses(quests);
+    File().Set("level", 3, true);
+    app.Step();
+    SaveFileManager::FinishSaving();
+    EXPECT_EQ(Files::Read(meta), before) << "it would call an old file new";
+  }
+  SaveFileManager::SaveNow();
+  Restart();
+  EXPECT_NE(Files::Read(meta), before);
+  EXPECT_EQ(File().Get<int>("level"), 3);
+}
+
+TEST_F(Saves, AnIdlePlayerIsSaved) {
+  player->SetCurrentCarId(20);  // nothing that is saved at once
+  Input::SetKey("W", true);
+  app.Run(5);
+  EXPECT_TRUE(SaveFileManager::HasDirtyFiles()) << "he drives";
+  Input::SetKey("W", false);
+  app.Run(2.2f);
+  SaveFileManager::FinishSaving();
+  EXPECT_FALSE(SaveFileManager::HasDirtyFiles());
 }
 
 TEST_F(Saves, WhatCouldNotBeWrittenIsKeptForTheNextSave) {

@@ -189,6 +189,26 @@ TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
   EXPECT_EQ(content.server.Asked("/main/popups"), 0);
 }
 
+TEST(Bundles, AnExperimentMayReplaceOneAssetByAnotherOfItsName) {
+  const struct {
+    const char *replaces, *by, *text;
+  } cases[] = {
+      {"Data/Text.txt", "Text", "tested"}, {"Data/Text.txt", "Missing", "popups"}, {"Other", "Text", "popups"}};
+  for (const auto& c : cases) {
+    Content content;
+    const Json tests = {{"activeTests", {{{"assetPathToOverride", c.replaces}, {"overrideAsset", c.by}}}}};
+    content.files["databases"] =
+        Bundle::Pack("databases", {{{"TestAssets", "text", ""}, tests.dump()}, {{"Text", "text", ""}, "tested"}});
+    content.Publish();
+    Json catalogue = Json::parse(content.Catalogue());
+    catalogue["BuildType"] = int(BuildType::TestedCombined);
+    catalogue["AndroidBundles"]["bundles"].push_back(
+        {{"name", "databases"}, {"bundleUri", content.server.Address("/main/databases")}});
+    content.Run(catalogue.dump());
+    EXPECT_EQ(content.Text("popups"), c.text) << c.replaces << " by " << c.by;
+  }
+}
+
 TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
   const std::pair<const char*, Answer> troubles[] = {
       {"refuses", {503, "", ""}},

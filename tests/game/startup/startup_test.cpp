@@ -67,6 +67,12 @@ TEST(Startup, NeedsNoNetwork) {
   EXPECT_FALSE(SystemDialog::Current());
 }
 
+TEST(Startup, DoesNotWaitForWhatHasFailed) {
+  Answers::Of("cloud") = {.failure = "out of order"};
+  Start start;
+  EXPECT_TRUE(start.Arrives(3)) << "stuck in " << start.stages.back();
+}
+
 TEST(Startup, WaitsForWhoStillReadsAQuestion) {
   Settings::Set("consent.required", true);
   Start start;
@@ -126,8 +132,20 @@ INSTANTIATE_TEST_SUITE_P(
     For, StartupStops,
     testing::Values(Stop{"AnOldVersion", "remote.json", R"({"forceUpdateVersion": 2})", "Update required"},
                     Stop{"AFullDisk", "remote.json", R"({"MinimumSpace": "4000000000000000"})", "Not enough space"},
+                    Stop{"ALockedFolder", "SpaceCheck.tmp/in the way", "", "No access"},
                     Stop{"DamagedData", "meta", "damaged", "Data Error"}),
     [](const auto& test) { return test.param.name; });
+
+TEST(Startup, SaysWhichSceneCannotBeRead) {
+  Start start;
+  ASSERT_TRUE(StepUntil(start.app, &QvGameManager::Available));
+  QvGameManager::Instance()->nextLevelName = "lost";
+  EXPECT_FALSE(start.Arrives(5));
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_NE(SystemDialog::Current()->message.find("scenes/lost.json"), std::string::npos);
+  SystemDialog::Answer(0);
+  EXPECT_TRUE(App::Quitting());
+}
 
 // Whatever a service does, the player arrives.
 struct Trouble {

@@ -3,6 +3,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/save/QvPrefs.h"
 #include "game/save/SaveGrabber.h"
 #include "game/startup/QvGameManager.h"
 #include "game/ui/RatePromptGate.h"
@@ -107,6 +108,23 @@ TEST_F(Support, OnlyWhoLikesTheGameIsSentToTheStore) {
   EXPECT_FALSE(panel());
   RatePromptGate::SetNextRateTicks(0);
   EXPECT_FALSE(RatePromptGate::Check(5)) << "three times is enough";
+}
+
+TEST_F(Support, WhoGivesManyStarsMayWriteInTheStore) {
+  manager->ShowRatePopup();
+  app.Step();
+  RatingPanel& panel = *Find<RatingPanel>();
+  for (const int stars : {3, 5}) {
+    panel.Choose(stars);
+    EXPECT_EQ(panel.storeButton->Active(), stars == 5) << stars;
+  }
+  panel.ShowStore();
+  EXPECT_TRUE(panel.storePage->Active());
+  panel.OpenStore();
+  app.Step();
+  EXPECT_EQ(LastOpened().back(), manager->GetGameRatingLink());
+  EXPECT_TRUE(QvPrefs::GetBool("isAppRated"));
+  EXPECT_FALSE(Find<RatingPanel>());
 }
 
 }  // namespace

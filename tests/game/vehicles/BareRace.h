@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/base/Spline.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/TrackData.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
@@ -87,14 +89,14 @@ class BareRace : public Component {
   void PutBack(Racer& racer) const;
   void DriveOn(VKX_CarControllerV3& car) const;
   double Progress(const Racer& racer) const;
-  Ref<SceneObject> goal;
+  Ref<RacingTrack> laid;  // the course in the city
 };
 
 inline void BareRace::OnStart() { Run(Begin()); }
 
 inline Routine BareRace::Begin() {
   co_await NextFrame();
-  course = TrackData::Numbered(track ? track : 1);
+  course = TrackData::Numbered(track ? track : 11);
   LayCourse();
   PlaceCars();
   co_await Seconds(1);
@@ -102,16 +104,10 @@ inline Routine BareRace::Begin() {
 }
 
 inline void BareRace::LayCourse() {
-  SceneObject* waypoints = new SceneObject("Waypoints");
-  for (const vec3& place : course->waypoints) {
-    SceneObject* waypoint = new SceneObject("Waypoint", waypoints);
-    waypoint->tag = "Waypoint";
-    waypoint->transform->SetPosition(place);
-  }
-  waypoints->Add<VKX_AIWaypointsContainer>()->GetWaypoints();
+  for (RacingTrack* one : FindAll<RacingTrack>(Inactive::Include))
+    if (one->level == course->number) laid = one;
+  laid->object->SetActive(true);
   way = Spline(course->waypoints, course->Circuit());
-  goal = new SceneObject("GoalPoint");
-  goal->transform->SetPosition(course->goal);
 }
 
 inline void BareRace::PlaceCars() {
@@ -131,7 +127,7 @@ inline void BareRace::PlaceCars() {
       VKX_AICarController* driver = car->object->Add<VKX_AICarController>();
       driver->isCircuitLoop = course->Circuit();
       driver->isDragRace = track == 6;  // everybody keeps the lane he starts in
-      if (driver->isDragRace) driver->finishGoalTransform = goal;
+      if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
       driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
       car->maxspeed = topSpeed - 7 * float(i);           // the ones in front are the hardest
@@ -210,6 +206,7 @@ inline int BareRace::Position(const Racer& racer) const {
 
 inline BareRace* BareRace::Lay() {
   Scene::LoadNow("game_newroadnetwork");
+  GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
   CopyObject(Template::Load("vehicles/race_camera"));
   return (new SceneObject("Race"))->Add<BareRace>();
 }

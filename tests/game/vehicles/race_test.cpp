@@ -25,7 +25,7 @@ struct Race : testing::Test {
 
 TEST_F(Race, ComputerDriversKeepToTheRoadAndFinishInTheOrderOfTheirDifficulty) {
   constexpr float halfRoad = 4.5f;
-  for (const int track : {1, 6, 10, 11}) {
+  for (const int track : {6, 10, 11, 13}) {
     BareRace* drive = Start(track, TrackData::Numbered(track)->Circuit() ? 10 : 1);
     const auto done = [](const BareRace::Racer& racer) { return racer.finished > 0; };
     std::vector<float> still(drive->racers.size());
@@ -87,7 +87,7 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
                   me.finished, race->Position(me));
     return float(me.finished);
   };
-  for (const auto& [track, seconds] : {std::pair(10, 41.5f), {11, 67.f}, {1, 189.f}}) {
+  for (const auto& [track, seconds] : {std::pair(10, 51.2f), {11, 67.f}, {13, 65.2f}}) {
     EXPECT_NEAR(drive(track, 0.9f, true), seconds, 0.03f * seconds) << "track " << track;
     if (std::getenv("PACE"))
       for (const float share : {0.8f, 0.9f, 1.f}) drive(track, share, false);
@@ -97,7 +97,7 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
 // Two runs of the program, because addresses differ between them. Started by itself this test tells where the cars are.
 TEST_F(Race, ComesOfTheSameStartToTheLastDigit) {
   if (std::getenv("TELL_PLACES")) {
-    BareRace* drive = Start(1, 1);
+    BareRace* drive = Start(13, 1);
     for (int i = 0; i < 1000; ++i) app.Step();
     for (const BareRace::Racer& racer : drive->racers) {
       const vec3 p = racer.car->transform->WorldPosition();

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/motion/Tween.h"
+#include "game/Game.h"
+
+namespace StandardModules::Scripts {
+
+// Keeps the frame rate up while the interface moves.
+class TweenFramerateBridge : public Component {
+ public:
+  static constexpr int AMBIENT_INT_ID = -77701;
+  static void MarkAmbient(Tween& tween);  // one that only decorates
+
+  static void Bootstrap();
+  void OnUpdate() override;
+  MEMBERS(TweenFramerateBridge, Component)
+};
+
+}  // namespace StandardModules::Scripts

@@ -1,0 +1,86 @@
+// On every race course the rivals of its missions reach the end, in good time and on the road.
+#include "engine/assets/Content.h"
+#include "engine/navigation/Navigation.h"
+#include "game/missions/MissionRawData.h"
+#include "game/vehicles/ai/RoadProbes.h"
+#include "tests/game/gameplay/RaceFixture.h"
+
+namespace {
+
+struct Courses : RaceFixture, testing::WithParamInterface<int> {
+  // Of that course: the first one, or all with COURSES=all.
+  static std::vector<SharedMission> Missions(int course) {
+    MissionDataInfo info;
+    FromText(Content::Need("bundles/gamedata/MissionData.json"), "missions", info);
+    std::vector<SharedMission> found;
+    for (const MissionZoneInfo& zone : info.MissionData)
+      for (const MissionMarkerRawInfo& marker : zone.ZoneData)
+        for (const MissionRawData& raw : marker.Missions) {
+          const auto mission = std::make_shared<MissionData>(raw);
+          mission->zoneId = marker.ZoneId - 1;
+          if (mission->mType == MissionType::Race && int(mission->Condition(ConditionType::TrackId)) == course)
+            found.push_back(mission);
+        }
+    if (!std::getenv("COURSES") && found.size() > 1) found.resize(1);
+    return found;
+  }
+};
+
+TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
+  constexpr float besideRoad = 3;  // metres from where cars may drive, a metre inside the kerbs
+  for (const SharedMission& mission : Missions(GetParam())) {
+    auto race = std::make_shared<MissionData>(*mission);
+    if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
+    race->conditions[ConditionType::Time] = 1000;
+    race->conditions[ConditionType::PositionRewardsEnabled] = 1;
+    race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last one is in
+    Begin(race);
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    FindByName("Zones")->Child("GreatWall")->SetActive(false);  // who races behind it has opened it
+    const float top = 95 * std::max(1.f, mission->Condition(ConditionType::AISpeedMod));
+    for (const auto& car : CarManager::Instance()->npcCars) car->maxspeed = top;
+    Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
+    Player()->rigid->SetKinematic(true);
+
+    const double started = Time::now;
+    const size_t rivals = track->carAIControllers.size();
+    std::vector<double> times(rivals);
+    float worst = 0;
+    vec3 where{0};
+    while (size_t(track->FinishedCount()) < rivals && Time::now - started < 200) {
+      app.Step();
+      for (size_t i = 0; i < rivals; ++i) {
+        if (times[i] > 0) continue;
+        const vec3 car = Rival(i)->transform->WorldPosition();
+        const auto road = Navigation::Nearest(car, 20);
+        const float off = road ? RoadProbes::HorizontalDist(*road, car) : 99;
+        if (off > worst) {
+          worst = off;
+          where = car;
+        }
+        if (track->HasAICompletedRace(track->carAIControllers[i].Get())) times[i] = Time::now - started;
+      }
+    }
+    const float limit = mission->Condition(ConditionType::Time);
+    std::sort(times.begin(), times.end());
+    if (std::getenv("COURSES"))
+      std::printf("course %d zone %d %s: %.0f to %.0f of %.0f s, %.0f to %.0f %%, beside the road %.1f at %.0f %.0f\n",
+                  GetParam(), mission->zoneId, mission->titleText.c_str(), times.front(), times.back(), double(limit),
+                  times.front() / double(limit) * 100, times.back() / double(limit) * 100, double(worst),
+                  double(where.x), double(where.z));
+    EXPECT_GT(times.front(), 0) << "not all arrive";
+    if (GetParam() >= 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
+      EXPECT_GT(times.front(), 0.55 * double(limit));
+      EXPECT_LT(times.back(), 0.8 * double(limit));
+    }
+    EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Courses,
+                         testing::Values(1, 2, 3, 4, 6, 10, 11, 12, 13, 20, 21, 22, 23, 30, 31, 32, 33, 38, 40, 41, 42,
+                                         43, 50, 51, 52, 53, 60, 61, 62, 63));
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include "tools/city/CourseSheet.h"
+
+#include "engine/assets/Lettering.h"
+#include "engine/assets/MeshData.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int tile = 400, tilesAcross = 8, text = 22;  // pixels
+constexpr float pixelsPerMetre = 0.28f;
+
+void Dot(Picture& picture, vec2 place, float radius, vec3 colour) {
+  const ivec2 low = glm::max(ivec2(place - radius), ivec2(0)),
+              high = glm::min(ivec2(place + radius) + 1, ivec2(picture.width, picture.height) - 1);
+  for (int y = low.y; y <= high.y; ++y)
+    for (int x = low.x; x <= high.x; ++x) {
+      const float share = Clamp01(radius - glm::distance(vec2(x, y), place) + 0.5f);
+      for (int k = 0; k < 3; ++k) {
+        uint8_t& p = picture.At(x, y)[k];
+        p = uint8_t(Lerp(float(p), colour[k] * 255, share));
+      }
+    }
+}
+
+std::string MostLike(const Course& course, const std::vector<Course>& courses) {
+  const Course* closest = nullptr;
+  float most = 0;
+  for (const Course& other : courses) {
+    const float share = &other == &course ? 0 : std::max(course.SharedWith(other), other.SharedWith(course));
+    if (share <= most) continue;
+    most = share;
+    closest = &other;
+  }
+  return closest ? fmt::format("shares {:.0f} % of a way with {}", most * 100, closest->track.number) : "unlike others";
+}
+
+std::vector<std::string> Describe(const Course& course, const std::vector<Course>& courses) {
+  const Course::Character c = course.GetCharacter();
+  return {fmt::format("{} {}{}, {}", course.track.number, course.track.name,
+                      course.track.laps > 1 ? fmt::format(", {} laps", course.track.laps) : "", course.track.light),
+          c.bends ? fmt::format("{:.0f} m, {} bends, tightest {:.0f} m", c.length, c.bends, c.tightest)
+                  : fmt::format("{:.0f} m without a bend", c.length),
+          fmt::format("straight {:.0f} m, road {:.0f} to {:.0f} m, climb {:.0f} m", c.straight, c.narrowest, c.widest,
+                      c.climb),
+          MostLike(course, courses)};
+}
+
+}  // namespace
+
+Picture DrawCourseSheet(const std::vector<Course>& courses, const std::vector<StreetLine>& streets) {
+  const int rows = (int(courses.size()) + tilesAcross - 1) / tilesAcross;
+  Picture sheet(tilesAcross * tile, std::max(1, rows) * tile);
+  for (size_t i = 0; i < sheet.pixels.size(); ++i) sheet.pixels[i] = i % 4 == 3 ? 255 : 24;
+  const Lettering letters("/usr/share/fonts/truetype/lato/Lato-Black.ttf");
+  for (size_t i = 0; i < courses.size(); ++i) {
+    const ivec2 corner = ivec2(int(i) % tilesAcross, int(i) / tilesAcross) * tile;
+    Bounds bounds;
+    for (const vec3& p : courses[i].line) bounds.Add(p);
+    const vec3 middle = (bounds.low + bounds.high) * 0.5f;
+    const auto on = [&](vec3 p) {
+      const vec2 metres(p.x - middle.x, middle.z - p.z);
+      return vec2(corner) + vec2(tile / 2, (tile + 4 * text) / 2) + metres * pixelsPerMetre;
+    };
+    for (const StreetLine& street : streets)
+      for (size_t k = 0; k + 1 < street.points.size(); ++k)
+        for (float at = 0, length = glm::distance(street.points[k], street.points[k + 1]); at < length; at += 6) {
+          const vec2 place = on(glm::mix(street.points[k], street.points[k + 1], at / length));
+          if (ivec2(place) / tile * tile == corner && place.y > float(corner.y + 4 * text))
+            Dot(sheet, place, 1, vec3(0.3f));
+        }
+    for (const vec3& p : courses[i].line)
+      Dot(sheet, on(p), 2.2f, glm::mix(vec3(0.25f, 0.9f, 0.85f), vec3(1, 0.75f, 0.3f), Clamp01((p.y - 85.2f) / 15)));
+    Dot(sheet, on(courses[i].track.start), 5, {0.4f, 1, 0.5f});
+    Dot(sheet, on(courses[i].track.goal), 5, {1, 0.35f, 0.6f});
+    const std::vector<std::string> lines = Describe(courses[i], courses);
+    for (size_t k = 0; k < lines.size(); ++k)
+      letters.Write(sheet, corner + ivec2(4, 4 + int(k) * text), {tile - 8, text}, lines[k], 17, vec4(1));
+  }
+  return sheet;
+}
+
+std::string ListCourses(const std::vector<Course>& courses) {
+  std::string list;
+  for (const Course& course : courses) list += fmt::format("{}\n", fmt::join(Describe(course, courses), " | "));
+  return list;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "tools/city/Furniture.h"
+#include "tools/city/Plan.h"
+#include "tools/city/Solids.h"
+
+// Where the city ends at deep water: quays with ships along its north-east, and the port that lies out in the bay,
+// whose streets lead between containers.
+class Harbour {
+ public:
+  Harbour(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
+      : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
+  void Build();
+
+ private:
+  void Quay(engine::vec2 from, engine::vec2 to, engine::vec2 outwards);
+  void Railing(engine::vec3 from, engine::vec3 to);
+  void Yard(const Block& block);
+  void Containers(engine::vec3 low, bool alongX, int count, Luck& luck);
+  void Crane(engine::vec3 place, engine::vec3 overWater);
+  void Ship(engine::vec3 place, engine::vec3 ahead, uint32_t paint, Luck& luck);
+  void Ferry(engine::vec3 place, engine::vec3 ahead);
+  void Yacht(engine::vec3 place, engine::vec3 ahead, Luck& luck);
+
+  const PlanLayout& layout;
+  CityMesh& mesh;
+  Furniture& furniture;
+  Solids& solids;
+};

@@ -1,0 +1,121 @@
+#include "tools/city/CityMesh.h"
+#include "tools/city/Parks.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int shorePoints = 48;
+constexpr float shoreFromRoad = 9;  // metres of lawn between the pavement and the water
+constexpr float bank = 1.1f;        // metres: width of the stone rim
+
+}  // namespace
+
+// Fills the widest room between streets. Its low wall stops cars.
+void Parks::Lake(Luck& luck) {
+  float room = 0;
+  vec2 centre = WidestSpot(room);
+  float reach[shorePoints];
+  const auto measure = [&] {
+    for (int i = 0; i < shorePoints; ++i) {
+      const vec3 way = Flat(float(i) * 2 * pi / shorePoints);
+      reach[i] = 5;
+      while (reach[i] < 300 && Free(centre + vec2(way.x, way.z) * (reach[i] + 1), shoreFromRoad)) ++reach[i];
+    }
+  };
+  measure();
+  for (int round = 0; round < 4; ++round) {  // towards the middle of the room
+    vec2 middle(0);
+    for (int i = 0; i < shorePoints; ++i) {
+      const vec3 way = Flat(float(i) * 2 * pi / shorePoints);
+      middle += vec2(way.x, way.z) * reach[i] / float(shorePoints);
+    }
+    if (!Free(centre + middle, shoreFromRoad + 5)) break;
+    centre += middle;
+    measure();
+  }
+  for (int round = 0; round < 6; ++round) {  // a shore has no corners
+    float smooth[shorePoints];
+    for (int i = 0; i < shorePoints; ++i) {
+      const float before = reach[(i + shorePoints - 1) % shorePoints], after = reach[(i + 1) % shorePoints];
+      smooth[i] = std::min(reach[i], (before + reach[i] + after) / 3);
+    }
+    std::copy(std::begin(smooth), std::end(smooth), reach);
+  }
+
+  std::vector<vec2> shore;
+  const vec3 c = On(centre, 0.2f);
+  MeshBuilder& m = mesh.At(c, Surface::Solid);
+  const auto at = [&](int i, float share, float beyond = 0) {
+    i %= shorePoints;
+    return c + Flat(float(i) * 2 * pi / shorePoints) * (reach[i] * share + beyond);
+  };
+  for (int i = 0; i < shorePoints; ++i) {
+    shore.push_back({at(i, 1).x, at(i, 1).z});
+    mesh.backdrop[1].Triangle(c, at(i, 1), at(i + 1, 1), up);
+    const vec3 p = at(i, 1), q = at(i + 1, 1), r = at(i, 1, bank), s = at(i + 1, 1, bank), high(0, 0.28f, 0),
+               foot(0, -0.3f, 0), out = glm::normalize(p + q - 2.f * c);
+    m.colour = HexColour(0xe7dfd0);
+    m.Quad(p + foot, q + foot, q + high, p + high, -out);
+    m.Quad(p + high, q + high, s + high, r + high, up);
+    m.Quad(r + foot, s + foot, s + high, r + high, out);
+    const vec3 along = s - r;
+    solids.boxes.push_back({"Wall_",
+                            "Obstacles",
+                            (r + s) * 0.5f - out * 0.4f - up * 1.4f,
+                            {0.8f, 5.2f, glm::length(along) + 0.3f},
+                            glm::degrees(std::atan2(along.x, along.z))});
+    if (luck.Chance(0.25f))
+      furniture.Bush(at(i, 1, bank + 1.6f) + up * 0.4f, vec3(luck.Between(0.8f, 1.5f), 0.9f, 1.1f), luck);
+  }
+  for (float x = low.x; x < high.x; x += 7)
+    for (float z = low.y; z < high.y; z += 7) {
+      const vec2 way = vec2(x, z) - centre;
+      const int i = int(std::lround(std::atan2(way.y, way.x) / (2 * pi) * shorePoints) + shorePoints) % shorePoints;
+      if (glm::length(way) < reach[i] + 2) taken.push_back({{x, z}, 7});
+    }
+  for (int i = 0; i < 14; ++i) {
+    const vec3 place = at(luck.Between(0, shorePoints - 1), luck.Between(0.3f, 0.85f));
+    if (i % 3 == 0)
+      RowingBoat(place, luck);
+    else
+      Ducks(place, luck);
+  }
+  lakes.push_back(shore);
+}
+
+void Parks::RowingBoat(vec3 place, Luck& luck) {
+  static const std::vector<uint32_t> paints{0xe8503a, 0xfdf8ec, 0x2d5fa6, 0xffc24d};
+  MeshBuilder& m = mesh.Thing(place, Surface::Prop);
+  m.place = glm::rotate(glm::translate(mat4(1), place), luck.Between(0.f, 6.28f), up);
+  const vec3 outer[] = {
+      {-0.6f, 0.4f, -1.6f}, {0.6f, 0.4f, -1.6f}, {0.75f, 0.4f, 0.3f}, {0, 0.5f, 2}, {-0.75f, 0.4f, 0.3f}};
+  m.colour = HexColour(luck.Pick(paints));
+  for (int i = 0; i < 5; ++i) {
+    const vec3 a = outer[i], b = outer[(i + 1) % 5], in(0.75f, 0, 0.75f);
+    m.Quad(a * in, b * in, b, a, a + b);
+  }
+  m.colour = HexColour(0xb97a45);
+  m.Quad(outer[0] * 0.9f, outer[1] * 0.9f, outer[2] * 0.9f, outer[4] * 0.9f, up);
+  m.Triangle(outer[4] * 0.9f, outer[2] * 0.9f, outer[3] * 0.9f, up);
+  m.place = mat4(1);
+}
+
+// A family in a row.
+void Parks::Ducks(vec3 place, Luck& luck) {
+  MeshBuilder& m = mesh.Thing(place, Surface::Small);
+  const vec3 along = Flat(luck.Between(0.f, 6.28f)) * 0.7f;
+  for (int i = 0; i < 5; ++i) {
+    const float size = i ? 0.6f : 1;
+    m.place = glm::scale(glm::rotate(glm::translate(mat4(1), place - along * float(i)),
+                                     std::atan2(along.x, along.z) + luck.Between(-0.3f, 0.3f), up),
+                         vec3(size));
+    m.colour = HexColour(i ? 0xf4d35e : 0xfdf8ec);
+    m.Box({-0.16f, 0, -0.3f}, {0.16f, 0.2f, 0.22f});
+    m.colour = HexColour(i ? 0xf4d35e : 0x2f6f5e);
+    m.Box({-0.08f, 0.2f, 0.12f}, {0.08f, 0.44f, 0.3f});
+    m.colour = HexColour(0xff8a3c);
+    m.Box({-0.05f, 0.28f, 0.3f}, {0.05f, 0.34f, 0.42f});
+  }
+  m.place = mat4(1);
+}

@@ -1,0 +1,57 @@
+#include "tools/city/CityMesh.h"
+#include "tools/city/Streets.h"
+
+using namespace engine;
+
+// Stalls side by side from corner to corner, which leave room for little more than the cars.
+void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
+  constexpr float deep = 1.9f, apart = 3.6f, fromKerb = 0.75f, fromCorner = 9;  // metres
+  static const std::vector<uint32_t> goods{0xe8503a, 0xffc24d, 0x7fb23f, 0xff8a3c, 0xd9528a, 0xf4f1ea, 0x6b4fa0};
+  static const std::vector<uint32_t> tables{0x8a6a50, 0xd9cdb8, 0x7d8f86, 0x9c5b46};
+  const vec3 along = glm::normalize(to - from);
+  const float length = glm::distance(from, to) - 2 * fromCorner;
+  const int count = int(length / apart);
+  for (int i = 0; i < count; ++i) {
+    const vec3 foot = from + along * (fromCorner + (float(i) + 0.5f) * length / float(count)) + in * fromKerb;
+    if (i % 6 == 5) {  // a way through to the shops
+      furniture.StreetLamp(foot, -in, 5.5f);
+      continue;
+    }
+    const vec3 middle = foot + in * deep / 2.f, half = glm::abs(along) * 1.55f + glm::abs(in) * deep / 2.f;
+    solids.Box("Wall_", "Obstacles", middle - half - up * 4.f, middle + half + up * 2.4f);
+    MeshBuilder& m = mesh.Thing(middle, Surface::Prop);
+    m.colour = HexColour(luck.Pick(tables));
+    m.Box(middle - half, middle + half + up * 0.75f);
+    for (int k = 0; k < 4; ++k) {  // crates that lean towards the street
+      const vec3 crate = middle + along * (float(k) - 1.5f) * 0.76f - in * 0.25f + up * 0.82f,
+                 size = glm::abs(along) * 0.33f + glm::abs(in) * 0.6f;
+      m.colour = HexColour(luck.Pick(goods));
+      m.Box(crate - size, crate + size + up * luck.Between(0.08f, 0.26f));
+    }
+    m.colour = HexColour(0xe8e4da);
+    for (const float side : {-1.5f, 1.5f})
+      for (const float depth : {0.08f, deep - 0.08f}) {
+        const vec3 post = foot + along * side + in * depth;
+        m.Tube(post, post + up * (depth < 1 ? 2.15f : 2.6f), 0.035f, 0.035f, 3);
+      }
+    const std::string& cloth = luck.Pick(signs.awnings);
+    const SignRect& r = signs[cloth];
+    MeshBuilder& roof = mesh.Thing(middle, Surface::Sign);
+    const vec3 w = along * 1.7f, front = foot - in * 0.35f + up * 2.1f, back = foot + in * (deep + 0.1f) + up * 2.65f,
+               hem(0, 0.25f, 0);
+    const vec2 ul = r.low, ur(r.high.x, r.low.y), uh = r.high, ux(r.low.x, r.high.y);
+    roof.data[0] = 0;
+    roof.colour = vec3(1);
+    roof.Quad(back - w, back + w, front + w, front - w, up - in * 0.3f, ul, ur, uh, ux);
+    roof.colour = vec3(0.86f);
+    roof.Quad(front - w, front + w, front + w - hem, front - w - hem, -in, ul, ur, uh, ux);
+    roof.colour = vec3(0.55f);
+    roof.Quad(back - w - up * 0.03f, back + w - up * 0.03f, front + w - up * 0.03f, front - w - up * 0.03f, -up, ul, ur,
+              uh, ux);
+    MeshBuilder& coarse = mesh.Thing(middle, Surface::Prop, Detail::Middle);
+    coarse.colour = HexColour(luck.Pick(goods));
+    coarse.Box(middle - half, middle + half + up * 2.3f);
+    if (luck.Chance(0.6f)) furniture.Person(foot + in * (deep + 0.6f), std::atan2(-in.x, -in.z), luck);
+    if (i % 3 == 1) mesh.AddLamp(front - up * 0.2f, {0.95f, 0.62f, 0.3f}, 0.5f, 6);
+  }
+}
