@@ -100,7 +100,9 @@ void ScrollView::OnLateUpdate() {
 }
 
 void ScrollView::Settle() {
-  for (ScrollView* view : FindAll<ScrollView>()) view->SetOffset(view->Offset());
+  static std::vector<ScrollView*> all;
+  FindAll(all);
+  for (ScrollView* view : all) view->SetOffset(view->Offset());
 }
 
 namespace {
