@@ -1,48 +1,14 @@
-#include <gtest/gtest.h>
+#include "tests/engine/interface/Interface.h"
 
 #include "engine/interface/Button.h"
 #include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
 #include "engine/interface/TextField.h"
 #include "engine/interface/Toggle.h"
-#include "engine/platform/Input.h"
-#include "engine/platform/Window.h"
-#include "engine/scene/App.h"
-
-using namespace engine;
 
 namespace {
-
-struct Interface : testing::Test {
-  TestApp app;
-  SceneObject* canvas = Make(R"({"with": {"Canvas": {}}})");
-
-  static SceneObject* Make(const char* text, SceneObject* parent = nullptr) {
-    std::vector<std::string> faults;
-    Json node = ParseJson(text);
-    node["with"]["Rect"] = Json::object();
-    SceneObject* made = CopyObject(Template::FromJson(node, "test", faults), parent);
-    EXPECT_EQ(faults, std::vector<std::string>());
-    return made;
-  }
-  void Click(vec2 at, vec2 releasedAt) {
-    Input::SetPointer(0, at, true);
-    app.Step();
-    Input::SetPointer(0, releasedAt, true);
-    app.Step();
-    Input::SetPointer(0, releasedAt, false);
-    app.Step();
-  }
-  void Click(vec2 at) { Click(at, at); }
-  void PressKey(const char* key) {
-    Input::SetKey(key, true);
-    app.Step();
-    Input::SetKey(key, false);
-    app.Step();
-  }
-  const vec2 middle = vec2(Window::Size()) * 0.5f;
-};
 
 // Writes down what reaches it.
 class Witness : public Widget, public PointerTarget {
