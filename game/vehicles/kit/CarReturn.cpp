@@ -21,7 +21,7 @@ bool HasFreeRoadBelow(vec3 place, quat heading, const RigidBody& car) {
   static const uint32_t standing = ~Layers::Mask({"Car", "AiCar", "PlayerCar", "ZoneDetector"});
   const Hit ground = Physics::Ray(place + vec3(0, 0.5f, 0), {0, -1, 0}, 10, standing);
   if (!ground || !IsRoad(*ground.collider)) return false;
-  constexpr float kerb = 0.3f, behind = 2.4f, ahead = 5.5f, wide = 2, high = lifted + 1.5f;  // metres
+  constexpr float kerb = 0.3f, behind = 2.4f, ahead = 6.5f, wide = 2, high = lifted + 1.5f;  // metres
   const vec3 middle(0, (high + kerb) / 2, (ahead - behind) / 2), size(wide, high - kerb, ahead + behind);
   Collider* found[16];
   const int count = Physics::OverlapBox(ground.point + heading * middle, size / 2.f, heading, found);
