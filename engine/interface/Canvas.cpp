@@ -21,9 +21,9 @@ bool Mask::Shows(vec2 place) const {
   const Rect& rect = static_cast<Rect&>(*transform);
   if (!rect.Contains(place)) return false;
   if (radius <= 0) return true;
-  const vec2 half = rect.Extent() * 0.5f, corner = half - std::min({radius, half.x, half.y});
-  const vec2 beyond = glm::abs(vec2(rect.FromWorld(vec3(place, 0))) - rect.Low() - half) - corner;
-  return glm::length(glm::max(beyond, vec2(0))) <= half.x - corner.x;
+  const vec2 half = rect.Extent() * 0.5f, fromMiddle = vec2(rect.FromWorld(vec3(place, 0))) - rect.Low() - half;
+  const float round = std::min({radius, half.x, half.y});
+  return glm::length(glm::max(glm::abs(fromMiddle) - half + round, vec2(0))) <= round;
 }
 
 bool Mask::Hide(const SceneObject& object, vec2 place) {

@@ -133,7 +133,7 @@ bool Control::Interactable() const {
 
 bool Control::Reachable() const {
   const Canvas* canvas = object->GetInParents<Canvas>();
-  if (!canvas || Mask::Hide(*object, Middle(*this))) return false;
+  if (!canvas || Mask::Hide(*object, Middle(*this))) return false;  // most rows of a long list need no search
   const SceneObject* found = BelowPointer(canvas->ToPixels(Middle(*this)));
   for (const SceneObject* o = found; o; o = o->Parent())
     if (o == object) return true;

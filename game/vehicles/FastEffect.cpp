@@ -7,7 +7,7 @@ REGISTER(FastEffect)
 
 namespace {
 
-constexpr float rush = 0.7f;                         // faster by this share
+constexpr float rush = 0.7f;                          // faster by this share
 const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
 
 }  // namespace
@@ -71,7 +71,7 @@ void FastEffect::OnUpdate() {
     }
     if (!currentCar || !carCamera) return ResetEffectsToIdle();
   }
-  const bool nitro = currentCar->boostInput > 1.02f && currentCar->_gasInput() > 0.15f;
+  const bool nitro = currentCar->NitroBurns() && currentCar->_gasInput() > 0.15f;
   const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / 0.12f) : 0,
               dt = std::min(Time::unscaledDelta, 0.05f);
   smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);

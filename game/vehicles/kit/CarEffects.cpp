@@ -21,7 +21,7 @@ void VKX_CarControllerV3::Glow(std::vector<Ref<ParticleSystem>>& lights, bool on
 
 void VKX_CarControllerV3::ShowFireAndIndicators() {
   if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
-  if (useExhaustFlame && !exhaustFire && boostInput > 1.02f)
+  if (useExhaustFlame && !exhaustFire && NitroBurns())
     if (const SceneObject* fire = Template::Load("vehicles/exhaust"))
       exhaustFire = CopyObject(fire, object)->Get<ExhaustFire>();
 

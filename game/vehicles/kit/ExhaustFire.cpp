@@ -73,23 +73,24 @@ void ExhaustFire::CoverBody() {
 }
 
 void ExhaustFire::Light(float strength) {
+  const bool seen = strength > 0.01f;
+  road->SetEnabled(seen && !car->isCarAirborne());
+  tail->SetEnabled(seen && body);
+  if (!seen) return;
+
   const float flicker = 0.9f + 0.1f * std::sin(float(Time::now) * 61) * std::sin(float(Time::now) * 37);
   strength *= flicker * (View::environment.lamps ? lightByNight : lightByDay);
-  const vec3 fire = transform->WorldPosition() - transform->Forward() * 0.35f;
-  for (const Ref<MeshRenderer>& lit : {road, tail}) {
-    lit->SetEnabled(strength > 0.01f);
-    lit->values0.w = strength;
-    lit->values1 = vec4(lit->transform->FromWorld(fire), 0);
+  road->values0 = vec4(asphalt, strength);
+  if (body) {
+    tail->values0 = vec4(vec3(body->values0), strength);
+    tail->transform->SetWorldPose(body->transform->WorldPosition(), body->transform->WorldRotation());
   }
-  if (car->isCarAirborne()) road->SetEnabled(false);
-  for (int i = 0; i < 3; ++i) road->values0[i] = asphalt[i];
-  if (!body || strength <= 0.01f) return;
-  for (int i = 0; i < 3; ++i) tail->values0[i] = body->values0[i];
-  tail->transform->SetWorldPose(body->transform->WorldPosition(), body->transform->WorldRotation());
+  const vec3 fire = transform->WorldPosition() - transform->Forward() * 0.35f;
+  for (const Ref<MeshRenderer>& lit : {road, tail}) lit->values1 = vec4(lit->transform->FromWorld(fire), 0);
 }
 
 bool ExhaustFire::Flames() {
-  const bool burns = car->boostInput > 1.02f && car->gasInput > 0.15f;  // also while the gears change
+  const bool burns = car->NitroBurns() && car->gasInput > 0.15f;  // also while the gears change
   if (std::exchange(burnt, burns) != burns) {
     if (burns) CoverBody();
     changed = Time::now;

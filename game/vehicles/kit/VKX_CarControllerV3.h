@@ -140,6 +140,7 @@ class VKX_CarControllerV3 : public Component {
   float _brakeInput() const;
   float _boostInput();
   float _fuelInput();
+  bool NitroBurns() const { return boostInput > 1.02f; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
   float TorqueFactor(float wheelSpeed) const;  // of the current gear at a wheel speed in km/h

@@ -54,8 +54,8 @@ struct Course {
     EXPECT_GT(car->transform->Up().y, 0.99f);
     return most;
   }
-  float
-  SlideOnTheHandbrake() {  // the most in 0.8 seconds, from 60 km/h; then it is let go, and the wheels are straight
+  // The most in 0.8 seconds, from 60 km/h. Then it is let go, and the wheels are straight.
+  float SlideOnTheHandbrake() {
     car->gasInput = 1;
     Until(60, true);
     car->gasInput = 0.3f;
