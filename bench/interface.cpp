@@ -14,7 +14,7 @@ namespace {
 
 struct Race {
   TestApp app;
-  SceneObject* display = CopyObject(Template::Load("ui/race"));
+  SceneObject* display = Canvas::Show(Template::Load("ui/driving"));
   std::vector<Text*> texts = display->AllInChildren<Text>(Inactive::Include);
   Race() {
     for (Text* text : texts)
