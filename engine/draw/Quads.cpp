@@ -46,11 +46,13 @@ void DrawQuads() {
     mesh.Bind();
     glEnable(GL_SCISSOR_TEST);
     glActiveTexture(GL_TEXTURE0);
+    const Clip* before = nullptr;
     for (const Batch& batch : batches) {
-      if (&batch == &batches.front() || batch.clip.round != (&batch)[-1].clip.round) {
+      if (!before || before->round != batch.clip.round || before->radius != batch.clip.radius) {
         shader.Set("uRound", batch.clip.round);
         shader.Set("uRadius", vec2(batch.clip.radius));
       }
+      before = &batch.clip;
       const ivec2 cut = glm::max(batch.clip.high - batch.clip.low, ivec2(0));
       glScissor(batch.clip.low.x, batch.clip.low.y, cut.x, cut.y);
       glBindTexture(GL_TEXTURE_2D, batch.texture->Name());
