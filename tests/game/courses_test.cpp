@@ -43,6 +43,7 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     FindByName("Zones")->Child("GreatWall")->SetActive(false);  // who races behind it has opened it
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
+      layer->enableSlipstream = false;
       layer->enableRubberBanding = false;  // nobody waits for who stands far away
       layer->raceStartEqualAccel = 0;      // or holds back at the start
       car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;

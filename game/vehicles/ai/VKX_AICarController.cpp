@@ -21,7 +21,10 @@ void VKX_AICarController::OnCreate() {
 
 void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
-  if (carController) carController->brakeTorque = std::max(carController->brakeTorque, leastBrakeTorque);
+  if (carController) {
+    carController->steerHelperAngularVelStrength = 1;  // he steers as if the nose followed the wheels at once
+    carController->brakeTorque = std::max(carController->brakeTorque, leastBrakeTorque);
+  }
   detector = new SceneObject("Detector", object);
   detector->SetActive(false);
   SphereCollider* sphere = detector->Add<SphereCollider>();
