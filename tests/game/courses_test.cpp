@@ -46,7 +46,8 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
       layer->enableSlipstream = false;
       layer->enableRubberBanding = false;  // nobody waits for who stands far away
       layer->raceStartEqualAccel = 0;      // or holds back at the start
-      car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;
+      car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // and all are of one temper
+      car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
     }
     Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
     Player()->rigid->SetKinematic(true);
