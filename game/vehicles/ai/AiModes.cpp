@@ -10,7 +10,7 @@ constexpr float kerbDistance = 1.2f;  // metres from the edge of the road
 constexpr float parkingSight = 50;    // metres that he looks for a free place
 constexpr float parkingBraking = 15;  // m/s²
 constexpr float parkingGap = 3;       // metres to the car in front
-constexpr float nearEnough = 0.5f;    // metres from the line where he parks
+constexpr float nearEnough = 0.2f;    // metres from the line where he parks
 constexpr float rollsAside = 3;       // m/s
 
 // On a drag strip
