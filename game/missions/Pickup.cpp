@@ -64,7 +64,7 @@ void Dropoff::missionSuccess(SceneObject* car) {
 }
 
 void Dropoff::DropOffPassenger() {
-  constexpr vec3 door(1.35f, 0, -0.2f);  // on the side of the pavement
+  constexpr vec3 door(1.35f, -0.4f, -0.2f);  // metres from the car's pivot, which is above the road
   if (carTransform) {
     const vec3 place = carTransform->ToWorld(door);
     if (!passenger && audiencePrefab) passenger = CopyAt(audiencePrefab.Get(), place, {1, 0, 0, 0}, object->Parent());

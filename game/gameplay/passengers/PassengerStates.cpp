@@ -60,6 +60,7 @@ void PassengerLeaving::Enter() {
   const vec3 here = passenger->transform->WorldPosition();
   carPos = passenger->carTransform->WorldPosition();
   targetPos = carPos + passenger->carTransform->Forward() * ahead;
+  targetPos.y = here.y;  // he stays on the road
   Log("Car is in {0}, passenger is in {1}, heading for {2}", PlaceText(carPos), PlaceText(here), PlaceText(targetPos));
   Face(targetPos);
   ChangeAnimation(AnimState::Running);
