@@ -220,6 +220,9 @@ void GameplayManager::OnDelivered() {
   if (currentMissionData->Condition(ConditionType::Passengers) <= float(numPassengersDelivered))
     return IsTutorialShown() ? MissionComplete(0, 0) : TutorialMissionComplete();
   if (!IsTutorialShown()) return;
+  constexpr Colour arrived{0, 1, 0, 1};
+  const int wanted = int(currentMissionData->Condition(ConditionType::Passengers));
+  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, wanted), 2, arrived);
   PreparePassenger();
   ShowAllMissions(true);
   MissionStart();  // the ring has stopped the car

@@ -1,6 +1,8 @@
 #include "game/missions/TargetGenerator.h"
 
 #include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
 #include "game/city/guidance/NavMeshController.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/passengers/Passenger.h"
@@ -15,6 +17,17 @@ constexpr float aheadOfCar = 100;  // metres
 
 const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
   return prefabs.empty() ? nullptr : prefabs[size_t(Random::Range(0, int(prefabs.size())))].Get();
+}
+
+// Streets of open land go on behind the walls, as far as the next crossing.
+bool WallOnTheWay(vec3 from, vec3 to) {
+  constexpr vec3 above(0, 1, 0);
+  const uint32_t walls = Layers::Mask({"TrafficPassableWall"});
+  const std::vector<vec3> way = NavMeshController::Instance()->GetCorners(from, to);
+  for (size_t i = 1; i < way.size(); ++i)
+    if (const vec3 leg = way[i] - way[i - 1]; glm::length(leg) > 0.01f)
+      if (Physics::Ray(way[i - 1] + above, glm::normalize(leg), glm::length(leg), walls)) return true;
+  return false;
 }
 
 // The way from a place on the road to the nearest pavement; 0 where it is far.
@@ -58,25 +71,34 @@ vec3 TargetGenerator::GetRandomPointOffMesh(vec3 center, float minDist, float ma
   return NavMeshController::Instance()->RandomNavmeshLocation(center, minDist, maxDist, maxAreaIndex);
 }
 
+// A place that the player can drive to.
+vec3 TargetGenerator::ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const {
+  constexpr int tries = 12;
+  vec3 place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
+  for (int i = 1; i < tries && NavMeshController::Available() && WallOnTheWay(center, place); ++i)
+    place = GetRandomPointOffMesh(center, minDist, maxDist, maxAreaIndex);
+  return place;
+}
+
 SceneObject* TargetGenerator::GenerateTarget(const SceneObject* prefab, vec3 position) {
   return prefab ? CopyAt(prefab, position) : nullptr;
 }
 
 SceneObject* TargetGenerator::GenerateRandomTarget(const SceneObject* prefab, vec3 center, float minDistance,
                                                    float maxDistance, int maxAreaIndex) {
-  return GenerateTarget(prefab, GetRandomPointOffMesh(center, minDistance, maxDistance, maxAreaIndex));
+  return GenerateTarget(prefab, ReachablePoint(center, minDistance, maxDistance, maxAreaIndex));
 }
 
 Pickup* TargetGenerator::GenerateRandomPickupTarget(float minDistance, float maxDistance, int maxAreaIndex) {
   const SceneObject* car = source();
   vec3 center = car ? car->transform->WorldPosition() : vec3(0);
   if (car && !GameplayManager::IsTutorialShown()) center += car->transform->Forward() * aheadOfCar;
-  return GeneratePickupTarget(GetRandomPointOffMesh(center, minDistance, maxDistance, maxAreaIndex));
+  return GeneratePickupTarget(ReachablePoint(center, minDistance, maxDistance, maxAreaIndex));
 }
 
 Dropoff* TargetGenerator::GenerateRandomDropOffIndicator(vec3 center, float minDistance, float maxDistance,
                                                          int maxAreaIndex) {
-  return GenerateDropOffIndicator(GetRandomPointOffMesh(center, minDistance, maxDistance, maxAreaIndex));
+  return GenerateDropOffIndicator(ReachablePoint(center, minDistance, maxDistance, maxAreaIndex));
 }
 
 Pickup* TargetGenerator::GeneratePickupTarget(vec3 position) {

@@ -21,4 +21,7 @@ class TargetGenerator : public Singleton<TargetGenerator> {
   bool CarWithinSpeed(float withinSpeed) const;  // km/h
 
   MEMBERS(TargetGenerator, Component, pickupPrefabs, dropoffPrefabs)
+
+ private:
+  vec3 ReachablePoint(vec3 center, float minDist, float maxDist, int maxAreaIndex) const;
 };

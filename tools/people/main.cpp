@@ -75,7 +75,7 @@ class People {
 // A band that runs round on the road, a low curtain of light on it, and a beam that is seen over the houses.
 MeshData Ring(uint32_t colour) {
   constexpr float radius = 5, halfBand = 0.62f, aboveRoad = 0.07f, curtain = 1.3f;  // metres
-  constexpr float beam = 0.55f, beamHigh = 70;
+  constexpr float beam = 0.8f, beamHigh = 130;
   constexpr int sides = 48, arrows = 8;
   constexpr float arrowEvery = 4;  // metres, as the shader of lines has it
   MeshBuilder band, light;
@@ -103,8 +103,8 @@ MeshData Ring(uint32_t colour) {
     wall(a, b, radius, aboveRoad, curtain, 0.55f, 0);
   }
   for (int i = 0; i < 10; ++i) {
-    wall(float(i) / 10, float(i + 1) / 10, beam, 2.5f, 14, 0, 0.34f);
-    wall(float(i) / 10, float(i + 1) / 10, beam, 14, beamHigh, 0.34f, 0);
+    wall(float(i) / 10, float(i + 1) / 10, beam, 2.5f, 14, 0, 0.6f);
+    wall(float(i) / 10, float(i + 1) / 10, beam, 14, beamHigh, 0.6f, 0);
   }
   MeshData mesh;
   AddPart(mesh, band, "line");
