@@ -198,7 +198,7 @@ void VKX_AICarController::ReturnToCourse() {
 // A car that pushes against a wall backs out of it.
 void VKX_AICarController::Resetting() {
   if (!startFollowingWayPoints || _completedSprintRunThrough || isDragRace || !rigid) return;
-  constexpr double patience = 9;  // seconds without a point of the course
+  const double patience = carController->speed < 20 ? 9 : 18;  // seconds without a point; who drives may be on his way
   if (Time::fixedNow - _lastPassTime > patience) ReturnToCourse();
   int& direction = carController->direction;
   if (direction == 1) {

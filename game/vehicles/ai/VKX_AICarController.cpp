@@ -18,6 +18,7 @@ void VKX_AICarController::OnStart() {
   // The rules for bends and braking count on such a car; any other runs wide.
   if (carController) {
     carController->steerHelperLinearVelStrength = 1;
+    carController->steerHelperAngularVelStrength = 1;
     carController->brakeTorque = std::max(carController->brakeTorque, 8000.f);
   }
   detector = new SceneObject("Detector", object);
