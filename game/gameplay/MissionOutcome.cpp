@@ -234,8 +234,8 @@ std::shared_ptr<Mission> GameplayManager::RideAhead() const {
   const vec3 place = currentCar ? currentCar->transform->WorldPosition() : vec3(0);
   std::shared_ptr<Mission> nearest;
   for (const auto& mission : missions)
-    if (isRide(mission) && (!nearest || glm::distance(mission->GetTargetPoint(), place) <
-                                            glm::distance(nearest->GetTargetPoint(), place)))
+    if (isRide(mission) &&
+        (!nearest || glm::distance(mission->GetTargetPoint(), place) < glm::distance(nearest->GetTargetPoint(), place)))
       nearest = mission;
   return nearest;
 }

@@ -13,7 +13,8 @@ void GameplayManager::OnTutorialMissionFail(GameEndReason, float, int, int) {
 // The ring has stopped the car: it stands there on its brakes, and can be driven once somebody gives it back.
 void GameplayManager::CarHitsPassengerPickupPoint() {
   if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
-  if (CarManager::Available() && CarManager::Instance()->currentCar) CarManager::Instance()->currentCar->SetEnabled(true);
+  if (CarManager::Available() && CarManager::Instance()->currentCar)
+    CarManager::Instance()->currentCar->SetEnabled(true);
 }
 void GameplayManager::ReactivateInGameObjectsForTutorial() {
   NotBuilt("GameplayManager::ReactivateInGameObjectsForTutorial");

@@ -9,7 +9,7 @@ struct Look {
   const char* name;
   uint32_t skin, hair, top, bottom, shoes;
   Hair style = Hair::Short;
-  bool skirt = false;        // down to the knees; a long one for a veil
+  bool skirt = false;  // down to the knees; a long one for a veil
   Thing thing = Thing::None;
   uint32_t thingColour = 0xffffff;
   float size = 1;  // 1: 1.78 m
@@ -24,8 +24,8 @@ struct Body {
 
 // Where the joints are, in metres; x for the right side.
 struct Joints {
-  static constexpr engine::vec3 hips{0, 0.93f, 0}, neck{0, 0.56f, 0}, shoulder{0.205f, 0.47f, 0},
-      elbow{0, -0.27f, 0}, hand{0, -0.27f, 0.01f}, hip{0.088f, -0.03f, 0}, knee{0, -0.43f, 0};
+  static constexpr engine::vec3 hips{0, 0.93f, 0}, neck{0, 0.56f, 0}, shoulder{0.205f, 0.47f, 0}, elbow{0, -0.27f, 0},
+      hand{0, -0.27f, 0.01f}, hip{0.088f, -0.03f, 0}, knee{0, -0.43f, 0};
 };
 
 Body BuildBody(const Look& look);

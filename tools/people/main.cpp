@@ -15,7 +15,8 @@ constexpr float seenUntil = 160;  // metres
 const Look people[] = {
     {"bride", 0xf1c7a5, 0x5a3b26, 0xfdfbf4, 0xfdfbf4, 0xf4f1ea, Hair::Veil, true, Thing::Flowers},
     {"groom", 0xd9a27a, 0x2a1d18, 0x22304a, 0x22304a, 0x14120f, Hair::Short, false, Thing::Flowers, 0xffffff, 1.03f},
-    {"traveller", 0xa8714b, 0x14120f, 0xff8a3c, 0x2d5fa6, 0xf4f1ea, Hair::Short, false, Thing::Suitcase, 0x1f9e96, 1.02f},
+    {"traveller", 0xa8714b, 0x14120f, 0xff8a3c, 0x2d5fa6, 0xf4f1ea, Hair::Short, false, Thing::Suitcase, 0x1f9e96,
+     1.02f},
     {"nurse", 0xf1c7a5, 0xc9a25a, 0x3fb8c4, 0x3fb8c4, 0xfdfbf4, Hair::Bun, false, Thing::Bag, 0xe8404a, 0.96f},
     {"walker", 0xd9a27a, 0x8a3b22, 0x3f7d4e, 0x4a5568, 0x6b5b4b, Hair::Long, false, Thing::Dog, 0xc98f4e, 0.97f},
     {"grandpa", 0xf1c7a5, 0x6b4fa0, 0xf2a93b, 0x6b5b4b, 0x3a2a20, Hair::Cap, false, Thing::Dog, 0xf0ebe0, 0.98f},

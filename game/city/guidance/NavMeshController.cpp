@@ -92,8 +92,8 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
     if (!found) continue;
     const float away = SquaredLength(*found - center);
     if (away > minDistance * minDistance) {
-      Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, tries = {5}", Words(middle), minDistance,
-          maxDistance, std::sqrt(away), Words(*found), i);
+      Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, tries = {5}", Words(middle),
+          minDistance, maxDistance, std::sqrt(away), Words(*found), i);
       return *found;
     }
     if (away > farthest) {
@@ -101,8 +101,8 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
       best = *found;
     }
   }
-  Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, max_tried out", Words(middle), minDistance,
-      maxDistance, std::sqrt(farthest), Words(best));
+  Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, max_tried out", Words(middle),
+      minDistance, maxDistance, std::sqrt(farthest), Words(best));
   return best;
 }
 
@@ -123,7 +123,8 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target) const 
   return way;
 }
 
-std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target, const std::vector<Ref<SceneObject>>& waypoints,
+std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target,
+                                                const std::vector<Ref<SceneObject>>& waypoints,
                                                 int currentWayPointIndex) const {
   const uint32_t mask = uint32_t(GetAreaMask(-1));
   const auto ends = OnMesh(source, target, mask);
