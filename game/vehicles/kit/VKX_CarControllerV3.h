@@ -52,6 +52,8 @@ class VKX_CarControllerV3 : public Component {
   bool semiAutomaticGear = false;      // never chooses reverse by itself
   bool useRevLimiter = true, useClutchMarginAtFirstGear = true, useExhaustFlame = true;
   bool autoGenerateGearCurves = true, autoGenerateTargetSpeedsForChangingGear = true;
+  std::vector<float> targetSpeedForGear;  // km/h where a gear is left upwards
+  float orgSteerAngle = 40;               // degrees of full lock at low speed
 
   float highspeedsteerAngle = 15;          // the most that the front wheels turn at speed
   float highspeedsteerAngleAtspeed = 100;  // from this speed on
@@ -143,6 +145,7 @@ class VKX_CarControllerV3 : public Component {
   bool NitroBurns() const { return boostInput > 1.02f; }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
+  void SetTorqueCurves();                      // once the top speed has changed; each step does it, too
   float TorqueFactor(float wheelSpeed) const;  // of the current gear at a wheel speed in km/h
   bool isCarAirborne() const { return _isCarAirborne; }
 
@@ -198,7 +201,6 @@ class VKX_CarControllerV3 : public Component {
 
  private:
   void ApplyBehavior(BehaviorType behavior);  // one of the kit's ways to drive
-  void SetTorqueCurves();
   void Engine();
   void Gearbox();
   void Clutch();
@@ -226,10 +228,10 @@ class VKX_CarControllerV3 : public Component {
 
   // Drivetrain
   static constexpr float GearChangeCooldown = 0.15f;
-  std::vector<float> targetSpeedForGear, maxSpeedForGear;  // where a gear is left upwards, and where it ends
-  std::vector<std::vector<vec2>> engineTorqueCurve;        // wheel speed, torque factor: keys for each gear
-  float orgMaxSpeed = -1, orgGearShiftingThreshold = -1;   // for which these were made
-  float orgSteerAngle = 40, originalGearShiftingDelay = 0.1f;
+  std::vector<float> maxSpeedForGear;                     // where a gear ends
+  std::vector<std::vector<vec2>> engineTorqueCurve;       // wheel speed, torque factor: keys for each gear
+  float orgMaxSpeed = -1, orgGearShiftingThreshold = -1;  // for which these were made
+  float originalGearShiftingDelay = 0.1f;
   double lastGearChangeTime = 0;
   float rawEngineRPM = 0, idleInput = 0;
   bool cutGas = false;  // by the rev limiter
