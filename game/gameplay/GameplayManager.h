@@ -120,6 +120,8 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void MissionStart();
   void OnDelivered();
   void ShowAllMissions(bool show);
+  // Whose target the player is to reach next: he who is aboard, else the nearest who waits. None without passengers.
+  std::shared_ptr<Mission> RideAhead() const;
   void StopBossCar();
   void CleanUpGame();
   void ShowCarOffers();

@@ -5,6 +5,7 @@
 #include "engine/interface/Atlas.h"
 #include "engine/interface/Theme.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/PassengerMission.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/CarManager.h"
@@ -87,6 +88,22 @@ void Minimap::DrawRivals(const Brush& brush, const Lens& lens, const RacingTrack
         Dot(brush, at, 10, Theme::ColourNamed("boss"), Colour());
 }
 
+// All who wait, or the goal of him who is aboard. What lies beyond the map is at its rim.
+void Minimap::DrawRides(const Brush& brush, const Lens& lens) const {
+  constexpr float size = 17;  // units
+  const GameplayManager& game = *GameplayManager::Instance();
+  for (const auto& mission : game.missions) {
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(mission);
+    if (!ride || (game.currentMission && game.currentMission != mission)) continue;
+    vec2 at = lens.Show(ride->GetTargetPoint());
+    const vec2 away = at - lens.centre;
+    if (!lens.Holds(at, size)) at = lens.centre + glm::normalize(away) * (lens.radius - size);
+    const bool waits = ride->missionState == PassengerMission::MissionState::READY;
+    Dot(brush, at, size, Theme::ColourNamed(waits ? "pickUp" : "dropOff"), Colour());
+    Mark(brush, at, "icons", Theme::Icon(waits ? "pickUp" : "flag"), 24, Theme::ColourNamed("racePanel").WithAlpha(1));
+  }
+}
+
 // The way along the waypoints of the course that is driven.
 void Minimap::Follow(const RacingTrack* track) {
   if (known.Get() == track) return;
@@ -114,6 +131,10 @@ void Minimap::Draw(const Brush& brush) {
   lens.scale = lens.radius / sight;
   DrawStreets(brush, lens);
   if (way.Length() > 0) DrawWay(brush, lens, way);
+  if (const auto ride = GameplayManager::Instance()->RideAhead())
+    if (const Spline& there = toPassenger.To(ride->GetTargetPoint(), place); there.Length() > 0)
+      DrawWay(brush, lens, there);
+  DrawRides(brush, lens);
   if (track) DrawRivals(brush, lens, *track);
   Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 52, Theme::ColourNamed("racePanel").WithAlpha(1));
   Mark(brush, lens.centre, "icons", Theme::Icon("navigation"), 42, Colour());

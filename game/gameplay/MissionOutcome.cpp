@@ -206,7 +206,7 @@ void GameplayManager::OnMissionPicked(const std::shared_ptr<Mission>& mission) {
 // Whoever pauses in the moment of boarding gets his car back too.
 void GameplayManager::MissionStart() {
   const bool plays = gameState == GameState::IN_PLAYING || gameState == GameState::GAME_PAUSE;
-  if (plays && currentCar) currentCar->canControl = true;
+  if (plays && currentCar) currentCar->SetCanControl(true);
 }
 
 void GameplayManager::OnDelivered() {
@@ -215,12 +215,29 @@ void GameplayManager::OnDelivered() {
   std::erase(missions, currentMission);
   if (currentMission) currentMission->CleanUp();
   currentMission = nullptr;
+  if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
   CanvasManager::Instance()->OnPassengerDroppedOff();
   if (currentMissionData->Condition(ConditionType::Passengers) <= float(numPassengersDelivered))
     return IsTutorialShown() ? MissionComplete(0, 0) : TutorialMissionComplete();
   if (!IsTutorialShown()) return;
+  constexpr Colour arrived{0, 1, 0, 1};
+  const int wanted = int(currentMissionData->Condition(ConditionType::Passengers));
+  CanvasManager::Instance()->ShowCountDownText(fmt::format("{}/{}", numPassengersDelivered, wanted), 2, arrived);
   PreparePassenger();
   ShowAllMissions(true);
+  MissionStart();  // the ring has stopped the car
+}
+
+std::shared_ptr<Mission> GameplayManager::RideAhead() const {
+  const auto isRide = [](const auto& mission) { return bool(std::dynamic_pointer_cast<PassengerMission>(mission)); };
+  if (currentMission) return isRide(currentMission) ? currentMission : nullptr;
+  const vec3 place = currentCar ? currentCar->transform->WorldPosition() : vec3(0);
+  std::shared_ptr<Mission> nearest;
+  for (const auto& mission : missions)
+    if (isRide(mission) &&
+        (!nearest || glm::distance(mission->GetTargetPoint(), place) < glm::distance(nearest->GetTargetPoint(), place)))
+      nearest = mission;
+  return nearest;
 }
 
 void GameplayManager::ShowAllMissions(bool show) {

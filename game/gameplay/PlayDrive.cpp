@@ -1,12 +1,18 @@
-// A step for scripts that play the game:
-//   drive 90s                   follows the course as a decent driver does, with the keys of a keyboard, until the race
-//                               is over or that time has passed
+// Steps for scripts that play the game:
+//   story 2                     every story of the first zone before this one counts as won
+//   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
+//                               keys of a keyboard, until the mission is over or that time has passed
+//   drive stop 90s              until somebody gets in or out
 #include "engine/base/Spline.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
+#include "game/city/guidance/StreetWay.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/Mission.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/RacingTrack.h"
+#include "game/save/player/PlayerData.h"
+#include "game/save/player/PlayerInfo.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -16,13 +22,16 @@ struct CourseAhead {
   Ref<VKX_CarControllerV3> car;  // the player's; none: there is nothing to drive, or no longer
   std::vector<vec3> way;         // waypoints, and the goal
   bool circuit = false;
+  std::optional<vec3> goal;  // of a ride: it changes
 };
 
 // Where the player has to go now.
 CourseAhead FindCourse() {
   GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
-  const RacingTrack* track = game && game->racingMode ? game->racingMode->currentTrack.Get() : nullptr;
-  if (!track || !track->wayPointsContainer || game->gameState != GameState::IN_PLAYING) return {};
+  if (!game || game->gameState != GameState::IN_PLAYING) return {};
+  if (const auto ride = game->RideAhead()) return {game->GetCurrentCar(), {}, false, ride->GetTargetPoint()};
+  const RacingTrack* track = game->racingMode ? game->racingMode->currentTrack.Get() : nullptr;
+  if (!track || !track->wayPointsContainer) return {};
   CourseAhead course{game->GetCurrentCar(), {}, track->requiredLaps > 1};
   for (const auto& waypoint : track->wayPointsContainer->waypoints)
     course.way.push_back(waypoint->transform->WorldPosition());
@@ -34,7 +43,12 @@ CourseAhead FindCourse() {
 // Knows before each bend how fast it can be taken, and goes past who is slower.
 class KeyDriver {
  public:
-  explicit KeyDriver(const CourseAhead& course) : car(course.car) {
+  explicit KeyDriver(const CourseAhead& course) : car(course.car), goal(course.goal) {
+    if (goal) {
+      way = FindStreetWay(car->transform->WorldPosition(), *goal);
+      PlanSpeeds(false);
+      return;
+    }
     std::vector<vec3> line;
     const auto add = [&](vec3 p) {
       if (line.empty() || glm::distance(p, line.back()) > 3) line.push_back(p);
@@ -57,10 +71,20 @@ class KeyDriver {
     const vec3 to = glm::inverse(car->transform->WorldRotation()) * (way.At(ahead) + RightAt(ahead) * lane - here);
     float steer = glm::clamp(glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle * 1.6f, -1.f, 1.f);
     if (backwards > 0) steer = -steer;
-    const float wanted = SpeedAt(along + 0.15f * speed) * pace;
+    constexpr float turningRound = 6;  // m/s
+    const float planned = SpeedAt(along + 0.15f * speed) * pace;
+    const float wanted = to.z < 0 ? std::min(planned, turningRound) : planned;
     constexpr float tolerance = 0.05f;  // of the steering
     Hold(steer - car->steerInput<-tolerance, steer - car->steerInput> tolerance, backwards <= 0 && speed < wanted,
          backwards > 0 || speed > wanted + 1.5f);
+  }
+
+  // Whether this is still the way to go. Rides lead elsewhere with each step, and may begin with a wrong turn.
+  bool Follows(const CourseAhead& course) const {
+    constexpr float astray = 18;  // metres
+    if (!goal || !course.goal) return goal == course.goal;
+    const vec3 here = car->transform->WorldPosition();
+    return *goal == *course.goal && glm::distance(way.At(way.Nearest(here)), here) < astray;
   }
 
   void LetGo() { Hold(false, false, false, false); }
@@ -112,6 +136,7 @@ class KeyDriver {
   }
 
   Ref<VKX_CarControllerV3> car;
+  std::optional<vec3> goal;  // of a ride
   Spline way;
   std::vector<float> speeds;          // m/s
   float lane = 0;                     // metres to the right of the way
@@ -127,12 +152,25 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     step.frame = 1;
     step.spent = 0;
   }
-  const bool over = !course.car || step.spent >= step.Seconds().value_or(60);
-  if (over)
+  const bool held = course.car && !course.car->canControl, oneLeg = step.words.size() > 1 && step.words[1] == "stop";
+  const bool over = !course.car || (held && oneLeg) || step.spent >= step.Seconds().value_or(60);
+  if (over || held) {
     driver->LetGo();
-  else
+  } else {
+    if (!driver->Follows(course)) driver.emplace(course);
     driver->Drive(1 / 60.f);
+  }
   return over;
+});
+
+const PlayVerb storyVerb("story", [](PlayStep& step) {
+  const int wanted = std::stoi(step.Need(1)), kind = int(MissionMarkerType::Story);
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player && player->userData)) return false;
+  player->userData->gameProgress.Change([&](GameProgressData& progress) {
+    while (progress.GetMissionProgress(0, kind) < wanted - 1) progress.MissionComplete(0, kind);
+  });
+  return true;
 });
 
 }  // namespace

@@ -1,5 +1,6 @@
 // What the first steps ask of the game flow.
 #include "game/gameplay/GameplayManager.h"
+#include "game/vehicles/CarManager.h"
 
 void GameplayManager::InitTutorialPrefab() { NotBuilt("GameplayManager::InitTutorialPrefab"); }
 void GameplayManager::SetupCameraForFirstTutorial() { NotBuilt("GameplayManager::SetupCameraForFirstTutorial"); }
@@ -9,7 +10,12 @@ void GameplayManager::PreparePassengerForTutorial() { NotBuilt("GameplayManager:
 void GameplayManager::OnTutorialMissionFail(GameEndReason, float, int, int) {
   NotBuilt("GameplayManager::OnTutorialMissionFail");
 }
-void GameplayManager::CarHitsPassengerPickupPoint() { NotBuilt("GameplayManager::CarHitsPassengerPickupPoint"); }
+// The ring has stopped the car: it stands there on its brakes, and can be driven once somebody gives it back.
+void GameplayManager::CarHitsPassengerPickupPoint() {
+  if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
+  if (CarManager::Available() && CarManager::Instance()->currentCar)
+    CarManager::Instance()->currentCar->SetEnabled(true);
+}
 void GameplayManager::ReactivateInGameObjectsForTutorial() {
   NotBuilt("GameplayManager::ReactivateInGameObjectsForTutorial");
 }

@@ -1,12 +1,18 @@
 #include "game/missions/MissionNavigate.h"
 
+#include "game/city/guidance/NavMeshController.h"
+
 namespace GameObjectives {
-std::vector<vec3> MissionNavigate::getCorners(vec3) const {
-  NotBuilt("MissionNavigate::getCorners");
-  return {};
+
+std::vector<vec3> MissionNavigate::getCorners(vec3 source) const {
+  if (!NavMeshController::Available()) return {};
+  return NavMeshController::Instance()->GetCorners(source, targetPoint);
 }
-std::vector<vec3> MissionNavigate::getCorners(vec3, const std::vector<Ref<SceneObject>>&, int) const {
-  NotBuilt("MissionNavigate::getCorners");
-  return {};
+
+std::vector<vec3> MissionNavigate::getCorners(vec3 source, const std::vector<Ref<SceneObject>>& waypoints,
+                                              int currentWayPointIndex) const {
+  if (!NavMeshController::Available()) return {};
+  return NavMeshController::Instance()->GetCorners(source, targetPoint, waypoints, currentWayPointIndex);
 }
+
 }  // namespace GameObjectives

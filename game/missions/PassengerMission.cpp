@@ -1,25 +1,63 @@
 #include "game/missions/PassengerMission.h"
 
+#include "game/gameplay/GameplayManager.h"
+#include "game/gameplay/passengers/Passenger.h"
 #include "game/missions/Pickup.h"
 
-PassengerMission::PassengerMission(Pickup* start, Dropoff* goal, int gold) : start(start), goal(goal) { reward = gold; }
-vec3 PassengerMission::GetTargetPoint() const {
-  NotBuilt("PassengerMission::GetTargetPoint");
-  return {};
+namespace {
+
+void ShowRing(const Ref<Pickup>& ring, bool shown) {
+  if (ring) ring->object->SetActive(shown);
 }
+void ShowRing(const Ref<Dropoff>& ring, bool shown) {
+  if (ring) ring->object->SetActive(shown);
+}
+
+}  // namespace
+
+PassengerMission::PassengerMission(Pickup* start, Dropoff* goal, int gold) : start(start), goal(goal) {
+  reward = gold;
+  MissionObjective = "Pick up the <color=#2da9d3>Passenger</color>";
+  if (start) navigator.emplace(start->transform->WorldPosition());
+}
+
+vec3 PassengerMission::GetTargetPoint() const { return navigator ? navigator->getTargetPoint() : vec3(0); }
+
 float PassengerMission::GetMissionDistance() const {
-  NotBuilt("PassengerMission::GetMissionDistance");
-  return {};
+  if (!start || !goal) return 0;
+  return glm::distance(start->transform->WorldPosition(), goal->transform->WorldPosition());
 }
-void PassengerMission::Show(bool) { NotBuilt("PassengerMission::Show"); }
-void PassengerMission::CleanUp() { NotBuilt("PassengerMission::CleanUp"); }
-void PassengerMission::PickedUp() { NotBuilt("PassengerMission::PickedUp"); }
-void PassengerMission::DroppedOff() { NotBuilt("PassengerMission::DroppedOff"); }
-Transform* PassengerMission::GetPickupTransform() const {
-  NotBuilt("PassengerMission::GetPickupTransform");
-  return {};
+
+void PassengerMission::Show(bool show) {
+  ShowRing(start, show && missionState == MissionState::READY);
+  ShowRing(goal, show && missionState == MissionState::STARTED);
 }
-Transform* PassengerMission::GetDropoffTransform() const {
-  NotBuilt("PassengerMission::GetDropoffTransform");
-  return {};
+
+void PassengerMission::CleanUp() {
+  Mission::CleanUp();
+  if (start) Destroy(start->object);
+  if (goal) Destroy(goal->object);
 }
+
+void PassengerMission::PickedUp() {
+  if (missionState != MissionState::READY) return;
+  missionState = MissionState::STARTED;
+  if (start) start->PickupPassenger();
+  if (goal && navigator) navigator->setDest(goal->transform->WorldPosition());
+  MissionObjective = "Drop Passenger at the <color=#FFE258>Destination</color>";
+  GameplayManager::Instance()->OnMissionPicked(shared_from_this());
+}
+
+// He who got in gets out.
+void PassengerMission::DroppedOff() {
+  if (missionState != MissionState::STARTED) return;
+  missionState = MissionState::ENDED;
+  if (goal) {
+    if (start && start->person) goal->passenger = start->person->object;
+    goal->DropOffPassenger();
+  }
+  GameplayManager::Instance()->OnDelivered();
+}
+
+Transform* PassengerMission::GetPickupTransform() const { return start ? start->transform : nullptr; }
+Transform* PassengerMission::GetDropoffTransform() const { return goal ? goal->transform : nullptr; }

@@ -17,4 +17,7 @@ class PickDropOBJController : public Singleton<PickDropOBJController> {
   bool IsMissionFailed() const;
 
   MEMBERS(PickDropOBJController, Component, missionHolder)
+
+ private:
+  std::shared_ptr<PassengerMission> MakeRide(Pickup* pickup, Dropoff* dropoff, bool taxi);
 };

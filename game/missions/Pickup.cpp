@@ -1,13 +1,78 @@
 #include "game/missions/Pickup.h"
 
+#include "engine/physics/Collider.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/passengers/Passenger.h"
+#include "game/missions/PassengerMission.h"
+#include "game/missions/TargetGenerator.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(RangeSensor)
-
 REGISTER(Pickup)
-void Pickup::PickupPassenger() { NotBuilt("Pickup::PickupPassenger"); }
-void Pickup::missionSuccess(SceneObject*) { NotBuilt("Pickup::missionSuccess"); }
-
 REGISTER(Dropoff)
-void Dropoff::DropOffPassenger() { NotBuilt("Dropoff::DropOffPassenger"); }
-void Dropoff::missionSuccess(SceneObject*) { NotBuilt("Dropoff::missionSuccess"); }
+
+namespace {
+
+// The colliders that sense a car are below it.
+Transform* CarAbove(const SceneObject* part) {
+  const auto* car = part ? part->GetInParents<VKX_CarControllerV3>(Inactive::Include) : nullptr;
+  return car ? car->transform : nullptr;
+}
+
+}  // namespace
+
+// Before the start nobody gets in: the game flow would not hear of it.
+void RangeSensor::OnTriggerStay(Collider& other) {
+  const bool playing = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+  if (!playing || other.object->tag != "Player" || !TargetGenerator::Instance()->source()) return;
+  CarManager::Instance()->StopCar(true);
+  missionSuccess(other.object);
+  GameplayManager::Instance()->CarHitsPassengerPickupPoint();
+}
+
+void Pickup::OnCreate() {
+  isPickup = true;
+  person = object->GetInChildren<Passenger>(Inactive::Include);
+}
+
+void Pickup::missionSuccess(SceneObject* car) {
+  const auto mission = myMission.lock();
+  if (!mission) return;
+  carTransform = CarAbove(car);
+  mission->PickedUp();
+}
+
+void Pickup::PickupPassenger() {
+  if (person) {
+    person->object->SetParent(object->Parent());
+    person->TakingIn(carTransform.Get());
+  }
+  object->SetActive(false);
+}
+
+// Who is aboard, or on his way to the car, ends with the ride; who has got out goes by himself.
+void Pickup::OnDestroy() {
+  if (person && person->State() != PassengerState::TakingOff) Destroy(person->object);
+}
+
+void Dropoff::missionSuccess(SceneObject* car) {
+  const auto mission = myMission.lock();
+  if (!mission) return;
+  carTransform = CarAbove(car);
+  mission->DroppedOff();
+}
+
+void Dropoff::DropOffPassenger() {
+  constexpr vec3 door(1.35f, -0.4f, -0.2f);  // metres from the car's pivot, which is above the road
+  if (carTransform) {
+    const vec3 place = carTransform->ToWorld(door);
+    if (!passenger && audiencePrefab) passenger = CopyAt(audiencePrefab.Get(), place, {1, 0, 0, 0}, object->Parent());
+    if (passenger) {
+      passenger->SetActive(true);
+      passenger->transform->SetWorldPosition(place);
+      if (Passenger* person = passenger->Get<Passenger>()) person->TakingOff(carTransform.Get());
+    }
+  }
+  object->SetActive(false);
+}

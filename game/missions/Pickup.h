@@ -4,17 +4,18 @@
 class Passenger;
 class PassengerMission;
 
-// A ring on the road that notices a car which stops in it.
+// A ring on the road: the player's car stops in it, and its step of the ride is done.
 class RangeSensor : public Component {
  public:
   bool isPickup = false;
-  float senseRadius = 10, speedTolerence = 15;
+  float senseRadius = 10, speedTolerence = 15;  // kept for whoever asks; the trigger alone decides
 
   void setMission(const std::shared_ptr<PassengerMission>& mission) { myMission = mission; }
   void setSenseRadius(float radius) { senseRadius = radius; }
   void setSpeedTolerence(float speed) { speedTolerence = speed; }
   virtual void missionSuccess(SceneObject*) {}
 
+  void OnTriggerStay(Collider& other) override;
   MEMBERS(RangeSensor, Component, senseRadius, speedTolerence)
 
  protected:
@@ -24,19 +25,21 @@ class RangeSensor : public Component {
 // Where somebody waits.
 class Pickup : public RangeSensor {
  public:
-  Ref<Passenger> person;
+  Ref<Passenger> person;  // found below it
   Ref<Transform> carTransform;
 
-  void PickupPassenger();
+  void PickupPassenger();  // he runs to the car
   void missionSuccess(SceneObject* car) override;
+  void OnCreate() override;
+  void OnDestroy() override;
   MEMBERS(Pickup, RangeSensor, person)
 };
 
 // Where he gets out.
 class Dropoff : public RangeSensor {
  public:
-  Ref<SceneObject> passenger;
-  Ref<SceneObject> audiencePrefab;
+  Ref<SceneObject> passenger;       // who is in the car; none: somebody made from the template
+  Ref<SceneObject> audiencePrefab;  // that template
   Ref<Transform> carTransform;
 
   void DropOffPassenger();

@@ -2,5 +2,11 @@
 
 #include "game/missions/Pickup.h"
 
-TaxiMission::TaxiMission(Pickup* start, Dropoff* goal, int gold) : PassengerMission(start, goal, gold) {}
-void TaxiMission::DroppedOff() { NotBuilt("TaxiMission::DroppedOff"); }
+TaxiMission::TaxiMission(Pickup* start, Dropoff* goal, int gold) : PassengerMission(start, goal, gold) {
+  MissionObjective = "Drive to the <color=#46A8EE>Pickup Point</color>";
+}
+
+void TaxiMission::DroppedOff() {
+  PassengerMission::DroppedOff();
+  MissionObjective.clear();
+}

@@ -170,9 +170,23 @@ void DrivingHUD::OnMissionEnd() {
 
 void DrivingHUD::OnPassengerPickup() {
   ShowPart(pickUpToggle, true);
+  ShowPart(dropToggle, false);
   ShowObjective();
 }
-void DrivingHUD::OnPassengerDelivered() { ShowPart(dropToggle, true); }
+void DrivingHUD::OnPassengerDelivered() {
+  constexpr float ticked = 2;  // seconds
+  ShowPart(dropToggle, true);
+  Later(ticked, &DrivingHUD::ExpectNextPassenger);
+}
+
+// On a tour both steps begin anew.
+void DrivingHUD::ExpectNextPassenger() {
+  if (!_missionActive || GameplayManager::Instance()->gameState != GameState::IN_PLAYING) return;
+  ShowPart(pickUpToggle, false);
+  ShowPart(dropToggle, false);
+  ShowObjective();
+}
+
 void DrivingHUD::OnObjectiveComplete(int objectiveId) {
   if (size_t(objectiveId) < freeRoamToggles.size()) ShowPart(freeRoamToggles[size_t(objectiveId)], true);
 }

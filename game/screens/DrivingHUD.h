@@ -93,6 +93,7 @@ class DrivingHUD : public Component {
   VKX_AIWaypointsContainer* SharedWaypoints() const;
   void Follow(WayPointTracker* tracker);
   Routine RewindOffer();
+  void ExpectNextPassenger();
 
   bool _missionActive = false;
   Ref<WayPointTracker> _currentWayPointTracker;

@@ -195,6 +195,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   Json objects = Json::array();
   objects.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
+  objects.push_back({{"name", "Ways"}, {"with", {{"NavMeshController", {{"autoFlagDDOL", false}}}}}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
   objects.push_back(ModeObjects(city.races, "InGameObjects/Zones/GreatWall"));

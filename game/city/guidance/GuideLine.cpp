@@ -2,6 +2,7 @@
 #include "engine/base/Spline.h"
 #include "engine/interface/Theme.h"
 #include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/StreetWay.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/RacingMode.h"
@@ -24,16 +25,21 @@ bool WayPointTracker::IsDragRace() const {
   return game && game->racingMode && game->racingMode->currentTrack && game->racingMode->currentTrack->IsDragTrack();
 }
 
+// Along the course, or along the streets where there is none.
+Spline WayPointTracker::GuidedWay(const SceneObject* goal) const {
+  const vec3 start = transform->WorldPosition();
+  if (!MaxWayPoints()) return goal ? FindStreetWay(start, goal->transform->WorldPosition()) : Spline();
+  std::vector<vec3> course{start};
+  for (const auto& waypoint : waypointsContainer->waypoints) course.push_back(waypoint->transform->WorldPosition());
+  if (goal) course.push_back(goal->transform->WorldPosition());
+  return Spline(course, false);
+}
+
 void WayPointTracker::CreatePathLineOnGround(SceneObject* finalPosition) {
   DestroyPathLineOnGround();
   if (!LineWanted()) return;
-  std::vector<vec3> course{transform->WorldPosition()};
-  if (waypointsContainer)
-    for (const auto& waypoint : waypointsContainer->waypoints) course.push_back(waypoint->transform->WorldPosition());
-  if (finalPosition) course.push_back(finalPosition->transform->WorldPosition());
-  if (course.size() < 2) return;
-
-  const Spline way(course, false);
+  const Spline way = GuidedWay(finalPosition);
+  if (way.Length() == 0) return;
   std::vector<vec3> points;
   for (float metres = 0; metres <= way.Length(); metres += pointEvery)
     points.push_back(way.At(metres) + vec3(0, aboveGround, 0));

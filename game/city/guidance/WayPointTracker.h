@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/Spline.h"
 #include "engine/draw/LineRenderer.h"
 #include "game/Game.h"
 
@@ -43,6 +44,7 @@ class WayPointTracker : public Component {
   int _currentWaypoint = 0, _totalWaypointPassed = 0;
   vec3 currentWaypointStarted{0}, nextWaypointDirection{0};
   void IncrementWaypoint();
+  Spline GuidedWay(const SceneObject* goal) const;
   bool passedLast = false;  // of this lap
   Ref<Collider> lastTouched;
   Ref<LineRenderer> guideLine;

@@ -1,8 +1,58 @@
 #pragma once
+#include "engine/motion/Animator.h"
 #include "game/Game.h"
 
-// Somebody who waits, gets in, rides along and gets out.
-class Passenger : public Component {
+enum class PassengerState { Waiting, RidingIn, TakingOff, Dodging };
+enum class AnimState { Idle, Walking, Running, Waving, TakingIn, Celebrating, Dodging1, Dodging2 };
+
+class Passenger;
+
+// What somebody does at a time. Content puts one component for each state onto the passenger.
+class BaseState : public Component {
  public:
-  MEMBERS(Passenger, Component)
+  PassengerState passengerState = PassengerState::Waiting;
+  Ref<Passenger> passenger;  // found above it
+
+  virtual void Enter() {}
+  virtual void Execute() {}  // once a frame
+  virtual void Exit() {}
+  void ChangeState(PassengerState state);
+  void ChangeAnimation(AnimState animation);
+
+  void OnCreate() override;
+  MEMBERS(BaseState, Component, passengerState)
+
+ protected:
+  void Face(vec3 place);
+  void StepTo(vec3 place, float metres);  // and no further
+};
+
+class StateMachine : public Component {
+ public:
+  Ref<BaseState> curState;
+  void ChangeState(BaseState* state);
+  void OnUpdate() override;
+  MEMBERS(StateMachine, Component)
+};
+
+// Somebody who waits at the road, runs to the car, rides along, gets out and is happy.
+class Passenger : public StateMachine {
+ public:
+  std::vector<Ref<SceneObject>> passengerMeshes;  // bodies; one of them is drawn by lot
+  Ref<Transform> carTransform;                    // the car that he runs to or leaves
+
+  std::optional<PassengerState> State() const;  // none before he first starts
+  void TakingIn(Transform* car);
+  void TakingOff(Transform* car);
+  void ChangeState(PassengerState state);
+  void ChangeAnimation(AnimState animation);
+  void AddState(PassengerState state, BaseState* component);
+
+  void OnCreate() override;
+  void OnStart() override;
+  MEMBERS(Passenger, StateMachine, passengerMeshes)
+
+ private:
+  Ref<Animator> _animator;
+  std::map<PassengerState, Ref<BaseState>> _states;
 };

@@ -1,0 +1,115 @@
+#include "engine/navigation/Navigation.h"
+#include "game/city/guidance/NavMeshController.h"
+#include "game/gameplay/passengers/Passenger.h"
+#include "game/missions/PassengerMission.h"
+#include "game/missions/PickDropOBJController.h"
+#include "game/missions/Pickup.h"
+#include "game/missions/TargetGenerator.h"
+#include "tests/game/gameplay/RaceFixture.h"
+
+namespace {
+
+struct RidesTest : RaceFixture {
+  void SetUp() override {
+    RaceFixture::SetUp();
+    TargetGenerator& targets = *TargetGenerator::Instance();
+    targets.pickupPrefabs = {Template::Load("passengers/luggage")};
+    targets.dropoffPrefabs = {Template::Load("passengers/dropoff")};
+  }
+
+  void BeginRide(MissionType type, int passengers) {
+    auto mission = Mission(0, {{ConditionType::Passengers, float(passengers)}, {ConditionType::Time, 200}});
+    mission->mType = type;
+    mission->npcCarIds.clear();
+    mission->conditions.erase(ConditionType::TrackId);
+    game = GameplayManager::Instance();
+    app.Run(1);  // the garage comes first, with a car of its own
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
+    game->currentMissionData = mission;
+    game->ChangeState(GameState::GAME_BEGIN);
+    for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+  }
+
+  // Into the ring, and as long as the passenger takes.
+  void DriveTo(vec3 place) {
+    Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
+    app.Run(0.2f);
+  }
+};
+
+TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
+  for (const auto& [type, passengers] : {std::pair(MissionType::PickUp, 2), {MissionType::Taxi, 3}}) {
+    SCOPED_TRACE(NameOf(type));
+    completed = 0;
+    const int before = player->Coin();
+    BeginRide(type, passengers);
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    for (int i = 0; i < passengers; ++i) {
+      ASSERT_GE(game->missions.size(), type == MissionType::Taxi ? 3u : 1u);
+      const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
+      ASSERT_TRUE(ride);
+      ride->DroppedOff();  // nobody is aboard yet
+      EXPECT_EQ(game->numPassengersDelivered, i);
+      const Ref<Passenger> person = ride->start->person;
+
+      DriveTo(ride->GetTargetPoint());
+      EXPECT_EQ(ride->missionState, PassengerMission::MissionState::STARTED);
+      EXPECT_FALSE(Player()->canControl) << "he is still running";
+      EXPECT_TRUE(ride->goal->object->Active());
+      app.Run(4);
+      EXPECT_TRUE(Player()->canControl);
+      EXPECT_FALSE(person->object->Active()) << "aboard";
+
+      DriveTo(ride->GetTargetPoint());
+      EXPECT_EQ(game->numPassengersDelivered, i + 1);
+      EXPECT_EQ(person->State(), PassengerState::TakingOff);
+    }
+    app.Run(1);
+    EXPECT_EQ(game->gameState, GameState::MISSION_SUCCESS);
+    EXPECT_EQ(player->Coin() - before, 1000);
+    EXPECT_EQ(completed, 1);
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+TEST_F(RidesTest, LeadOnlyWhereOneCanDrive) {
+  BeginRide(MissionType::PickUp, 1);
+  const NavMeshController& streets = *NavMeshController::Instance();
+  for (int i = 0; i < 40; ++i) {
+    const auto ride = PickDropOBJController::Instance()->GetNewMission(int(MissionType::PickUp), i % 4);
+    ASSERT_TRUE(ride);
+    std::vector<vec3> way;
+    const uint32_t open = uint32_t(streets.GetAreaMask(-1));
+    const vec3 from = ride->start->transform->WorldPosition(), to = ride->goal->transform->WorldPosition();
+    EXPECT_EQ(Navigation::Route(Player()->transform->WorldPosition(), from, way, open), RouteStatus::Complete);
+    EXPECT_EQ(Navigation::Route(from, to, way, open), RouteStatus::Complete);
+    EXPECT_GT(glm::distance(from, to), 200);
+    EXPECT_NEAR(ride->reward, streets.calculateDistance(from, to) * 0.2f, 5);
+    ride->CleanUp();
+  }
+}
+
+TEST_F(RidesTest, LandsOpenWithTheZones) {
+  const auto mask = [](std::initializer_list<const char*> names) {
+    uint32_t all = 0;
+    for (const char* name : names) all |= Navigation::Area(name);
+    return int(all);
+  };
+  const NavMeshController& streets = *NavMeshController::Instance();
+  const struct {
+    int zone, index, lands;
+  } cases[] = {{0, 3, mask({"Tier0", "Tier1"})},
+               {1, -1, mask({"Tier0", "Tier1", "Tier2"})},
+               {2, 1, mask({"Tier0", "Tier1", "Tier2"})},
+               {5, 3, mask({"Tier0", "Tier1", "Tier2"})},
+               {5, -1, mask({"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})},
+               {5, 0, 0}};
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  for (const auto& c : cases) {
+    player->userData->currentZoneId = c.zone;
+    EXPECT_EQ(streets.GetAreaMask(c.index), c.lands) << c.zone << " " << c.index;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,332 @@
+#include "tools/people/Body.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint32_t eyes = 0x1b1410, white = 0xfdfbf4;
+
+// One outline of a shape that is built ring by ring.
+struct Ring {
+  float y;
+  vec2 half;        // width and depth
+  float z = 0;      // forward
+  int colour = -1;  // of the skin from here on; −1: as before
+};
+
+// A round skin over rings from one end to the other, closed at both.
+void Loft(MeshBuilder& m, const std::vector<Ring>& rings, int sides = 10) {
+  const auto point = [&](const Ring& ring, int i) {
+    const float angle = 2 * pi * float(i) / float(sides);
+    return vec3(std::cos(angle) * ring.half.x, ring.y, ring.z + std::sin(angle) * ring.half.y);
+  };
+  // Which way the skin looks between two rings: a lid at the end looks away from the rest.
+  const float onwards = rings.back().y > rings.front().y ? 1 : -1;
+  const auto facing = [&](const Ring& from, const Ring& to, float i) {
+    const float angle = 2 * pi * i / float(sides), narrowing = from.half.x - to.half.x;
+    return vec3(std::cos(angle), 8 * onwards * narrowing, std::sin(angle));
+  };
+  for (size_t r = 0; r + 1 < rings.size(); ++r) {
+    if (rings[r].colour >= 0) m.colour = HexColour(uint32_t(rings[r].colour));
+    const auto normal = [&](size_t ring, int i) {  // smooth over both neighbours
+      const Ring &before = rings[ring ? ring - 1 : 0], &after = rings[std::min(ring + 1, rings.size() - 1)];
+      const Ring& widest = rings[r].half.x > rings[r + 1].half.x ? rings[r] : rings[r + 1];
+      const vec3 n = glm::cross(point(after, i) - point(before, i), point(widest, i + 1) - point(widest, i - 1));
+      const vec3 out = facing(before, after, float(i));
+      if (glm::dot(n, n) < 1e-14f) return out;
+      return glm::dot(n, out) < 0 ? -n : n;
+    };
+    const uint32_t first = uint32_t(m.vertices.size());
+    for (int i = 0; i <= sides; ++i) {
+      m.Add(point(rings[r], i), glm::normalize(normal(r, i)));
+      m.Add(point(rings[r + 1], i), glm::normalize(normal(r + 1, i)));
+    }
+    for (int i = 0; i < sides; ++i) {
+      const uint32_t q = first + uint32_t(i) * 2;
+      const vec3 outward = mat3(m.place) * facing(rings[r], rings[r + 1], float(i) + 0.5f);
+      m.JoinFacing(q, q + 1, q + 2, outward);
+      m.JoinFacing(q + 2, q + 1, q + 3, outward);
+    }
+  }
+}
+
+void BuildTrunk(MeshBuilder& m, const Look& look) {
+  const int top = int(look.top), bottom = int(look.skirt ? look.top : look.bottom);
+  Loft(m,
+       {{-0.13f, {0.02f, 0.02f}, 0, bottom},
+        {-0.11f, {0.13f, 0.10f}},
+        {-0.03f, {0.172f, 0.122f}},
+        {0.05f, {0.168f, 0.118f}},
+        {0.05f, {0.170f, 0.120f}, 0, top},
+        {0.17f, {0.152f, 0.108f}},
+        {0.34f, {0.182f, 0.124f}, 0.008f},
+        {0.44f, {0.188f, 0.112f}},
+        {0.50f, {0.150f, 0.092f}},
+        {0.535f, {0.075f, 0.066f}},
+        {0.535f, {0.056f, 0.056f}, 0, int(look.skin)},
+        {0.62f, {0.052f, 0.054f}, 0.008f},
+        {0.63f, {0.01f, 0.01f}, 0.008f}},
+       12);
+  if (look.skirt) {
+    const float hem = look.style == Hair::Veil ? -0.88f : -0.46f;
+    Loft(m,
+         {{hem, {0.01f, 0.01f}, 0, int(look.bottom)},
+          {hem, {look.style == Hair::Veil ? 0.36f : 0.25f, look.style == Hair::Veil ? 0.34f : 0.22f}},
+          {hem * 0.5f, {0.225f, 0.19f}},
+          {0.02f, {0.178f, 0.128f}},
+          {0.06f, {0.165f, 0.118f}}},
+         14);
+  }
+  if (look.style == Hair::Veil) return;
+  // An open collar over something light.
+  m.colour = HexColour(white);
+  m.Triangle({-0.045f, 0.505f, 0.088f}, {0.045f, 0.505f, 0.088f}, {0, 0.36f, 0.138f}, {0, 0.2f, 1});
+}
+
+void BuildHead(MeshBuilder& m, const Look& look) {
+  const int skin = int(look.skin), hair = int(look.hair);
+  constexpr float middle = 0.155f, forward = 0.015f;  // metres over the neck
+  Loft(m,
+       {{0.03f, {0.02f, 0.02f}, forward + 0.02f, skin},
+        {0.045f, {0.052f, 0.062f}, forward + 0.012f},
+        {0.09f, {0.078f, 0.088f}, forward},
+        {middle, {0.092f, 0.104f}, forward},
+        {0.21f, {0.088f, 0.100f}, forward},
+        {0.255f, {0.062f, 0.072f}, forward},
+        {0.278f, {0.01f, 0.01f}, forward}},
+       12);
+  for (const float side : {-1.f, 1.f}) {
+    m.colour = HexColour(look.skin) * 0.94f;
+    m.Tube({side * 0.088f, middle - 0.01f, 0.005f}, {side * 0.106f, middle, 0}, 0.022f, 0.016f, 6, true);
+    const vec3 eye(side * 0.036f, middle + 0.012f, forward + 0.098f);
+    m.colour = HexColour(eyes);
+    m.Quad(eye + vec3(-0.011f, -0.014f, 0), eye + vec3(0.011f, -0.014f, 0), eye + vec3(0.011f, 0.014f, -0.003f),
+           eye + vec3(-0.011f, 0.014f, -0.003f), {0, 0, 1});
+    m.colour = HexColour(look.hair) * 0.8f;
+    m.Quad(eye + vec3(-0.018f, 0.026f, 0), eye + vec3(0.018f, 0.026f, 0), eye + vec3(0.018f, 0.034f, -0.004f),
+           eye + vec3(-0.018f, 0.034f, -0.004f), {0, 0, 1});
+  }
+  m.colour = HexColour(look.skin) * 0.93f;
+  m.Triangle({-0.014f, middle - 0.03f, forward + 0.098f}, {0.014f, middle - 0.03f, forward + 0.098f},
+             {0, middle - 0.026f, forward + 0.124f}, {0, -1, 0.3f});
+  for (const float side : {-1.f, 1.f})
+    m.Triangle({side * 0.014f, middle - 0.03f, forward + 0.098f}, {0, middle + 0.014f, forward + 0.102f},
+               {0, middle - 0.026f, forward + 0.124f}, {side, 0, 0.6f});
+  m.colour = HexColour(0xb0574a);
+  m.Quad({-0.022f, 0.088f, forward + 0.089f}, {0.022f, 0.088f, forward + 0.089f}, {0.017f, 0.098f, forward + 0.096f},
+         {-0.017f, 0.098f, forward + 0.096f}, {0, 0, 1});
+  if (look.style == Hair::Bald) return;
+
+  // Hair sits further back than the face, and comes down behind.
+  const float back = -0.018f;
+  if (look.style == Hair::Cap) {
+    Loft(m, {{0.19f, {0.100f, 0.112f}, 0.006f, hair},
+             {0.24f, {0.096f, 0.104f}, 0.004f},
+             {0.285f, {0.06f, 0.066f}},
+             {0.298f, {0.01f, 0.01f}}});
+    m.colour = HexColour(look.hair) * 0.85f;
+    m.TurnedBox({0, 0.197f, 0.145f}, {0.074f, 0, 0}, {0, 0.006f, 0}, {0, -0.012f, 0.06f}, true);
+    return;
+  }
+  Loft(m, {{0.195f, {0.103f, 0.098f}, back, hair},
+           {0.225f, {0.100f, 0.108f}, back + 0.006f},
+           {0.265f, {0.080f, 0.090f}, back + 0.012f},
+           {0.298f, {0.01f, 0.01f}, back + 0.014f}});
+  const float down = look.style == Hair::Long ? -0.08f : look.style == Hair::Veil ? -0.5f : 0.09f;
+  const float wide = look.style == Hair::Veil ? 0.20f : 0.102f;
+  const int fall = look.style == Hair::Veil ? int(white) : hair;
+  Loft(m, {{down, {0.01f, 0.01f}, -0.07f, fall},
+           {down, {wide, 0.03f}, look.style == Hair::Veil ? -0.15f : -0.068f},
+           {0.10f, {0.100f, 0.058f}, -0.052f},
+           {0.20f, {0.104f, 0.080f}, -0.036f},
+           {0.25f, {0.086f, 0.070f}, -0.026f},
+           {0.28f, {0.01f, 0.01f}, -0.02f}});
+  if (look.style == Hair::Bun)
+    Loft(m,
+         {{0.24f, {0.01f, 0.01f}, -0.11f, hair},
+          {0.255f, {0.042f, 0.042f}, -0.11f},
+          {0.29f, {0.05f, 0.05f}, -0.11f},
+          {0.325f, {0.036f, 0.036f}, -0.11f},
+          {0.338f, {0.01f, 0.01f}, -0.11f}},
+         8);
+}
+
+void BuildLimbs(Body& body, const Look& look) {
+  const int skin = int(look.skin), top = int(look.top), bottom = int(look.bottom), shoes = int(look.shoes);
+  const bool bare = look.skirt;
+  Loft(body.upperArm,
+       {{0.045f, {0.01f, 0.01f}, 0, top},
+        {0.03f, {0.045f, 0.048f}},
+        {-0.03f, {0.058f, 0.060f}},
+        {-0.16f, {0.048f, 0.050f}},
+        {-0.285f, {0.041f, 0.043f}},
+        {-0.30f, {0.01f, 0.01f}}},
+       8);
+  Loft(body.foreArm,
+       {{0.03f, {0.01f, 0.01f}, 0, bare ? skin : top},
+        {0.01f, {0.041f, 0.043f}},
+        {-0.10f, {0.040f, 0.042f}},
+        {-0.215f, {0.033f, 0.034f}},
+        {-0.216f, {0.026f, 0.030f}, 0, skin},
+        {-0.25f, {0.026f, 0.038f}, 0.004f},
+        {-0.30f, {0.024f, 0.036f}, 0.010f},
+        {-0.335f, {0.016f, 0.024f}, 0.014f},
+        {-0.345f, {0.005f, 0.005f}, 0.014f}},
+       8);
+  const int leg = bare ? skin : bottom;
+  Loft(body.thigh,
+       {{0.04f, {0.01f, 0.01f}, 0, leg},
+        {0.01f, {0.082f, 0.094f}},
+        {-0.12f, {0.084f, 0.092f}},
+        {-0.32f, {0.064f, 0.070f}},
+        {-0.45f, {0.055f, 0.060f}},
+        {-0.47f, {0.01f, 0.01f}}},
+       8);
+  Loft(body.shin,
+       {{0.03f, {0.01f, 0.01f}, 0, leg},
+        {0.01f, {0.055f, 0.060f}},
+        {-0.12f, {0.056f, 0.064f}, -0.008f},
+        {-0.34f, {0.044f, 0.048f}},
+        {-0.425f, {0.046f, 0.054f}},
+        {-0.43f, {0.01f, 0.01f}}},
+       8);
+  MeshBuilder& shoe = body.shin;
+  Loft(shoe,
+       {{-0.50f, {0.01f, 0.01f}, 0.045f, shoes},
+        {-0.50f, {0.047f, 0.130f}, 0.045f},
+        {-0.47f, {0.048f, 0.128f}, 0.043f},
+        {-0.43f, {0.042f, 0.075f}, 0.008f},
+        {-0.40f, {0.038f, 0.045f}, 0},
+        {-0.40f, {0.01f, 0.01f}, 0}},
+       10);
+}
+
+void BuildDog(MeshBuilder& m, uint32_t colour) {
+  constexpr vec3 at(-0.62f, 0, 0.12f);
+  m.place = glm::translate(mat4(1), at);
+  const int fur = int(colour), dark = 0x3a2a20;
+  const mat4 lying = m.place * mat4(1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0.36f, 0, 1);  // y runs forward
+  m.place = lying;
+  Loft(m,
+       {{-0.26f, {0.02f, 0.02f}, 0, fur},
+        {-0.24f, {0.085f, 0.095f}},
+        {-0.05f, {0.095f, 0.105f}},
+        {0.16f, {0.105f, 0.125f}},
+        {0.24f, {0.07f, 0.085f}},
+        {0.26f, {0.02f, 0.02f}}},
+       10);
+  m.place = glm::translate(mat4(1), at);
+  m.colour = HexColour(colour);
+  for (const float x : {-0.06f, 0.06f})
+    for (const float z : {-0.18f, 0.17f}) m.Tube({x, 0.32f, z}, {x, 0, z + 0.01f}, 0.038f, 0.026f, 6, true);
+  m.Tube({0, 0.40f, 0.20f}, {0, 0.56f, 0.30f}, 0.070f, 0.056f, 8);
+  Loft(m,
+       {{0.51f, {0.01f, 0.01f}, 0.32f, fur},
+        {0.53f, {0.060f, 0.075f}, 0.33f},
+        {0.59f, {0.068f, 0.082f}, 0.33f},
+        {0.65f, {0.05f, 0.06f}, 0.32f},
+        {0.66f, {0.01f, 0.01f}, 0.32f}},
+       8);
+  m.Tube({0, 0.56f, 0.38f}, {0, 0.545f, 0.49f}, 0.042f, 0.032f, 8, true);
+  m.Tube({0, 0.42f, -0.24f}, {0, 0.62f, -0.36f}, 0.026f, 0.012f, 6, true);
+  m.colour = HexColour(uint32_t(dark));
+  m.Box({-0.016f, 0.552f, 0.485f}, {0.016f, 0.576f, 0.505f}, true);
+  for (const float side : {-1.f, 1.f}) {
+    m.TurnedBox({side * 0.068f, 0.58f, 0.30f}, {0.010f, 0, 0}, {side * -0.012f, 0.06f, 0}, {0, 0, 0.032f}, true);
+    m.Box({side * 0.030f - 0.010f, 0.600f, 0.395f}, {side * 0.030f + 0.010f, 0.620f, 0.410f}, true);
+  }
+  m.colour = HexColour(0xe8404a);
+  m.Tube({0, 0.475f, 0.245f}, {0, 0.495f, 0.258f}, 0.076f, 0.074f, 8);
+  m.Tube({0.02f, 0.50f, 0.26f}, {0.34f, 0.74f, -0.10f}, 0.007f, 0.007f, 4);  // to the hand
+  m.place = mat4(1);
+}
+
+void BuildThing(Body& body, const Look& look) {
+  const vec3 colour = HexColour(look.thingColour);
+  const vec3 hand = Joints::hand;
+  switch (look.thing) {
+    case Thing::Suitcase: {
+      MeshBuilder& m = body.held;
+      m.colour = colour;
+      m.TurnedBox(hand + vec3(0, -0.30f, 0), {0.075f, 0, 0}, {0, 0.17f, 0}, {0, 0, 0.25f}, true);
+      m.colour = colour * 0.7f;
+      for (const float z : {-0.13f, 0.13f})
+        m.TurnedBox(hand + vec3(0, -0.30f, z), {0.080f, 0, 0}, {0, 0.175f, 0}, {0, 0, 0.018f}, true);
+      m.colour = HexColour(0x2d343f);
+      m.TurnedBox(hand + vec3(0, -0.07f, 0), {0.012f, 0, 0}, {0, 0.012f, 0}, {0, 0, 0.07f}, true);
+      for (const float z : {-0.07f, 0.07f})
+        m.TurnedBox(hand + vec3(0, -0.10f, z), {0.012f, 0, 0}, {0, 0.04f, 0}, {0, 0, 0.010f}, true);
+      break;
+    }
+    case Thing::Bag: {
+      MeshBuilder& m = body.held;
+      m.colour = colour;
+      Loft(m,
+           {{hand.y - 0.40f, {0.01f, 0.01f}, 0, int(look.thingColour)},
+            {hand.y - 0.40f, {0.07f, 0.17f}},
+            {hand.y - 0.28f, {0.08f, 0.18f}},
+            {hand.y - 0.16f, {0.045f, 0.14f}},
+            {hand.y - 0.15f, {0.01f, 0.01f}}},
+           10);
+      m.colour = colour * 0.7f;
+      for (const float z : {-1.f, 1.f})
+        m.Tube({0, hand.y - 0.16f, z * 0.10f}, {0, hand.y, z * 0.01f}, 0.008f, 0.008f, 4);
+      break;
+    }
+    case Thing::Flowers: {
+      MeshBuilder& m = body.held;
+      m.colour = HexColour(0x3f7d4e);
+      m.Tube(hand + vec3(0, -0.10f, -0.10f), hand + vec3(0, 0.03f, 0.20f), 0.016f, 0.060f, 7);
+      constexpr uint32_t petals[] = {0xff6bb8, 0xfdfbf4, 0xffc24d, 0xf5a9bb, 0xe8404a, 0xfdfbf4, 0xff6bb8};
+      for (int i = 0; i < 7; ++i) {
+        const float angle = 2 * pi * float(i) / 6, away = i == 6 ? 0 : 0.062f;
+        const vec3 at = hand + vec3(std::cos(angle) * away, 0.04f + std::sin(angle) * away * 0.8f, 0.235f);
+        m.place = glm::translate(mat4(1), at);
+        Loft(m,
+             {{-0.034f, {0.005f, 0.005f}, 0, int(petals[i])},
+              {-0.018f, {0.036f, 0.036f}},
+              {0.014f, {0.040f, 0.040f}},
+              {0.036f, {0.006f, 0.006f}}},
+             6);
+        m.place = mat4(1);
+      }
+      break;
+    }
+    case Thing::Cello: {
+      MeshBuilder& m = body.trunk;  // on the back
+      m.place = glm::translate(mat4(1), vec3(0.02f, -0.36f, -0.27f));
+      Loft(m,
+           {{0, {0.01f, 0.01f}, 0, int(look.thingColour)},
+            {0.01f, {0.16f, 0.09f}},
+            {0.14f, {0.225f, 0.115f}},
+            {0.36f, {0.165f, 0.105f}},
+            {0.56f, {0.190f, 0.110f}},
+            {0.68f, {0.12f, 0.09f}},
+            {0.78f, {0.065f, 0.065f}},
+            {1.16f, {0.058f, 0.058f}},
+            {1.22f, {0.01f, 0.01f}}},
+           12);
+      m.place = mat4(1);
+      m.colour = colour * 0.55f;
+      for (const float side : {-1.f, 1.f})
+        m.TurnedBox({side * 0.115f, 0.30f, 0.128f}, {0.016f, 0, 0}, {0, 0.16f, -0.012f}, {0, 0, 0.006f}, true);
+      break;
+    }
+    case Thing::Dog:
+      BuildDog(body.beside, look.thingColour);
+      break;
+    case Thing::None:
+      break;
+  }
+}
+
+}  // namespace
+
+Body BuildBody(const Look& look) {
+  Body body;
+  BuildTrunk(body.trunk, look);
+  BuildHead(body.head, look);
+  BuildLimbs(body, look);
+  BuildThing(body, look);
+  return body;
+}

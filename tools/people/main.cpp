@@ -1,0 +1,123 @@
+// Makes the people who want a ride, as templates of parts that an Animator turns, and the rings where they wait and get
+// out.
+#include "engine/base/File.h"
+#include "engine/base/Json.h"
+#include "tools/Tool.h"
+#include "tools/people/Body.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr float seenUntil = 160;  // metres
+
+const Look people[] = {
+    {"bride", 0xf1c7a5, 0x5a3b26, 0xfdfbf4, 0xfdfbf4, 0xf4f1ea, Hair::Veil, true, Thing::Flowers},
+    {"groom", 0xd9a27a, 0x2a1d18, 0x22304a, 0x22304a, 0x14120f, Hair::Short, false, Thing::Flowers, 0xffffff, 1.03f},
+    {"traveller", 0xa8714b, 0x14120f, 0xff8a3c, 0x2d5fa6, 0xf4f1ea, Hair::Short, false, Thing::Suitcase, 0x1f9e96,
+     1.02f},
+    {"nurse", 0xf1c7a5, 0xc9a25a, 0x3fb8c4, 0x3fb8c4, 0xfdfbf4, Hair::Bun, false, Thing::Bag, 0xe8404a, 0.96f},
+    {"walker", 0xd9a27a, 0x8a3b22, 0x3f7d4e, 0x4a5568, 0x6b5b4b, Hair::Long, false, Thing::Dog, 0xc98f4e, 0.97f},
+    {"grandpa", 0xf1c7a5, 0x6b4fa0, 0xf2a93b, 0x6b5b4b, 0x3a2a20, Hair::Cap, false, Thing::Dog, 0xf0ebe0, 0.98f},
+    {"cellist", 0x6f4a33, 0x14120f, 0x8e2f5a, 0x23262e, 0x14120f, Hair::Bun, false, Thing::Cello, 0xb0453a, 0.98f},
+    {"artist", 0xf1c7a5, 0x2a1d18, 0x6b4fa0, 0x23262e, 0xe8404a, Hair::Cap, false, Thing::Cello, 0x2d5fa6, 1.02f},
+};
+
+Json Place(vec3 v) { return Json::array({v.x, v.y, v.z}); }
+
+class People {
+ public:
+  explicit People(fs::path out) : out(std::move(out)) {}
+
+  void Save(const Look& look) {
+    const Body body = BuildBody(look);
+    name = look.name;
+    const vec3 mirrored(-1, 1, 1);
+    const auto arm = [&](const char* side, vec3 mirror, bool holds) {
+      Json fore = Part("Fore", Joints::elbow, "forearm", body.foreArm);
+      if (holds && !body.held.Empty()) fore["children"] = Json::array({Part("Held", {0, 0, 0}, "held", body.held)});
+      Json upper = Part(side, Joints::shoulder * mirror, "upper_arm", body.upperArm);
+      upper["children"] = Json::array({fore});
+      return upper;
+    };
+    const auto leg = [&](const char* side, vec3 mirror) {
+      Json thigh = Part(side, Joints::hip * mirror, "thigh", body.thigh);
+      thigh["children"] = Json::array({Part("Shin", Joints::knee, "shin", body.shin)});
+      return thigh;
+    };
+    Json trunk = Part("Trunk", {0, 0, 0}, "trunk", body.trunk);
+    trunk["children"] = Json::array({Part("Head", Joints::neck, "head", body.head), arm("RightArm", vec3(1), false),
+                                     arm("LeftArm", mirrored, true)});
+    Json hips{{"name", "Hips"}, {"position", Place(Joints::hips)}};
+    hips["children"] = Json::array({trunk, leg("RightLeg", vec3(1)), leg("LeftLeg", mirrored)});
+    Json whole{{"name", name}, {"scale", Place(vec3(look.size))}, {"children", Json::array({hips})}};
+    if (!body.beside.Empty()) whole["children"].push_back(Part("Beside", {0, 0, 0}, "beside", body.beside));
+    whole["with"]["Animator"]["clips"] = "person";
+    whole["with"]["GroundShadow"] = {{"half", {0.22, 0.8, 0.16}}, {"cabin", {0.9, -0.12, 0.12, 0.2}}};
+    MakeFile(out / "templates/people" / (name + ".json"), whole.dump());
+  }
+
+ private:
+  Json Part(const char* part, vec3 place, const char* kind, const MeshBuilder& shape) const {
+    const std::string file = fmt::format("people/{}_{}", name, kind);
+    MeshData mesh;
+    AddPart(mesh, shape, "prop");
+    MakeFile(out / "meshes" / (file + ".mesh"), mesh.Pack());
+    Json made{{"name", part}, {"position", Place(place)}};
+    made["with"]["MeshRenderer"]["levels"] = Json::array({{{"mesh", file}, {"until", seenUntil}}});
+    return made;
+  }
+
+  fs::path out;
+  std::string name;
+};
+
+// A band that runs round on the road, a low curtain of light on it, and a beam that is seen over the houses.
+MeshData Ring(uint32_t colour) {
+  constexpr float radius = 5, halfBand = 0.62f, aboveRoad = 0.07f, curtain = 1.3f;  // metres
+  constexpr float beam = 0.8f, beamHigh = 130;
+  constexpr int sides = 48, arrows = 8;
+  constexpr float arrowEvery = 4;  // metres, as the shader of lines has it
+  MeshBuilder band, light;
+  band.colour = light.colour = HexColour(colour);
+  const auto at = [](float turn, float away, float high) {
+    return vec3(std::cos(2 * pi * turn) * away, high, std::sin(2 * pi * turn) * away);
+  };
+  const auto wall = [&](float a, float b, float away, float low, float high, float from, float to) {
+    const vec3 out = at((a + b) / 2, 1, 0);
+    const uint32_t first = uint32_t(light.vertices.size());
+    light.open = from;
+    light.Add(at(a, away, low), out);
+    light.Add(at(b, away, low), out);
+    light.open = to;
+    light.Add(at(b, away, high), out);
+    light.Add(at(a, away, high), out);
+    light.JoinFacing(first, first + 1, first + 2, out);
+    light.JoinFacing(first, first + 2, first + 3, out);
+  };
+  for (int i = 0; i < sides; ++i) {
+    const float a = float(i) / sides, b = float(i + 1) / sides, along = arrows * arrowEvery;
+    band.Quad(at(a, radius - halfBand, aboveRoad), at(a, radius + halfBand, aboveRoad),
+              at(b, radius + halfBand, aboveRoad), at(b, radius - halfBand, aboveRoad), {0, 1, 0}, {-1, a * along},
+              {1, a * along}, {1, b * along}, {-1, b * along});
+    wall(a, b, radius, aboveRoad, curtain, 0.55f, 0);
+  }
+  for (int i = 0; i < 10; ++i) {
+    wall(float(i) / 10, float(i + 1) / 10, beam, 2.5f, 14, 0, 0.6f);
+    wall(float(i) / 10, float(i + 1) / 10, beam, 14, beamHigh, 0.6f, 0);
+  }
+  MeshData mesh;
+  AddPart(mesh, band, "line");
+  AddPart(mesh, light, "trail");
+  return mesh;
+}
+
+}  // namespace
+
+void MakeContent(const fs::path&, const fs::path& out) {
+  People made(out);
+  for (const Look& look : people) About(look.name, [&] { made.Save(look); });
+  MakeFile(out / "meshes/people/ring_pickup.mesh", Ring(0x2da9d3).Pack());
+  MakeFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
+}
