@@ -123,6 +123,7 @@ void GameplayManager::SetCarPositions(MissionMode& mode) {
 // What all missions on a course share. None when there is no such course.
 RacingTrack* GameplayManager::PrepareTrack(MissionMode* mode) {
   if (!currentMissionData || !mode) return nullptr;
+  if (racingMode && mode != racingMode.Get()) racingMode->HideCurrentTrack();  // laps and places are those of the last race
   mode->SetTrackLevel(int(currentMissionData->Condition(ConditionType::TrackId)));
   if (!mode->currentTrack) return nullptr;
   SetCarPositions(*mode);

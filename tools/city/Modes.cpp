@@ -61,27 +61,25 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
 
 }  // namespace
 
-Json ModeObjects(const std::vector<TrackData>& races, const std::string& greatWall) {
+Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
   const std::string root = "GameScene";
-  Json racing{{"name", "Racing"}};
-  for (const TrackData& track : races) {
-    const std::string name = fmt::format("Track_{}", track.number), path = root + "/Racing/" + name;
-    racing["children"].push_back(RaceCourse(track, name, path));
-    racing["with"]["RacingMode"]["racingTracks"].push_back(path);
-  }
   Json settings{{"inGameObjects", "InGameObjects"},
                 {"directionalLight", "directionalLight"},
-                {"greatWallClosedObjects", greatWall},
-                {"racingMode", root + "/Racing"}};
-  Json modes = Json::array({racing});
-  constexpr std::pair<const char*, const char*> others[] = {{"SpeedCamera", "speedMode"},
-                                                            {"Obstacle", "obstacleMode"},
-                                                            {"FreeRoam", "freeMode"},
-                                                            {"FloorJump", "floorJumpMode"},
-                                                            {"DistanceJump", "distanceJumpMode"}};
-  for (const auto& [mode, member] : others) {
-    Json object{{"name", mode}};
-    object["with"][std::string(mode) + "Mode"] = Json::object();
+                {"greatWallClosedObjects", greatWall}};
+  Json modes = Json::array();
+  constexpr std::pair<const char*, const char*> members[] = {
+      {"Racing", "racingMode"}, {"SpeedCamera", "speedMode"},   {"Obstacle", "obstacleMode"},
+      {"FreeRoam", "freeMode"}, {"FloorJump", "floorJumpMode"}, {"DistanceJump", "distanceJumpMode"}};
+  for (const auto& [mode, member] : members) {
+    Json object{{"name", mode}}, tracks = Json::array();
+    if (const auto found = courses.find(mode); found != courses.end())
+      for (const TrackData& track : found->second) {
+        const std::string name = fmt::format("Track_{}", track.number),
+                          path = fmt::format("{}/{}/{}", root, mode, name);
+        object["children"].push_back(RaceCourse(track, name, path));
+        tracks.push_back(path);
+      }
+    object["with"][std::string(mode) + "Mode"] = tracks.empty() ? Json::object() : Json{{"racingTracks", tracks}};
     modes.push_back(object);
     settings[member] = root + "/" + mode;
   }
