@@ -107,7 +107,9 @@ void Stunts::SpeedTrap() {
   const std::string mesh = fmt::format("speed_trap_{}", track.number);
   camera["children"].push_back(Objects::Shown("Housing", Level(mesh, whole)));
 
-  Json settings{{"smile", "Smile"}, {"frown", "Frown"}, {"flash", "Flash"}, {"shutter", "Flash"}};
+  const std::string root = "SpeedCamera/";  // paths begin at the dressing
+  Json settings{
+      {"smile", root + "Smile"}, {"frown", root + "Frown"}, {"flash", root + "Flash"}, {"shutter", root + "Flash"}};
   const auto lines = SegmentLines();
   for (int digit = 0; digit < 3; ++digit) {
     Json segments = Json::array();
@@ -123,7 +125,7 @@ void Stunts::SpeedTrap() {
     camera["children"].push_back({{"name", name},
                                   {"position", Objects::Numbers(vec3(-2.9f + 1.5f * float(digit), high, 0) + front)},
                                   {"children", segments}});
-    settings["digits"].push_back(name);
+    settings["digits"].push_back(root + name);
   }
   const auto face = [&](const char* name, uint32_t colour, bool smiles) {
     Glowing lit(Paint("glow"), colour);

@@ -4,6 +4,8 @@ using namespace engine;
 
 Json Stunts::Build() {
   if (course.Mode() == "SpeedCamera") SpeedTrap();
+  if (course.Mode() == "Obstacle") RoadWorks();
+  if (course.Mode() == "DistanceJump") BrokenBridge();
   return std::move(children);
 }
 

@@ -5,6 +5,8 @@
 
 // What makes a course one for something else than racing. Each kind has a file of its own:
 //   SpeedTrap.cpp   a camera over the line, which shows the driver his speed
+//   RoadWorks.cpp   things all over the road, which fly when they are hit
+//   BrokenBridge.cpp   a ramp, a gap, and gates that tell how far somebody came
 class Stunts {
  public:
   Stunts(const Course& course, const SignAtlas& signs, const Objects& objects, Solids& solids)
@@ -13,6 +15,8 @@ class Stunts {
 
  private:
   void SpeedTrap();
+  void RoadWorks();
+  void BrokenBridge();
 
   // One more object, placed on the road and turned with it. `with` names its components.
   engine::Json Placed(const std::string& name, engine::vec3 place, float angle, engine::Json with) const;

@@ -15,6 +15,7 @@ void ThisGoesFlyingWhenHit::OnStart() {
   if (!rb) rb = Get<RigidBody>();
   if (!triggerCollider) triggerCollider = Get<BoxCollider>();
   if (!constantForce) constantForce = Get<ConstantForce>();
+  if (!hitSound) hitSound = Get<SoundSource>();
   for (ParticleSystem* particles : object->AllInChildren<ParticleSystem>()) collisionParticles.push_back(particles);
   torque = {Random::Range(-10, 10), Random::Range(-10, 10), Random::Range(-10, 10)};
   if (rb) {
