@@ -20,6 +20,7 @@ void ThisGoesFlyingWhenHit::OnStart() {
   torque = {Random::Range(-10, 10), Random::Range(-10, 10), Random::Range(-10, 10)};
   if (rb) {
     if (overrideMass) rb->mass = overrideMassNum;
+    rb->interpolate = false;  // it is placed anew whenever its scale changes: where it is, not between two steps
     SetGravity(false);
   }
   defaultPosition = transform->Position();
