@@ -2,7 +2,9 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/draw/Quads.h"
+#include "engine/interface/Layout.h"
 #include "engine/interface/Pointer.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/Text.h"
 #include "engine/scene/App.h"
 
@@ -12,7 +14,7 @@ namespace {
 
 struct Race {
   TestApp app;
-  SceneObject* display = CopyObject(Template::Load("ui/race"));
+  SceneObject* display = Canvas::Show(Template::Load("ui/driving"));
   std::vector<Text*> texts = display->AllInChildren<Text>(Inactive::Include);
   Race() {
     for (Text* text : texts)
@@ -52,6 +54,34 @@ void FindWhatLiesBelowAFinger(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(BelowPointer({900, 80}));
 }
 BENCHMARK(FindWhatLiesBelowAFinger)->Unit(benchmark::kMicrosecond);
+
+// A whole frame of a page with a list that moves, of which ten rows are in sight.
+void ShowAListOfRows(benchmark::State& state) {
+  TestApp app;
+  std::vector<std::string> faults;
+  SceneObject* page = CopyObject(Template::FromJson(ParseJson(R"({"with": {"Canvas": {}}, "children": [
+    {"name": "List", "size": [900, 980], "with": {"ScrollView": {"content": "Rows"}, "Mask": {}}, "children": [
+      {"name": "Rows", "anchor": [0, 1], "size": [900, 0], "with": {"StackLayout": {"gap": [0, 2], "fit": true}}}]}]})"),
+                                                    "list", faults));
+  const SceneObject* row =
+      Template::FromJson(ParseJson(R"({"size": [900, 96], "with": {"Button": {"look": "card"}}, "children": [
+        {"anchor": [0, 0.5], "at": [27, 0], "size": [46, 46], "with": {"Image": {"icon": "globe", "colour": "second"}}},
+        {"anchor": [0, 0.5], "at": [91, 0], "size": [290, 40], "with": {"Text": {"style": "T2b", "words": "Region"}}},
+        {"anchor": [1, 0.5], "at": [-88, 0], "size": [200, 40], "with": {"Text": {"style": "D5", "words": "EU"}}}]})"),
+                         "row", faults);
+  for (int i = 0; i < state.range(0); ++i) CopyObject(row, page->Child("List/Rows"));
+  app.Step();
+  ScrollView* list = page->Child("List")->Get<ScrollView>();
+  float at = 0;
+  for (auto _ : state) {
+    list->SetOffset({0, at = 110 - at});
+    app.Step();
+    Canvas::DrawAll();
+    state.counters["shapes"] = Quads::Count();
+    Quads::Clear();
+  }
+}
+BENCHMARK(ShowAListOfRows)->Arg(10)->Arg(300)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

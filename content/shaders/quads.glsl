@@ -14,9 +14,14 @@ in vec4 vColour;
 in float vGrey;
 out vec4 oColour;
 uniform sampler2D tMain;
+uniform vec4 uRound;  // middle and half size of a box with round corners, outside of which nothing shows
+uniform vec2 uRadius;
 void main() {
   vec4 c = texture(tMain, vUv);
   c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.30, 0.59, 0.11))), vGrey);
   c *= vColour;
+  vec2 beyond = abs(gl_FragCoord.xy - uRound.xy) - uRound.zw + uRadius;
+  float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - uRadius.x;
+  c.a *= clamp(0.5 - outside, 0.0, 1.0);
   oColour = vec4(c.rgb * c.a, c.a);
 }

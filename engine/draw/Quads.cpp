@@ -12,6 +12,8 @@ namespace {
 
 struct Clip {
   ivec2 low, high;
+  vec4 round{0, 0, 1e6f, 1e6f};  // middle and half size of a box with round corners
+  float radius = 0;
   bool operator==(const Clip&) const = default;
 };
 struct Batch {
@@ -44,7 +46,13 @@ void DrawQuads() {
     mesh.Bind();
     glEnable(GL_SCISSOR_TEST);
     glActiveTexture(GL_TEXTURE0);
+    const Clip* before = nullptr;
     for (const Batch& batch : batches) {
+      if (!before || before->round != batch.clip.round || before->radius != batch.clip.radius) {
+        shader.Set("uRound", batch.clip.round);
+        shader.Set("uRadius", vec2(batch.clip.radius));
+      }
+      before = &batch.clip;
       const ivec2 cut = glm::max(batch.clip.high - batch.clip.low, ivec2(0));
       glScissor(batch.clip.low.x, batch.clip.low.y, cut.x, cut.y);
       glBindTexture(GL_TEXTURE_2D, batch.texture->Name());
@@ -80,11 +88,27 @@ void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool gre
   batches.back().count += 6;
 }
 
-void Quads::PushClip(vec2 low, vec2 high) {
-  const Clip outer = Current();
-  clips.push_back({glm::max(outer.low, ivec2(glm::floor(low))), glm::min(outer.high, ivec2(glm::ceil(high)))});
+void Quads::PushClip(vec2 low, vec2 high, float radius) {
+  Clip clip = Current();
+  clip.low = glm::max(clip.low, ivec2(glm::floor(low)));
+  clip.high = glm::min(clip.high, ivec2(glm::ceil(high)));
+  if (radius > 0) {
+    const vec2 half = (high - low) * 0.5f;
+    clip.round = {low + half, half};
+    clip.radius = std::min({radius, half.x, half.y});
+  }
+  clips.push_back(clip);
 }
 void Quads::PopClip() { clips.pop_back(); }
+
+Quads::Sight Quads::SightOf(vec2 low, vec2 high) {
+  const Clip clip = Current();
+  const vec2 from(clip.low), to(clip.high);
+  if (!(low.x < to.x && low.y < to.y && high.x > from.x && high.y > from.y)) return Sight::None;
+  const bool whole = low.x >= from.x && low.y >= from.y && high.x <= to.x && high.y <= to.y;
+  return whole ? Sight::Whole : Sight::Part;
+}
+
 void Quads::Clear() {
   shapes.vertices.clear();
   shapes.indices.clear();

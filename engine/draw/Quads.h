@@ -16,9 +16,11 @@ class Quads {
  public:
   // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture.
   static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false);
-  // What follows is cut to this part of the screen; calls nest.
-  static void PushClip(vec2 low, vec2 high);
+  // What follows is cut to this part of the screen, with round corners; calls nest. Of round ones the last counts.
+  static void PushClip(vec2 low, vec2 high, float radius = 0);
   static void PopClip();
+  enum class Sight { None, Part, Whole };
+  static Sight SightOf(vec2 low, vec2 high);  // what the clipping leaves of a box
   static void Clear();
   static int Count();
 };

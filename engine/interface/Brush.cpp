@@ -97,9 +97,9 @@ void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour)
   });
 }
 
-void Brush::Clip(vec2 low, vec2 high) const {
+void Brush::Clip(vec2 low, vec2 high, float radius) const {
   const vec4 from = toPixels * vec4(low, 0, 1), to = toPixels * vec4(high, 0, 1);
-  Quads::PushClip(vec2(from) / from.w, vec2(to) / to.w);
+  Quads::PushClip(vec2(from) / from.w, vec2(to) / to.w, radius * scale);
 }
 void Brush::Unclip() { Quads::PopClip(); }
 

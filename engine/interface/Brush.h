@@ -26,7 +26,7 @@ struct Brush {
   void Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour colour) const {
     Letter(pen, face, codePoint, size, colour, colour);
   }
-  void Clip(vec2 low, vec2 high) const;  // what follows is cut to this box, until Unclip
+  void Clip(vec2 low, vec2 high, float radius = 0) const;  // what follows is cut to this box, until Unclip
   static void Unclip();
 
  private:

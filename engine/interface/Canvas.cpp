@@ -17,6 +17,21 @@ vec2 Widget::FromPixels(vec2 pixel) const {
   return canvas ? vec2(transform->FromWorld(vec3(canvas->FromPixels(pixel), 0))) - GetRect().Low() : vec2(NAN);
 }
 
+bool Mask::Shows(vec2 place) const {
+  const Rect& rect = static_cast<Rect&>(*transform);
+  if (!rect.Contains(place)) return false;
+  if (radius <= 0) return true;
+  const vec2 half = rect.Extent() * 0.5f, fromMiddle = vec2(rect.FromWorld(vec3(place, 0))) - rect.Low() - half;
+  const float round = std::min({radius, half.x, half.y});
+  return glm::length(glm::max(glm::abs(fromMiddle) - half + round, vec2(0))) <= round;
+}
+
+bool Mask::Hide(const SceneObject& object, vec2 place) {
+  for (const SceneObject* o = &object; o; o = o->Parent())
+    if (const Mask* mask = o->Get<Mask>(); mask && mask->Enabled() && !mask->Shows(place)) return true;
+  return false;
+}
+
 const Canvas& Canvas::Root() const {
   const Canvas* root = this;
   for (const SceneObject* o = object->Parent(); o; o = o->Parent())
@@ -38,9 +53,21 @@ SceneObject* Canvas::Show(const SceneObject* original) {
   return CopyObject(original, CopyObject(Template::Load("ui/overlay")));
 }
 
+bool Canvas::Apart() const { return ownOrder || &Root() == this; }
+
+namespace {
+
+bool Shown(const Canvas& canvas) {
+  for (const SceneObject* o = canvas.object; o; o = o->Parent())
+    if (const Canvas* around = o->Get<Canvas>(); around && !around->Enabled()) return false;
+  return true;
+}
+
+}  // namespace
+
 std::vector<Canvas*> Canvas::InOrder() {
   std::vector<Canvas*> all = FindAll<Canvas>();
-  std::erase_if(all, [](const Canvas* c) { return !c->Enabled(); });
+  std::erase_if(all, [](const Canvas* c) { return !c->Apart() || !Shown(*c); });
   const auto key = [](const Canvas* c) {
     const Place place = c->Root().place;
     return std::pair(place == Place::World ? 0 : place == Place::Camera ? 1 : 2, c->layer);
@@ -84,38 +111,72 @@ float Sharpness(float own, const View& view) {
   return view.scale * std::max(std::ceil(own * 8 - 0.01f), 1.f) / 8;
 }
 
-void DrawTree(SceneObject& object, const View& view, float alpha) {
-  if (!object.Active()) return;
-  bool masked = false;
-  for (const auto& component : object.Components())
-    if (const Group* group = dynamic_cast<Group*>(component.get()))
-      alpha *= group->Enabled() ? group->alpha : 1;
-    else if (dynamic_cast<Mask*>(component.get()))
-      masked = component->Enabled();
-  if (alpha <= 0.001f) return;
+// Shadows and what leans out of letters reach further than rectangles, up to so many units.
+constexpr float beyond = 96;
+
+// How much of an object, and of all below it, the masks around it leave to see.
+Quads::Sight SightOf(const SceneObject& object, const View& view) {
+  const Rect* rect = view.inWorld ? nullptr : Rect::Of(&object);
+  if (!rect) return Quads::Sight::Part;
+  const Box box = rect->Reach().Through(view.toPixels * rect->World());
+  return Quads::SightOf(box.low - beyond * view.scale, box.high + beyond * view.scale);
+}
+
+Brush BrushFor(const SceneObject& object, const View& view, float alpha) {
   const mat4& world = object.transform->World();
-  const Brush brush{view.toPixels * world, Sharpness(glm::length(vec3(world[0])), view), alpha, view.inWorld};
-  if (masked) {
-    const Rect& rect = static_cast<Rect&>(*object.transform);
-    brush.Clip(rect.Low(), rect.Low() + rect.Extent());
+  return {view.toPixels * world, Sharpness(glm::length(vec3(world[0])), view), alpha, view.inWorld};
+}
+
+void Cut(const Mask& mask, const Brush& brush) {
+  const Rect& rect = static_cast<Rect&>(*mask.transform);
+  brush.Clip(rect.Low(), rect.Low() + rect.Extent(), mask.radius);
+}
+
+void DrawTree(SceneObject& object, const View& view, float alpha, bool whole = false) {
+  if (!object.Active()) return;
+  if (!whole) {
+    const Quads::Sight sight = SightOf(object, view);
+    if (sight == Quads::Sight::None) return;
+    whole = sight == Quads::Sight::Whole;
+  }
+  const Mask* mask = nullptr;
+  for (const auto& component : object.Components())
+    if (const Group* group = As<Group>(component.get()))
+      alpha *= group->Enabled() ? group->alpha : 1;
+    else if (const Mask* found = As<Mask>(component.get()); found && found->Enabled())
+      mask = found;
+    else if (const Canvas* canvas = As<Canvas>(component.get()); canvas && !canvas->Enabled())
+      return;
+  if (alpha <= 0.001f) return;
+  const Brush brush = BrushFor(object, view, alpha);
+  if (mask) {
+    Cut(*mask, brush);
+    whole = false;
   }
   for (const auto& component : object.Components())
-    if (Widget* widget = component->Alive() && component->Enabled() ? dynamic_cast<Widget*>(component.get()) : nullptr)
-      try {
+    if (Widget* widget = component->Alive() && component->Enabled() ? As<Widget>(component.get()) : nullptr) try {
         widget->Draw(brush);
       } catch (const std::exception& error) {
         LogException("drawing " + object.Path(), error);
       }
-  for (size_t i = 0; i < object.Children().size(); ++i)
-    if (!object.Children()[i]->Get<Canvas>()) DrawTree(*object.Children()[i], view, alpha);
-  if (masked) Brush::Unclip();
+  for (size_t i = 0; i < object.Children().size(); ++i) {
+    SceneObject& child = *object.Children()[i];
+    if (const Canvas* canvas = child.Get<Canvas>(); !canvas || !canvas->Apart()) DrawTree(child, view, alpha, whole);
+  }
+  if (mask) Brush::Unclip();
 }
 
-float AlphaAbove(const SceneObject& object) {
+// A canvas inside another one is drawn by itself, but faded and cut like its neighbours.
+void DrawCanvas(const Canvas& canvas, const View& view) {
   float alpha = 1;
-  for (const SceneObject* o = object.Parent(); o; o = o->Parent())
+  std::vector<const Mask*> masks;
+  for (const SceneObject* o = canvas.object->Parent(); o; o = o->Parent()) {
     if (const Group* group = o->Get<Group>(); group && group->Enabled()) alpha *= group->alpha;
-  return alpha;
+    if (const Mask* mask = o->Get<Mask>(); mask && mask->Enabled()) masks.push_back(mask);
+  }
+  for (auto mask = masks.rbegin(); mask != masks.rend(); ++mask) Cut(**mask, BrushFor(*(*mask)->object, view, 1));
+  DrawTree(*canvas.object, view, alpha);
+  for (size_t i = 0; i < masks.size(); ++i) Brush::Unclip();
 }
 
 const AtFrame layout(FramePhase::Layout, Canvas::LayOut);
@@ -125,7 +186,7 @@ const AtFrame draw(FramePhase::See, Canvas::DrawAll);
 
 void Canvas::DrawAll() {
   for (const Canvas* canvas : InOrder())
-    if (const std::optional<View> view = ViewOf(*canvas)) DrawTree(*canvas->object, *view, AlphaAbove(*canvas->object));
+    if (const std::optional<View> view = ViewOf(*canvas)) DrawCanvas(*canvas, *view);
 }
 
 }  // namespace engine

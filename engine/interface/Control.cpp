@@ -1,6 +1,6 @@
 #include "engine/interface/Control.h"
 
-#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -72,8 +72,8 @@ bool HasUse(const char* key) {
 
 void MoveTo(Control* control) {
   Control::SetFocus(control);
-  if (ScrollView* list = control ? control->object->GetInParents<ScrollView>() : nullptr)
-    list->Reveal(control->GetRect());
+  for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
+    if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
 }
 
 const AtFrame keys(
@@ -133,7 +133,7 @@ bool Control::Interactable() const {
 
 bool Control::Reachable() const {
   const Canvas* canvas = object->GetInParents<Canvas>();
-  if (!canvas) return false;
+  if (!canvas || Mask::Hide(*object, Middle(*this))) return false;  // most rows of a long list need no search
   const SceneObject* found = BelowPointer(canvas->ToPixels(Middle(*this)));
   for (const SceneObject* o = found; o; o = o->Parent())
     if (o == object) return true;

@@ -6,14 +6,29 @@ namespace engine {
 
 REGISTER(Image)
 
-void Image::Draw(const Brush& brush) {
-  vec2 low = GetRect().Low(), high = low + GetRect().Extent();
-  if (picture && keepShape) {
-    const vec2 room = high - low, shape = picture->Size(), middle = (low + high) * 0.5f;
-    const vec2 half = shape * std::min(room.x / shape.x, room.y / shape.y) * 0.5f;
-    low = middle - half;
-    high = middle + half;
+Box Image::Lying() const {
+  const vec2 low = GetRect().Low(), room = GetRect().Extent(), middle = low + room * 0.5f;
+  if (!picture || !keepShape) return {low, low + room};
+  const vec2 shape = picture->Size(), half = shape * std::min(room.x / shape.x, room.y / shape.y) * 0.5f;
+  return {middle - half, middle + half};
+}
+
+bool Image::SolidAt(vec2 place) const {
+  if (!picture || solidFrom <= 0) return true;
+  const Box lying = Lying();
+  const vec2 size = lying.high - lying.low, from = place - lying.low, pixels = picture->Size();
+  vec2 pixel = from / size * pixels;
+  for (const int axis : {0, 1}) {
+    if (from[axis] < 0 || from[axis] >= size[axis]) return false;
+    if (from[axis] < slice) pixel[axis] = from[axis];
+    if (size[axis] - from[axis] < slice) pixel[axis] = pixels[axis] - (size[axis] - from[axis]);
   }
+  const ivec2 at = glm::clamp(ivec2(pixel), ivec2(0), picture->Size() - 1);
+  return float(picture->Pixels().At(at.x, picture->Size().y - 1 - at.y)[3]) >= solidFrom * 255;
+}
+
+void Image::Draw(const Brush& brush) {
+  auto [low, high] = Lying();
   const vec2 whole = high - low, from = low;
   const float share = Clamp01(amount);
   if (fill == Fill::Right) high.x = low.x + whole.x * share;

@@ -22,12 +22,15 @@ class Image : public Widget {
   bool grey = false;
   bool keepShape = false;  // a picture is not stretched, but as large as fits
   float slice = 0;         // a picture's edge of so many of its pixels keeps its form
+  float solidFrom = 0;     // where a picture's alpha is lower, the pointer goes through
 
   void Draw(const Brush& brush) override;
+  bool SolidAt(vec2 place) const override;
   MEMBERS(Image, Widget, picture, icon, colour, lower, border, borderWidth, radius, shadow, shadowBlur, shadowAlpha,
-          amount, fill, grey, keepShape, slice)
+          amount, fill, grey, keepShape, slice, solidFrom)
 
  private:
+  Box Lying() const;
   void DrawPicture(const Brush& brush, vec2 low, vec2 high, vec2 from, vec2 to) const;
 };
 

@@ -7,96 +7,96 @@ namespace engine {
 
 REGISTER(LayoutHint)
 REGISTER(StackLayout)
-REGISTER(ScrollView)
 
-void StackLayout::Arrange() {
-  Rect& own = static_cast<Rect&>(*transform);
-  struct Item {
-    Rect* rect;
-    float share;  // of the room that is left
-  };
+struct StackLayout::Item {
+  Rect* rect;
+  vec2 size, least;  // it may shrink from the one to the other
+  float grow;
+
+  void Place(vec2 fromTopLeft) const {
+    rect->SetAnchorMin({0, 1});
+    rect->SetAnchorMax({0, 1});
+    rect->SetSize(size);
+    rect->SetAt(vec2(fromTopLeft.x, -fromTopLeft.y) + size * (rect->Pivot() - vec2(0, 1)));
+  }
+};
+
+std::vector<StackLayout::Item>& StackLayout::Items() const {
   static std::vector<Item> items;  // keeps its memory: this runs for every layout in every frame
   items.clear();
-  float allShares = 0;
   for (const SceneObject* child : object->Children()) {
-    Rect* rect = child->ActiveSelf() ? dynamic_cast<Rect*>(child->transform) : nullptr;
+    Rect* rect = child->ActiveSelf() ? Rect::Of(child) : nullptr;
     const LayoutHint* hint = rect ? child->Get<LayoutHint>() : nullptr;
     if (!rect || (hint && hint->ignore)) continue;
-    items.push_back({rect, hint ? hint->grow : 0});
-    allShares += items.back().share;
+    Item item{rect, rect->Size(), rect->Size(), 0};
+    if (hint) {
+      item.grow = hint->grow;
+      for (const int axis : {0, 1}) {
+        const float least = hint->least[axis], preferred = hint->preferred[axis];
+        const bool onlyGrows = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);
+        const float wanted = preferred >= 0 ? preferred : onlyGrows ? 0 : item.size[axis];
+        item.size[axis] = std::max(wanted, least);
+        item.least[axis] = preferred >= 0 && least >= 0 ? least : item.size[axis];
+      }
+    }
+    items.push_back(item);
   }
-  const vec2 low(padding.x, padding.y), high(padding.z, padding.w);
-  const auto place = [](Rect& rect, vec2 fromTopLeft, vec2 size) {
-    rect.SetAnchorMin({0, 1});
-    rect.SetAnchorMax({0, 1});
-    rect.SetSize(size);
-    rect.SetAt(vec2(fromTopLeft.x, -fromTopLeft.y) + size * (rect.Pivot() - vec2(0, 1)));
-  };
+  return items;
+}
+
+vec2 StackLayout::Room() const {
+  return static_cast<Rect&>(*transform).Extent() - vec2(padding.x + padding.z, padding.y + padding.w);
+}
+
+vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
+  const int count = int(items.size()), columns = std::max(1, int((Room().x + gap.x + 0.5f) / (cell.x + gap.x)));
+  for (int i = 0; i < count; ++i) {
+    Item item = items[size_t(i)];
+    item.size = cell;
+    item.Place(vec2(padding.x, padding.w) + vec2(i % columns, i / columns) * (cell + gap));
+  }
+  const int rows = (count + columns - 1) / columns;
+  return vec2(std::min(columns, count), rows) * (cell + gap) - gap;
+}
+
+vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {
+  const int along = way == Way::Row ? 0 : 1, across = 1 - along;
   vec2 whole(0);
-  if (way == Way::Grid) {
-    const vec2 room = own.Extent() - low - high;
-    const int columns = std::max(1, int((room.x + gap.x + 0.5f) / (cell.x + gap.x)));
-    for (size_t i = 0; i < items.size(); ++i)
-      place(*items[i].rect, vec2(padding.x, padding.w) + vec2(int(i) % columns, int(i) / columns) * (cell + gap), cell);
-    const int rows = (int(items.size()) + columns - 1) / columns;
-    whole = vec2(std::min(columns, int(items.size())), rows) * (cell + gap) - gap;
-  } else {
-    const int along = way == Way::Row ? 0 : 1, across = 1 - along;
-    for (const Item& item : items) {
-      if (item.share <= 0) whole[along] += item.rect->Size()[along];
-      whole[across] = std::max(whole[across], item.rect->Size()[across]);
-    }
-    if (!items.empty()) whole[along] += gap[along] * float(items.size() - 1);
-    const vec2 room = fit ? whole : own.Extent() - low - high;
-    const float left = std::max(room[along] - whole[along], 0.f);
-    if (allShares > 0) whole[along] = room[along];
-    vec2 pen = vec2(padding.x, padding.w) + glm::max(room - whole, vec2(0)) * vec2(align.x, 1 - align.y) *
-                                                (way == Way::Row ? vec2(1, 0) : vec2(0, 1));
-    for (const Item& item : items) {
-      vec2 size = item.rect->Size(), at = pen;
-      if (item.share > 0) size[along] = left * item.share / allShares;
-      if (stretch) size[across] = room[across];
-      at[across] += (room[across] - size[across]) * (across ? 1 - align.y : align.x);
-      place(*item.rect, at, size);
-      pen[along] += size[along] + gap[along];
-    }
+  float grow = 0, canShrink = 0;
+  for (const Item& item : items) {
+    whole[along] += item.size[along] + (&item == &items.front() ? 0 : gap[along]);
+    whole[across] = std::max(whole[across], item.size[across]);
+    canShrink += item.size[along] - item.least[along];
+    grow += item.grow;
   }
-  if (fit) own.SetSize(whole + low + high);
+
+  // What is left goes to those who grow, what is missing comes from those who can shrink.
+  const vec2 room = fit ? whole : Room();
+  const float left = room[along] - whole[along];
+  const float added = grow > 0 && left > 0 ? left : 0, taken = canShrink > 0 ? Clamp01(-left / canShrink) : 0;
+  for (Item& item : items) {
+    if (grow > 0) item.size[along] += added * item.grow / grow;
+    item.size[along] -= taken * (item.size[along] - item.least[along]);
+    if (stretch) item.size[across] = room[across];
+  }
+  whole[along] += added - taken * canShrink;
+
+  vec2 pen(padding.x, padding.w);
+  const vec2 start = align * vec2(1, -1) + vec2(0, 1);  // from the upper left
+  pen[along] += std::max(room[along] - whole[along], 0.f) * start[along];
+  for (const Item& item : items) {
+    vec2 at = pen;
+    at[across] += (room[across] - item.size[across]) * start[across];
+    item.Place(at);
+    pen[along] += item.size[along] + gap[along];
+  }
+  return whole;
 }
 
-vec2 ScrollView::Room() const {
-  const Rect& inner = static_cast<Rect&>(*content->transform);
-  return glm::max(inner.Extent() - GetRect().Extent(), vec2(0)) * vec2(horizontal, vertical);
-}
-
-vec2 ScrollView::Offset() const {
-  return content ? static_cast<Rect&>(*content->transform).At() * vec2(-1, 1) : vec2(0);
-}
-void ScrollView::SetOffset(vec2 offset) {
-  if (content) static_cast<Rect&>(*content->transform).SetAt(glm::clamp(offset, vec2(0), Room()) * vec2(-1, 1));
-}
-
-void ScrollView::Reveal(const Rect& item) {
-  if (!content) return;
-  const Rect& inner = static_cast<Rect&>(*content->transform);
-  const vec2 size = item.Extent(), margin = size * 0.75f;
-  const vec2 low = vec2(inner.FromWorld(item.ToWorld(vec3(item.Low(), 0)))) - inner.Low();
-  const vec2 before(low.x, inner.Extent().y - low.y - size.y);
-  SetOffset(glm::clamp(Offset(), before + size + margin - GetRect().Extent(), before - margin));
-}
-
-void ScrollView::OnDrag(const PointerEvent& event) {
-  const vec2 by = event.moved * vec2(-1, 1);
-  SetOffset(Offset() + by);
-  speed = by / std::max(Time::unscaledDelta, 0.001f);
-  dragged = true;
-}
-void ScrollView::OnScroll(float steps) { SetOffset(Offset() - vec2(horizontal && !vertical, vertical) * steps * 90.f); }
-
-void ScrollView::OnUpdate() {
-  if (!content || std::exchange(dragged, false) || glm::length(speed) < 5) return;
-  SetOffset(Offset() + speed * Time::unscaledDelta);
-  speed *= std::exp(-4 * Time::unscaledDelta);
+void StackLayout::Arrange() {
+  std::vector<Item>& items = Items();
+  const vec2 whole = way == Way::Grid ? ArrangeGrid(items) : ArrangeLine(items);
+  if (fit) static_cast<Rect&>(*transform).SetSize(whole + vec2(padding.x + padding.z, padding.y + padding.w));
 }
 
 namespace {

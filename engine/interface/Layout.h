@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/interface/Pointer.h"
+#include "engine/interface/Rect.h"
 
 namespace engine {
 
@@ -8,7 +8,10 @@ class LayoutHint : public Component {
  public:
   bool ignore = false;  // it places itself
   float grow = 0;       // its share of the room that is left along the way
-  MEMBERS(LayoutHint, Component, ignore, grow)
+  // Widths and heights; −1 for none. The preferred size counts instead of its own, and shrinks to the least one where
+  // room is short.
+  vec2 least{-1}, preferred{-1};
+  MEMBERS(LayoutHint, Component, ignore, grow, least, preferred)
 };
 
 // Puts active children one after the other, or into a grid, and may size itself to them.
@@ -24,31 +27,16 @@ class StackLayout : public Component {
   bool stretch = false;  // children fill the other direction
   bool fit = false;      // takes the size of its children
 
-  void Arrange();
+  virtual void Arrange();
   static void ArrangeAll();  // now, instead of at the end of the frame
   MEMBERS(StackLayout, Component, way, padding, gap, cell, align, stretch, fit)
-};
-
-// A window onto something larger, dragged or rolled. `content` is the child that moves.
-class ScrollView : public Widget, public PointerTarget {
- public:
-  Ref<SceneObject> content;
-  bool horizontal = false, vertical = true;
-  vec2 Offset() const;  // how far it has been moved from its start
-  void SetOffset(vec2 offset);
-  void Reveal(const Rect& item);  // and most of its neighbours, so that one sees that there are more
-
-  bool TakesDrag() const override { return true; }
-  void OnBeginDrag(const PointerEvent&) override { speed = vec2(0); }
-  void OnDrag(const PointerEvent& event) override;
-  void OnScroll(float steps) override;
-  void OnUpdate() override;
-  MEMBERS(ScrollView, Widget, content, horizontal, vertical)
 
  private:
-  vec2 Room() const;
-  vec2 speed{0};
-  bool dragged = false;
+  struct Item;
+  std::vector<Item>& Items() const;
+  vec2 ArrangeGrid(const std::vector<Item>& items) const;  // both tell the size of what they have arranged
+  vec2 ArrangeLine(std::vector<Item>& items) const;
+  vec2 Room() const;  // inside the padding
 };
 
 }  // namespace engine

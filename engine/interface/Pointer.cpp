@@ -19,28 +19,42 @@ Press presses[Input::pointers];
 
 constexpr float dragsFrom = 10;  // units
 
+bool Touches(const SceneObject& object, vec2 at) {
+  const Rect* rect = Rect::Of(&object);
+  if (!rect || !rect->Contains(at)) return false;
+  for (const auto& component : object.Components())
+    if (const Widget* widget = As<Widget>(component.get()); widget && widget->Enabled())
+      if (!widget->SolidAt(vec2(rect->FromWorld(vec3(at, 0))))) return false;
+  return true;
+}
+
 void Search(SceneObject& object, vec2 at, SceneObject*& found) {
   if (!object.Active()) return;
   bool target = false;
   for (const auto& component : object.Components()) {
-    if (!component->Alive() || !component->Enabled()) continue;
-    if (const Group* group = dynamic_cast<Group*>(component.get()); group && !group->blocksPointer) return;
-    if (dynamic_cast<Mask*>(component.get()) && !static_cast<Rect*>(object.transform)->Contains(at)) return;
-    if (const Widget* widget = dynamic_cast<Widget*>(component.get()))
+    if (!component->Alive()) continue;
+    if (!component->Enabled()) {
+      if (As<Canvas>(component.get())) return;
+      continue;
+    }
+    if (const Group* group = As<Group>(component.get()); group && !group->blocksPointer) return;
+    if (const Mask* mask = As<Mask>(component.get()); mask && !mask->Shows(at)) return;
+    if (const Widget* widget = As<Widget>(component.get()))
       target |= widget->blocksPointer;
     else
-      target |= dynamic_cast<PointerTarget*>(component.get()) != nullptr;
+      target |= As<PointerTarget>(component.get()) != nullptr;
   }
-  if (const Rect* rect = target ? dynamic_cast<Rect*>(object.transform) : nullptr; rect && rect->Contains(at))
-    found = &object;
+  if (target && Touches(object, at)) found = &object;
   for (SceneObject* child : object.Children())
-    if (!child->Get<Canvas>()) Search(*child, at, found);
+    if (const Canvas* canvas = child->Get<Canvas>(); !canvas || !canvas->Apart()) Search(*child, at, found);
 }
 
-bool LetsThrough(const SceneObject& canvas) {
-  for (const SceneObject* o = canvas.Parent(); o; o = o->Parent())
+// What is around a canvas inside another one lets the pointer through, or hides that place.
+bool OutOfReach(const Canvas& canvas, vec2 at) {
+  const SceneObject* around = canvas.object->Parent();
+  for (const SceneObject* o = around; o; o = o->Parent())
     if (const Group* group = o->Get<Group>(); group && group->Enabled() && !group->blocksPointer) return true;
-  return false;
+  return around && Mask::Hide(*around, at);
 }
 
 // The interface, or a solid thing in the scene behind it.
@@ -57,7 +71,7 @@ Component* Handler(SceneObject* from, Takes&& takes) {
   for (SceneObject* o = from; o; o = o->Parent())
     for (const auto& component : o->Components())
       if (component->Alive() && component->Enabled())
-        if (const PointerTarget* target = dynamic_cast<PointerTarget*>(component.get()); target && takes(*target))
+        if (const PointerTarget* target = As<PointerTarget>(component.get()); target && takes(*target))
           return component.get();
   return nullptr;
 }
@@ -85,6 +99,7 @@ void Down(Press& press, SceneObject* below, PointerEvent& event) {
   press.pressed = PressHandler(below);
   press.dragged = Handler(below, [](const PointerTarget& t) { return t.TakesDrag(); });
   Tell(press.pressed, [&](PointerTarget& t) { t.OnPointerDown(event); });
+  Tell(press.dragged, [&](PointerTarget& t) { t.OnHold(event); });
 }
 
 void Drag(Press& press, float scale, const PointerEvent& event) {
@@ -118,7 +133,11 @@ void Follow(int pointer) {
 
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   const float scale = canvases.empty() ? 1 : canvases.back()->Scale();
-  PointerEvent event{pointer, at, down ? vec2(0) : (at - press.last) / scale, press.below, nullptr};
+  PointerEvent event{.pointer = pointer,
+                     .position = at,
+                     .moved = down ? vec2(0) : (at - press.last) / scale,
+                     .start = down ? at : press.start,
+                     .target = press.below};
   SceneObject* below = Below(at);
   // A list that is being dragged lets go of the button below the finger.
   const bool elsewhere = press.dragging && press.dragged != press.pressed;
@@ -136,9 +155,9 @@ const AtFrame events(
     FramePhase::Input,
     [] {
       for (int i = 0; i < Input::pointers; ++i) Follow(i);
-      if (const float steps = Input::Scroll(); steps != 0)
-        Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesDrag(); }),
-             [&](PointerTarget& t) { t.OnScroll(steps); });
+      if (const float notches = Input::Scroll(); notches != 0)
+        Tell(Handler(BelowPointer(Input::PointerPosition()), [](const PointerTarget& t) { return t.TakesWheel(); }),
+             [&](PointerTarget& t) { t.OnWheel(notches); });
     },
     0);
 
@@ -147,9 +166,10 @@ const AtFrame events(
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();
   for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-    if ((*canvas)->Root().place == Canvas::Place::World || LetsThrough(*(*canvas)->object)) continue;
+    const vec2 at = (*canvas)->FromPixels(pixel);
+    if ((*canvas)->Root().place == Canvas::Place::World || OutOfReach(**canvas, at)) continue;
     SceneObject* found = nullptr;
-    Search(*(*canvas)->object, (*canvas)->FromPixels(pixel), found);
+    Search(*(*canvas)->object, at, found);
     if (found) return found;
   }
   return nullptr;

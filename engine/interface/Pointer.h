@@ -7,29 +7,32 @@ struct PointerEvent {
   int pointer = 0;           // the mouse is 0, touches are 1 and up
   vec2 position{0};          // pixels from the lower left
   vec2 moved{0};             // since the last frame, in units of the canvas
+  vec2 start{0};             // where it went down, in pixels
   Ref<SceneObject> target;   // what lay below it when it went down
   Ref<SceneObject> dragged;  // what is being dropped
 };
 
 // What hears of the pointer. The nearest object up from what lies below it that handles a kind gets it, whether it is
-// part of the interface or a solid thing in the scene that no interface covers. In this order: down, begin drag, drag,
-// up, click, drop, end drag.
+// part of the interface or a solid thing in the scene that no interface covers. In this order: down, hold, begin drag,
+// drag, up, click, drop, end drag.
 class PointerTarget {
  public:
   virtual ~PointerTarget() = default;
   virtual bool TakesPress() const { return false; }  // enter, exit, down, up and click
   virtual bool TakesDrag() const { return false; }
   virtual bool TakesDrop() const { return false; }
+  virtual bool TakesWheel() const { return false; }
   virtual void OnPointerEnter(const PointerEvent&) {}
   virtual void OnPointerExit(const PointerEvent&) {}
   virtual void OnPointerDown(const PointerEvent&) {}
   virtual void OnPointerUp(const PointerEvent&) {}  // wherever the pointer is by then
   virtual void OnClick(const PointerEvent&) {}      // up over the same thing, without a drag
+  virtual void OnHold(const PointerEvent&) {}       // it went down here, and may begin a drag
   virtual void OnBeginDrag(const PointerEvent&) {}
   virtual void OnDrag(const PointerEvent&) {}
   virtual void OnDrop(const PointerEvent&) {}  // something dragged was let go here
   virtual void OnEndDrag(const PointerEvent&) {}
-  virtual void OnScroll(float) {}
+  virtual void OnWheel(float) {}
 };
 
 // Finds what lies below a pixel: the topmost widget whose groups let it through.

@@ -61,7 +61,7 @@ void Pressable::Draw(const Brush& outer) {
   const vec2 middle = (low + high) * 0.5f;
   // On its way back it swings a little over its size.
   const float swing = shown == State::Pressed ? down : down * down * (2.7f * down - 1.7f);
-  const float scale = (1 - 0.04f * swing) * Breath(look);
+  const float scale = Lerp(1, PressedScale(), swing) * Breath(look);
   brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 

@@ -19,8 +19,9 @@ class Pressable : public Control {
 
   bool IsPressed() const { return pressed || keyHeld; }
   State Now() const;
-  virtual void Press() = 0;               // as if it were clicked
-  virtual void ShowState(State, bool) {}  // changed; at once when the flag is set
+  virtual void Press() = 0;                             // as if it were clicked
+  virtual void ShowState(State, bool) {}                // changed; at once when the flag is set
+  virtual float PressedScale() const { return 0.96f; }  // 1 for who shows a press in another way
 
   // The next thing to do, else what has no key of its own.
   int Leads() const override { return look == "next" ? 2 : keys.empty(); }

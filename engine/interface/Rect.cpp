@@ -4,14 +4,56 @@ namespace engine {
 
 REGISTER(Rect)
 
-const Rect* Rect::Above() const {
-  return object && object->Parent() ? dynamic_cast<const Rect*>(object->Parent()->transform) : nullptr;
+Rect* Rect::Of(const SceneObject* object) {
+  return object && object->transform->GetType().flat ? static_cast<Rect*>(object->transform) : nullptr;
 }
+
+const Rect* Rect::Above() const { return object ? Of(object->Parent()) : nullptr; }
 
 void Rect::Change(vec2& member, vec2 value) {
   if (member == value) return;
   member = value;
   Touch();
+}
+
+void Rect::Reshape(vec2& member, vec2 value) {
+  if (member == value) return;
+  ForgetReach();
+  Change(member, value);
+}
+
+// What hangs below may take its size from this one.
+void Rect::ForgetReach() {
+  object->Visit([](SceneObject& o) {
+    Rect* rect = Of(&o);
+    if (rect) rect->reachKnown = false;
+    return rect != nullptr;
+  });
+}
+
+void Rect::Changed() {
+  if (std::exchange(parentKnown, Above()) != parentKnown) ForgetReach();
+  for (const Rect* above = Above(); above && above->reachKnown; above = above->Above()) above->reachKnown = false;
+}
+
+Box Box::Through(const mat4& matrix) const {
+  Box around;
+  for (const vec2 corner : {low, high, vec2(low.x, high.y), vec2(high.x, low.y)})
+    around.Add(vec2(matrix[0]) * corner.x + vec2(matrix[1]) * corner.y + vec2(matrix[3]));
+  return around;
+}
+
+const Box& Rect::Reach() const {
+  if (reachKnown) return reach;
+  reach = {Low(), Low() + Extent()};
+  for (const SceneObject* child : object->Children())
+    if (const Rect* rect = Of(child)) {
+      const Box part = rect->Reach().Through(rect->Own());
+      reach.Add(part.low);
+      reach.Add(part.high);
+    }
+  reachKnown = true;
+  return reach;
 }
 
 void Rect::SetStretch(bool on) {

@@ -13,6 +13,7 @@ class Widget : public Component {
   Rect& GetRect() const { return static_cast<Rect&>(*transform); }
   vec2 FromPixels(vec2 pixel) const;  // from the lower left of its rectangle
   virtual void Draw(const Brush&) {}
+  virtual bool SolidAt(vec2) const { return true; }  // else a pointer there goes through; a place in its own space
   MEMBERS(Widget, Component, blocksPointer)
 };
 
@@ -25,11 +26,14 @@ class Group : public Component {
   MEMBERS(Group, Component, alpha, interactable, blocksPointer)
 };
 
-// Cuts what is below it to its rectangle.
+// Cuts what is below it to its rectangle. With half its height as the radius it is a circle.
 class Mask : public Component {
  public:
   static constexpr bool flat = true;
-  MEMBERS(Mask, Component)
+  float radius = 0;
+  bool Shows(vec2 place) const;                             // on the canvas
+  static bool Hide(const SceneObject& object, vec2 place);  // its own one, or one above
+  MEMBERS(Mask, Component, radius)
 };
 
 }  // namespace engine

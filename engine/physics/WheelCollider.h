@@ -28,6 +28,8 @@ class WheelCollider : public Component {
   float mass = 75, dampingRate = 0.25f, forceAppPointDistance = 0.35f;
   FrictionCurve forward{0.2f, 2, 2, 2, 1.4f}, sideways{0.25f, 2, 2, 2, 1};
   float motorTorque = 0, brakeTorque = 0, steerAngle = 0;  // newton metres, degrees
+  float drag = 0;         // newton metres against its turning, besides the brake: of an engine without gas
+  float slidingGrip = 1;  // share of its grip along the road; with less a brake soon locks it, and it slides
 
   bool Grounded() const { return grounded; }
   const WheelHit& GroundHit() const { return hit; }
@@ -41,7 +43,7 @@ class WheelCollider : public Component {
   void OnDisable() override;
 
   MEMBERS(WheelCollider, Component, radius, suspensionDistance, spring, damper, mass, dampingRate,
-          forceAppPointDistance, forward, sideways, motorTorque, brakeTorque, steerAngle)
+          forceAppPointDistance, forward, sideways, motorTorque, brakeTorque, steerAngle, drag, slidingGrip)
 
  private:
   friend class WheelSolver;

@@ -177,9 +177,9 @@ void WheelSolver::Tyre(State& s, const Six& v, double omega) const {
     const double value = double(curve.stiffness) * curve.At(float(slip * curve.extremumSlip));
     return s.gripLoad * value / (slip * curve.extremumSlip * speed);
   };
-  s.dampAlong = damper(w.forward);
+  s.dampAlong = damper(w.forward) * w.slidingGrip;
   s.dampAcross = damper(w.sideways);
-  s.dampBrake = (w.brakeTorque + 0.015 * s.load * w.radius) / std::max(std::abs(omega), 0.001);
+  s.dampBrake = (w.brakeTorque + w.drag + 0.015 * s.load * w.radius) / std::max(std::abs(omega), 0.001);
 }
 
 void WheelSolver::InAir(WheelCollider& w) const {

@@ -1,5 +1,6 @@
 #include "engine/scene/SceneObject.h"
 
+#include "engine/scene/Layers.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/Scene.h"
 
@@ -22,8 +23,10 @@ SceneObject::SceneObject(std::string name, SceneObject* parent)
 SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, bool flat)
     : name(std::move(name)), parent(parent), asleep(asleep) {
   static const Type* const rect = Type::Named("Rect");
-  flat = flat || (parent && parent->transform->GetType().flat);
+  const bool inside = parent && parent->transform->GetType().flat;
+  flat = flat || inside;
   if (parent) layer = parent->layer;
+  if (flat && !inside) layer = std::max(Layers::Named("UI"), 0);
   scene = parent ? parent->scene : asleep ? nullptr : Scene::Active();
   transform = static_cast<Transform*>(Add(flat && rect ? *rect : Transform::StaticType()));
   Lifecycle::Siblings(this).push_back(this);

@@ -9,6 +9,14 @@ namespace engine {
 class Scene;
 enum class Inactive { Skip, Include };
 
+// A component as one of its classes or interfaces, or none. Most answers are no, and those are quick.
+template <class T>
+T* As(Component* component) {
+  if constexpr (std::is_base_of_v<Component, T>)
+    if (!component->GetType().IsA(T::StaticType())) return nullptr;
+  return dynamic_cast<T*>(component);
+}
+
 // A thing in a scene: a name, a place, children, and components that give it its behaviour.
 class SceneObject final : public Object {
  public:
@@ -45,7 +53,7 @@ class SceneObject final : public Object {
   T* Get() const {
     for (const auto& component : components)
       if (component->Alive())
-        if (T* found = dynamic_cast<T*>(component.get())) return found;
+        if (T* found = As<T>(component.get())) return found;
     return nullptr;
   }
   template <class T>
@@ -74,7 +82,7 @@ class SceneObject final : public Object {
     Visit([&](SceneObject& o) {
       if (!o.active && inactive == Inactive::Skip) return false;
       for (const auto& component : o.components)
-        if (T* t = component->Alive() ? dynamic_cast<T*>(component.get()) : nullptr) found.push_back(t);
+        if (T* t = component->Alive() ? As<T>(component.get()) : nullptr) found.push_back(t);
       return true;
     });
     return found;

@@ -39,6 +39,7 @@ class Operation {
 class Operations {
  public:
   void operator()() const;
+  bool Empty() const { return list.empty(); }
 
   void ReadJson(const Json& json, ReadContext& context);
   Json WriteJson() const;

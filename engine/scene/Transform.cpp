@@ -24,6 +24,7 @@ bool Transform::AnyMoved() { return !moved.empty(); }
 const Transform* Transform::Above() const { return object && object->Parent() ? object->Parent()->transform : nullptr; }
 
 void Transform::Touch() {
+  Changed();
   // What is stale already has told those below.
   if (stale) return void(++version);
   object->Visit([](SceneObject& o) {
@@ -53,16 +54,20 @@ void Transform::SetScale(vec3 value) {
   Touch();
 }
 
-const mat4& Transform::World() const {
-  if (!stale) return world;
+mat4 Transform::Own() const {
   Place();
   mat4 own = glm::mat4_cast(rotation);
   own[0] *= scale.x;
   own[1] *= scale.y;
   own[2] *= scale.z;
   own[3] = vec4(position, 1);
+  return own;
+}
+
+const mat4& Transform::World() const {
+  if (!stale) return world;
   const Transform* above = Above();
-  world = above ? above->World() * own : own;
+  world = above ? above->World() * Own() : Own();
   stale = false;
   return world;
 }

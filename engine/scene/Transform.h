@@ -44,10 +44,13 @@ class Transform : public Component {
   MEMBERS(Transform, Component, Position, Rotation, Scale, Angles)
 
  protected:
-  // A rectangle places itself by its anchors: asked before the pose is read, and told when it was moved.
+  // A rectangle places itself by its anchors: asked before the pose is read, and told when it was moved. It also wants
+  // to know of every change of its own pose.
   virtual void Place() const {}
   virtual void Moved() {}
-  void Touch();  // own pose changed: everything below moves too
+  virtual void Changed() {}
+  void Touch();      // own pose changed: everything below moves too
+  mat4 Own() const;  // from own space to the parent's
   vec3 position{0}, scale{1};
   quat rotation{1, 0, 0, 0};
 

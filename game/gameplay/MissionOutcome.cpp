@@ -134,7 +134,12 @@ void GameplayManager::MissionComplete(int floor, int distance) {
   }
   if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, mission, 1)) reason = GameEndReason::SuccessOneTimeReward;
   OnMissionComplete.Raise(mission.markerType);
-  CanvasManager::Instance()->ShowMissionSuccess(currentMissionData, reason, false, time, 0, speed, floor, distance);
+  CanvasManager::Instance()->ShowMissionSuccess({.mission = currentMissionData,
+                                                 .reason = reason,
+                                                 .timeSpent = time,
+                                                 .speed = speed,
+                                                 .floor = floor,
+                                                 .distance = distance});
   if (mission.markerType == MissionMarkerType::Boss && QvGameManager::Available() &&
       RatePromptGate::Check(PlayerInfo::Instance()->CurrentZoneId()))
     PlayerInfo::Instance()->Rating();
@@ -158,8 +163,13 @@ void GameplayManager::FailMission(GameEndReason reason, float speed, int floor, 
     if (type == MissionType::DistanceJump && distanceJumpMode) distanceJumpMode->HideCurrentTrack();
     if (type == MissionType::Race) StopBossCar();
     const float time = currentMissionData->Condition(ConditionType::Time, usualTime) - gameTime;
-    CanvasManager::Instance()->ShowMissionFail(currentMissionData, reason, false, time, numPassengersDelivered, speed,
-                                               floor, distance);
+    CanvasManager::Instance()->ShowMissionFail({.mission = currentMissionData,
+                                                .reason = reason,
+                                                .timeSpent = time,
+                                                .speed = speed,
+                                                .passengers = numPassengersDelivered,
+                                                .floor = floor,
+                                                .distance = distance});
     LevelComplete report;
     report.endState = MissionEndState::Fail;
     report.missionData = currentMissionData;

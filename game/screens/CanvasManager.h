@@ -1,6 +1,6 @@
 #pragma once
 #include "game/core/Singleton.h"
-#include "game/missions/MissionData.h"
+#include "game/missions/MissionEnd.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/ResourcePopUp.h"
 #include "game/shop/CurrencyShopPopup.h"
@@ -16,6 +16,7 @@ class LoadingScreenWithText;
 class MissionScreen;
 class PopupAskGas;
 class PopupMissionComplete;
+class PopupMissionEnd;
 class PopupMissionFail;
 class SeasonRolloverScreen;
 class SkinObtainedPopup;
@@ -114,6 +115,7 @@ class CanvasManager : public Singleton<CanvasManager> {
 
   // Other windows
   void ShowGetMoreCoinsPopup(int amountMissing, const std::string& context = {});
+  void OfferMissing(ResourceType kind);  // of which a mission asks for more than he has
   void ShowGetMoreGemsPopup(int amountMissing, const std::string& context = {});
   void ShowGetMoreKeysPopup(int amountMissing, ResourcePopUp::KeyType keyType = ResourcePopUp::KeyType::Bronze);
   void ShowRacePassPurchasePopup(const std::string& context);
@@ -136,10 +138,9 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SearchingForRace(bool isSearching);
 
   // The end of a mission
-  void ShowMissionSuccess(const SharedMission& mInfo, GameEndReason reason, bool isTutorial, float timeSpent,
-                          int passengers, float speed, int floor, int distance);
-  void ShowMissionFail(const SharedMission& mInfo, GameEndReason reason, bool isTutorial, float timeSpent,
-                       int passengers, float speed, int floor, int distance);
+  void ShowMissionSuccess(const MissionEnd& end);
+  void ShowMissionFail(const MissionEnd& end);
+  PopupMissionEnd* ResultFor(GameEndReason reason) const;  // the popup that tells it
   void StopShowGameEndProcessCoroutine();
   void OnGameEndButtonClicked();
   void OnGameEnd(const std::optional<GameStateData>& data);
@@ -171,15 +172,6 @@ class CanvasManager : public Singleton<CanvasManager> {
           ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen, ShowCustomName, ShowCustomMatch, OnGameEndButtonClicked)
 
  private:
-  struct MissionEnd {
-    SharedMission mission;
-    GameEndReason reason = GameEndReason::Success;
-    bool isTutorial = false;
-    float timeSpent = 0;
-    int passengers = 0;
-    float speed = 0;
-    int floor = 0, distance = 0;
-  };
   static void Show(SceneObject* part, bool shown);  // one that is missing is left out
   static bool PassCanBeSold();
   Action<> Answer(Action<> handler);

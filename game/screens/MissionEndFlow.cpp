@@ -13,38 +13,30 @@ void CanvasManager::HideResults() {
   if (liveRaceCompletePopUp) Show(liveRaceCompletePopUp->object, false);
 }
 
-void CanvasManager::ShowMissionSuccess(const SharedMission& mInfo, GameEndReason reason, bool isTutorial,
-                                       float timeSpent, int passengers, float speed, int floor, int distance) {
-  showGameEndProcessCoroutine =
-      Run(ShowGameEndProcess({mInfo, reason, isTutorial, timeSpent, passengers, speed, floor, distance}));
+void CanvasManager::ShowMissionSuccess(const MissionEnd& end) {
+  showGameEndProcessCoroutine = Run(ShowGameEndProcess(end));
 }
+void CanvasManager::ShowMissionFail(const MissionEnd& end) { ShowMissionSuccess(end); }
 
-void CanvasManager::ShowMissionFail(const SharedMission& mInfo, GameEndReason reason, bool isTutorial, float timeSpent,
-                                    int passengers, float speed, int floor, int distance) {
-  ShowMissionSuccess(mInfo, reason, isTutorial, timeSpent, passengers, speed, floor, distance);
+PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
+  if (reason <= GameEndReason::SuccessOneTimeReward) return missionCompletePopUp.Get();
+  if (reason == GameEndReason::OnlineRaceWon) return liveRaceCompletePopUp.Get();
+  if (reason == GameEndReason::OnlineRaceLost) return liveRaceFailPopUp.Get();
+  return missionFailPopUp.Get();
 }
 
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   Show(inGameUI.Get(), false);
   const GameplayManager& game = *GameplayManager::Instance();
-
-  PopupMissionComplete* popup = nullptr;
-  if (end.reason <= GameEndReason::SuccessOneTimeReward) popup = missionCompletePopUp.Get();
-  if (end.reason == GameEndReason::OnlineRaceWon) popup = liveRaceCompletePopUp.Get();
-  if (end.reason == GameEndReason::OnlineRaceLost) popup = liveRaceFailPopUp.Get();
-  if (popup) {
+  end.place = game.playerFinishPosition;
+  end.asksToRate = end.reason <= GameEndReason::SuccessOneTimeReward && game.IsShowRateUsDialog();
+  if (PopupMissionEnd* popup = ResultFor(end.reason)) {
     popup->object->SetActive(true);
-    popup->SetData(end.mission, end.reason, end.timeSpent, end.passengers, end.speed, end.floor, end.distance,
-                   game.IsShowRateUsDialog(), game.playerFinishPosition);
-  } else if (PopupMissionFail* failed = missionFailPopUp.Get()) {
-    failed->object->SetActive(true);
-    if (end.isTutorial)
-      failed->SetTutorialData(end.mission, end.reason, end.timeSpent, end.passengers, end.speed, end.floor,
-                              end.distance);
+    if (end.isTutorial && popup == missionFailPopUp.Get())
+      missionFailPopUp->SetTutorialData(end);
     else
-      failed->SetData(end.mission, end.reason, end.timeSpent, end.passengers, end.speed, end.floor, end.distance,
-                      false);
+      popup->SetData(end);
   }
   co_await Seconds(1.5f);
   if (CarManager::Available()) CarManager::Instance()->StopCar(true);

@@ -82,6 +82,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   if (!shown) return ResetPanelInfo(false);
   mission = shown;
   PlayerInfo& player = *PlayerInfo::Instance();
+  ShowDetails(true);
   const Look look = LookOf(mission->markerType);
   WriteTo(markerType, Upper(look.name));
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
@@ -99,10 +100,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
     rewards->object->SetActive(true);
     rewards->SetRewards(paid);
   }
-  if (entry) {
-    entry->object->SetActive(true);
-    entry->SetEntry(mission);
-  }
+  if (entry) entry->SetEntry(mission);
   ShowRequirements();
 
   if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
@@ -114,9 +112,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
     WriteTo(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
     WriteTo(description, "You've already completed this challenge today! Come back tomorrow for a new one.");
     if (rewards) rewards->object->SetActive(false);
-    if (entry) entry->object->SetActive(false);
-    ShowSection(SectionCarTier, false);
-    ShowSection(SectionRequired, false);
+    ShowDetails(false);
   }
   UpdateAcceptButton();
 }
@@ -128,13 +124,11 @@ void MissionInfoPanel::ShowRequirements() {
     check->icon = met ? "met" : "notMet";
     check->colour = Theme::ColourNamed(met ? "done" : "alert");
   };
-  ShowSection(SectionCarTier, true);
   const int tier = LevelIn(mission->requires_, UpgradeType::Tier, -1);
   ShowSection(carTier, tier >= 0);
   WriteTo(carTierText, tier >= 0 ? std::to_string(tier + 1) : LocalizationManager::Translate("txtAnyCar", "Any car"));
   mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
-  ShowSection(SectionRequired, true);
   const int required = LevelIn(mission->requires_, UpgradeType::Upgrade, 0);
   const int recommended = LevelIn(mission->recommends, UpgradeType::Upgrade, 0);
   if (required > 0)
@@ -165,13 +159,18 @@ void MissionInfoPanel::OnUpdate() { UpdateAcceptButton(); }
 
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
-  if (isLockedZone) return WriteTo(description, "Beat the boss in the previous zone to unlock this area.");
   for (const auto& text : {markerType, titleText, progress}) WriteTo(text, "");
-  WriteTo(description, "Touch a mission you want to play");
+  WriteTo(description, isLockedZone ? "Beat the boss in the previous zone to unlock this area."
+                                    : "Touch a mission you want to play");
   if (rewards) rewards->SetRewards({});
-  if (entry) entry->SetEntry(nullptr);
-  ShowSection(carTier, false);
-  ShowSection(SectionRequired, false);
+  ShowDetails(false);
+}
+
+void MissionInfoPanel::ShowDetails(bool shown) {
+  if (missionBanner) missionBanner->object->SetActive(shown);
+  if (entry) entry->object->SetActive(shown);
+  ShowSection(SectionCarTier, shown);
+  ShowSection(SectionRequired, shown);
 }
 
 void MissionInfoPanel::AltStartMission() {

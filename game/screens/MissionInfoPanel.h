@@ -35,6 +35,7 @@ class MissionInfoPanel : public Component {
           acceptButton, altAcceptButton, StartMission, AltStartMission)
 
  private:
+  void ShowDetails(bool shown);  // all but the description
   void ShowRequirements();
   void UpdateAcceptButton();
   void StartFirstStep();

@@ -68,6 +68,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (tutorialZone) return LayOutTutorialSpots();
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
+  CanvasManager::Instance()->ClearGenericText();  // of another zone
   for (const auto& spot : missionSpots) spot->object->SetActive(false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
   if (zoneNameText) zoneNameText->SetWords(fmt::format("Zone {}", zone + 1));

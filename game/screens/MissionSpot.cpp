@@ -102,7 +102,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   const bool live = markerType == MissionMarkerType::FreeRoam;
   if (progressText) {
     const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
-    ShowSpotPart(progressText->object, counted || (live && Remote().OnlineDisabled <= 0));
+    ShowSpotPart(progressTag, counted || (live && Remote().OnlineDisabled <= 0));
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
     if (live) progressText->SetWords("<color=#00E701>LIVE</color>");
   }

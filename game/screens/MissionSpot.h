@@ -15,7 +15,7 @@ class MissionSpot : public Component {
   Ref<SceneObject> selectedEffect, fingerGuide, PlayableMissionUnselectedEffect;
   std::vector<Ref<SceneObject>> PlayableMissionEffect;
   Ref<Text> progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText;
-  Ref<SceneObject> rewardBG, coinRewardObj, diamondRewardObj, carTier, eventBanner, timerObject;
+  Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, carTier, eventBanner, timerObject;
   std::vector<Ref<SceneObject>> freeTryObject;
   bool missionEndScreen = false;  // it sits on a result
   bool isLiveRace = false;
@@ -37,7 +37,7 @@ class MissionSpot : public Component {
 
   void OnUpdate() override;
   MEMBERS(MissionSpot, Component, markerType, missionButton, gameModeIcon, gameModeSprites, selectedEffect, fingerGuide,
-          PlayableMissionUnselectedEffect, PlayableMissionEffect, progressText, coinAmount, diamondAmount,
+          PlayableMissionUnselectedEffect, PlayableMissionEffect, progressTag, progressText, coinAmount, diamondAmount,
           oneTimeRewardText, timerText, carTierText, rewardBG, coinRewardObj, diamondRewardObj, carTier, eventBanner,
           timerObject, freeTryObject, missionEndScreen, isLiveRace, OnTouch)
 

@@ -10,7 +10,6 @@ REGISTER(PauseMenu)
 
 namespace {
 
-using ShopPanel = CurrencyShopPopup::ShopPanel;
 using MissionEndState = GameplayManager::MissionEndState;
 
 }  // namespace
@@ -65,32 +64,9 @@ void PauseMenu::CheckConditionsAndRestartMission() {
   }
 
   CanvasManager& canvas = *CanvasManager::Instance();
-  std::string missing;
-  switch (reason) {
-    case MissionPlayableReason::NotEnoughGas:
-      canvas.ShowAdRewardPopup(true);
-      missing = "gas_empty";
-      break;
-    case MissionPlayableReason::NotEnoughDiamond:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
-      missing = "out_of_diamonds";
-      break;
-    case MissionPlayableReason::NotEnoughCoin:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
-      missing = "out_of_coins";
-      break;
-    case MissionPlayableReason::NotEnoughEventAttempts:
-      canvas.SwitchToPurchaseEventAttemptsPopup();
-      missing = "out_of_event_attempts";
-      break;
-    default:
-      return canvas.ShowSimpleMessagePopup("You can't play the mission. please try later", "OKAY");
-  }
-  Assets::Scripts::PlayerStat stat;
-  stat.counter = "pinch";
-  stat.type = "mission_start";
-  stat.end_state = missing;
-  stat.game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
-  player.AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Registration Complete");
+  const bool lacks = reason == MissionPlayableReason::NotEnoughGas || reason == MissionPlayableReason::NotEnoughCoin ||
+                     reason == MissionPlayableReason::NotEnoughDiamond ||
+                     reason == MissionPlayableReason::NotEnoughEventAttempts;
+  if (lacks) return canvas.OfferMissing(mission->cost.rType);
+  canvas.ShowSimpleMessagePopup("You can't play the mission. please try later", "OKAY");
 }

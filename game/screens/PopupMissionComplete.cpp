@@ -12,32 +12,25 @@
 
 REGISTER(PopupMissionComplete)
 
-void PopupMissionComplete::SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers,
-                                   float speed, int floor, int distance, bool showRateDialog, int position) {
-  playerPosition = position;
-  SetData(mission, reason, time, passengers, speed, floor, distance, showRateDialog);
-}
-
-void PopupMissionComplete::SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers,
-                                   float speed, int floor, int distance, bool showRateDialog) {
-  PopupMissionEnd::SetData(mission, reason, time, passengers, speed, floor, distance, showRateDialog);
+void PopupMissionComplete::SetData(const MissionEnd& shown) {
+  PopupMissionEnd::SetData(shown);
   shownRewarded = false;
   Show(rewardedVideoButton, false);
   PlayerInfo& player = *PlayerInfo::Instance();
-  if (missionData) {
-    Write(missionTypeText, MissionDataUtil::ToDisplayString(missionData->markerType));
-    const int most = MissionDataManager::Instance()->GetMaxMissionCount(missionData->zoneId, missionData->markerType);
-    const int done = player.GetMissionProgress(missionData->zoneId, missionData->markerType);
+  if (end.mission) {
+    Write(missionTypeText, MissionDataUtil::ToDisplayString(end.mission->markerType));
+    const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
+    const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
     Write(missionProgressText, most >= 2 ? fmt::format("{}/{}", done, most) : "");
-    const bool placed = missionData->mType == MissionType::Race || missionData->mType == MissionType::FreeRoam;
+    const bool placed = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
     Show(positionPanel, placed);
-    Write(positionText, GetPositionString(playerPosition));
+    Write(positionText, GetPositionString(std::max(end.place, 1)));
     WriteGoalAndResult();
-    const bool once = reason == GameEndReason::SuccessOneTimeReward;
+    const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
     if (rewardsPanel)
-      rewardsPanel->SetRewards(once ? missionData->oneTimeRewards : PaidRewards(), true, enabledWhileCountingUp);
+      rewardsPanel->SetRewards(once ? end.mission->oneTimeRewards : PaidRewards(), true, enabledWhileCountingUp);
     OfferDoubleReward();
-    Show(raceAgainButton, reason == GameEndReason::OnlineRaceWon || reason == GameEndReason::OnlineRaceLost);
+    Show(raceAgainButton, end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
   }
   if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData(false, false, false));
@@ -45,17 +38,18 @@ void PopupMissionComplete::SetData(const SharedMission& mission, GameEndReason r
 
 // What was booked: a lower place pays a part.
 Rewards PopupMissionComplete::PaidRewards() const {
-  Rewards paid = missionData->rewards;
-  if (missionData->mType != MissionType::Race) return paid;
-  const float share = PositionRewardConfig::FromMissionData(*missionData).GetMultiplierForPosition(playerPosition);
+  Rewards paid = end.mission->rewards;
+  if (end.mission->mType != MissionType::Race) return paid;
+  const float share =
+      PositionRewardConfig::FromMissionData(*end.mission).GetMultiplierForPosition(std::max(end.place, 1));
   for (const ResourceType kind : {ResourceType::Coin, ResourceType::Diamond})
     if (paid.count(kind)) paid[kind] = int(std::lround(float(paid[kind]) * share));
   return paid;
 }
 
 void PopupMissionComplete::OfferDoubleReward() {
-  const auto coins = missionData->rewards.find(ResourceType::Coin);
-  if (missionData->mType != MissionType::PickUp || coins == missionData->rewards.end() || !GameAdManager::Available() ||
+  const auto coins = end.mission->rewards.find(ResourceType::Coin);
+  if (end.mission->mType != MissionType::PickUp || coins == end.mission->rewards.end() || !GameAdManager::Available() ||
       !GameplayManager::IsTutorialShown())
     return;
   rewardAmount = 2 * coins->second;
@@ -64,7 +58,7 @@ void PopupMissionComplete::OfferDoubleReward() {
 
 void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   isAnimationOver = true;
-  if (isShowRateDialog) PlayerInfo::Instance()->Rating();
+  if (end.asksToRate) PlayerInfo::Instance()->Rating();
 }
 
 void PopupMissionComplete::OnAndroidBackButtonPressed() { OnNextButtonClick(); }

@@ -43,17 +43,6 @@ std::string Title(const char* tag, const char* english) {
   return *tag ? LocalizationManager::Translate(tag, english) : "";
 }
 
-void ReportMissing(const std::string& endState) {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  Assets::Scripts::PlayerStat stat;
-  stat.counter = "pinch";
-  stat.type = "mission_start";
-  stat.end_state = endState;
-  stat.game_mode = fmt::format("{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel());
-  player.AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Registration Complete");
-}
-
 }  // namespace
 
 void PopupMissionEnd::Show(const Ref<SceneObject>& part, bool shown) {
@@ -69,38 +58,30 @@ std::string PopupMissionEnd::GetGoalTitleText(MissionType type) {
 std::string PopupMissionEnd::GetResultTitleText(MissionType type) {
   return Title(TitlesOf(type).resultTag, TitlesOf(type).result);
 }
-std::string PopupMissionEnd::GetGoalContentText() const { return missionData ? missionData->GetGoalContentText() : ""; }
+std::string PopupMissionEnd::GetGoalContentText() const { return end.mission ? end.mission->GetGoalContentText() : ""; }
 std::string PopupMissionEnd::GetPositionString(int position) { return DrivingHUD::PlaceText(position); }
 
 std::string PopupMissionEnd::GetResultContentText() const {
-  if (!missionData) return "";
-  switch (missionData->mType) {
+  if (!end.mission) return "";
+  switch (end.mission->mType) {
     case MissionType::PickUp:
     case MissionType::Taxi:
     case MissionType::Race:
     case MissionType::Obstacle:
-      return fmt::format("{:.2f} sec", timeSpent);
+      return fmt::format("{:.2f} sec", end.timeSpent);
     case MissionType::Speed:
-      return fmt::format("{:.2f} mph", finalSpeed);
+      return fmt::format("{:.2f} mph", end.speed);
     case MissionType::FloorJump:
-      return MissionData::ConvertDistanceToTier(finalFloor);
+      return MissionData::ConvertDistanceToTier(end.floor);
     case MissionType::DistanceJump:
-      return MissionData::ConvertDistanceToTier(finalDistance);
+      return MissionData::ConvertDistanceToTier(end.distance);
     default:
       return "";
   }
 }
 
-void PopupMissionEnd::SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers,
-                              float speed, int floor, int distance, bool showRateDialog) {
-  missionData = mission;
-  gameEndReason = reason;
-  timeSpent = time;
-  numPassengers = passengers;
-  finalSpeed = speed;
-  finalFloor = floor;
-  finalDistance = distance;
-  isShowRateDialog = showRateDialog;
+void PopupMissionEnd::SetData(const MissionEnd& shown) {
+  end = shown;
   isAnimationOver = false;
   if (fingerGuide) Run(OfferRetryFinger());
 }
@@ -112,12 +93,12 @@ Routine PopupMissionEnd::OfferRetryFinger() {
 }
 
 void PopupMissionEnd::WriteGoalAndResult() {
-  Write(goalTitle1, GetGoalTitleText(missionData->mType));
+  Write(goalTitle1, GetGoalTitleText(end.mission->mType));
   Write(goalContent1, GetGoalContentText());
-  Write(resultTitle1, GetResultTitleText(missionData->mType));
+  Write(resultTitle1, GetResultTitleText(end.mission->mType));
   Write(resultContent1, GetResultContentText());
   Write(carUpgradeLevel, PlayerInfo::Instance()->GetCurrentCarLevelProgress());
-  if (currentMissionMarker) currentMissionMarker->SetMissionInfo(missionData, false);
+  if (currentMissionMarker) currentMissionMarker->SetMissionInfo(end.mission, false);
 }
 
 void PopupMissionEnd::OnReturnToFreeRoamClick() {
@@ -145,31 +126,15 @@ void PopupMissionEnd::OnRetyButtonClick() {
     object->SetActive(false);
     return game.ChangeState(GameState::GAME_END, toMap);
   }
-  if (!missionData) return;
+  if (!end.mission) return;
   PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.HasResource(missionData->cost)) {
+  if (player.HasResource(end.mission->cost)) {
     canvas.StopShowGameEndProcessCoroutine();
-    const SharedMission mission = missionData;
+    const SharedMission mission = end.mission;
     game.ChangeState(GameState::MISSION_RESTART, toMap);
     player.PlayMission(mission, player.GetMissionPlayableInfo(*mission), true, false);
     object->SetActive(false);
     return game.ChangeState(GameState::GAME_BEGIN);
   }
-  using ShopPanel = CurrencyShopPopup::ShopPanel;
-  switch (missionData->cost.rType) {
-    case ResourceType::Coin:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
-      return ReportMissing("out_of_coins");
-    case ResourceType::Diamond:
-      canvas.SwitchToMoneyPurchase(ShopPanel::Diamond, false);
-      return ReportMissing("out_of_diamonds");
-    case ResourceType::Gas:
-      canvas.ShowAdRewardPopup(true);
-      return ReportMissing("gas_empty");
-    case ResourceType::EventAttempt:
-      canvas.SwitchToPurchaseEventAttemptsPopup();
-      return ReportMissing("out_of_event_attempts");
-    default:
-      return;
-  }
+  canvas.OfferMissing(end.mission->cost.rType);
 }

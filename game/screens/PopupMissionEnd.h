@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Text.h"
-#include "game/missions/MissionData.h"
+#include "game/missions/MissionEnd.h"
 #include "game/ui/QvDialogMono.h"
 
 class EntryPanel;
@@ -10,20 +10,13 @@ class RewardsPanel;
 // The result of a mission.
 class PopupMissionEnd : public QvDialogMono {
  public:
-  GameEndReason gameEndReason = GameEndReason::Success;
-  SharedMission missionData;
-  float timeSpent = 0, finalSpeed = 0;  // seconds, mph
-  int numPassengers = 0, finalFloor = 0, finalDistance = 0;
-  bool isShowRateDialog = false, isAnimationOver = false;
+  MissionEnd end;  // what it shows
+  bool isAnimationOver = false;
   Ref<SceneObject> raceAgainButton, fingerGuide, positionPanel;
   Ref<Text> positionText, goalTitle1, goalContent1, resultTitle1, resultContent1, carUpgradeLevel;
   Ref<MissionMarkerAll> currentMissionMarker;
 
-  virtual void SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
-                       int floor, int distance, bool showRateDialog);
-  // The result of a race, with the place.
-  virtual void ShowResult(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
-                          int playerPosition) = 0;
+  virtual void SetData(const MissionEnd& shown);
   static std::string GetGoalTitleText(MissionType type);
   std::string GetGoalContentText() const;
   static std::string GetResultTitleText(MissionType type);
@@ -51,16 +44,8 @@ class PopupMissionComplete : public PopupMissionEnd {
   Ref<RewardsPanel> rewardsPanel;
   std::vector<Ref<SceneObject>> enabledWhileCountingUp;
   Ref<SceneObject> rewardedVideoButton;
-  int playerPosition = 1;
 
-  void SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed, int floor,
-               int distance, bool showRateDialog) override;
-  void SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed, int floor,
-               int distance, bool showRateDialog, int playerPosition);
-  void ShowResult(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
-                  int playerPosition) override {
-    SetData(mission, reason, time, passengers, speed, 0, 0, false, playerPosition);
-  }
+  void SetData(const MissionEnd& shown) override;
   void OnRewardedButtonClick();
   void OnNextButtonClick();
   void OnMissionCompleteAnimationDone();
@@ -83,18 +68,9 @@ class PopupMissionFail : public PopupMissionEnd {
       tutorialInformationPanel, tutorialUpgradeButton, tutorialContinueButton, tutorialRetryButton,
       continueFreeRoamButton;
   Ref<EntryPanel> retryCost;
-  int playerPosition = -1;  // −1: none yet
 
-  void SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed, int floor,
-               int distance, bool showRateDialog) override;
-  void SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed, int floor,
-               int distance, bool showRateDialog, int playerPosition);
-  void ShowResult(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
-                  int playerPosition) override {
-    SetData(mission, reason, time, passengers, speed, 0, 0, false, playerPosition);
-  }
-  void SetTutorialData(const SharedMission& mission, GameEndReason reason, float time, int passengers, float speed,
-                       int floor, int distance);
+  void SetData(const MissionEnd& shown) override;
+  void SetTutorialData(const MissionEnd& shown);
   void OnMainMenuBtnClicked();
   void OnUpgradeButtonClick();
   void OnTutorialMainMenuBtnClicked();

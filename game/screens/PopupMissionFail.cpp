@@ -1,3 +1,4 @@
+#include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/EntryPanel.h"
@@ -7,28 +8,21 @@
 
 REGISTER(PopupMissionFail)
 
-void PopupMissionFail::SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers,
-                               float speed, int floor, int distance, bool showRateDialog, int position) {
-  playerPosition = position;
-  SetData(mission, reason, time, passengers, speed, floor, distance, showRateDialog);
-}
-
-void PopupMissionFail::SetData(const SharedMission& mission, GameEndReason reason, float time, int passengers,
-                               float speed, int floor, int distance, bool showRateDialog) {
-  PopupMissionEnd::SetData(mission, reason, time, passengers, speed, floor, distance, showRateDialog);
-  if (!missionData) return;
-  std::string title = "FAILED";
-  if (missionData->markerType == MissionMarkerType::FreeRoam)
+void PopupMissionFail::SetData(const MissionEnd& shown) {
+  PopupMissionEnd::SetData(shown);
+  if (!end.mission) return;
+  std::string title = LocalizationManager::Translate("txtFailed", "FAILED");
+  if (end.mission->markerType == MissionMarkerType::FreeRoam)
     title = fmt::format("{} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
-  if (reason == GameEndReason::Crashed) title = "CRASHED";
+  if (end.reason == GameEndReason::Crashed) title = LocalizationManager::Translate("txtCrashed", "CRASHED");
   Write(titleText, title);
   WriteGoalAndResult();
-  if (retryCost) retryCost->SetEntry(missionData);
+  if (retryCost) retryCost->SetEntry(end.mission);
   Show(informationPanel, true);
   Show(tutorialInformationPanel, false);
   ShowCarAdvice();
   ShowPlaceOrTime();
-  const bool online = reason == GameEndReason::OnlineRaceWon || reason == GameEndReason::OnlineRaceLost;
+  const bool online = end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost;
   if (retryCost) retryCost->object->SetActive(!online);
   Show(continueFreeRoamButton, online);
   Show(raceAgainButton, online);
@@ -39,7 +33,7 @@ void PopupMissionFail::SetData(const SharedMission& mission, GameEndReason reaso
 void PopupMissionFail::ShowCarAdvice() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int current = player.CurrentCarId();
-  const int judged = int(missionData->Condition(ConditionType::PlayerCarId, float(current)));
+  const int judged = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
   const bool full = player.IsFullyUpgraded(current), owned = player.OwnsCar(judged);
   Show(upgradeButton, owned && !full);
   Show(mainMenuButton, !owned || full);
@@ -49,23 +43,22 @@ void PopupMissionFail::ShowCarAdvice() {
 
 void PopupMissionFail::ShowPlaceOrTime() {
   bool place = false, time = true;
-  if (missionData->mType == MissionType::FreeRoam) {
-    place = playerPosition >= 1 && gameEndReason >= GameEndReason::OnlineRaceWon;
+  if (end.mission->mType == MissionType::FreeRoam) {
+    place = end.place >= 1 && end.reason >= GameEndReason::OnlineRaceWon;
     time = false;
-  } else if (missionData->mType == MissionType::Race) {
-    place = gameEndReason == GameEndReason::OpponentWon && playerPosition >= 1;
-    time = !place && gameEndReason != GameEndReason::TimeOver;
+  } else if (end.mission->mType == MissionType::Race) {
+    place = end.reason == GameEndReason::OpponentWon && end.place >= 1;
+    time = !place && end.reason != GameEndReason::TimeOver;
   }
   Show(positionPanel, place);
   Show(playerTimePanel, time);
-  if (place) Write(positionText, GetPositionString(playerPosition));
+  if (place) Write(positionText, GetPositionString(end.place));
 }
 
-void PopupMissionFail::SetTutorialData(const SharedMission& mission, GameEndReason reason, float time, int passengers,
-                                       float speed, int floor, int distance) {
+void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   Show(informationPanel, false);
   Show(tutorialInformationPanel, true);
-  PopupMissionEnd::SetData(mission, reason, time, passengers, speed, floor, distance, false);
+  PopupMissionEnd::SetData(shown);
   constexpr const char* tooSlow = "<color=#F4AA00>Too Slow!</color> \n Try again.";
   static const std::map<GameEndReason, const char*> words{
       {GameEndReason::TimeOver, "Time Over!"},
@@ -74,19 +67,19 @@ void PopupMissionFail::SetTutorialData(const SharedMission& mission, GameEndReas
       {GameEndReason::TutorialFailOffJump, "Busted!! You need to win the race to escape!!"},
       {GameEndReason::Fallen, "You Fell!"},
       {GameEndReason::Crashed, "You Crashed!"}};
-  const auto found = words.find(reason);
-  Write(tutorialMissionFailResult, found == words.end() ? GetGoalTitleText(mission->mType) : found->second);
+  const auto found = words.find(end.reason);
+  Write(tutorialMissionFailResult, found == words.end() ? GetGoalTitleText(end.mission->mType) : found->second);
 
-  const bool offers = reason == GameEndReason::TimeOver || reason == GameEndReason::OpponentWon ||
-                      reason == GameEndReason::Fallen || reason == GameEndReason::Crashed;
+  const bool offers = end.reason == GameEndReason::TimeOver || end.reason == GameEndReason::OpponentWon ||
+                      end.reason == GameEndReason::Fallen || end.reason == GameEndReason::Crashed;
   if (offers) {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
     const bool goesOn = level == 2 || level == 0;
     Show(tutorialUpgradeButton, false);
     Show(tutorialContinueButton, goesOn);
-    Show(tutorialRetryButton, !goesOn || (reason == GameEndReason::Crashed && level != 2));
+    Show(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != 2));
   }
-  if (retryCost) retryCost->SetEntry(mission);
+  if (retryCost) retryCost->SetEntry(end.mission);
   Show(upgradeButton, false);
   Show(tipText, false);
 }

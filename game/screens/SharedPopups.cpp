@@ -1,4 +1,5 @@
 // Windows that every screen borrows.
+#include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
 #include "game/garage/skins/SkinObtainedPopup.h"
 #include "game/progression/RacePassDataManager.h"
@@ -125,6 +126,30 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
   NotBuilt("RacePassDataManager::GetCurrentRacePassSeasonNum");
   rolloverScreen->object->SetActive(true);
   rolloverScreen->Init(rewards, 0);
+}
+
+void CanvasManager::OfferMissing(ResourceType kind) {
+  using ShopPanel = CurrencyShopPopup::ShopPanel;
+  const auto report = [](const char* missing) {
+    Assets::Scripts::PlayerStat::Report("Registration Complete",
+                                        {.counter = "pinch", .type = "mission_start", .end_state = missing});
+  };
+  switch (kind) {
+    case ResourceType::Coin:
+      SwitchToMoneyPurchase(ShopPanel::Coin, false);
+      return report("out_of_coins");
+    case ResourceType::Diamond:
+      SwitchToMoneyPurchase(ShopPanel::Diamond, false);
+      return report("out_of_diamonds");
+    case ResourceType::Gas:
+      ShowAdRewardPopup(true);
+      return report("gas_empty");
+    case ResourceType::EventAttempt:
+      SwitchToPurchaseEventAttemptsPopup();
+      return report("out_of_event_attempts");
+    default:
+      return;
+  }
 }
 
 void CanvasManager::ShowAdRewardPopup(bool watchAdButtonEnabled) {

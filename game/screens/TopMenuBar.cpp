@@ -3,7 +3,6 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/GameplayManager.h"
-#include "game/garage/CarDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/startup/QvGameManager.h"
@@ -40,30 +39,6 @@ std::string TopMenuBar::ShortNumber(int64_t amount) {
   return Rounded(number / 1000, amount >= 100'000 ? 0 : 2) + "k";
 }
 
-void TopMenuBar::OnStart() {
-  Tandrel::EventManager::Instance()->AddListener(this);
-  ShowCar();
-}
-void TopMenuBar::OnDestroy() {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
-}
-
-void TopMenuBar::OnEventHappend(Tandrel::EventType eventType) {
-  if (eventType == Tandrel::EventType::PlayerDataChanged || eventType == Tandrel::EventType::MainCarChanged) ShowCar();
-}
-
-void TopMenuBar::ShowCar() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  Write(totalStars, std::to_string(player.carUpgradeTotal));
-  const int carId = player.CurrentCarId();
-  for (const auto& part : carInfoObjects) part->SetActive(carId >= 0);
-  const CarDataInfo* car = CarDataManager::Available() ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
-  if (!car) return;
-  Write(carName, car->DisplayName);
-  Write(tierText, std::to_string(player.GetCurrentCarTier() + 1));
-  Write(carStars, std::to_string(player.GetCarLevel(carId)));
-}
-
 void TopMenuBar::ShowGas() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int gas = player.Energy();
@@ -91,6 +66,7 @@ void TopMenuBar::ShowWayBack() {
 void TopMenuBar::OnLateUpdate() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   ShowGas();
+  Write(totalStars, std::to_string(player.carUpgradeTotal));
   Write(coinText, ShortNumber(player.Coin()));
   Write(diamondText, ShortNumber(player.Diamond()));
   ShowWayBack();
@@ -105,11 +81,8 @@ void TopMenuBar::OnPurchaseButtonClick() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager::Instance()->SwitchToMoneyPurchase(
       player.SaleSkuToShow().empty() ? ShopPanel::Diamond : ShopPanel::Offer, false);
-  Assets::Scripts::PlayerStat stat;
-  stat.counter = "shop_01_view";
-  stat.game_mode = player.GetGenericGameModeInfo();
-  player.AddGeneralInfoToEvent(stat);
-  stat.SendEvent("Checkout Start");
+  Assets::Scripts::PlayerStat::Report("Checkout Start",
+                                      {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
 }
 
 void TopMenuBar::UpdateShopButtonActiveStatus() {

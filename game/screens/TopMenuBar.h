@@ -1,16 +1,15 @@
 #pragma once
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
-#include "game/core/EventManager.h"
+#include "game/Game.h"
 
 // The bar over garage and map: gas, coins, diamonds, the car, and the way back.
-class TopMenuBar : public Component, public Tandrel::IEventNotifiable {
+class TopMenuBar : public Component {
  public:
   // What content sets; anything may be missing
   std::vector<Ref<Image>> energies;  // a pip for each unit of gas
   Ref<Image> energyIcon;
-  Ref<Text> energyText, energyProgressText, coinText, diamondText, carName, tierText, carStars, totalStars;
-  std::vector<Ref<SceneObject>> carInfoObjects;  // shown while the player has a car
+  Ref<Text> energyText, energyProgressText, coinText, diamondText, totalStars;
   Ref<Button> backButton;
   Ref<SceneObject> shopButton;
 
@@ -21,18 +20,13 @@ class TopMenuBar : public Component, public Tandrel::IEventNotifiable {
   void OnEnergyBarClick();
   void BackFromGarage();
   void UpdateShopButtonActiveStatus();
-  void OnEventHappend(Tandrel::EventType eventType) override;
   static std::string ShortNumber(int64_t amount);  // "26.5k"
 
-  void OnStart() override;
-  void OnDestroy() override;
   void OnLateUpdate() override;
-  MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText, carName,
-          tierText, carStars, totalStars, carInfoObjects, backButton, shopButton, OnBackButtonClick,
-          OnPurchaseButtonClick, OnEnergyBarClick)
+  MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText,
+          totalStars, backButton, shopButton, OnBackButtonClick, OnPurchaseButtonClick, OnEnergyBarClick)
 
  private:
-  void ShowCar();
   void ShowGas();
   void ShowWayBack();
 };

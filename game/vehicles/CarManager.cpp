@@ -133,7 +133,7 @@ namespace {
 
 int carsMade = 0;
 
-// What looks for the player finds no rival.
+// Gates and zones look for the player by his tag, which a rival's model carries too.
 void MarkAsRival(SceneObject& car) {
   car.SetLayers(Layers::Named("AiCar"));
   car.Visit([](SceneObject& part) {

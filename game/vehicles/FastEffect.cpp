@@ -5,11 +5,22 @@
 
 REGISTER(FastEffect)
 
+namespace {
+
+constexpr float rush = 0.7f;                          // faster by this share
+const Colour fireColour{1.25f, 1.08f, 0.85f, 0.75f};  // of the lines
+
+}  // namespace
+
 using Tandrel::EventManager;
 using Tandrel::EventType;
 
 void FastEffect::OnStart() {
   speedLines = Get<ParticleSystem>();
+  if (speedLines) {
+    calmAir = speedLines->speed;
+    calmColour = speedLines->endColour;
+  }
   EventManager::Instance()->AddListener(this);
   BindActiveCarAndCamera();
 }
@@ -60,7 +71,7 @@ void FastEffect::OnUpdate() {
     }
     if (!currentCar || !carCamera) return ResetEffectsToIdle();
   }
-  const bool nitro = currentCar->boostInput > 1.02f && currentCar->_gasInput() > 0.15f;
+  const bool nitro = currentCar->NitroBurns() && currentCar->_gasInput() > 0.15f;
   const float burn = nitro ? Clamp01((currentCar->boostInput - 1) / 0.12f) : 0,
               dt = std::min(Time::unscaledDelta, 0.05f);
   smoothedSpeedKmh += Clamp01(6 * dt) * (std::abs(currentCar->speed) - smoothedSpeedKmh);
@@ -80,6 +91,7 @@ void FastEffect::ShowLens(float intensity) const {
   View::vignette = {0.03f, 0.05f, 0.09f, edges > 0.01f ? edges : 0};
 }
 
+// Under nitro the air rushes by faster, which draws its lines longer, and takes on the colour of the fire.
 void FastEffect::ShowLines(float top) {
   speedScale = Clamp01((smoothedSpeedKmh - 68) / std::max(top - 68, 65.f) + 0.35f * smoothedBoost);
   if (!speedLines) return;
@@ -88,7 +100,9 @@ void FastEffect::ShowLines(float top) {
   const float size = 0.04f + 0.1f * speedScale, length = size * (26 + 99 * speedScale);
   speedLines->rate = 14 + 81 * speedScale;
   speedLines->size = vec2(size);
-  speedLines->stretch = length / speedLines->speed.x;
+  speedLines->stretch = length / calmAir.x;
+  speedLines->speed = calmAir * (1 + rush * smoothedBoost);
+  speedLines->endColour = Lerp(calmColour, fireColour, smoothedBoost);
 }
 
 void FastEffect::MoveCamera(float share, float dt) {

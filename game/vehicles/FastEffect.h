@@ -35,4 +35,6 @@ class FastEffect : public Component, public Tandrel::IEventNotifiable {
   void ShowLens(float intensity) const;
   void ShowLines(float top);
   void MoveCamera(float intensity, float share);
+  vec2 calmAir{60, 75};  // m/s, without nitro
+  Colour calmColour;
 };

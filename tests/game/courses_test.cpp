@@ -3,6 +3,7 @@
 #include "engine/navigation/Navigation.h"
 #include "game/missions/MissionRawData.h"
 #include "game/vehicles/ai/RoadProbes.h"
+#include "game/vehicles/ai/race/VKX_AIRacingEnhancements.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -31,14 +32,23 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
   for (const SharedMission& mission : Missions(GetParam())) {
     auto race = std::make_shared<MissionData>(*mission);
     if (race->npcCarIds.empty()) race->npcCarIds = {73};  // the first drive is alone
+    race->requires_.clear();  // or the rivals would be stronger, because the player comes with his first car
+    race->recommends.clear();
+    race->npcAIConfigs.clear();  // all of them as fast as the fastest
     race->conditions[ConditionType::Time] = 1000;
     race->conditions[ConditionType::PositionRewardsEnabled] = 1;
     race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last one is in
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     FindByName("Zones")->Child("GreatWall")->SetActive(false);  // who races behind it has opened it
-    const float top = 95 * std::max(1.f, mission->Condition(ConditionType::AISpeedMod));
-    for (const auto& car : CarManager::Instance()->npcCars) car->maxspeed = top;
+    for (const auto& car : CarManager::Instance()->npcCars) {
+      auto* layer = car->Get<VKX_AIRacingEnhancements>();
+      layer->enableSlipstream = false;
+      layer->enableRubberBanding = false;  // nobody waits for who stands far away
+      layer->raceStartEqualAccel = 0;      // or holds back at the start
+      car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // and all are of one temper
+      car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
+    }
     Player()->transform->SetWorldPose({0, 0, 0}, quat(1, 0, 0, 0));
     Player()->rigid->SetKinematic(true);
 

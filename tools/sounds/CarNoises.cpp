@@ -52,6 +52,82 @@ Track Crash(int number) {
   return crash;
 }
 
+// A bumper that gives way and springs back: dull, with a rattle of what hangs behind it.
+Track Knock(int number) {
+  Track knock(0.4f);
+  Noise noise;
+  noise.state += uint32_t(number) * 577;
+  const float panel = 105 + 22 * float(number);
+  knock.Add(0, 0.3f, [&](float t) {
+    return 1.2f * Tone(panel * (1 + 0.35f * Fade(t, 0.015f)), t) * Fade(t, 0.045f) +
+           0.5f * Tone(panel * 2.7f, t) * Fade(t, 0.022f) + 0.5f * noise() * Fade(t, 0.010f);
+  });
+  for (int i = 0; i < 4; ++i) {
+    const float from = 0.035f + 0.035f * float(i) + 0.01f * std::abs(noise()), tone = 900 + 700 * std::abs(noise());
+    knock.Add(from, 0.05f, [&](float t) { return 0.13f * (Tone(tone, t) + noise()) * Fade(t, 0.008f); });
+  }
+  knock.Low(3800);
+  return knock;
+}
+
+// One thing that rubs along another: a hiss as wide as the surface is rough, in jerks.
+Track Rubbing(float tone, float sharpness, float jerks, float deep, uint32_t seed) {
+  constexpr float seconds = 1.5f;
+  Track rubbing = Hiss(seconds, true, seed);
+  rubbing.Band(tone, sharpness);
+  rubbing.Loud(1);
+  Track grit = Hiss(seconds, true, seed + 5);
+  grit.Band(tone * 2.3f, 1.5f);
+  grit.Loud(1);
+  Mix(rubbing, grit, 0.45f);
+  Track jerk = Hiss(seconds, true, seed + 11);
+  jerk.Low(jerks);
+  jerk.Loud(1);
+  for (size_t i = 0; i < rubbing.samples.size(); ++i) rubbing.samples[i] *= 0.45f + 0.9f * std::abs(jerk.samples[i]);
+  Track body = Hiss(seconds, true, seed + 17);
+  body.Low(160);
+  body.Loud(1);
+  Mix(rubbing, body, deep);
+  rubbing.Drive(1.4f);
+  return rubbing;
+}
+
+// Gas that catches fire in the pipe: a blow in the chest, and the roar that follows it out.
+Track Ignition() {
+  Track ignition(1);
+  Noise noise;
+  ignition.Add(0, 0.6f, [&](float t) { return 1.5f * Tone(48 + 60 * Fade(t, 0.035f), t) * Fade(t, 0.15f); });
+  ignition.Add(0, 0.4f, [&](float t) {  // what small loudspeakers can tell of it
+    return 1.1f * Tone(165 * (1 + 0.5f * Fade(t, 0.03f)), t) * Fade(t, 0.07f) + 0.8f * noise() * Fade(t, 0.012f);
+  });
+  Track roar = Hiss(1, false, 71);
+  roar.Band(420, 0.8f);
+  roar.Loud(1);
+  for (size_t i = 0; i < roar.samples.size(); ++i) {
+    const float t = float(i) / Track::rate;
+    roar.samples[i] *= Clamp01(t * 25) * Fade(t, 0.22f);
+  }
+  Mix(ignition, roar, 1.4f);
+  ignition.Drive(1.5f);
+  return ignition;
+}
+
+// What is left burns behind the car: two or three cracks.
+Track Backfire(int number) {
+  Track fire(0.5f);
+  Noise noise;
+  noise.state += uint32_t(number) * 313;
+  for (int i = 0; i <= number; ++i) {
+    const float from = 0.075f * float(i) + 0.02f * std::abs(noise()), loud = 1 - 0.25f * float(i);
+    fire.Add(from, 0.2f, [&](float t) {
+      return loud * (Tone(95 + 130 * Fade(t, 0.008f), t) * Fade(t, 0.035f) + 1.1f * noise() * Fade(t, 0.011f));
+    });
+  }
+  fire.Low(5200);
+  fire.Drive(1.6f);
+  return fire;
+}
+
 }  // namespace
 
 void MakeCarNoises(const Save& save) {
@@ -75,7 +151,12 @@ void MakeCarNoises(const Save& save) {
   wind.High(90);
   loud("wind", wind, 0.7f);
 
-  for (int i = 1; i <= 3; ++i) loud(fmt::format("crash_{}", i).c_str(), Crash(i), 0.65f);
+  for (int i = 1; i <= 3; ++i) {
+    loud(fmt::format("crash_{}", i).c_str(), Crash(i), 0.65f);
+    loud(fmt::format("knock_{}", i).c_str(), Knock(i), 0.65f);
+  }
+  loud("scrape_wall", Rubbing(1500, 1.6f, 22, 0.35f, 41), 0.6f);
+  loud("scrape_car", Rubbing(620, 2.4f, 12, 0.6f, 61), 0.6f);
 
   for (int i = 1; i <= 2; ++i) {
     Track gear(0.22f);
@@ -89,11 +170,14 @@ void MakeCarNoises(const Save& save) {
     Track blow = Hiss(0.6f, false, uint32_t(i) * 13);
     for (size_t k = 0; k < blow.samples.size(); ++k) {
       const float t = float(k) / Track::rate;
-      blow.samples[k] *= Clamp01(t * 60) * Fade(t, 0.13f) * (1 + 0.5f * Tone(24.f + 6.f * float(i), t));
+      blow.samples[k] *= Clamp01(t * 60) * Fade(t, 0.18f) * (1 + 0.5f * Tone(24.f + 6.f * float(i), t));
     }
-    blow.High(900);
-    loud(fmt::format("blow_off_{}", i).c_str(), blow, 0.6f);
+    blow.High(700);
+    loud(fmt::format("blow_off_{}", i).c_str(), blow, 0.8f);
   }
+
+  loud("nitro_lit", Ignition(), 0.8f);
+  for (int i = 1; i <= 2; ++i) loud(fmt::format("backfire_{}", i).c_str(), Backfire(i), 0.7f);
 
   Track nitro = Hiss(1.2f, true, 21);
   nitro.Band(620, 0.7f);

@@ -1,6 +1,6 @@
 #include "game/garage/scene/ShowRoom.h"
 
-#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "game/gameplay/GameplayManager.h"

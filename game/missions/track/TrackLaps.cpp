@@ -3,8 +3,13 @@
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 
+// Who backs off something behind the line, or is put back there, crosses it again without another lap.
 bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
-  if (!ai || ++aiLapProgress[ai] < requiredLaps) return false;
+  if (!ai) return false;
+  int& laps = aiLapProgress[ai];
+  const int waypoints = wayPointsContainer ? int(wayPointsContainer->waypoints.size()) : 0;
+  if (ai->totalWaypointPassed < laps * waypoints + waypoints / 2) return false;
+  if (++laps < requiredLaps) return false;
   MarkAIFinished(ai);
   return true;
 }

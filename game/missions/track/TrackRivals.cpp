@@ -10,71 +10,7 @@
 #include "game/vehicles/ai/race/VKX_AIRacingEnhancements.h"
 #include "game/vehicles/sound/AIAudioPriorityManager.h"
 
-namespace {
-
 using Config = AIDifficultyConfig;
-
-constexpr struct {
-  ConditionType key;
-  float Config::* value;
-} numbers[] = {
-    {ConditionType::AISpeedMod, &Config::speedMultiplier},
-    {ConditionType::AIAccelMod, &Config::accelerationMultiplier},
-    {ConditionType::AIHandlingMod, &Config::handlingMultiplier},
-    {ConditionType::AICatchUpBoost, &Config::catchUpBoost},
-    {ConditionType::AILeadSlowdown, &Config::leadSlowdown},
-    {ConditionType::AILeadSlowdownStartDistance, &Config::leadSlowdownStartDistance},
-    {ConditionType::AILeadSlowdownMaxDistance, &Config::leadSlowdownMaxDistance},
-    {ConditionType::AICatchUpTorqueMult, &Config::catchUpTorqueMultiplier},
-    {ConditionType::AITorqueBoostDistance, &Config::torqueBoostDistance},
-    {ConditionType::AIMinCatchUpSpeed, &Config::minCatchUpSpeedMPH},
-    {ConditionType::AIMaxCatchUpSpeed, &Config::maxCatchUpSpeedMPH},
-    {ConditionType::AIDistanceForMaxBoost, &Config::distanceForMaxBoost},
-    {ConditionType::AICatchUpLightDistance, &Config::catchUpLightDistance},
-    {ConditionType::AICatchUpModerateDistance, &Config::catchUpModerateDistance},
-    {ConditionType::AICatchUpAggressiveDistance, &Config::catchUpAggressiveDistance},
-    {ConditionType::AICatchUpEmergencyDistance, &Config::catchUpEmergencyDistance},
-    {ConditionType::AICatchUpLightIntensity, &Config::catchUpLightIntensity},
-    {ConditionType::AICatchUpModerateIntensity, &Config::catchUpModerateIntensity},
-    {ConditionType::AICatchUpAggressiveIntensity, &Config::catchUpAggressiveIntensity},
-    {ConditionType::AIBoostChance, &Config::boostChance},
-    {ConditionType::AIBoostCooldown, &Config::boostCooldown},
-    {ConditionType::AIMistakeReduction, &Config::mistakeReduction},
-    {ConditionType::AIBaseAggression, &Config::baseAggressionOverride},
-    {ConditionType::AIRiskTolerance, &Config::riskToleranceOverride},
-    {ConditionType::AIBlockingTendency, &Config::blockingTendencyOverride},
-    {ConditionType::AIOffensiveBoost, &Config::offensiveBoostOverride},
-    {ConditionType::AIDefensiveBoost, &Config::defensiveBoostOverride},
-    {ConditionType::AICornerSpeed, &Config::cornerSpeedOverride},
-    {ConditionType::AIMistakeChance, &Config::mistakeChanceOverride},
-    {ConditionType::AISlipstreamSeeking, &Config::slipstreamSeekingOverride},
-    {ConditionType::AIOvertakeAggression, &Config::overtakeAggressionOverride},
-    {ConditionType::AIPatience, &Config::patienceOverride},
-    {ConditionType::AIBumpingTendency, &Config::bumpingTendencyOverride},
-    {ConditionType::AITeleportDistance, &Config::teleportDistance},
-    {ConditionType::AIEmergencyBoost, &Config::emergencySpeedBoost},
-    {ConditionType::AISlipstreamBonus, &Config::slipstreamBonus},
-    {ConditionType::AIRaceStartHandicap, &Config::raceStartHandicap},
-    {ConditionType::AIRaceStartGracePeriod, &Config::raceStartGracePeriod},
-    {ConditionType::AIRaceStartEqualAccel, &Config::raceStartEqualAccel},
-    {ConditionType::AICatchUpActivationDelay, &Config::catchUpActivationDelay},
-};
-
-constexpr struct {
-  ConditionType key;
-  bool Config::* value;
-} switches[] = {
-    {ConditionType::AISmartBoost, &Config::useSmartBoost},
-    {ConditionType::AIReduceSpeedOnTurns, &Config::reduceSpeedOnTurns},
-    {ConditionType::AICompetition, &Config::enableAICompetition},
-    {ConditionType::AIPositionBehavior, &Config::enablePositionBasedBehavior},
-    {ConditionType::AIDefensiveDriving, &Config::enableDefensiveDriving},
-    {ConditionType::AIEmergencyCatchUp, &Config::enableEmergencyCatchUp},
-    {ConditionType::AISlipstream, &Config::enableSlipstream},
-    {ConditionType::AIOverrideTurnBraking, &Config::overrideTurnBraking},
-};
-
-}  // namespace
 
 std::optional<AIDifficultyConfig> RacingTrack::GetMissionDifficultyConfig() {
   const SharedMission mission =
@@ -92,21 +28,8 @@ std::optional<AIDifficultyConfig> RacingTrack::GetPerNpcConfig(const MissionData
   const auto own = missionData->npcAIConfigs.find(npcIndex);
   if (own == missionData->npcAIConfigs.end()) return baseConfig;
 
-  const Conditions& settings = own->second;
   Config config = baseConfig.value_or(Config(Config::DifficultyLevel::Normal));
-  const auto each = [&](ConditionType key, auto&& take) {
-    if (const auto found = settings.find(key); found != settings.end()) take(found->second);
-  };
-  each(ConditionType::AIDifficulty, [&](float level) { config.ApplyPreset(Config::DifficultyLevel(int(level))); });
-  for (const auto& number : numbers) each(number.key, [&](float value) { config.*number.value = value; });
-  for (const auto& option : switches) each(option.key, [&](float value) { config.*option.value = value > 0.5f; });
-  each(ConditionType::AIWaypointsBehindForMaxBoost,
-       [&](float value) { config.waypointsBehindForMaxBoost = int(value); });
-  each(ConditionType::AIAggression, [&](float value) {
-    config.minAggression = value;
-    config.maxAggression = std::min(value + 0.15f, 1.f);
-  });
-  config.difficulty = Config::DifficultyLevel::Custom;
+  config.ApplyDriverConditions(own->second);
   return config;
 }
 

@@ -97,12 +97,12 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   co_await NextFrame();
 
-  UltraOptimizedRaceFinish::UIData result{mission,
-                                          reason,
-                                          UltraOptimizedRaceFinish::CalculateMissionTime(),
-                                          car ? car->GetMPHSpeed() : 0,
-                                          game.numPassengersDelivered,
-                                          playerPosition};
+  MissionEnd result{.mission = mission,
+                    .reason = reason,
+                    .timeSpent = UltraOptimizedRaceFinish::CalculateMissionTime(),
+                    .speed = car ? car->GetMPHSpeed() : 0,
+                    .passengers = game.numPassengersDelivered,
+                    .place = playerPosition};
   GameplayManager::LevelComplete report;
   report.endState = won ? GameplayManager::MissionEndState::Success : GameplayManager::MissionEndState::Fail;
   report.missionData = mission;
@@ -147,18 +147,15 @@ float UltraOptimizedRaceFinish::CalculateMissionTime() {
   return time - std::max(game.gameTime, 0.f);
 }
 
-void UltraOptimizedRaceFinish::ShowOptimizedUI(const UIData& data) {
+void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
   CanvasManager& canvas = *CanvasManager::Instance();
-  PopupMissionEnd* popup = canvas.missionFailPopUp.Get();
-  if (data.reason <= GameEndReason::SuccessOneTimeReward) popup = canvas.missionCompletePopUp.Get();
-  if (data.reason == GameEndReason::OnlineRaceWon) popup = canvas.liveRaceCompletePopUp.Get();
-  if (data.reason == GameEndReason::OnlineRaceLost) popup = canvas.liveRaceFailPopUp.Get();
+  PopupMissionEnd* popup = canvas.ResultFor(end.reason);
   if (!popup) return;
   OptimizedUIManager::Instance()->OptimizedSetActive(popup->object, true, 0.1f);
-  canvas.Run([popup = Ref<PopupMissionEnd>(popup), data]() -> Routine {
+  canvas.Run([popup = Ref<PopupMissionEnd>(popup), end]() -> Routine {
     co_await NextFrame();
     co_await Seconds(0.1f);
     if (!popup || !popup->object->Active()) co_return;
-    popup->ShowResult(data.missionData, data.reason, data.timeSpent, data.passengers, data.speed, data.playerPosition);
+    popup->SetData(end);
   });
 }

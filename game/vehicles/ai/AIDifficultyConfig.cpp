@@ -20,32 +20,38 @@ void Overlay(Record& record, const char* file, Preset preset) {
 
 using Config = AIDifficultyConfig;
 
+enum class Use {
+  Always,
+  Custom,      // a race with this condition counts as tuned by hand
+  WholeRaces,  // single drivers don't have their own
+};
+
 struct Rule {
   ConditionType condition;
   std::variant<float Config::*, bool Config::*> field;
-  bool custom = false;  // a race with this condition counts as tuned by hand
+  Use use = Use::Always;
 };
 
-const Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, true},
-                      {ConditionType::AIAccelMod, &Config::accelerationMultiplier, true},
+const Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, Use::Custom},
+                      {ConditionType::AIAccelMod, &Config::accelerationMultiplier, Use::Custom},
                       {ConditionType::AIHandlingMod, &Config::handlingMultiplier},
                       {ConditionType::AICatchUpBoost, &Config::catchUpBoost},
                       {ConditionType::AILeadSlowdown, &Config::leadSlowdown},
                       {ConditionType::AILeadSlowdownStartDistance, &Config::leadSlowdownStartDistance},
                       {ConditionType::AILeadSlowdownMaxDistance, &Config::leadSlowdownMaxDistance},
-                      {ConditionType::AIBoostChance, &Config::boostChance, true},
+                      {ConditionType::AIBoostChance, &Config::boostChance, Use::Custom},
                       {ConditionType::AIBoostCooldown, &Config::boostCooldown},
-                      {ConditionType::AIMistakeReduction, &Config::mistakeReduction, true},
-                      {ConditionType::AIEmergencyCatchUp, &Config::enableEmergencyCatchUp, true},
+                      {ConditionType::AIMistakeReduction, &Config::mistakeReduction, Use::Custom},
+                      {ConditionType::AIEmergencyCatchUp, &Config::enableEmergencyCatchUp, Use::Custom},
                       {ConditionType::AITeleportDistance, &Config::teleportDistance},
                       {ConditionType::AIEmergencyBoost, &Config::emergencySpeedBoost},
-                      {ConditionType::AISlipstream, &Config::enableSlipstream, true},
+                      {ConditionType::AISlipstream, &Config::enableSlipstream, Use::Custom},
                       {ConditionType::AISlipstreamBonus, &Config::slipstreamBonus},
-                      {ConditionType::AIOverrideTurnBraking, &Config::overrideTurnBraking, true},
+                      {ConditionType::AIOverrideTurnBraking, &Config::overrideTurnBraking, Use::Custom},
                       {ConditionType::AICatchUpTorqueMult, &Config::catchUpTorqueMultiplier},
                       {ConditionType::AITorqueBoostDistance, &Config::torqueBoostDistance},
-                      {ConditionType::AIMinCatchUpSpeed, &Config::minCatchUpSpeedMPH, true},
-                      {ConditionType::AIMaxCatchUpSpeed, &Config::maxCatchUpSpeedMPH, true},
+                      {ConditionType::AIMinCatchUpSpeed, &Config::minCatchUpSpeedMPH, Use::Custom},
+                      {ConditionType::AIMaxCatchUpSpeed, &Config::maxCatchUpSpeedMPH, Use::Custom},
                       {ConditionType::AIPositionBehavior, &Config::enablePositionBasedBehavior},
                       {ConditionType::AIDefensiveDriving, &Config::enableDefensiveDriving},
                       {ConditionType::AIBaseAggression, &Config::baseAggressionOverride},
@@ -62,8 +68,8 @@ const Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, true
                       {ConditionType::AISmartBoost, &Config::useSmartBoost},
                       {ConditionType::AICompetition, &Config::enableAICompetition},
                       {ConditionType::AIReduceSpeedOnTurns, &Config::reduceSpeedOnTurns},
-                      {ConditionType::AISharpTurnSpeed, &Config::sharpTurnSpeedMultiplier},
-                      {ConditionType::AISteeringSensitivity, &Config::steeringSensitivity},
+                      {ConditionType::AISharpTurnSpeed, &Config::sharpTurnSpeedMultiplier, Use::WholeRaces},
+                      {ConditionType::AISteeringSensitivity, &Config::steeringSensitivity, Use::WholeRaces},
                       {ConditionType::AIRaceStartGracePeriod, &Config::raceStartGracePeriod},
                       {ConditionType::AIDistanceForMaxBoost, &Config::distanceForMaxBoost},
                       {ConditionType::AIRaceStartEqualAccel, &Config::raceStartEqualAccel},
@@ -76,6 +82,19 @@ const Rule rules[] = {{ConditionType::AISpeedMod, &Config::speedMultiplier, true
                       {ConditionType::AICatchUpLightIntensity, &Config::catchUpLightIntensity},
                       {ConditionType::AICatchUpModerateIntensity, &Config::catchUpModerateIntensity},
                       {ConditionType::AICatchUpAggressiveIntensity, &Config::catchUpAggressiveIntensity}};
+
+void Take(Config& config, const Rule& rule, float value) {
+  if (const auto number = std::get_if<float Config::*>(&rule.field))
+    config.** number = value;
+  else
+    config.*std::get<bool Config::*>(rule.field) = value > 0.5f;
+}
+
+// `use` gets the value of a condition that is there.
+template <class F>
+void With(const Conditions& conditions, ConditionType condition, F&& use) {
+  if (const auto found = conditions.find(condition); found != conditions.end()) use(found->second);
+}
 
 }  // namespace
 
@@ -105,26 +124,32 @@ void AIDifficultyConfig::ApplyPreset(DifficultyLevel level) {
 
 AIDifficultyConfig AIDifficultyConfig::FromMissionConditions(const Conditions& conditions) {
   AIDifficultyConfig config;
-  const auto with = [&](ConditionType condition, auto use) {
-    if (const auto found = conditions.find(condition); found != conditions.end()) use(found->second);
-  };
-  with(ConditionType::AIDifficulty, [&](float value) { config.ApplyPreset(DifficultyLevel(int(value))); });
+  With(conditions, ConditionType::AIDifficulty, [&](float value) { config.ApplyPreset(DifficultyLevel(int(value))); });
   for (const Rule& rule : rules)
-    with(rule.condition, [&](float value) {
-      if (const auto number = std::get_if<float Config::*>(&rule.field))
-        config.** number = value;
-      else
-        config.*std::get<bool Config::*>(rule.field) = value > 0.5f;
-      if (rule.custom) config.difficulty = DifficultyLevel::Custom;
+    With(conditions, rule.condition, [&](float value) {
+      Take(config, rule, value);
+      if (rule.use == Use::Custom) config.difficulty = DifficultyLevel::Custom;
     });
-  with(ConditionType::AIAggression, [&](float value) {
+  With(conditions, ConditionType::AIAggression, [&](float value) {
     config.minAggression = value;
     config.maxAggression = std::min(value + 0.2f, 1.f);
   });
-  with(ConditionType::AIArchetype, [&](float value) { config.archetype = AIArchetypeType(int(value)); });
-  with(ConditionType::AIWaypointsBehindForMaxBoost,
+  With(conditions, ConditionType::AIArchetype, [&](float value) { config.archetype = AIArchetypeType(int(value)); });
+  With(conditions, ConditionType::AIWaypointsBehindForMaxBoost,
        [&](float value) { config.waypointsBehindForMaxBoost = int(std::nearbyint(value)); });  // halves to even
   return config;
+}
+
+void AIDifficultyConfig::ApplyDriverConditions(const Conditions& own) {
+  With(own, ConditionType::AIDifficulty, [&](float value) { ApplyPreset(DifficultyLevel(int(value))); });
+  for (const Rule& rule : rules)
+    if (rule.use != Use::WholeRaces) With(own, rule.condition, [&](float value) { Take(*this, rule, value); });
+  With(own, ConditionType::AIAggression, [&](float value) {
+    minAggression = value;
+    maxAggression = std::min(value + 0.15f, 1.f);
+  });
+  With(own, ConditionType::AIWaypointsBehindForMaxBoost, [&](float value) { waypointsBehindForMaxBoost = int(value); });
+  difficulty = DifficultyLevel::Custom;
 }
 
 std::string AIDifficultyConfig::ToString() const {

@@ -1,11 +1,46 @@
-#include "engine/navigation/Navigation.h"
-#include "engine/scene/Layers.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
 namespace {
 
-constexpr float noLimit = 999;  // m/s
+// Where he looks: the faster, the farther ahead.
+constexpr float aimNearest = 8.5f, aimFarthest = 23;  // metres
+constexpr float aimSeconds = 0.48f;
+constexpr int aimPointsBeyond = 4;  // points of the course after the next one
+
+// Steering
+constexpr float fullLockAngle = 27;    // degrees to the aim, at a sensitivity of 1
+constexpr float straightAngle = 0.7f;  // degrees: below, he leaves the wheel alone
+constexpr float wheelRate = 15;        // share of the way to the wanted steering in a second
+constexpr float wheelRateAtWalls = 22;
+constexpr float pressingWall = 0.15f;  // urgency from which a wall's push goes before the course
+
+// Speed in bends
+constexpr float noLimit = 999;           // m/s
+constexpr float scanStep = 6.5f;         // metres between the points of the road that he judges
+constexpr int scanPointsBeyond = 6;      // points of the course after the next one
+constexpr float scanBeyondBraking = 32;  // metres that he looks on behind his way to stop
+constexpr float brakesEarly = 4.5f;      // metres
+constexpr float leastGrip = 12;          // m/s²
+constexpr float laneFreedom = 4.5f;      // metres that the road's width adds to the radius of a bend
+constexpr float sharpTurn = 0.72f;       // radians; between long legs such a corner is cut round
+constexpr float longLeg = 28;            // metres
+
+// What he believes of his car
+constexpr float leastFriction = 1.8f, mostFriction = 2.45f, usualFriction = 1.95f;
+constexpr float frictionOfCurve = 1.85f;                   // friction for each unit of the tyre's curve
+constexpr float steeringAid = 1.15f;                       // more grip by the steering helper
+constexpr float slidingFrom = 0.35f, slidingLoss = 0.18f;  // sideways slip, share of the grip
+constexpr float leastBraking = 14, mostBraking = 19.5f;    // m/s²
+
+// Gas and brake by the speed above the limit, m/s
+constexpr float liftsFrom = 0.2f, brakesFrom = 3;
+constexpr float leastBrake = 0.12f, mostBrake = 0.85f;
+
+// Something that stands ahead
+constexpr float creepsFrom = 13, creepSpeed = 11;  // m/s
+constexpr float creepDistance = 7.5f;              // metres
+constexpr float creepAngle = 16;                   // degrees to the aim: in a bend it is the outside wall
 
 float Sign(float x) { return x < 0 ? -1.f : 1.f; }
 float CrossFlat(vec3 a, vec3 b) { return a.x * b.z - a.z * b.x; }
@@ -33,7 +68,7 @@ vec3 VKX_AICarController::ClearPoint(int index, vec3 from) {
   if (!isCircuitLoop && index == int(_racePath.size()) - 1) return point;  // the end of a sprint stays where it is
   _clearPoints.resize(_racePath.size());
   std::optional<vec3>& clear = _clearPoints[size_t(index)];
-  if (!clear) clear = EnsureStreetWallClearance(point, point - from, 3.2f);
+  if (!clear) clear = EnsureStreetWallClearance(point, point - from, laneClearance);
   return *clear;
 }
 
@@ -56,7 +91,10 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   aim.look = Flat(chain.back() - aim.closest);
   aim.point = aim.closest;
 
-  float left = glm::clamp(speed * 0.48f + 8.5f, 8.5f, 23.f);
+  _toNextPoint = nearest + HorizontalDist(aim.closest, chain[aim.segment + 1]);
+  for (size_t i = aim.segment + 1; i + 1 < chain.size(); ++i) _toNextPoint += HorizontalDist(chain[i], chain[i + 1]);
+
+  float left = std::min(aimNearest + speed * aimSeconds, aimFarthest);
   const auto walk = [&](vec3 to) {  // true when the aim lies on this leg
     const vec3 leg = to - aim.point;
     const float length = glm::length(Flat(leg));
@@ -71,13 +109,10 @@ VKX_AICarController::Aim VKX_AICarController::FindAim(float speed) {
   };
   bool found = false;
   for (size_t i = aim.segment + 1; !found && i < chain.size(); ++i) found = walk(chain[i]);
-  for (int more = 0, index = _pathIdx; !found && more < 4 && MoreAhead(index); ++more) {
+  for (int more = 0, index = _pathIdx; !found && more < aimPointsBeyond && MoreAhead(index); ++more)
     found = walk(ClearPoint(index, aim.point));
-  }
-  if (!FinalLeg()) {
+  if (!FinalLeg())
     aim.point = ClampLookAheadToLineOfSight(chain[std::min(aim.segment + 1, chain.size() - 1)], aim.point);
-    aim.point = OffsetIntoLane(aim);
-  }
   return aim;
 }
 
@@ -89,36 +124,23 @@ vec3 VKX_AICarController::ClampLookAheadToLineOfSight(vec3 corner, vec3 aim) {
   return Lerp(aim, corner, _aimDrawnBack);
 }
 
-vec3 VKX_AICarController::OffsetIntoLane(const Aim& aim) const {
-  if (Time::now - raceStartLoggingTime <= 4 || std::abs(lateralLaneOffset) <= 0.08f ||
-      glm::dot(aim.look, aim.look) <= 0.01f)
-    return aim.point;
-  const vec3 here = _racePath[size_t(_pathIdx)];
-  const float bend = glm::degrees(ComputeDeflectionRad(GetPrevPathPoint(_pathIdx), here, GetNextPathPoint(_pathIdx)));
-  const float offset = glm::clamp(lateralLaneOffset * (1 - Clamp01(bend / 35)), -1.4f, 1.4f);
-  if (std::abs(offset) <= 0.08f) return aim.point;
-  const vec3 aside = aim.point + RightOf(glm::normalize(aim.look)) * offset;
-  const auto road = engine::Navigation::Nearest(aside, 1.2f);
-  const bool free = road && HorizontalDist(*road, aside) < 0.5f && engine::Navigation::DistanceToEdge(*road, 3) >= 2.4f;
-  return free ? vec3(aside.x, aim.point.y, aside.z) : aim.point;
-}
-
 void VKX_AICarController::Steer(vec3 aim) {
   const float angle = lastTargetAngleDeg = AngleTo(FlatDirection(aim - Position(), transform->Forward(), 0.05f));
-  const float steer = std::abs(angle) < 0.7f ? 0 : glm::clamp(angle / 27 * steeringSensitivity, -1.f, 1.f);
+  const float steer =
+      std::abs(angle) < straightAngle ? 0 : glm::clamp(angle / fullLockAngle * steeringSensitivity, -1.f, 1.f);
   const float urgency = _wallAvoidUrgency;
   if (carController->direction == -1)
     steerInputTarget = -Sign(std::abs(angle) > 3 ? angle : steerInputTarget);
   else if (ignoreWaypointNow)  // a wall on the outside of a bend must not take lock away
     steerInputTarget =
         steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, 0.92f);
-  else if (urgency > 0.15f && steer * rayInput < 0)
+  else if (urgency > pressingWall && steer * rayInput < 0)
     steerInputTarget = Lerp(steer, rayInput, Clamp01(urgency * 1.4f));
   else
     steerInputTarget = steer + (0.6f + 0.4f * Clamp01(urgency)) * rayInput;
   steerInputTarget = glm::clamp(steerInputTarget, -1.f, 1.f);
   if (smoothedSteer)
-    SteerTowards(steerInputTarget, urgency > 0.25f ? 22 : 15);
+    SteerTowards(steerInputTarget, urgency > 0.25f ? wheelRateAtWalls : wheelRate);
   else
     steerInput = steerInputTarget;
 }
@@ -127,22 +149,22 @@ float VKX_AICarController::ComputeUnifiedCornerMaxSpeedMs(vec3 in, vec3 corner, 
   const vec3 a = Flat(corner - in), b = Flat(out - corner), whole = a + b;
   const float la = glm::length(a), lb = glm::length(b), turn = ComputeDeflectionRad(in, corner, out);
   if (la < 0.5f || lb < 0.5f || turn < 0.05f) return noLimit;
-  float radius = la * lb * glm::length(whole) / std::max(2 * std::abs(CrossFlat(a, whole)), 0.01f) + 4.5f;
-  if (la >= 28 && lb >= 28 && turn >= 0.72f)
+  float radius = la * lb * glm::length(whole) / std::max(2 * std::abs(CrossFlat(a, whole)), 0.01f) + laneFreedom;
+  if (la >= longLeg && lb >= longLeg && turn >= sharpTurn)
     radius = std::min(radius, std::min({13.5f, 0.45f * la, 0.45f * lb}) / std::max(std::tan(turn / 2), 0.02f) + 5.5f);
-  return std::sqrt(std::max(grip, 12.f) * radius);
+  return std::sqrt(std::max(grip, leastGrip) * radius);
 }
 
 float VKX_AICarController::SampleLiveLateralGripMs2() const {
   const float down = std::abs(Physics::gravity.y), g = down < 1 ? 9.81f : down;
-  float friction = 1.95f, slip = 0;
+  float friction = usualFriction, slip = 0;
   if (const VKX_WheelCollider* wheel = carController->FrontLeftWheelCollider.Get()) {
     const FrictionCurve& curve = wheel->wheelCollider().sideways;
-    friction = glm::clamp(curve.extremumValue * curve.stiffness * 1.85f, 1.8f, 2.45f);
+    friction = glm::clamp(curve.extremumValue * curve.stiffness * frictionOfCurve, leastFriction, mostFriction);
     if (wheel->wheelCollider().Grounded()) slip = std::abs(wheel->GroundHit().sidewaysSlip);
   }
-  const float aid = carController->steerHelperLinearVelStrength > 0.05f ? 1.15f : 1;
-  const float sliding = 1 - 0.18f * Clamp01((slip - 0.35f) * 2);
+  const float aid = carController->steerHelperLinearVelStrength > 0.05f ? steeringAid : 1;
+  const float sliding = 1 - slidingLoss * Clamp01((slip - slidingFrom) * 2);
   return g * friction * aid * sliding * glm::clamp(cornerSpeedGripFactor, 0.88f, 1.25f);
 }
 
@@ -150,28 +172,32 @@ float VKX_AICarController::SampleLiveBrakeDecelMs2() const {
   if (!carController || !rigid) return 15;
   const VKX_WheelCollider* wheel = carController->FrontLeftWheelCollider.Get();
   const float radius = wheel ? std::max(wheel->wheelCollider().radius, 0.2f) : 0.34f;
-  return glm::clamp(std::max(carController->brakeTorque, 1500.f) * 4 / radius / std::max(rigid->mass, 800.f), 14.f,
-                    19.5f);
+  return glm::clamp(std::max(carController->brakeTorque, 1500.f) * 4 / radius / std::max(rigid->mass, 800.f),
+                    leastBraking, mostBraking);
+}
+
+// The road from where he is, by which he judges bends.
+void VKX_AICarController::ScanRoad(const Aim& aim) {
+  std::vector<vec3>& scan = _speedScanChain;
+  scan.assign(1, _activeSegmentCorners[aim.segment]);
+  for (size_t i = aim.segment + 1; i < _activeSegmentCorners.size(); ++i)
+    if (HorizontalDist(scan.back(), _activeSegmentCorners[i]) >= scanStep) scan.push_back(_activeSegmentCorners[i]);
+  for (int more = 0, index = _pathIdx; more < scanPointsBeyond && MoreAhead(index); ++more) {
+    const vec3 next = ClearPoint(index, scan.back());
+    if (HorizontalDist(scan.back(), next) >= scanStep) scan.push_back(next);
+  }
 }
 
 // Looks along the road for bends that need braking now.
 float VKX_AICarController::SlowestAhead(const Aim& aim, float speed) {
-  constexpr float apart = 6.5f;
-  std::vector<vec3>& scan = _speedScanChain;
-  scan.assign(1, _activeSegmentCorners[aim.segment]);
-  for (size_t i = aim.segment + 1; i < _activeSegmentCorners.size(); ++i)
-    if (HorizontalDist(scan.back(), _activeSegmentCorners[i]) >= apart) scan.push_back(_activeSegmentCorners[i]);
-  for (int more = 0, index = _pathIdx; more < 6 && MoreAhead(index); ++more) {
-    const vec3 next = ClearPoint(index, scan.back());
-    if (HorizontalDist(scan.back(), next) >= apart) scan.push_back(next);
-  }
+  const std::vector<vec3>& scan = _speedScanChain;
   float limit = noLimit;
   if (scan.size() < 3) return limit;
-  const float grip = SampleLiveLateralGripMs2(), braking = SampleLiveBrakeDecelMs2();
+  const float grip = SampleLiveLateralGripMs2(), braking = SampleLiveBrakeDecelMs2(), share = BendShare();
   float distance = HorizontalDist(aim.closest, scan[1]);
-  for (size_t k = 1; k + 1 < scan.size() && distance <= speed * speed / (2 * braking) + 32; ++k) {
-    const float most = ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
-    if (speed > most + 0.5f && distance <= (speed * speed - most * most) / (2 * braking) + 4.5f)
+  for (size_t k = 1; k + 1 < scan.size() && distance <= speed * speed / (2 * braking) + scanBeyondBraking; ++k) {
+    const float most = share * ComputeUnifiedCornerMaxSpeedMs(scan[k - 1], scan[k], scan[k + 1], grip);
+    if (speed > most + 0.5f && distance <= (speed * speed - most * most) / (2 * braking) + brakesEarly)
       limit = std::min(limit, most);
     distance += HorizontalDist(scan[k], scan[k + 1]);
   }
@@ -186,74 +212,14 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
     return;
   }
   float limit = SlowestAhead(aim, speed);
-  if (speed > 13 && std::abs(lastTargetAngleDeg) < 16 && closestFrontObstacleDist < 7.5f)
-    limit = std::min(limit, 11 + 13 * Clamp01(closestFrontObstacleDist / 7.5f));
+  if (speed > creepsFrom && std::abs(lastTargetAngleDeg) < creepAngle && closestFrontObstacleDist < creepDistance)
+    limit = std::min(limit, creepSpeed + creepsFrom * Clamp01(closestFrontObstacleDist / creepDistance));
   const float excess = speed - limit;
-  gasInput = excess > 3 ? 0 : excess > 0.2f ? 0.78f - 0.53f * std::min(excess / 3, 1.f) : 1;
-  brakeInput = excess > 3 ? glm::clamp((excess - 2.5f) / 13, 0.12f, 0.85f) : 0;
-}
-
-// Stops at the side of the road, one behind the other, so that those who finish later get past.
-void VKX_AICarController::RunOut() {
-  const float speed = carController->speed / 3.6f;
-  gasInput = 0;
-  brakeInput = carController->speed > 15 ? 0.35f : 1;
-  if (speed < 0.5f) return SteerTowards(0, 8);
-  const vec3 here = Position(), end = _racePath.back(),
-             way = FlatDirection(end - GetPrevPathPoint(int(_racePath.size()) - 1), transform->Forward()),
-             right = RightOf(way), middle = here - right * glm::dot(here - end, right);
-  const float aside = std::max(engine::Navigation::DistanceToEdge(middle, 6) - 1.2f, 0.f);
-  const auto free = [](vec3 from, vec3 along) {  // metres to the next car
-    static const uint32_t cars = Layers::Mask({"Car", "AiCar", "PlayerCar"});
-    const Hit hit = Physics::Sphere(from + along * 3.5f + vec3(0, 0.5f, 0), 0.9f, along, 50, cars);
-    return hit ? hit.distance : nothingAhead;
-  };
-  if (_parkingSide == 0 && lateralLaneOffset != 0) _parkingSide = Sign(lateralLaneOffset);  // crosses nobody's way
-  if (_parkingSide == 0)
-    _parkingSide = free(middle + right * aside, way) >= free(middle - right * aside, way) ? 1.f : -1.f;
-  const vec3 aim = middle + right * (aside * _parkingSide) + way * 10.f;
-  SteerTowards(glm::clamp(AngleTo(Flat(aim - here)) / 15, -1.f, 1.f), 15);
-  if (free(here, transform->Forward()) < speed * speed / 30 + 3) brakeInput = 1;
-}
-
-void VKX_AICarController::CaptureDragLaneFromCurrentPose() {
-  _dragLaneOrigin = Position();
-  _dragLaneForward = FlatDirection(transform->Forward(), {0, 0, 1});
-}
-
-void VKX_AICarController::NavigateDragLane() {
-  rayInput = 0;
-  ignoreWaypointNow = false;
-  if (finishGoalTransform &&
-      glm::dot(Flat(Position() - finishGoalTransform->transform->WorldPosition()), _dragLaneForward) > 30) {
-    gasInput = steerInput = 0;
-    brakeInput = carController->speed > 15 ? 0.35f : 1;
-    return;
-  }
-  const float along = std::max(glm::dot(Flat(Position() - _dragLaneOrigin), _dragLaneForward), 0.f);
-  const vec3 aim = _dragLaneOrigin + _dragLaneForward * (along + 45);
-  steerInputTarget = glm::clamp(AngleTo(FlatDirection(aim - Position(), _dragLaneForward, 0.01f)) / 35, -0.1f, 0.1f);
   gasInput = 1;
   brakeInput = 0;
-  SteerTowards(steerInputTarget, 10);
-}
-
-void VKX_AICarController::NavigateChaseTarget() {
-  if (!targetChase) return Stop(false);
-  const vec3 way = targetChase->transform->WorldPosition() - Position();
-  gasInput = 1;
-  brakeInput = 0;
-  SteerTowards(glm::clamp(AngleTo(FlatDirection(way, transform->Forward(), 0.05f)) / 30, -1.f, 1.f), 12);
-}
-
-SceneObject* VKX_AICarController::GetClosestEnemy() {
-  const auto away = [&](const Ref<VKX_CarControllerV3>& car) {
-    return glm::distance(car->transform->WorldPosition(), Position());
-  };
-  std::erase_if(targetsInZone, [&](const Ref<VKX_CarControllerV3>& car) {
-    return !car || !car->object->Active() || away(car) > 1.25f * detectorRadius;
-  });
-  const auto nearest = std::min_element(targetsInZone.begin(), targetsInZone.end(),
-                                        [&](const auto& a, const auto& b) { return away(a) < away(b); });
-  return nearest == targetsInZone.end() ? nullptr : (*nearest)->object;
+  if (excess > brakesFrom) {
+    gasInput = 0;
+    brakeInput = glm::clamp((excess - 2.5f) / 13, leastBrake, mostBrake);
+  } else if (excess > liftsFrom)
+    gasInput = 0.78f - 0.53f * excess / brakesFrom;
 }

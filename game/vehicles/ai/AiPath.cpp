@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr float laneClearance = 3.2f, beyondFinish = 55;
+constexpr float beyondFinish = 55;
 
 // Puts `point` behind the others unless it lies too close to the last one.
 bool AppendApart(std::vector<vec3>& points, vec3 point, float apart) {
@@ -49,14 +49,17 @@ void VKX_AICarController::RebuildRacePath(bool force) {
                                        : _racePath[i] + (_racePath[i] - before);
     _racePath[i] = SanitizePointOntoAsphaltRoad(_racePath[i], after - before, laneClearance);
   }
-  if (isCircuitLoop) return;
+  if (isCircuitLoop) return StudyCourse();
 
   const vec3 last = _racePath.back();
   const vec3 way = count > 1 ? last - _racePath[count - 2]
                    : finish  ? finish->transform->WorldPosition() - last
                              : transform->Forward();
   const vec3 end = FlatDirection(way, {0, 0, 1});
-  if (!finish) return void(_racePath.push_back(last + end * beyondFinish));
+  if (!finish) {
+    _racePath.push_back(last + end * beyondFinish);
+    return StudyCourse();
+  }
   const vec3 goal = finish->transform->WorldPosition();
   const float ahead = glm::dot(Flat(goal - last), end);
   if (ahead > 3.5f || HorizontalDist(goal, last) > 35) {
@@ -67,6 +70,12 @@ void VKX_AICarController::RebuildRacePath(bool force) {
     _racePath.push_back(goal + end * beyondFinish);
   } else
     _racePath.push_back(last + end * beyondFinish);
+  StudyCourse();
+}
+
+void VKX_AICarController::StudyCourse() {
+  FindBends();
+  FindLine();
 }
 
 vec3 VKX_AICarController::GetPrevPathPoint(int i) const {
@@ -97,14 +106,17 @@ bool VKX_AICarController::FinalLeg() const {
 void VKX_AICarController::PassOne() {
   const int count = int(_racePath.size());
   const int waypoints = waypointsContainer ? std::max(int(waypointsContainer->waypoints.size()), 1) : count;
+  if (_pathIdx == _bend.last) LeaveBend();
   ++_pathIdx;
   ++totalWaypointPassed;
-  _lastPassTime = Time::fixedNow;
+  _nearest = INFINITY;
+  _nearerAt = Time::fixedNow;
   if (isCircuitLoop && _pathIdx >= count) {
-    _pathIdx = currentWaypoint = 0;
+    _pathIdx = 0;
     ++lap;
-    return;
   }
+  for (const Bend& bend : _bends)
+    if (bend.first == _pathIdx) MeetBend(bend);
   currentWaypoint = glm::clamp(_pathIdx, 0, waypoints - 1);
   if (_pathIdx >= count) {
     _pathIdx = count - 1;

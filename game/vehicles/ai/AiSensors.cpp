@@ -1,4 +1,3 @@
-#include "engine/scene/Layers.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
@@ -158,65 +157,4 @@ void VKX_AICarController::OnTriggerExit(Collider& other) {
     maximumSpeedInBrakeZone = 0;
   }
   if (other.Get<VKX_AIBoostZone>()) inBoostZone = false;
-}
-
-// Takes the edge off slides and spins at speed.
-void VKX_AICarController::StabilizeAIChassis() {
-  if (!startFollowingWayPoints || !rigid || !carController) return;
-  carController->ABS = true;
-  if (carController->direction != 1 || carController->speed < 18) return;
-  const quat rotation = transform->WorldRotation(), back = glm::inverse(rotation);
-  vec3 velocity = back * rigid->Velocity(), spin = back * rigid->AngularVelocity();
-  const float aside = std::abs(velocity.x);
-  if (aside > 2.8f) {
-    velocity.x *= 1 - 0.18f * Clamp01((aside - 2.8f) / 8.2f);
-    rigid->SetVelocity(rotation * velocity);
-  }
-  if (std::abs(spin.y) > 1.25f) {
-    spin.y *= 0.84f;
-    rigid->SetAngularVelocity(rotation * spin);
-  }
-}
-
-// Who cannot get free begins again at the last point of the course, once nobody is there.
-void VKX_AICarController::ReturnToCourse() {
-  static const uint32_t cars = Layers::Mask({"Car", "AiCar", "PlayerCar"});
-  const vec3 place = GetPrevPathPoint(_pathIdx) + vec3(0, 0.6f, 0), way = _racePath[size_t(_pathIdx)] - place;
-  Collider* there[8];
-  const int found = Physics::OverlapSphere(place, 6, there, cars);
-  if (std::any_of(there, there + found, [&](Collider* c) { return c->object->Root() != object->Root(); })) return;
-  carController->teleportedThisUpdate = true;
-  transform->SetWorldPose(place, LookRotation(FlatDirection(way, transform->Forward())));
-  rigid->SetVelocity(vec3(0));
-  rigid->SetAngularVelocity(vec3(0));
-  carController->direction = 1;
-  resetTime = 0;
-  _lastNavPathIdx = -1;
-  _lastPassTime = Time::fixedNow;
-}
-
-// A car that pushes against a wall backs out of it.
-void VKX_AICarController::Resetting() {
-  if (!startFollowingWayPoints || _completedSprintRunThrough || isDragRace || !rigid) return;
-  constexpr double patience = 9;  // seconds without a point of the course
-  if (Time::fixedNow - _lastPassTime > patience) ReturnToCourse();
-  int& direction = carController->direction;
-  if (direction == 1) {
-    const float forward = (glm::inverse(transform->WorldRotation()) * rigid->Velocity()).z;
-    const bool stalled = carController->speed <= 6 && forward < 1.2f && gasInput > 0.2f;
-    resetTime = stalled ? resetTime + Time::fixedStep : std::max(resetTime - 2 * Time::fixedStep, 0.f);
-    if (resetTime >= 1.15f) {
-      direction = -1;
-      resetTime = 0;
-    }
-    return;
-  }
-  brakeInput = 0;
-  gasInput = 0.85f;
-  resetTime += Time::fixedStep;
-  const bool free = resetTime >= 0.65f && std::abs(lastTargetAngleDeg) < 32 && closestFrontObstacleDist > 6;
-  if (resetTime >= 1.45f || free || carController->speed >= 22) {
-    direction = 1;
-    resetTime = 0;
-  }
 }

@@ -5,6 +5,12 @@
 
 REGISTER(VKX_AICarController)
 
+namespace {
+
+constexpr float leastBrakeTorque = 8000;  // he brakes so late that any other car would run wide
+
+}  // namespace
+
 Event<VKX_AICarController*> VKX_AICarController::OnVKXAISpawned, VKX_AICarController::OnVKXAIDestroyed;
 
 void VKX_AICarController::OnCreate() {
@@ -15,10 +21,9 @@ void VKX_AICarController::OnCreate() {
 
 void VKX_AICarController::OnStart() {
   if (!waypointsContainer) waypointsContainer = Find<VKX_AIWaypointsContainer>();
-  // The rules for bends and braking count on such a car; any other runs wide.
   if (carController) {
-    carController->steerHelperLinearVelStrength = 1;
-    carController->brakeTorque = std::max(carController->brakeTorque, 8000.f);
+    carController->steerHelperAngularVelStrength = 1;  // he steers as if the nose followed the wheels at once
+    carController->brakeTorque = std::max(carController->brakeTorque, leastBrakeTorque);
   }
   detector = new SceneObject("Detector", object);
   detector->SetActive(false);
@@ -44,6 +49,7 @@ void VKX_AICarController::OnFixedUpdate() {
     FixedRaycasts();
   }
   Navigation();
+  Hesitate();
   FeedVKX();
   StabilizeAIChassis();
   Resetting();
@@ -62,9 +68,12 @@ void VKX_AICarController::Navigation() {
   if (_completedSprintRunThrough || !PassPoints()) return RunOut();
   UpdateSegment();
   const float speed = std::max(carController->speed / 3.6f, 0.f);
-  const Aim aim = FindAim(speed);
+  Aim aim = FindAim(speed);
+  ScanRoad(aim);
+  aim.point += RightOf(FlatDirection(aim.look, transform->Forward())) * ChooseLane(aim, speed);
   Steer(aim.point);
   ControlSpeed(aim, speed);
+  KeepDistance(speed);
 }
 
 void VKX_AICarController::FeedVKX() {
@@ -89,7 +98,11 @@ void VKX_AICarController::ResetProgress() {
   currentWaypoint = _pathIdx = lap = totalWaypointPassed = 0;
   _completedSprintRunThrough = false;
   resetTime = _parkingSide = 0;
-  _lastPassTime = Time::fixedNow;
+  _nearest = INFINITY;
+  _nearerAt = Time::fixedNow;
+  _heldUp = _passSide = 0;
+  _lane = NAN;
+  _onLine = _returnedTowards = -1;
   _startOriginPos = Position();
   _hasStartOrigin = true;
   _lastNavPathIdx = -1;
@@ -105,6 +118,7 @@ void VKX_AICarController::StartFollowingWayPoints() {
   brakeInput = steerInput = steerInputTarget = 0;
   ResetProgress();
   RebuildRacePath(true);
+  BeginAfresh();
   inBrakeZone = inBoostZone = limitSpeed = false;
   Detect();
   if (rigid) {

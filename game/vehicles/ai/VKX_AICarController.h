@@ -1,4 +1,5 @@
 #pragma once
+#include "game/vehicles/ai/AIArchetypeConfig.h"
 #include "game/vehicles/ai/RoadProbes.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
@@ -8,7 +9,15 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 // The computer driver of the car that it sits on: decides gas, brake and steering at each fixed step, where a player's
 // controls would.
 //   VKX_AICarController.cpp: start, stop, what the car gets   AiPath.cpp: the course and the road to its next point
-//   AiDriving.cpp: steering and speed   AiSensors.cpp: walls, zones, getting free again
+//   AiDriving.cpp: steering and speed   AiLanes.cpp: the cars around him   AiMistakes.cpp: bends, and what goes wrong
+//   AiSensors.cpp: walls and zones      AiRecovery.cpp: getting free, back to the course
+//
+// He races for himself, by what his own tyres allow. Whoever shapes the race as a whole sets, at any time:
+//   archetype                  who he is: bolder or calmer in bends, careless, patient, rough
+//   limitSpeed, maximumSpeed   holds him back without touching his car
+//   lateralLaneOffset          where on the road he drives when nobody is beside him
+//   cornerSpeedGripFactor      how much grip he counts on
+// A start clears `limitSpeed`; the others stay until they are written again.
 class VKX_AICarController : public Component, public RoadProbes {
  public:
   static constexpr int order = -8;  // after the car and its wheels
@@ -22,12 +31,23 @@ class VKX_AICarController : public Component, public RoadProbes {
   AIType _AIType = AIType::FollowWaypoints;
   int wideRayLength = 14, tightRayLength = 18, sideRayLength = 3;
   uint32_t obstacleLayers = ~0u;
+  // He takes his foot off the gas from nine tenths of `maximumSpeed` on and never goes beyond it by his own power. He
+  // does not brake for it, so it may change in every frame.
   bool limitSpeed = false;
   float maximumSpeed = 100;  // km/h
   bool smoothedSteer = true;
   float steeringSensitivity = 1.2f;
-  float lateralLaneOffset = 0;      // metres, to the right
-  float cornerSpeedGripFactor = 1;  // more is bolder
+  // Metres to the right of the middle of the road, at most 1.4. It counts from four seconds after the start on, less in
+  // bends, and gives way to the room that cars beside him need.
+  float lateralLaneOffset = 0;
+  float cornerSpeedGripFactor = 1;  // 0.88 to 1.25, more is bolder
+  // What he makes of it:
+  //   cornerSpeedMultiplier   times the speed that his tyres allow in a bend
+  //   mistakeProbability      chance of a mistake, drawn once for each bend; 0: never one
+  //   patienceLevel           how long he follows who is slower before he goes past, 0 to 1
+  //   bumpingTendency         how little room he leaves beside another car, 0 to 1
+  // Nobody else reads it here: boost, blocking and slipstream are decided by whoever races him.
+  AIArchetypeConfig archetype;
   bool isDragRace = false, isCircuitLoop = false;
   Ref<SceneObject> finishGoalTransform;
   int lap = 0, totalWaypointPassed = 0, nextWaypointPassRadius = 14;
@@ -45,6 +65,10 @@ class VKX_AICarController : public Component, public RoadProbes {
   double raceStartLoggingTime = 0;
   bool startFollowingWayPoints = false;
   float resetTime = 0;
+
+  enum class Mistake { None, Lifts, RunsWide, TouchesKerb };
+  Mistake mistake = Mistake::None;  // the one that he is making
+  int mistakes = 0, returns = 0;    // since the start; a return puts him back onto the course
 
   // What the sensors say
   bool raycasting = false;
@@ -69,7 +93,7 @@ class VKX_AICarController : public Component, public RoadProbes {
 
   MEMBERS(VKX_AICarController, Component, waypointsContainer, targetTag, _AIType, wideRayLength, tightRayLength,
           sideRayLength, obstacleLayers, limitSpeed, maximumSpeed, smoothedSteer, steeringSensitivity,
-          lateralLaneOffset, cornerSpeedGripFactor, isDragRace, isCircuitLoop, finishGoalTransform,
+          lateralLaneOffset, cornerSpeedGripFactor, archetype, isDragRace, isCircuitLoop, finishGoalTransform,
           nextWaypointPassRadius, detectorRadius)
 
   // Course
@@ -89,14 +113,39 @@ class VKX_AICarController : public Component, public RoadProbes {
   static float ProbeOpenDistance(const SceneObject* self, vec3 origin, vec3 direction, float most, uint32_t layers);
 
  private:
+  static constexpr float laneClearance = 3.2f;  // metres from the points of the course to walls
+  static uint32_t AllCars();                    // layers
+
   struct Aim {
     vec3 point{0}, look{0, 0, 1}, closest{0};
     size_t segment = 0;  // of the chain
   };
+  struct Room {  // metres of free road on both sides of a place; those to the left are negative
+    float left = 0, right = 0;
+  };
+  struct LinePoint {  // of the curve that everybody drives who is alone
+    vec3 place, way;
+    Room room;
+  };
+  struct RoadPlace {
+    int index = 0;               // of the nearest point of the line
+    float along = 0, aside = 0;  // metres along it, and to its right
+    vec3 way{0, 0, 1};
+  };
+  struct RoadUser {  // another car: metres from bumper to bumper, beside him negative
+    float gap = 0, aside = 0, speed = 0;
+    bool ahead = false;
+  };
+  struct Bend {
+    int first = -1, last = -1;  // points of the course
+    float turn = 0;             // degrees, to the right
+  };
+
   void Navigation();
   void NavigateDragLane();
   void NavigateChaseTarget();
   void RunOut();
+
   bool PassPoints();  // false: the sprint is over
   void PassOne();
   void UpdateSegment();
@@ -104,9 +153,10 @@ class VKX_AICarController : public Component, public RoadProbes {
   bool FinalLeg() const;
   bool MoreAhead(int& index) const;       // steps to the next point of the course
   vec3 ClearPoint(int index, vec3 from);  // of the course, away from walls
+
   Aim FindAim(float speed);
+  void ScanRoad(const Aim& aim);
   vec3 ClampLookAheadToLineOfSight(vec3 corner, vec3 aim);
-  vec3 OffsetIntoLane(const Aim& aim) const;
   void Steer(vec3 aim);
   void ControlSpeed(const Aim& aim, float speed);
   float SlowestAhead(const Aim& aim, float speed);  // m/s
@@ -114,10 +164,32 @@ class VKX_AICarController : public Component, public RoadProbes {
   float SampleLiveBrakeDecelMs2() const;
   float AngleTo(vec3 direction) const;
   void SteerTowards(float target, float rate);
+
+  void FindLine();
+  RoadPlace PlaceOnLine(vec3 point, int around, int back, int ahead) const;
+  RoadPlace FindMyself();
+  float WishedLane(const Aim& aim) const;
+  float ChooseLane(const Aim& aim, float speed);
+  Room RoomAhead(const RoadPlace& here) const;
+  float MindCars(const RoadPlace& here, const Room& road, float wish, float speed);
+  int LookForCars(const RoadPlace& here, std::span<RoadUser> found) const;
+  float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here, float wish);
+  void KeepDistance(float speed);
+
+  void StudyCourse();
+  void BeginAfresh();
+  void FindBends();
+  void MeetBend(const Bend& bend);
+  void LeaveBend();
+  float BendShare() const;  // of the speed that the tyres allow
+  float MistakeLane(const Room& road, float lane);
+  void Hesitate();
+
   void FeedVKX();
   void FixedRaycasts();
   void StabilizeAIChassis();
   void Resetting();
+  bool ComesNearer();
   void ReturnToCourse();
   Routine MonitorCarStart();
   void Detect();
@@ -126,7 +198,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   SceneObject* GetClosestEnemy();
   vec3 Position() const { return transform->WorldPosition(); }
 
-  // Walls stand still, so the way is looked for in the first lap only.
+  // Course. Walls stand still, so the way is looked for in the first lap only.
   std::vector<std::optional<vec3>> _clearPoints;
   std::vector<std::vector<vec3>> _legs;
   std::vector<vec3> _racePath, _activeSegmentCorners, _speedScanChain, _navPath;
@@ -134,8 +206,30 @@ class VKX_AICarController : public Component, public RoadProbes {
   Ref<SceneObject> _cachedGoalSource;
   bool _cachedLoopFlag = false, _completedSprintRunThrough = false, _hasStartOrigin = false;
   int _pathIdx = 0, _lastNavPathIdx = -1;
-  double _lastNavRefreshTime = -999, _lastPassTime = 0;
+  double _lastNavRefreshTime = -999;
   float _aimDrawnBack = 0;  // share of the way from the aim to the next corner
   float _parkingSide = 0;   // of the road after a sprint: 1 right, −1 left; 0: not chosen yet
   vec3 _startOriginPos{0}, _dragLaneOrigin{0}, _dragLaneForward{0, 0, 1};
+
+  // Other cars
+  std::vector<LinePoint> _line;
+  int _onLine = -1;  // the point where he is
+  // Metres to the right of where he would like to drive: now, and where the others leave him room.
+  float _lane = 0, _laneAside = 0;
+  bool _alone = true;     // nobody beside him
+  float _queueSpeed = 0;  // m/s that the car ahead leaves him
+  float _heldUp = 0;      // seconds behind who is slower
+  float _passSide = 0;    // on which he goes past: 1 right, −1 left; 0: he follows
+
+  // Bends and mistakes
+  std::vector<Bend> _bends;
+  Bend _bend;
+  float _form = 1;         // on the day, or rather in this bend: a factor of his speed
+  double _liftsUntil = 0;  // off the gas until then
+  double _lastMistake = 0, _mistakeEnds = 0;
+
+  // Getting back
+  float _toNextPoint = 0, _nearest = 0;  // metres of road to the next point of the course: now, and the least so far
+  double _nearerAt = 0;                  // when he last came nearer
+  int _returnedTowards = -1;             // the next point of the course when he was last put back
 };

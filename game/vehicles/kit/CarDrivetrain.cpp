@@ -21,32 +21,34 @@ float VKX_CarControllerV3::_fuelInput() {
 
 float VKX_CarControllerV3::_boostInput() { return useNOS && NoS > emptyTank && _gasInput() >= 0.5f ? boostInput : 1; }
 
-// The speeds of the gears follow the top speed, which upgrades, catching up and slipstream change at any time.
+// The speeds of the gears follow the top speed, which upgrades change. Who makes a car faster for a while, by a tow or
+// to catch up, switches their automatic off: then only the last gear follows, and the others pull as they are used to.
 void VKX_CarControllerV3::SetTorqueCurves() {
   if (totalGears < 1) {
     LogError("You are trying to set your vehicle gear to 0 or below! Why you trying to do this???");
     totalGears = 1;
   }
-  if (orgMaxSpeed == maxspeed && orgGearShiftingThreshold == gearShiftingThreshold &&
-      maxSpeedForGear.size() == size_t(totalGears))
+  const size_t gears = size_t(totalGears);
+  if (orgMaxSpeed == maxspeed && orgGearShiftingThreshold == gearShiftingThreshold && maxSpeedForGear.size() == gears)
     return;
   const float n = float(totalGears);
-  maxSpeedForGear.resize(size_t(totalGears));
-  targetSpeedForGear.resize(size_t(totalGears - 1));
-  if (autoGenerateGearCurves) engineTorqueCurve.clear();
-  for (int i = 0; i < totalGears; ++i) {
+  maxSpeedForGear.resize(gears);
+  targetSpeedForGear.resize(gears - 1);
+  const bool all = autoGenerateGearCurves || engineTorqueCurve.size() != gears;
+  engineTorqueCurve.resize(gears);
+  for (size_t i = 0; i < gears; ++i) {
     const float share = Clamp01(float(i + 1) / n), below = Clamp01(float(i) / n);
-    maxSpeedForGear[size_t(i)] = share * maxspeed * 1.1f;
-    if (i + 1 < totalGears && autoGenerateTargetSpeedsForChangingGear)
-      targetSpeedForGear[size_t(i)] = share * maxspeed * Clamp01(gearShiftingThreshold);
-    if (!autoGenerateGearCurves) continue;
+    maxSpeedForGear[i] = share * maxspeed * 1.1f;
+    if (i + 1 < gears && autoGenerateTargetSpeedsForChangingGear)
+      targetSpeedForGear[i] = share * maxspeed * Clamp01(gearShiftingThreshold);
+    if (!all && i + 1 < gears) continue;
     if (i == 0)
-      engineTorqueCurve.push_back({{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}});
+      engineTorqueCurve[i] = {{0, 2}, {maxSpeedForGear[0] / 5, 2.5f}, {maxSpeedForGear[0], 0}};
     else
-      engineTorqueCurve.push_back({{0, 1 - 0.95f * share},
-                                   {0.5f * maxspeed * below, 1 - 0.5f * below},
-                                   {maxspeed * share, 0.15f},
-                                   {2 * maxspeed * share, -3}});
+      engineTorqueCurve[i] = {{0, 1 - 0.95f * share},
+                              {0.5f * maxspeed * below, 1 - 0.5f * below},
+                              {maxspeed * share, 0.15f},
+                              {2 * maxspeed * share, -3}};
   }
   currentGear = std::min(currentGear, totalGears - 1);  // a car at speed must not fall into first gear
   orgMaxSpeed = maxspeed;
@@ -80,6 +82,7 @@ void VKX_CarControllerV3::Engine() {
   const float wheelSpeed =
       left && right ? (left->wheelRPMToSpeed + right->wheelRPMToSpeed) * float(direction) * 0.5f : 0;
   const float coupling = Clamp01((1 - clutchInput) * wheelSpeed / std::max(maxSpeedForGear[size_t(currentGear)], 1.f));
+  idleInput = engineRunning ? 1 - Clamp01(engineRPM / minEngineRPM) : 0;
   const float target = maxEngineRPM * 1.1f * Clamp01(_gasInput() * clutchInput + idleInput + coupling);
   rawEngineRPM =
       glm::clamp(MoveTowards(rawEngineRPM, target, engineInertia * 100), 0.f, maxEngineRPM * 1.1f) * _fuelInput();
@@ -119,8 +122,7 @@ Routine VKX_CarControllerV3::ChangeGear(int gear) {
 }
 
 void VKX_CarControllerV3::Clutch() {
-  const float k = Clamp01(5 * Time::delta), engineShare = engineRPM / minEngineRPM;
-  idleInput = engineRunning ? 1 - Clamp01(engineShare) : 0;
+  const float k = Clamp01(5 * Time::delta);
   if (currentGear > 0) {
     clutchInput = Lerp(clutchInput, changingGear ? 1.f : 0.f, k);
   } else {

@@ -1,5 +1,5 @@
 #include "engine/draw/Sprites.h"
-#include "game/vehicles/kit/VKX_CarControllerV3.h"
+#include "game/vehicles/kit/ExhaustFire.h"
 
 // Made when they are first needed: most cars never show them. Places are shares of the body's lower box, −1 to 1.
 void VKX_CarControllerV3::Glow(std::vector<Ref<ParticleSystem>>& lights, bool on, const char* look,
@@ -19,10 +19,11 @@ void VKX_CarControllerV3::Glow(std::vector<Ref<ParticleSystem>>& lights, bool on
     if (light) light->emitting = on;
 }
 
-void VKX_CarControllerV3::ShowFlamesAndIndicators() {
+void VKX_CarControllerV3::ShowFireAndIndicators() {
   if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
-  const bool burns = useExhaustFlame && boostInput > 1.02f && _gasInput() > 0.15f;
-  Glow(flames, burns, "vehicles/flame", {{-0.52f, -0.62f, -1.02f}, {0.52f, -0.62f, -1.02f}});
+  if (useExhaustFlame && !exhaustFire && NitroBurns())
+    if (const SceneObject* fire = Template::Load("vehicles/exhaust"))
+      exhaustFire = CopyObject(fire, object)->Get<ExhaustFire>();
 
   constexpr float blink = 0.8f;  // seconds
   const bool lit = indicatorsOn != IndicatorsOn::Off && std::fmod(indicatorTimer, blink) < blink / 2;

@@ -45,13 +45,6 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
   canControl = liveRaceStatus == LiveRaceStatus::InRace;
 }
 
-// Back on its wheels where it lies.
-void VKX_CarControllerV3::ForceResetCar() {
-  if (forceResetTime < 3) return;
-  transform->SetWorldPose(transform->WorldPosition() + vec3(0, 3, 0), FromEuler({0, transform->Angles().y, 0}));
-  forceResetTime = 0;
-}
-
 bool VKX_CarControllerV3::IsPlayer() const {
   const GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
   if (game && game->gameState == GameState::IN_GARAGE) return true;
@@ -66,24 +59,6 @@ void VKX_CarControllerV3::OnRaceFinish() {
 }
 
 void VKX_CarControllerV3::EnableNosOnVehicle() { useNOS = true; }
-
-void VKX_CarControllerV3::ResetVKXArcadeSettings(bool reset) {
-  const auto limit = [](float& value, float low, float high) { value = std::max(std::min(value, high), low); };
-  if (reset) {
-    for (const auto& wheel : allWheelColliders)
-      if (wheel) wheel->ResetFrictionCurves(true);
-    gearShiftingDelay = originalGearShiftingDelay;
-    return;
-  }
-  ABS = TCS = ESP = false;
-  steeringHelper = tractionHelper = true;
-  limit(steerHelperLinearVelStrength, 0.5f, 1);
-  steerHelperAngularVelStrength = 1;
-  limit(tractionHelperStrength, 0.25f, 1);
-  antiRollFrontHorizontal = std::max(antiRollFrontHorizontal, 10000.f);
-  antiRollRearHorizontal = std::max(antiRollRearHorizontal, 10000.f);
-  limit(gearShiftingDelay, 0, 0.1f);
-}
 
 void VKX_CarControllerV3::UpdateCarAppearance(bool isPlayer) {
   EngineDB::AddEngineToCar(isPlayer, *this);

@@ -29,56 +29,10 @@ void VKX_CarControllerV3::OnCreate() {
   SetTorqueCurves();
   if (settings.runEngineAtAwake || externalController) SetEngine(true);
   originalGearShiftingDelay = gearShiftingDelay;
-  ApplyBehavior();
+  ApplyBehavior(settings.behaviorType);
   SceneObject* chassis = object->Child("chassis");
   if (chassis && !settings.dontUseChassisJoint) chassis->Need<VKX_Chassis>();
   object->Need<CarSounds>();
-}
-
-void VKX_CarControllerV3::ApplyBehavior() {
-  const auto limit = [](float& value, float low, float high) { value = std::max(std::min(value, high), low); };
-  const auto stiffen = [&](float least) {
-    antiRollFrontHorizontal = std::max(antiRollFrontHorizontal, least);
-    antiRollRearHorizontal = std::max(antiRollRearHorizontal, least);
-  };
-  switch (VKX_Settings::Instance().behaviorType) {
-    case BehaviorType::Simulator:
-      stiffen(1000);
-      break;
-    case BehaviorType::Racing:
-      steeringHelper = tractionHelper = true;
-      for (float* strength : {&tractionHelperStrength, &steerHelperLinearVelStrength, &steerHelperAngularVelStrength})
-        limit(*strength, 0.25f, 1);
-      stiffen(10000);
-      break;
-    case BehaviorType::SemiArcade:
-      ResetVKXArcadeSettings(false);
-      break;
-    case BehaviorType::Drift:
-      ABS = TCS = ESP = false;
-      steeringHelper = tractionHelper = true;
-      tractionHelperStrength = steerHelperAngularVelStrength = 0.05f;
-      steerHelperLinearVelStrength = 0;
-      engineTorque = std::max(engineTorque, 2000.f);
-      limit(gearShiftingDelay, 0, 0.15f);
-      limit(highspeedsteerAngle, 40, 50);
-      limit(highspeedsteerAngleAtspeed, 100, maxspeed);
-      stiffen(1000);
-      limit(rigid->angularDamping, 0.5f, 1);
-      break;
-    case BehaviorType::Fun:
-      ABS = TCS = ESP = false;
-      steeringHelper = tractionHelper = true;
-      limit(steerHelperLinearVelStrength, 0.5f, 1);
-      steerHelperAngularVelStrength = 1;
-      limit(gearShiftingDelay, 0, 0.1f);
-      limit(highspeedsteerAngle, 30, 50);
-      limit(highspeedsteerAngleAtspeed, 100, maxspeed);
-      stiffen(20000);
-      break;
-    case BehaviorType::Custom:
-      break;
-  }
 }
 
 void VKX_CarControllerV3::OnEnable() {
@@ -134,7 +88,7 @@ void VKX_CarControllerV3::OnUpdate() {
   }
   TurnSteeringWheel();
   indicatorTimer += dt;
-  ShowFlamesAndIndicators();
+  ShowFireAndIndicators();
   ResetWhenFlipped();
   launched = Clamp01(launched + (_gasInput() >= 0.1f ? dt * _gasInput() : -dt));
   Odometer();

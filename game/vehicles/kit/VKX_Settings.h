@@ -24,9 +24,13 @@ class VKX_Settings {
   MobileController mobileController = MobileController::TouchScreen;  // the player's choice
   float UIButtonSensitivity = 3, UIButtonGravity = 5;                 // rise and fall of a pedal per second
   float gyroSensitivity = 2;
-  std::vector<std::string> gearShiftingClips{"gear_1", "gear_2"}, crashClips{"crash_1", "crash_2", "crash_3"},
-      blowoutClip{"blow_off_1", "blow_off_2"};  // any of them
-  std::string reversingClip = "reverse", windClip = "wind", brakeClip = "brake", NOSClip = "nitro", turboClip = "turbo";
+  // Sounds; of several, any
+  std::vector<std::string> gearShiftingClips{"gear_1", "gear_2"}, blowoutClip{"blow_off_1", "blow_off_2"};
+  std::vector<std::string> crashClips{"crash_1", "crash_2", "crash_3"}, knockClips{"knock_1", "knock_2", "knock_3"};
+  std::vector<std::string> exhaustFlameClips{"backfire_1", "backfire_2"};
+  std::string wallClip = "scrape_wall", carClip = "scrape_car";  // what the car rubs along
+  std::string NOSClip = "nitro", NOSLitClip = "nitro_lit", turboClip = "turbo";
+  std::string reversingClip = "reverse", windClip = "wind", brakeClip = "brake";
   float maxGearShiftingSoundVolume = 0.25f, maxCrashSoundVolume = 1, maxWindSoundVolume = 0.1f,
         maxBrakeSoundVolume = 0.1f;
   bool dontUseAnyParticleEffects = false, dontUseChassisJoint = false, dontUseSkidmarks = false;
@@ -38,8 +42,9 @@ FIELDS(VKX_Settings, maxAngularVelocity, behaviorType, useFixedWheelColliders, c
        horizontalInput, useAutomaticGear, runEngineAtAwake, autoReverse, autoReset, handbrakeKey, engineKey, lowBeamKey,
        highBeamKey, rightIndicatorKey, leftIndicatorKey, hazardKey, shiftUpKey, shiftDownKey, neutralKey, boostKey,
        slowMotionKey, changeCameraKey, lookBackKey, units, useTelemetry, mobileController, UIButtonSensitivity,
-       UIButtonGravity, gyroSensitivity, gearShiftingClips, crashClips, blowoutClip, reversingClip, windClip, brakeClip,
-       NOSClip, turboClip, maxGearShiftingSoundVolume, maxCrashSoundVolume, maxWindSoundVolume, maxBrakeSoundVolume,
+       UIButtonGravity, gyroSensitivity, gearShiftingClips, crashClips, knockClips, exhaustFlameClips, wallClip,
+       carClip, NOSLitClip, blowoutClip, reversingClip, windClip, brakeClip, NOSClip, turboClip,
+       maxGearShiftingSoundVolume, maxCrashSoundVolume, maxWindSoundVolume, maxBrakeSoundVolume,
        dontUseAnyParticleEffects, dontUseChassisJoint, dontUseSkidmarks)
 
 // How tyres grip, smoke and sound on one kind of ground.

@@ -1,8 +1,31 @@
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
+#include "engine/draw/View.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 
 REGISTER(VKX_WheelCollider)
+
+namespace {
+
+// How tyres grip in each way to drive. Who is not in the table drives on those of his model.
+struct TyrePreset {
+  BehaviorType behavior;
+  FrictionCurve forward, sideways;   // slip and value of the peak, then of what a sliding tyre keeps
+  float leastForceAppPointDistance;  // metres above the road
+};
+const TyrePreset tyrePresets[] = {
+    {BehaviorType::Simulator, {0.2f, 1, 0.8f, 0.75f}, {0.25f, 1, 0.5f, 0.75f}, 0},
+    {BehaviorType::Racing, {0.2f, 1, 0.8f, 0.75f}, {0.3f, 1, 0.25f, 0.75f}, 0.25f},
+    {BehaviorType::SemiArcade, {0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
+    {BehaviorType::Drift, {0.3f, 1, 0.8f, 1}, {0.3f, 1, 0.5f, 1}, 0.1f},
+    {BehaviorType::Fun, {0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
+};
+
+constexpr float lockedGrip = 0.3f;      // of a rear wheel along the road, held by the handbrake: the car slides on
+constexpr float smokeByNight = 0.45f;   // of its brightness by day
+constexpr float engineBraking = 0.27f;  // of the engine's torque, without gas
+
+}  // namespace
 
 WheelCollider& VKX_WheelCollider::wheelCollider() const {
   if (!_wheelCollider) _wheelCollider = Get<WheelCollider>();
@@ -25,18 +48,8 @@ void VKX_WheelCollider::OnStart() {
   ResetFrictionCurves(false);
   if (!VKX_Settings::Instance().dontUseSkidmarks && !carController->isGarageCar) skidmarks = &VKX_Skidmarks::Instance();
   if (VKX_Settings::Instance().dontUseAnyParticleEffects) return;
-  SceneObject* puffs = new SceneObject("Smoke", object);
-  puffs->transform->SetAngles({-60, 180, 0});
-  smoke = puffs->Add<ParticleSystem>();
-  smoke->emitting = false;
-  smoke->rate = 26;
-  smoke->life = {0.5f, 1.1f};
-  smoke->speed = {0.4f, 1.4f};
-  smoke->size = {0.25f, 1.5f};
-  smoke->cone = 35;
-  smoke->drag = 1.5f;
-  smoke->gravity = -0.6f;
-  smoke->most = 40;
+  if (const SceneObject* puffs = Template::Load("vehicles/smoke"))
+    smoke = CopyObject(puffs, object)->Get<ParticleSystem>();
 }
 
 void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
@@ -48,23 +61,14 @@ void VKX_WheelCollider::ResetFrictionCurves(bool useOriginal) {
     wheel.forceAppPointDistance = originalForceAppPointDistance;
     return;
   }
-  struct Preset {
-    FrictionCurve forward, sideways;
-    float leastDistance;
-  };
-  static const Preset presets[] = {{{0.2f, 1, 0.8f, 0.75f}, {0.25f, 1, 0.5f, 0.75f}, 0},
-                                   {{0.2f, 1, 0.8f, 0.75f}, {0.3f, 1, 0.25f, 0.75f}, 0.25f},
-                                   {{0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f},
-                                   {{0.3f, 1, 0.8f, 1}, {0.3f, 1, 0.5f, 1}, 0.1f},
-                                   {{0.2f, 2, 2, 2}, {0.25f, 2, 2, 2}, 0.35f}};
   forwardFrictionCurve = wheel.forward;
   sidewaysFrictionCurve = wheel.sideways;
   const BehaviorType behavior = VKX_Settings::Instance().behaviorType;
-  if (behavior != BehaviorType::Custom) {
-    const Preset& preset = presets[int(behavior)];
-    forwardFrictionCurve = preset.forward;
-    sidewaysFrictionCurve = preset.sideways;
-    wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset.leastDistance, 1.f);
+  const auto preset = std::ranges::find(tyrePresets, behavior, &TyrePreset::behavior);
+  if (preset != std::end(tyrePresets)) {
+    forwardFrictionCurve = preset->forward;
+    sidewaysFrictionCurve = preset->sideways;
+    wheel.forceAppPointDistance = glm::clamp(wheel.forceAppPointDistance, preset->leastForceAppPointDistance, 1.f);
   }
   if (const float grip = carController->grip; grip > 0)
     for (FrictionCurve* curve : {&forwardFrictionCurve, &sidewaysFrictionCurve}) {
@@ -106,7 +110,10 @@ void VKX_WheelCollider::OnFixedUpdate() {
   VKX_CarControllerV3& car = *carController;
   ++_frameSkipCounter;
   wheelRPMToSpeed = wheelCollider().Rpm() * wheelCollider().radius / 2.9f * car.transform->Scale().y;
-  if (const float share = DriveShare(); share > 0) ApplyMotorTorque(car.engineTorque * share);
+  const float share = DriveShare();
+  if (share > 0) ApplyMotorTorque(car.engineTorque * share);
+  const bool coasting = car._gasInput() < 0.05f && !car.changingGear;
+  wheelCollider().drag = coasting ? engineBraking * car.engineTorque * share * (1 - car.clutchInput) : 0;
   if (front) ApplySteering();
   Brakes();
   Frictions();
@@ -160,13 +167,12 @@ void VKX_WheelCollider::ApplyBrakeTorque(float brake) {
 
 void VKX_WheelCollider::Brakes() {
   VKX_CarControllerV3& car = *carController;
+  wheelCollider().slidingGrip = !front && car.handbrakeInput > 0.75f ? lockedGrip : 1;
   if (car.handbrakeInput > 0.5f) {
     if (!front) ApplyBrakeTorque(car.brakeTorque * car.handbrakeInput);
     return;
   }
-  const bool coasting = car.speed > 20 && car.gasInput < 0.05f && car.direction == 1;
-  const float engine = coasting ? 0.15f * DriveShare() : 0;  // held back by the engine
-  ApplyBrakeTorque(car.brakeTorque * std::max(Clamp01(car._brakeInput()) * (front ? 1 : 0.5f), engine));
+  ApplyBrakeTorque(car.brakeTorque * Clamp01(car._brakeInput()) * (front ? 1 : 0.5f));
   if (!car.ESP || !(front ? car.underSteering : car.overSteering)) return;
   const float slip = front ? car.rearSlip : car.frontSlip;
   ApplyBrakeTorque(car.brakeTorque * car.ESPStrength * std::max(0.f, left ? -slip : slip));
@@ -180,20 +186,20 @@ void VKX_WheelCollider::Frictions() {
   }
   const GroundMaterialFrictions& ground = *onGround;
   WheelCollider& wheel = wheelCollider();
-  // A locked wheel slides: with full grip ahead the handbrake would only stop the car.
-  const bool locked = !front && carController->handbrakeInput > 0.75f;
-  const float sideways = (locked ? 0.75f : 1) * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
+  const float handbrake = !front && carController->handbrakeInput > 0.75f ? 0.75f : 1;
+  const float sideways = handbrake * ground.sidewaysStiffness * tractionHelpedSidewaysStiffness;
   wheel.forward = useOriginalBehavior ? originalForwardFrictionCurve : forwardFrictionCurve;
   wheel.sideways = useOriginalBehavior ? originalSidewaysFrictionCurve : sidewaysFrictionCurve;
-  wheel.forward.stiffness = (useOriginalBehavior ? originalForwardFrictionCurve.stiffness : forwardStiffness) *
-                            ground.forwardStiffness * (locked ? 0.3f : 1);
+  wheel.forward.stiffness =
+      (useOriginalBehavior ? originalForwardFrictionCurve.stiffness : forwardStiffness) * ground.forwardStiffness;
   wheel.sideways.stiffness =
       (useOriginalBehavior ? originalSidewaysFrictionCurve.stiffness : sidewaysStiffness) * sideways;
   wheel.dampingRate = ground.damp;
   if (smoke) {
     smoke->emitting = wheel.Grounded() && totalSlip > ground.slip && carController->speed > 8;
-    smoke->colour = ground.smoke;
-    smoke->endColour = ground.smoke.WithAlpha(0);
+    const float light = View::environment.lamps ? smokeByNight : 1;
+    smoke->colour = {ground.smoke.r * light, ground.smoke.g * light, ground.smoke.b * light, ground.smoke.a};
+    smoke->endColour = smoke->colour.WithAlpha(0);
   }
 }
 

@@ -1,48 +1,17 @@
-#include <gtest/gtest.h>
+#include "tests/engine/interface/Interface.h"
 
+#include "engine/draw/Texture.h"
 #include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
 #include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
 #include "engine/interface/TextField.h"
 #include "engine/interface/Toggle.h"
-#include "engine/platform/Input.h"
-#include "engine/platform/Window.h"
-#include "engine/scene/App.h"
-
-using namespace engine;
+#include "engine/scene/Layers.h"
 
 namespace {
-
-struct Interface : testing::Test {
-  TestApp app;
-  SceneObject* canvas = Make(R"({"with": {"Canvas": {}}})");
-
-  static SceneObject* Make(const char* text, SceneObject* parent = nullptr) {
-    std::vector<std::string> faults;
-    Json node = ParseJson(text);
-    node["with"]["Rect"] = Json::object();
-    SceneObject* made = CopyObject(Template::FromJson(node, "test", faults), parent);
-    EXPECT_EQ(faults, std::vector<std::string>());
-    return made;
-  }
-  void Click(vec2 at, vec2 releasedAt) {
-    Input::SetPointer(0, at, true);
-    app.Step();
-    Input::SetPointer(0, releasedAt, true);
-    app.Step();
-    Input::SetPointer(0, releasedAt, false);
-    app.Step();
-  }
-  void Click(vec2 at) { Click(at, at); }
-  void PressKey(const char* key) {
-    Input::SetKey(key, true);
-    app.Step();
-    Input::SetKey(key, false);
-    app.Step();
-  }
-  const vec2 middle = vec2(Window::Size()) * 0.5f;
-};
 
 // Writes down what reaches it.
 class Witness : public Widget, public PointerTarget {
@@ -251,6 +220,39 @@ TEST_F(Interface, AClickReachesWhatLiesOnTopAndNothingElse) {
   below->interactable = false;
   Click(middle);
   EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(Interface, WhatIsCutAwaySwitchedOffOrSeenThroughIsOutOfReach) {
+  constexpr float corner = 90;  // units from the middle, to the upper right; the button reaches 100 each way
+  const struct {
+    const char* around;
+    bool middle, corner;
+  } cases[] = {{R"("Mask": {})", true, true},
+               {R"("Mask": {"radius": 100})", true, false},
+               {R"("Canvas": {})", true, true},
+               {R"("Canvas": {"enabled": false})", false, false},
+               {R"("Canvas": {"ownOrder": false, "layer": 9}, "Mask": {"radius": 100})", true, false}};
+  const char* const button = R"({{"size": [200, 200], "with": {{{}}}, "children": [
+    {{"name": "Apart", "size": [200, 200], "with": {{{}}}, "children": [
+      {{"name": "Button", "size": [200, 200], "with": {{"Button": {{}}}}}}]}}]}})";
+  const auto below = [&](float units) { return BelowPointer(middle + units * canvas->Get<Canvas>()->Scale()); };
+  for (const auto& c : cases)
+    for (const char* apart : {"", R"("Canvas": {"layer": 2})"}) {
+      SceneObject* made = Make(fmt::format(fmt::runtime(button), c.around, apart).c_str(), canvas);
+      const SceneObject* target = made->Child("Apart/Button");
+      EXPECT_EQ(below(0) == target, c.middle) << c.around << apart;
+      EXPECT_EQ(below(corner) == target, c.corner) << c.around << apart;
+      EXPECT_EQ(target->layer, Layers::Named("UI"));
+      Destroy(made);
+      app.Step();
+    }
+
+  Picture ring(3, 3);
+  for (int i = 0; i < 9; ++i) ring.pixels[size_t(i) * 4 + 3] = i == 4 ? 0 : 255;
+  SceneObject* frame = Make(R"({"size": [200, 200], "with": {"Image": {"solidFrom": 0.5}}})", canvas);
+  frame->Get<Image>()->picture = std::make_shared<Texture>(ring);
+  EXPECT_EQ(below(0), nullptr);
+  EXPECT_EQ(below(corner), frame);
 }
 
 TEST_F(Interface, EachKindOfEventGoesToTheNearestThatHandlesIt) {

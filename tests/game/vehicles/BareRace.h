@@ -129,8 +129,10 @@ inline void BareRace::PlaceCars() {
       driver->isDragRace = track == 6;  // everybody keeps the lane he starts in
       if (driver->isDragRace) driver->finishGoalTransform = laid->goalPoint->object;
       driver->cornerSpeedGripFactor = 1 - 0.04f * float(i);
+      driver->archetype.cornerSpeedMultiplier = 0.92f - 0.08f * float(i);  // more than what varies from bend to bend
+      driver->archetype.mistakeProbability = 0;          // measured drivers differ by what is set here alone
       driver->lateralLaneOffset = i % 2 ? -1.1f : 1.1f;  // in one line they push each other off the road in bends
-      car->maxspeed = topSpeed - 7 * float(i);           // the ones in front are the hardest
+      car->maxspeed = topSpeed - 10 * float(i);          // the ones in front are the hardest
       racer.driver = driver;
     }
     racers.push_back(racer);

@@ -5,6 +5,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/sound/CarSounds.h"
 
 namespace {
 
@@ -79,4 +80,37 @@ TEST(Crash, DentsTheBodyUpToALimitUnlessSwitchedOff) {
   EXPECT_GT(deepest(), 0.1f);
   for (int i = 0; i < 20; ++i) wreck.Hit(60);
   EXPECT_LE(deepest(), wreck.car->maximumDamage + 0.001f);
+}
+
+TEST(Crash, IsHeardFromALightTouchOn) {
+  struct Case {
+    const char* what;
+    vec3 way;  // of the wall, as the car sees it, in m/s
+    const char *hit, *along;
+  };
+  for (const Case& c : {Case{"a breath", {0, 0, -1}, "", ""}, Case{"a touch", {0, 0, -2}, "knock", ""},
+                        Case{"a bump", {0, 0, -9}, "knock", ""}, Case{"a crash", {0, 0, -14}, "crash", ""},
+                        Case{"along a wall", {8, 0, -1}, "", "scrape_wall"},
+                        Case{"into it and along", {8, 0, -4}, "knock", "scrape_wall"}}) {
+    Wreck wreck;
+    wreck.car->SetEnabled(false);
+    Collision touch;
+    touch.other = wreck.wall->Get<BoxCollider>();
+    touch.relativeVelocity = c.way;
+    touch.count = 1;
+    touch.contacts[0] = {wreck.car->transform->ToWorld({0.3f, 0.1f, 2.1f}), {0, 0, -1}};
+    for (Component* component :
+         {static_cast<Component*>(wreck.car), static_cast<Component*>(wreck.car->Get<CarSounds>())})
+      component->OnCollisionEnter(touch);
+    const auto heard = [](std::string_view kind) {
+      int count = 0;
+      for (const char* ending : {"", "_1", "_2", "_3"}) count += Sound::Heard(std::string(kind) + ending);
+      return count;
+    };
+    for (const char* kind : {"knock", "crash"}) EXPECT_EQ(heard(kind), std::string_view(c.hit) == kind) << c.what;
+    wreck.app.Run(0.1f);
+    EXPECT_EQ(heard("scrape_wall"), std::string_view(c.along) == "scrape_wall") << c.what;
+    wreck.app.Run(1);
+    EXPECT_EQ(heard("scrape_wall"), 0) << c.what;
+  }
 }

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Input.h"
+#include "engine/sound/SoundSource.h"
 #include "game/garage/CarDataManager.h"
 #include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/ExhaustFire.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
 namespace {
@@ -12,7 +14,7 @@ struct Course {
   TestApp app;
   VKX_CarControllerV3* car;
 
-  explicit Course(int carId) {
+  explicit Course(int carId, const CarStat* stat = nullptr) {
     for (int x = -2; x <= 2; ++x)
       for (int z = -1; z < 40; ++z) {
         if (x && z > 2) continue;
@@ -25,6 +27,7 @@ struct Course {
     CarManager* manager = CarManager::Instance();
     manager->trackRewind = false;
     car = manager->ReplaceCar(carId, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
+    if (stat) manager->ChangeCarStat(car, *stat, false, false);  // before its wheels start
     app.Run(1.5f);
   }
   // Seconds until the speed is reached, giving up after a minute.
@@ -38,6 +41,36 @@ struct Course {
     return glm::degrees(
         std::acos(Clamp01(glm::dot(glm::normalize(car->rigid->Velocity()), car->transform->Forward()))));
   }
+  float Corner() {  // in g, with the wheels turned as far as they go, at 100 km/h
+    car->gasInput = 1;
+    Until(100, true);
+    float most = 0;
+    for (int i = 0; i < 125; ++i) {
+      car->steerInput = Clamp01(float(i) * 0.02f);
+      car->gasInput = Clamp01(0.4f + 0.3f * (100 - car->speed));
+      app.Step();
+      if (i >= 75) most += car->rigid->AngularVelocity().y * car->speed / 3.6f / 9.81f / 50;
+    }
+    EXPECT_GT(car->transform->Up().y, 0.99f);
+    return most;
+  }
+  // The most in 0.8 seconds, from 60 km/h. Then it is let go, and the wheels are straight.
+  float SlideOnTheHandbrake() {
+    car->gasInput = 1;
+    Until(60, true);
+    car->gasInput = 0.3f;
+    car->steerInput = 1;
+    app.Run(0.3f);
+    car->handbrakeInput = 1;
+    float most = 0;
+    for (int i = 0; i < 40; ++i) {
+      app.Step();
+      most = std::max(most, Slide());
+    }
+    car->handbrakeInput = car->steerInput = 0;
+    car->gasInput = 0.4f;
+    return most;
+  }
 };
 
 }  // namespace
@@ -46,75 +79,68 @@ struct Course {
 TEST(Driving, FeelsRightInEveryTier) {
   const struct {
     int carId;
-    float sprint, top, stop, corner, slide;  // 0 to 100 km/h in seconds, km/h, metres from 100 km/h, g, degrees
-  } cases[] = {{0, 6.9f, 162, 23, 2.4f, 37}, {20, 5.3f, 197, 25, 2.4f, 29}, {50, 4.3f, 260, 22, 2.6f, 27}};
+    float sprint, top;    // 0 to 100 km/h in seconds, km/h
+    float stop, coast;    // metres from 100 km/h, km/h left five seconds after the gas at 120
+    float corner, slide;  // g at 100 km/h, degrees on the handbrake at 60 km/h
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46}, {20, 5.3f, 197, 23, 70, 2.5f, 38}, {50, 4.2f, 260, 20, 65, 2.9f, 29}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
-      EXPECT_NEAR(is, wanted, 0.15f * wanted) << what << " of car " << c.carId;
+      EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
     };
-    {
-      Course course(c.carId);
-      VKX_CarControllerV3& car = *course.car;
-      EXPECT_LT(car.speed, 0.5f) << "stands still";
-      car.gasInput = 1;
-      expect("sprint", course.Until(100, true), c.sprint);
-      course.app.Run(25);
-      expect("top speed", car.speed, c.top);
-      car.gasInput = 0;
-      car.brakeInput = 0.8f;  // harder would mean reverse at the end
-      course.Until(100, false);
-      const float from = course.Place().z;
-      course.Until(3, false);
-      expect("way to stop", course.Place().z - from, c.stop);
-    }
     Course course(c.carId);
     VKX_CarControllerV3& car = *course.car;
+    EXPECT_LT(car.speed, 0.5f) << "stands still";
     car.gasInput = 1;
-    course.Until(80, true);
-    for (car.gasInput = 0.6f; car.steerInput < 1; car.steerInput += 0.02f) course.app.Step();
-    course.app.Run(1);
-    expect("corner", car.rigid->AngularVelocity().y * car.speed / 3.6f / 9.81f, c.corner);
-    EXPECT_GT(car.transform->Up().y, 0.99f);
+    expect("sprint", course.Until(100, true), c.sprint);
+    course.app.Run(25);
+    expect("top speed", car.speed, c.top);
+    car.gasInput = 0;
+    course.Until(120, false);
+    course.app.Run(5);
+    expect("speed after the gas", car.speed, c.coast);
+    car.gasInput = 1;
+    course.Until(110, true);
+    car.gasInput = 0;
+    car.brakeInput = 0.8f;  // harder would mean reverse at the end
+    course.Until(100, false);
+    const float from = course.Place().z;
+    course.Until(3, false);
+    expect("way to stop", course.Place().z - from, c.stop);
 
+    expect("corner", Course(c.carId).Corner(), c.corner);
     Course wide(c.carId);
-    VKX_CarControllerV3& slider = *wide.car;
-    slider.gasInput = 1;
-    wide.Until(80, true);
-    slider.gasInput = 0.3f;
-    slider.steerInput = 1;
-    wide.app.Run(0.3f);
-    slider.handbrakeInput = 1;
-    float most = 0;
-    for (int i = 0; i < 40; ++i) {
-      wide.app.Step();
-      most = std::max(most, wide.Slide());
-    }
-    expect("slide on the handbrake", most, c.slide);
-    slider.handbrakeInput = 0;
-    slider.steerInput = 0;
-    slider.gasInput = 0.4f;
+    const float slide = wide.SlideOnTheHandbrake();
+    expect("slide on the handbrake", slide, c.slide);
     wide.app.Run(0.5f);
     EXPECT_LT(wide.Slide(), 4) << "the tail comes back";
   }
 }
 
 TEST(Driving, EveryStarOfTheWheelsIsFeltInACorner) {
-  float before = 0;
-  for (const size_t level : {0, 4, 8}) {
-    Course course(0);
-    CarStat stat = CarDataManager::Instance()->GetCarData(0)->StatInfo[0];
-    stat.ExtremumValue = CarDataManager::Instance()->GetCarData(0)->StatInfo[level].ExtremumValue;
-    course.car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
-    CarManager::Instance()->ChangeCarStat(course.car, stat, false, false);  // before its wheels start
-    course.app.Run(1.5f);
-    course.car->gasInput = 1;
-    course.Until(100, true);
-    for (course.car->gasInput = 0.6f; course.car->steerInput < 1; course.car->steerInput += 0.02f) course.app.Step();
-    course.app.Run(0.5f);
-    const float g = course.car->rigid->AngularVelocity().y * course.car->speed / 3.6f / 9.81f;
-    EXPECT_GT(g, before + 0.03f) << "level " << level;
-    before = g;
+  for (const int carId : {0, 20, 50}) {
+    const std::vector<CarStat> stars = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
+    std::vector<float> corners;
+    for (const size_t level : {0, 2, 4, 6, 8}) {
+      CarStat stat = stars[0];
+      stat.ExtremumValue = stars[level].ExtremumValue;
+      corners.push_back(Course(carId, &stat).Corner());
+      if (level) EXPECT_GT(corners.back(), 1.02f * *(corners.end() - 2)) << "level " << level << " of car " << carId;
+    }
+    const float better = corners.back() / corners[0] - 1, tyres = stars[8].ExtremumValue / stars[0].ExtremumValue - 1;
+    EXPECT_GT(better, 0.88f * tyres) << "car " << carId;
+    EXPECT_GT(better, carId == 0 ? 0.12f : 0.105f) << "car " << carId;
   }
+}
+
+TEST(Driving, TheHandbrakeSwingsEveryTail) {
+  std::vector<int> cars;
+  {
+    TestApp app;
+    for (int tier = 0; tier < 6; ++tier)
+      for (const CarDataInfo* info : CarDataManager::Instance()->GetPlayableCarsOfTier(tier)) cars.push_back(info->Id);
+  }
+  EXPECT_EQ(cars.size(), 24u);
+  for (const int carId : cars) EXPECT_GT(Course(carId).SlideOnTheHandbrake(), 20) << "car " << carId;
 }
 
 TEST(Driving, AHigherTopSpeedPullsOnFromTheSameGear) {  // as in a slipstream
@@ -162,10 +188,16 @@ TEST(Driving, NitroBurnsTheWholeTankAndRefills) {
   car.gasInput = 1;
   car.useBoost = true;
   car.UseNOS(true);
-  course.app.Run(1);
+  course.app.Run(0.2f);
+  EXPECT_EQ(Sound::Heard("nitro_lit"), 1);
+  course.app.Run(0.8f);
   EXPECT_FLOAT_EQ(car.boostInput, 1.12f);
+  const ExhaustFire* fire = car.object->GetInChildren<ExhaustFire>();
+  ASSERT_TRUE(fire);
+  EXPECT_TRUE(fire->flames[0]->emitting && fire->road->Enabled() && fire->tail->Enabled());
   course.app.Run(4);
   EXPECT_EQ(car.boostInput, 1);
+  EXPECT_FALSE(fire->flames[0]->emitting || fire->road->Enabled() || fire->tail->Enabled());
   EXPECT_FALSE(car.useNOS);  // a single charge
   course.app.Run(10);
   EXPECT_NEAR(car.NoS, 100, 1);

@@ -1,12 +1,66 @@
 #pragma once
-#include "game/core/Singleton.h"
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
 
-// Notes how the rivals drove, for those who tune them.
+// Notes how the rivals of a race fared, for those who tune them. There is one in a scene; the race makes it.
 class AITelemetry : public Component {
  public:
+  struct TelemetryFrame {
+    float timestamp = 0;
+    int racePosition = 0;
+    float speed = 0, distanceToPlayer = 0;
+    std::string decision;
+    float rubberBandMult = 1, slipstreamBonus = 1;
+  };
+  struct AIRaceData {
+    std::string carName;
+    int currentPosition = 0;
+    float currentSpeed = 0;
+    std::string lastDecision, lastDecisionReason;
+    float rubberBandMult = 1, slipstreamBonus = 1, distanceToPlayer = 0;
+    std::string archetype = "Unknown", positionStrategy = "MidPack";
+    bool isDefending = false;
+    int boostsUsed = 0, overtakeAttempts = 0, successfulOvertakes = 0, wallHits = 0, positionChanges = 0,
+        teleportsUsed = 0;
+    float totalSlipstreamTime = 0;
+    std::vector<TelemetryFrame> frames;
+    int lastRecordedPosition = 0;
+  };
+  struct TelemetryExport {
+    std::string raceDate;
+    float raceDuration = 0;  // seconds
+    std::vector<AIRaceData> aiData;
+  };
+
+  std::string exportFolder = "AITelemetry";    // in the game's data folder
+  OrderedMap<std::string, AIRaceData> aiData;  // by name of the car
+  double raceStartTime = 0;
+  bool isRaceActive = false;
+
   static AITelemetry* Instance();  // none where nothing is noted
+  void RegisterAI(const std::string& carName);
   void StartRace();
   void EndRace();
-  void RegisterAI(const std::string& carName);
-  MEMBERS(AITelemetry, Component)
+  // What happens during the race is not kept: the records hold their start values.
+  void UpdateFrame(const std::string&, int, float, float, float, float) {}
+  void LogDecision(const std::string&, const std::string&, const std::string&) {}
+  const AIRaceData* GetAIData(const std::string& carName) const;
+  void SetOnScreenDebug(bool on) { enableOnScreenDebug = on; }
+  bool IsOnScreenDebugEnabled() const { return enableOnScreenDebug; }
+  // All records as JSON, in a file of that name or of the present time. Throws when it can't be written.
+  void ExportToJson(const std::string& filename = {});
+  static void Log(const std::string& message);
+
+  void OnCreate() override;
+  MEMBERS(AITelemetry, Component, enableOnScreenDebug, exportFolder)
+
+ private:
+  bool enableOnScreenDebug = false;
 };
+FIELDS(AITelemetry::TelemetryFrame, timestamp, racePosition, speed, distanceToPlayer, decision, rubberBandMult,
+       slipstreamBonus)
+FIELDS(AITelemetry::AIRaceData, carName, currentPosition, currentSpeed, lastDecision, lastDecisionReason,
+       rubberBandMult, slipstreamBonus, distanceToPlayer, archetype, positionStrategy, isDefending, boostsUsed,
+       overtakeAttempts, successfulOvertakes, wallHits, positionChanges, teleportsUsed, totalSlipstreamTime, frames,
+       lastRecordedPosition)
+FIELDS(AITelemetry::TelemetryExport, raceDate, raceDuration, aiData)

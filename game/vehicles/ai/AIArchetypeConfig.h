@@ -1,0 +1,29 @@
+#pragma once
+#include "game/Game.h"
+
+enum class AIArchetypeType { Random, Aggressive, Conservative, Opportunistic, WildCard };
+
+// The personality of one computer driver. What the archetypes are like stands in content/vehicles/archetypes.json.
+struct AIArchetypeConfig {
+  AIArchetypeType archetype = AIArchetypeType::Random;
+  float baseAggression = 0.5f, riskTolerance = 0.5f, blockingTendency = 0.5f;
+  float offensiveBoostChance = 0.5f, defensiveBoostChance = 0.5f, conserveBoostChance = 0.5f;
+  float cornerSpeedMultiplier = 0.85f, mistakeProbability = 0.1f, slipstreamSeekTendency = 0.5f;
+  float overtakeAggressiveness = 0.5f, patienceLevel = 0.5f, bumpingTendency = 0;
+
+  AIArchetypeConfig() = default;
+  explicit AIArchetypeConfig(AIArchetypeType type) { ApplyArchetype(type); }
+  void ApplyArchetype(AIArchetypeType type);  // Random keeps the values
+  void ApplyAggressiveArchetype() { Take(AIArchetypeType::Aggressive); }
+  void ApplyConservativeArchetype() { Take(AIArchetypeType::Conservative); }
+  void ApplyOpportunisticArchetype() { Take(AIArchetypeType::Opportunistic); }
+  void ApplyWildCardArchetype() { Take(AIArchetypeType::WildCard); }
+  static AIArchetypeType GetRandomArchetype();
+  std::string ToString() const;
+
+ private:
+  void Take(AIArchetypeType type);
+};
+FIELDS(AIArchetypeConfig, archetype, baseAggression, riskTolerance, blockingTendency, offensiveBoostChance,
+       defensiveBoostChance, conserveBoostChance, cornerSpeedMultiplier, mistakeProbability, slipstreamSeekTendency,
+       overtakeAggressiveness, patienceLevel, bumpingTendency)

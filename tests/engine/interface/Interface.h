@@ -1,0 +1,40 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/interface/Rect.h"
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/App.h"
+
+using namespace engine;
+
+// An empty screen of 1280 x 720 pixels, 1920 x 1080 units, with fingers and keys.
+struct Interface : testing::Test {
+  TestApp app;
+  SceneObject* canvas = Make(R"({"with": {"Canvas": {}}})");
+
+  static SceneObject* Make(const char* text, SceneObject* parent = nullptr) {
+    std::vector<std::string> faults;
+    Json node = ParseJson(text);
+    node["with"]["Rect"] = Json::object();
+    SceneObject* made = CopyObject(Template::FromJson(node, "test", faults), parent);
+    EXPECT_EQ(faults, std::vector<std::string>());
+    return made;
+  }
+  void Click(vec2 at, vec2 releasedAt) {
+    Input::SetPointer(0, at, true);
+    app.Step();
+    Input::SetPointer(0, releasedAt, true);
+    app.Step();
+    Input::SetPointer(0, releasedAt, false);
+    app.Step();
+  }
+  void Click(vec2 at) { Click(at, at); }
+  void PressKey(const char* key) {
+    Input::SetKey(key, true);
+    app.Step();
+    Input::SetKey(key, false);
+    app.Step();
+  }
+  const vec2 middle = vec2(Window::Size()) * 0.5f;
+};

@@ -1,0 +1,184 @@
+#include "engine/draw/Quads.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
+#include "tests/engine/interface/Interface.h"
+
+namespace {
+
+struct Lists : Interface {
+  ScrollView* Show(const char* content, const char* settings = "") {
+    return Make(fmt::format(R"({{"size": [200, 200], "with": {{"Mask": {{}}, "ScrollView": {{"content": "Inside"{}}}}},
+                                 "children": [{{"name": "Inside", {}}}]}})",
+                            settings, content)
+                    .c_str(),
+                canvas)
+        ->Get<ScrollView>();
+  }
+  // Where the content lies, from the lower left of its window.
+  Box Lying(const ScrollView* list) {
+    const Rect& inner = static_cast<Rect&>(*list->content->transform);
+    const vec2 low = vec2(list->GetRect().FromWorld(inner.ToWorld(vec3(inner.Low(), 0)))) - list->GetRect().Low();
+    return {low, low + inner.Extent()};
+  }
+  void Drag(vec2 by, int frames) {
+    for (int i = 0; i <= frames; ++i) {
+      Input::SetPointer(0, middle + by * (float(i) / float(frames)), true);
+      app.Step();
+    }
+  }
+  void Release() {
+    Input::SetPointer(0, Input::PointerPosition(), false);
+    app.Step();
+  }
+  int Shapes() {
+    Canvas::DrawAll();
+    const int count = Quads::Count();
+    Quads::Clear();
+    return count;
+  }
+};
+
+TEST_F(Lists, AListEndsWhereItsContentEndsHoweverThatIsPlaced) {
+  const char* const placings[] = {R"("anchor": [0, 1])", R"("anchor": [0.5, 0.5])",
+                                  R"("anchor": [1, 0], "at": [30, 9])",
+                                  R"("anchorMin": [0, 0], "anchorMax": [1, 1], "pivot": [0.3, 0.8])"};
+  for (const char* placing : placings) {
+    ScrollView* list = Show(fmt::format(R"({}, "size": [500, 1000])", placing).c_str(), R"(, "horizontal": true)");
+    const vec2 room = Lying(list).high - Lying(list).low - vec2(200);
+    const struct {
+      vec2 share, low;  // of the content
+    } ends[] = {{{0, 1}, {0, -room.y}}, {{1, 0}, {-room.x, 0}}, {{0.5f, 0.25f}, room * vec2(-0.5f, -0.25f)}};
+    for (const auto& end : ends) {
+      list->SetShare(end.share);
+      EXPECT_NEAR(glm::distance(Lying(list).low, end.low), 0, 0.01f) << placing;
+      EXPECT_NEAR(glm::distance(list->Share(), end.share), 0, 1e-3f) << placing;
+    }
+    list->SetOffset({-50, 5000});
+    EXPECT_NEAR(glm::distance(Lying(list).low, vec2(0)), 0, 0.01f) << placing;
+  }
+}
+
+TEST_F(Lists, WhatIsSmallerThanItsWindowRestsAndWhatShrinksComesBack) {
+  ScrollView* page = Show(R"("anchor": [0.5, 0.5], "size": [100, 80])");
+  Drag({0, 60}, 3);
+  EXPECT_EQ(Lying(page).low, vec2(50, 60));
+  Rect& inner = static_cast<Rect&>(*page->content->transform);
+  inner.SetSize({100, 900});
+  page->SetOffset({0, 600});
+  inner.SetSize({100, 300});
+  app.Step();
+  EXPECT_EQ(page->Offset().y, 100);
+}
+
+TEST_F(Lists, AFlickGoesOnAfterTheFingerAndAHeldListDoesNot) {
+  ScrollView* list = Show(R"("anchor": [0, 1], "size": [200, 5000])");
+  std::string heard;
+  list->onBeginDrag.Add([&] { heard += "begin "; });
+  list->onDrag.Add([&] { heard += heard.ends_with("drag ") ? "" : "drag "; });
+  list->onEndDrag.Add([&] { heard += "end "; });
+  Drag({0, 200}, 5);
+  Release();
+  const float atRelease = list->Offset().y;
+  EXPECT_GT(list->Velocity().y, 500);
+  app.Run(0.2f);
+  EXPECT_GT(list->Offset().y, atRelease + 100);
+  EXPECT_EQ(heard, "begin drag end ");
+
+  Drag({0, 0}, 1);
+  EXPECT_EQ(list->Velocity().y, 0) << "a finger stops it";
+  Release();
+  Drag({0, 200}, 5);
+  const float held = list->Offset().y;
+  app.Run(0.5f);
+  Release();
+  app.Run(0.2f);
+  EXPECT_NEAR(list->Offset().y, held, 1);
+}
+
+TEST_F(Lists, OnlyCodeMovesALockedList) {
+  ScrollView* outer = Show(R"("anchor": [0, 1], "size": [200, 5000])");
+  SceneObject* inside = Make(R"({"anchor": [0, 1], "size": [200, 900], "with": {"ScrollView": {"content": "Rows"}},
+                                 "children": [{"name": "Rows", "anchor": [0, 1], "size": [200, 2000]}]})",
+                             outer->content.Get());
+  ScrollView* inner = inside->Get<ScrollView>();
+  const struct {
+    bool locked;
+    float innerMoves, outerMoves;
+  } cases[] = {{false, 1, 0}, {true, 0, 1}};
+  for (const auto& c : cases) {
+    inner->interactable = !c.locked;
+    inner->SetVelocity(vec2(0));
+    outer->SetVelocity(vec2(0));
+    inner->SetOffset({0, 100});
+    outer->SetOffset({0, 100});
+    Input::SetPointer(0, middle, false);
+    Input::AddScroll(-1);
+    app.Step();
+    EXPECT_EQ(inner->Offset().y, 100 + c.innerMoves * inner->notch);
+    EXPECT_EQ(outer->Offset().y, 100 + c.outerMoves * outer->notch);
+    Drag({0, 100}, 2);
+    EXPECT_EQ(inner->Offset().y > 200, c.innerMoves > 0);
+    EXPECT_EQ(outer->Offset().y > 200, c.outerMoves > 0);
+    Release();
+  }
+}
+
+TEST_F(Lists, ALongListDrawsOnlyWhatOneSees) {
+  ScrollView* list = Show(R"("anchor": [0, 1], "size": [200, 0], "with": {"StackLayout": {"fit": true}})");
+  const auto add = [&](int rows) {
+    for (int i = 0; i < rows; ++i)
+      Make(R"({"size": [200, 100], "with": {"Image": {}}, "children": [{"name": "Mark", "with": {"Image": {}}}]})",
+           list->content.Get());
+    app.Step();
+  };
+  add(6);
+  const int few = Shapes();
+  add(300);
+  EXPECT_EQ(Shapes(), few);
+  list->SetShare({0, 0.5f});
+  EXPECT_NEAR(Shapes(), few, 4);
+
+  // A far row is drawn as soon as some part of it comes into sight.
+  const int before = Shapes();
+  const auto& rows = list->content->Children();
+  rows.back()->Child("Mark")->transform->SetWorldPosition({0, 0, 0});
+  EXPECT_EQ(Shapes(), before + 2);
+  SceneObject* added = Make(R"({"with": {"Image": {}}})", rows.front());
+  EXPECT_EQ(Shapes(), before + 2);
+  static_cast<Rect*>(added->transform)->SetSize({10, 1e5f});
+  EXPECT_EQ(Shapes(), before + 4);
+}
+
+TEST_F(Lists, ARowSharesItsRoomAsItsPartsWish) {
+  const struct {
+    float room;
+    const char *first, *second, *third;
+    vec3 widths;
+  } cases[] = {
+      {600, "", "", "", {100, 100, 100}},
+      {600, R"("preferred": [250, -1])", "", "", {250, 100, 100}},
+      {600, R"("least": [150, -1])", "", R"("ignore": true)", {150, 100, 100}},
+      {600, R"("grow": 1)", R"("grow": 3)", "", {125, 375, 100}},
+      {600, R"("grow": 1, "preferred": [200, -1])", R"("grow": 1)", "", {350, 150, 100}},
+      {400,
+       R"("preferred": [300, -1], "least": [100, -1])",
+       R"("preferred": [200, -1], "least": [100, -1])",
+       "",
+       {167, 133, 100}},
+      {200, R"("preferred": [300, -1], "least": [80, -1])", "", "", {80, 100, 100}},
+  };
+  for (const auto& c : cases) {
+    SceneObject* row = Make(R"({"with": {"StackLayout": {"way": "Row", "gap": [0, 0]}}})", canvas);
+    static_cast<Rect*>(row->transform)->SetSize({c.room, 50});
+    for (const char* hint : {c.first, c.second, c.third})
+      Make(fmt::format(R"({{"with": {{"LayoutHint": {{{}}}}}}})", hint).c_str(), row);
+    app.Step();
+    app.Step();
+    for (int i = 0; i < 3; ++i)
+      EXPECT_NEAR(static_cast<Rect*>(row->Children()[size_t(i)]->transform)->Extent().x, c.widths[i], 0.5f)
+          << c.first << c.second << i;
+  }
+}
+
+}  // namespace
