@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/physics/Collider.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/vehicles/kit/VKX_Camera.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(CarFallingDetector)

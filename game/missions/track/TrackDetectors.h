@@ -1,5 +1,7 @@
 #pragma once
-#include "game/vehicles/kit/VKX_Camera.h"
+#include "game/Game.h"
+
+class VKX_Camera;
 
 // Below a course: whoever gets there has fallen off it.
 class CarFallingDetector : public Component {

@@ -24,8 +24,9 @@ struct StuntMissions : RaceFixture {
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
     completed = failed = 0;
   }
-  // Straight on at this speed (km/h), from so many metres after the start, until the mission is over.
-  void Race(RacingTrack* on, float speed, float from) {
+  // Straight on at this speed (km/h) between two places, in metres after the start, then with full gas until the
+  // mission is over.
+  void Race(RacingTrack* on, float speed, float from, float until) {
     const quat heading = on->startingPoint->WorldRotation();
     const vec3 ahead = heading * vec3(0, 0, 1);
     Player()->transform->SetWorldPose(on->startingPoint->WorldPosition() + ahead * from + vec3(0, 0.45f, 0), heading);
@@ -33,19 +34,19 @@ struct StuntMissions : RaceFixture {
     Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
     for (int i = 0; i < 60 * 25 && !completed && !failed; ++i) {
       const float along = glm::dot(Player()->transform->WorldPosition() - on->startingPoint->WorldPosition(), ahead);
-      if (along < ramp) Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
-      Player()->gasInput = along < leap;
+      if (along < until) Player()->rigid->SetVelocity(ahead * (speed / 3.6f));
+      Player()->gasInput = !Player()->isCarAirborne();
       app.Step();
     }
   }
-  static constexpr float ramp = 258, leap = 283.8f;  // metres from the start to its foot and to its end
+  static constexpr float ramp = 258;  // metres from the start to its foot
 };
 
 TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
   for (const auto& [speed, wins] : {std::pair(140.f, false), {166.f, true}}) {  // 95 mph are 152.9 km/h
     const int before = player->Coin();
     BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}});
-    Race(game->speedCameraMode->currentTrack.Get(), speed, 380);
+    Race(game->speedCameraMode->currentTrack.Get(), speed, 380, 421);
     EXPECT_EQ(completed, wins) << speed;
     EXPECT_EQ(failed, !wins) << speed;
     EXPECT_EQ(player->Coin() - before, wins ? 1000 : 0);
@@ -59,7 +60,7 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
   for (int gate = 0; gate <= 9; ++gate) {
     BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
     RacingTrack* bridge = game->distanceJumpMode->currentTrack.Get();
-    Race(bridge, gate ? 92.f + 12 * float(gate) : 70, 245);
+    Race(bridge, gate ? 92.f + 12 * float(gate) : 70, 245, ramp);
     EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
     EXPECT_EQ(completed, gate >= 3) << gate;
     EXPECT_EQ(failed, gate < 3) << gate;
