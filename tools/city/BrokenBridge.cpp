@@ -13,7 +13,7 @@ constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"
 
 // Metres from the end of the ramp, found by driving: gate k is the first one for whoever comes to the ramp at 90 + 12k
 // km/h. The next better leap just clears it.
-constexpr float gates[] = {35.3f, 43.4f, 52.1f, 61.8f, 72.6f, 84.5f, 97, 109.5f, 122};
+constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
 
 }  // namespace
 
