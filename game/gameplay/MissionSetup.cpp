@@ -123,11 +123,13 @@ void GameplayManager::SetCarPositions(MissionMode& mode) {
 // What all missions on a course share. None when there is no such course.
 RacingTrack* GameplayManager::PrepareTrack(MissionMode* mode) {
   if (!currentMissionData || !mode) return nullptr;
+  if (racingMode && mode != racingMode.Get()) racingMode->HideCurrentTrack();  // laps and places are those of the last race
   mode->SetTrackLevel(int(currentMissionData->Condition(ConditionType::TrackId)));
   if (!mode->currentTrack) return nullptr;
   SetCarPositions(*mode);
   currentMission = std::make_shared<RacingMission>(mode->currentTrack.Get());
   missions.push_back(currentMission);
+  if (mode != racingMode.Get()) UpdateMissionObjective();  // how fast or how far has to be known from the start
   return mode->currentTrack.Get();
 }
 

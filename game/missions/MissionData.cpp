@@ -84,7 +84,7 @@ std::string MissionData::GetObjectiveText() const {
     case MissionType::FloorJump:
       return "Reach " + goal + " or higher";
     case MissionType::DistanceJump:
-      return "Reach " + goal + "m or futher";
+      return "Reach " + goal + " or futher";
     default:
       return "";
   }

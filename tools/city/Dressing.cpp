@@ -21,13 +21,14 @@ Dressing::Line Dressing::Across(vec3 middle, float angle, float half) {
 
 vec3 Dressing::StartLine(const TrackData& track) { return Across(track.start, track.startAngle, 0).At(0, 0, 14); }
 
-std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures) {
+std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::vector<Closure>& closures,
+                                             bool rivals) {
   const Line start = Across(StartLine(track), track.startAngle, track.startHalfWidth),
              goal = Across(track.goal, track.goalAngle, track.goalHalfWidth);
   std::vector<Place> places;
   Gate(start);
   Lamps(start);
-  Grid(track);
+  Grid(track, rivals);
   if (glm::distance(start.middle, goal.middle) > 100) {
     Sides(Across(track.start, track.startAngle, track.startHalfWidth), {});
     places.push_back(Take());
@@ -139,7 +140,7 @@ MeshData Dressing::Lamp(int which) {
 }
 
 // Three strokes before each car, and the line before the first ones.
-void Dressing::Grid(const TrackData& track) {
+void Dressing::Grid(const TrackData& track, bool rivals) {
   const Line start = Across(track.start, track.startAngle, track.startHalfWidth);
   flat.colour = HexColour(0xf4f4f0);
   const auto stroke = [&](float x0, float x1, float z0, float z1) {
@@ -147,8 +148,8 @@ void Dressing::Grid(const TrackData& track) {
     flat.Quad(start.At(x0, y, z0), start.At(x1, y, z0), start.At(x1, y, z1), start.At(x0, y, z1), up);
   };
   stroke(-start.half, start.half, 3.7f, 4.1f);
-  for (int i = 0; i < 8; ++i) {
-    const float x = i % 2 ? 3.f : -3.f, z = -6.f * float(i / 2);
+  for (int i = 0; i < (rivals ? 8 : 1); ++i) {
+    const float x = !rivals ? 0.f : i % 2 ? 3.f : -3.f, z = -6.f * float(i / 2);
     stroke(x - 1.25f, x + 1.25f, z + 2.6f, z + 2.75f);
     stroke(x - 1.25f, x - 1.10f, z + 1.5f, z + 2.6f);
     stroke(x + 1.10f, x + 1.25f, z + 1.5f, z + 2.6f);

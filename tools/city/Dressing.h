@@ -11,7 +11,8 @@ class Dressing {
   struct Place {
     engine::MeshData whole, near, far;  // near: people; far: what is drawn in their place
   };
-  std::vector<Place> Build(const TrackData& track, const std::vector<Closure>& closures);
+  // Without rivals one car stands in the middle of the road.
+  std::vector<Place> Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals);
 
   static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f};  // of the start gate's lamps, seen from its line
   static constexpr const char* lamps[] = {"Red", "Amber", "Green"};
@@ -31,7 +32,7 @@ class Dressing {
   void Gate(const Line& line);
   void Lamps(const Line& line);
   void Disc(engine::vec3 middle, float radius, engine::vec3 right, engine::vec3 facing, const char* paint, float glow);
-  void Grid(const TrackData& track);
+  void Grid(const TrackData& track, bool rivals);
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Sides(const Line& line, const std::vector<engine::vec3>& arriving);  // the way of the cars that come fast

@@ -16,12 +16,19 @@ Json LineTrigger(float halfWidth) {
   return {{"isTrigger", true}, {"size", {2 * halfWidth, high, deep}}, {"centre", {0, 1, 0}}};
 }
 
-// `path` leads to the course from the scene's root.
-Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path) {
+// `path` leads to the course from the scene's root. Waypoints count by their distance, or where cars drive through.
+Json RaceCourse(const TrackData& track, const std::string& name, const std::string& path, bool driveThrough) {
+  constexpr float widest = 13;  // metres to each side: with the pavement
   Json waypoints = Json::array(), listed = Json::array();
+  vec3 last = track.start;
   for (const vec3& place : track.waypoints) {
     const std::string number = std::to_string(waypoints.size() + 1);
-    waypoints.push_back({{"name", "Waypoint_" + number}, {"tag", "Waypoint"}, {"position", Objects::Numbers(place)}});
+    const vec3 way = place - std::exchange(last, place);
+    Json waypoint = Placed("", place, glm::degrees(std::atan2(way.x, way.z)));
+    waypoint["name"] = "Waypoint_" + number;
+    waypoint["tag"] = "Waypoint";
+    if (driveThrough) waypoint["with"]["BoxCollider"] = LineTrigger(widest);
+    waypoints.push_back(waypoint);
     listed.push_back(path + "/Waypoints/Waypoint_" + number);
   }
   Json gate = Placed("StartingGate", Dressing::StartLine(track), track.startAngle);
@@ -61,27 +68,25 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
 
 }  // namespace
 
-Json ModeObjects(const std::vector<TrackData>& races, const std::string& greatWall) {
+Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
   const std::string root = "GameScene";
-  Json racing{{"name", "Racing"}};
-  for (const TrackData& track : races) {
-    const std::string name = fmt::format("Track_{}", track.number), path = root + "/Racing/" + name;
-    racing["children"].push_back(RaceCourse(track, name, path));
-    racing["with"]["RacingMode"]["racingTracks"].push_back(path);
-  }
   Json settings{{"inGameObjects", "InGameObjects"},
                 {"directionalLight", "directionalLight"},
-                {"greatWallClosedObjects", greatWall},
-                {"racingMode", root + "/Racing"}};
-  Json modes = Json::array({racing});
-  constexpr std::pair<const char*, const char*> others[] = {{"SpeedCamera", "speedMode"},
-                                                            {"Obstacle", "obstacleMode"},
-                                                            {"FreeRoam", "freeMode"},
-                                                            {"FloorJump", "floorJumpMode"},
-                                                            {"DistanceJump", "distanceJumpMode"}};
-  for (const auto& [mode, member] : others) {
-    Json object{{"name", mode}};
-    object["with"][std::string(mode) + "Mode"] = Json::object();
+                {"greatWallClosedObjects", greatWall}};
+  Json modes = Json::array();
+  constexpr std::pair<const char*, const char*> members[] = {
+      {"Racing", "racingMode"}, {"SpeedCamera", "speedMode"},   {"Obstacle", "obstacleMode"},
+      {"FreeRoam", "freeMode"}, {"FloorJump", "floorJumpMode"}, {"DistanceJump", "distanceJumpMode"}};
+  for (const auto& [mode, member] : members) {
+    Json object{{"name", mode}}, tracks = Json::array();
+    if (const auto found = courses.find(mode); found != courses.end())
+      for (const TrackData& track : found->second) {
+        const std::string name = fmt::format("Track_{}", track.number),
+                          path = fmt::format("{}/{}/{}", root, mode, name);
+        object["children"].push_back(RaceCourse(track, name, path, mode == std::string("Obstacle")));
+        tracks.push_back(path);
+      }
+    object["with"][std::string(mode) + "Mode"] = tracks.empty() ? Json::object() : Json{{"racingTracks", tracks}};
     modes.push_back(object);
     settings[member] = root + "/" + mode;
   }

@@ -53,14 +53,15 @@ struct District {
 FIELDS(District, name, style, xMin, xMax, zMin, zMax, low, high, towers, tree)
 
 struct TrackPlan {
-  int number = 0;
+  std::string mode = "Racing";  // "SpeedCamera", "Obstacle", "DistanceJump": the kind of mission that it is for
+  int number = 0;               // by which missions choose it; speed cameras and jumps are counted from 0
   std::string name, light = "day";
   int laps = 1;
   // From the grid to the goal; a round course begins at its line. Straight along streets from crossing to crossing;
   // between two places on a curved street the course follows it.
   std::vector<engine::vec2> path;
 };
-FIELDS(TrackPlan, number, name, light, laps, path)
+FIELDS(TrackPlan, mode, number, name, light, laps, path)
 
 struct NamedPlace {
   std::string tag;

@@ -37,7 +37,7 @@ Course::Course(const PlanLayout& layout, const TrackPlan& plan) : layout(layout)
 
 void Course::Fail(const std::string& what, vec2 place) const {
   throw std::runtime_error(
-      fmt::format("course {} \"{}\" {} at {:.0f}, {:.0f}", plan.number, plan.name, what, place.x, place.y));
+      fmt::format("{} {} \"{}\" {} at {:.0f}, {:.0f}", plan.mode, plan.number, plan.name, what, place.x, place.y));
 }
 
 // A place beside the grid means the nearest one on a curved street.
@@ -204,7 +204,7 @@ void Course::LayTrack() {
   track.laps = plan.laps;
   track.name = plan.name;
   track.light = plan.light;
-  track.dressing = "city/track_" + std::to_string(plan.number);
+  track.dressing = fmt::format("city/{}_{}", plan.mode == "Racing" ? "track" : plan.mode, plan.number);
   track.start = At(start);
   track.startAngle = angle(start);
   track.goal = round ? line.front() : line.back();

@@ -25,6 +25,7 @@ class Course {
     float tightest = 0, straight = 0, narrowest = 0, widest = 0, climb = 0;
   };
   Character GetCharacter() const;
+  const std::string& Mode() const { return plan.mode; }
   float SharedWith(const Course& other) const;  // part of its way that the other drives too, in the same direction
 
  private:

@@ -195,6 +195,11 @@ void SignAtlas::PaintRaceThings() {
     Fill(area, HexColour(s.ground), 0.5f);
     Write(area, s.text, s.font, 54, HexColour(s.ink), s.lit ? 0.7f : 0.3f, 3);
   }
+  for (const char* grade : {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"}) {  // of leaps
+    const Area area = Reserve(std::string("grade ") + grade, 96, 96);
+    Fill(area, navy, 0.3f);
+    Write(area, grade, "tall", 92, white, 0.9f);
+  }
   const Area stripe = Reserve("stripe", 512, 64);
   for (int y = -margin; y < stripe.height + margin; ++y)
     for (int x = -margin; x < stripe.width + margin; ++x) {

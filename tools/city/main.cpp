@@ -19,6 +19,7 @@
 #include "tools/city/Parks.h"
 #include "tools/city/RoadMarks.h"
 #include "tools/city/Streets.h"
+#include "tools/city/Stunts.h"
 #include "tools/city/ZoneWalls.h"
 
 using namespace engine;
@@ -33,7 +34,7 @@ struct Making {
   const fs::path out;
   Objects objects{out};
   Json inGame = Json::array();  // children of the scene's "InGameObjects"
-  std::vector<TrackData> races;
+  CoursesByMode courses;
 
   void Save(const fs::path& file, std::string_view text) const { MakeFile(out / file, text); }
 };
@@ -108,18 +109,20 @@ void LayStreets(Making& city) {
 }
 
 // A template that stands there during the race.
-void SaveDressing(Making& city, const TrackData& track, const std::vector<Closure>& closures) {
+void SaveDressing(Making& city, const Course& course) {
   constexpr float peopleUntil = 70;  // metres
+  const TrackData& track = course.track;
   Solids solids;
   Dressing dressing(city.signs, solids);
   Json children = Json::array();
-  for (const Dressing::Place& place : dressing.Build(track, closures)) {
+  for (const Dressing::Place& place : dressing.Build(track, course.closures, course.Mode() == "Racing")) {
     const std::string name = fmt::format("{}_{}", track.dressing, children.size());
     Json levels = Json::array({city.objects.Level(name, place.whole)});
     if (!place.near.parts.empty()) levels.push_back(city.objects.Level(name + "_near", place.near, 0, peopleUntil));
     if (!place.far.parts.empty()) levels.push_back(city.objects.Level(name + "_far", place.far, peopleUntil));
     children.push_back(Objects::Shown("Dressed", levels));
   }
+  for (Json& part : Stunts(course, city.signs, city.objects, solids).Build()) children.push_back(std::move(part));
   for (Json& box : city.objects.Boxes(solids)) children.push_back(std::move(box));
   city.Save("templates/" + track.dressing + ".json", Json{{"name", "Dressing"}, {"children", children}}.dump());
 }
@@ -141,15 +144,17 @@ void SaveStartLamps(Making& city) {
 // tracks.json
 void LayTracks(Making& city) {
   SaveStartLamps(city);
-  std::vector<Course> courses;
-  for (const TrackPlan& plan : city.layout.plan.tracks) courses.emplace_back(city.layout, plan);
-  city.Save("city/courses.png", DrawCourseSheet(courses, city.layout.lines).Png());
-  city.Save("city/courses.txt", ListCourses(courses));
-  for (const Course& course : courses) {
-    SaveDressing(city, course.track, course.closures);
-    city.races.push_back(course.track);
-  }
-  city.Save("city/courses.json", ToJson(city.races).dump());
+  std::vector<Course> races, stunts;
+  for (const TrackPlan& plan : city.layout.plan.tracks)
+    (plan.mode == "Racing" ? races : stunts).emplace_back(city.layout, plan);
+  city.Save("city/courses.png", DrawCourseSheet(races, city.layout.lines).Png());
+  city.Save("city/courses.txt", ListCourses(races));
+  for (const std::vector<Course>* courses : {&races, &stunts})
+    for (const Course& course : *courses) {
+      SaveDressing(city, course);
+      city.courses[course.Mode()].push_back(course.track);
+    }
+  city.Save("city/courses.json", ToJson(city.courses["Racing"]).dump());
 }
 
 // places.json: where cars appear.
@@ -198,6 +203,6 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   objects.push_back({{"name", "Ways"}, {"with", {{"NavMeshController", {{"autoFlagDDOL", false}}}}}});
   objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
-  objects.push_back(ModeObjects(city.races, "InGameObjects/Zones/GreatWall"));
+  objects.push_back(ModeObjects(city.courses, "InGameObjects/Zones/GreatWall"));
   city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
 }

@@ -11,4 +11,5 @@ using Save = std::function<void(const std::string& name, const engine::Recording
 void MakeEngines(const Save& save, const std::filesystem::path& templates);
 void MakeCarNoises(const Save& save);
 void MakeSignals(const Save& save);  // buttons, countdown, rewards
+void MakeThings(const Save& save);   // what cars knock over, and the speed camera
 void MakeMusic(const Save& save);

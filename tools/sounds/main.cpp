@@ -10,5 +10,6 @@ void MakeContent(const std::filesystem::path&, const std::filesystem::path& out)
   MakeEngines(save, out / "templates" / "engines");
   MakeCarNoises(save);
   MakeSignals(save);
+  MakeThings(save);
   MakeMusic(save);
 }

@@ -48,6 +48,7 @@ void RacingTrack::OnEnable() {
   if (const SceneObject* model = Template::Load(dressing)) {
     dressed = CopyObject(model);
     dressed->SetParent(object);
+    for (Gate* gate : dressed->AllInChildren<Gate>()) floorGates.push_back(gate);
     if (startingGate)
       for (const char* lamp : {"Lights/Green", "Lights/Amber", "Lights/Red"})  // go, one, three
         startingGate->signals.push_back(dressed->Child(lamp));

@@ -40,6 +40,11 @@ bool SkippedWaypoints(const VKX_CarControllerV3* car) {
   return tracker && !tracker->HasCoveredAllWayPoints();
 }
 
+// Elsewhere the line is only where it is judged how fast, how far or how high the player came.
+bool IsAboutPlaces(MissionType type) {
+  return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
+}
+
 // The first missions have endings of their own.
 void FinishFirstSteps(GameplayManager& game, const VKX_CarControllerV3* car, bool qualifies) {
   GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
@@ -70,7 +75,7 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
     FinishFirstSteps(game, car.Get(), won);
     co_return;
   }
-  if (mission->mType == MissionType::FreeRoam) {
+  if (!IsAboutPlaces(mission->mType)) {
     game.OnFinishLineCrossed(car.Get(), nullptr);
     co_return;
   }

@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/draw/Sprites.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/ConstantForce.h"
+#include "engine/sound/SoundSource.h"
+#include "game/Game.h"
+
+// A thing in the way that the player's car sends flying. It turns in the air, grows smaller until it is gone, and
+// stands in its place again some seconds later.
+class ThisGoesFlyingWhenHit : public Component {
+ public:
+  // Taken from the same object where content names none
+  Ref<RigidBody> rb;
+  Ref<BoxCollider> triggerCollider;
+  Ref<ConstantForce> constantForce;
+
+  float explosiveForce = 0.5f;  // impulse away from the car; a third of it upwards
+  bool SetKinematicOnReset = false;
+  float resetTime = 5;  // seconds until it is back
+  bool overrideMass = true;
+  float overrideMassNum = 0.01f;
+  Ref<SoundSource> hitSound;
+
+  void Reset();
+
+  void OnStart() override;
+  void OnDisable() override;
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(ThisGoesFlyingWhenHit, Component, rb, triggerCollider, constantForce, explosiveForce, SetKinematicOnReset,
+          resetTime, overrideMass, overrideMassNum, hitSound, Reset)
+
+ private:
+  void SetGravity(bool on);
+  Routine CalmDown();
+  Routine Shrink();
+
+  vec3 defaultPosition{0}, defaultRotation{0}, defaultScale{1};
+  vec3 torque{0};
+  std::vector<Ref<ParticleSystem>> collisionParticles;
+  bool started = false, flying = false;  // a car has several colliders, and hits once
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/draw/Sprites.h"
+#include "engine/sound/SoundSource.h"
+#include "game/Game.h"
+
+// The camera over a speed line. Whoever comes towards it reads how fast he is, and a face that smiles once that is
+// enough for the mission. At the line it takes his picture.
+class SpeedCamera : public Component {
+ public:
+  std::vector<Ref<SceneObject>> digits;  // the first is the hundreds; each has its seven segments as children
+  Ref<SceneObject> smile, frown;
+  Ref<ParticleSystem> flash;
+  Ref<SoundSource> shutter;
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(SpeedCamera, Component, digits, smile, frown, flash, shutter)
+
+ private:
+  void Show(int number);  // −1: nothing
+  void DazzleDriver();
+  int shown = -2;
+  bool taken = false;
+};

@@ -1,0 +1,32 @@
+#pragma once
+#include "game/Game.h"
+
+class VKX_Camera;
+
+// Below a course: whoever gets there has fallen off it.
+class CarFallingDetector : public Component {
+ public:
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(CarFallingDetector, Component)
+};
+
+// Beside a ramp: whoever gets there has missed it.
+class CarOffJumpDetector : public Component {
+ public:
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(CarOffJumpDetector, Component)
+};
+
+// Lifts the camera behind the car while something is inside: there is more to see ahead.
+class CameraAdjustDetector : public Component {
+ public:
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnTriggerEnter(Collider& other) override;
+  void OnTriggerExit(Collider& other) override;
+  MEMBERS(CameraAdjustDetector, Component)
+
+ private:
+  void Look(float height, float pitch);
+  Ref<VKX_Camera> playerCam;
+};

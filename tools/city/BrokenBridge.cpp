@@ -1,0 +1,136 @@
+// A bridge that is closed, since its middle is missing. The ramp is open.
+#include "tools/city/Stunts.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float runUp = 260, half = 6;  // metres from the start to the ramp; half its width
+constexpr float gap = 29, strip = 130;  // metres from the ramp's end to the other side, and on from there
+constexpr float steep = 12;             // degrees: the end of the ramp
+constexpr float wayDown = 26;
+constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
+
+// Metres from the end of the ramp, found by driving: gate k is the first one for whoever comes to the ramp at 90 + 12k
+// km/h. The next better leap just clears it.
+constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
+
+}  // namespace
+
+void Stunts::BrokenBridge() {
+  const TrackData& track = course.track;
+  const float yaw = track.startAngle, turn = glm::radians(yaw);
+  const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right(ahead.z, 0, -ahead.x), foot = track.start + ahead * runUp;
+  const auto at = [&](float x, float y, float z) { return foot + right * x + up * y + ahead * z; };
+  MeshBuilder surface, steelwork, boards;
+  int ramps = 0;
+
+  // A stretch of carriageway that rises evenly, solid down to the street.
+  const auto stretch = [&](vec2 from, vec2 to) {  // metres ahead, and up
+    const vec2 way = to - from;
+    const float length = glm::length(way), slope = glm::degrees(std::atan2(way.y, way.x));
+    constexpr float thick = 3;
+    const vec2 middle = (from + to) * 0.5f + vec2(way.y, -way.x) / length * (thick / 2);
+    Json box = Placed(fmt::format("Ramp_{}", ++ramps), at(0, middle.y, middle.x), yaw,
+                      {{"BoxCollider", {{"size", {2 * half, thick, length}}}}});
+    box["angles"] = Objects::Numbers({-slope, yaw, 0});
+    children.push_back(box);
+    surface.colour = HexColour(0x3d4149);
+    surface.Quad(at(-half, from.y, from.x), at(half, from.y, from.x), at(half, to.y, to.x), at(-half, to.y, to.x), up);
+    for (const float side : {-1.f, 1.f}) {
+      const vec3 out = right * side;
+      surface.colour = HexColour(0xc4bfb4);
+      surface.Quad(at(side * half, from.y, from.x), at(side * half, to.y, to.x),
+                   at(side * half, std::max(0.f, to.y - 0.8f), to.x),
+                   at(side * half, std::max(0.f, from.y - 0.8f), from.x), out);
+      surface.colour = HexColour(0xffb52e);  // its edges
+      surface.Quad(at(side * half, from.y + 0.03f, from.x), at(side * (half - 0.35f), from.y + 0.03f, from.x),
+                   at(side * (half - 0.35f), to.y + 0.03f, to.x), at(side * half, to.y + 0.03f, to.x), up);
+    }
+  };
+  const auto rise = [](float length, float degrees) {
+    return vec2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))) * length;
+  };
+  vec2 lip(0);
+  for (const float degrees : {3.f, 6.f, 9.f, steep}) {
+    const vec2 next = lip + rise(degrees == steep ? 9.f : 5.f, degrees);
+    stretch(lip, next);
+    lip = next;
+  }
+  const float high = lip.y, begins = lip.x + gap, ends = begins + strip;
+  stretch({begins, high}, {ends, high});
+  stretch({ends, high}, {ends + wayDown, 0});
+
+  // Posts below, rails beside the strip, and what tells from far away that something is missing here.
+  for (float z = begins + 1; z < ends; z += 12)
+    for (const float side : {-1.f, 1.f}) {
+      steelwork.colour = HexColour(0x9a958c);
+      steelwork.Tube(at(side * (half - 1), 0, z), at(side * (half - 1), high - 0.7f, z), 0.45f, 0.45f, 8);
+    }
+  for (const float side : {-1.f, 1.f}) {
+    const float x = side * (half + 0.15f);
+    for (float z = begins; z < ends; z += 4)
+      furniture.Board(boards, "closed", at(side * (half - 0.02f), high + 0.5f, z + 2), ahead * 1.96f * side, up * 0.3f,
+                      -right * side, 0.3f);
+    solids.boxes.push_back(
+        {"Fence_", "Obstacles", at(x, high / 2, (begins + ends) / 2), {0.3f, high + 2.4f, strip}, yaw});
+    for (const float z : {lip.x + 0.3f, begins - 0.3f}) {  // where it broke off
+      steelwork.colour = HexColour(0x8a4a2c);
+      for (int k = 0; k < 5; ++k) {
+        const float beside = side * (0.6f + float(k) * 1.2f), longer = 0.6f + 0.5f * float((k * 7) % 3);
+        steelwork.Tube(at(beside, high - 0.35f, z), at(beside, high - 0.5f, z + (z < begins - 1 ? longer : -longer)),
+                       0.05f, 0.04f, 4);
+      }
+    }
+  }
+  surface.colour = HexColour(0xa7a196);  // the end faces, in which cars see where they would have hit
+  surface.Quad(at(-half, high, begins), at(half, high, begins), at(half, high - 0.8f, begins),
+               at(-half, high - 0.8f, begins), -ahead);
+  furniture.Board(boards, "closed", at(0, high - 0.4f, begins - 0.03f), right * half, up * 0.35f, -ahead, 0.5f);
+  for (const float side : {-1.f, 1.f})
+    for (float x = half + 0.6f; x < track.startHalfWidth + 6; x += 3) {  // no way past the ramp
+      boards.colour = vec3(1);
+      furniture.Board(boards, "closed", at(side * (x + 1.4f), 0.9f, 0), right * 1.4f, up * 0.3f, -ahead, 0.4f);
+    }
+
+  // Gates lie low, or cars would collect them in the air.
+  for (int k = 1; k <= 9; ++k) {
+    const float z = lip.x + gates[k - 1];
+    children.push_back(
+        Placed(fmt::format("Gate_{}", k), at(0, high, z), yaw,
+               {{"Gate", {{"Value", k}}},
+                {"BoxCollider", {{"isTrigger", true}, {"size", {2 * half, 0.7f, 1}}, {"centre", {0, 0.35f, 0}}}}}));
+    const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / 8);
+    surface.colour = colour;
+    surface.Quad(at(-half, high + 0.03f, z - 0.25f), at(half, high + 0.03f, z - 0.25f),
+                 at(half, high + 0.03f, z + 0.25f), at(-half, high + 0.03f, z + 0.25f), up);
+    boards.colour = vec3(1);
+    const std::string grade = std::string("grade ") + grades[k - 1];
+    furniture.Board(boards, grade, at(0, high + 0.035f, z - 2.6f), right * 1.6f, ahead * 1.9f, up, 0.3f);
+    for (const float side : {-1.f, 1.f}) {
+      const float x = side * (half + 1.1f);
+      steelwork.colour = HexColour(0x39414d);
+      steelwork.Tube(at(x, 0, z), at(x, high + 3.6f, z), 0.09f, 0.09f, 5);
+      furniture.Board(boards, grade, at(x, high + 2.7f, z - 0.12f), right * 0.9f, up * 0.9f, -ahead, 0.9f);
+    }
+  }
+
+  // Who misses the ramp, and who comes short.
+  const auto detector = [&](const char* kind, vec3 low, vec3 size) {
+    children.push_back(Placed(
+        fmt::format("{}_{}", kind, children.size()), at(low.x + size.x / 2, low.y + size.y / 2, low.z + size.z / 2),
+        yaw, {{kind, Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", Objects::Numbers(size)}}}}));
+  };
+  constexpr float aside = 16;
+  for (const float x : {-half - 0.5f - aside, half + 0.5f}) {
+    detector("CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
+    detector("CarFallingDetector", {x, 0, begins}, {aside, 2, strip});
+  }
+  detector("CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, gap - 5});
+
+  MeshData whole;
+  AddPart(whole, surface, "solid");
+  AddPart(whole, steelwork, "prop");
+  AddPart(whole, boards, "sign");
+  children.push_back(Objects::Shown("Bridge", Level(fmt::format("broken_bridge_{}", track.number), whole)));
+}
