@@ -21,29 +21,11 @@ constexpr Colour countColour{1, 0, 0, 1}, goColour{0, 1, 0, 1};
 constexpr int usualCount = 3, countAfterFlight = 5;  // seconds
 constexpr int trackWithoutFlight = 55;
 
-MissionMode* ModeOf(const GameplayManager& game) {
-  if (!game.currentMissionData) return nullptr;
-  switch (game.currentMissionData->mType) {
-    case MissionType::Race:
-      return game.racingMode.Get();
-    case MissionType::Speed:
-      return game.speedCameraMode.Get();
-    case MissionType::Obstacle:
-      return game.obstacleMode.Get();
-    case MissionType::FloorJump:
-      return game.floorJumpMode.Get();
-    case MissionType::DistanceJump:
-      return game.distanceJumpMode.Get();
-    default:
-      return nullptr;  // without a gate
-  }
-}
-
 }  // namespace
 
 void GameplayManager::StartCountdown() {
   Run(CountDown(countDownTime));
-  if (MissionMode* mode = ModeOf(*this)) mode->StartCountDown(countDownTime);
+  if (MissionMode* mode = CurrentMode()) mode->StartCountDown(countDownTime);
 }
 
 Routine GameplayManager::CountDown(int time) {
@@ -84,7 +66,7 @@ Routine GameplayManager::IntroCameraSequence() {
 }
 
 SceneObject* GameplayManager::GetTrackIntroCam() const {
-  const MissionMode* mode = ModeOf(*this);
+  const MissionMode* mode = CurrentMode();
   const bool shown = mode && (mode == racingMode.Get() || mode == obstacleMode.Get() || mode == distanceJumpMode.Get());
   return shown && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
 }
@@ -123,7 +105,7 @@ Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
 
 // From the goal back to the car, over the houses.
 Routine GameplayManager::ManualIntroCam() {
-  const MissionMode* mode = ModeOf(*this);
+  const MissionMode* mode = CurrentMode();
   const Transform* goal = mode ? mode->goalPoint() : nullptr;
   if (!currentCar) co_return;
   Transform& eye = *introCam->transform;

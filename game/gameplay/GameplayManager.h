@@ -66,6 +66,8 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   Ref<SpeedCameraMode> speedCameraMode;
   Ref<GuideArrowControl> guideArrowControl;
   Ref<Camera> gameCam;
+  MissionMode* CurrentMode() const;   // of the mission that is played; none for rides and free roaming
+  RacingTrack* CurrentTrack() const;  // its course
   void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
                         FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
   void RefreshSceneReferences();

@@ -6,7 +6,6 @@
 #include "engine/interface/Theme.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/PassengerMission.h"
-#include "game/missions/RacingMode.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
@@ -118,8 +117,7 @@ void Minimap::Follow(const RacingTrack* track) {
 void Minimap::Draw(const Brush& brush) {
   const auto& player = CarManager::Available() ? CarManager::Instance()->currentCar : Ref<VKX_CarControllerV3>();
   if (!player || !GameplayManager::Available()) return;
-  const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
-  RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
+  const RacingTrack* track = GameplayManager::Instance()->CurrentTrack();
   Follow(track);
   const Transform& car = *player->transform;
   const vec3 place = car.WorldPosition(), forward = car.Forward();

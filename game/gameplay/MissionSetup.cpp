@@ -123,7 +123,8 @@ void GameplayManager::SetCarPositions(MissionMode& mode) {
 // What all missions on a course share. None when there is no such course.
 RacingTrack* GameplayManager::PrepareTrack(MissionMode* mode) {
   if (!currentMissionData || !mode) return nullptr;
-  if (racingMode && mode != racingMode.Get()) racingMode->HideCurrentTrack();  // laps and places are those of the last race
+  if (racingMode && mode != racingMode.Get())
+    racingMode->HideCurrentTrack();  // laps and places are those of the last race
   mode->SetTrackLevel(int(currentMissionData->Condition(ConditionType::TrackId)));
   if (!mode->currentTrack) return nullptr;
   SetCarPositions(*mode);
@@ -262,6 +263,29 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
   system->ResetTrafficVehicles();
   system->SpawnTrafficVehicles();
   system->ClearTrafficNearPosition(currentCar->transform->WorldPosition(), clearStartRadius);
+}
+
+MissionMode* GameplayManager::CurrentMode() const {
+  if (!currentMissionData) return nullptr;
+  switch (currentMissionData->mType) {
+    case MissionType::Race:
+      return racingMode.Get();
+    case MissionType::Speed:
+      return speedCameraMode.Get();
+    case MissionType::Obstacle:
+      return obstacleMode.Get();
+    case MissionType::FloorJump:
+      return floorJumpMode.Get();
+    case MissionType::DistanceJump:
+      return distanceJumpMode.Get();
+    default:
+      return nullptr;
+  }
+}
+
+RacingTrack* GameplayManager::CurrentTrack() const {
+  const MissionMode* mode = CurrentMode();
+  return mode ? mode->currentTrack.Get() : nullptr;
 }
 
 void GameplayManager::SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam,

@@ -9,7 +9,6 @@
 #include "game/city/guidance/StreetWay.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/Mission.h"
-#include "game/missions/RacingMode.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -30,7 +29,7 @@ CourseAhead FindCourse() {
   GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
   if (!game || game->gameState != GameState::IN_PLAYING) return {};
   if (const auto ride = game->RideAhead()) return {game->GetCurrentCar(), {}, false, ride->GetTargetPoint()};
-  const RacingTrack* track = game->racingMode ? game->racingMode->currentTrack.Get() : nullptr;
+  const RacingTrack* track = game->CurrentTrack();
   if (!track || !track->wayPointsContainer) return {};
   CourseAhead course{game->GetCurrentCar(), {}, track->requiredLaps > 1};
   for (const auto& waypoint : track->wayPointsContainer->waypoints)
