@@ -6,6 +6,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
+#include "game/garage/skins/SkinDb.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -192,6 +193,7 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
   if (!info) return;
   if (!isNPC) currentCar = car;
   ApplySkinMaterial(car, *info);
+  if (!isNPC) ApplyChosenSkin(*car, carId);
   if (info->StatInfo.empty()) return;  // its model has all that it needs
   if (isNPC) {
     ChangeCarStat(car, info->StatInfo[std::min(info->StatInfo.size() - 1, size_t(5))], info->UseNos, info->UseNos);
@@ -232,6 +234,13 @@ void CarManager::ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& 
   } catch (const std::exception&) {
     LogWarning("[CarManager] Could not load skin material: {}", info.SkinMaterialPath);
   }
+}
+
+void CarManager::ApplyChosenSkin(const VKX_CarControllerV3& car, int carId) {
+  const Skins::SkinDb* skins = PlayerInfo::Available() ? Skins::SkinDb::Instance() : nullptr;
+  const Skins::SkinInfo* chosen = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr;
+  CarSkinMaterialSwapper* swapper = car.object->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
+  if (chosen && chosen->material && swapper) swapper->SwitchSkin(chosen->material);
 }
 
 void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos) {

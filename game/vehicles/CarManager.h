@@ -58,6 +58,7 @@ class CarManager : public Singleton<CarManager> {
                                   bool isNPC, bool isGarageCar);
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);
   void ApplySkinMaterial(VKX_CarControllerV3* car, const CarDataInfo& info);
+  static void ApplyChosenSkin(const VKX_CarControllerV3& car, int carId);  // the player's own choice
   void ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bool useNos, bool useUnlimitedNos);
   std::optional<ManualSpawnPoint> DetermineValidStartPoint() const;
   StartPoint* GetRandomUsableStartPoint() const;

@@ -7,7 +7,6 @@
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
-#include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/SettingsMenu.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -21,15 +20,15 @@ using Skins::SkinInfo;
 namespace {
 
 struct ShownStat {
-  float CarStat::* stat;
+  float (CarShopModel::*stat)() const;
   float full, factor;  // fills its bar; from the stat to the number
   int decimals;
   const char* unit = "";
 };
-constexpr ShownStat shownStats[] = {{&CarStat::MaxSpeed, 350, 0.621371f, 0, " mph"},
-                                    {&CarStat::Acceleration, 5, 1, 2},
-                                    {&CarStat::Braking, 5, 1, 2},
-                                    {&CarStat::Grip, 1 / 500.f, 500, 2}};
+constexpr ShownStat shownStats[] = {{&CarShopModel::Speed, 350, 0.621371f, 0, " mph"},
+                                    {&CarShopModel::Acceleration, 5, 1, 2},
+                                    {&CarShopModel::Braking, 5, 1, 2},
+                                    {&CarShopModel::Grip, 1 / 500.f, 500, 2}};
 constexpr const char* qualityColours[] = {"second", "rare", "epic", "legendary"};
 constexpr float turnsPerScreen = 0.6f, idleTurns = 0.012f;  // of the view's path; per second
 
@@ -54,14 +53,9 @@ int ShowRoom::ChosenCar() {
   return car && CanShow(*car) ? chosen : first;
 }
 
-const SkinInfo* ShowRoom::ChosenSkin(int carId) {
-  const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(QvPrefs::GetString(fmt::format("ShowRoomSkin{}", carId)));
-  const auto all = SkinDb::Instance()->GetSkinsForCar(carId);
-  return chosen || all.empty() ? chosen : &all.front();
-}
-
 void ShowRoom::OnEnable() {
-  if (!shown) Run(Open());
+  if (!shown) return void(Run(Open()));
+  ShowTrade();  // he may have earned something
 }
 void ShowRoom::OpenSettings() { SettingsMenu::Open(); }
 
@@ -107,7 +101,6 @@ void ShowRoom::Show(int id) {
   if (shown) Destroy(shown.Get());
   shown = made;
   carId = id;
-  QvPrefs::SetInt("ShowRoomCar", id);
   Bounds body;
   for (MeshRenderer* renderer : shown->AllInChildren<MeshRenderer>()) {
     renderer->forcedLevel = 0;
@@ -121,14 +114,22 @@ void ShowRoom::Show(int id) {
   carName->SetWords(car->DisplayName);
   description->SetTxtTag("car" + car->PrefabName);
   description->SetWords(car->Description);
-  const CarStat& stat = car->StatInfo.front();
+  ShowNumbers();
+  ShowTrade();
+  FillSkins();
+}
+
+void ShowRoom::ShowNumbers() {
+  CarShopModel& model = *shown->Get<CarShopModel>();
+  model.partLevel.reset();
+  if (const auto levels = PlayerInfo::Instance()->GetPartsLevel(carId))
+    model.partLevel.emplace(levels->begin(), levels->end());
   for (size_t i = 0; i < std::size(shownStats); ++i) {
     const ShownStat& shows = shownStats[i];
-    const float value = stat.*shows.stat;
+    const float value = (model.*shows.stat)();
     values[i]->SetWords(fmt::format("{:.{}f}{}", value * shows.factor, shows.decimals, shows.unit));
     bars[i]->SetValue(value / shows.full);
   }
-  FillSkins();
 }
 
 void ShowRoom::Reveal(const SceneObject& card) {
@@ -145,6 +146,7 @@ void ShowRoom::FillSkins() {
     Image* face = made->Child("Face")->Get<Image>();
     face->picture = swatch.Sprite;
     face->colour = swatch.Color;
+    made->Child("Lock")->SetActive(IsLocked(skin));
     made->Child("Quality")->Get<Image>()->colour = Theme::ColourNamed(qualityColours[int(skin.quality)]);
     made->Get<Button>()->onClick.Add(this, [this, guid = skin.guid] {
       if (const SkinInfo* chosen = SkinDb::Instance()->GetSkinByGuid(guid)) {
@@ -153,11 +155,17 @@ void ShowRoom::FillSkins() {
       }
     });
   }
-  if (const SkinInfo* worn = ChosenSkin(carId)) Wear(*worn);
+  if (const SkinInfo* worn = SkinDb::Instance()->GetSelectedSkinByCarID(carId)) Wear(*worn);
 }
 
+bool ShowRoom::IsLocked(const SkinInfo& skin) const {
+  return skin.IsLocked(PlayerInfo::Instance()->GetCarLevel(carId), CarDataManager::Catalogue()->MaxLevel());
+}
+
+// One that is locked can be tried on, but not kept.
 void ShowRoom::Wear(const SkinInfo& skin) {
-  QvPrefs::SetString(fmt::format("ShowRoomSkin{}", carId), skin.guid);
+  if (PlayerInfo::Instance()->OwnsCar(carId) && !IsLocked(skin))
+    SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);
   shown->Get<CarSkinMaterialSwapper>()->SwitchSkin(skin.material);
   skinName->SetTxtTag(skin.name);
   skinName->SetWords(skin.name);
@@ -220,6 +228,7 @@ void ShowRoom::FitView() {
 
 void ShowRoom::Drive() {
   PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.OwnsCar(carId)) player.SetCurrentCarId(carId);
+  if (!player.OwnsCar(carId)) return Buy();
+  player.SetCurrentCarId(carId);
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
 }

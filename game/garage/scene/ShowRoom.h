@@ -7,13 +7,17 @@
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinDb.h"
 
-// The garage as long as there is no shop: all cars to look at and to paint, his own to drive.
+class PlayerInfo;
+
+// The garage as long as there is no shop: all cars to look at, to paint and to buy, his own ones to
+// drive and to make better.
+//   ShowRoom.cpp the room   ShowRoomTrade.cpp prices and parts
 class ShowRoom : public Component {
  public:
   static int ChosenCar();
-  static const Skins::SkinInfo* ChosenSkin(int carId);
 
-  Ref<SceneObject> cars, skins;  // hold the cards
+  Ref<SceneObject> cars, skins, parts;  // hold the cards
+  Ref<Button> drive;                    // or buys the car
   Ref<Text> tier, carName;
   Ref<LocalizedText> description, skinName;
   std::vector<Ref<Text>> values;  // speed, acceleration, braking, grip
@@ -26,8 +30,8 @@ class ShowRoom : public Component {
 
   void OnEnable() override;
   void OnUpdate() override;
-  MEMBERS(ShowRoom, Component, cars, skins, tier, carName, description, skinName, values, bars, Drive, Next, Previous,
-          OpenSettings)
+  MEMBERS(ShowRoom, Component, cars, skins, parts, drive, tier, carName, description, skinName, values, bars, Drive,
+          Next, Previous, OpenSettings)
 
  private:
   Routine Open();
@@ -35,6 +39,12 @@ class ShowRoom : public Component {
   void FillSkins();
   void Reveal(const SceneObject& card);  // in the list
   void Show(int id);
+  void ShowNumbers();
+  void ShowTrade();
+  void ShowParts(const PlayerInfo& player);
+  void Upgrade(const std::string& part);
+  void Buy();
+  bool IsLocked(const Skins::SkinInfo& skin) const;
   void Wear(const Skins::SkinInfo& skin);
   void Puff();  // of smoke
   void Step(int way);
@@ -46,6 +56,7 @@ class ShowRoom : public Component {
   vec3 lookOffset{0};
   float narrowest = 0, reach = 0;  // degrees; metres from the car's middle to its corners
   std::map<int, Ref<SceneObject>> cards;
+  std::map<std::string, Ref<Button>> partButtons;
   int carId = 0;
   bool turning = false;
   float pointerX = 0, idle = 0;
