@@ -1,4 +1,3 @@
 #include "game/garage/skins/SetUsernameDisplay.h"
 
 REGISTER(SetUsernameDisplay)
-void SetUsernameDisplay::SetUsername(const std::string&) { NotBuilt("SetUsernameDisplay::SetUsername"); }

@@ -5,6 +5,7 @@
 // The name over a car of somebody else.
 class SetUsernameDisplay : public Component {
  public:
-  void SetUsername(const std::string& username);
-  MEMBERS(SetUsernameDisplay, Component)
+  Ref<Text> usernameText;
+  void SetUsername(const std::string& username) { usernameText->SetWords(username); }
+  MEMBERS(SetUsernameDisplay, Component, usernameText)
 };
