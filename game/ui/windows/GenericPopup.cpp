@@ -122,10 +122,7 @@ void GenericPopup::ShowMultiple(const std::string& title, std::vector<GenericPop
 void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool showExitButton) {
   if (titleTextMesh) Write(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
   if (const std::string* sprite = titleImage ? SpriteOf(titleColours, colour) : nullptr)
-    if (const auto look = Theme::Get().buttons.find(*sprite); look != Theme::Get().buttons.end()) {
-      titleImage->colour = look->second.top;
-      titleImage->lower = Tint(look->second.bottom);
-    }
+    titleImage->colour = Theme::ColourNamed(*sprite);
   if (exitButton) exitButton->object->SetActive(showExitButton);
 }
 
