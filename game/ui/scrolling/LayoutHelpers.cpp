@@ -116,9 +116,6 @@ void SlidingHighlight::OnEnable() {
 void SlidingHighlight::OnLateUpdate() {
   constexpr float speed = 10, lift = 10;  // a second; units
   if (navGroups.size() < 3) return;
-  Rect& own = static_cast<Rect&>(*transform);
-  if (!std::exchange(widthSet, true)) own.SetSize({static_cast<Rect&>(*navGroups[2].navRect).Extent().x, own.Size().y});
-
   for (size_t i = navGroups.size(); i-- > 0;)
     if (navGroups[i].navToggle && navGroups[i].navToggle->On()) currentNavIdx = i;
   for (size_t i = 0; i < navGroups.size(); ++i) {
@@ -127,6 +124,11 @@ void SlidingHighlight::OnLateUpdate() {
     if (entry.navText) entry.navText->object->SetActive(current);
     if (entry.navIconContainer) SetRect(*entry.navIconContainer, 0, current ? -lift : 0, 0, current ? lift : 0);
   }
+  Rect& own = static_cast<Rect&>(*transform);
   const vec2 to = static_cast<const Rect&>(*navGroups[currentNavIdx].navRect).At();
+  if (!std::exchange(widthSet, true)) {
+    own.SetSize({static_cast<const Rect&>(*navGroups[2].navRect).Extent().x, own.Size().y});
+    own.SetAt(to);
+  }
   own.SetAt(glm::mix(own.At(), to, Clamp01(Time::delta * speed)));
 }

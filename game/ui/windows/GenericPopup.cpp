@@ -64,8 +64,13 @@ void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& messa
     Write(*messageTextMesh, message.Message(), message.alreadyLocalized, message.FormatValues(), extraDBs);
     if (hint) hint->preferred.y = CalculateHeight(messageTextMesh->Words());
   }
-  SetShown(messageIconContainer, !message.MessageIconSprite().empty());
-  if (messageIconImage) messageIconImage->icon = message.MessageIconSprite();
+  const std::string& icon = message.MessageIconSprite();
+  SetShown(messageIconContainer, !icon.empty());
+  if (icon.empty()) return;
+  if (messageTextMesh) messageTextMesh->alignX = AlignX::Left;
+  if (!messageIconImage) return;
+  messageIconImage->icon = icon;
+  messageIconImage->colour = Theme::SignNamed(icon).colour.value_or(Colour{});
 }
 
 float GenericPopupMessagePrefab::CalculateHeight(const std::string& text) const {

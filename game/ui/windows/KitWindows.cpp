@@ -5,6 +5,10 @@
 REGISTER(KitWindows)
 REGISTER(KitWindow)
 
+namespace {
+constexpr float rowHeight = 80;  // units, with the gap below it
+}
+
 void KitWindows::OnStart() {
   for (int i = 1; i <= rows; ++i) {
     SceneObject* one = CopyObject(row.Get(), list->content.Get());
@@ -16,17 +20,22 @@ void KitWindows::OnStart() {
     tabs[i]->onChanged.Add(Action<bool>(this, [this, i](bool on) {
       if (on) pages->LerpToPage(int(i));
     }));
+  pages->onScrollStarted.Add(this, [this] { place->SetWords("Pages"); });
+  pages->onScrollEnded.Add(this, &KitWindows::ShowPlace);
+  list->onMoved.Add(this, &KitWindows::ShowPlace);
   ShowTab(0);
+}
+
+void KitWindows::ShowPlace() {
+  place->SetWords(fmt::format("Page {} of {}, row {} of {}", pages->CurrentPage() + 1, pages->PageCount(),
+                              int(std::round(list->Offset().y / rowHeight)) + 1, rows));
 }
 
 void KitWindows::ShowTab(int page) {
   for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetOn(int(i) == page);
 }
 
-void KitWindows::ShowRow(int number) {
-  constexpr float height = 80;  // with the gap below it
-  list->SetOffset({0, height * float(number)});
-}
+void KitWindows::ShowRow(int number) { list->SetOffset({0, rowHeight * float(number)}); }
 
 void KitWindows::OpenWindow() { CopyObject(window.Get(), object); }
 

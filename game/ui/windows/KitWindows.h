@@ -23,6 +23,7 @@ class KitWindows : public Component {
   Ref<ScrollView> list;
   Ref<SceneObject> row;  // a template; so many go into the list
   int rows = 300;
+  Ref<Text> place;  // says where both have come to rest
 
   void OpenWindow();
   void Buy();
@@ -32,11 +33,12 @@ class KitWindows : public Component {
   void ThreeToasts();
   void ShowRow(int row);  // at the top of the list
   void OnStart() override;
-  MEMBERS(KitWindows, Component, window, transaction, popup, toaster, pages, tabs, list, row, rows, OpenWindow, Buy,
-          AskToLeave, ShowRewards, AskName, ThreeToasts, ShowRow)
+  MEMBERS(KitWindows, Component, window, transaction, popup, toaster, pages, tabs, list, row, rows, place, OpenWindow,
+          Buy, AskToLeave, ShowRewards, AskName, ThreeToasts, ShowRow)
 
  private:
   void ShowTab(int page);
+  void ShowPlace();
   void Greet();
   void EndPurchase();
   Ref<SceneObject> purchase;
