@@ -7,7 +7,9 @@ class CarInfoPanel : public Component {
   const Skins::SkinInfo* selectedSkin = nullptr;
   std::string selectedUpgradePart;
   int offerOnCarId = 0;
+  bool isTutorialUpgradeDone = false;
 
+  void SetSelectedSkin(const Skins::SkinInfo* skin);  // none clears it; another one refreshes the buttons
   void UpdatePanel(int offerOnCarId);
   void SelectUpgradePart(const std::string& partName);
   void TutorialThreeCarUpgradeDone();
