@@ -40,6 +40,10 @@ std::map<std::string, Product> catalogue;
 void Hand(Purchase purchase) {
   engine::PostToMain([purchase = std::move(purchase)] { Store::bought.Raise(purchase); });
 }
+void TellWhatIsOwned() {
+  for (const std::string& id : CurrentLedger().owned)
+    engine::PostToMain([id] { Store::owned.Raise(Purchase{.product = id}); });
+}
 void Refuse(const std::string& product, PurchaseFailure why, const std::string& message) {
   engine::PostToMain([=] { Store::failed.Raise(product, why, message); });
 }
@@ -57,7 +61,10 @@ bool Refused(const std::string& id) {
 
 void Complete(const std::string& product) {
   if (Refused(product)) return;  // the player was asked twice, and has agreed before
-  Purchase purchase{product, engine::NewGuid(), "local"};
+  Purchase purchase{product, engine::NewGuid()};
+  purchase.receipt =
+      engine::Json{{"orderId", purchase.transaction}, {"productId", product}, {"purchaseToken", purchase.transaction}}
+          .dump();
   Ledger ledger = CurrentLedger();
   ledger.pending.push_back(purchase);
   if (!Become(std::move(ledger))) return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
@@ -66,7 +73,7 @@ void Complete(const std::string& product) {
 
 }  // namespace
 
-engine::Event<const Purchase&> Store::bought;
+engine::Event<const Purchase&> Store::bought, Store::owned;
 engine::Event<const std::string&, PurchaseFailure, const std::string&> Store::failed;
 
 engine::Task<std::vector<Product>> Store::Open(std::vector<Product> wanted) {
@@ -77,6 +84,7 @@ engine::Task<std::vector<Product>> Store::Open(std::vector<Product> wanted) {
       catalogue[product.id] = product;
     }
     for (const Purchase& purchase : CurrentLedger().pending) Hand(purchase);
+    TellWhatIsOwned();
     return known;
   });
 }
@@ -90,6 +98,7 @@ void Store::Buy(const std::string& id) {
     const std::string& title = product->second.title.empty() ? id : product->second.title;
     engine::SystemDialog::Show("Store", "Buy " + title + " for " + product->second.priceText + "? No money is taken.",
                                {"Cancel", [id] { Refuse(id, PurchaseFailure::UserCancelled, "cancelled"); }},
+                               {"Decline", [id] { Refuse(id, PurchaseFailure::PaymentDeclined, "card refused"); }},
                                {"Buy", [id] { Complete(id); }});
   });
 }
@@ -104,7 +113,7 @@ bool Store::Confirm(const std::string& id) {
 
 engine::Task<bool> Store::Restore() {
   return Answers::Give<bool>(storeService, [] {
-    for (const std::string& id : CurrentLedger().owned) Hand({id, engine::NewGuid(), "restored"});
+    TellWhatIsOwned();
     return true;
   });
 }

@@ -17,9 +17,10 @@ struct Product {
 FIELDS(Product, id, kind, title, description, priceText, currency, price)
 
 struct Purchase {
-  std::string product, transaction, receipt;
+  std::string product, transaction;
+  std::string receipt, signature;  // the store's record of it as JSON, and what proves that the store wrote it
 };
-FIELDS(Purchase, product, transaction, receipt)
+FIELDS(Purchase, product, transaction, receipt, signature)
 
 enum class PurchaseFailure {
   PurchasingUnavailable,
@@ -33,15 +34,16 @@ enum class PurchaseFailure {
 };
 
 // Buying with real money; the local version takes none and asks with a system dialog. A purchase stays pending, and
-// comes again at every start, until the game confirms that the player has it.
+// comes again at every start, until the game confirms that the player has it. What lasts is told at every start too.
 class Store {
  public:
   static engine::Task<std::vector<Product>> Open(std::vector<Product> wanted);  // those the store knows, with prices
   static void Buy(const std::string& product);
   static bool Confirm(const std::string& product);  // false: not stored, so it comes again
-  static engine::Task<bool> Restore();              // bought ones come again through `bought`
+  static engine::Task<bool> Restore();              // what the player has comes again through `owned`
   static bool Owns(const std::string& product);
-  static engine::Event<const Purchase&> bought;
+  static engine::Event<const Purchase&> bought;  // to be handed out and confirmed
+  static engine::Event<const Purchase&> owned;   // handed out long ago
   static engine::Event<const std::string& /*product*/, PurchaseFailure, const std::string& /*message*/> failed;
 };
 

@@ -2,6 +2,7 @@
 
 #include "game/core/ThisRun.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/SaveFileManager.h"
 
 REGISTER(RacePassDataManager)
 
@@ -15,4 +16,11 @@ const RacePassReward* RacePassDataManager::GetRacePassData(int racePassId) const
 bool RacePassDataManager::IsRacePassPremium() const {
   const bool subscriber = ThisRun().isVip || ThisRun().isVipPremium;
   return subscriber || QvPrefs::GetBool("IsRacePassPremium");
+}
+
+void RacePassDataManager::ActivateRacePassPremium() {
+  if (IsRacePassPremium()) return;
+  QvPrefs::SetBool("IsRacePassPremium", true);
+  SaveFileManager::SaveNow();
+  OnRacePassPremiumToggled.Raise();
 }

@@ -17,5 +17,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager> {
   std::vector<RacePassReward> currentRewards;
   const RacePassReward* GetRacePassData(int racePassId) const;  // none when the season has no such item
   bool IsRacePassPremium() const;
+  void ActivateRacePassPremium();  // for this season
+  Event<> OnRacePassPremiumToggled;
   MEMBERS(RacePassDataManager, Component)
 };

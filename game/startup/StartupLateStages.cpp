@@ -5,6 +5,7 @@
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/HybridSaveBackend.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/shop/Purchaser.h"
 #include "game/startup/LoadingScreen.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
@@ -154,8 +155,18 @@ void QvGameManager::RunEnterMainScene() {
 }
 
 void QvGameManager::RunPurchaserInit() {
-  NotBuilt("Purchaser::Initialize");
-  SetStage(LoadingStage::AdManagerInit);
+  Purchaser* purchaser = Purchaser::instance.Get();
+  if (!purchaser) return SetStage(LoadingStage::AdManagerInit);
+  const auto moveOn = [this] {
+    if (Stage() == LoadingStage::PurchaserInit) SetStage(LoadingStage::AdManagerInit);
+  };
+  purchaser->onPurchaserInitFailed.Add({this, moveOn});
+  purchaser->onPurchaserInitialized.Add({this, moveOn});
+  Run([moveOn]() -> Routine {
+    co_await Seconds(5);
+    moveOn();
+  });
+  purchaser->Initialize();
 }
 
 void QvGameManager::RunAdManagerInit() {

@@ -162,7 +162,7 @@ TEST(Store, APurchaseStaysPendingUntilItsEndIsStored) {
   Store::Open({{.id = "coins", .price = 0.99}});
   Store::Buy("coins");
   app.Step();
-  SystemDialog::Answer(1);
+  SystemDialog::Answer(2);
   {
     const DiskRefuses refuses(Files::DataFolder() / "store.json");
     EXPECT_FALSE(Store::Confirm("coins"));
@@ -185,7 +185,7 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   app.Step();
   for (int i = 0; i < 2; ++i) {
     ASSERT_TRUE(SystemDialog::Current());
-    SystemDialog::Answer(1);
+    SystemDialog::Answer(2);
     app.Step();
   }
   EXPECT_EQ(got, 1);
@@ -198,9 +198,10 @@ TEST(Store, HandsOutAPurchaseUntilTheGameHasConfirmedIt) {
   EXPECT_EQ(got, 2);
 }
 
-TEST(Store, OnlyWhatLastsIsOwnedAndHandedOutAgain) {
+TEST(Store, OnlyWhatLastsIsOwnedAndToldAgain) {
   TestApp app;
-  std::vector<std::string> got;
+  std::vector<std::string> got, had;
+  Store::owned.Add([&](const Purchase& purchase) { had.push_back(purchase.product); });
   Store::bought.Add([&](const Purchase& purchase) {
     got.push_back(purchase.product);
     Store::Confirm(purchase.product);
@@ -219,14 +220,15 @@ TEST(Store, OnlyWhatLastsIsOwnedAndHandedOutAgain) {
       Store::Buy(id);
       app.Step();
       EXPECT_EQ(SystemDialog::Current() == nullptr, lasts && i) << id << " is bought only once";
-      SystemDialog::Answer(1);
+      SystemDialog::Answer(2);
       app.Step();
     }
     EXPECT_EQ(Store::Owns(id), lasts) << id;
     EXPECT_EQ(std::exchange(got, {}).size(), lasts ? 1u : 2u) << id;
     Store::Restore();
     app.Run(0.1f);
-    EXPECT_EQ(std::count(got.begin(), got.end(), id), lasts) << id;
+    EXPECT_TRUE(got.empty()) << "nothing is handed out twice";
+    EXPECT_EQ(std::count(had.begin(), had.end(), id), lasts) << id;
     got.clear();
   }
 }

@@ -49,7 +49,7 @@ TEST_F(Offers, EachPurchaseGivesWhatWasPaidForOnce) {
       app.Step();
       services::Store::Buy(c.product);
       app.Step();
-      SystemDialog::Answer(1);
+      SystemDialog::Answer(2);
       app.Step();
       services::Store::Open({{.id = c.product}});  // as the next start does
       services::Store::Restore();

@@ -1,0 +1,65 @@
+#pragma once
+#include "game/Game.h"
+
+enum class PType { Consumable, NonConsumable, Subscription };
+
+// A row of the purchase catalogue: what a product costs and gives, and for offers also when and to whom they are made.
+struct IAPRawItem {
+  std::string productID;    // of the store; its words decide what is granted, see PurchaseItemController
+  std::string uniqueID;     // of the row; up to its first "_" it is the text tag of the product's name
+  std::string productName;  // where no language is chosen
+  std::string productType;  // a name or number of PType
+  std::string platform;     // "Android", "IOS" or empty for all
+  float price = 0;          // US dollars
+
+  // What it gives
+  int currency = 0;         // coins, diamonds, keys or attempts, by the kind of product
+  int premiumCurrency = 0;  // diamonds of a package
+  int freemiumCurrency = 0;
+  std::string chestId, specialGrant;
+  std::vector<int> emotes, avatars;
+  bool notPremiumSubscription = false, notUnlimitedEnergy = false;
+
+  // How it is shown
+  int standardUiPosition = 0, salePercentage = 0, saleGraphic = 0, priority = 0;
+  float saleValue = 0;
+  std::string originalPrice;  // the product at full price
+  std::string saleGroup, overridePrefab, promoString;
+  bool saleGroupNameAsBanner = false, showChestAsItems = false;
+
+  // When it is offered, and how often
+  bool isSaleItem = false, popupOffer = false, popupNextSession = false, expireWithArena = false, showAllArenas = false,
+       skipOfferedCheck = false, ignoreGracePeriod = false;
+  int saleActiveMinutes = 0, reqTrophies = 0, maxTrophies = 0, popupAfterHours = 0, abtest = 0;
+  int64_t startDateTicks = 0, endDateTicks = 0;      // UTC; 0 and 0: always
+  int maxSalePurchases = 1, maxPurchasesAtOnce = 1;  // less than 0: as often as one likes
+  int collectionSaleCount = 0, collectionBunch = 0;
+  std::string saleCollection;
+};
+
+FIELDS(IAPRawItem, productID, uniqueID, productName, productType, platform, price, currency, premiumCurrency,
+       freemiumCurrency, chestId, specialGrant, emotes, avatars, notPremiumSubscription, notUnlimitedEnergy,
+       standardUiPosition, salePercentage, saleGraphic, priority, saleValue, originalPrice, saleGroup, overridePrefab,
+       promoString, saleGroupNameAsBanner, showChestAsItems, isSaleItem, popupOffer, popupNextSession, expireWithArena,
+       showAllArenas, skipOfferedCheck, ignoreGracePeriod, saleActiveMinutes, reqTrophies, maxTrophies, popupAfterHours,
+       abtest, startDateTicks, endDateTicks, maxSalePurchases, maxPurchasesAtOnce, collectionSaleCount, collectionBunch,
+       saleCollection)
+
+// The same, ready for use.
+struct IAPItem : IAPRawItem {
+  explicit IAPItem(IAPRawItem rawData = {});
+
+  PType productType = PType::Consumable;
+  int validCollectionSaleCount = 0;  // both are set while the game runs
+  bool tempDouble = false;
+
+  std::string ProductName() const;
+  std::string ToString() const { return "IAPItem: " + productName + " (" + productID + ")"; }
+  bool WithinTimeframe() const;  // only then it is granted
+  bool IsInSeason() const;
+  bool InCollection() const { return !saleCollection.empty(); }
+  bool HasUniqueID() const { return !uniqueID.empty(); }
+};
+
+// The rows of a catalogue's text that are sold here. Throws when it is none.
+std::vector<IAPItem> ReadCatalogue(const std::string& text);

@@ -1,0 +1,188 @@
+#include "game/shop/PurchaseItemController.h"
+
+#include "game/analytics/PlayerStat.h"
+#include "game/garage/skins/SkinDb.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/QvPrefs.h"
+#include "game/save/player/PlayerData.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/QvGameManager.h"
+
+REGISTER(PurchaseItemController)
+
+using Assets::Scripts::PlayerStat;
+using services::Product;
+
+namespace {
+
+void HideProcessing() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (canvas && canvas->processingTransaction) canvas->processingTransaction->SetActive(false);
+}
+
+// `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_".
+void ReportGrant(const std::string& productID, const std::string& car, const std::string& amounts) {
+  PlayerStat::Report(
+      "Search",
+      {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
+}
+
+std::string CurrentCar() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(player.CurrentCarId()) : nullptr;
+  return fmt::format("{}_{}_{}", player.CurrentCarId(), player.GetCurrentCarLevel(), skin ? skin->guid : "");
+}
+
+}  // namespace
+
+void PurchaseItemController::OnCreate() {
+  if (Instance) return Destroy(object);
+  Instance = this;
+  object->KeepAcrossScenes();
+}
+
+void PurchaseItemController::OnStart() {
+  Purchaser& purchaser = *Purchaser::instance;
+  purchaser.onItemPurchased.Add(this, &PurchaseItemController::OnPurchaseSuccess);
+  purchaser.onItemRestored.Add(this, &PurchaseItemController::OnItemRestored);
+  purchaser.onPurchaseFailed.Add(this, &PurchaseItemController::OnPurchaseFailed);
+}
+
+void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, const std::string&,
+                                               const Product& product) {
+  HideProcessing();
+  PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
+}
+
+void PurchaseItemController::Settle(const IAPItem& item, const Product& product) {
+  Purchaser& purchaser = *Purchaser::instance;
+  auto& orders = PlayerInfo::Instance()->userData->grantedOrders;
+  const std::string order = purchaser.GetTransactionId(product);
+  const bool again = std::ranges::count(orders.Get(), order) > 0;
+  repeated = again ? product.id : "";
+  if (!Grant(item, again)) {
+    LogError("Nothing could be given for {}, so its order stays open.", product.id);
+    return purchaser.ReleasePendingOrderForRetry(product);
+  }
+  if (!again) orders.Add(order);
+  SaveFileManager::SaveNow();
+  SaveFileManager::FinishSaving();
+  if (SaveFileManager::GetSaveFile("CarSave").IsDirty) {
+    LogError("What was bought could not be stored: the order of {} stays open.", product.id);
+    return purchaser.ReleasePendingOrderForRetry(product);
+  }
+  if (purchaser.FinishPurchase(product)) orders.Change([&](auto& open) { std::erase(open, order); });
+}
+
+bool PurchaseItemController::Grant(const IAPItem& item, bool again) {
+  switch (item.productType) {
+    case PType::Subscription:
+      GrantSubscriptionEntitlements(item);
+      if (!again) AddFreeBonusSubscriptionCar(item.productID);
+      return true;
+    case PType::NonConsumable:
+      GrantNonConsumableEntitlements();
+      return true;
+    case PType::Consumable:
+      return GrantConsumable(item, again);
+  }
+  return false;
+}
+
+// The first word that its id contains decides. False: nothing was given.
+bool PurchaseItemController::GrantConsumable(const IAPItem& item, bool again) {
+  const std::string& id = item.productID;
+  const auto is = [&](const char* word) { return id.find(word) != std::string::npos; };
+  const struct {
+    const char* word;
+    std::function<void()> give;
+  } kinds[] = {
+      {"coin", [&] { PurchaseCoin(item.currency, id); }},
+      {"diamond", [&] { PurchaseDiamond(item.currency, id); }},
+      {"package", [&] { PurchasePackage(id, item.currency, item.premiumCurrency); }},
+      {"eventattempt", [&] { PurchaseEventAttempts(item.currency, id); }},
+      {"bronzekeys", [&] { PurchaseKeysPackage(id, item.currency, 0, 0); }},
+      {"silverkeys", [&] { PurchaseKeysPackage(id, 0, item.currency, 0); }},
+      {"goldkeys", [&] { PurchaseKeysPackage(id, 0, 0, item.currency); }},
+  };
+  for (const auto& kind : kinds)
+    if (is(kind.word)) {
+      if (!again) kind.give();
+      return true;
+    }
+  if (is("racepass")) return PurchaseRacePassForThisSeason(id);  // a flag, in a file of its own
+  if (is("starterpack")) {
+    if (!again) PurchaseStarterPack(id);
+    return true;
+  }
+  LogError("Not specified.");
+  return false;
+}
+
+void PurchaseItemController::PurchaseCoin(int amount, const std::string& productID) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.AddCurrency(ResourceType::Coin, amount);
+  ReportGrant(productID, player.GetGenericGameModeInfo(), fmt::format("{}_0_0_0_0_0_0", amount));
+}
+void PurchaseItemController::PurchaseDiamond(int amount, const std::string& productID) {
+  PlayerInfo::Instance()->AddCurrency(ResourceType::Diamond, amount);
+  ReportGrant(productID, CurrentCar(), fmt::format("0_{}_0_0_0_0_0", amount));
+}
+void PurchaseItemController::PurchasePackage(const std::string& productID, int currency, int premiumCurrency) {
+  PlayerInfo::Instance()->OfferPurchased(productID, currency, premiumCurrency);
+  ReportGrant(productID, CurrentCar(), fmt::format("{}_{}_0_0_0_0_0", currency, premiumCurrency));
+}
+void PurchaseItemController::PurchaseEventAttempts(int amount, const std::string& productID) {
+  PlayerInfo::Instance()->AddCurrency(ResourceType::EventAttempt, amount);
+  ReportGrant(productID, CurrentCar(), fmt::format("0_0_0_{}", amount));
+}
+void PurchaseItemController::PurchaseKeysPackage(const std::string& productID, int bronzeKeys, int silverKeys,
+                                                 int goldKeys) {
+  PlayerInfo::Instance()->KeyOfferPurchased(productID, bronzeKeys, silverKeys, goldKeys);
+  ReportGrant(productID, CurrentCar(), fmt::format("0_0_0_0_{}_{}_{}_0", bronzeKeys, silverKeys, goldKeys));
+}
+bool PurchaseItemController::PurchaseRacePassForThisSeason(const std::string& productID) {
+  RacePassDataManager* season = RacePassDataManager::IfAvailable();
+  if (!season) return false;
+  season->ActivateRacePassPremium();
+  ReportGrant(productID, CurrentCar(), "0_0_0_0_0_0_0_0");
+  return true;
+}
+void PurchaseItemController::PurchaseStarterPack(const std::string& productID) {
+  PlayerInfo::Instance()->StarterPackPurchased(productID);
+}
+void PurchaseItemController::AddFreeBonusSubscriptionCar(const std::string& productId) {
+  PlayerInfo::Instance()->AddFreeBonusSubscriptionCar(productId);
+}
+
+// These hold until the game ends; the store tells at every start what the player owns.
+void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  if (!manager) return;
+  manager->isVipPremium = true;
+  manager->showAds = false;
+  if (!item.notUnlimitedEnergy) manager->unlimitedEnergy = true;
+  if (!item.notPremiumSubscription) manager->isPremium = true;
+}
+
+void PurchaseItemController::GrantNonConsumableEntitlements() {
+  QvPrefs::SetString("noads", "true");
+  if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->showAds = false;
+}
+
+void PurchaseItemController::OnItemRestored(const IAPItem& item, const Product&) {
+  if (item.productType == PType::Consumable) return;
+  if (item.productType == PType::Subscription)
+    GrantSubscriptionEntitlements(item);
+  else
+    GrantNonConsumableEntitlements();
+  SaveFileManager::SaveNow();
+}
+
+void PurchaseItemController::OnPurchaseFailed(const std::string& failMsg, const std::string&) {
+  if (!CanvasManager::Available()) return;
+  HideProcessing();
+  CanvasManager::Instance()->ShowGenericText("Please Try Again", failMsg, true);
+}

@@ -1,0 +1,160 @@
+#include "engine/platform/SystemDialog.h"
+#include "game/shop/PurchaseItemController.h"
+#include "game/shop/ShopListener.h"
+#include "game/startup/QvGameManager.h"
+#include "tests/DiskRefuses.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/save/PlayerFixture.h"
+
+namespace {
+
+// A player in front of a shop that is open, from a first start on.
+struct Purchases : PlayerFixture {
+  enum Answer { Cancel, Decline, Buy };
+  SceneObject* shop = nullptr;
+  std::vector<std::string> told;  // what the player hears of failures
+
+  void SetUp() override {
+    PlayerFixture::SetUp();
+    (new SceneObject)->Add<QvGameManager>();
+    Open();
+  }
+  void Open() {
+    shop = new SceneObject;
+    Purchaser* purchaser = shop->Add<Purchaser>();
+    purchaser->onPurchaseFailed.Add([this](const std::string& title, const std::string&) { told.push_back(title); });
+    shop->Add<PurchaseItemController>();
+    shop->Add<ShopListener>();
+    app.Step();
+    purchaser->Initialize();
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  void NextRun() {
+    Destroy(shop);
+    Restart();
+    Open();
+  }
+  void Order(const std::string& id, Answer answer = Buy) {
+    Purchaser::instance->BuyProductID(id);
+    app.Step();
+    SystemDialog::Answer(size_t(answer));
+    for (int i = 0; i < 3; ++i) app.Step();
+  }
+  std::string Has() const {
+    const auto& cars = player->userData->ownedCars.Get();
+    return fmt::format("{} {}, keys {} {} {}, cars {}", player->Coin(), player->Diamond(), player->BronzeKey(),
+                       player->SilverKey(), player->GoldKey(), cars.size());
+  }
+};
+
+TEST_F(Purchases, GiveWhatTheCatalogueSaysAndAreRemembered) {
+  ASSERT_TRUE(Purchaser::ReadyForPurchase());
+  const struct {
+    const char *id, *has;
+    int bought;
+  } cases[] = {
+      {"rovanta.coins.01.99", "10000 0, keys 0 0 0, cars 0", 1},
+      {"rovanta.coins.01.99", "20000 0, keys 0 0 0, cars 0", 2},
+      {"rovanta.diamonds.02.299", "20000 300, keys 0 0 0, cars 0", 1},
+      {"rovanta.package.01.zone1.399", "40000 420, keys 0 0 0, cars 0", 1},
+      {"rovanta.silverkeys.01.199", "40000 420, keys 0 20 0, cars 0", 1},
+      {"rovanta.starterpack.02.199", "66500 920, keys 350 20 0, cars 1", 1},
+      {"rovanta.noads.01.299", "66500 920, keys 350 20 0, cars 1", 1},
+      {"rovanta.subscription.01.pro", "66500 920, keys 350 20 0, cars 2", 0},
+  };
+  for (const auto& c : cases) {
+    Order(c.id);
+    EXPECT_EQ(Has(), c.has) << c.id;
+    EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), c.bought) << c.id;
+    EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
+  }
+  EXPECT_TRUE(told.empty());
+
+  // What lasts is there in the next run; nothing else comes again, whatever is restored.
+  *static_cast<RunFacts*>(QvGameManager::Instance()) = {};
+  NextRun();
+  EXPECT_EQ(Has(), cases[7].has);
+  EXPECT_TRUE(ThisRun().isVipPremium && ThisRun().isPremium && !ThisRun().showAds);
+  for (int i = 0; i < 3; ++i) Purchaser::instance->RestorePurchases();
+  app.Run(0.1f);
+  EXPECT_EQ(Has(), cases[7].has);
+}
+
+TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
+  Order("rovanta.noads.01.299");
+  const struct {
+    const char* id;
+    Answer answer;
+    std::vector<std::string> says;
+  } cases[] = {{"rovanta.coins.01.99", Cancel, {"Purchase Cancelled!"}},
+               {"rovanta.coins.01.99", Decline, {"Purchase Failed!"}},
+               {"rovanta.unknown", Buy, {}},
+               {"rovanta.noads.01.299", Buy, {}}};  // owned already: it comes back instead
+  for (const auto& c : cases) {
+    Order(c.id, c.answer);
+    EXPECT_EQ(std::exchange(told, {}), c.says) << c.id;
+    EXPECT_FALSE(Purchaser::IsPendingPurchase(c.id)) << c.id;
+  }
+  Purchaser::state = PurchaserState::FAIL;
+  Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+  EXPECT_EQ(told.size(), 1u);
+  EXPECT_EQ(Has(), "0 0, keys 0 0 0, cars 0");
+}
+
+// The two files that a purchase writes: the player's record, then the store's.
+TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
+  int coins = 0;
+  for (const char* refused : {"CarSave", "store.json"}) {
+    Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+    app.Step();
+    SystemDialog::Answer(Buy);  // the store has noted the order
+    {
+      const DiskRefuses refuses(Files::DataFolder() / refused);
+      for (int i = 0; i < 3; ++i) app.Step();
+    }
+    NextRun();
+    coins += 10000;
+    EXPECT_EQ(player->Coin(), coins) << refused;
+    NextRun();
+    EXPECT_EQ(player->Coin(), coins) << refused;
+  }
+  EXPECT_TRUE(player->userData->grantedOrders.Get().empty());
+}
+
+// Each run is a process of its own, and each dies a little later than the one before.
+struct KilledPurchases : Purchases {
+  void SetUp() override {}
+  int CoinsOfNextRun() {
+    const std::filesystem::path answer = Files::DataFolder() / "coins";
+    InAnotherRun([&] {
+      Purchases::SetUp();
+      Files::Write(answer, std::to_string(player->Coin()));
+    });
+    return std::stoi(*Files::Read(answer));
+  }
+};
+
+TEST_F(KilledPurchases, PayOutWhatThePlayerAgreedTo) {
+  const auto buys = [this] {
+    Purchases::SetUp();
+    Order("rovanta.coins.01.99");
+  };
+  const double start = Time::RealNow();
+  InAnotherRun(buys);
+  const int whole = int((Time::RealNow() - start) * 1e6), moments = 50;
+  int coins = CoinsOfNextRun(), paid = 0;
+  EXPECT_EQ(coins, 10000);
+  for (int i = 1; i <= moments; ++i) {
+    InAnotherRun(buys, whole * i / moments);
+    const std::string ledger = Files::Read(Files::DataFolder() / "store.json").value_or("");
+    const bool open = ledger.find("rovanta.coins") != std::string::npos;
+    const int now = CoinsOfNextRun();
+    EXPECT_TRUE(now == coins + 10000 || (now == coins && !open)) << coins << " " << now << " " << ledger;
+    EXPECT_EQ(CoinsOfNextRun(), now) << "paid once";
+    paid += now > coins;
+    coins = now;
+  }
+  EXPECT_TRUE(paid > 0 && paid < moments) << paid << " of " << moments;
+}
+
+}  // namespace
