@@ -4,24 +4,27 @@
 
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionDataManager.h"
+#include "game/save/LocalBackend.h"
+#include "game/save/player/PlayerData.h"
+#include "game/save/player/PlayerInfo.h"
 #include "tests/game/city/RouteSurvey.h"
-#include "tests/game/save/PlayerFixture.h"
 
 namespace {
 
-struct Routes : PlayerFixture {
-  void TestBody() override {}
-};
-
 void GuideLines(benchmark::State& state) {
-  Routes city;
-  city.SetUp();
+  TestApp app;
+  SceneObject* object = new SceneObject("__app");
+  object->Add<SaveFileManager>();
+  PlayerInfo* player = object->Add<PlayerInfo>();
+  SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+  SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
+  for (int i = 0; i < 5; ++i) app.Step();
   GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
   Scene::LoadNow("game_newroadnetwork", true);
-  city.player->userData->playerTutorialLevel = 5;
-  city.player->userData->currentZoneId = int(state.range(0));
+  player->userData->playerTutorialLevel = 5;
+  player->userData->currentZoneId = int(state.range(0));
   MissionDataManager::Instance()->missionData.assign(6, {});
-  city.app.Step();
+  app.Step();
   RouteSurvey survey;
   for (auto _ : state) survey.Run(200, 200);
   for (const std::string& fault : survey.faults) fmt::print(stderr, "{}\n", fault);

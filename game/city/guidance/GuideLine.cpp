@@ -7,7 +7,7 @@
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
@@ -19,9 +19,7 @@ namespace {
 constexpr float bumper = 3;            // metres from the middle of the car: the line begins before it
 constexpr float brakingDistance = 70;  // metres: so early does a bend show
 
-bool LineWanted() {
-  return QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
-}
+bool LineWanted() { return ExperimentValue("UseGuideline") == 1; }
 
 // The place inside a collider's bounds that is nearest to another one.
 vec3 InBounds(const Collider& volume, vec3 place) {
@@ -162,7 +160,7 @@ vec3 WayPointTracker::FittedWaypoint(size_t index, vec3 before) const {
 }
 
 bool WayPointTracker::IsDragRace() const {
-  const GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+  const GameplayManager* game = GameplayManager::IfAvailable();
   if (!game) return false;
   const auto isStrip = [](int level) { return level == 6 || level == 38; };
   if (game->currentMissionData && isStrip(int(game->currentMissionData->Condition(ConditionType::TrackId))))
