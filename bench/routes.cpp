@@ -38,3 +38,5 @@ void GuideLines(benchmark::State& state) {
 BENCHMARK(GuideLines)->Arg(5)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
+
+BENCHMARK_MAIN();
