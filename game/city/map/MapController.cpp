@@ -44,7 +44,7 @@ void LieIn(Rect& rect, SceneObject* parent, vec4 inset) {
 }  // namespace
 
 SceneObject* MapController::Car() {
-  const TargetGenerator* targets = TargetGenerator::IfAvailable();
+  const TargetGenerator* targets = TargetGenerator::Instance();  // none while the game ends
   return targets ? targets->source() : nullptr;
 }
 
@@ -174,6 +174,7 @@ void MapController::maxmizing() {
   SetExpandedMapArtwork(true);
 
   LieIn(maxlView->GetRect(), maximizedScaleRef.Get(), {35, 17, 35, 14});
+  maxlView->object->SetSiblingIndex(0);  // below its controls
   if (actualMask) actualMask->radius = windowRadius;
   mapObjectContainer->SetScale({fullScale, fullScale, 1});
   minimapFrame->SetPosition(vec3(0));

@@ -19,7 +19,10 @@ void DestroyMarker(const Ref<SceneObject>& marker) {
 }  // namespace
 
 SceneObject* MapController::NewMarker(const Ref<SceneObject>& original) {
-  return original && mapObjectContainer ? Copy(original.Get(), mapObjectContainer->object) : nullptr;
+  if (!original || !mapObjectContainer) return nullptr;
+  SceneObject* marker = Copy(original.Get(), mapObjectContainer->object);
+  if (sourceObject) sourceObject->SetSiblingIndex(int(mapObjectContainer->object->Children().size()) - 1);  // on top
+  return marker;
 }
 
 void MapController::Place(SceneObject& marker, const SceneObject& thing) {
