@@ -35,13 +35,10 @@ void Purchaser::OnCreate() {
     return Destroy(this);
   }
   instance = this;
+  state = PurchaserState::LOADING;
   Store::bought.Add(this, &Purchaser::OnPurchasePending);
   Store::owned.Add(this, &Purchaser::ProcessConfirmedOrder);
   Store::failed.Add(this, &Purchaser::HandlePurchaseFailed);
-}
-
-void Purchaser::OnDestroy() {
-  if (instance == this) state = PurchaserState::LOADING;
 }
 
 bool Purchaser::ShowLogs() { return QvPrefs::GetInt("ShowIAPLogs") == 1; }

@@ -65,7 +65,6 @@ class Purchaser : public Component {
   static float GetSpentAmount();
 
   void OnCreate() override;
-  void OnDestroy() override;
   MEMBERS(Purchaser, Component, BuyProduct, BuyConsumable, BuyNonConsumable, BuySubscription)
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
-#include "game/ui/UIState.h"
 #include "game/ui/QvDialogMono.h"
+#include "game/ui/UIState.h"
 
 // A shop over another screen, to which it leads back.
 class ShopPopup : public QvDialogMono {

@@ -23,7 +23,8 @@ class PlayerData {
   SavedObject<std::vector<int>> currentDisplayCarIds{"currentDisplayCarIds", Saving::Now};  // −1: an empty stand
   SavedObject<std::vector<int>> claimedRacePassItems{"claimedRacePassItems", Saving::Now};
   SavedObject<PurchasedIAPData> purchasedIAPData{"purchasedIAPData"};
-  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders"};  // that the store still counts as open
+  SavedObject<std::vector<std::string>> grantedOrders{"grantedOrders",
+                                                      Saving::Now};  // that the store still counts as open
   Saved<int> currentCarId{"currentCarId"};
 
   // Progress

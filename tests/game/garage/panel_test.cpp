@@ -79,9 +79,7 @@ TEST(CarPanel, OffersWhatFitsTheViewAndTheCar) {
 TEST(CarPanel, WhoIsShortOfMoneyIsOfferedTheSmallestProductThatCoversIt) {
   using Kind = ResourcePopUp::ResourceType;
   using Key = ResourcePopUp::KeyType;
-  const Json catalogue = ParseJson(NeedFile("content/resources/Data/IapData.json"), "IapData.json");
-  std::vector<IAPItem> products;
-  FromJson(catalogue["iapData"], "IapData.json", products);
+  const std::vector<IAPItem> products = ReadCatalogue(NeedFile("content/resources/Data/IapData.json"));
   const auto offered = [&](Kind kind, int missing, Key key = Key::Bronze) {
     const IAPItem* product = ResourcePopUp::ClosestProduct(products, kind, key, missing);
     return product ? product->currency : 0;
@@ -95,7 +93,10 @@ TEST(CarPanel, WhoIsShortOfMoneyIsOfferedTheSmallestProductThatCoversIt) {
   EXPECT_EQ(offered(Kind::Keys, 25, Key::Silver), 60);
   EXPECT_EQ(offered(Kind::Fuel, 1), 0);
 
-  const std::vector<IAPItem> two = {{"gems.a", 1, 0, 500}, {"diamonds.b", 1, 500, 0}, {"", 1, 600, 0}};
+  const auto product = [](const char* id, int currency, int premium) {
+    return IAPItem({.productID = id, .productType = "Consumable", .currency = currency, .premiumCurrency = premium});
+  };
+  const std::vector<IAPItem> two = {product("gems.a", 0, 500), product("diamonds.b", 500, 0), product("", 600, 0)};
   EXPECT_EQ(ResourcePopUp::ClosestProduct(two, Kind::Gem, Key::Bronze, 400), &two[0]);
   EXPECT_EQ(ResourcePopUp::ClosestProduct(two, Kind::Keys, Key::Gold, 1), nullptr);
 }
