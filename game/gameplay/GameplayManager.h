@@ -5,6 +5,7 @@
 #include "game/missions/MissionData.h"
 #include "game/tutorial/TutorialManager.h"
 
+class CarShopController;
 class DistanceJumpMode;
 class FadeCamera;
 class FloorJumpMode;
@@ -184,6 +185,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
  private:
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
+  void OpenShop(CarShopController& shop, const std::optional<GameStateData>& data);  // at what he came for
   void GameStateInMissionScreen();
   void GameStateLoading();
   void LeaveRoom();

@@ -76,6 +76,8 @@ void TopMenuBar::OnEnergyBarClick() {
   if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
 }
 
+void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
+
 void TopMenuBar::OnPurchaseButtonClick() {
   using ShopPanel = CurrencyShopPopup::ShopPanel;
   const PlayerInfo& player = *PlayerInfo::Instance();

@@ -18,13 +18,14 @@ class TopMenuBar : public Component {
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
   void OnEnergyBarClick();
+  void OnSettingsClick();
   void BackFromGarage();
   void UpdateShopButtonActiveStatus();
   static std::string ShortNumber(int64_t amount);  // "26.5k"
 
   void OnLateUpdate() override;
   MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText,
-          totalStars, backButton, shopButton, OnBackButtonClick, OnPurchaseButtonClick, OnEnergyBarClick)
+          totalStars, backButton, shopButton, OnBackButtonClick, OnPurchaseButtonClick, OnEnergyBarClick, OnSettingsClick)
 
  private:
   void ShowGas();
