@@ -4,6 +4,7 @@
 #include "game/core/RemoteValues.h"
 #include "game/core/Singleton.h"
 #include "game/core/ThisRun.h"
+#include "game/core/TimeHold.h"
 #include "services/Attribution.h"
 #include "services/Consent.h"
 #include "services/PushMessages.h"
@@ -194,6 +195,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::vector<std::function<bool()>> pendingJobs;
   std::shared_ptr<SceneLoad> async;  // the main scene
   bool mapLoaded = false, adManagerAwake = false, _signInAttempted = false;
+  TimeHold updateQuestion, coveredByNetwork;  // while one of them is on the screen
   bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
   bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false;
   bool isRemoteCofigVariablesSet = false, canActivateFetchedConfig = true, verifiedRemoteconfig = false;
