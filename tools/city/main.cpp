@@ -141,6 +141,9 @@ void LayStreets(Making& city) {
   AddParkedCars(city, parked.stands);
   AddPeople(city, furniture.standing);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
+  city.inGame.push_back(city.objects.Backdrop(mesh));
+  const Json far{{"DistantCameraHider", {{"managedObjects", {"InGameObjects/Drawn/*"}}}}};
+  city.inGame.push_back({{"name", "Distance"}, {"with", far}});
   const std::vector<Lane> lanes = LayLanes(layout);
   city.Save("city/lanes.json", ToJson(lanes).dump());
   AddTraffic(city, lanes);

@@ -71,10 +71,10 @@ void NearbyPeople::Fill(vec3 around) {
 bool NearbyPeople::PutOnWay(Person& person, vec3 around, bool anywhere) {
   constexpr int tries = 60;
   for (int i = 0; i < tries; ++i) {
-    const auto& from = corners[size_t(Random::Range(0, int(corners.size())))];
+    const auto& from = corners[size_t(PeopleLuck().Range(0, int(corners.size())))];
     if (glm::distance(from->transform->WorldPosition(), around) > sight + 60) continue;
-    const auto& to = from->m_nodes[size_t(Random::Range(0, 2))];  // round the block
-    const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), Random::Value());
+    const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
+    const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());
     if (glm::distance(place, around) > sight || (!anywhere && !MayChange(place, around))) continue;
     person.who->object->SetActive(true);
     person.who->WalkFrom(place, *from, *to);

@@ -18,10 +18,10 @@ void Dress(MeshRenderer& model) {
   constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
                      trousers[] = {0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e};
-  const Colour top = Colour::Hex(tops[size_t(Random::Range(0, int(std::size(tops))))]);
+  const Colour top = Colour::Hex(tops[size_t(PeopleLuck().Range(0, int(std::size(tops))))]);
   model.values0 = {top.r * top.r, top.g * top.g, top.b * top.b, 0};
-  model.values1.y = Random::Value();
-  model.values1.z = float(trousers[size_t(Random::Range(0, int(std::size(trousers))))]);
+  model.values1.y = PeopleLuck().Value();
+  model.values1.z = float(trousers[size_t(PeopleLuck().Range(0, int(std::size(trousers))))]);
 }
 
 }  // namespace
@@ -31,7 +31,7 @@ void PedestrianModel::OnSeen(bool seen) {
 }
 
 void PedestrianObject::OnCreate() {
-  m_speed = Random::Range(m_minSpeed, m_maxSpeed);
+  m_speed = PeopleLuck().Range(m_minSpeed, m_maxSpeed);
   m_prevPedestrianNodes.assign(size_t(std::max(m_nodeVisitThreshold, 0)), nullptr);
   if (m_meshObject) model = m_meshObject->Get<MeshRenderer>();
   if (model) Dress(*model);
@@ -39,7 +39,7 @@ void PedestrianObject::OnCreate() {
 }
 
 void PedestrianObject::OnEnable() {
-  m_speed = Random::Range(m_minSpeed, m_maxSpeed);
+  m_speed = PeopleLuck().Range(m_minSpeed, m_maxSpeed);
   m_currentSpeed = (m_speed + m_speedVariation) * m_percentageOfSpeedToUse;
   DetermineAnimation();
 }
@@ -49,13 +49,13 @@ void PedestrianObject::OnStart() { Run(SetOff()); }
 Routine PedestrianObject::SetOff() {
   if (const PedestrianSystem* people = PedestrianSystem::Instance()) {
     const float aside = people->m_globalLanePosVariation;
-    m_speedVariation = Random::Range(0.f, people->m_globalSpeedVariation);
-    m_lanePosXVariation = Random::Range(-aside, aside);
-    m_lanePosZVariation = Random::Range(-aside, aside);
+    m_speedVariation = PeopleLuck().Range(0.f, people->m_globalSpeedVariation);
+    m_lanePosXVariation = PeopleLuck().Range(-aside, aside);
+    m_lanePosZVariation = PeopleLuck().Range(-aside, aside);
   }
   DetermineSpeed(0, true);
-  co_await Seconds(Random::Range(m_startMovingDelayMin, m_startMovingDelayMax));
-  DetermineSpeed(Random::Range(m_minSpeed, m_maxSpeed), false);
+  co_await Seconds(PeopleLuck().Range(m_startMovingDelayMin, m_startMovingDelayMax));
+  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
 }
 
 void PedestrianObject::BecomeVisible(bool seen) {
@@ -78,7 +78,7 @@ void PedestrianObject::WalkFrom(vec3 place, PedestrianNode& from, PedestrianNode
   m_currentNode = &to;
   ThresholdReached = false;
   m_speedStoredWhileWaiting = 0;
-  DetermineSpeed(Random::Range(m_minSpeed, m_maxSpeed), false);
+  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
 }
 
 void PedestrianObject::StandAt(vec3 place, float heading) {
