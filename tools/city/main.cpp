@@ -21,6 +21,7 @@
 #include "tools/city/Streets.h"
 #include "tools/city/Stunts.h"
 #include "tools/city/Traffic.h"
+#include "tools/city/Walkways.h"
 #include "tools/city/ZoneWalls.h"
 
 using namespace engine;
@@ -90,6 +91,27 @@ void AddTraffic(Making& city, const std::vector<Lane>& lanes) {
        {"children", {{{"from", "city/traffic"}}, {{"name", "Lanes"}}, {{"name", "Junctions"}}, roads}}});
 }
 
+void AddPeople(Making& city, const std::vector<vec4>& standing) {
+  const std::string here = "InGameObjects/People/";
+  Json network{{"nodes", ToJson(PlanWalkways(city.layout))}};
+  network["nodesParent"] = here + "PedestrianWizard";
+  network["junctionsParent"] = "InGameObjects/Traffic/Junctions";
+  Json spots = Json::array();
+  for (const vec4& spot : standing) {
+    spots.push_back(Objects::Numbers(vec3(spot)));
+    spots.back().push_back(spot.w);
+  }
+  Json registry{{"from", "city/people"}, {"name", "Registry"}};
+  registry["with"]["NearbyPeople"]["standing"] = spots;
+  registry["with"]["PedestrianSystem"]["pedestriansParent"] = here + "Walkers";
+  city.inGame.push_back({{"name", "People"},
+                         {"children",
+                          {registry,
+                           {{"name", "PedestrianWizard"}},
+                           {{"name", "Walkers"}},
+                           {{"name", "Ways"}, {"with", {{"WalkNetwork", network}}}}}}});
+}
+
 // streets.json: all that always stands there, where traffic drives, the map.
 void LayStreets(Making& city) {
   const PlanLayout& layout = city.layout;
@@ -117,12 +139,18 @@ void LayStreets(Making& city) {
 
   AddSolids(city, solids);
   AddParkedCars(city, parked.stands);
+  AddPeople(city, furniture.standing);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
+  city.inGame.push_back(city.objects.Backdrop(mesh));
+  const Json far{{"DistantCameraHider", {{"managedObjects", {"InGameObjects/Drawn/*"}}}}};
+  city.inGame.push_back({{"name", "Distance"}, {"with", far}});
   const std::vector<Lane> lanes = LayLanes(layout);
   city.Save("city/lanes.json", ToJson(lanes).dump());
   AddTraffic(city, lanes);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
+  for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}})
+    city.Save(fmt::format("pictures/city_veil_{}.png", name), DrawVeil(layout, area).Png());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
 }
@@ -220,7 +248,10 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   objects.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
   objects.push_back({{"name", "Ways"}, {"with", {{"NavMeshController", {{"autoFlagDDOL", false}}}}}});
-  objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
+  objects.push_back({{"name", "Terrain"},
+                     {"tag", "terrain"},
+                     {"position", {-1000, 85, -600}},
+                     {"with", {{"Terrain", {{"size", {2000, 0, 2000}}}}}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
   objects.push_back(ModeObjects(city.courses, "InGameObjects/Zones/GreatWall"));
   city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
