@@ -4,6 +4,7 @@
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/interface/Canvas.h"
+#include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "tests/game/vehicles/BareRace.h"
 
 REGISTER(BareRace)
@@ -17,9 +18,18 @@ void RaceOf(benchmark::State& state) {
   while (!drive->started) app.Step(0.1f);
   for (const Canvas* display : FindAll<Canvas>()) Destroy(display->object);
   app.Run(6);
+  if (state.range(1)) {  // the streets are full
+    constexpr float pool = 110;
+    VKX_CarControllerV3* player = drive->racers.back().car.Get();
+    GameplayManager::Instance()->currentCar = player;
+    auto* traffic = TrafficAgentUpdateManager::Instance();
+    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, float(state.range(1)) / pool);
+    traffic->SetIsgameStarted(true);
+    app.Run(2);
+  }
   for (auto _ : state) app.Step();
 }
-BENCHMARK(RaceOf)->Arg(1)->Arg(8)->Arg(80)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RaceOf)->Args({1, 0})->Args({8, 0})->Args({80, 0})->Args({8, 40})->Unit(benchmark::kMicrosecond);
 
 void BulletVehicles(benchmark::State& state) {
   btDefaultCollisionConfiguration configuration;

@@ -8,43 +8,66 @@ bool TrafficAgentUpdateManager::ComesBackAhead(const CachedAgent& agent) const {
   return agent.cachedVehicle && !_cachedRoadPieces.empty();
 }
 
-void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way) {
+// One that distance has switched off; else, for a player who drives on, the farthest one behind him that he can't see.
+CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool drivesOn) {
+  constexpr float behind = 170;  // metres
+  CachedAgent* farthest = nullptr;
+  float most = behind;
+  for (CachedAgent& agent : cachedAgents) {
+    if (!agent.cachedGameObject || !ComesBackAhead(agent) ||
+        agent.cachedVehicle->vehicleState != TrafficAgent::VehicleState::Moving)
+      continue;
+    if (!agent.IsActive()) return &agent;
+    const vec3 there = agent.cachedTransform->WorldPosition() - player;
+    const float distance = glm::length(there);
+    if (!drivesOn || distance <= most || glm::dot(there, way) > distance * 0.3f) continue;
+    most = distance;
+    farthest = &agent;
+  }
+  return farthest && !PlayersView::Sees(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
+}
+
+void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed) {
   // Metres. From `seenFrom` on a car is a few pixels wide.
-  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 25;
+  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 32, ownStreet = 14;
   constexpr int tries = 12;
-  const auto record = std::ranges::find_if(cachedAgents, [this](const CachedAgent& agent) {
-    return !agent.IsActive() && agent.cachedGameObject && ComesBackAhead(agent) &&
-           agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
-  });
-  if (record == cachedAgents.end()) return;
+  CachedAgent* record = LeftBehind(player, way, speed > 5);
+  if (!record) return;
   if (places.empty())
     for (const auto& piece : RoadPieces())
       if (piece)
         for (const auto& node : piece->m_primaryRightLaneNodes)
           if (node) places.push_back({node->transform->WorldPosition(), node});
 
-  std::vector<const Place*> ahead, around;
+  // The street that he drives along comes first, then those ahead.
+  std::vector<const Place*> street, ahead, around;
   for (const Place& place : places) {
     const vec3 there = place.at - player;
-    const float distance = glm::length(there);
+    const float distance = glm::length(there), along = glm::dot(there, way);
     if (distance < unseenFrom || distance > farthest) continue;
-    (glm::dot(there, way) > distance * 0.6f ? ahead : around).push_back(&place);
+    if (along > 0 && glm::length(there - way * along) < ownStreet)
+      street.push_back(&place);
+    else
+      (along > distance * 0.6f ? ahead : around).push_back(&place);
   }
   const auto isFree = [&](vec3 at) {
     return std::ranges::none_of(cachedAgents, [&](const CachedAgent& other) {
-      return other.IsActive() && other.cachedTransform &&
+      return &other != record && other.IsActive() && other.cachedTransform &&
              glm::distance(other.cachedTransform->WorldPosition(), at) < clearOfOthers;
     });
   };
-  for (const auto* some : {&ahead, &around})
+  for (const auto* some : {&street, &ahead, &around}) {
+    if (some != &street && record->IsActive()) return;  // only worth it for his own street
     for (int i = 0; i < tries && !some->empty(); ++i) {
       const Place& place = *(*some)[size_t(Random::Range(0, int(some->size())))];
       if (!place.node || !isFree(place.at)) continue;
       if (glm::distance(place.at, player) < seenFrom && PlayersView::Sees(place.at)) continue;
+      record->cachedGameObject->SetActive(false);
       record->cachedVehicle->PlaceOn(*place.node);
       record->cachedVehicle->GameStarted();
       record->SyncFromTransformImmediate();
       changed = true;
       return;
     }
+  }
 }

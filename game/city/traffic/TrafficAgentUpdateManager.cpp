@@ -109,7 +109,8 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   sinceReturn += std::max(Time::fixedStep, updateFrequencySeconds);
   if (sinceReturn >= betweenReturns) {
     sinceReturn = 0;
-    BringBackOne(player, car->transform->Forward());
+    const RigidBody* body = car->Get<RigidBody>();
+    BringBackOne(player, car->transform->Forward(), body ? glm::length(body->Velocity()) : 0);
   }
   sinceHeard += Time::fixedStep;
   if (sinceHeard >= 0.5f) HearNearest(player);

@@ -67,7 +67,8 @@ class TrafficAgentUpdateManager : public Component {
  private:
   void UpdateByDistanceAndVisibility(vec3 player);
   bool ComesBackAhead(const CachedAgent& agent) const;
-  void BringBackOne(vec3 player, vec3 way);
+  void BringBackOne(vec3 player, vec3 way, float speed);
+  CachedAgent* LeftBehind(vec3 player, vec3 way, bool drivesOn);
   void TellAllWhoDrives();
   void HearNearest(vec3 player);
   const std::vector<Ref<TrafficSystemPiece>>& RoadPieces();
