@@ -59,6 +59,7 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
     CarPreviewOwnership::Reclaim(object, carPreviewItems);
   }
 
+  _lastSelectFrame = -1;  // the chosen card must be marked again, even in this frame
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   for (const auto& item : carPreviewItems) {
     item->ShowNewEffect(QvPrefs::GetInt(SeenKey(item->carId)) == 0);

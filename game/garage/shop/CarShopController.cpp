@@ -146,4 +146,5 @@ void CarShopController::UpdateShop() {
   }
   const bool main = type == MainCar || type == UnownedCar || type == FullGarage;
   for (const auto& tab : {currentTierTab, showAllTab, myCarsTab}) ShowPart(tab, main);
+  ShowPart(tabs, main);
 }

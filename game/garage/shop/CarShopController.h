@@ -30,7 +30,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   Ref<Button> driveButton, currentTierTab, showAllTab, myCarsTab;
   Ref<CarCollectionProgress> carCollectionProgress;
   Ref<Text> starCollectionProgress;
-  Ref<SceneObject> carSelectArea, upgradeSelectArea, customizeArea, displayCarsArea, displayCarsToggle, noCarsText;
+  Ref<SceneObject> carSelectArea, upgradeSelectArea, customizeArea, displayCarsArea, displayCarsToggle, noCarsText,
+      tabs;
   Ref<SkinSelectLayout> skinSelectLayoutObject;
 
   Ref<CarShopModel> selectedCar;
@@ -105,8 +106,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
 
   MEMBERS(CarShopController, Component, carListPanel, carInfoPanel, driveButton, currentTierTab, showAllTab, myCarsTab,
           carCollectionProgress, starCollectionProgress, carSelectArea, upgradeSelectArea, customizeArea,
-          displayCarsArea, displayCarsToggle, noCarsText, skinSelectLayoutObject, NextCar, PreviousCar, OnMyTabClick,
-          OnAllCarsTabClick, OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
+          displayCarsArea, displayCarsToggle, noCarsText, tabs, skinSelectLayoutObject, NextCar, PreviousCar,
+          OnMyTabClick, OnAllCarsTabClick, OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
 
   CarShopController() { autoFlagDDOL = false; }  // it stands on the canvas
   void OnEventHappend(Tandrel::EventType eventType) override;

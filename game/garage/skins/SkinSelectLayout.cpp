@@ -81,6 +81,9 @@ void SkinSelectLayout::OnEnable() {
 
 void SkinSelectLayout::OnDisable() {
   CarShopController::onCarChanged.Remove(this, &SkinSelectLayout::ResetSkinPreviewList);
+  const SkinInfo* own = triedOn ? SkinDb::Instance()->GetSelectedSkinByCarID(triedOnCar) : nullptr;
+  if (own) triedOn->SwitchSkin(own->material);
+  triedOn = nullptr;
   for (const auto& item : currentPreviews) {
     if (!item) continue;
     if (item->qualityIndicator) item->qualityIndicator->SetEnabled(false);
@@ -104,8 +107,9 @@ void SkinSelectLayout::ResetSkinPreviewList() {
       continue;
     }
     const SkinInfo& skin = _currentSkins[i];
-    if (i == currentPreviews.size()) CreateSkinPreviewEntry(skin);
+    if (i == currentPreviews.size()) CreateSkinPreviewEntry();
     SkinPreviewItem& item = *currentPreviews[i];
+    item.object->name = skin.guid;
     item.SetPreview(SkinDb::GeneratePreview(skin));
     item.SetQuality(skin.quality);
     item.SetLocked(skin.IsLocked(ChosenCarLevel(), MaxLevel()));
@@ -115,9 +119,8 @@ void SkinSelectLayout::ResetSkinPreviewList() {
   ShowTitle(selected ? selected->name : "No skins available");
 }
 
-void SkinSelectLayout::CreateSkinPreviewEntry(const SkinInfo& skin) {
+void SkinSelectLayout::CreateSkinPreviewEntry() {
   SkinPreviewItem* item = Copy(skinPreview.Get(), object)->Get<SkinPreviewItem>();
-  item->object->name = skin.guid;
   currentPreviews.push_back(item);
   item->layoutIndex = int(currentPreviews.size());
 }
@@ -137,9 +140,11 @@ void SkinSelectLayout::SetSelectedDisplay(int index) {
 
   const SceneObject* focused = FocusedCar();
   if (!focused) return;
-  if (auto* swapper = focused->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include))
-    swapper->SwitchSkin(skin.material);
+  auto* swapper = focused->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include);
   const auto* car = focused->GetInChildren<VKX_CarControllerV3>(Inactive::Include);
-  if (car && !skin.IsLocked(ChosenCarLevel(), MaxLevel()))
-    SkinDb::Instance()->SetSelectedSkinForCar(car->carId, skin.guid);
+  const bool kept = !skin.IsLocked(ChosenCarLevel(), MaxLevel());
+  if (swapper) swapper->SwitchSkin(skin.material);
+  if (car && kept) SkinDb::Instance()->SetSelectedSkinForCar(car->carId, skin.guid);
+  triedOn = kept ? nullptr : swapper;
+  if (car) triedOnCar = car->carId;
 }

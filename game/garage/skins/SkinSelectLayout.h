@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Image.h"
 #include "game/core/text/LocalizedText.h"
+#include "game/garage/skins/CarSkinMaterialSwapper.h"
 #include "game/garage/skins/SkinDb.h"
 
 class SkinSelectLayout;
@@ -49,7 +50,9 @@ class SkinSelectLayout : public Component {
   MEMBERS(SkinSelectLayout, Component, skinPreview, skinTitleText)
 
  private:
-  void CreateSkinPreviewEntry(const Skins::SkinInfo& skin);
+  void CreateSkinPreviewEntry();
   void ShowTitle(const std::string& title);
   std::span<const Skins::SkinInfo> _currentSkins;
+  Ref<CarSkinMaterialSwapper> triedOn;  // wears a locked skin as long as the row is open
+  int triedOnCar = -1;
 };
