@@ -20,6 +20,6 @@ void main() {
   float pixel = fwidth(vUv.y) * 0.5 + 0.02, cell = fract((vUv.y + across * 1.1 - uTime.x * 3.0) / 4.0);
   float arrow = smoothstep(0.0, pixel, cell) * smoothstep(0.42 + pixel, 0.42, cell) * smoothstep(0.70, 0.60, across);
   float near = clamp(1.0 - distance_ / 320.0, 0.0, 1.0) * smoothstep(2.0, 7.0, distance_);
-  float cover = clamp(edge * 0.30 + rail * 0.75 + arrow * 0.85, 0.0, 1.0) * near * vColour.a;
+  float cover = clamp(edge * 0.42 + rail * 0.95 + arrow * 0.90, 0.0, 1.0) * near * vColour.a;
   oColour = vec4(mix(vColour.rgb, vec3(0.85, 1.0, 1.0), clamp(rail * 0.35 + arrow * 0.25, 0.0, 1.0)) * cover, cover * 0.86);
 }

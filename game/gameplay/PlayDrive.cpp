@@ -30,8 +30,8 @@ CourseAhead FindCourse() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return {};
   if (const auto ride = game->RideAhead()) return {game->GetCurrentCar(), {}, false, ride->GetTargetPoint()};
-  if (const MapController* map = MapController::IfAvailable(); map && map->CustomGpsPin())
-    return {game->GetCurrentCar(), {}, false, map->CustomGpsPin()};
+  if (const MapController* map = MapController::IfAvailable(); map && map->CustomGpsGoal())
+    return {game->GetCurrentCar(), {}, false, map->CustomGpsGoal()};
   const RacingTrack* track = game->CurrentTrack();
   if (!track || !track->wayPointsContainer) return {};
   CourseAhead course{game->GetCurrentCar(), {}, track->requiredLaps > 1};

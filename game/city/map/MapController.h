@@ -42,6 +42,7 @@ class MapController : public StrictSingleton<MapController> {
   void SetCustomGpsPin(vec3 worldPoint);
   void ClearCustomGpsPin();
   std::optional<vec3> CustomGpsPin() const;
+  std::optional<vec3> CustomGpsGoal() const;  // the place on a street from which one gets there
 
   // Markers
   void InitAIOpponentMarkers(const std::vector<Ref<VKX_AICarController>>& opponents);

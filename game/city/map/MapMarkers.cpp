@@ -183,7 +183,7 @@ void MapController::RefreshRoute() {
                                                        wayPointTracker->currentWaypoint())
                            : mission->GetTargetCorners(place));
   }
-  if (_hasCustomGps) return drawPath(NavMeshController::Instance()->GetCorners(place, _customGpsWorldPos));
+  if (const auto goal = CustomGpsGoal()) return drawPath(NavMeshController::Instance()->GetCorners(place, *goal));
   CleanUpLines();
 }
 

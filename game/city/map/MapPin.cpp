@@ -1,4 +1,5 @@
 // The pin that the player drops on the whole map, and the way to it.
+#include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
 #include "game/gameplay/GameplayManager.h"
@@ -48,13 +49,17 @@ std::optional<vec3> MapController::CustomGpsPin() const {
   return _hasCustomGps ? std::optional(_customGpsWorldPos) : std::nullopt;
 }
 
+std::optional<vec3> MapController::CustomGpsGoal() const {
+  return _hasCustomGps && _customGpsGoal ? std::optional(_customGpsGoal->transform->WorldPosition()) : std::nullopt;
+}
+
 void MapController::SetCustomGpsPin(vec3 worldPoint) {
   _customGpsWorldPos = worldPoint;
   _hasCustomGps = true;
   EnsureCustomGpsMarker();
   if (_customGpsMarker) _customGpsMarker->SetActive(true);
   if (!_customGpsGoal) _customGpsGoal = new SceneObject("CustomGPS_Goal");
-  _customGpsGoal->transform->SetWorldPosition(worldPoint);
+  _customGpsGoal->transform->SetWorldPosition(ground::OnMesh(worldPoint, Navigation::anyDistance).value_or(worldPoint));
   skipFrameCounter = skipFrameLimit + 1;  // the way shows at once
   if (WayPointTracker* tracker = Car() ? Car()->Get<WayPointTracker>() : nullptr)
     tracker->CreatePathLineOnGround(_customGpsGoal.Get());
@@ -76,11 +81,12 @@ void MapController::DropPin() {
 }
 
 void MapController::UpdateCustomGpsPinAndArrow(vec3 car, const Mission* mission) {
-  constexpr float arrived = 24, inside = 118;  // metres, map units
+  constexpr float arrived = 24, beside = 8, inside = 118;  // metres, metres, map units
   if (!_hasCustomGps) return;
-  if (mission || InLiveRaceNow(Car())) return DropPin();  // the line leads somewhere else by now
-  const vec2 away(_customGpsWorldPos.x - car.x, _customGpsWorldPos.z - car.z);
-  if (glm::length(away) <= arrived) return ClearCustomGpsPin();
+  if (mission || InLiveRaceNow(Car())) return DropPin();           // the line leads somewhere else by now
+  const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached on the street
+  if (ground::FlatLength(_customGpsWorldPos - car) <= arrived || ground::FlatLength(goal - car) <= beside)
+    return ClearCustomGpsPin();
   EnsureCustomGpsMarker();
   if (_customGpsRect) {
     vec3 place = getProjectPointOnMap(_customGpsWorldPos);

@@ -105,10 +105,11 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   tap(PixelOf(far), 0.1f, 0);
   EXPECT_FALSE(map->CustomGpsPin()) << "a second tap takes it away";
 
-  map->SetCustomGpsPin(car + vec3(25, 0, 0));
+  const vec3 ahead = Player()->transform->Forward();
+  map->SetCustomGpsPin(car + ahead * 26.f);
   app.Step();
   EXPECT_TRUE(map->CustomGpsPin());
-  map->SetCustomGpsPin(car + vec3(23, 0, 0));
+  map->SetCustomGpsPin(car + ahead * 22.f);
   app.Step();
   EXPECT_FALSE(map->CustomGpsPin()) << "arrived";
 
