@@ -72,6 +72,7 @@ Body::Body(const Shape& base, const BodyData& how)
       how(how),
       along(how.Along),
       up(how.Up) {
+  if (how.Rim >= 0) shape.data.rim = how.Rim;
   const ShapeData& d = shape.data;
   scale = std::min((Atlas::units - 6) / (2 * d.height + 2.5f), (Atlas::units - 120) / (d.front - d.back + 0.2f));
 }
@@ -441,8 +442,40 @@ bool Body::Leaves(std::string_view part) const {
   return std::find(how.Leave.begin(), how.Leave.end(), part) != how.Leave.end();
 }
 
+namespace {
+
+// What is drawn onto the low one and not built: where it lies, in the coordinates of that base.
+struct Drawn {
+  const char* part;
+  vec3 low, high;  // of its left half, which the right one mirrors
+  bool Holds(vec3 p) const {
+    const vec3 at(std::abs(p.x), p.y, p.z);
+    return at == glm::clamp(at, low, high);
+  }
+};
+constexpr Drawn drawnParts[] = {{"vents", {0.15f, 0.5f, 1.02f}, {0.58f, 1.2f, 1.58f}},
+                                {"scoops", {0.5f, 0.40f, -1.0f}, {1.2f, 0.70f, -0.55f}}};
+constexpr Drawn blades{"blades", {0.50f, 0.45f, 1.55f}, {1.2f, 0.74f, 2.4f}};
+
+// Two on each side, in a dark frame.
+Finish RoundLamp(vec3 place) {
+  constexpr float radius = 0.062f, height = 0.60f;  // metres
+  for (const float across : {0.585f, 0.735f}) {
+    const float away = glm::distance(vec2(std::abs(place.x), place.y), vec2(across, height));
+    if (away < radius * 0.8f) return bodywork::Solid(HexColour(0xf2fbff), 0.6f, away < radius * 0.45f ? 1 : 0.5f);
+    if (away < radius) return bodywork::Solid(bodywork::black, 0.7f);
+  }
+  return bodywork::Paint();
+}
+
+}  // namespace
+
 Finish Body::Look(vec3 place, Zone zone) const {
-  Finish look = base.paint({place.x / how.Width, up.Back(place.y), along.Back(place.z)}, zone);
+  const vec3 onBase(place.x / how.Width, up.Back(place.y), along.Back(place.z));
+  if (how.RoundLamps && blades.Holds(onBase)) return RoundLamp(onBase);
+  for (const Drawn& drawn : drawnParts)
+    if (Leaves(drawn.part) && drawn.Holds(onBase)) return bodywork::Paint();
+  Finish look = base.paint(onBase, zone);
   if (look.coat == Coat::SecondTone && Leaves("twoTone")) look = bodywork::Paint();
   return look;
 }

@@ -25,9 +25,11 @@ struct BodyData {
   std::vector<engine::vec2> Along, Up, Roofline;
   float Width = 1;
   float WheelRadius = 0, ArchRadius = 0, TyreWidth = 0;
+  int Rim = -1;             // which wheels it wears; −1: those of its base
+  bool RoundLamps = false;  // instead of the blades of the low one
   std::vector<std::string> Leave;
 };
-FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Leave)
+FIELDS(BodyData, Name, Base, Along, Up, Roofline, Width, WheelRadius, ArchRadius, TyreWidth, Rim, RoundLamps, Leave)
 
 enum class Zone { Wall, Glass, Top };  // below the belt, beside the cabin, above
 

@@ -16,7 +16,7 @@ REGISTER(UpgradeButton)
 
 namespace {
 
-constexpr int firstStarStep = 2;  // of the first steps
+constexpr int stepOfFirstStar = 2;  // of the first steps
 
 void ToastPart(const std::string& title, const std::string& text) {
   CanvasManager::Instance()->ShowGenericText(title, text, true);
@@ -128,7 +128,7 @@ void UpgradeButton::UpgradePart() {
   if (!SelectedCar()) return;
   if (IsNos())
     BuyNos();
-  else if (GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() != firstStarStep)
+  else if (GameplayManager::IsTutorialShown() || PlayerInfo::Instance()->PlayerTutorialLevel() != stepOfFirstStar)
     UpgradePartNormalFlow();
   else if (UpgradePartNormalFlow())
     LeadOnFromFirstStar();

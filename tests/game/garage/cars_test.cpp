@@ -1,6 +1,7 @@
 // What the garage promises about every car, over the content as it is built.
 #include <gtest/gtest.h>
 
+#include "engine/base/File.h"
 #include "engine/physics/WheelCollider.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/CarNumbers.h"
@@ -166,4 +167,58 @@ TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
   four.carPartLevel["Engine"] = four.carPartLevel["Turbo"] = 2;
   EXPECT_EQ(CarNumbers(car, &four).Acceleration, rows[0].Acceleration);
   EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);  // frees the engine
+}
+
+namespace {
+
+// What the garage's four bars show, and what fills them.
+struct Bar {
+  const char* name;
+  float CarStat::* stat;
+  float full;
+};
+constexpr Bar bars[] = {{"top speed", &CarStat::MaxSpeed, 350},
+                        {"acceleration", &CarStat::Acceleration, 5},
+                        {"braking", &CarStat::Braking, 5},
+                        {"grip", &CarStat::Grip, 1 / 500.f}};
+
+}  // namespace
+
+TEST_F(Cars, EachIsBestAtSomethingAndTheBarsShowIt) {
+  std::map<int, std::vector<const CarDataInfo*>> tiers;
+  for (const CarDataInfo& car : cars)
+    if (!car.Npc) tiers[car.Tier].push_back(&car);
+  std::set<const CarDataInfo*> best;
+  for (const Bar& bar : bars) {
+    float least = 1, most = 0;
+    for (const auto& [tier, of] : tiers) {
+      const auto value = [&](const CarDataInfo* car) { return car->StatInfo[0].*bar.stat; };
+      best.insert(*std::ranges::max_element(of, {}, value));
+      for (const CarDataInfo* car : of) {
+        least = std::min(least, value(car) / bar.full);
+        most = std::max(most, value(car) / bar.full);
+        for (size_t level = 1; level < car->StatInfo.size(); ++level)
+          EXPECT_GT(car->StatInfo[level].*bar.stat, car->StatInfo[level - 1].*bar.stat)
+              << car->PrefabName << " " << bar.name << " level " << level;
+      }
+    }
+    EXPECT_GE(most - least, 0.25f) << bar.name;
+  }
+  for (const auto& [tier, of] : tiers)
+    for (const CarDataInfo* car : of) EXPECT_TRUE(best.contains(car)) << car->PrefabName << " is best at nothing";
+}
+
+TEST_F(Cars, EveryBossHasACarOfHisOwn) {
+  const Json missions = ParseJson(NeedFile("content/bundles/gamedata/MissionData.json"), "MissionData.json");
+  std::set<int> known;
+  for (const Json& area : missions["MissionData"])
+    for (const Json& marker : area["ZoneData"])
+      for (const Json& mission : marker["Missions"]) {
+        if (marker["MissionMarker"] != "Boss") continue;
+        const int id = mission["NpcCarIds"][0];
+        const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
+        EXPECT_TRUE(known.insert(id).second && car && car->Npc) << mission["TitleText"];
+        if (car) EXPECT_TRUE(CarPaint::Load(car->SkinMaterialPath)) << car->SkinMaterialPath;
+      }
+  EXPECT_EQ(known.size(), 25u);
 }
