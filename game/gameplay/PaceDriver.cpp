@@ -21,9 +21,10 @@ constexpr float slowBend = 24, laneInBends = 0.3f;                  // m/s; shar
 constexpr float stuckAfter = 2, backsFor = 1.5f, turningRound = 6;  // seconds, seconds, m/s
 constexpr float mostBrake = 0.89f;                                  // of the pedal; all of it at a standstill: back
 
-constexpr float apartOnWay = 3;              // metres between two points that make the line
-constexpr float strayed = 18;                // metres
-constexpr float beyondGoal[] = {0, 40, 80};  // metres: he does not lift before the line
+constexpr float apartOnWay = 3;                // metres between two points that make the line
+constexpr float looksBack = 20, looksOn = 60;  // metres of the way on which he may be by now
+constexpr float strayed = 18;                  // metres
+constexpr float beyondGoal[] = {0, 40, 80};    // metres: he does not lift before the line
 
 }  // namespace
 
@@ -66,19 +67,31 @@ vec3 PaceDriver::RightAt(float metres) const {
   return {ahead.z, 0, -ahead.x};
 }
 
-bool PaceDriver::Astray() const {
-  const vec3 here = car->transform->WorldPosition();
-  return glm::distance(way.line.At(way.line.Nearest(here)), here) > strayed;
+bool PaceDriver::Astray() const { return glm::distance(way.line.At(along), car->transform->WorldPosition()) > strayed; }
+
+// Near the place where he was last: some courses end where they begin.
+void PaceDriver::FindMyself(vec3 here) {
+  float nearest = INFINITY, best = along;
+  const float from = along - looksBack;
+  for (float metres = way.circuit ? from : std::max(from, 0.f); metres < along + looksOn; metres += planStep) {
+    const float away = glm::distance(way.line.At(metres), here);
+    if (away >= nearest) continue;
+    nearest = away;
+    best = metres;
+  }
+  along =
+      nearest > strayed ? way.line.Nearest(here) : best + glm::dot(here - way.line.At(best), way.line.Direction(best));
 }
 
 PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   const vec3 here = car->transform->WorldPosition();
-  const float speed = car->speed / 3.6f, along = way.line.Nearest(here);
+  const float speed = car->speed / 3.6f;
+  FindMyself(here);
   standing = speed < 1 ? standing + seconds : 0;
   if (standing > stuckAfter) backwards = backsFor;
   backwards -= seconds;
 
-  ChooseLane(here, along, seconds);
+  ChooseLane(here, seconds);
   const float ahead = along + looksAhead + secondsAhead * speed;
   const vec3 aim = way.line.At(ahead) + RightAt(ahead) * lane;
   const vec3 to = glm::inverse(car->transform->WorldRotation()) * (aim - here);
@@ -93,7 +106,7 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   return pedals;
 }
 
-void PaceDriver::ChooseLane(vec3 here, float along, float seconds) {
+void PaceDriver::ChooseLane(vec3 here, float seconds) {
   const vec3 right = RightAt(along);
   float nearest = passesFrom, wish = 0;
   for (const VKX_CarControllerV3* other : FindAll<VKX_CarControllerV3>()) {
@@ -102,7 +115,7 @@ void PaceDriver::ChooseLane(vec3 here, float along, float seconds) {
     const float ahead = glm::dot(there - here, way.line.Direction(along));
     if (ahead < passedAt || ahead > nearest || glm::distance(here, there) > mostAway) continue;
     nearest = ahead;
-    const float his = glm::dot(there - way.line.At(way.line.Nearest(there)), right);
+    const float his = glm::dot(there - way.line.At(along + ahead), RightAt(along + ahead));
     wish = his + (glm::dot(here - way.line.At(along), right) > his ? besideCar : -besideCar);
   }
   wish = glm::clamp(wish, -besideCar, besideCar) * (SpeedAt(along + 15) < slowBend ? laneInBends : 1);

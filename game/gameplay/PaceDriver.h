@@ -30,12 +30,13 @@ class PaceDriver {
   void PlanSpeeds();
   float SpeedAt(float metres) const;  // m/s
   vec3 RightAt(float metres) const;
-  void ChooseLane(vec3 here, float along, float seconds);
+  void FindMyself(vec3 here);
+  void ChooseLane(vec3 here, float seconds);
 
   Ref<VKX_CarControllerV3> car;
   Way way;
   float pace;
   std::vector<float> speeds;          // m/s, along the way
-  float lane = 0;                     // metres to the right of it
+  float along = 0, lane = 0;          // metres of it behind him; metres to its right
   float standing = 0, backwards = 0;  // seconds
 };

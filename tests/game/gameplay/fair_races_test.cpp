@@ -69,7 +69,7 @@ struct FairRaces : RaceFixture {
     const size_t rivals = track->carAIControllers.size();
     std::vector<float> in(rivals), still(rivals);
     Outcome outcome;
-    float seen = 0, before = -1;
+    float seen = 0, before = 0;
     int place = 0;
     const auto now = [&] { return float(Time::now - started); };
     const auto rivalsIn = [&] { return std::all_of(in.begin(), in.end(), [](float seconds) { return seconds > 0; }); };
@@ -131,6 +131,7 @@ TEST_F(FairRaces, Tell) {
   const std::vector<SharedMission> races = Races(zone);
   if (number >= int(races.size())) return;
   const SharedMission& mission = races[size_t(number)];
+  app.Run(2);  // through the garage
   TakeCar(*mission);
   for (int seed = 1; seed <= seeds; ++seed) {
     const Outcome o = Measure(mission, uint32_t(seed), pace);
