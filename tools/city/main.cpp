@@ -20,6 +20,7 @@
 #include "tools/city/RoadMarks.h"
 #include "tools/city/Streets.h"
 #include "tools/city/Stunts.h"
+#include "tools/city/Traffic.h"
 #include "tools/city/ZoneWalls.h"
 
 using namespace engine;
@@ -73,6 +74,22 @@ void AddParkedCars(Making& city, const std::vector<ParkedCars::Stand>& stands) {
   city.inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
 }
 
+// Lanes, lights, and who drives there. The order of the children is that of waking: the registry before its cars.
+void AddTraffic(Making& city, const std::vector<Lane>& lanes) {
+  for (const auto& [name, mesh] : SignalLamps(city.layout, city.signs))
+    city.Save("meshes/" + name + ".mesh", mesh.Pack());
+  const std::string here = "InGameObjects/Traffic/";
+  Json network = PlanTraffic(city.layout, lanes);
+  network["lanesParent"] = here + "Lanes";
+  network["junctionsParent"] = here + "Junctions";
+  network["wizard"] = here + "Roads";
+  Json roads{{"name", "Roads"}};
+  roads["with"] = {{"RoadNetwork", network}, {"TrafficWizard", {{"trafficRoadsParent", here + "Lanes"}}}};
+  city.inGame.push_back(
+      {{"name", "Traffic"},
+       {"children", {{{"from", "city/traffic"}}, {{"name", "Lanes"}}, {{"name", "Junctions"}}, roads}}});
+}
+
 // streets.json: all that always stands there, where traffic drives, the map.
 void LayStreets(Making& city) {
   const PlanLayout& layout = city.layout;
@@ -101,11 +118,28 @@ void LayStreets(Making& city) {
   AddSolids(city, solids);
   AddParkedCars(city, parked.stands);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
-  city.Save("city/lanes.json", ToJson(LayLanes(layout)).dump());
+  const std::vector<Lane> lanes = LayLanes(layout);
+  city.Save("city/lanes.json", ToJson(lanes).dump());
+  AddTraffic(city, lanes);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
+}
+
+// What is alike on all gates hangs below `name`: banner and lamps, which change during the race.
+Json GateParts(const Making& city, Dressing& dressing, const char* name, const char* banner, float halfRoad) {
+  const auto part = [&](const std::string& called, const std::string& mesh, const MeshData& data, vec3 place) {
+    Json shown = Objects::Shown(called, Json::array({city.objects.Level(mesh, data)}));
+    shown["position"] = Objects::Numbers(place);
+    return shown;
+  };
+  const std::string width = std::to_string(int(std::lround(halfRoad * 10)));
+  Json parts = Json::array();
+  parts.push_back(part(banner, "city/gate_banner_" + width, dressing.Banner(halfRoad), Dressing::bannerPlace));
+  if (std::string_view(name) == "StartGate")
+    parts.push_back(part("Lights", "city/gate_lights", dressing.Lamps(), Dressing::lampPlace));
+  return {{"name", name}, {"children", parts}};
 }
 
 // A template that stands there during the race.
@@ -122,28 +156,16 @@ void SaveDressing(Making& city, const Course& course) {
     if (!place.far.parts.empty()) levels.push_back(city.objects.Level(name + "_far", place.far, peopleUntil));
     children.push_back(Objects::Shown("Dressed", levels));
   }
+  children.push_back(GateParts(city, dressing, "StartGate", "Banner_Start", track.startHalfWidth));
+  if (Dressing::TwoGates(track))
+    children.push_back(GateParts(city, dressing, "FinishGate", "Banner_Finish", track.goalHalfWidth));
   for (Json& part : Stunts(course, city.signs, city.objects, solids).Build()) children.push_back(std::move(part));
   for (Json& box : city.objects.Boxes(solids)) children.push_back(std::move(box));
   city.Save("templates/" + track.dressing + ".json", Json{{"name", "Dressing"}, {"children", children}}.dump());
 }
 
-// The lamps of every start gate, lit one by one by its countdown.
-void SaveStartLamps(Making& city) {
-  Solids none;
-  Dressing dressing(city.signs, none);
-  Json lamps = Json::array();
-  for (int i = 0; i < 3; ++i) {
-    const Json level = city.objects.Level(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i));
-    lamps.push_back(Objects::Shown(Dressing::lamps[i], Json::array({level})));
-    lamps.back()["active"] = false;
-    lamps.back()["position"] = Objects::Numbers(Dressing::lampPlace);
-  }
-  city.Save("templates/city/start_lamps.json", Json{{"name", "Lights"}, {"children", lamps}}.dump());
-}
-
 // tracks.json
 void LayTracks(Making& city) {
-  SaveStartLamps(city);
   std::vector<Course> races, stunts;
   for (const TrackPlan& plan : city.layout.plan.tracks)
     (plan.mode == "Racing" ? races : stunts).emplace_back(city.layout, plan);

@@ -122,6 +122,50 @@ struct FairRaces : RaceFixture {
   }
 };
 
+// A few of all races: the rest is told by bench/races.
+TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
+  app.Run(2);  // through the garage
+  const struct {
+    int zone;
+    MissionMarkerType kind;
+    size_t track;
+  } samples[] = {
+      {0, MissionMarkerType::Story, 12}, {0, MissionMarkerType::Boss, 13}, {1, MissionMarkerType::Story, 21}};
+  for (const auto& sample : samples) {
+    SharedMission mission;
+    for (const SharedMission& race : Races(sample.zone))
+      if (!mission && race->markerType == sample.kind &&
+          size_t(race->Condition(ConditionType::TrackId)) == sample.track)
+        mission = race;
+    ASSERT_TRUE(mission);
+    TakeCar(*mission);
+    int slowWins = 0;
+    std::set<float> margins;
+    for (const uint32_t seed : {1u, 2u, 3u}) {
+      const Outcome good = Measure(mission, seed, 1), slow = Measure(mission, seed, 0.8f);
+      EXPECT_EQ(good.place, 1) << mission->titleText << " " << seed;
+      EXPECT_LT(good.ahead, 8) << mission->titleText << " " << seed;
+      slowWins += slow.place == 1;
+      margins.insert({good.ahead, slow.ahead});
+      for (const Outcome& outcome : {good, slow}) {
+        EXPECT_GT(outcome.company, 0.66f) << mission->titleText << " " << seed;
+        EXPECT_LT(outcome.stood, 5) << mission->titleText << " " << seed;
+      }
+    }
+    EXPECT_LE(slowWins, 1) << mission->titleText;
+    EXPECT_GE(margins.size(), 5u) << "no two races are alike";
+  }
+}
+
+TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
+  app.Run(2);
+  for (const SharedMission& race : Races(0))
+    if (race->Condition(ConditionType::TrackId) == 6) {
+      TakeCar(*race);
+      EXPECT_GT(Measure(race, 1, 0.9f).fastest, 165);
+    }
+}
+
 // For bench/races: tells how one race of a zone goes, a line for each.
 TEST_F(FairRaces, Tell) {
   const char* which = std::getenv("RACE");

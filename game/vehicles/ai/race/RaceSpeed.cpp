@@ -5,15 +5,13 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/ai/race/VKX_AIRacingEnhancements.h"
 
-float Knob(const char* name, float usual) {
-  const char* set = std::getenv(name);
-  return set ? float(std::atof(set)) : usual;
-}
-
 namespace {
 
 // How a leader waits for the player
-constexpr float footOffFrom = 0.9f;               // of the driver's limit
+constexpr float waitsFrom = 14, waitsFully = 55;        // metres ahead
+constexpr float mostWaiting = 0.25f;                    // share of his own top speed that he gives up
+constexpr float waitsUntil = 0.3f, fadesWithin = 0.1f;  // shares of the race
+constexpr float footOffFrom = 0.9f;                     // of the driver's limit
 
 constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
 
@@ -103,17 +101,16 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
 }
 
 // A leading rival is never held below 145 km/h, and most drive less. So he takes it easy himself while nobody presses
-// him.
+// him, but only in the first third: later everybody drives for the place, or the slowest player would win as well.
 void VKX_AIRacingEnhancements::WaitForPlayer() {
   if (!aiController) return;
-  static const float from = Knob("WF", 14), fully = Knob("WT", 55), most = Knob("WM", 0.25f), fade = Knob("WFADE", 2), within = Knob("WFW", 0.1f);
-  float ahead = isAheadOfPlayer && !inGracePeriod && enableRubberBanding && !isDragRace
-                          ? Clamp01((distanceToPlayer - from) / (fully - from))
-                          : 0;
-  if (ahead > 0) ahead *= 1 - Clamp01((RaceShareDone() - fade) / within);
+  float ahead = 0;
+  if (isAheadOfPlayer && !inGracePeriod && enableRubberBanding && !isDragRace)
+    ahead = Clamp01((distanceToPlayer - waitsFrom) / (waitsFully - waitsFrom));
+  if (ahead > 0) ahead *= 1 - Clamp01((RaceShareDone() - waitsUntil) / fadesWithin);
   aiController->limitSpeed = ahead > 0;
   const float own = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
-  aiController->maximumSpeed = own * (1 - most * ahead) / footOffFrom;
+  aiController->maximumSpeed = own * (1 - mostWaiting * ahead) / footOffFrom;
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {

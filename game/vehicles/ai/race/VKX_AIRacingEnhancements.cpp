@@ -6,7 +6,6 @@
 #include "game/vehicles/ai/VKX_AICarController.h"
 
 REGISTER(VKX_AIRacingEnhancements)
-float Knob(const char* name, float usual);
 
 namespace {
 
@@ -138,8 +137,6 @@ void VKX_AIRacingEnhancements::StartRacing() {
   currentCatchUpState = CatchUpState::None;
   currentLaneOffset = targetLaneOffset = baseLanePreference = startingLaneOffset;
   targetSpeedMult = targetTorqueMult = currentSpeedMult = currentTorqueMult = 1;
-  baseSpeedMultiplier += Knob("SP", 0);
-  baseAccelMultiplier += Knob("AC", 0);
   isDefending = isSeekingSlipstream = false;
 
   ResolveArchetype();
