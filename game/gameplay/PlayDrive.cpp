@@ -5,7 +5,8 @@
 //   drive stop 90s              until somebody gets in or out
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
-#include "game/city/guidance/StreetWay.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/city/map/MapController.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/Mission.h"
@@ -21,14 +22,21 @@ class KeyDriver {
  public:
   // False when there is nothing to drive, or no longer.
   bool FindWay() {
-    GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+    GameplayManager* game = GameplayManager::IfAvailable();
     if (!game || game->gameState != GameState::IN_PLAYING) return false;
     car = game->GetCurrentCar();
     if (!car) return false;
-    if (const auto ride = game->RideAhead()) {  // they lead elsewhere with each step, and may begin with a wrong turn
-      if (driver && goal == ride->GetTargetPoint() && !driver->Astray()) return true;
-      goal = ride->GetTargetPoint();
-      driver.emplace(*car, PaceDriver::Way{FindStreetWay(car->transform->WorldPosition(), *goal)}, pace);
+    std::optional<vec3> wanted;
+    if (const auto ride = game->RideAhead())
+      wanted = ride->GetTargetPoint();
+    else if (const MapController* map = MapController::IfAvailable())
+      wanted = map->CustomGpsPin();
+    if (wanted) {  // rides lead elsewhere with each step, and may begin with a wrong turn
+      if (driver && goal == wanted && !driver->Astray()) return true;
+      goal = wanted;
+      const vec3 here = car->transform->WorldPosition();
+      driver.emplace(*car, PaceDriver::Way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))},
+                     pace);
       return true;
     }
     const RacingTrack* track = game->CurrentTrack();
