@@ -22,6 +22,7 @@ class Material {
   bool wet = false;           // mirrors lamps
   bool casts = true;          // throws a shadow
   float farthest = INFINITY;  // metres from the camera
+  bool plain = false;         // drawn with less detail, where its shader knows a plain form
   std::shared_ptr<Texture> texture, detail;
   // For the shader "plain", which code may change at any time. A part of the colour may be above 1: that glows.
   Colour colour{1, 1, 1, 1};
