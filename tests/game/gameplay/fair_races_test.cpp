@@ -130,7 +130,7 @@ TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
     MissionMarkerType kind;
     size_t track;
   } samples[] = {
-      {0, MissionMarkerType::Story, 12}, {0, MissionMarkerType::Boss, 13}, {1, MissionMarkerType::Story, 21}};
+      {0, MissionMarkerType::Story, 12}, {1, MissionMarkerType::Boss, 23}, {1, MissionMarkerType::Story, 21}};
   for (const auto& sample : samples) {
     SharedMission mission;
     for (const SharedMission& race : Races(sample.zone))
