@@ -1,5 +1,6 @@
 #include "game/gameplay/PaceDriver.h"
 
+#include "game/city/guidance/WayPointTracker.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
@@ -39,8 +40,12 @@ PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarContro
     if (line.empty() || glm::distance(place, line.back()) > apartOnWay) line.push_back(place);
   };
   if (!circuit) add(car.transform->WorldPosition());
+  // On a sprint he may begin anywhere; what lies behind him is no part of his way.
+  const WayPointTracker* tracker = circuit ? nullptr : car.Get<WayPointTracker>();
+  const size_t passed = tracker && tracker->waypointsContainer ? size_t(std::max(tracker->currentWaypoint(), 0)) : 0;
   if (track.wayPointsContainer)
-    for (const auto& waypoint : track.wayPointsContainer->waypoints) add(waypoint->transform->WorldPosition());
+    for (const auto& waypoint : track.wayPointsContainer->waypoints | std::views::drop(passed))
+      add(waypoint->transform->WorldPosition());
   if (!circuit && track.goalPoint)
     for (const float beyond : beyondGoal) add(track.goalPoint->ToWorld({0, 0, beyond}));
   return {Spline(line, circuit), circuit};
