@@ -140,20 +140,20 @@ TEST_F(FairRaces, TheBestWinAndTheSlowLoseInCompany) {
     ASSERT_TRUE(mission);
     TakeCar(*mission);
     int slowWins = 0;
-    std::set<float> margins;
+    std::set<std::tuple<float, float, float>> courses;
     for (const uint32_t seed : {1u, 2u, 3u}) {
       const Outcome good = Measure(mission, seed, 1), slow = Measure(mission, seed, 0.8f);
       EXPECT_EQ(good.place, 1) << mission->titleText << " " << seed;
       EXPECT_LT(good.ahead, 8) << mission->titleText << " " << seed;
       slowWins += slow.place == 1;
-      margins.insert({good.ahead, slow.ahead});
       for (const Outcome& outcome : {good, slow}) {
+        courses.insert({outcome.ahead, outcome.spread, outcome.stood});
         EXPECT_GT(outcome.company, 0.66f) << mission->titleText << " " << seed;
         EXPECT_LT(outcome.stood, 5) << mission->titleText << " " << seed;
       }
     }
     EXPECT_LE(slowWins, 1) << mission->titleText;
-    EXPECT_GE(margins.size(), 5u) << "no two races are alike";
+    EXPECT_EQ(courses.size(), 6u) << "no two races are alike";
   }
 }
 
