@@ -23,4 +23,6 @@ const Shader& Material::GetShader(bool moves) const {
   return Shader::Named(shader, defines + View::PlaceDefine() + (moves ? " INSTANCED" : "") + (plain ? " PLAIN" : ""));
 }
 
+float Material::Glow() const { return Clamp01(0.4f * (std::max({colour.r, colour.g, colour.b}) - 1)); }
+
 }  // namespace engine

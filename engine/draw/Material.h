@@ -24,11 +24,16 @@ class Material {
   float farthest = INFINITY;  // metres from the camera
   bool plain = false;         // drawn with less detail, where its shader knows a plain form
   std::shared_ptr<Texture> texture, detail;
+  // For the shader "plain", which code may change at any time. A part of the colour may be above 1: that glows.
+  Colour colour{1, 1, 1, 1};
+  float smoothness = 0;  // 0 to 1
 
   static std::shared_ptr<Material> Load(std::string_view name);  // throws when it does not exist
   // Its shader in the present surroundings, for what moves or for what stands still.
   const Shader& GetShader(bool moves) const;
+  float Glow() const;  // 0 to 1, by its colour
 };
-FIELDS(Material, shader, defines, order, blend, twoSided, ground, wet, casts, farthest, texture, detail)
+FIELDS(Material, shader, defines, order, blend, twoSided, ground, wet, casts, farthest, texture, detail, colour,
+       smoothness)
 
 }  // namespace engine

@@ -27,16 +27,13 @@ std::vector<Dressing::Place> Dressing::Build(const TrackData& track, const std::
              goal = Across(track.goal, track.goalAngle, track.goalHalfWidth);
   std::vector<Place> places;
   Gate(start);
-  Lamps(start);
   Grid(track, rivals);
-  if (glm::distance(start.middle, goal.middle) > 100) {
+  if (TwoGates(track)) {
     Sides(Across(track.start, track.startAngle, track.startHalfWidth), {});
     places.push_back(Take());
     Gate(goal);
   }
   Sides(goal, track.waypoints);
-  sign.colour = vec3(1);
-  furniture.Board(sign, "stripe", goal.At(0, 0.03f, 0), goal.right * goal.half, goal.ahead * 0.75f, up, 0);
   places.push_back(Take());
   for (const Closure& c : closures) {
     const vec3 across = RightOf(c.facing);
@@ -87,57 +84,53 @@ void Dressing::Gate(const Line& line) {
   Truss(line.At(-post, gateHeight + 0.45f, 0), line.At(post, gateHeight + 0.45f, 0), up * 0.42f, line.ahead * 0.42f,
         16);
   for (const float way : {-1.f, 1.f}) {
-    const vec3 n = line.ahead * way, right = RightOf(n), middle = line.At(0, gateHeight + 0.45f, 0) + n * 0.56f;
-    sign.colour = vec3(1);
-    furniture.Board(sign, "gate", middle, right * (post - 0.55f), up * 0.92f, n, 0.92f);
-    sign.colour = HexColour(0x40e8db);
-    furniture.Board(sign, "glow", middle + up * 1.02f + n * 0.03f, right * (post - 0.55f), up * 0.06f, n);
-    sign.colour = HexColour(0xff6bb8);
-    furniture.Board(sign, "glow", middle - up * 1.02f + n * 0.03f, right * (post - 0.55f), up * 0.06f, n);
+    const vec3 n = line.ahead * way, right = RightOf(n);
     sign.colour = vec3(1);
     for (const float side : {-1.f, 1.f})
       furniture.Board(sign, "board 0", line.At(side * post, 3, 0) + n * 0.50f, up * 1.9f, -right * 0.42f, n, 0.47f);
   }
 }
 
-void Dressing::Disc(vec3 middle, float radius, vec3 right, vec3 facing, const char* paint, float glow) {
-  constexpr int corners = 14;
-  const vec2 uv = (signs[paint].low + signs[paint].high) * 0.5f;
-  sign.data[0] = uint8_t(glow * 255);
-  const uint32_t centre = sign.Add(middle, facing, uv);
-  for (int i = 0; i <= corners; ++i) {
-    const float angle = float(i) * 2 * pi / corners;
-    sign.Add(middle + (right * std::cos(angle) + up * std::sin(angle)) * radius, facing, uv);
-    if (i) sign.JoinFacing(centre, centre + uint32_t(i), centre + uint32_t(i) + 1, facing);
-  }
-}
-
-// The housing with dark lamps; lit ones are objects of their own.
-void Dressing::Lamps(const Line& line) {
-  const vec3 n = -line.ahead, right = RightOf(n), middle = line.At(0, lampPlace.y, lampPlace.z);
-  prop.colour = HexColour(0x15181e);
-  const vec3 x = right * 1.5f, y = up * 0.55f, housing = middle - n * 0.27f;
-  prop.TurnedBox(housing, x, y, n * 0.25f, true);
-  for (const float side : {-0.7f, 0.7f}) {
-    const vec3 foot = housing + x * side + y;
-    prop.Tube(foot, foot + up * 0.5f, 0.05f, 0.05f, 4);
-  }
-  constexpr uint32_t dark[] = {0x4a1512, 0x4a3510, 0x123d22};
-  for (int i = 0; i < 3; ++i) {
-    sign.colour = HexColour(dark[i]);
-    Disc(middle + right * (float(i - 1) * 0.95f), 0.38f, right, n, "white", 0);
-  }
-}
-
-MeshData Dressing::Lamp(int which) {
-  constexpr uint32_t colours[] = {0xff3b30, 0xffc21f, 0x3cff8a};
-  sign = {};
-  sign.colour = HexColour(colours[which]);
-  Disc(vec3(float(which - 1) * 0.95f, 0, -0.03f), 0.40f, {1, 0, 0}, {0, 0, -1}, "glow", 1);
+// White: who dresses the gate gives them their colours.
+MeshData Dressing::Lamps() {
+  constexpr float apart = 0.95f, radius = 0.39f;  // metres
+  constexpr int corners = 16;
   MeshData mesh;
-  AddPart(mesh, sign, "sign");
+  const vec3 right(1, 0, 0), facing(0, 0, -1), housing(0, 0, 0.27f);
+  MeshBuilder box;
+  box.TurnedBox(housing, right * 1.5f, up * 0.55f, facing * 0.25f, true);
+  for (const float side : {-0.7f, 0.7f}) {
+    const vec3 foot = housing + right * side + up * 0.55f;
+    box.Tube(foot, foot + up * 0.5f, 0.05f, 0.05f, 4);
+  }
+  AddPart(mesh, box, "prop");
+  for (int i = 0; i < 3; ++i) {
+    MeshBuilder lamp;
+    const vec3 middle = right * (float(i - 1) * apart);
+    const uint32_t centre = lamp.Add(middle, facing);
+    for (int k = 0; k <= corners; ++k) {
+      const float angle = float(k) * 2 * pi / corners;
+      lamp.Add(middle + (right * std::cos(angle) + up * std::sin(angle)) * radius, facing);
+      if (k) lamp.JoinFacing(centre, centre + uint32_t(k), centre + uint32_t(k) + 1, facing);
+    }
+    AddPart(mesh, lamp, "prop");
+  }
   return mesh;
 }
+
+// On both sides of the truss.
+MeshData Dressing::Banner(float halfRoad) {
+  sign = {};
+  for (const float way : {-1.f, 1.f}) {
+    const vec3 n(0, 0, way);
+    furniture.Board(sign, "gate", n * 0.56f, RightOf(n) * (halfRoad + besideRoad - 0.55f), up * 0.92f, n, 0.92f);
+  }
+  MeshData mesh;
+  AddPart(mesh, std::exchange(sign, {}), "sign");
+  return mesh;
+}
+
+bool Dressing::TwoGates(const TrackData& track) { return glm::distance(StartLine(track), track.goal) > 100; }
 
 // Three strokes before each car, and the line before the first ones.
 void Dressing::Grid(const TrackData& track, bool rivals) {

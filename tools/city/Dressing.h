@@ -14,10 +14,12 @@ class Dressing {
   // Without rivals one car stands in the middle of the road.
   std::vector<Place> Build(const TrackData& track, const std::vector<Closure>& closures, bool rivals);
 
-  static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f};  // of the start gate's lamps, seen from its line
-  static constexpr const char* lamps[] = {"Red", "Amber", "Green"};
-  // One of them, lit.
-  engine::MeshData Lamp(int which);
+  // What is alike on all gates, and lights up. Seen from the middle of its line.
+  static constexpr engine::vec3 lampPlace{0, 4.05f, -0.3f}, bannerPlace{0, 5.95f, 0};
+  engine::MeshData Lamps();  // in four parts: housing, red, amber, green
+  engine::MeshData Banner(float halfRoad);
+  // Whether the race ends at a gate of its own.
+  static bool TwoGates(const TrackData& track);
   // Below the gate that the race starts at: far enough ahead for the last cars to see its lamps.
   static engine::vec3 StartLine(const TrackData& track);
 
@@ -30,8 +32,6 @@ class Dressing {
   static Line Across(engine::vec3 middle, float angle, float half);
   void Truss(engine::vec3 from, engine::vec3 to, engine::vec3 u, engine::vec3 v, int cells);
   void Gate(const Line& line);
-  void Lamps(const Line& line);
-  void Disc(engine::vec3 middle, float radius, engine::vec3 right, engine::vec3 facing, const char* paint, float glow);
   void Grid(const TrackData& track, bool rivals);
   void Boards(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);
   void Crowd(engine::vec3 from, engine::vec3 along, float length, engine::vec3 facing);

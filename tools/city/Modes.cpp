@@ -33,9 +33,7 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
   }
   Json gate = Placed("StartingGate", Dressing::StartLine(track), track.startAngle);
   gate["with"]["BoxCollider"] = LineTrigger(track.startHalfWidth);
-  for (const char* lamp : {"Green", "Amber", "Red"})  // go, one, three
-    gate["with"]["StartingGate"]["signals"].push_back(path + "/StartingGate/Lights/" + lamp);
-  gate["children"].push_back({{"name", "Lights"}, {"from", "city/start_lamps"}});
+  gate["with"]["StartingGate"] = Json::object();
   Json goal = Placed("GoalPoint", track.goal, track.goalAngle);
   goal["with"]["BoxCollider"] = LineTrigger(track.goalHalfWidth);
   goal["with"]["GoalLine"]["goalParticleContainer"] = path + "/GoalPoint/GoalParticleContainer";

@@ -155,6 +155,21 @@ void LayStreets(Making& city) {
       solids.grounds.size());
 }
 
+// What is alike on all gates hangs below `name`: banner and lamps, which change during the race.
+Json GateParts(const Making& city, Dressing& dressing, const char* name, const char* banner, float halfRoad) {
+  const auto part = [&](const std::string& called, const std::string& mesh, const MeshData& data, vec3 place) {
+    Json shown = Objects::Shown(called, Json::array({city.objects.Level(mesh, data)}));
+    shown["position"] = Objects::Numbers(place);
+    return shown;
+  };
+  const std::string width = std::to_string(int(std::lround(halfRoad * 10)));
+  Json parts = Json::array();
+  parts.push_back(part(banner, "city/gate_banner_" + width, dressing.Banner(halfRoad), Dressing::bannerPlace));
+  if (std::string_view(name) == "StartGate")
+    parts.push_back(part("Lights", "city/gate_lights", dressing.Lamps(), Dressing::lampPlace));
+  return {{"name", name}, {"children", parts}};
+}
+
 // A template that stands there during the race.
 void SaveDressing(Making& city, const Course& course) {
   constexpr float peopleUntil = 70;  // metres
@@ -169,28 +184,16 @@ void SaveDressing(Making& city, const Course& course) {
     if (!place.far.parts.empty()) levels.push_back(city.objects.Level(name + "_far", place.far, peopleUntil));
     children.push_back(Objects::Shown("Dressed", levels));
   }
+  children.push_back(GateParts(city, dressing, "StartGate", "Banner_Start", track.startHalfWidth));
+  if (Dressing::TwoGates(track))
+    children.push_back(GateParts(city, dressing, "FinishGate", "Banner_Finish", track.goalHalfWidth));
   for (Json& part : Stunts(course, city.signs, city.objects, solids).Build()) children.push_back(std::move(part));
   for (Json& box : city.objects.Boxes(solids)) children.push_back(std::move(box));
   city.Save("templates/" + track.dressing + ".json", Json{{"name", "Dressing"}, {"children", children}}.dump());
 }
 
-// The lamps of every start gate, lit one by one by its countdown.
-void SaveStartLamps(Making& city) {
-  Solids none;
-  Dressing dressing(city.signs, none);
-  Json lamps = Json::array();
-  for (int i = 0; i < 3; ++i) {
-    const Json level = city.objects.Level(fmt::format("city/start_lamp_{}", i), dressing.Lamp(i));
-    lamps.push_back(Objects::Shown(Dressing::lamps[i], Json::array({level})));
-    lamps.back()["active"] = false;
-    lamps.back()["position"] = Objects::Numbers(Dressing::lampPlace);
-  }
-  city.Save("templates/city/start_lamps.json", Json{{"name", "Lights"}, {"children", lamps}}.dump());
-}
-
 // tracks.json
 void LayTracks(Making& city) {
-  SaveStartLamps(city);
   std::vector<Course> races, stunts;
   for (const TrackPlan& plan : city.layout.plan.tracks)
     (plan.mode == "Racing" ? races : stunts).emplace_back(city.layout, plan);

@@ -149,6 +149,10 @@ void WorldPicture::Prepare(const Item& item) {
   shader.Use();
   shader.Set("uShadow", light.ShadowMatrix());
   if (m.ground) shader.Set("uPage", light.Page());
+  if (m.shader == "plain") {
+    shader.Set("uTint", vec4(m.colour.r, m.colour.g, m.colour.b, m.smoothness));
+    shader.Set("uGlow", vec4(m.Glow(), 0, 0, 0));
+  }
   light.Bind();
   // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
   const bool cut = m.ground && item.near;

@@ -20,6 +20,7 @@ class CheckpointSystem : public Component {
   MEMBERS(CheckpointSystem, Component, updateInterval, minDistanceChange, minStableTime)
 
  private:
+  Routine Watch();
   vec3 lastValidPosition{0};
   quat lastValidRotation{1, 0, 0, 0};
   Ref<VKX_CarControllerV3> car;

@@ -44,6 +44,12 @@ void GoalLine::OnCreate() {
   ObjectPoolingManager::Instance()->CreatePool(pool);
 }
 
+void GoalLine::Hang(SceneObject* parts) {
+  if (!parts) return;
+  parts->SetParent(object, false);
+  _visualHandle = RaceGateVisualPolisher::PolishFinishGate(this);
+}
+
 void GoalLine::OnEnable() {
   isPlayerWon = true;
   hasTriggered = false;

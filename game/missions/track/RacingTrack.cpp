@@ -7,6 +7,7 @@
 #include "game/garage/skins/SetUsernameDisplay.h"
 #include "game/missions/track/DynamicTrackObjects.h"
 #include "game/missions/track/Gate.h"
+#include "game/missions/track/GoalLine.h"
 #include "game/missions/track/StartingGate.h"
 #include "game/missions/track/WaypointPassed.h"
 #include "game/vehicles/CarManager.h"
@@ -49,9 +50,8 @@ void RacingTrack::OnEnable() {
     dressed = CopyObject(model);
     dressed->SetParent(object);
     for (Gate* gate : dressed->AllInChildren<Gate>()) floorGates.push_back(gate);
-    if (startingGate)
-      for (const char* lamp : {"Lights/Green", "Lights/Amber", "Lights/Red"})  // go, one, three
-        startingGate->signals.push_back(dressed->Child(lamp));
+    if (startingGate) startingGate->Hang(dressed->Child("StartGate"));
+    if (GoalLine* line = goalPoint ? goalPoint->Get<GoalLine>() : nullptr) line->Hang(dressed->Child("FinishGate"));
   }
 }
 

@@ -13,6 +13,12 @@ void StartingGate::EnsurePolished() {
     RaceGateVisualPolisher::EnsureStartGroundStripe(this, _visualHandle);
 }
 
+void StartingGate::Hang(SceneObject* parts) {
+  if (!parts) return;
+  parts->SetParent(object, false);
+  _visualHandle = RaceGateVisualPolisher::PolishStartGate(this);
+}
+
 void StartingGate::OnCreate() { EnsurePolished(); }
 void StartingGate::OnEnable() { EnsurePolished(); }
 void StartingGate::OnStart() { Reset(); }

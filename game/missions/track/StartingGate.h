@@ -9,6 +9,7 @@ class StartingGate : public Component {
   std::vector<Ref<SceneObject>> signals;  // the lamps: go, one, three
   Ref<SoundSource> signalSound;
 
+  void Hang(SceneObject* parts);  // banner and lamps, which stand above its line from now on
   void CountDown(int countNumber, Action<> OnGameStarts);
   void TurnOnSignal(int index);  // −1: all off
   void Reset() { TurnOnSignal(-1); }

@@ -68,6 +68,7 @@ void RacingTrack::InitializeSlipstream(VKX_CarControllerV3* playerCar) {
   playerSlipstream = playerCar->Get<SlipstreamController>();
   if (!playerSlipstream) playerSlipstream = playerCar->object->Add<SlipstreamController>();
   if (slipstreamVFXPrefab) playerSlipstream->slipstreamVFXPrefab = slipstreamVFXPrefab;
+  playerSlipstream->trailColor = {1, 0.3f, 0.22f, 0.6f};  // of brake lamps: white is lost on a bright road
   playerSlipstream->Initialize(playerCar);
   playerSlipstream->SetTargets(cars);
 }

@@ -14,9 +14,11 @@ class WaypointPassed : public Component, public Tandrel::IEventNotifiable {
 
   void resetWaypoint();
   void OnEventHappend(Tandrel::EventType eventType) override;
+  void OnStart() override;
   void OnTriggerEnter(Collider& other) override;
   MEMBERS(WaypointPassed, Component, gizmoColor, waypointAnim, waypointAnimMaterial, waypointRenderer)
 
  private:
+  void FindCar();
   Ref<VKX_CarControllerV3> currentCar;
 };

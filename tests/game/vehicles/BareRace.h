@@ -71,6 +71,7 @@ class BareRace : public Component {
   };
   std::vector<Racer> racers;  // the player is the last one
   const TrackData* course = nullptr;
+  Ref<RacingTrack> laid;  // the same in the city
   Spline way;          // along the course
   double started = 0;  // game time; 0: not yet
 
@@ -89,7 +90,6 @@ class BareRace : public Component {
   void PutBack(Racer& racer) const;
   void DriveOn(VKX_CarControllerV3& car) const;
   double Progress(const Racer& racer) const;
-  Ref<RacingTrack> laid;  // the course in the city
 };
 
 inline void BareRace::OnStart() { Run(Begin()); }

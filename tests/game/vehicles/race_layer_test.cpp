@@ -138,6 +138,37 @@ TEST_F(RaceLayer, TheSlipstreamOfACarAheadRaisesTheTopSpeedWhileItLasts) {
   EXPECT_NEAR(drive(200), own, 0.1f) << "on his own again";
 }
 
+// On the drag strip, 15 metres behind a car that keeps its distance, against the same two seconds alone.
+TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
+  Start(Mission(6));
+  VKX_CarControllerV3& me = *Player();
+  auto* slipstream = me.Get<SlipstreamController>();
+  const vec3 from = me.transform->WorldPosition();
+  const quat heading = me.transform->WorldRotation();
+  const float own = me.maxspeed;
+  const auto after = [&](float share, bool towed) {  // km/h
+    slipstream->SetEnabled(towed);
+    me.transform->SetWorldPose(from, heading);
+    me.rigid->SetAngularVelocity(vec3(0));
+    me.rigid->SetVelocity(heading * vec3(0, 0, share * own / 3.6f));
+    me.currentGear = std::min(int(share * float(me.totalGears)), me.totalGears - 1);
+    for (int i = 0; i < 100; ++i) {
+      me.gasInput = 1;
+      me.steerInput = 0;
+      Place(Rival(0), 0, 15);
+      Rival(0)->rigid->SetVelocity(me.rigid->Velocity());
+      app.Step();
+    }
+    return me.speed;
+  };
+  for (const float share : {0.3f, 0.5f, 0.7f, 0.9f}) {
+    const float alone = after(share, false), towed = after(share, true);
+    EXPECT_GE(towed - alone, share == 0.9f ? 5.f : -0.3f) << share << ": " << alone << " alone";
+  }
+  slipstream->SetEnabled(false);
+  EXPECT_EQ(me.maxspeed, own);
+}
+
 TEST_F(RaceLayer, WhoHoldsTheGasAtTheSignalPullsAway) {
   app.Run(2);
   Begin(Mission(10));

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/navigation/Navigation.h"
+#include "game/gameplay/PaceDriver.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "tests/game/vehicles/BareRace.h"
-#include "tests/game/vehicles/PaceDriver.h"
 
 REGISTER(BareRace)
 
@@ -76,10 +76,13 @@ TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
     race->carId = 0;
     if (alone) race->rivals.clear();
     while (!race->started) app.Step(0.1f);
-    PaceDriver player(*race, share);
     const BareRace::Racer& me = race->racers.back();
+    PaceDriver player(*me.car, PaceDriver::Course(*race->laid, *me.car), share);
     while (me.finished <= 0 && Time::now - race->started < 400) {
-      player.Step();
+      const PaceDriver::Pedals wish = player.Drive(Time::fixedStep);
+      me.car->steerInput = wish.steer;
+      me.car->gasInput = wish.gas;
+      me.car->brakeInput = wish.brake;
       app.Step();
     }
     if (std::getenv("PACE"))

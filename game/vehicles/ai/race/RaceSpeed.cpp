@@ -8,9 +8,10 @@
 namespace {
 
 // How a leader waits for the player
-constexpr float waitsFrom = 14, waitsFully = 55;  // metres ahead
-constexpr float mostWaiting = 0.25f;              // share of his own top speed that he gives up
-constexpr float footOffFrom = 0.9f;               // of the driver's limit
+constexpr float waitsFrom = 14, waitsFully = 55;        // metres ahead
+constexpr float mostWaiting = 0.25f;                    // share of his own top speed that he gives up
+constexpr float waitsUntil = 0.3f, fadesWithin = 0.1f;  // shares of the race
+constexpr float footOffFrom = 0.9f;                     // of the driver's limit
 
 constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
 
@@ -100,12 +101,13 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
 }
 
 // A leading rival is never held below 145 km/h, and most drive less. So he takes it easy himself while nobody presses
-// him.
+// him, but only in the first third: later everybody drives for the place, or the slowest player would win as well.
 void VKX_AIRacingEnhancements::WaitForPlayer() {
   if (!aiController) return;
-  const float ahead = isAheadOfPlayer && !inGracePeriod && enableRubberBanding && !isDragRace
-                          ? Clamp01((distanceToPlayer - waitsFrom) / (waitsFully - waitsFrom))
-                          : 0;
+  float ahead = 0;
+  if (isAheadOfPlayer && !inGracePeriod && enableRubberBanding && !isDragRace)
+    ahead = Clamp01((distanceToPlayer - waitsFrom) / (waitsFully - waitsFrom));
+  if (ahead > 0) ahead *= 1 - Clamp01((RaceShareDone() - waitsUntil) / fadesWithin);
   aiController->limitSpeed = ahead > 0;
   const float own = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
   aiController->maximumSpeed = own * (1 - mostWaiting * ahead) / footOffFrom;

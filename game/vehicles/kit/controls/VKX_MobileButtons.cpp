@@ -49,6 +49,24 @@ void VKX_MobileButtons::ShowScheme() {
   gyroInput = tilt ? Input::Tilt().x * settings.gyroSensitivity : 0;
 }
 
+// Who drives by keys or pad sees the road instead. Transparent, not inactive: the buttons know the keys, and a touch
+// brings them back. The next race begins as the last one was driven.
+void VKX_MobileButtons::FadeBehindKeys() {
+  constexpr float fading = 2.5f;  // of the whole in a second
+  static bool byKeys = false;
+  Group* group = Get<Group>();
+  if (!group) return;
+  const auto held = [](const char* key) { return Input::Held(key); };
+  constexpr const char* keys[] = {"W", "A", "S", "D", "Up", "Down", "Left", "Right", "Pad RT", "Pad LT"};
+  if (std::any_of(std::begin(keys), std::end(keys), held) || Input::PadAxis("Horizontal") != 0) {
+    byKeys = true;
+  } else {
+    for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
+      if (control && control->button && control->button->IsPressed()) byKeys = false;
+  }
+  group->alpha = MoveTowards(group->alpha, byKeys ? 0 : 1, fading * Time::delta);
+}
+
 bool VKX_MobileButtons::ReadControls() {
   gasInput = Input::Held("Pad RT") ? 1 : Of(gasButton) + Of(gradualGasButton);
   brakeInput = Input::Held("Pad LT") ? 1 : Of(brakeButton);
@@ -66,6 +84,7 @@ bool VKX_MobileButtons::ReadControls() {
 
 void VKX_MobileButtons::OnUpdate() {
   ShowScheme();
+  FadeBehindKeys();
   const bool nitro = ReadControls();
   VKX_CarControllerV3* car = VKX_SceneManager::Instance().activePlayerVehicle.Get();
   if (!car) return;

@@ -26,6 +26,7 @@ class VKX_MobileButtons : public Component {
 
  private:
   void ShowScheme();
+  void FadeBehindKeys();
   bool ReadControls();  // whether nitro is asked for
   void ShowNitroPrice(const VKX_CarControllerV3& car);
   void LightNitro(VKX_CarControllerV3& car);

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/base/Spline.h"
+#include "game/Game.h"
+
+class RacingTrack;
+class VKX_CarControllerV3;
+
+// A player who is none: drives a car along a way at a share of what its tyres allow, without any of the computer
+// drivers' aids. He knows before each bend how fast it can be taken, goes past who is slower, and backs out of what he
+// has run into. Scripts play with him, and races are measured by him.
+//
+//   PaceDriver driver(car, PaceDriver::Course(track, car), 0.9f);
+//   const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+class PaceDriver {
+ public:
+  struct Pedals {
+    float steer = 0, gas = 0, brake = 0;  // steering from −1, left, to 1
+  };
+  struct Way {
+    Spline line;
+    bool circuit = false;
+  };
+
+  PaceDriver(VKX_CarControllerV3& car, Way way, float pace);
+  static Way Course(const RacingTrack& track, const VKX_CarControllerV3& car);  // from where the car stands
+  Pedals Drive(float seconds);  // what to do now, `seconds` after the last call
+  bool Astray() const;          // too far from his way to find back by himself
+
+ private:
+  void PlanSpeeds();
+  float SpeedAt(float metres) const;  // m/s
+  vec3 RightAt(float metres) const;
+  void FindMyself(vec3 here);
+  void ChooseLane(vec3 here, float seconds);
+
+  Ref<VKX_CarControllerV3> car;
+  Way way;
+  float pace;
+  std::vector<float> speeds;          // m/s, along the way
+  float along = 0, lane = 0;          // metres of it behind him; metres to its right
+  float standing = 0, backwards = 0;  // seconds
+};

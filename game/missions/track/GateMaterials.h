@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+
+// What all race gates are dressed in. Made once, by code.
+struct GateMaterials {
+  using Shared = std::shared_ptr<engine::Material>;
+  using Set = std::vector<Shared>;
+
+  std::shared_ptr<engine::Mesh> unitBox, unitGroundQuad;
+  Shared gunmetal, ledIdle, ledRed, ledAmber, ledGold, ledFlash, startStripe, finishStripe;
+  Set lightsIdle, lightsCount3, lightsCount2, lightsCount1, lightsGo;  // housing, red, amber, green
+
+  static const GateMaterials& All();
+  static Shared Banner(const std::shared_ptr<engine::Texture>& texture);
+};
