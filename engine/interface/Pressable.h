@@ -18,7 +18,7 @@ class Pressable : public Control {
   std::vector<std::string> keys;
 
   bool IsPressed() const { return pressed || keyHeld; }
-  State Now() const;
+  virtual State Now() const;
   virtual void Press() = 0;                             // as if it were clicked
   virtual void ShowState(State, bool) {}                // changed; at once when the flag is set
   virtual float PressedScale() const { return 0.96f; }  // 1 for who shows a press in another way

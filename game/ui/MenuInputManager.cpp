@@ -1,9 +1,32 @@
 #include "game/ui/MenuInputManager.h"
 
+#include "engine/platform/Input.h"
+#include "game/cardgame/menus/StandardUIController.h"
+
 REGISTER(MenuInputManager)
+
 bool MenuInputManager::BackPress() {
-  NotBuilt("MenuInputManager::BackPress");
-  return {};
+  constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
+  if (std::none_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); })) return false;
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const auto shown = [](const Ref<SceneObject>& part) { return part && part->Active(); };
+  return !menus || (!shown(menus->tutorialMessage) && !shown(menus->highlightOverlay));
 }
-void MenuInputManager::QuitGamePopup() { NotBuilt("MenuInputManager::QuitGamePopup"); }
-void MenuInputManager::QuitGame() { NotBuilt("MenuInputManager::QuitGame"); }
+
+void MenuInputManager::OnUpdate() {
+  constexpr float afterWindow = 0.1f;  // seconds in which the key that closed a window asks nothing
+  if (BackPress() && !QvModal::ModalOpen() && float(Time::now) - QvModal::LastClosedTime() >= afterWindow)
+    QuitGamePopup();
+}
+
+void MenuInputManager::QuitGamePopup() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
+  menus->ShowGenericPopup(say("txtQuitting", "Quitting..."), say("txtDoYouWantToQuit", "Do you want to quit the game?"),
+                          say("txtYes", "Yes"), say("txtNo", "No"), Action<>(this, &MenuInputManager::QuitGame),
+                          Action<>(), GenericPopup::Red, false, false, false, false, GenericPopup::Green,
+                          GenericPopup::Red, true, true, true, false, LocalizationManager::IsActive(), true);
+}
+
+void MenuInputManager::QuitGame() { App::Quit(); }

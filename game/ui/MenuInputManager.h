@@ -1,11 +1,13 @@
 #pragma once
 #include "game/Game.h"
 
-// The back key of menus that lie on no dialog stack.
+// The back key of menus that lie on no dialog stack. With no window open it asks whether to quit.
 class MenuInputManager : public Component {
  public:
-  static bool BackPress();  // in this frame, and nothing else wants it
+  static bool BackPress();  // in this frame, and the menus' tutorial does not hold it back
   void QuitGamePopup();
   void QuitGame();
+
+  void OnUpdate() override;
   MEMBERS(MenuInputManager, Component, QuitGamePopup, QuitGame)
 };

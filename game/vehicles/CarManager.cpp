@@ -5,6 +5,7 @@
 #include "game/core/EventManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
+#include "game/garage/CarNumbers.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/save/player/PlayerData.h"
@@ -203,26 +204,8 @@ void CarManager::UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC)
     const bool charged = info->UseNos || (player && player->NosAmount(carId) > 0);
     const bool nitro = charged && (!player || player->PlayerTutorialLevel() != 1) && (!mission || mission->AllowNOS());
     const bool upgraded = player && (!mission || mission->AllowUpgrades());
-    ChangeCarStat(car, upgraded ? UpgradedStat(*info, *player) : info->StatInfo[0], nitro, info->UseNos);
+    ChangeCarStat(car, CarNumbers(*info, upgraded ? player->FindOwnedCar(carId) : nullptr), nitro, info->UseNos);
   }
-}
-
-// A car gets better part by part: each value is that of the level which the part behind it has reached.
-CarStat CarManager::UpgradedStat(const CarDataInfo& info, const PlayerInfo& player) {
-  const auto at = [&](int level) { return info.StatInfo[size_t(std::clamp(level, 0, int(info.StatInfo.size()) - 1))]; };
-  if (info.Tier == -1) return at(player.GetCarLevel(info.Id));
-  const auto levels = player.GetPartsLevel(info.Id);
-  if (!levels) return info.StatInfo[0];
-  const auto of = [&](const char* part) { return LookupOr(*levels, part, 0); };
-  const int cap = CarDataManager::Instance()->staticData->GetOriginalUpgradeLevel(
-      player.GetBasePartsLevel(info.Id), player.GetBonusPartStarsForCar(info.Id));
-  CarStat stat;
-  stat.EngineTorque = at(std::min((of("Engine") + of("Turbo")) / 2, cap)).EngineTorque;
-  stat.MaxSpeed = at(of("Body")).MaxSpeed;
-  stat.BrakeTorque = at(of("Brakes")).BrakeTorque;
-  stat.ExtremumSlip = at(of("Wheels")).ExtremumSlip;
-  stat.ExtremumValue = at(of("Wheels")).ExtremumValue;
-  return stat;
 }
 
 // Paint belongs to a car of the catalogue and not to its model, so that a rival in the same model looks different.

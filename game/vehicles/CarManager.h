@@ -3,8 +3,6 @@
 #include "game/garage/CarData.h"
 #include "game/vehicles/kit/VKX_Camera.h"
 
-class PlayerInfo;
-
 // Where a car may appear: a place in the city, or one made up by code.
 class ISpawnPoint {
  public:
@@ -83,7 +81,6 @@ class CarManager : public Singleton<CarManager> {
   MEMBERS(CarManager, Component, rewindSecondsToTrack, rewindTrackingTime, trackRewind)
 
  private:
-  static CarStat UpgradedStat(const CarDataInfo& info, const PlayerInfo& player);
   std::optional<ManualSpawnPoint> ChooseSpawnPoint() const;
   void PlaceOnFloor(VKX_CarControllerV3* car);
   Routine Rewind();

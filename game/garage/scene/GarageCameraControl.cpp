@@ -2,6 +2,9 @@
 
 #include "engine/interface/Pointer.h"
 #include "engine/platform/Input.h"
+#include "game/garage/scene/GarageCarPreviews.h"
+#include "game/ui/components/CarDragDisabler.h"
+#include "game/ui/scrolling/HorizontalScrollSnapRovanta.h"
 
 REGISTER(GarageCamera)
 REGISTER(GarageCameraControl)
@@ -87,7 +90,8 @@ void GarageCameraControl::Turn(float by) {
 void GarageCameraControl::OnUpdate() {
   const GarageViewType type = GarageCarViewState::Instance()->CurrentViewType;
   if (Input::PointerPressed()) onScreen = BelowPointer(Input::PointerPosition());
-  const bool held = Input::PointerHeld() && !onScreen;
+  const bool blocked = HorizontalScrollSnapRovanta::BeingDragged || UI::CarDragDisabler::IsDragging;
+  const bool held = Input::PointerHeld() && !onScreen && !blocked;
   _mouseDownTimer += Time::delta;
   if (!held)
     _isDragging = _isDraggingCheck = false;
@@ -103,6 +107,11 @@ void GarageCameraControl::OnUpdate() {
     Turn(fullGarageCameraRotateSpeed);
   else if (_isDragging)
     FollowDrag();
+
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  const int car = cars ? cars->GetCurrentFocusedCarId() : -1;
+  if (std::exchange(fittedCar, car) != car) StartFit();
+  AimBetweenPanels();
 }
 
 // Turning back begins anew from where the pointer turned.

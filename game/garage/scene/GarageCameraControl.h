@@ -44,12 +44,15 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   void Turn(float by);
   void FollowDrag();
   void StartFit();
+  void AimBetweenPanels();
+  bool CarFits() const;
   Routine FitCar();
-  Routine ChangeFieldOfView(vec3 corner);
+  Routine ChangeFieldOfView();
 
   static inline Ref<GarageCameraControl> instance;
   Ref<Camera> masterCamera;
-  int _lastFocusedDisplayCar = -1;
+  int _lastFocusedDisplayCar = -1, fittedCar = -1;
+  std::map<const VirtualCamera*, vec3> lookOffsets;  // as content sets them
   float _initialFieldOfView = 60, _currentFoV = 60;
 
   static constexpr float _threshold = 10;  // pixels before a drag turns the view

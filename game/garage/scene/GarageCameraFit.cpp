@@ -1,5 +1,5 @@
-// The field of view: as narrow as the car in focus allows.
-#include "engine/physics/Collider.h"
+// The car in focus stands between the panels, as large as it fits there from every side.
+#include "engine/draw/MeshRenderer.h"
 #include "engine/platform/Window.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
@@ -15,17 +15,23 @@ namespace {
 constexpr const char* fitTag = "FOVAdjustment";
 constexpr float narrowest = 55, widest = 90, step = 0.5f;  // degrees; a step each frame
 
-bool Below(const SceneObject* object, std::string_view name) {
-  for (; object; object = object->Parent())
-    if (object->name == name) return true;
-  return false;
+// What panels and margins take from each side, in units of the page.
+constexpr float left = 484, right = 224, top = 128, bottom = 272;
+
+vec2 Page() {
+  constexpr vec2 least(1600, 1080);
+  const vec2 size(Window::Size());
+  return size / std::min(size.x / least.x, size.y / least.y);
 }
 
-const Collider* TopOf(const SceneObject& car) {
-  for (const SceneObject* object : FindAllByTag("Player"))
-    if (object->name.starts_with("Top") && Below(object, car.name))
-      if (const Collider* collider = object->Get<Collider>()) return collider;
-  return nullptr;
+struct Girth {
+  float reach = 0, height = 0;  // metres: from its middle to its farthest corner on the ground; from floor to roof
+};
+Girth GirthOf(const SceneObject& car) {
+  Bounds body;
+  for (const MeshRenderer* renderer : car.AllInChildren<MeshRenderer>()) body.Add(renderer->WorldBounds());
+  if (body.Empty()) return {};
+  return {glm::length(vec2(body.Size().x, body.Size().z)) / 2, body.Size().y};
 }
 
 bool InGarage() {
@@ -75,26 +81,50 @@ Routine GarageCameraControl::FitCar() {
   const SceneObject* focused = cars.GetCurrentFocusedCar();
   if (!focused)
     co_return LogWarning("AdjustFieldOfViewToFitCar: currentlyFocusedCar is null, cannot adjust camera FOV");
-  const Collider* top = TopOf(*focused);
-  if (!top || !masterCamera) {
+  if (GirthOf(*focused).reach == 0 || !masterCamera) {
     const auto car = CarManager::Available() ? CarManager::Instance()->currentCar : nullptr;
     co_return Log("No bottom : {} :  or no garage camera.", car ? car->object->name : "Unknown");
   }
-  co_await ChangeFieldOfView(top->ClosestPoint({1e10f, 1e10f, 1e12f}));
+  co_await ChangeFieldOfView();
 }
 
-Routine GarageCameraControl::ChangeFieldOfView(vec3 corner) {
+// Looks past the car, so that it comes to stand in the middle of what is free.
+void GarageCameraControl::AimBetweenPanels() {
+  VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
+  if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;
+  const vec3 car = view->lookAt->ToWorld(lookOffsets.emplace(view, view->lookOffset).first->second);
+  const vec3 from = view->Place(), ahead = glm::normalize(car - from);
+  const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), ahead)), up = glm::cross(ahead, across);
+  const float unit = 2 * glm::distance(car, from) * std::tan(glm::radians(view->fieldOfView / 2)) / Page().y;
+  const vec2 aside = vec2(left - right, bottom - top) / 2.f * unit;  // metres
+  view->lookOffset = view->lookAt->FromWorld(car - across * aside.x - up * aside.y);
+}
+
+bool GarageCameraControl::CarFits() const {
+  const VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
+  const SceneObject* car = GarageCarPreviews::Instance()->GetCurrentFocusedCar();
+  if (!view || !car) return true;
+  const Girth girth = GirthOf(*car);
+  const vec2 page = Page(), free = (page - vec2(left + right, top + bottom)) / page.y;
+  const float distance = std::max(glm::distance(view->Place(), car->transform->WorldPosition()), girth.reach + 0.1f);
+  const float half = std::tan(glm::radians(_currentFoV / 2));
+  return girth.reach / std::sqrt(distance * distance - girth.reach * girth.reach) <= half * free.x &&
+         girth.height / 2 / (distance - girth.reach) <= half * free.y;
+}
+
+Routine GarageCameraControl::ChangeFieldOfView() {
   const auto change = [this](float by) {
     _currentFoV += by;
     SetCameraFOV(_currentFoV);
   };
-  const auto visible = [this, corner] { return IsTargetVisible(masterCamera.Get(), corner); };
   const bool tooNarrow = _currentFoV < narrowest;
   for (; _currentFoV < narrowest; co_await NextFrame()) change(step);
-  if ((!tooNarrow || !visible()) && !InGarage()) co_return;
-  if (!tooNarrow && visible())
-    for (; _currentFoV > narrowest && visible(); co_await NextFrame()) change(-step);
-  else
-    for (; _currentFoV < widest && !visible(); co_await NextFrame()) change(step);
+  if ((!tooNarrow || !CarFits()) && !InGarage()) co_return;
+  if (!tooNarrow && CarFits()) {
+    for (; _currentFoV > narrowest && CarFits(); co_await NextFrame()) change(-step);
+    if (!CarFits()) change(step);
+  } else {
+    for (; _currentFoV < widest && !CarFits(); co_await NextFrame()) change(step);
+  }
   OnGarageCameraAdjusted();
 }

@@ -29,11 +29,7 @@ T* Needed(SceneObject& car, int carId) {
 
 void Fill(CarShopModel& model, int carId) {
   model.carId = carId;
-  model.staticData = CarDataManager::Instance()->GetCarData(carId);
-  model.partLevel.reset();
-  if (!PlayerInfo::Available()) return;  // the garage opened on its own
-  const auto levels = PlayerInfo::Instance()->GetPartsLevel(carId);
-  if (levels) model.partLevel.emplace(levels->begin(), levels->end());
+  model.Refresh();
 }
 
 }  // namespace

@@ -1,18 +1,71 @@
 #pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "game/core/text/LocalizedText.h"
+#include "game/garage/panels/CarStatRow.h"
+#include "game/garage/shop/CarInfoButtons.h"
 #include "game/garage/skins/SkinDb.h"
 
-// The chosen car: its name, stars, numbers and price, and the buttons that fit.
+class CarShopModel;
+
+// The chosen car: its name, stars, numbers and price, and the buttons that fit. Cars are bought here; stars and skins
+// are passed on to the shop.
+//   CarInfoPanel.cpp what is shown   CarInfoTrade.cpp buying   CarInfoButtons.cpp which buttons fit
 class CarInfoPanel : public Component {
  public:
-  const Skins::SkinInfo* selectedSkin = nullptr;
-  std::string selectedUpgradePart;
-  int offerOnCarId = 0;
+  using GarageViewType = GarageCarViewState::GarageViewType;
 
+  // What content sets; anything may be missing
+  Ref<Text> carTier, carNameText, starProgress;
+  Ref<LocalizedText> carDescriptionText;
+  Ref<SceneObject> starProgressRoot, nosDisplay;
+  Ref<CarStatRow> topSpeed, acceleration, braking, grip;
+  Ref<Button> buyCoinButton, buyDiamondButton, unlocksAtButton, upgradeButton, customizeButton, carSelectButton;
+  Ref<SceneObject> buySeparatorButton, openCratesButton, diamondOfferPanel, carBoughtParticle;
+  Ref<SceneObject> fingerPointUpgrade, fingerPointDrive, fingerPointBuy;
+
+  const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
+  std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
+  int offerOnCarId = 0;                           // the car at half its price; −1: none
+  bool isTutorialUpgradeDone = false;
+  CarShopModel* SelectedCar() const;  // none without a shop
+
+  // The shop tells
   void UpdatePanel(int offerOnCarId);
   void SelectUpgradePart(const std::string& partName);
+  void SetSelectedSkin(const Skins::SkinInfo* skin);  // none clears it
   void TutorialThreeCarUpgradeDone();
-  void RefreshCarData();
-  void BackToGarage();
+  void RefreshCarData();  // the car has got better
   void UpdateButtons();
-  MEMBERS(CarInfoPanel, Component, BackToGarage)
+
+  // Buttons
+  void BuyCoin() { BuyCar(ResourceType::Coin); }
+  void BuyDiamond() { BuyCar(ResourceType::Diamond); }
+  void BuyCar(ResourceType resourceType);  // or the chosen skin or part
+  void LockedCar();
+  void OpenCratesScreen();
+  void UpgradeCar();
+  void CustomizeCar();
+  void ShowDisplayCarsView();
+  void BackToGarage();
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnUpdate() override;
+  MEMBERS(CarInfoPanel, Component, carTier, carNameText, starProgress, carDescriptionText, starProgressRoot, nosDisplay,
+          topSpeed, acceleration, braking, grip, buyCoinButton, buyDiamondButton, unlocksAtButton, upgradeButton,
+          customizeButton, carSelectButton, buySeparatorButton, openCratesButton, diamondOfferPanel, carBoughtParticle,
+          fingerPointUpgrade, fingerPointDrive, fingerPointBuy, BuyCoin, BuyDiamond, LockedCar, OpenCratesScreen,
+          UpgradeCar, CustomizeCar, ShowDisplayCarsView, BackToGarage)
+
+ private:
+  CarInfoCase Case() const;
+  void ShowCar();
+  void ShowStars();
+  void UpdateCarStats();
+  void ShowPreview();
+  void OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int displaySlot);
+  void BuyCarWithResource(ResourceType resourceType);
+  void OnNotEnoughResources(ResourceType resourceType);
+  int lastSelectedCarId = -1;
 };

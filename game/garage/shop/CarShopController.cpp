@@ -1,46 +1,147 @@
 #include "game/garage/shop/CarShopController.h"
 
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/scene/GarageCarPreviews.h"
+#include "game/garage/scene/GarageParticleController.h"
 #include "game/garage/shop/CarInfoPanel.h"
+#include "game/garage/shop/CarSelection.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/shop/ShowPart.h"
+#include "game/garage/shop/UpdateSelectedCar.h"
+#include "game/garage/skins/SkinSelectLayout.h"
+#include "game/save/player/PlayerInfo.h"
 
 REGISTER(CarShopController)
-int CarShopController::GetCarTierFilterByZoneId(int) {
-  NotBuilt("CarShopController::GetCarTierFilterByZoneId");
-  return {};
+
+using Tandrel::EventManager;
+using Tandrel::EventType;
+using enum GarageCarViewState::GarageViewType;
+
+void CarShopController::OnEnable() {
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnCarAcquired.Add(this, &CarShopController::OnCarAcquired);
+  if (auto* view = Find<GarageCarViewState>())
+    view->OnGarageViewTypeChanged.Add(this, &CarShopController::OnGarageViewTypeChanged);
 }
-void CarShopController::SetCarTierFilter(int) { NotBuilt("CarShopController::SetCarTierFilter"); }
-void CarShopController::FilterCars(bool) { NotBuilt("CarShopController::FilterCars"); }
-void CarShopController::ResetCarTierFilters() { NotBuilt("CarShopController::ResetCarTierFilters"); }
-void CarShopController::ShowMyCars(bool) { NotBuilt("CarShopController::ShowMyCars"); }
-void CarShopController::UpdateCarInfo() { NotBuilt("CarShopController::UpdateCarInfo"); }
-void CarShopController::UpdateShop() { NotBuilt("CarShopController::UpdateShop"); }
-void CarShopController::SelectCar(int) { NotBuilt("CarShopController::SelectCar"); }
-void CarShopController::FocusCar(int) { NotBuilt("CarShopController::FocusCar"); }
-CarShopModel* CarShopController::GetCurrentlyFocusedCar() {
-  NotBuilt("CarShopController::GetCurrentlyFocusedCar");
-  return {};
+
+void CarShopController::OnStart() {
+  EventManager::Instance()->AddListener(this);
+  if (!Find<GarageCarPreviews>()) return;
+  currentFilterState = FilterState::AllCars;
+  AdoptMainCar();
+  if (updateSelectedCar()) updateSelectedCar()->Initialize();
+  ResetCarTierFilters();
+  UpdateCarInfo();
+  ShowPart(customizeArea, false);
+  isInDisplayCarView = false;
+  UpdateShop();
+  if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();
+  ApplyView();
 }
-void CarShopController::UpdateSelectedCarIfNull() { NotBuilt("CarShopController::UpdateSelectedCarIfNull"); }
-void CarShopController::SelectCarPage(int) { NotBuilt("CarShopController::SelectCarPage"); }
-void CarShopController::SelectDiamondCarByZone(int) { NotBuilt("CarShopController::SelectDiamondCarByZone"); }
-void CarShopController::ShowOfferForCarByZone(int) { NotBuilt("CarShopController::ShowOfferForCarByZone"); }
-void CarShopController::StoreHiddenCarForDisplayView(int) {
-  NotBuilt("CarShopController::StoreHiddenCarForDisplayView");
+
+void CarShopController::OnDisable() {
+  offerOnCarId = -1;
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    player->OnCarAcquired.Remove(this, &CarShopController::OnCarAcquired);
+  if (auto* view = GarageCarViewState::IfAvailable())
+    view->OnGarageViewTypeChanged.Remove(this, &CarShopController::OnGarageViewTypeChanged);
 }
-int CarShopController::GetHiddenCarIdInDisplayView() const {
-  NotBuilt("CarShopController::GetHiddenCarIdInDisplayView");
-  return {};
+
+// The areas for the view as it is.
+void CarShopController::ApplyView() {
+  if (const auto* view = Find<GarageCarViewState>())
+    OnGarageViewTypeChanged(view->CurrentViewType, view->CurrentViewType, -1);
 }
-void CarShopController::ClearHiddenCarId() { NotBuilt("CarShopController::ClearHiddenCarId"); }
-void CarShopController::SwitchToCarSelectView() { NotBuilt("CarShopController::SwitchToCarSelectView"); }
-void CarShopController::SwitchToCustomizeView() { NotBuilt("CarShopController::SwitchToCustomizeView"); }
-void CarShopController::SwitchToDisplayCarsView() { NotBuilt("CarShopController::SwitchToDisplayCarsView"); }
-void CarShopController::SwitchToUpgradeView() { NotBuilt("CarShopController::SwitchToUpgradeView"); }
-void CarShopController::EnableUpgradeView() { NotBuilt("CarShopController::EnableUpgradeView"); }
-void CarShopController::SelectSkin(const Skins::SkinInfo&) { NotBuilt("CarShopController::SelectSkin"); }
-void CarShopController::OnSkinSwitched(Quality) { NotBuilt("CarShopController::OnSkinSwitched"); }
-void CarShopController::SelectUpgradePart(const std::string&) { NotBuilt("CarShopController::SelectUpgradePart"); }
-void CarShopController::BuyUpgradePart(const std::string&) { NotBuilt("CarShopController::BuyUpgradePart"); }
-void CarShopController::TutorialThreeCarUpgradeDone() { NotBuilt("CarShopController::TutorialThreeCarUpgradeDone"); }
-void CarShopController::DriveCar() { NotBuilt("CarShopController::DriveCar"); }
-void CarShopController::OnBackButtonClick() { NotBuilt("CarShopController::OnBackButtonClick"); }
-void CarShopController::OnPurchaseButtonClick() { NotBuilt("CarShopController::OnPurchaseButtonClick"); }
+
+void CarShopController::OnEventHappend(EventType eventType) {
+  switch (eventType) {
+    case EventType::GarageLoaded:
+      AdoptMainCar();
+      if (carListPanel) carListPanel->PopulatePreviewItems();
+      UpdateCarInfo();
+      UpdateShop();
+      ResetCarTierFilters();
+      AwaitingGarageCamera = true;
+      return ApplyView();
+    case EventType::PlayerDataChanged:
+      return ShowStars();
+    case EventType::GarageCameraFieldOfViewEnd:
+      queuedUpgradePopup = false;
+      if (Active() && GameplayManager::IsAvailable() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE)
+        Later(2, &CarShopController::OnCameraSettled);
+      return;
+    case EventType::MainGarageScreenOpened:
+    case EventType::DisplayCarsScreenOpened: {
+      const bool display = eventType == EventType::DisplayCarsScreenOpened;
+      if (!display && !GameplayManager::GetIsTutorialShown()) return;
+      ShowPart(displayCarsToggle, !display);
+      return ShowPart(displayCarsArea, display);
+    }
+    case EventType::MainCarChanged:
+      if (AdoptMainCar()) UpdateCarInfo();
+      if (skinSelectLayoutObject) skinSelectLayoutObject->ResetSkinPreviewList();
+      return;
+    default:
+      return;
+  }
+}
+
+bool CarShopController::Choose(SceneObject* car) {
+  CarShopModel* model = car ? car->GetInChildren<CarShopModel>(Inactive::Include) : nullptr;
+  if (!model) return false;
+  selectedCar = model;
+  model->Refresh();
+  return true;
+}
+
+bool CarShopController::AdoptMainCar() {
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  return cars && Choose(cars->GetMostRecentlySpawnedMainCar());
+}
+
+UpdateSelectedCar* CarShopController::updateSelectedCar() const { return Get<UpdateSelectedCar>(); }
+
+GarageParticleController* CarShopController::GarageParticles() {
+  if (!_garageParticleController) _garageParticleController = Find<GarageParticleController>();
+  return _garageParticleController.Get();
+}
+
+void CarShopController::ShowStars() {
+  if (starCollectionProgress && PlayerInfo::Available())
+    starCollectionProgress->SetWords(std::to_string(PlayerInfo::Instance()->carUpgradeTotal));
+}
+
+void CarShopController::UpdateCarInfo() {
+  ShowPart(carInfoPanel, bool(selectedCar));
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  const auto* view = GarageCarViewState::IfAvailable();
+  const SceneObject* focused = cars && view ? cars->GetCurrentFocusedCar() : nullptr;
+  const CarShopModel* shown = focused ? focused->GetInChildren<CarShopModel>(Inactive::Include) : nullptr;
+  if (!selectedCar && !shown) return;
+  const bool another = shown && selectedCar && shown->carId != selectedCar->carId;
+  if (!selectedCar || (another && view->CurrentViewType != MainCar)) Choose(cars->GetCurrentFocusedCar());
+  selectedCar->Refresh();
+  ShowPart(carInfoPanel, true);
+
+  const int carId = selectedCar->carId;
+  for (size_t i = 0; i < carModels.size(); ++i)
+    if (carModels[i] && carModels[i]->carId == carId) selectedIndex = int(i);
+  if (std::exchange(_pendingSnapToSelected, false)) SelectCarPage(carId);
+  UpdateShop();
+  if (std::exchange(announcedCarId, carId) != carId) OnSelectedCarChanged.Raise(carId);
+}
+
+void CarShopController::UpdateShop() {
+  const auto* view = GarageCarViewState::IfAvailable();
+  const GarageViewType type = view ? view->CurrentViewType : MainCar;
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  UpdateSelectedCarIfNull();
+  const bool owned = selectedCar && player && player->OwnsCar(selectedCar->carId);
+  ShowPart(driveButton, owned && !isInDisplayCarView && type != Customize && type != Upgrade);
+  if (selectedCar) {
+    if (carInfoPanel) carInfoPanel->UpdatePanel(offerOnCarId);
+    if (carListPanel) carListPanel->SelectItem(selectedCar->carId);
+  }
+  const bool main = type == MainCar || type == UnownedCar || type == FullGarage;
+  for (const auto& tab : {currentTierTab, showAllTab, myCarsTab}) ShowPart(tab, main);
+}

@@ -1,24 +1,48 @@
 #pragma once
-#include "game/core/Singleton.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "game/core/EventManager.h"
 #include "game/garage/scene/GarageCarViewState.h"
 #include "game/garage/skins/SkinDb.h"
 
+class CarCollectionProgress;
 class CarInfoPanel;
+class CarPreviewItem;
 class CarSelection;
 class CarShopModel;
+class GarageParticleController;
+class SkinSelectLayout;
+class UpdateSelectedCar;
 
-// The car shop: which cars are listed, which one is chosen, and what may be done with it.
-class CarShopController : public Singleton<CarShopController> {
+// The car shop: which cars are listed, which one is chosen, and what may be done with it. Who shows something of the
+// chosen car joins OnSelectedCarChanged, or is refreshed by UpdateShop(); what changes a car or the purse calls
+// UpdateCarInfo() afterwards.
+//   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
+//   CarShopChoice.cpp choosing a car      CarShopTrade.cpp skins, parts, buttons
+class CarShopController : public Singleton<CarShopController>, public Tandrel::IEventNotifiable {
  public:
   enum class FilterState { AllCars, MyCars, ZoneCars };
+  using GarageViewType = GarageCarViewState::GarageViewType;
+
+  // What content sets; anything may be missing
+  Ref<CarSelection> carListPanel;
+  Ref<CarInfoPanel> carInfoPanel;
+  Ref<Button> driveButton, currentTierTab, showAllTab, myCarsTab;
+  Ref<CarCollectionProgress> carCollectionProgress;
+  Ref<Text> starCollectionProgress;
+  Ref<SceneObject> carSelectArea, upgradeSelectArea, customizeArea, displayCarsArea, displayCarsToggle, noCarsText;
+  Ref<SkinSelectLayout> skinSelectLayoutObject;
 
   Ref<CarShopModel> selectedCar;
-  Ref<CarInfoPanel> carInfoPanel;
-  Ref<CarSelection> carListPanel;
-  bool queuedUpgradePopup = false;
+  std::vector<Ref<CarPreviewItem>> carModels;  // the cards that the filter leaves, in their order
+  int selectedIndex = 0;
+  FilterState currentFilterState = FilterState::AllCars;
+  bool showAllCars = true;          // counters count all cars, not those of the zone
+  bool isInDisplayCarView = false;  // the list fills the stands
+  bool AwaitingGarageCamera = true, queuedUpgradePopup = false;
   int offerOnCarId = -1;  // at half its price; −1: none
   Event<int> OnSelectedCarChanged, OnUpgradesWindowOpened;
-  static inline Event<> onCarChanged;
+  static inline Event<> onCarChanged;  // the lists of skins are built anew
 
   // The list
   void SwitchToTierByZone(int zoneId) { SetCarTierFilter(GetCarTierFilterByZoneId(zoneId)); }
@@ -27,20 +51,33 @@ class CarShopController : public Singleton<CarShopController> {
   void FilterCars(bool showAll);
   void ResetCarTierFilters();
   void ShowMyCars(bool hideEquippedCar);
+  void OnMyTabClick();
+  void OnAllCarsTabClick();
+  void OnZoneTabClick();
   void UpdateCarInfo();
   void UpdateShop();
+  FilterState GetPreviousFilterState() const { return previousFilterState; }
 
   // Choosing
   void SelectCar(int carId);
-  void FocusCar(int carId);
+  void FocusCar(int carId);  // one that he does not own
+  SceneObject* ReplaceCar(int carId);
+  void NextCar() { Step(1); }
+  void PreviousCar() { Step(-1); }
   CarShopModel* GetCurrentlyFocusedCar();
   void UpdateSelectedCarIfNull();
   void SelectCarPage(int carId);
+  void SnapScrollToSelectedOnce() { _pendingSnapToSelected = true; }
+  void RebuildAndSnapToCar(int carId, bool myCars, bool hideEquipped);
+  void SelectDefaultCarbyZone(int zoneId);
+  int GetDefaultZoneSelectCar(int zoneId) const;
+  int GetDiamondCarIdByZone(int zoneId) const;
   void SelectDiamondCarByZone(int zoneId);
   void ShowOfferForCarByZone(int zoneID);
   void StoreHiddenCarForDisplayView(int carId);
-  int GetHiddenCarIdInDisplayView() const;
-  void ClearHiddenCarId();
+  int GetHiddenCarIdInDisplayView() const { return hiddenCarIdInDisplayView; }
+  void ClearHiddenCarId() { hiddenCarIdInDisplayView = -1; }
+  UpdateSelectedCar* updateSelectedCar() const;  // the carousel; none when there is none
 
   // Views
   void SwitchToCarSelectView();
@@ -53,6 +90,10 @@ class CarShopController : public Singleton<CarShopController> {
   // Skins and upgrades
   void SelectSkin(const Skins::SkinInfo& skin);
   void OnSkinSwitched(Quality quality);
+  bool CustomizeActive() const;
+  void BuySkin(const CarDataInfo& carData, const Skins::SkinInfo& skin, bool withGems);
+  void UnlockSkin(const Skins::SkinInfo& skin);
+  void SendPurchaseSkinTracking(const Skins::SkinInfo& skin, bool wasGems, int coinPrice, int gemPrice);
   void SelectUpgradePart(const std::string& partName);
   void BuyUpgradePart(const std::string& partName);
   void TutorialThreeCarUpgradeDone();
@@ -61,5 +102,49 @@ class CarShopController : public Singleton<CarShopController> {
   void DriveCar();
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
-  MEMBERS(CarShopController, Component, carInfoPanel, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
+
+  MEMBERS(CarShopController, Component, carListPanel, carInfoPanel, driveButton, currentTierTab, showAllTab, myCarsTab,
+          carCollectionProgress, starCollectionProgress, carSelectArea, upgradeSelectArea, customizeArea,
+          displayCarsArea, displayCarsToggle, noCarsText, skinSelectLayoutObject, NextCar, PreviousCar, OnMyTabClick,
+          OnAllCarsTabClick, OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
+
+  void OnEventHappend(Tandrel::EventType eventType) override;
+  void OnStart() override;
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  // What the shop hears
+  void OnCarAcquired(int carId);
+  void OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int currentFocusedDisplayCar);
+  void OnCameraSettled() { AwaitingGarageCamera = false; }
+
+  // The list
+  void ListShownCars();
+  void ListMyCars(bool hideEquippedCar);
+  int IndexOf(int carId) const;  // in `carModels`; −1 when the filter hides it
+  void MarkTab(const Ref<Button>& chosen);
+  void ShowProgress();
+  void ShowStars();
+  void OfferFirstDiamonds();
+
+  // The choice
+  bool Choose(SceneObject* car);  // a model that stands in the garage; false when it is none
+  bool AdoptMainCar();
+  void AskForCopies(int carId);
+  void Step(int way);
+
+  // Views
+  void ApplyView();
+  void ShowAreas(GarageViewType viewType);
+  void RestoreFilter();
+  void ShowOnly(const Ref<SceneObject>& area);
+  Routine RefreshMainCar();
+  GarageParticleController* GarageParticles();
+
+  FilterState previousFilterState = FilterState::AllCars;  // before a view that has a list of its own
+  int hiddenCarIdInDisplayView = -1;                       // the car that he drives does not stand on a stand
+  int announcedCarId = -1, askedCopiesOf = -1;
+  bool _pendingSnapToSelected = false;
+  Ref<GarageParticleController> _garageParticleController;
 };

@@ -1,8 +1,17 @@
 #include "game/garage/shop/CarShopModel.h"
 
 #include "game/garage/CarDataManager.h"
+#include "game/save/player/PlayerInfo.h"
 
 REGISTER(CarShopModel)
+
+void CarShopModel::Refresh() {
+  staticData = CarDataManager::Instance()->GetCarData(carId);
+  partLevel.reset();
+  if (!PlayerInfo::Available()) return;  // the garage opened on its own
+  const auto levels = PlayerInfo::Instance()->GetPartsLevel(carId);
+  if (levels) partLevel.emplace(levels->begin(), levels->end());
+}
 
 int CarShopModel::LevelOf(const std::string& part) const { return partLevel ? LookupOr(*partLevel, part, -1) : -1; }
 

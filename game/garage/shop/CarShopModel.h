@@ -6,10 +6,11 @@
 class CarShopModel : public Component {
  public:
   int carId = -1;
-  const CarDataInfo* staticData = nullptr;              // filled in by whoever shows the car
+  const CarDataInfo* staticData = nullptr;              // none before Refresh()
   std::optional<std::map<std::string, int>> partLevel;  // none for a car that the player does not own
   Ref<CarSkinMaterialSwapper> skinSwapper;
 
+  void Refresh();  // record and levels of `carId`
   int CurrentLevel() const;
   int SpeedLevel() const { return Shown(LevelOf("Body")); }
   int AccLevel() const;

@@ -1,4 +1,26 @@
 #include "game/garage/skins/SkinObtainedPopup.h"
 
+#include "game/garage/CarDataManager.h"
+#include "game/startup/bundles/AssetManager.h"
+
 REGISTER(SkinObtainedPopup)
-void SkinObtainedPopup::Populate(const std::string&) { NotBuilt("SkinObtainedPopup::Populate"); }
+
+void SkinObtainedPopup::Populate(const std::string& skinGuid) {
+  const Skins::SkinDb& skins = *Skins::SkinDb::Instance();
+  const Skins::SkinInfo* skin = skins.GetSkinByGuid(skinGuid);
+  if (!skin) {
+    skinPreviewItem->ClearPreview();
+    skinCarImage->picture = nullptr;
+    return;
+  }
+  skinPreviewItem->SetPreview(Skins::SkinDb::GeneratePreview(*skin));
+  skinPreviewItem->SetQuality(skin->quality);
+  skinPreviewItem->SetLocked(false);
+
+  const int carId = skins.GetCarIdForSkin(*skin);
+  if (carId == -1) return;
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
+  if (!car) return LogError("Cannot find a car with id: {} in CarDataManager.", carId);
+  skinCarImage->picture = AssetManager::instance()->LoadCarPreviewSprite(*car);
+  skinCarImage->object->SetActive(bool(skinCarImage->picture));
+}

@@ -1,11 +1,11 @@
 #pragma once
-#include "engine/interface/Image.h"
-#include "game/Game.h"
+#include "game/garage/skins/SkinSelectLayout.h"
 
-// Shows a skin that the player has just got.
+// Shows a skin that the player has just got, and the car that it is for.
 class SkinObtainedPopup : public Component {
  public:
+  Ref<SkinPreviewItem> skinPreviewItem;
   Ref<Image> skinCarImage;
   void Populate(const std::string& skinGuid);
-  MEMBERS(SkinObtainedPopup, Component, skinCarImage)
+  MEMBERS(SkinObtainedPopup, Component, skinPreviewItem, skinCarImage)
 };

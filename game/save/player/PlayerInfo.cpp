@@ -1,5 +1,6 @@
 #include "game/save/player/PlayerInfo.h"
 
+#include "game/garage/panels/CollectRewardsAnimation.h"
 #include "game/save/player/PlayerData.h"
 
 REGISTER(PlayerInfo)
@@ -69,7 +70,9 @@ void PlayerInfo::ProcessCarData() {
   });
 }
 
-void PlayerInfo::Celebrate(const char*) { NotBuilt("CollectRewardsAnimation::ShowRewardCollection"); }
+void PlayerInfo::Celebrate(const char* currency) {
+  if (auto* flights = CollectRewardsAnimation::IfAvailable()) flights->ShowRewardCollection(currency);
+}
 
 // Coins and diamonds are stored and saved also when nothing changed, but only a change is told.
 void PlayerInfo::SetCoin(int value) {

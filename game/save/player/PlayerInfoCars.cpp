@@ -1,4 +1,5 @@
 #include "game/analytics/PlayerStat.h"
+#include "game/garage/shop/CarShopController.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -46,7 +47,7 @@ void PlayerInfo::Acquire(int carId, ResourceType rType, bool isOnOffer, bool unl
     price = Amounts({rType, car->Coin});
   }
   AddCarOrCopy(carId, rType);
-  NotBuilt("CarShopController::UpdateCarInfo");
+  if (CarShopController* shop = CarShopController::IfAvailable()) shop->UpdateCarInfo();
   PlayerStat stat = PlayerStat::Report("Search", {.counter = "currency_grant",
                                                   .type = gift ? "fcm_grant" : "buy_car",
                                                   .game_mode = unlocked ? carBought : carBefore,

@@ -1,4 +1,5 @@
 #include "game/analytics/PlayerStat.h"
+#include "game/garage/shop/CarShopController.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -43,7 +44,7 @@ void PlayerInfo::StarterPackPurchased(const std::string& productId) {
     AddCurrency(ResourceType::Coin, coins);
     AddCurrency(ResourceType::Diamond, diamonds);
     AddCarOrCopy(car);
-    if (!second) NotBuilt("CarShopController::UpdateCarInfo");
+    if (CarShopController* shop = second ? nullptr : CarShopController::IfAvailable()) shop->UpdateCarInfo();
     const Skins::SkinDb* skins = Skins::SkinDb::Instance();
     const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(CurrentCarId()) : nullptr;
     const std::string skinGuid = skin ? skin->guid : "";

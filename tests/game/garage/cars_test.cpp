@@ -3,8 +3,10 @@
 
 #include "engine/physics/WheelCollider.h"
 #include "game/garage/CarDataManager.h"
+#include "game/garage/CarNumbers.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/save/player/CarSaveData.h"
 
 using Skins::SkinDb;
 
@@ -130,4 +132,38 @@ TEST_F(Cars, TheShopReadsACarsNumbersFromItsPartLevels) {
   EXPECT_EQ(model->NextAcceleration(), stats[3].Acceleration);
   model->partLevel->erase("Turbo");
   EXPECT_EQ(model->AccLevel(), 0);
+}
+
+TEST_F(Cars, AStarCountsOnTheRoadAsTheGarageSays) {
+  const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(0);
+  const std::vector<CarStat>& rows = car.StatInfo;
+  struct {
+    std::map<std::string, int> stars;
+    int mods;                           // stars of a mod on the brakes
+    size_t speed, power, brakes, grip;  // the rows that count
+  } const cases[] = {
+      {{}, 0, 0, 0, 0, 0},
+      {{{"Body", 3}, {"Wheels", 1}}, 0, 3, 0, 0, 1},
+      {{{"Engine", 5}, {"Turbo", 5}}, 0, 0, 2, 0, 0},  // held back by the other parts
+      {{{"Engine", 2}, {"Turbo", 3}, {"Body", 5}, {"Brakes", 5}}, 0, 5, 2, 5, 0},
+      {{{"Engine", 5}, {"Turbo", 5}, {"Body", 5}, {"Brakes", 5}, {"Wheels", 5}}, 3, 5, 5, 8, 5},
+      {{{"Brakes", 5}}, 7, 0, 0, 8, 0},  // no row beyond the last
+  };
+  for (const auto& c : cases) {
+    CarSaveData owned(car.Id, 0, ResourceType::Coin, CarDataManager::Catalogue()->CarUpgrade);
+    for (const auto& [part, stars] : c.stars) owned.carPartLevel[part] = stars;
+    if (c.mods) owned.EquipBonusPart({"Brakes", c.mods, 0, {}, 0});
+    const CarStat stat = CarNumbers(car, &owned);
+    SCOPED_TRACE(ToJson(owned.carPartLevel).dump());
+    EXPECT_EQ(stat.MaxSpeed, rows[c.speed].MaxSpeed);
+    EXPECT_EQ(stat.Acceleration, rows[c.power].Acceleration);
+    EXPECT_EQ(stat.EngineTorque, rows[c.power].EngineTorque);
+    EXPECT_EQ(stat.Braking, rows[c.brakes].Braking);
+    EXPECT_EQ(stat.Grip, rows[c.grip].Grip);
+  }
+  EXPECT_EQ(CarNumbers(car, nullptr).MaxSpeed, rows[0].MaxSpeed);
+  CarSaveData four(car.Id, 0, ResourceType::Coin, CarDataManager::Catalogue()->CarUpgrade);
+  four.carPartLevel["Engine"] = four.carPartLevel["Turbo"] = 2;
+  EXPECT_EQ(CarNumbers(car, &four).Acceleration, rows[0].Acceleration);
+  EXPECT_EQ(CarNumbersWithNextStar(car, four, "Wheels").Acceleration, rows[1].Acceleration);  // frees the engine
 }

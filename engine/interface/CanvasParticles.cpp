@@ -1,0 +1,69 @@
+#include "engine/interface/CanvasParticles.h"
+
+#include "engine/base/Random.h"
+
+namespace engine {
+
+REGISTER(CanvasParticles)
+
+void CanvasParticles::OnEnable() {
+  elapsed = 0;
+  owed = 0;
+  Burst(burst);
+}
+
+void CanvasParticles::Burst(int count) {
+  const auto direction = [](float degrees) {
+    return vec2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)));
+  };
+  const vec2 middle = GetRect().Low() + GetRect().Extent() * 0.5f;
+  for (int i = 0; i < count; ++i) {
+    const vec2 start = middle + direction(Random::Range(0.f, 360.f)) * radius * std::sqrt(Random::Value());
+    const vec2 velocity = direction(heading + Random::Range(-spread, spread)) * Lerp(speed.x, speed.y, Random::Value());
+    particles.push_back({start, velocity, Random::Range(-180.f, 180.f) * float(spin != vec2(0)),
+                         Lerp(spin.x, spin.y, Random::Value()), 0, Lerp(life.x, life.y, Random::Value())});
+  }
+}
+
+void CanvasParticles::OnUpdate() {
+  const float seconds = Time::delta;
+  for (Particle& p : particles) {
+    p.age += seconds;
+    p.velocity.y -= gravity * seconds;
+    p.velocity *= std::max(0.f, 1 - drag * seconds);
+    p.place += p.velocity * seconds;
+    p.turned += p.spin * seconds;
+  }
+  std::erase_if(particles, [](const Particle& p) { return p.age >= p.life; });
+
+  if (elapsed < duration) owed += rate * std::min(seconds, duration - elapsed);
+  elapsed += seconds;
+  const int due = int(owed);
+  owed -= float(due);
+  Burst(due);
+}
+
+void CanvasParticles::Draw(const Brush& brush) {
+  const uint32_t sign = icon.empty() ? 0 : Theme::Icon(icon);
+  const vec2 end = goal ? vec2(transform->FromWorld(goal->WorldPosition())) : vec2(0);
+  const float drawn = std::max(size.x, size.y);  // one size in the atlas for all of them
+  for (const Particle& p : particles) {
+    const float share = p.age / p.life, shown = Lerp(size.x, size.y, share);
+    if (shown <= 0.1f) continue;
+    const vec2 place = goal ? glm::mix(p.place, end, share * share * share) : p.place;
+    Colour c = colour;
+    const Colour faded = Lerp(Colour{1, 1, 1, 1}, endColour, share);
+    c = {c.r * faded.r, c.g * faded.g, c.b * faded.b, c.a * faded.a};
+
+    Brush own = brush;
+    own.toPixels = glm::translate(own.toPixels, vec3(place, 0));
+    own.toPixels = glm::rotate(own.toPixels, glm::radians(p.turned), vec3(0, 0, 1));
+    own.toPixels = glm::scale(own.toPixels, vec3(shown / drawn));
+    if (sign)
+      own.Letter(vec2(-drawn / 2), "icons", sign, drawn, c);
+    else
+      own.Box(vec2(-drawn / 2), vec2(drawn / 2), drawn / 2, c);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,14 @@
+#include "game/cardgame/menus/PopupManager.h"
+#include "game/cardgame/menus/RewardPopup.h"
+#include "game/cardgame/menus/StandardUIController.h"
+
+REGISTER(StandardUIController)
+REGISTER(PopupManager)
+REGISTER(RewardPopup)
+
+void PopupManager::PopupClosed() {
+  if (waiting.empty()) return;
+  const Action<> next = std::move(waiting.front());
+  waiting.pop_front();
+  next();
+}

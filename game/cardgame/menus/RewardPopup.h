@@ -1,0 +1,9 @@
+#pragma once
+#include "game/ui/windows/QvWindow.h"
+
+// Shows what a player of the card game has won.
+class RewardPopup : public QvWindow {
+ public:
+  static inline bool popupActive = false;
+  MEMBERS(RewardPopup, QvWindow)
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include "game/core/Singleton.h"
+#include "game/ui/windows/GenericPopup.h"
+#include "game/ui/windows/ToasterManager.h"
+
+// What the menus of the card game share. There is one while they are open: IfAvailable() gives none otherwise.
+class StandardUIController : public StrictSingleton<StandardUIController> {
+ public:
+  Ref<ToasterManager> toasterManager;
+  Ref<GenericPopup> genericPopup;
+  Ref<SceneObject> tooltipPrefab;                      // a TooltipPrefab
+  Ref<SceneObject> tutorialMessage, highlightOverlay;  // of the tutorial; while one is active, it has the back key
+
+  StandardUIController() { autoFlagDDOL = false; }
+  // With the arguments of GenericPopup::Show or GenericPopup::ShowMultiple.
+  template <class... A>
+  void ShowGenericPopup(const std::string& title, const std::string& message, A&&... arguments) {
+    if (genericPopup) genericPopup->Show(title, message, std::forward<A>(arguments)...);
+  }
+  template <class... A>
+  void ShowGenericPopup(const std::string& title, std::vector<GenericPopupMessage> messages, A&&... arguments) {
+    if (genericPopup) genericPopup->ShowMultiple(title, std::move(messages), std::forward<A>(arguments)...);
+  }
+  MEMBERS(StandardUIController, Component, toasterManager, genericPopup, tooltipPrefab, tutorialMessage,
+          highlightOverlay)
+};

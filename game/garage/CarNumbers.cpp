@@ -1,0 +1,41 @@
+#include "game/garage/CarNumbers.h"
+
+#include "game/garage/CarDataManager.h"
+#include "game/save/player/CarSaveData.h"
+
+// A car gets better part by part: each value is that of the level which the part behind it has reached.
+CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
+  if (car.StatInfo.empty()) return {};
+  const auto at = [&](int level) -> const CarStat& {
+    return car.StatInfo[size_t(std::clamp(level, 0, int(car.StatInfo.size()) - 1))];
+  };
+  if (!owned) return at(0);
+  if (car.Tier == -1) return at(owned->TotalCarLevel());
+
+  const OrderedMap<std::string, int> levels = owned->GetCarPartLevel();
+  const auto of = [&](const char* part) { return LookupOr(levels, part, 0); };
+  // An engine is only as good as the car around it.
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  const int cap =
+      catalogue ? catalogue->GetOriginalUpgradeLevel(owned->GetBasePartsLevel(), owned->GetCarBonusPartStars()) : 0;
+  const CarStat& power = at(std::min((of("Engine") + of("Turbo")) / 2, cap));
+  const CarStat& wheels = at(of("Wheels"));
+  const CarStat& brakes = at(of("Brakes"));
+
+  CarStat stat;
+  stat.MaxSpeed = at(of("Body")).MaxSpeed;
+  stat.EngineTorque = power.EngineTorque;
+  stat.Acceleration = power.Acceleration;
+  stat.BrakeTorque = brakes.BrakeTorque;
+  stat.Braking = brakes.Braking;
+  stat.ExtremumSlip = wheels.ExtremumSlip;
+  stat.ExtremumValue = wheels.ExtremumValue;
+  stat.Grip = wheels.Grip;
+  return stat;
+}
+
+CarStat CarNumbersWithNextStar(const CarDataInfo& car, const CarSaveData& owned, const std::string& partName) {
+  CarSaveData better = owned;
+  better.UpgradeCarPart(partName);
+  return CarNumbers(car, &better);
+}

@@ -1,0 +1,68 @@
+#include "game/garage/shop/CarPreviewItem.h"
+
+#include "engine/base/Format.h"
+#include "game/garage/CarDataManager.h"
+#include "game/garage/shop/CarSelection.h"
+#include "game/garage/shop/ShowPart.h"
+#include "game/garage/shop/UpdateSelectedCar.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/startup/bundles/AssetManager.h"
+
+REGISTER(CarPreviewItem)
+
+void CarPreviewItem::OnStart() {
+  updateSelectedCar = object->GetInParents<UpdateSelectedCar>(Inactive::Include);
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+void CarPreviewItem::OnEnable() {
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(carId));
+}
+
+void CarPreviewItem::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::PlayerDataChanged) OnEnable();
+}
+
+void CarPreviewItem::UpdateCar(int id) {
+  const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
+  if (!car) return;
+  if (carImage && AssetManager::Available()) carImage->picture = AssetManager::instance()->LoadCarPreviewSprite(*car);
+  if (carTierText) carTierText->SetWords(std::to_string(car->Tier + 1));
+  ShowPart(nosIcon, car->UseNos);
+  if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(id));
+}
+
+void CarPreviewItem::CarOwned(bool owned) {
+  const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
+  if (!car) return;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  const bool locked = !owned && player.carUpgradeTotal < car->UnlocksAt;
+  const bool sold = car->Diamond >= 1 || car->Coin >= 1;
+  ShowPart(ownedPanel, owned);
+  ShowPart(vipPanel, false);
+  ShowPart(lockedPanel, locked);
+  ShowPart(pricePanel, !owned && !locked && sold);
+  if (lockedText) lockedText->SetWords(Format("<sprite=\"Currency_UI\" index=1>  {0:N0}", car->UnlocksAt));
+  if (priceText && car->Diamond >= 1)
+    priceText->SetWords(Format("<sprite=\"Currency_UI\" index=0>  {0:N0}", car->Diamond));
+  else if (priceText && car->Coin >= 1)
+    priceText->SetWords(Format("<sprite=\"Currency_UI\" index=3>  {0:N0}", car->Coin));
+
+  const int copies = player.GetQuantityOfCarOwned(carId);
+  ShowPart(quantityObject, copies >= 2);
+  if (quantityText) quantityText->SetWords(std::to_string(copies));
+}
+
+void CarPreviewItem::ShowNewEffect(bool show) { ShowPart(newPanel, show); }
+
+void CarPreviewItem::SelectedEffect(bool selected) {
+  constexpr float dim = 0.6f;
+  if (carImage) carImage->colour = Colour{1, 1, 1, selected ? 1 : dim};
+  if (!face) return;
+  face->border = Theme::ColourNamed(selected ? "text" : "line");
+  face->borderWidth = selected ? 4 : 1;
+}
+
+void CarPreviewItem::OnButtonClick() {
+  if (CarSelection::TryMarkClickThisFrame() && updateSelectedCar) updateSelectedCar->ChangeCarPage(carId, true);
+}

@@ -1,0 +1,132 @@
+// The areas of the screen follow what the garage looks at.
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/panels/UpgradeButton.h"
+#include "game/garage/scene/GarageCarPreviews.h"
+#include "game/garage/scene/GarageParticleController.h"
+#include "game/garage/shop/CarInfoPanel.h"
+#include "game/garage/shop/CarSelection.h"
+#include "game/garage/shop/CarShopController.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/shop/ShowPart.h"
+#include "game/garage/shop/UpdateSelectedCar.h"
+#include "game/save/player/PlayerInfo.h"
+
+using enum GarageCarViewState::GarageViewType;
+
+namespace {
+
+bool OnStands(GarageCarViewState::GarageViewType type) { return type == DisplayCar || type == DisplayCarCustomize; }
+
+void ReleaseParts(const Ref<SceneObject>& area) {
+  if (area)
+    for (UpgradeButton* button : area->AllInChildren<UpgradeButton>(Inactive::Include)) button->SetState(false);
+}
+
+}  // namespace
+
+void CarShopController::ShowAreas(GarageViewType viewType) {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  const std::vector<int> stands = player ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
+  const bool anyOnStand = std::any_of(stands.begin(), stands.end(), [](int id) { return id != -1; });
+  const bool room = viewType == MainCar || viewType == FullGarage;
+  ShowPart(displayCarsArea, viewType == DisplayCar);
+  ShowPart(displayCarsToggle, room && anyOnStand && GameplayManager::GetIsTutorialShown());
+  ShowPart(upgradeSelectArea, viewType == Upgrade);
+  ShowPart(customizeArea, viewType == Customize || viewType == DisplayCarCustomize);
+  ShowPart(carSelectArea, room || viewType == UnownedCar || viewType == DisplayCar);
+}
+
+void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, GarageViewType viewType, int) {
+  const bool fromRoom = oldViewType == MainCar || oldViewType == FullGarage;
+  ShowAreas(viewType);
+  if (fromRoom && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
+
+  if (oldViewType != viewType && OnStands(viewType)) {
+    if (fromRoom || oldViewType == Customize) previousFilterState = currentFilterState;
+    if (viewType == DisplayCar) StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
+    ShowMyCars(viewType == DisplayCar);
+    return UpdateCarInfo();
+  }
+  if (viewType == MainCar && (OnStands(oldViewType) || oldViewType == Upgrade || oldViewType == Customize))
+    RestoreFilter();
+  if (viewType == MainCar && Active()) Run(RefreshMainCar());
+  UpdateCarInfo();
+}
+
+void CarShopController::RestoreFilter() {
+  if (previousFilterState != FilterState::MyCars) return FilterCars(previousFilterState == FilterState::AllCars);
+  if (!carListPanel) return;
+  currentFilterState = FilterState::MyCars;
+  ListMyCars(false);
+  RebuildAndSnapToCar(PlayerInfo::Instance()->CurrentCarId(), true, false);
+}
+
+// Once the room has changed its cars.
+Routine CarShopController::RefreshMainCar() {
+  co_await NextFrame();
+  co_await EndOfFrame();
+  AdoptMainCar();
+  UpdateCarInfo();
+  const auto* view = GarageCarViewState::IfAvailable();
+  const int current = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
+  if (!updateSelectedCar() || current < 0 || !view || view->CurrentViewType != MainCar) co_return;
+  updateSelectedCar()->ChangeUpdateCarMode(UpdateSelectedCar::UpdateCarMode::MAIN_CAR);
+  SelectCarPage(current);
+}
+
+void CarShopController::ShowOnly(const Ref<SceneObject>& area) {
+  for (const auto& each : {carSelectArea, upgradeSelectArea, customizeArea}) ShowPart(each, each == area);
+}
+
+void CarShopController::SwitchToCarSelectView() {
+  const auto* view = GarageCarViewState::IfAvailable();
+  isInDisplayCarView = view && OnStands(view->CurrentViewType);
+  if (updateSelectedCar())
+    updateSelectedCar()->ChangeUpdateCarMode(isInDisplayCarView ? UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR
+                                                                : UpdateSelectedCar::UpdateCarMode::MAIN_CAR);
+  ShowOnly(carSelectArea);
+  UpdateShop();
+  if (GarageParticles()) GarageParticles()->StopRarityParticle();
+}
+
+void CarShopController::SwitchToCustomizeView() {
+  ShowOnly(customizeArea);
+  ShowPart(driveButton, false);
+  const SceneObject* focused =
+      GarageCarPreviews::Available() ? GarageCarPreviews::Instance()->GetCurrentFocusedCar() : nullptr;
+  const int carId = focused ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : -1;
+  const Skins::SkinInfo* worn = focused ? Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId) : nullptr;
+  if (worn && GarageParticles()) GarageParticles()->StartRarityParticle(worn->quality);
+  ReleaseParts(customizeArea);
+  if (carInfoPanel) carInfoPanel->SelectUpgradePart("");
+}
+
+void CarShopController::SwitchToDisplayCarsView() {
+  ShowOnly(carSelectArea);
+  if (updateSelectedCar()) updateSelectedCar()->ChangeUpdateCarMode(UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR);
+  isInDisplayCarView = true;
+  UpdateShop();
+}
+
+void CarShopController::SwitchToUpgradeView() {
+  ShowOnly(upgradeSelectArea);
+  ShowPart(driveButton, false);
+  if (GarageParticles()) GarageParticles()->StopRarityParticle();
+}
+
+void CarShopController::EnableUpgradeView() {
+  SwitchToUpgradeView();
+  ReleaseParts(upgradeSelectArea);
+  if (!selectedCar) return;
+  const int carId = selectedCar->carId;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  std::string part;
+  if (!player.TryGetCheapestAffordableUpgradePartName(carId, part)) part = player.CheapestPartName(carId);
+  SelectUpgradePart(part);
+  OnUpgradesWindowOpened.Raise(carId);
+}
+
+void CarShopController::StoreHiddenCarForDisplayView(int carId) {
+  hiddenCarIdInDisplayView = carId;
+  LogWarning("[CarShopController] Storing hidden car for Display View: {}", carId);
+}

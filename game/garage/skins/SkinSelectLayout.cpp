@@ -1,0 +1,145 @@
+#include "game/garage/skins/SkinSelectLayout.h"
+
+#include "game/garage/CarDataManager.h"
+#include "game/garage/scene/GarageCarPreviews.h"
+#include "game/garage/shop/CarShopController.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/shop/ShowPart.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(SkinPreviewItem)
+REGISTER(SkinSelectLayout)
+
+using Skins::SkinDb;
+using Skins::SkinInfo;
+
+// One swatch
+
+void SkinPreviewItem::OnCreate() { skinController = object->GetInParents<SkinSelectLayout>(Inactive::Include); }
+
+void SkinPreviewItem::SetPreview(SkinDb::SkinPreview preview) {
+  ClearPreview();
+  _preview = std::move(preview);
+  if (!previewImage) return;
+  previewImage->picture = _preview->Sprite;
+  previewImage->colour = _preview->Color;
+}
+
+void SkinPreviewItem::ClearPreview() {
+  if (_preview && previewImage && previewImage->picture == _preview->Sprite) previewImage->picture = nullptr;
+  _preview.reset();
+}
+
+void SkinPreviewItem::SetQuality(Quality quality) {
+  currentSelectedSkinQuality = quality;
+  if (!qualityIndicator) return;
+  const size_t kind = size_t(quality);
+  qualityIndicator->colour =
+      quality == Quality::Common || kind >= qualityMaterial.size() ? Tint(Colour{0, 0, 0, 0}) : qualityMaterial[kind];
+}
+
+void SkinPreviewItem::SetLocked(bool on) { ShowPart(locked, on); }
+
+void SkinPreviewItem::SetSelected(bool on) {
+  isSelected = on;
+  ShowPart(selectedBorder, on);
+}
+
+void SkinPreviewItem::onButtonClicked() {
+  if (isSelected || !skinController) return;
+  skinController->SetSelectedDisplay(layoutIndex);
+  if (CarShopController* shop = CarShopController::IfAvailable()) shop->OnSkinSwitched(currentSelectedSkinQuality);
+}
+
+// The row
+
+namespace {
+
+SceneObject* FocusedCar() {
+  const auto* cars = GarageCarPreviews::IfAvailable();
+  return cars && GarageCarViewState::Available() ? cars->GetCurrentFocusedCar() : nullptr;
+}
+
+int ChosenCarLevel() {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  return shop && shop->selectedCar ? shop->selectedCar->CurrentLevel() : 0;
+}
+
+}  // namespace
+
+int SkinSelectLayout::MaxLevel() {
+  const CarStaticData* catalogue = CarDataManager::Catalogue();
+  return catalogue ? catalogue->MaxLevel() : 0;
+}
+
+void SkinSelectLayout::OnEnable() {
+  CarShopController::onCarChanged.Add(this, &SkinSelectLayout::ResetSkinPreviewList);
+  ResetSkinPreviewList();
+  for (const auto& item : currentPreviews)
+    if (item->qualityIndicator) item->qualityIndicator->SetEnabled(true);
+}
+
+void SkinSelectLayout::OnDisable() {
+  CarShopController::onCarChanged.Remove(this, &SkinSelectLayout::ResetSkinPreviewList);
+  for (const auto& item : currentPreviews) {
+    if (!item) continue;
+    if (item->qualityIndicator) item->qualityIndicator->SetEnabled(false);
+    item->ClearPreview();
+  }
+}
+
+void SkinSelectLayout::ResetSkinPreviewList() {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  const SceneObject* focused = FocusedCar();
+  const auto* car = focused ? focused->GetInChildren<VKX_CarControllerV3>(Inactive::Include) : nullptr;
+  if (!shop || !shop->selectedCar || !car) return;
+  _currentSkins = SkinDb::Instance()->GetSkinsForCar(car->carId);
+  const SkinInfo* selected = SkinDb::Instance()->GetSelectedSkinByCarID(car->carId);
+  if (!selected && !_currentSkins.empty()) selected = &_currentSkins.front();
+
+  for (size_t i = 0; i < std::max(currentPreviews.size(), _currentSkins.size()); ++i) {
+    if (i >= _currentSkins.size()) {
+      currentPreviews[i]->ClearPreview();
+      currentPreviews[i]->object->SetActive(false);
+      continue;
+    }
+    const SkinInfo& skin = _currentSkins[i];
+    if (i == currentPreviews.size()) CreateSkinPreviewEntry(skin);
+    SkinPreviewItem& item = *currentPreviews[i];
+    item.SetPreview(SkinDb::GeneratePreview(skin));
+    item.SetQuality(skin.quality);
+    item.SetLocked(skin.IsLocked(ChosenCarLevel(), MaxLevel()));
+    item.object->SetActive(true);
+    if (selected && skin.guid == selected->guid) SetSelectedDisplay(int(i) + 1);
+  }
+  ShowTitle(selected ? selected->name : "No skins available");
+}
+
+void SkinSelectLayout::CreateSkinPreviewEntry(const SkinInfo& skin) {
+  SkinPreviewItem* item = Copy(skinPreview.Get(), object)->Get<SkinPreviewItem>();
+  item->object->name = skin.guid;
+  currentPreviews.push_back(item);
+  item->layoutIndex = int(currentPreviews.size());
+}
+
+void SkinSelectLayout::ShowTitle(const std::string& title) {
+  if (!skinTitleText) return;
+  skinTitleText->SetTxtTag(title);
+  skinTitleText->SetWords(title);
+}
+
+void SkinSelectLayout::SetSelectedDisplay(int index) {
+  if (index < 1 || size_t(index) > _currentSkins.size() || size_t(index) > currentPreviews.size()) return;
+  for (const auto& item : currentPreviews) item->SetSelected(item->layoutIndex == index);
+  const SkinInfo& skin = _currentSkins[size_t(index) - 1];
+  if (CarShopController* shop = CarShopController::IfAvailable()) shop->SelectSkin(skin);
+  ShowTitle(skin.name);
+
+  const SceneObject* focused = FocusedCar();
+  if (!focused) return;
+  if (auto* swapper = focused->GetInChildren<CarSkinMaterialSwapper>(Inactive::Include))
+    swapper->SwitchSkin(skin.material);
+  const auto* car = focused->GetInChildren<VKX_CarControllerV3>(Inactive::Include);
+  if (car && !skin.IsLocked(ChosenCarLevel(), MaxLevel()))
+    SkinDb::Instance()->SetSelectedSkinForCar(car->carId, skin.guid);
+}

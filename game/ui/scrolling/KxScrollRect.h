@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/interface/ScrollView.h"
+#include "game/Game.h"
+
+class KxScrollSnapBehaviour;
+
+// A list inside a page: drags across it turn the page, and the wheel belongs to the pages.
+class KxScrollRect : public ScrollView {
+ public:
+  enum class ScrollPage { Undefined, Shop, Upgrade, Main, Events, Social };
+  static inline bool ShopDisabled = false;  // lists of the shop don't scroll
+
+  Ref<ScrollView> outerScrollRect;
+  Ref<KxScrollSnapBehaviour> outerScrollSnapBehaviour;
+  float minimumDragDistance = 0;  // units that a drag must go before anything moves
+  ScrollPage PageType = ScrollPage::Undefined;
+  bool allowScrolling = true;
+
+  void SetScrollState(bool allow) { allowScrolling = allow; }
+  bool IsDisabled() const { return !allowScrolling || (ShopDisabled && PageType == ScrollPage::Shop); }
+
+  bool TakesWheel() const override { return false; }
+  void OnBeginDrag(const PointerEvent& event) override;
+  void OnDrag(const PointerEvent& event) override;
+  void OnEndDrag(const PointerEvent& event) override;
+  MEMBERS(KxScrollRect, ScrollView, outerScrollRect, outerScrollSnapBehaviour, minimumDragDistance, PageType,
+          allowScrolling)
+
+ private:
+  bool HasOuter() const;
+  PointerEvent AlongOuter(const PointerEvent& event) const;
+
+  bool draggingSide = false;  // this drag belongs to the pages
+  float dragDistance = 0;     // along this list
+};
+
+// The same for the main menu, whose lists rest while its tutorial points at something.
+class KxMainNavScrollRect : public KxScrollRect {
+ public:
+  void CheckTutorialState();
+  void OnBeginDrag(const PointerEvent& event) override;
+  void OnDrag(const PointerEvent& event) override;
+  void OnEndDrag(const PointerEvent& event) override;
+  MEMBERS(KxMainNavScrollRect, KxScrollRect)
+};

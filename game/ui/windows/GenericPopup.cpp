@@ -1,0 +1,210 @@
+#include "game/ui/windows/GenericPopup.h"
+
+#include "engine/interface/Atlas.h"
+#include "engine/interface/Layout.h"
+#include "game/tutorial/MenuTutorialController.h"
+
+REGISTER(GenericPopup)
+REGISTER(GenericPopupMessagePrefab)
+
+namespace {
+
+using TitleColour = GenericPopup::TitleColour;
+
+// The look for a colour; none where content has none for it.
+const std::string* SpriteOf(const std::vector<TitleColour>& list, GenericPopup::TitleColours colour) {
+  const auto found =
+      std::find_if(list.begin(), list.end(), [&](const TitleColour& one) { return one.colour == colour; });
+  return found == list.end() ? nullptr : &found->sprite;
+}
+
+void Colourize(Button* button, const std::vector<TitleColour>& list, GenericPopup::TitleColours colour) {
+  if (const std::string* sprite = button ? SpriteOf(list, colour) : nullptr) button->look = *sprite;
+}
+
+// Final words, or a tag that follows the player's language.
+void Write(LocalizedText& text, const std::string& words, bool final, const std::vector<std::string>& values,
+           const std::vector<XMLDatabase>& tables) {
+  if (final || !LocalizationManager::IsActive()) {
+    text.IgnoreManually();
+    text.SetWords(words);
+    return;
+  }
+  text.EnableManually();
+  text.SetTxtTag(words);
+  text.SetWords(words);
+  if (!values.empty()) text.SetFormatValues(values);
+  text.localization.additionalDBs = tables;
+  text.Localize();
+}
+
+void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool final) {
+  button.label = words;
+  if (!label) return;
+  LocalizationBase& localization = label->localization;
+  const bool ignored = final || !LocalizationManager::IsActive();
+  localization.LocalizationEnabled = !ignored;
+  localization.LocalizationIgnored = ignored;
+  if (ignored) return;
+  localization.SetTxtTag(words, true);
+  localization.additionalDBs = {XMLDatabase::Tutorial};
+  localization.Localize();
+}
+
+void SetShown(const Ref<SceneObject>& part, bool shown) {
+  if (part) part->SetActive(shown);
+}
+
+}  // namespace
+
+void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& message) {
+  LayoutHint* hint = messageTextMesh ? messageTextMesh->Get<LayoutHint>() : nullptr;
+  if (!_originalPreferredHeight) _originalPreferredHeight = hint ? std::max(hint->preferred.y, 0.f) : 0;
+  if (messageTextMesh) {
+    Write(*messageTextMesh, message.Message(), message.alreadyLocalized, message.FormatValues(), extraDBs);
+    if (hint) hint->preferred.y = CalculateHeight(messageTextMesh->Words());
+  }
+  SetShown(messageIconContainer, !message.MessageIconSprite().empty());
+  if (messageIconImage) messageIconImage->icon = message.MessageIconSprite();
+}
+
+float GenericPopupMessagePrefab::CalculateHeight(const std::string& text) const {
+  size_t letters = 0;
+  for (size_t at = 0; at < text.size(); ++letters) NextCode(text, at);
+  const float original = _originalPreferredHeight.value_or(0), length = float(letters);
+  return length < 1.5f * original ? original : length;
+}
+
+void GenericPopup::Show(const std::string& title, const std::string& message, const std::string& okButtonText,
+                        const std::string& cancelButtonText, Action<> okCallback, Action<> cancelCallback,
+                        TitleColours titleColour, bool okAdIcon, bool cancelAdIcon, bool manualCloseOnly,
+                        bool showExitButton, TitleColours okButtonColour, TitleColours cancelButtonColour,
+                        bool okButtonInteractable, bool cancelButtonInteractable, bool callCancelOnTapOff,
+                        bool showTextInputField, bool alreadyLocalized, bool mayClose) {
+  windowClosing = false;
+  isAlreadyLocalized = alreadyLocalized;
+  SetTitle(title, titleColour, showExitButton);
+  ClearContainer();
+  if (!message.empty()) AddRow(GenericPopupMessage(message, {}, {}, alreadyLocalized));
+  if (inputField) {
+    inputField->object->SetActive(showTextInputField);
+    inputField->SetWords({});
+    if (showTextInputField)
+      inputField->object->SetSiblingIndex(int(messageContainerTransform->object->Children().size()) - 1);
+  }
+  SetTapOff(callCancelOnTapOff, manualCloseOnly);
+  allowedToClose = mayClose;
+  SetPopupButtons(okButtonText, cancelButtonText, std::move(okCallback), std::move(cancelCallback), okAdIcon,
+                  cancelAdIcon, okButtonColour, cancelButtonColour, okButtonInteractable, cancelButtonInteractable);
+  Activate();
+}
+
+void GenericPopup::ShowMultiple(const std::string& title, std::vector<GenericPopupMessage> messagesToShow,
+                                const std::string& okButtonText, const std::string& cancelButtonText,
+                                Action<> okCallback, Action<> cancelCallback, TitleColours titleColour, bool okAdIcon,
+                                bool cancelAdIcon, bool manualCloseOnly, bool showExitButton,
+                                TitleColours okButtonColour, TitleColours cancelButtonColour, bool okButtonInteractable,
+                                bool cancelButtonInteractable, bool callCancelOnTapOff, bool alreadyLocalized) {
+  windowClosing = false;
+  isAlreadyLocalized = alreadyLocalized;
+  SetTitle(title, titleColour, showExitButton);
+  ClearContainer();
+  for (GenericPopupMessage& message : messagesToShow) {
+    message.alreadyLocalized |= alreadyLocalized;
+    AddRow(message);
+  }
+  SetTapOff(callCancelOnTapOff, manualCloseOnly);
+  SetPopupButtons(okButtonText, cancelButtonText, std::move(okCallback), std::move(cancelCallback), okAdIcon,
+                  cancelAdIcon, okButtonColour, cancelButtonColour, okButtonInteractable, cancelButtonInteractable);
+  Activate();
+}
+
+void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool showExitButton) {
+  if (titleTextMesh) Write(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
+  if (const std::string* sprite = titleImage ? SpriteOf(titleColours, colour) : nullptr)
+    if (const auto look = Theme::Get().buttons.find(*sprite); look != Theme::Get().buttons.end()) {
+      titleImage->colour = look->second.top;
+      titleImage->lower = Tint(look->second.bottom);
+    }
+  if (exitButton) exitButton->object->SetActive(showExitButton);
+}
+
+void GenericPopup::ClearContainer() {
+  if (!messageContainerTransform) return;
+  const std::vector<SceneObject*> rows = messageContainerTransform->object->Children();
+  for (SceneObject* row : rows)
+    if (!inputField || row != inputField->object) {
+      row->SetActive(false);  // it still stands there until the end of the frame
+      Destroy(row);
+    }
+}
+
+void GenericPopup::AddRow(const GenericPopupMessage& message) {
+  if (!messageContainerTransform) return;
+  SceneObject* container = messageContainerTransform->object;
+  if (const SceneObject* own = message.OverridePrefab())
+    CopyObject(own, container);
+  else if (messageContainerPrefab)
+    Copy(messageContainerPrefab.Get(), container)->SetPopupMessage(message);
+}
+
+void GenericPopup::SetTapOff(bool callCancelOnTapOff, bool manualCloseOnly) {
+  if (!popupControl) return;
+  popupControl->CloseButton = callCancelOnTapOff ? cancelButton : exitButton;
+  if (manualCloseOnly) popupControl->manualCloseOnly = true;
+}
+
+void GenericPopup::SetPopupButtons(const std::string& okText, const std::string& cancelText, Action<> okCallback,
+                                   Action<> cancelCallback, bool okAdIcon, bool cancelAdIcon, TitleColours okColour,
+                                   TitleColours cancelColour, bool okInteractable, bool cancelInteractable) {
+  // A tap beside the window presses cancel even while it is hidden: it must not answer an earlier question.
+  okButtonCallback = okText.empty() ? Action<>() : std::move(okCallback);
+  cancelButtonCallback = cancelText.empty() ? Action<>() : std::move(cancelCallback);
+  if (okButton) {
+    okButton->object->SetActive(!okText.empty());
+    if (!okText.empty()) WriteLabel(*okButton, okButtonTextMesh, okText, isAlreadyLocalized);
+    okButton->interactable = okInteractable;
+  }
+  if (cancelButton) {
+    cancelButton->object->SetActive(!cancelText.empty());
+    if (!cancelText.empty()) WriteLabel(*cancelButton, cancelButtonTextMesh, cancelText, isAlreadyLocalized);
+    cancelButton->interactable = cancelInteractable;
+  }
+  SetShown(okButtonAdIcon, okAdIcon);
+  SetShown(cancelButtonAdIcon, cancelAdIcon);
+  Colourize(okButton.Get(), buttonColours, okColour);
+  Colourize(cancelButton.Get(), buttonColours, cancelColour);
+}
+
+void GenericPopup::Activate() {
+  if (object->Active()) OpenAnimation();
+  object->SetActive(true);
+}
+
+// A window that will be gone answers first; one that stays may be shown again by its answer.
+void GenericPopup::Answer(const Action<>& answer) {
+  const Action<> callback = answer;
+  const Ref<GenericPopup> self = this;
+  if (destroyOnClose) callback();
+  if (!self) return;
+  windowClosing = allowedToClose;
+  CloseWindow();
+  if (!destroyOnClose) callback();
+  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
+    tutorial->CheckContinueAction(MenuTutorial::MenuTutorialStep::PopupClosed);
+}
+
+void GenericPopup::OnOkButtonClick() {
+  if (windowClosing) return;
+  if (inputField) _inputFieldContent = inputField->Words();
+  Answer(okButtonCallback);
+}
+
+void GenericPopup::OnCancelButtonClick() {
+  if (!windowClosing) Answer(cancelButtonCallback);
+}
+
+void GenericPopup::GenericPopupCloseWindow() {
+  windowClosing = allowedToClose;
+  CloseWindow();
+}

@@ -1,0 +1,114 @@
+#pragma once
+#include "engine/interface/TextField.h"
+#include "game/core/text/LocalizedLabel.h"
+#include "game/core/text/LocalizedText.h"
+#include "game/ui/windows/PopupControl.h"
+#include "game/ui/windows/QvWindow.h"
+
+// One row of a popup: a text or a tag with its values, perhaps with an icon; or an object of its own.
+class GenericPopupMessage {
+ public:
+  GenericPopupMessage(std::string message, std::string icon = {}, std::vector<std::string> formatValues = {},
+                      bool alreadyLocalized = false)
+      : message(std::move(message)),
+        messageIconSprite(std::move(icon)),
+        formatValues(std::move(formatValues)),
+        alreadyLocalized(alreadyLocalized) {}
+  explicit GenericPopupMessage(const SceneObject* overridePrefab)
+      : overridePrefab(const_cast<SceneObject*>(overridePrefab)) {}
+
+  const std::string& Message() const { return message; }
+  const std::vector<std::string>& FormatValues() const { return formatValues; }
+  const std::string& MessageIconSprite() const { return messageIconSprite; }  // of the theme
+  SceneObject* OverridePrefab() const { return overridePrefab.Get(); }
+
+ private:
+  std::string message, messageIconSprite;
+  std::vector<std::string> formatValues;
+  Ref<SceneObject> overridePrefab;
+
+ public:
+  bool alreadyLocalized = false;
+};
+
+// Shows one row of text.
+class GenericPopupMessagePrefab : public Component {
+ public:
+  Ref<LocalizedText> messageTextMesh;
+  Ref<SceneObject> messageIconContainer;
+  Ref<Image> messageIconImage;
+  std::vector<XMLDatabase> extraDBs{XMLDatabase::Tutorial};
+
+  void SetPopupMessage(const GenericPopupMessage& message);
+  float CalculateHeight(const std::string& text) const;  // in units: long texts want more
+  MEMBERS(GenericPopupMessagePrefab, Component, messageTextMesh, messageIconContainer, messageIconImage, extraDBs)
+
+ private:
+  std::optional<float> _originalPreferredHeight;
+};
+
+// The window in which the menus ask and tell: a title, rows of messages, up to two buttons, and perhaps a field to type
+// in. One is kept for all. Texts are tags while the game is translated, unless the caller says otherwise.
+class GenericPopup : public QvWindow {
+ public:
+  enum class TitleColours { Blue, Red, Green, Yellow, Purple, Grey };
+  using enum TitleColours;
+  struct TitleColour {
+    TitleColours colour = Blue;
+    std::string sprite;  // a button's look in the theme
+  };
+
+  Ref<LocalizedText> titleTextMesh;
+  Ref<Image> titleImage;
+  std::vector<TitleColour> titleColours, buttonColours;
+  Ref<Button> okButton, cancelButton, exitButton;
+  Ref<LocalizedLabel> okButtonTextMesh, cancelButtonTextMesh;
+  Ref<SceneObject> okButtonAdIcon, cancelButtonAdIcon;
+  Ref<TextField> inputField;
+  Ref<GenericPopupMessagePrefab> messageContainerPrefab;
+  Ref<Transform> messageContainerTransform;
+
+  // `manualCloseOnly` lasts until PopupControl::SetManualClose(false).
+  void Show(const std::string& title, const std::string& message, const std::string& okButtonText,
+            const std::string& cancelButtonText, Action<> okButtonCallback = {}, Action<> cancelButtonCallback = {},
+            TitleColours titleColour = Blue, bool okAdIcon = false, bool cancelAdIcon = false,
+            bool manualCloseOnly = false, bool showExitButton = false, TitleColours okButtonColour = Green,
+            TitleColours cancelButtonColour = Red, bool okButtonInteractable = true,
+            bool cancelButtonInteractable = true, bool callCancelOnTapOff = true, bool showTextInputField = false,
+            bool alreadyLocalized = false, bool allowedToClose = true);
+  void ShowMultiple(const std::string& title, std::vector<GenericPopupMessage> messagesToShow,
+                    const std::string& okButtonText, const std::string& cancelButtonText,
+                    Action<> okButtonCallback = {}, Action<> cancelButtonCallback = {}, TitleColours titleColour = Blue,
+                    bool okAdIcon = false, bool cancelAdIcon = false, bool manualCloseOnly = false,
+                    bool showExitButton = false, TitleColours okButtonColour = Green,
+                    TitleColours cancelButtonColour = Red, bool okButtonInteractable = true,
+                    bool cancelButtonInteractable = true, bool callCancelOnTapOff = true,
+                    bool alreadyLocalized = false);
+  const std::string& GetInputFieldContent() const { return _inputFieldContent; }  // when OK was last pressed
+
+  void OnOkButtonClick();
+  void OnCancelButtonClick();
+  void GenericPopupCloseWindow();
+
+  void SetTitle(const std::string& title, TitleColours colour, bool showExitButton);
+  void ClearContainer();
+  void SetPopupButtons(const std::string& okText, const std::string& cancelText, Action<> okCallback,
+                       Action<> cancelCallback, bool okAdIcon, bool cancelAdIcon, TitleColours okColour,
+                       TitleColours cancelColour, bool okInteractable, bool cancelInteractable);
+  MEMBERS(GenericPopup, QvWindow, titleTextMesh, titleImage, titleColours, buttonColours, okButton, cancelButton,
+          exitButton, okButtonTextMesh, cancelButtonTextMesh, okButtonAdIcon, cancelButtonAdIcon, inputField,
+          messageContainerPrefab, messageContainerTransform, OnOkButtonClick, OnCancelButtonClick,
+          GenericPopupCloseWindow)
+
+ private:
+  void AddRow(const GenericPopupMessage& message);
+  void SetTapOff(bool callCancelOnTapOff, bool manualCloseOnly);
+  void Activate();
+  void Answer(const Action<>& callback);
+
+  Action<> okButtonCallback, cancelButtonCallback;
+  std::string _inputFieldContent;
+  bool windowClosing = false;       // a button has been pressed; further presses do nothing
+  bool isAlreadyLocalized = false;  // the texts of this showing
+};
+FIELDS(GenericPopup::TitleColour, colour, sprite)

@@ -1,0 +1,24 @@
+#include "game/ui/windows/PopupControl.h"
+
+#include "game/cardgame/menus/RewardPopup.h"
+#include "game/tutorial/MenuTutorialController.h"
+
+REGISTER(PopupControl)
+
+void PopupControl::OnEnable() {
+  MenuTutorialController::ClosePopupListenerE.Add(this, &PopupControl::ForceClose);
+  if (MenuTutorialController::VisualTutorialRunning()) manualCloseOnly = true;
+}
+
+void PopupControl::OnDisable() { MenuTutorialController::ClosePopupListenerE.Remove(this, &PopupControl::ForceClose); }
+
+void PopupControl::Close() {
+  if (Enabled() && !manualCloseOnly && !RewardPopup::popupActive) ForceClose();
+}
+
+void PopupControl::ForceClose() {
+  if (!CloseButton) return;
+  const Ref<Button> button = CloseButton;
+  button->click();
+  if (button) button->onClick.Raise();
+}

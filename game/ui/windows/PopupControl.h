@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/Game.h"
+
+// Closes a window by a tap beside it: presses the button that would close it.
+class PopupControl : public Component {
+ public:
+  Ref<Button> CloseButton;
+  bool manualCloseOnly = false;  // a tap beside the window does nothing
+
+  void Close();
+  void ForceClose();
+  void SetManualClose(bool manual) { manualCloseOnly = manual; }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(PopupControl, Component, CloseButton, manualCloseOnly, Close, ForceClose)
+};

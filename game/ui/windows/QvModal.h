@@ -1,0 +1,30 @@
+#pragma once
+#include "game/Game.h"
+
+// A panel that covers the screen and answers the back key. Of those that are open, only the last one opened does.
+class QvModal : public Component {
+ public:
+  static bool ModalOpen();
+  static float LastClosedTime() { return lastClosedTime; }  // game time at which a modal last left; 0: none yet
+
+  void AddToOpenModals();
+  void RemoveFromOpenModals();
+  bool IsTopModal() const;
+  bool ClosePress() const;  // the back key was pressed in this frame, and for this modal
+
+  void OnEnable() override { AddToOpenModals(); }
+  void OnDisable() override { RemoveFromOpenModals(); }
+  MEMBERS(QvModal, Component)
+
+ protected:
+  static inline std::vector<Ref<QvModal>> OpenModals;  // the top one last
+
+ private:
+  static inline float lastClosedTime = 0;
+};
+
+// Covers the menus while the store works on a purchase.
+class ProcessingTransactionPopup : public QvModal {
+ public:
+  MEMBERS(ProcessingTransactionPopup, QvModal)
+};

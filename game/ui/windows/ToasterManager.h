@@ -1,0 +1,36 @@
+#pragma once
+#include <deque>
+
+#include "engine/interface/Text.h"
+#include "engine/motion/Tween.h"
+#include "game/Game.h"
+
+// The box that a toast is written in.
+class ToasterMessagePrefab : public Component {
+ public:
+  Ref<Text> infoText;
+  void SetMessage(const std::string& message);
+  MEMBERS(ToasterMessagePrefab, Component, infoText)
+};
+
+// Short notices over the menus, one after the other, each for 3.5 seconds. Texts come translated.
+class ToasterManager : public Component {
+ public:
+  struct ToasterMessage {
+    std::string message;
+  };
+  Ref<ToasterMessagePrefab> toasterPrefab;
+
+  void Toast(std::string message);
+  bool ToastAlreadyQueued(const std::string& message) const;  // the one that is shown no longer counts
+  void ShowOldestInQueue();
+  void ShowNextMessage(const ToasterMessage& message);
+  void SetMessage(const std::string& message);
+  void ClearMessageAndShowNext();
+  MEMBERS(ToasterManager, Component, toasterPrefab, Toast)
+
+ private:
+  std::deque<ToasterMessage> queue;
+  Tween toastSeq;
+  bool _running = false;
+};

@@ -1,0 +1,73 @@
+#include "game/ui/windows/Tooltip.h"
+
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "game/cardgame/menus/StandardUIController.h"
+
+REGISTER(TooltipPrefab)
+REGISTER(TooltipButton)
+REGISTER(Tooltip_ObjectSnap)
+REGISTER(TooltipSpawner)
+REGISTER(ToastOnClick)
+
+void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string& localizationTag,
+                               const Rect& tooltipButtonRect, const Canvas& parentCanvas,
+                               const std::vector<std::string>& formatValues) {
+  if (tooltipTextMesh) {
+    if (LocalizationManager::IsActive()) {
+      tooltipTextMesh->EnableManually();
+      tooltipTextMesh->SetTxtTag(localizationTag);
+      if (!formatValues.empty()) tooltipTextMesh->SetFormatValues(formatValues);
+      tooltipTextMesh->SetWords(LocalizationManager::Translate(localizationTag, tooltipText));
+    } else {
+      tooltipTextMesh->IgnoreManually();
+      tooltipTextMesh->SetWords(tooltipText);
+    }
+  }
+  transform->SetWorldPosition(tooltipButtonRect.WorldPosition());
+  if (tooltipWindow) static_cast<Rect&>(*tooltipWindow).SetAt(FitTooltipInScreen(tooltipButtonRect, parentCanvas));
+}
+
+vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const {
+  constexpr float freeAbove = 300;  // pixels
+  const vec2 size = static_cast<const Rect&>(*tooltipWindow).Extent();
+  const vec2 button = parentCanvas.ToPixels(vec2(tooltipButtonRect.WorldPosition()));
+  const vec2 end = button + size * parentCanvas.Scale(), screen = Window::Size();
+  return {end.x < screen.x ? 0 : -size.x, end.y < screen.y - freeAbove ? size.y : 0};
+}
+
+void TooltipPrefab::OnUpdate() {
+  if (Time::frame != made && Input::PointerReleased()) CloseTooltip();
+}
+
+void TooltipButton::OnStart() { parentCanvas = object->GetInParents<Canvas>(); }
+
+void TooltipButton::InstantiateTooltip() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!parentCanvas || tooltipText.empty() || !menus || !menus->tooltipPrefab) return;
+  SceneObject* tooltip = CopyObject(menus->tooltipPrefab.Get(), parentCanvas->object);
+  if (TooltipPrefab* prefab = tooltip->Get<TooltipPrefab>())
+    prefab->SetTooltip(tooltipText, localizationTag, static_cast<Rect&>(*transform), *parentCanvas, formatValues);
+}
+
+void Tooltip_ObjectSnap::TrackObject(Transform* target) {
+  targetRect = target;
+  object->SetActive(true);
+  Follow();
+}
+
+void Tooltip_ObjectSnap::Follow() {
+  if (targetRect) transform->SetWorldPosition(targetRect->WorldPosition());
+}
+
+void Tooltip_ObjectSnap::CleanUp() {
+  if (EnableScrollSnap)
+    Destroy(object);
+  else
+    object->SetActive(false);
+}
+
+void ToastOnClick::Toast() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
+}
