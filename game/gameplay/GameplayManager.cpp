@@ -56,7 +56,7 @@ void GameplayManager::OnStart() {
   Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
   OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
   if (!playFirstSteps) SkipFirstSteps();
-  IsTutorialShown() ? ChangeState(GameState::PRE_LOADING) : StartFirstSteps();
+  tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
 }
 
 void GameplayManager::OnUpdate() {

@@ -31,14 +31,16 @@ void TellMapOfEnd() {
 void GameplayManager::StartFirstSteps() {
   InitTutorialPrefab();
   SetupCameraForFirstTutorial();
-  if (!tutorialManager) return LogError("[GameplayManager] there is no template for the first steps");
   tutorialManager->StartTutorial();
   tutorialManager->SetCallBacks(this);
 }
 
+// The guide speaks from above the screens, and from below the windows.
 void GameplayManager::InitTutorialPrefab() {
-  SceneObject* made = tutorialGameObject ? CopyObject(tutorialGameObject.Get()) : nullptr;
-  tutorialManager = made ? made->GetInChildren<TutorialManager>() : nullptr;
+  const auto& dark = CanvasManager::Instance()->screenOverlay;
+  SceneObject* made = CopyObject(tutorialGameObject.Get(), dark ? dark->Parent() : nullptr);
+  if (dark) made->SetSiblingIndex(dark->SiblingIndex() + 1);
+  tutorialManager = made->GetInChildren<TutorialManager>();
 }
 
 void GameplayManager::SetupCameraForFirstTutorial() { ReactivateInGameObjectsForTutorial(); }

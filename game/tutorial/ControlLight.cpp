@@ -22,7 +22,15 @@ std::string KeyOf(const Button& button) {
 
 }  // namespace
 
-void ControlLight::PointAt(const SceneObject& control) { shown = const_cast<SceneObject*>(&control); }
+void ControlLight::PointAt(SceneObject& control) {
+  shown = &control;
+  const Rect *there = Rect::Of(&control);
+  Rect *hole = Rect::Of(object);
+  if (!there || !hole) return;
+  hole->SetPivot(there->Pivot());
+  hole->SetSize(there->Extent());
+  hole->SetWorldPosition(there->WorldPosition());
+}
 
 // The player may change from keys to pad at any time.
 void ControlLight::OnUpdate() {

@@ -7,7 +7,7 @@ class ControlLight : public Component {
  public:
   Ref<Text> key;
   Ref<SceneObject> badge;  // holds it; not shown to fingers
-  void PointAt(const SceneObject& control);
+  void PointAt(SceneObject& control);
   void OnUpdate() override;
   MEMBERS(ControlLight, Component, key, badge)
 

@@ -74,10 +74,9 @@ void GuidedMission::Highlight(Control control, bool on) {
   SceneObject* target = hud ? ControlOf(*hud, control) : nullptr;
   if (!target) return;
   if (on) target->SetActive(true);
+  if (on && canvas->highlightUnmask)
+    if (ControlLight* light = canvas->highlightUnmask->Get<ControlLight>()) light->PointAt(*target);
   canvas->HighlightUIElement(on, target->transform);
-  if (ControlLight* light =
-          on && canvas->screenOverlay ? canvas->screenOverlay->GetInChildren<ControlLight>() : nullptr)
-    light->PointAt(*target);
 }
 
 // A pause keeps the clock standing.
