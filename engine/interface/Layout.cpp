@@ -49,14 +49,18 @@ vec2 StackLayout::Room() const {
 }
 
 vec2 StackLayout::ArrangeGrid(const std::vector<Item>& items) const {
-  const int count = int(items.size()), columns = std::max(1, int((Room().x + gap.x + 0.5f) / (cell.x + gap.x)));
+  const int count = int(items.size()), along = downFirst ? 1 : 0;
+  const int line = std::max(1, int((Room()[along] + gap[along] + 0.5f) / (cell[along] + gap[along])));
   for (int i = 0; i < count; ++i) {
     Item item = items[size_t(i)];
     item.size = cell;
-    item.Place(vec2(padding.x, padding.w) + vec2(i % columns, i / columns) * (cell + gap));
+    vec2 place(i % line, i / line);
+    if (downFirst) std::swap(place.x, place.y);
+    item.Place(vec2(padding.x, padding.w) + place * (cell + gap));
   }
-  const int rows = (count + columns - 1) / columns;
-  return vec2(std::min(columns, count), rows) * (cell + gap) - gap;
+  vec2 cells(std::min(line, count), (count + line - 1) / line);
+  if (downFirst) std::swap(cells.x, cells.y);
+  return cells * (cell + gap) - gap;
 }
 
 vec2 StackLayout::ArrangeLine(std::vector<Item>& items) const {

@@ -22,14 +22,15 @@ class StackLayout : public Component {
   Way way = Way::Column;
   vec4 padding{0};  // left, bottom, right, top
   vec2 gap{16};
-  vec2 cell{0};          // of a grid
-  vec2 align{0, 1};      // where the row lies when there is room: 0 left or bottom, 1 right or top
-  bool stretch = false;  // children fill the other direction
-  bool fit = false;      // takes the size of its children
+  vec2 cell{0};            // of a grid
+  bool downFirst = false;  // a grid fills its columns, not its rows
+  vec2 align{0, 1};        // where the row lies when there is room: 0 left or bottom, 1 right or top
+  bool stretch = false;    // children fill the other direction
+  bool fit = false;        // takes the size of its children
 
   virtual void Arrange();
   static void ArrangeAll();  // now, instead of at the end of the frame
-  MEMBERS(StackLayout, Component, way, padding, gap, cell, align, stretch, fit)
+  MEMBERS(StackLayout, Component, way, padding, gap, cell, downFirst, align, stretch, fit)
 
  private:
   struct Item;

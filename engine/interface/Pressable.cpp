@@ -65,7 +65,8 @@ void Pressable::Draw(const Brush& outer) {
   brush.toPixels = glm::translate(brush.toPixels, vec3(middle * (1 - scale), 0));
   brush.toPixels = glm::scale(brush.toPixels, vec3(scale, scale, 1));
 
-  const ButtonLook& l = !interactable ? LookNamed("off") : chosen ? LookNamed(LookNamed(look).chosen) : LookNamed(look);
+  const ButtonLook& own = LookNamed(look);
+  const ButtonLook& l = !interactable ? LookNamed(own.off) : chosen ? LookNamed(own.chosen) : own;
   if (l.shadowAlpha > 0)
     brush.Shadow(low - vec2(0, l.shadow), high - vec2(0, l.shadow), radius, l.blur,
                  Colour::Hex(0x040810, l.shadowAlpha * (1 - down)));

@@ -29,10 +29,10 @@ FIELDS(Font, first, faces)
 struct ButtonLook {
   Colour top, bottom, lip{0, 0, 0, 0}, border{1, 1, 1, 0.16f}, text;
   std::optional<Colour> held;     // while pressed
-  std::string chosen = "chosen";  // the look while chosen
+  std::string chosen = "chosen", off = "off";  // the looks while chosen, and while it does not answer
   float borderWidth = 1, shadow = 6, blur = 16, shadowAlpha = 0.30f;
 };
-FIELDS(ButtonLook, top, bottom, lip, border, text, held, chosen, borderWidth, shadow, blur, shadowAlpha)
+FIELDS(ButtonLook, top, bottom, lip, border, text, held, chosen, off, borderWidth, shadow, blur, shadowAlpha)
 
 // A sign inside a text, in its own colour if it has one.
 struct Sign {

@@ -178,6 +178,13 @@ bool Do(PlayStep& step) {
   return true;
 }
 
+bool Show(PlayStep& step) {
+  const SceneObject* shown = Template::Load(step.Need(1));
+  if (!shown) throw std::runtime_error("no such template");
+  Canvas::Show(shown);
+  return true;
+}
+
 bool Day(PlayStep& step) {
   const std::string clock = step.words.size() > 2 ? step.words[2] : "12:00";
   const auto moment = DateTime::Parse(step.Need(1) + "T" + clock + ":00Z");
@@ -196,9 +203,9 @@ bool Shot(PlayStep& step) {
   return true;
 }
 
-const PlayVerb verbs[] = {{"wait", Wait},   {"expect", Expect}, {"click", Click}, {"drag", Drag},
-                          {"wheel", Wheel}, {"hold", Hold},     {"press", Press}, {"type", TypeWords},
-                          {"do", Do},       {"day", Day},       {"time", Faster}, {"shot", Shot}};
+const PlayVerb verbs[] = {{"wait", Wait}, {"expect", Expect}, {"click", Click},    {"drag", Drag}, {"wheel", Wheel},
+                          {"hold", Hold}, {"press", Press},   {"type", TypeWords}, {"do", Do},     {"show", Show},
+                          {"day", Day},   {"time", Faster},   {"shot", Shot}};
 
 }  // namespace
 }  // namespace engine

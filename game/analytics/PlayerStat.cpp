@@ -137,11 +137,17 @@ void PlayerStat::SendToAnalytics() const {
   if (!QvGameManager::Available() ||
       ::QvGameManager::Instance()->remoteConfigInitialized() != RemoteConfigStatus::Success)
     return;
-  Attribution::DeviceId().Then([copy = Clone()](const Task<std::string>& id) {
+  const auto send = [copy = Clone()](const std::string& id) {
     Guard("[PlayerStat]", [&] {
       Analytics::Log(FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(copy->eventName),
-                     copy->getFBParams(id.Succeeded() ? id.Value() : ""));
+                     copy->getFBParams(id));
     });
+  };
+  static std::string known;  // the last events of a run cannot wait for an answer
+  if (!known.empty()) return send(known);
+  Attribution::DeviceId().Then([send](const Task<std::string>& id) {
+    if (id.Succeeded()) known = id.Value();
+    send(known);
   });
 }
 

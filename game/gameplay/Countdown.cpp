@@ -12,7 +12,6 @@
 #include "game/missions/SpeedCameraMode.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 #include "game/vehicles/CarManager.h"
 
 namespace {
@@ -57,7 +56,7 @@ Routine GameplayManager::IntroCameraSequence() {
   const bool flight =
       type == MissionType::Race || (type == MissionType::Obstacle &&
                                     int(currentMissionData->Condition(ConditionType::TrackId)) != trackWithoutFlight);
-  if (introCam && QvGameManager::Available() && Remote().cameraTest == 1 && flight)
+  if (introCam && Remote().cameraTest == 1 && flight)
     Run(ManualIntroCam());
   else if (SceneObject* camera = GetTrackIntroCam())
     Run(TrackIntroCam(camera));

@@ -19,7 +19,7 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 #include "game/vehicles/CarManager.h"
 
 // The states, and what is done on entering each.
@@ -202,8 +202,7 @@ void GameplayManager::GameStateGameBegin() {
 
 void GameplayManager::OnGameEnd(const std::optional<GameStateData>& data) {
   if (introCam) introCam->object->SetActive(false);
-  const bool offer = IsTutorialShown() && QvGameManager::Available() && !ThisRun().isPremium &&
-                     !ThisRun().isVipPremium && currentMissionData &&
+  const bool offer = IsTutorialShown() && !ThisRun().isPremium && !ThisRun().isVipPremium && currentMissionData &&
                      currentMissionData->markerType == MissionMarkerType::Tutorial;
   if (CarManager::Available()) {
     CarManager::Instance()->ClearNPCs();
@@ -232,7 +231,7 @@ VKX_CarControllerV3* GameplayManager::GetCurrentCar() {
 // The line on the road takes the place of the arrow.
 void GameplayManager::SetActiveGuideArrow(bool active) {
   if (!guideArrowControl) return;
-  const bool line = QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
+  const bool line = ExperimentValue("UseGuideline") == 1;
   if (!active || !line) guideArrowControl->SetActive(active);
 }
 

@@ -20,7 +20,6 @@
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 #include "game/ui/RatePromptGate.h"
 #include "game/vehicles/CarManager.h"
 
@@ -140,8 +139,7 @@ void GameplayManager::MissionComplete(int floor, int distance) {
                                                  .speed = speed,
                                                  .floor = floor,
                                                  .distance = distance});
-  if (mission.markerType == MissionMarkerType::Boss && QvGameManager::Available() &&
-      RatePromptGate::Check(PlayerInfo::Instance()->CurrentZoneId()))
+  if (mission.markerType == MissionMarkerType::Boss && RatePromptGate::Check(PlayerInfo::Instance()->CurrentZoneId()))
     PlayerInfo::Instance()->Rating();
   LevelComplete report;
   report.missionData = currentMissionData;

@@ -27,7 +27,7 @@ struct CourseAhead {
 
 // Where the player has to go now.
 CourseAhead FindCourse() {
-  GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+  GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return {};
   if (const auto ride = game->RideAhead()) return {game->GetCurrentCar(), {}, false, ride->GetTargetPoint()};
   const RacingTrack* track = game->CurrentTrack();

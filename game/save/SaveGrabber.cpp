@@ -5,13 +5,18 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/Format.h"
 #include "engine/platform/Files.h"
+#include "game/analytics/SupportLog.h"
 #include "game/core/GameClock.h"
+#include "game/save/files/FileSerializer.h"
 #include "services/Settings.h"
 
 namespace {
 
+namespace QvFiles = StandardModules::Utils::QvFiles;
+
 constexpr std::string_view prefix = "sessionInfo-";
-constexpr int64_t reserve = 10;  // bytes that stay free
+constexpr int64_t reserve = 10;          // bytes that stay free
+constexpr int64_t largest = 10'000'000;  // bytes with the log
 
 std::mutex guard;  // records are also written by other threads
 std::set<std::filesystem::path> SavePaths;
@@ -36,7 +41,10 @@ std::string GetSaveDataJson() {
   const std::lock_guard hold(guard);
   for (const std::filesystem::path& path : SavePaths)
     if (const auto bytes = Files::Read(path)) files[SaveGrabber::TokenizePath(path)] = ToBase64(*bytes);
-  return EncryptData(Json{{"prefs", Json::object()}, {"filesData", std::move(files)}}.dump());
+  Json data{{"prefs", Json::object()}, {"filesData", std::move(files)}};
+  const auto logs = SupportLogCapture::BuildSection(largest - int64_t(data.dump().size()));
+  if (logs) data["logs"] = WriteValue(*logs);
+  return EncryptData(data.dump());
 }
 
 }  // namespace
@@ -47,13 +55,21 @@ void SaveGrabber::RegisterSavePath(const std::filesystem::path& path) {
 }
 
 std::string SaveGrabber::TokenizePath(std::string path) {
-  const std::pair<std::string, const char*> tokens[] = {{"user_data.json", "$smusrdata$"},
-                                                        {"user_match_history.json", "$smmtchhis$"},
-                                                        {Files::DataFolder(), "$pdata$"},
-                                                        {Files::CacheFolder(), "$tdata$"},
-                                                        {"new", ""},
-                                                        {"\\", ";"},
-                                                        {"/", ";"}};
+  using enum Constants::FileType;
+  constexpr std::pair<Constants::FileType, const char*> files[] = {
+      {Save, "$smsv$"},           {Inventory, "$smplrs$"},    {Deals, "$smdeals$"},
+      {Chests, "$smchsts$"},      {Quests, "$smquests$"},     {Sales, "$smsales$"},
+      {EmoteDeals, "$smemotes$"}, {Minigolf, "$smminigolf$"}, {QvAnalytics, "$smlytics$"},
+      {Events, "$smevents$"}};
+  std::vector<std::pair<std::string, const char*>> tokens;
+  for (const auto& [file, token] : files) tokens.emplace_back(QvFiles::FileSerializer::GetFilePath(file), token);
+  tokens.insert(tokens.end(), {{"user_data.json", "$smusrdata$"},
+                               {"user_match_history.json", "$smmtchhis$"},
+                               {Files::DataFolder(), "$pdata$"},
+                               {Files::CacheFolder(), "$tdata$"},
+                               {"new", ""},
+                               {"\\", ";"},
+                               {"/", ";"}});
   for (const auto& [part, token] : tokens)
     for (size_t at = 0; (at = path.find(part, at)) != std::string::npos; at += std::strlen(token))
       path.replace(at, part.size(), token);

@@ -26,6 +26,7 @@
 #include "game/screens/TopMenuBar.h"
 #include "game/shop/EventAttemptShopPopup.h"
 #include "game/shop/ads/GameAdManager.h"
+#include "game/startup/Experiments.h"
 #include "game/startup/LoadingScreen.h"
 #include "game/startup/QvGameManager.h"
 #include "game/vehicles/CarManager.h"
@@ -126,7 +127,7 @@ void CanvasManager::SwitchToGameplay() {
   Show(saleTabUI.Get(), false);
   Show(noAdsTabUI.Get(), false);
   if (const SharedMission mission = GameplayManager::Instance()->currentMissionData) {
-    const bool line = QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
+    const bool line = ExperimentValue("UseGuideline") == 1;
     Show(guideArrow.Get(), !line && !mission->IsMultiplayer);
   }
   Show(inGameUI.Get(), true);

@@ -11,7 +11,7 @@
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/PauseMenu.h"
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/controls/VKX_UIController.h"
 
@@ -49,8 +49,7 @@ std::string DrivingHUD::PlaceText(int place) {
 }
 
 void DrivingHUD::OnEnable() {
-  const bool dial =
-      QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseNewTachometer") == 1;
+  const bool dial = ExperimentValue("UseNewTachometer") == 1;
   ShowPart(tachometer, dial);
   ShowPart(speedReadout, !dial);
   ShowPart(speedBarObject, !dial);

@@ -15,7 +15,7 @@ void EntryPanel::UpdatePanel() {
   const auto show = [](const Ref<SceneObject>& row, bool shown) {
     if (row) row->SetActive(shown);
   };
-  const PlayerInfo* player = PlayerInfo::Available() ? PlayerInfo::Instance() : nullptr;
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool free = missionData && hasFreeEntryFee && player && !player->IsMissionFreeAttemptOnCooldown();
   const bool pays = missionData && !free;
   const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& amount, ResourceType kind) {

@@ -146,7 +146,7 @@ void MissionInfoPanel::UpdateAcceptButton() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) &&
                        !(player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown());
-  const LevelManager* levels = LevelManager::Available() ? LevelManager::Instance() : nullptr;
+  const LevelManager* levels = LevelManager::IfAvailable();
   const bool ready = levels && levels->isLevelLoaded;
   acceptButton->interactable = offered && ready;
   acceptButton->label = ready || !offered

@@ -1,3 +1,5 @@
+#include "game/startup/Experiments.h"
+
 #include "engine/base/Crypto.h"
 #include "engine/platform/Preferences.h"
 #include "game/startup/QvGameManager.h"
@@ -83,6 +85,11 @@ int QvGameManager::GetExperimentValue(const std::string& experimentName) {
   else
     value = GetExperimentOverride(experimentName).value_or(0);
   return value == pinnedControl ? 0 : value;
+}
+
+int ExperimentValue(const std::string& name) {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  return manager ? manager->GetExperimentValue(name) : 0;
 }
 
 void QvGameManager::SetExperimentOverride(const std::string& stringName, int value) {

@@ -1,11 +1,10 @@
-#include "engine/base/Crypto.h"
 #include "engine/platform/Device.h"
-#include "engine/platform/OpenAddress.h"
 #include "game/analytics/SessionInfo.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/device/DeviceInfoSaver.h"
 #include "game/save/SaveGrabber.h"
 #include "game/startup/NativeDialog.h"
+#include "game/startup/QvMail.h"
 #include "game/startup/QvGameManager.h"
 #include "game/ui/QvWeb.h"
 #include "services/Settings.h"
@@ -67,8 +66,8 @@ void QvGameManager::OpenContactEmail(const std::string& subject, const std::stri
   const std::string body =
       fmt::format("\n\n________\n\nPlease Do Not Modify This\n\nApp Version: {}\n\nSession ID: {}\n\n________",
                   Device::version, SessionInfo::GetEncoded());
-  if (exported && ComposeMail(contactEmail, subject, body, text)) return;
-  OpenAddress(fmt::format("mailto:{}?subject={}&body={}", contactEmail, EscapeUrl(subject), EscapeUrl(body)));
+  if (!exported) return QvMail::OpenLink(contactEmail, subject, body);
+  Run(QvMail::ShowComposerWithAttachment(contactEmail, subject, body, text));
 }
 
 void QvGameManager::OpenPrivacy(const std::string& urlOverride, bool overrideEnableLocalization) {

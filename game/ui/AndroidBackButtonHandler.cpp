@@ -1,12 +1,13 @@
 #include "game/ui/AndroidBackButtonHandler.h"
 
 #include "engine/platform/Input.h"
+#include "game/ui/windows/QvModal.h"
 
 REGISTER(AndroidBackButtonHandler)
 
 void AndroidBackButtonHandler::OnCreate() {
   StrictSingleton::OnCreate();
-  Input::back.Add(this, &AndroidBackButtonHandler::OnBack);
+  Input::back.Add(this, &AndroidBackButtonHandler::Press);
 }
 
 void AndroidBackButtonHandler::RegisterDialog(Action<> callback) {
@@ -37,6 +38,11 @@ bool AndroidBackButtonHandler::HasActiveDialogs() const {
 }
 
 bool AndroidBackButtonHandler::HandledThisFrame() const { return lastHandledFrame == Time::frame; }
+
+// An open window takes the key for itself.
+void AndroidBackButtonHandler::Press() {
+  if (!QvModal::ModalOpen()) OnBack();
+}
 
 // One press, one answer.
 void AndroidBackButtonHandler::OnBack() {

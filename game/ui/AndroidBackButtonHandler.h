@@ -18,6 +18,7 @@ class AndroidBackButtonHandler : public StrictSingleton<AndroidBackButtonHandler
   virtual void OnBack();
 
  private:
+  void Press();
   static void ForgetDestroyed();
   static inline std::vector<Action<>> activeDialogs;  // the top one last
   int64_t lastHandledFrame = -1;

@@ -4,6 +4,7 @@
 #include "tools/Tool.h"
 #include "tools/cars/Body.h"
 #include "tools/cars/Thumbnail.h"
+#include "tools/cars/Traffic.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -236,5 +237,12 @@ void MakeContent(const fs::path& content, const fs::path& out) {
     shapes.emplace(data.name, data.name == "sports" ? MakeSports(data)
                               : data.name == "van"  ? MakeVan(data)
                                                     : MakeCompact(data));
-  SaveCars(content, out, BuildBodies(content / "cars", out, shapes));
+  const auto bodies = BuildBodies(content / "cars", out, shapes);
+  SaveCars(content, out, bodies);
+  for (const TrafficCar& car :
+       NeedValue<std::vector<TrafficCar>>(Read(content / "cars/traffic.json"), "traffic.json")) {
+    const auto body = std::ranges::find_if(bodies, [&](const auto& b) { return b->name == car.Body; });
+    if (body == bodies.end()) throw std::runtime_error("no body for the traffic car " + car.Name);
+    SaveTrafficCar(out, **body, car);
+  }
 }

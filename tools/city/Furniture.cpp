@@ -15,7 +15,10 @@ vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
 vec3 RightOf(vec3 normal) { return glm::normalize(glm::cross(up, -normal)); }
 
 void CityMesh::AddLamp(vec3 place, vec3 colour, float size, float pool) {
-  MeshBuilder& lamps = At(place, Surface::Lamp);
+  AddGlow(At(place, Surface::Lamp), place, colour, size, pool);
+}
+
+void AddGlow(MeshBuilder& lamps, vec3 place, vec3 colour, float size, float pool) {
   lamps.colour = glm::sqrt(glm::clamp(colour, vec3(0), vec3(1)));
   lamps.indices.insert(lamps.indices.end(), 3, lamps.Add(place, up, {size, pool}));  // parts count in triangles
 }
@@ -186,12 +189,21 @@ void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, v
             r.low, {r.high.x, r.low.y}, r.high, {r.low.x, r.high.y});
 }
 
-void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
+std::array<vec3, 2> SignalHeads(float arm) {
+  return {vec3(-arm * 0.94f, 6.1f, 0), vec3(0, 3.4f, -0.2f)};  // over the street, and at the post
+}
+
+vec3 LensOf(vec3 head, int lens, vec3 facing) {
+  constexpr float deep = 0.126f, apart = 0.31f;  // metres
+  return head + facing * deep + up * (float(lens - 1) * apart);
+}
+
+void Furniture::TrafficLight(vec3 p, vec3 ahead, float arm) {
   Post("TrafficSystem TrafficLight_", p, 0.12f, 4);
+  const vec3 right(ahead.z, 0, -ahead.x), facing = -ahead, end = p + up * 6.1f - right * arm;
   MeshBuilder& m = mesh.Thing(p, Surface::Prop);
   m.colour = metal;
   m.Tube(p, p + up * 6.f, 0.10f, 0.07f, 5);
-  const vec3 end = p + up * 5.9f + arm, right = RightOf(facing);
   m.Tube(p + up * 5.8f, end, 0.06f, 0.05f, 4);
   MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
   coarse.colour = metal;
@@ -199,16 +211,14 @@ void Furniture::TrafficLight(vec3 p, vec3 arm, vec3 facing, int lit) {
   coarse.Tube(p + up * 5.8f, end, 0.08f, 0.07f, 3);
   coarse.Box(end - vec3(0.2f, 0.5f, 0.2f), end + vec3(0.2f, 0.5f, 0.2f));
   static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
-  for (const vec3 box : {end - arm * 0.06f, p + up * 3.4f + facing * 0.2f}) {
-    const vec3 z = facing * 0.12f;
+  for (const vec3 head : SignalHeads(arm)) {
+    const vec3 box = p + right * head.x + up * head.y + ahead * head.z;
     m.colour = HexColour(0x15181e);
-    m.TurnedBox(box, right * 0.20f, up * 0.52f, z);
+    m.TurnedBox(box, right * 0.20f, up * 0.52f, facing * 0.12f);
     MeshBuilder& lamps = mesh.Thing(p, Surface::Sign);
     for (int k = 0; k < 3; ++k) {
-      const vec3 at = box + z * 1.05f + up * (float(k - 1) * 0.31f);
-      lamps.colour = k == lit ? colours[k] : colours[k] * 0.25f;
-      Board(lamps, k == lit ? "glow" : "white", at, right * 0.115f, up * 0.115f, facing, k == lit);
-      if (k == lit) mesh.AddLamp(at + facing * 0.1f, colours[k] * colours[k], 0.35f, -1);
+      lamps.colour = colours[k] * 0.25f;
+      Board(lamps, "white", LensOf(box, k, facing), right * 0.115f, up * 0.115f, facing, 0);
     }
     lamps.colour = vec3(1);
   }

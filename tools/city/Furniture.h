@@ -9,6 +9,13 @@ engine::vec3 RightOf(engine::vec3 normal);
 // Level, of length 1.
 engine::vec3 Flat(float angle);
 
+// The two heads of a traffic light, from its foot, for those who drive towards +z, and one of their three lenses: 0 is
+// the green one.
+std::array<engine::vec3, 2> SignalHeads(float arm);
+engine::vec3 LensOf(engine::vec3 head, int lens, engine::vec3 facing);
+// One light of a "lamp" part, as CityMesh::AddLamp.
+void AddGlow(engine::MeshBuilder& lamps, engine::vec3 place, engine::vec3 colour, float size, float pool);
+
 // Puts single things into the city. `place` is where they stand; directions lie flat.
 class Furniture {
  public:
@@ -17,7 +24,9 @@ class Furniture {
   void Palm(engine::vec3 place, float height, Luck& luck);
   void Tree(engine::vec3 place, float height, Luck& luck);
   void StreetLamp(engine::vec3 place, engine::vec3 overStreet, float height);
-  void TrafficLight(engine::vec3 place, engine::vec3 arm, engine::vec3 facing, int lit);  // 0 green, 1 amber, 2 red
+  // Its lamps are dark: the game lights them. `ahead` is the way of those who see it, `arm` how far it reaches over
+  // them.
+  void TrafficLight(engine::vec3 place, engine::vec3 ahead, float arm);
   void Bench(engine::vec3 place, engine::vec3 facing);
   void BusStop(engine::vec3 place, engine::vec3 facing, Luck& luck);
   void Hydrant(engine::vec3 place);

@@ -1,6 +1,7 @@
 #include "tools/city/Streets.h"
 
 #include "tools/city/CityMesh.h"
+#include "tools/city/Traffic.h"
 
 using namespace engine;
 
@@ -44,21 +45,7 @@ void Streets::Carriageway(const StreetPiece& s) {
 }
 
 void Streets::Lights(const StreetPiece& s) {
-  const float halfX = (s.x1 - s.x0) / 2, halfZ = (s.z1 - s.z0) / 2;
-  if (halfX < 7 || halfZ < 7 || s.west + s.east + s.south + s.north < 3) return;  // small ones sort themselves out
-  const float y = layout.plan.ground + layout.plan.kerb, x = (s.x0 + s.x1) / 2, z = (s.z0 + s.z1) / 2;
-  constexpr float off = 1.9f;  // the pavement's corners are round
-  const bool northGo = (int(std::abs(x) + std::abs(z)) / 110) & 1;
-  const int northSouth = northGo ? 0 : 2, eastWest = northGo ? 2 : 0;
-  // Each light stands beyond the crossing and looks at those who come towards it.
-  const auto light = [&](bool anybodyComes, float sideX, float sideZ, vec3 arm, vec3 facing, int lit) {
-    if (!anybodyComes) return;
-    furniture.TrafficLight({x + sideX * (halfX + off), y, z + sideZ * (halfZ + off)}, arm, facing, lit);
-  };
-  light(s.south, 1, 1, {-halfX * 0.62f - 1.2f, 0.2f, 0}, {0, 0, -1}, northSouth);
-  light(s.north, -1, -1, {halfX * 0.62f + 1.2f, 0.2f, 0}, {0, 0, 1}, northSouth);
-  light(s.west, 1, -1, {0, 0.2f, halfZ * 0.62f + 1.2f}, {-1, 0, 0}, eastWest);
-  light(s.east, -1, 1, {0, 0.2f, -halfZ * 0.62f - 1.2f}, {1, 0, 0}, eastWest);
+  for (const SignalPost& post : SignalsAt(layout, s)) furniture.TrafficLight(post.foot, post.ahead, post.arm);
 }
 
 // A ribbon of asphalt with kerbs and pavements; where it leaves the ground of the city, walls keep cars on it.

@@ -20,6 +20,7 @@
 #include "tools/city/RoadMarks.h"
 #include "tools/city/Streets.h"
 #include "tools/city/Stunts.h"
+#include "tools/city/Traffic.h"
 #include "tools/city/ZoneWalls.h"
 
 using namespace engine;
@@ -73,6 +74,22 @@ void AddParkedCars(Making& city, const std::vector<ParkedCars::Stand>& stands) {
   city.inGame.push_back({{"name", "Parked"}, {"with", {{"ParkedCars", {{"cars", cars}}}}}});
 }
 
+// Lanes, lights, and who drives there. The order of the children is that of waking: the registry before its cars.
+void AddTraffic(Making& city, const std::vector<Lane>& lanes) {
+  for (const auto& [name, mesh] : SignalLamps(city.layout, city.signs))
+    city.Save("meshes/" + name + ".mesh", mesh.Pack());
+  const std::string here = "InGameObjects/Traffic/";
+  Json network = PlanTraffic(city.layout, lanes);
+  network["lanesParent"] = here + "Lanes";
+  network["junctionsParent"] = here + "Junctions";
+  network["wizard"] = here + "Roads";
+  Json roads{{"name", "Roads"}};
+  roads["with"] = {{"RoadNetwork", network}, {"TrafficWizard", {{"trafficRoadsParent", here + "Lanes"}}}};
+  city.inGame.push_back(
+      {{"name", "Traffic"},
+       {"children", {{{"from", "city/traffic"}}, {{"name", "Lanes"}}, {{"name", "Junctions"}}, roads}}});
+}
+
 // streets.json: all that always stands there, where traffic drives, the map.
 void LayStreets(Making& city) {
   const PlanLayout& layout = city.layout;
@@ -101,7 +118,9 @@ void LayStreets(Making& city) {
   AddSolids(city, solids);
   AddParkedCars(city, parked.stands);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
-  city.Save("city/lanes.json", ToJson(LayLanes(layout)).dump());
+  const std::vector<Lane> lanes = LayLanes(layout);
+  city.Save("city/lanes.json", ToJson(lanes).dump());
+  AddTraffic(city, lanes);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),

@@ -128,6 +128,26 @@ Track Backfire(int number) {
   return fire;
 }
 
+// Two reeds that do not quite agree, as somebody leans on the wheel twice.
+Track Horn() {
+  Track horn(0.85f);
+  const auto blow = [&](float from, float seconds) {
+    horn.Add(from, seconds, [=](float t) {
+      const float loud = Clamp01(t * 60) * Clamp01((seconds - t) * 40);
+      float reeds = 0;
+      for (const float tone : {405.f, 512.f})
+        for (int k = 1; k < 9; ++k) reeds += Tone(tone * float(k), t) / (1 + 0.35f * float(k * k));
+      return loud * reeds;
+    });
+  };
+  blow(0, 0.16f);
+  blow(0.24f, 0.58f);
+  horn.Drive(1.8f);
+  horn.Low(3600);
+  horn.Loud(0.7f);
+  return horn;
+}
+
 }  // namespace
 
 void MakeCarNoises(const Save& save) {
@@ -136,6 +156,7 @@ void MakeCarNoises(const Save& save) {
     save(name, track.Take());
   };
   loud("tyre_squeal", Squeal(), 0.7f);
+  loud("horn", Horn(), 0.7f);
 
   Track grass = Hiss(1.5f, true, 3);
   grass.Low(700);

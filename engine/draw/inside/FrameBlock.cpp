@@ -113,13 +113,38 @@ void DrawSprites(const std::vector<DrawInstance>& sprites) {
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, int(sprites.size()));
 }
 
+// Of a car: data.x says whether a lamp hangs on the front ones (1) or the rear ones (2), whose strength is among the
+// values of its renderer. 0: always as bright.
+float StrengthOf(const Vertex& lamp, const MeshRenderer& r) {
+  constexpr float fullFront = 3, fullRear = 4.5f;
+  if (lamp.data[0] == 1) return std::min(r.values0.w / fullFront, 1.f);
+  return lamp.data[0] == 2 ? std::min(r.values1.x / fullRear, 1.f) : 1;
+}
+
 void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead) {
+  constexpr float farthest = 420;  // metres, of those that move or change
   for (const MeshRenderer* r : MeshRenderer::All()) {
-    if (r->levels.empty() || !r->levels[0].mesh || !r->Alive() || !r->Still()) continue;
+    if (r->levels.empty() || !r->levels[0].mesh || !r->Alive()) continue;
     const Mesh& mesh = *r->levels[0].mesh;
-    for (const MeshPart& part : mesh.Parts())
-      if (part.material == "lamp" && (!ahead || ahead->Faces(part.bounds)))
-        for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.Data().vertices[mesh.Data().indices[part.first + i]]);
+    const bool still = r->Still();
+    for (const MeshPart& part : mesh.Parts()) {
+      if (part.material != "lamp") continue;
+      if (still) {
+        if (!ahead || ahead->Faces(part.bounds))
+          for (uint32_t i = 0; i < part.count; i += 3) visit(mesh.Data().vertices[mesh.Data().indices[part.first + i]]);
+        continue;
+      }
+      // The light on the ground is drawn once: only what always shines is in it.
+      if (!ahead || r->hidden || glm::distance(ahead->eye, r->transform->WorldPosition()) > farthest) continue;
+      for (uint32_t i = 0; i < part.count; i += 3) {
+        Vertex lamp = mesh.Data().vertices[mesh.Data().indices[part.first + i]];
+        const float strength = StrengthOf(lamp, *r);
+        if (strength < 0.05f) continue;
+        lamp.position = r->transform->ToWorld(lamp.position);
+        for (int k = 0; k < 3; ++k) lamp.colour[k] = uint8_t(float(lamp.colour[k]) * std::sqrt(strength));
+        visit(lamp);
+      }
+    }
   }
 }
 

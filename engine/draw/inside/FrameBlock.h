@@ -16,8 +16,9 @@ void BindNothing();                      // for triangles that a shader makes up
 void DrawSprites(const std::vector<DrawInstance>& sprites);
 
 // Lamps are triangles without extent in mesh parts with the material "lamp". Their vertex says the place, colour
-// (squared), and as uv the size of the light seen and the radius of the pool on the ground.
-void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead = nullptr);  // of all, if none
+// (squared), and as uv the size of the light seen and the radius of the pool on the ground. Those that move or are
+// switched come only with a sight: without one, all that always shine at the same place.
+void EachLamp(const std::function<void(const Vertex&)>& visit, const Sight* ahead = nullptr);
 vec4 LampColour(const Vertex& lamp, float fourth);
 
 }  // namespace engine

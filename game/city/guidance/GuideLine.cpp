@@ -7,21 +7,19 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/RacingTrack.h"
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 
 namespace {
 
 constexpr float pointEvery = 4, aboveGround = 0.06f;  // metres
 
-bool LineWanted() {
-  return QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("UseGuideline") == 1;
-}
+bool LineWanted() { return ExperimentValue("UseGuideline") == 1; }
 
 }  // namespace
 
 bool WayPointTracker::IsDragRace() const {
-  const GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+  const GameplayManager* game = GameplayManager::IfAvailable();
   return game && game->racingMode && game->racingMode->currentTrack && game->racingMode->currentTrack->IsDragTrack();
 }
 

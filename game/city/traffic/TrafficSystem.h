@@ -1,21 +1,97 @@
 #pragma once
 #include "game/Game.h"
 
+namespace engine {
+class Camera;
+}
+class TrafficSystemFollowCamera;
+class TrafficSystemNode;
+class TrafficSystemPiece;
 class TrafficSystemVehicle;
+class TrafficSystemVehicleSpawner;
 
-// All traffic cars of the city.
+// All traffic cars of the city: a pool that is made once and used for every mission. Who drives when is up to the
+// TrafficAgentUpdateManager.
 class TrafficSystem : public Component {
  public:
+  static constexpr int order = -30;  // before the roads, which ask it for their speed limit
   enum class RoadType { LANES_0, LANES_1, LANES_2, LANES_MULTI, OFFRAMP, CHANGE_LANE };
   enum class DriveSide { RIGHT, LEFT };
+  enum class RoadQuality { VERSION_2, VERSION_2_MOBILE, MAX };
+  enum class TrafficSystemTooltip { ANCHOR, EDIT };
   static TrafficSystem* Instance();  // none while no city is loaded
 
+  // What content sets. Speeds are m/s.
+  int m_vehicleSpawnCountMax = -1;                // cars in the pool; −1: no pool, and no limit for spawners
+  std::vector<std::string> m_vehiclePrefabNames;  // templates below "Traffic Cars/"; a name may come more than once
+  std::vector<Ref<SceneObject>> m_vehiclePrefabs;
+  float m_randVehicleVelocityMin = 1, m_randVehicleVelocityMax = 5;  // of a car that is placed
+  int m_globalSpeedLimit = 5;                                        // of roads without their own
+  float m_globalSpeedVariation = 1.5f, m_globalLanePosVariation = 0;
+  bool m_randomVehicleSpawnPerNode = false;  // a car for each piece of road, where no update manager places them
+  Ref<Camera> m_mainGameCamera;
+  float m_distanceToCullRoad = 200, m_distanceToCullTraffic = 200;  // metres
+
+  // The pool
+  std::vector<Ref<TrafficSystemVehicle>> m_spawnedVehicles;
   void InstantiateTrafficVehicles();
   void ClearAllRegisteredVehicle();
   void ResetTrafficVehicles();
   void ResetAndRespawnTraffic();
   void SpawnTrafficVehicles();
   void ClearTrafficNearPosition(vec3 position, float radius);
+  void RegisterVehicle(TrafficSystemVehicle* a_vehicle);
+  void UnRegisterVehicle(TrafficSystemVehicle* a_vehicle);
+  const std::vector<Ref<TrafficSystemVehicle>>& GetSpawnedVehicles() const { return m_spawnedVehicles; }
+  bool IsInView(vec3 a_worldPos, bool a_isTraffic) const;
 
-  MEMBERS(TrafficSystem, Component)
+  // Points where cars come from
+  std::vector<Ref<TrafficSystemVehicleSpawner>> m_vehicleSpawners;
+  void RegisterVehicleSpawner(TrafficSystemVehicleSpawner* a_spawner);
+  void RespawnVehicle();
+  bool CanSpawn() const;
+
+  Ref<TrafficSystemFollowCamera> m_followCameraScript;
+  bool VehicleHasFocus(const TrafficSystemVehicle* a_vehicle) const;
+
+  // For those who lay out roads: two marks over the piece that is extended and the piece that is changed.
+  Ref<SceneObject> TooltipAnchor, TooltipEdit;
+  Ref<TrafficSystemPiece> AnchorTrafficSystemPiece, EditTrafficSystemPiece;
+  std::vector<Ref<SceneObject>> CLRevealObjectsFrom, CLRevealObjectsTo;
+  RoadQuality m_roadQualityVal = RoadQuality::VERSION_2_MOBILE;
+  int RoadQualityElementsIndex = 0;
+  RoadQuality GetRoadQualityVal() const { return m_roadQualityVal; }
+  void SetRoadQualityVal(RoadQuality a_quality) { m_roadQualityVal = a_quality; }
+  void SetTrafficSystemPiece(TrafficSystemTooltip a_tooltip, TrafficSystemPiece* a_obj);
+  void PositionTooltip(TrafficSystemTooltip a_tooltip, const TrafficSystemPiece* a_obj);
+  void ShowTooltip(TrafficSystemTooltip a_tooltip, bool a_show);
+  void AddToCLRevealObjsFrom(SceneObject* a_obj) { CLRevealObjectsFrom.push_back(a_obj); }
+  void AddToCLRevealObjsTo(SceneObject* a_obj) { CLRevealObjectsTo.push_back(a_obj); }
+  void ClearCLRevealObjsFrom() { CLRevealObjectsFrom.clear(); }
+  void ClearCLRevealObjsTo() { CLRevealObjectsTo.clear(); }
+
+  void OnCreate() override;
+  void OnStart() override;
+  MEMBERS(TrafficSystem, Component, m_vehicleSpawnCountMax, m_vehiclePrefabNames, m_vehiclePrefabs,
+          m_randVehicleVelocityMin, m_randVehicleVelocityMax, m_globalSpeedLimit, m_globalSpeedVariation,
+          m_globalLanePosVariation, m_randomVehicleSpawnPerNode, m_mainGameCamera, m_distanceToCullRoad,
+          m_distanceToCullTraffic, m_roadQualityVal, TooltipAnchor, TooltipEdit)
+
+ private:
+  std::vector<Ref<TrafficSystemPiece>> roadPieces;
+};
+
+// Follows one traffic car.
+class TrafficSystemFollowCamera : public Component {
+ public:
+  Ref<TrafficSystemVehicle> m_vehicleToFollow;
+  MEMBERS(TrafficSystemFollowCamera, Component, m_vehicleToFollow)
+};
+
+// A mark of the tools that lay out roads.
+class ToolTip : public Component {
+ public:
+  bool m_disableOnStart = true;
+  void OnStart() override;
+  MEMBERS(ToolTip, Component, m_disableOnStart)
 };

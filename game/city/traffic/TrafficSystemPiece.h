@@ -1,13 +1,31 @@
 #pragma once
 #include "game/city/traffic/TrafficSystemNode.h"
 
+namespace engine {
+class MeshRenderer;
+}
+
 // A piece of road with its lanes.
 class TrafficSystemPiece : public Component {
  public:
+  using Lane = std::vector<Ref<TrafficSystemNode>>;
   enum class RoadPieceType { NORMAL, T_INTERSECTION, CROSS_INTERSECTION, ROUNDABOUT };
+
   RoadPieceType m_roadPieceType = RoadPieceType::NORMAL;
   int m_speedLimit = -1;  // m/s; −1: that of the whole city
-  std::vector<Ref<TrafficSystemNode>> m_primaryRightLaneNodes;
+  Lane m_primaryRightLaneNodes, m_primaryLeftLaneNodes, m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes;
+  Lane m_leftLaneChangeNodes, m_rightLaneChangeNodes;
+  bool m_ignoreChildren = false;  // its model is none of its own
+  Ref<SceneObject> m_meshObject;  // its road, the child "Models"
+  Ref<MeshRenderer> m_renderer;   // the first one at or below it
 
-  MEMBERS(TrafficSystemPiece, Component, m_roadPieceType, m_speedLimit, m_primaryRightLaneNodes)
+  TrafficSystemNode* GetRandomNode() const;  // to put a car on; none without lanes
+  void SpawnRandomVehicle(TrafficSystemVehicle& a_vehicle);
+  void Refresh();
+  vec3 Centre() const;  // of what is seen of it, else its place
+
+  void OnCreate() override;
+  MEMBERS(TrafficSystemPiece, Component, m_roadPieceType, m_speedLimit, m_primaryRightLaneNodes, m_primaryLeftLaneNodes,
+          m_secondaryRightLaneNodes, m_secondaryLeftLaneNodes, m_leftLaneChangeNodes, m_rightLaneChangeNodes,
+          m_ignoreChildren, m_meshObject, m_renderer)
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/interface/Slider.h"
+#include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/Game.h"
 
@@ -7,7 +7,7 @@
 class CarStatRow : public Component {
  public:
   Ref<Text> number, increment;
-  Ref<Slider> bar, next;
+  Ref<Image> bar, next;
 
   void Show(float value, float full, const std::string& words);  // `full` fills the bar
   void Preview(float value, float full, const std::string& words);

@@ -37,12 +37,13 @@ class UpgradeButton : public Component {
 
  private:
   bool IsNos() const { return UpgradePartName == "Nos"; }
-  CarShopModel* SelectedCar() const;
-  bool UpgradePartNormalFlow();  // false: nothing was bought
-  void UpgradeInFirstSteps();
-  void ShowNos(const CarShopModel& car);
-  void ShowPrice(int price, bool affordable);
-  void OnChanged();
+  std::string ShownName() const;
+  CarShopModel* SelectedCar() const;  // none before the save file is there
+  bool UpgradePartNormalFlow();       // false: nothing was bought
+  void LeadOnFromFirstStar();
+  void ToastSuccess() const;
+  void ShowPrice(int price, const char* sign, bool affordable);  // −1: there is nothing more to buy
+  void OnCarPartUpgraded();
   void OnGarageViewTypeChanged(GarageCarViewState::GarageViewType oldType, GarageCarViewState::GarageViewType newType,
                                int displaySlot);
   bool ShowUpgradeAnimation = false;

@@ -23,6 +23,9 @@ class CarInfoPanel : public Component {
   Ref<Button> buyCoinButton, buyDiamondButton, unlocksAtButton, upgradeButton, customizeButton, carSelectButton;
   Ref<SceneObject> buySeparatorButton, openCratesButton, diamondOfferPanel, carBoughtParticle;
   Ref<SceneObject> fingerPointUpgrade, fingerPointDrive, fingerPointBuy;
+  Ref<SceneObject> upgradeHeader;  // only in the upgrade view
+  std::vector<Ref<Rect>> rows;     // of buttons
+  float wide = 552, narrow = 440;  // their width, and beside the parts of the upgrade view
 
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the paint views
   std::string selectedUpgradePart;                // in the upgrade view; "Nos" for nitro, empty for none
@@ -55,16 +58,19 @@ class CarInfoPanel : public Component {
   MEMBERS(CarInfoPanel, Component, carTier, carNameText, starProgress, carDescriptionText, starProgressRoot, nosDisplay,
           topSpeed, acceleration, braking, grip, buyCoinButton, buyDiamondButton, unlocksAtButton, upgradeButton,
           customizeButton, carSelectButton, buySeparatorButton, openCratesButton, diamondOfferPanel, carBoughtParticle,
-          fingerPointUpgrade, fingerPointDrive, fingerPointBuy, BuyCoin, BuyDiamond, LockedCar, OpenCratesScreen,
-          UpgradeCar, CustomizeCar, ShowDisplayCarsView, BackToGarage)
+          fingerPointUpgrade, fingerPointDrive, fingerPointBuy, upgradeHeader, rows, wide, narrow, BuyCoin, BuyDiamond,
+          LockedCar, OpenCratesScreen, UpgradeCar, CustomizeCar, ShowDisplayCarsView, BackToGarage)
 
  private:
   CarInfoCase Case() const;
-  void ShowCar();
+  void Show(const CarInfoButtons& shown);
+  void ShowCar(const CarShopModel& car);
   void ShowStars();
   void UpdateCarStats();
-  void ShowPreview();
+  void ShowNextStar();
+  void OnCarChanged() { UpdateButtons(); }
   void OnGarageViewTypeChanged(GarageViewType oldType, GarageViewType newType, int displaySlot);
+  void RestoreHiddenCar();
   void BuyCarWithResource(ResourceType resourceType);
   void OnNotEnoughResources(ResourceType resourceType);
   int lastSelectedCarId = -1;

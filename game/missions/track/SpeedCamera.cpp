@@ -24,7 +24,7 @@ void SpeedCamera::OnEnable() {
 
 // The number at the line stays: it is the one on the picture.
 void SpeedCamera::OnUpdate() {
-  GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+  GameplayManager* game = GameplayManager::IfAvailable();
   if (taken || !game || !game->currentCar) return;
   const bool running = game->gameState == GameState::IN_PLAYING;
   Show(running ? std::clamp(int(std::abs(game->currentCar->GetMPHSpeed())), 0, 999) : -1);

@@ -126,7 +126,7 @@ void HybridSaveBackend::Delete(SaveFile& file) {
 }
 
 bool HybridSaveBackend::CloudIsAwaited() const {
-  if (const auto manager = QvGameManager::IsAvailable() ? QvGameManager::Instance() : nullptr)
+  if (const auto manager = QvGameManager::IfAvailable())
     if (manager->allowOfflineMode && (manager->IsOfflineMode || !Device::Reachable())) return false;
   const float most = SaveFileManager::Config.remoteLoadTimeoutSeconds;
   return Time::RealNow() - _loadStartTime <= (most > 0 ? most : loadTimeout);

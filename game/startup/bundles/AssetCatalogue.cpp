@@ -1,5 +1,5 @@
 #include "engine/base/Format.h"
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 #include "game/startup/bundles/AssetManager.h"
 
 namespace StandardModule {
@@ -34,8 +34,7 @@ bool AssetManager::GetVariantInfo(const std::string& name, std::string& url, Con
     if (mark == std::string::npos) continue;
     const std::string number = key.substr(mark + 1, key.find('_', mark + 1) - mark - 1);
     const auto address = entry->variantURIs.find(key);
-    const int current =
-        QvGameManager::Available() ? QvGameManager::Instance()->GetExperimentValue(key.substr(0, mark)) : 0;
+    const int current = ExperimentValue(key.substr(0, mark));
     if (ParseWhole(number) != current || address == entry->variantURIs.end()) continue;
     url = address->second;
     hash = ContentHash::Parse(variantHash);

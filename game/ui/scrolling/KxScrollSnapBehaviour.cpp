@@ -307,12 +307,13 @@ void KxScrollSnapBehaviour::FollowPointer() {
 void KxScrollSnapBehaviour::Glide() {
   constexpr float near = 3.16f;  // units
   MoveTo(glm::mix(Position(), _lerpTo, Clamp01(decelerationRate * Time::delta)));
+  isLerping = glm::distance(Position(), _lerpTo) > near;
+  if (!isLerping) {
+    _scrollRectComponent->SetVelocity(vec2(0));
+    MoveTo(_lerpTo);
+  }
   InvokeScrollEvents();
-  if (glm::distance(Position(), _lerpTo) > near) return;
-  _scrollRectComponent->SetVelocity(vec2(0));
-  MoveTo(_lerpTo);
-  isLerping = false;
-  onScrollEnded.Raise(_currentPage);
+  if (!isLerping) onScrollEnded.Raise(_currentPage);
 }
 
 void KxScrollSnapBehaviour::Coast() {

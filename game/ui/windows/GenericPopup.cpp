@@ -64,8 +64,13 @@ void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& messa
     Write(*messageTextMesh, message.Message(), message.alreadyLocalized, message.FormatValues(), extraDBs);
     if (hint) hint->preferred.y = CalculateHeight(messageTextMesh->Words());
   }
-  SetShown(messageIconContainer, !message.MessageIconSprite().empty());
-  if (messageIconImage) messageIconImage->icon = message.MessageIconSprite();
+  const std::string& icon = message.MessageIconSprite();
+  SetShown(messageIconContainer, !icon.empty());
+  if (icon.empty()) return;
+  if (messageTextMesh) messageTextMesh->alignX = AlignX::Left;
+  if (!messageIconImage) return;
+  messageIconImage->icon = icon;
+  messageIconImage->colour = Theme::SignNamed(icon).colour.value_or(Colour{});
 }
 
 float GenericPopupMessagePrefab::CalculateHeight(const std::string& text) const {
@@ -122,10 +127,7 @@ void GenericPopup::ShowMultiple(const std::string& title, std::vector<GenericPop
 void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool showExitButton) {
   if (titleTextMesh) Write(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
   if (const std::string* sprite = titleImage ? SpriteOf(titleColours, colour) : nullptr)
-    if (const auto look = Theme::Get().buttons.find(*sprite); look != Theme::Get().buttons.end()) {
-      titleImage->colour = look->second.top;
-      titleImage->lower = Tint(look->second.bottom);
-    }
+    titleImage->colour = Theme::ColourNamed(*sprite);
   if (exitButton) exitButton->object->SetActive(showExitButton);
 }
 

@@ -55,7 +55,7 @@ class GenericPopup : public QvWindow {
   using enum TitleColours;
   struct TitleColour {
     TitleColours colour = Blue;
-    std::string sprite;  // a button's look in the theme
+    std::string sprite;  // of the theme: a colour for the title, a look for buttons
   };
 
   Ref<LocalizedText> titleTextMesh;

@@ -34,6 +34,8 @@ void QvButton::OnDisable() {
 }
 
 float QvButton::GetClickScale() const { return overrideScale ? overriddenScale : motion.ClickScale(*this); }
+void QvButton::SetScrollSnap(KxScrollSnapBehaviour* snap) { kxScrollSnap = snap; }
+
 void QvButton::DownAnimation() { motion.To(*this, GetClickScale()); }
 void QvButton::UpAnimation() { motion.To(*this, StartScale()); }
 

@@ -30,7 +30,7 @@ class QvButton : public Button {
   float ScaleDimension() const { return motion.ScaleDimension(*this); }
   float GetClickScale() const;
   void SetOnClickAudio(AudioManager::AudioTypeEnum audio) { buttonAudioOnClick = audio; }
-  void SetScrollSnap(KxScrollSnapBehaviour* snap) { kxScrollSnap = snap; }
+  void SetScrollSnap(KxScrollSnapBehaviour* snap);
   void SetScrollRect(ScrollView* scroll) { scrollRect = scroll; }
   void SetAlwaysReceiveEvents(bool always) { alwaysReceiveEvents = always; }
   void OverrideStartScale(float scale) { motion.startScale = scale; }

@@ -10,7 +10,7 @@ REGISTER(QvWindow)
 
 void QvWindow::OnCreate() {
   if (backgroundImage) SetTargetBackgroundSize();
-  SetLook(startScale, 0);
+  Show(startScale, 0);
   if (popupControl) popupControl->SetEnabled(false);
 }
 
@@ -41,33 +41,31 @@ void QvWindow::OnDisable() {
   if (windowRect && animateOnClose && animateOnEnable) windowRect->SetScale(vec3(startScale));
 }
 
-void QvWindow::SetLook(float scale, float alpha) {
+// `opened`: how far the panel and the shade have come in, 0 to 1. A panel with a group fades.
+void QvWindow::Show(float scale, float opened) {
   if (windowRect) windowRect->SetScale(vec3(scale));
-  if (backgroundImage) backgroundImage->colour = Colour{0, 0, 0, alpha};
+  if (Group* group = windowRect ? windowRect->Get<Group>() : nullptr) group->alpha = opened;
+  if (backgroundImage) backgroundImage->colour = Colour{0, 0, 0, endBGTransparency * opened};
+  shown = opened;
 }
 
 // From where it stands. A window also opens while the game's clock does not run.
-void QvWindow::MoveTo(float scale, float alpha, float seconds, Ease ease) {
-  const vec3 from = windowRect ? windowRect->Scale() : vec3(1);
-  const float fromAlpha = backgroundImage ? Colour(backgroundImage->colour).a : 0;
-  winSeq.Append(seconds, ease, [=, this](float t) {
-    if (windowRect) windowRect->SetScale(glm::mix(from, vec3(scale), t));
-  });
-  winSeq.Join(seconds, Ease::Linear, [=, this](float t) {
-    if (backgroundImage) backgroundImage->colour = Colour{0, 0, 0, Lerp(fromAlpha, alpha, t)};
-  });
+void QvWindow::MoveTo(float scale, float opened, float seconds, Ease ease) {
+  const float fromScale = windowRect ? windowRect->Scale().x : 1, from = shown;
+  winSeq.Append(seconds, Ease::Linear,
+                [=, this](float t) { Show(Lerp(fromScale, scale, Eased(ease, t)), Lerp(from, opened, t)); });
 }
 
 void QvWindow::OpenAnimation() {
   if (!animateOnEnable) {
-    SetLook(endScale, endBGTransparency);
+    Show(endScale, 1);
     return FinishOpen();
   }
   winSeq.Kill();
   winSeq = Tween::Of(this).Unscaled();
   if (winSeqDelay > 0) winSeq.Wait(winSeqDelay);
   winSeq.Call([this] { canNativeClose = false; });
-  MoveTo(endScale, endBGTransparency, winSeqOpenLength, windowEaseOpen);
+  MoveTo(endScale, 1, winSeqOpenLength, windowEaseOpen);
   winSeq.Call([this] { FinishOpen(); });
 }
 

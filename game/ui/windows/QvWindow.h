@@ -44,11 +44,12 @@ class QvWindow : public QvModal {
           endBGTransparency, allowOnlyOneInstance, allowedToClose, CloseWindow)
 
  private:
-  void MoveTo(float scale, float alpha, float seconds, Ease ease);
-  void SetLook(float scale, float alpha);
+  void Show(float scale, float opened);
+  void MoveTo(float scale, float opened, float seconds, Ease ease);
   bool SameIsOpen() const;
 
   Tween winSeq;
   vec2 targetBackgroundSize{0};  // of a shade that does not fill the screen by itself; 0: it does
+  float shown = 0;               // of the shade, 0 to 1
   bool finishedOpen = false, canNativeClose = false;
 };

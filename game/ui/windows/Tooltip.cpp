@@ -25,7 +25,10 @@ void TooltipPrefab::SetTooltip(const std::string& tooltipText, const std::string
     }
   }
   transform->SetWorldPosition(tooltipButtonRect.WorldPosition());
-  if (tooltipWindow) static_cast<Rect&>(*tooltipWindow).SetAt(FitTooltipInScreen(tooltipButtonRect, parentCanvas));
+  if (!tooltipWindow) return;
+  const vec2 beside = FitTooltipInScreen(tooltipButtonRect, parentCanvas);
+  static_cast<Rect&>(*tooltipWindow).SetAt(beside);
+  if (tooltipArrow) tooltipArrow->SetScale({beside.x < 0 ? -1 : 1, beside.y > 0 ? 1 : -1, 1});
 }
 
 vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canvas& parentCanvas) const {
@@ -37,15 +40,18 @@ vec2 TooltipPrefab::FitTooltipInScreen(const Rect& tooltipButtonRect, const Canv
 }
 
 void TooltipPrefab::OnUpdate() {
-  if (Time::frame != made && Input::PointerReleased()) CloseTooltip();
+  constexpr const char* keys[] = {"Return", "Space", "Escape", "Tab",    "Left",     "Right",    "Up",
+                                  "Down",   "Pad A", "Pad B",  "Pad Up", "Pad Down", "Pad Left", "Pad Right"};
+  if (Time::frame == made) return;
+  if (Input::PointerReleased() || std::any_of(std::begin(keys), std::end(keys), Input::Pressed)) CloseTooltip();
 }
 
 void TooltipButton::OnStart() { parentCanvas = object->GetInParents<Canvas>(); }
 
 void TooltipButton::InstantiateTooltip() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!parentCanvas || tooltipText.empty() || !menus || !menus->tooltipPrefab) return;
-  SceneObject* tooltip = CopyObject(menus->tooltipPrefab.Get(), parentCanvas->object);
+  if (tooltip || !parentCanvas || tooltipText.empty() || !menus || !menus->tooltipPrefab) return;
+  tooltip = CopyObject(menus->tooltipPrefab.Get(), parentCanvas->object);
   if (TooltipPrefab* prefab = tooltip->Get<TooltipPrefab>())
     prefab->SetTooltip(tooltipText, localizationTag, static_cast<Rect&>(*transform), *parentCanvas, formatValues);
 }

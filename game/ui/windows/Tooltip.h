@@ -7,7 +7,8 @@
 class TooltipPrefab : public Component {
  public:
   Ref<LocalizedText> tooltipTextMesh;
-  Ref<Transform> tooltipArrow, tooltipWindow;  // parts of the interface
+  Ref<Transform> tooltipWindow;  // hangs from its upper left corner
+  Ref<Transform> tooltipArrow;   // stands for a window at the upper right of what was pressed; else it is mirrored
 
   void SetTooltip(const std::string& tooltipText, const std::string& localizationTag, const Rect& tooltipButtonRect,
                   const Canvas& parentCanvas, const std::vector<std::string>& formatValues);
@@ -36,6 +37,7 @@ class TooltipButton : public Component {
 
  private:
   Ref<Canvas> parentCanvas;
+  Ref<SceneObject> tooltip;  // this very press closes it
 };
 
 // A tooltip that stays with its target until it is cleaned up.

@@ -46,7 +46,7 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
 }
 
 bool VKX_CarControllerV3::IsPlayer() const {
-  const GameplayManager* game = GameplayManager::Available() ? GameplayManager::Instance() : nullptr;
+  const GameplayManager* game = GameplayManager::IfAvailable();
   if (game && game->gameState == GameState::IN_GARAGE) return true;
   if (game && game->currentMissionData && game->currentMissionData->IsMultiplayer)
     return !externalController && canControl;

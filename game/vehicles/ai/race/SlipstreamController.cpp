@@ -1,12 +1,10 @@
 #include "game/vehicles/ai/race/SlipstreamController.h"
 
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 
 REGISTER(SlipstreamController)
 
-bool SlipstreamController::IsSlipstreamVFXEnabled() {
-  return QvGameManager::Available() && QvGameManager::Instance()->GetExperimentValue("EnableSlipstreamVFX") == 1;
-}
+bool SlipstreamController::IsSlipstreamVFXEnabled() { return ExperimentValue("EnableSlipstreamVFX") == 1; }
 
 void SlipstreamController::Initialize(VKX_CarControllerV3* car) {
   carController = car;

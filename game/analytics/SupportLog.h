@@ -1,0 +1,61 @@
+#pragma once
+#include <list>
+#include <mutex>
+
+#include "engine/base/DateTime.h"
+#include "game/Game.h"
+
+// The recent log as it travels to support.
+struct SupportLogSection {
+  int version = 1;
+  std::string encoding = "gzip-base64", source;
+  int lines = 0, droppedLines = 0;
+  bool truncated = false;  // lines were left out to fit
+  std::string data;
+};
+FIELDS(SupportLogSection, version, encoding, source, lines, droppedLines, truncated, data)
+
+// Keeps log lines within a size: the oldest go first, but errors and lines of the start-up last. Safe on any thread.
+class SupportLogBuffer {
+ public:
+  struct Entry {
+    uint64_t Seq = 0;
+    std::optional<DateTime> Time;
+    std::string Level, Message, Stack;  // "info", "warn" or "error"; clipped and without secrets
+    int Count = 1;                      // equal lines in a row
+    bool Priority = false;
+  };
+  SupportLogBuffer(int maxChars, int maxMessageChars, int maxStackChars)
+      : maxChars(std::max(maxChars, 1)), maxMessageChars(maxMessageChars), maxStackChars(maxStackChars) {}
+
+  void Record(const std::string& level, const std::string& message, const std::string& stack,
+              std::optional<DateTime> timeUtc, int count);
+  int DroppedLines() const;
+  std::vector<Entry> Snapshot() const;  // the oldest first
+  SupportLogSection BuildSection(int64_t maxCompressedBytes, const std::string& source) const;
+
+ private:
+  static int64_t SizeOf(const Entry& entry);
+  void Evict();
+
+  mutable std::mutex gate;
+  const int maxChars, maxMessageChars, maxStackChars;
+  std::list<Entry> ordinary, priority;
+  int64_t chars = 0;
+  Entry* last = nullptr;
+  uint64_t seq = 0;
+  int droppedLines = 0;
+};
+
+// Catches the log from the very beginning, for the export that goes to support.
+class SupportLogCapture {
+ public:
+  static void Install();
+  static void OnLog(LogLevel type, const std::string& message, const std::string& stackTrace);
+  static std::optional<SupportLogSection> BuildSection(int64_t jsonBytesLeft);  // none when there is no room
+};
+
+// Takes passwords, tokens and keys out of a text.
+struct SupportLogRedaction {
+  static std::string Redact(std::string text);
+};

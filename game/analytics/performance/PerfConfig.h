@@ -1,0 +1,90 @@
+#pragma once
+#include "engine/platform/Device.h"
+#include "game/Game.h"
+
+enum class PerfTier { Unknown, Low, Mid, High };
+enum class PerfFrameKind { Smooth, Hitch, Freeze };
+
+struct PerfLimits {
+  int low_max = 0, mid_max = 0;
+  PerfTier Grade(int value) const;
+};
+FIELDS(PerfLimits, low_max, mid_max)
+
+struct PerfChipRule {
+  std::string contains, tier;  // part of a graphics device's name
+};
+FIELDS(PerfChipRule, contains, tier)
+
+// How strong a device is: by its memory and graphics chip, or by its model number.
+struct PerfTierRules {
+  PerfLimits ram{3072, 6144};  // MB
+  PerfLimits iphone{14, 16}, ipad{11, 14};
+  std::vector<PerfChipRule> chip = DefaultChips();  // the first that fits counts
+
+  PerfTier Resolve(const DeviceProfile& device) const;
+  PerfTier GradeApple(const std::string& model) const;
+  PerfTier GradeChip(const std::string& gpuName) const;
+  static PerfTier Weaker(PerfTier a, PerfTier b) { return std::min(a, b); }
+  static std::vector<PerfChipRule> DefaultChips();
+};
+FIELDS(PerfTierRules, ram, iphone, ipad, chip)
+
+struct PerfTierValues {
+  float low = 0, mid = 0, high = 0;
+  float Get(PerfTier tier) const;
+};
+FIELDS(PerfTierValues, low, mid, high)
+
+// The share of players who are measured, in percent.
+struct PerfRollout {
+  float total_pct = 100;
+  PerfTierValues split{1, 1, 1};  // wanted proportion among those who are measured
+  PerfTierValues tier_mix;        // percent of all players in each tier; 0: unknown
+
+  float ShareFor(PerfTier tier) const;
+  static float AsPercent(float value);
+};
+FIELDS(PerfRollout, total_pct, split, tier_mix)
+
+struct PerfSpikeRules {
+  bool enabled = true;
+  int max_per_run = 5;
+  int cooldown_s = 60;  // between two of a kind
+  bool low_memory = true;
+};
+FIELDS(PerfSpikeRules, enabled, max_per_run, cooldown_s, low_memory)
+
+// What counts as a problem.
+struct PerfThresholds {
+  float hitch_ms = 100, freeze_ms = 1000;
+  int hitch_burst_count = 10, hitch_burst_s = 10;
+  float mem_pct_of_ram = 50;
+  int mem_growth_windows = 4;
+  float mem_growth_mb = 20;
+  int gc_per_min = 30, thermal_level = 2;
+  float startup_grace_s = 5;  // after the start and each scene, in which frames count as no problem
+
+  PerfFrameKind Classify(float frameMs, int targetFps) const;
+};
+FIELDS(PerfThresholds, hitch_ms, freeze_ms, hitch_burst_count, hitch_burst_s, mem_pct_of_ram, mem_growth_windows,
+       mem_growth_mb, gc_per_min, thermal_level, startup_grace_s)
+
+// The remote value "perf_config", which lies over these defaults.
+struct PerfConfig {
+  static constexpr const char* KEY = "perf_config";
+  int v = 1;
+  bool enabled = false;
+  int sample_interval_s = 300;
+  int resume_same_session_s = 120;  // a longer pause begins a new session
+  PerfRollout rollout;
+  PerfTierRules tiers;
+  PerfSpikeRules spike;
+  PerfThresholds thresholds;
+  std::vector<std::string> context_ignore_events;  // never named as what happened last
+
+  static std::optional<PerfConfig> FromJson(const PerfConfig& defaults, const std::string& json);
+  PerfConfig& WithSafeLimits();
+};
+FIELDS(PerfConfig, v, enabled, sample_interval_s, resume_same_session_s, rollout, tiers, spike, thresholds,
+       context_ignore_events)

@@ -1,0 +1,42 @@
+#pragma once
+#include "game/Game.h"
+
+class PedestrianNode;
+class PedestrianObject;
+class VKX_CarControllerV3;
+
+// A point where somebody new comes from when one has gone.
+class PedestrianObjectSpawner : public Component {
+ public:
+  Ref<PedestrianNode> m_startNode;
+  void RespawnObject();
+  MEMBERS(PedestrianObjectSpawner, Component, m_startNode)
+};
+
+// All who walk through the city. It puts them onto their nodes when the city is loaded, and sees to it that nobody is
+// seen driven through.
+class PedestrianSystem : public Component {
+ public:
+  static constexpr int order = -30;  // before those who register with it
+  enum class ObjectFrequency { HIGH, MEDIUM, LOW };
+  static PedestrianSystem* Instance();  // none while no city is loaded
+
+  float m_globalSpeedVariation = 0, m_globalLanePosVariation = 0;
+  int m_numOfObjectsSpawnedPerNode = 1;
+  std::vector<Ref<SceneObject>> m_objectPrefabs;
+  std::vector<Ref<PedestrianObjectSpawner>> m_objectSpawners;
+  std::vector<Ref<PedestrianObject>> m_spawnedObjects;
+  Ref<Transform> pedestriansParent;
+
+  void RegisterObject(PedestrianObject* a_obj);
+  void UnRegisterObject(PedestrianObject* a_obj);
+  PedestrianObject* SpawnOn(PedestrianNode& node);
+
+  void OnCreate() override;
+  void OnStart() override;
+  MEMBERS(PedestrianSystem, Component, m_globalSpeedVariation, m_globalLanePosVariation, m_numOfObjectsSpawnedPerNode,
+          m_objectPrefabs, m_objectSpawners, pedestriansParent)
+
+ private:
+  int spawned = 0;
+};

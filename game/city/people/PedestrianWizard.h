@@ -1,0 +1,39 @@
+#pragma once
+#include "game/city/traffic/TrafficWizard.h"
+
+namespace Qv::PedestriansSystem {
+
+// A chain of nodes that people walk along.
+class PedestrianSegment : public TrafficSegment {
+ public:
+  using TrafficSegment::TrafficSegment;
+  void ConnectToIntersections(const std::vector<TNode*>& intersectionNodes);
+  void MakeLoop();
+};
+using PedestrianWizardSystem = std::map<std::string, PedestrianSegment>;
+
+// Does for the ways of people what the TrafficWizard does for lanes. Theirs are linked where they are laid out.
+class PedestrianWizard : public Component {
+ public:
+  static constexpr int order = 10;  // after the nodes
+  static constexpr const char* wizardParentName = "PedestrianWizard";
+  Ref<SceneObject> wizardParent, pedestrianNodePrefab;
+  std::vector<Ref<TrafficSystemPiece>> intersections;
+  std::string currentSegment;
+  PedestrianWizardSystem wizardSystem;
+
+  void Setup();
+  void FindTrafficSegments();
+  std::vector<TNode*> GetIntersectionNodes() const;
+  void ConnectAllSegments();
+  void ConnectCurrentSegment();
+  void DoublyLinkSegment();
+  void DoublyLinkAllSegments();
+  void LoopSegment();
+  void OnHierarchyChanged();
+
+  void OnCreate() override;
+  MEMBERS(PedestrianWizard, Component, pedestrianNodePrefab, intersections, currentSegment)
+};
+
+}  // namespace Qv::PedestriansSystem

@@ -1,0 +1,35 @@
+#pragma once
+#include "game/Game.h"
+
+class TrafficSystemVehicle;
+
+// Crossings without lights: who drives into one of these waits as long as somebody stands in one that is linked to it.
+class TrafficSystemAwarenessTrigger : public Component {
+ public:
+  std::vector<Ref<TrafficSystemAwarenessTrigger>> m_linkedTriggers;
+  std::vector<Ref<TrafficSystemVehicle>> m_vehiclesInTrigger;
+
+  void ClearAwarenessTriggers() { m_linkedTriggers.clear(); }
+  void OnTriggerEnter(Collider& other) override;
+  void OnTriggerExit(Collider& other) override;
+  MEMBERS(TrafficSystemAwarenessTrigger, Component, m_linkedTriggers)
+
+ private:
+  bool HoldsStopped(const TrafficSystemVehicle* except) const;
+};
+
+// The way into a roundabout: who comes waits as long as others drive past.
+class TrafficSystemRoundaboutTrigger : public Component {
+ public:
+  float m_timeToWaitBetweenCheckes = 1;  // seconds
+  float m_checkRadius = 5;               // metres around `m_checkPos`
+  Ref<Transform> m_checkPos;
+  bool m_checkStarted = false;
+
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(TrafficSystemRoundaboutTrigger, Component, m_timeToWaitBetweenCheckes, m_checkRadius, m_checkPos)
+
+ private:
+  Routine LetIn(Ref<TrafficSystemVehicle> vehicle);
+  bool IsFree(const TrafficSystemVehicle* except) const;
+};

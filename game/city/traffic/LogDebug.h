@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/base/Log.h"
+
+// For those who look after the traffic: only debug builds say it.
+template <class... A>
+void LogDebug([[maybe_unused]] fmt::format_string<A...> format, [[maybe_unused]] A&&... args) {
+#ifndef NDEBUG
+  engine::Log(format, std::forward<A>(args)...);
+#endif
+}

@@ -1,0 +1,40 @@
+// Traffic cars come in the colours of a palette; those on duty keep their own.
+#include "engine/draw/MeshRenderer.h"
+#include "game/city/traffic/TrafficAgentUpdateManager.h"
+
+namespace {
+
+constexpr vec3 TrafficPaintPalette[] = {
+    {0.11f, 0.20f, 0.40f}, {0.56f, 0.11f, 0.13f}, {0.18f, 0.20f, 0.23f}, {0.11f, 0.33f, 0.56f}, {0.12f, 0.32f, 0.22f},
+    {0.48f, 0.28f, 0.14f}, {0.32f, 0.36f, 0.41f}, {0.42f, 0.11f, 0.20f}, {0.68f, 0.48f, 0.10f}, {0.13f, 0.34f, 0.38f}};
+
+// By the name of the material. White bodies wait for their paint.
+bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
+  std::string name = path.substr(path.rfind('/') + 1);
+  if (name.empty()) return false;
+  if (name.starts_with("Police_2_Body_D_Traffic")) return true;
+  const bool miniBus = name == "MiniBus" || name.starts_with("MiniBus (Instance)"), disco = name.starts_with("Disco_D");
+  std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  for (const char* onDuty : {"taxi", "police", "fire", "schoolbus", "city_bus", "big_bus", "ambulance"})
+    if (name.find(onDuty) != std::string::npos) return false;
+  if (miniBus) return true;
+  return (name.find("body") != std::string::npos || disco) && glm::all(glm::greaterThan(colour, vec3(0.8f)));
+}
+
+}  // namespace
+
+void TrafficAgentUpdateManager::ApplyVehiclePaintVariety(SceneObject* vehicleGo, int agentSeed) {
+  if (!vehicleGo) return;
+  const uint32_t mixed = uint32_t(agentSeed) * 13 + uint32_t(vehicleGo->Id()) * 7;
+  const vec3 paint = TrafficPaintPalette[size_t(std::abs(int64_t(int32_t(mixed)))) % std::size(TrafficPaintPalette)];
+  for (MeshRenderer* renderer : vehicleGo->AllInChildren<MeshRenderer>(Inactive::Include)) {
+    const vec3 colour(renderer->values0);
+    if (colour != vec3(1)) continue;  // painted already
+    const auto waits = [&](const std::shared_ptr<Material>& material) {
+      return material && ShouldTintVehicleBodyMaterial(material->path, colour);
+    };
+    if (std::ranges::any_of(renderer->materials, waits) ||
+        std::ranges::any_of(renderer->levels, waits, &MeshLevel::material))
+      renderer->values0 = vec4(paint * paint, renderer->values0.a);
+  }
+}

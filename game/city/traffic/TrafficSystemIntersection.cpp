@@ -1,0 +1,140 @@
+#include "game/city/traffic/TrafficSystemIntersection.h"
+
+#include "game/city/people/PedestrianNode.h"
+
+REGISTER(TrafficSystemIntersection)
+
+namespace {
+
+void Show(const TrafficSystemIntersection::Lights& lights, TrafficSystemTrafficLight::Status status,
+          bool arrows = false) {
+  for (const auto& light : lights)
+    if (light) light->SetStatus(status, arrows);
+}
+
+}  // namespace
+
+void TrafficSystemIntersection::FindAllLights() {
+  m_lights.clear();
+  for (TrafficSystemTrafficLight* light : object->AllInChildren<TrafficSystemTrafficLight>(Inactive::Include))
+    m_lights.push_back(light);
+}
+
+void TrafficSystemIntersection::OnEnable() {
+  if (m_lightIndex >= int(m_lights.size())) m_lightIndex = 0;
+  if (m_activateOnStart) ActivateLights();
+}
+
+void TrafficSystemIntersection::OnDisable() {
+  changing.Stop();
+  m_active = false;
+}
+
+void TrafficSystemIntersection::ActivateLights() {
+  if (std::exchange(m_active, true)) return;
+  changing = Run(m_automatic ? ActivateLightsAuto() : ActivateLightsManually());
+}
+
+void TrafficSystemIntersection::AddToPriorityLightQueue(TrafficSystemTrafficLight* a_light) {
+  const auto queued = [&](const auto& light) { return light == a_light; };
+  if (a_light && std::ranges::none_of(m_priorityLightQueue, queued)) m_priorityLightQueue.push_back(a_light);
+}
+
+void TrafficSystemIntersection::Walk() {
+  for (const auto& node : m_pedestrianNodes)
+    if (node) node->m_waitAtNode = false;
+}
+
+void TrafficSystemIntersection::DontWalk() {
+  for (const auto& node : m_pedestrianNodes)
+    if (node) node->m_waitAtNode = true;
+}
+
+void TrafficSystemIntersection::CountVehiclePhase() {
+  m_walkSequence = m_pedestrianNodes.empty() ? 0 : m_walkSequence + 1;
+}
+
+bool TrafficSystemIntersection::WalkIsDue() const {
+  return !m_pedestrianNodes.empty() && m_walkSequence >= m_walkSequenceMax;
+}
+
+Routine TrafficSystemIntersection::ActivateLightsAuto() {
+  while (m_active) {
+    if (m_intersectionSystem == IntersectionSystem::DUAL)
+      co_await DualPhase();
+    else if (m_intersectionSystem == IntersectionSystem::SINGLE && m_lightIndex < int(m_lights.size()))
+      co_await SinglePhase();
+    co_await NextFrame();
+  }
+}
+
+Routine TrafficSystemIntersection::ActivateLightsManually() {
+  if (m_intersectionSystem == IntersectionSystem::SINGLE && m_lightIndex < int(m_lights.size()))
+    co_await SinglePhase();
+  else if (m_intersectionSystem == IntersectionSystem::DUAL)
+    co_await DualPhase();
+  co_await NextFrame();
+  m_active = false;
+}
+
+Routine TrafficSystemIntersection::SinglePhase() {
+  DontWalk();
+  CountVehiclePhase();
+  Show(m_lights, Status::RED);
+  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) {
+    light->SetStatus(Status::GREEN, false);
+    co_await Seconds(light->m_greenDuration);
+    light->SetStatus(Status::YELLOW, false);
+    co_await Seconds(m_yellowDuration);
+    light->SetStatus(Status::RED, false);
+    co_await Seconds(m_redDuration);
+  }
+  if (WalkIsDue()) co_await PedestrianPhase();
+  m_lightIndex = m_lightIndex + 1 < int(m_lights.size()) ? m_lightIndex + 1 : 0;
+}
+
+Routine TrafficSystemIntersection::DualPhase() {
+  DontWalk();
+  CountVehiclePhase();
+  const Lights green = m_lightsAGreen ? m_lightsA : m_lightsB;
+  Show(green, Status::GREEN);
+  Show(m_lightsAGreen ? m_lightsB : m_lightsA, Status::RED);
+  if (!green.empty() && green.front()) co_await Seconds(green.front()->m_greenDuration);
+  Show(green, Status::YELLOW);
+  co_await Seconds(m_yellowDuration);
+  Show(green, Status::RED);
+  co_await Seconds(m_redDuration);
+  m_lightsAGreen = !m_lightsAGreen;
+
+  if (!m_priorityLightQueue.empty() && m_walkSequence < m_walkSequenceMax) {
+    CountVehiclePhase();
+    co_await PriorityPhase();
+  }
+  if (WalkIsDue()) co_await PedestrianPhase();
+  m_intersectionSystem = IntersectionSystem::DUAL;
+}
+
+// Meanwhile the crossing counts as one whose lights are green one by one: whoever waited to turn left may go.
+Routine TrafficSystemIntersection::PriorityPhase() {
+  m_intersectionSystem = IntersectionSystem::SINGLE;
+  Show(m_priorityLightQueue, Status::RED, true);
+  const Ref<TrafficSystemTrafficLight> light = m_priorityLightQueue.front();
+  if (light) {
+    light->SetStatus(Status::GREEN, true);
+    co_await Seconds(light->m_greenDuration);
+    light->SetStatus(Status::YELLOW, true);
+    co_await Seconds(m_yellowDuration);
+    light->SetStatus(Status::RED, true);
+    co_await Seconds(m_redDuration);
+  }
+  std::erase_if(m_priorityLightQueue, [&](const auto& queued) { return !queued || queued == light; });
+  co_await NextFrame();
+}
+
+Routine TrafficSystemIntersection::PedestrianPhase() {
+  m_walkSequence = 0;
+  Walk();
+  co_await Seconds(m_walkDuration * m_dontWalkPercentage);
+  DontWalk();
+  co_await Seconds(m_walkDuration * (1 - m_dontWalkPercentage));
+}

@@ -1,0 +1,57 @@
+// A traffic car at a crossing with lights.
+#include "game/city/traffic/TrafficSystemIntersection.h"
+#include "game/city/traffic/TrafficSystemNode.h"
+#include "game/city/traffic/TrafficSystemTrafficLight.h"
+#include "game/city/traffic/TrafficSystemVehicle.h"
+
+using DriveSide = TrafficSystem::DriveSide;
+using Status = TrafficSystemTrafficLight::Status;
+
+// One light at a time, and none for a while after it: the lights of the same crossing are all around.
+void TrafficSystemVehicle::AssignTrafficLight(TrafficSystemTrafficLight* a_trafficLight) {
+  if (m_trafficLightCoolDown > m_trafficLightCoolDownMax) TrafficLight = a_trafficLight;
+  m_trafficLightCoolDown = 0;
+}
+
+bool TrafficSystemVehicle::IsTurning() const {
+  return m_nextNode && m_nextNode->m_roadType == TrafficSystem::RoadType::CHANGE_LANE;
+}
+bool TrafficSystemVehicle::IsTurningLeft() const { return IsTurning() && m_nextNode->m_driveSide == DriveSide::LEFT; }
+bool TrafficSystemVehicle::IsTurningRight() const { return IsTurning() && m_nextNode->m_driveSide == DriveSide::RIGHT; }
+bool TrafficSystemVehicle::IsTurningIntoIncomingTraffic() const {
+  return TrafficLight && IsTurningLeft() && !TrafficLight->m_turnLeftAnytime;
+}
+
+void TrafficSystemVehicle::MoveThroughIntersection() {
+  const TrafficSystemTrafficLight& light = *TrafficLight;
+  const bool always = light.IgnoreCanFitAcrossIntersectionCheck(), blocked = CanSeeVehicleViaSphere(false);
+  if (light.m_status == Status::RED || (!always && (blocked || !CanFitAcrossIntersection()))) {
+    StopMoving = true;
+  } else if (light.m_status == Status::GREEN) {
+    DriveThroughLights();
+  } else {
+    // Who comes late in the yellow would be on the crossing when the others start.
+    m_trafficLightYellowEnterDurationTimer += Time::delta;
+    if (std::max(m_trafficLightYellowEnterDurationTimer, light.SecondsInStatus()) <= m_trafficLightYellowEnterDuration)
+      DriveThroughLights();
+    else
+      StopMoving = true;
+  }
+}
+
+void TrafficSystemVehicle::DriveThroughLights() {
+  m_trafficLightYellowEnterDurationTimer = 0;
+  TrafficSystemIntersection* crossing = TrafficLight->m_intersection.Get();
+  if (!crossing)
+    return LogWarning(
+        "Traffic System Traffic Light is missing a parent intersection! See the example traffic system intersection "
+        "and the structure setup as this is what you need to mimic");
+  if (crossing->m_intersectionSystem == TrafficSystemIntersection::IntersectionSystem::DUAL &&
+      IsTurningIntoIncomingTraffic()) {
+    StopMoving = true;
+    crossing->AddToPriorityLightQueue(TrafficLight.Get());  // again: he may have missed his phase
+    return;
+  }
+  TrafficLight = nullptr;
+  StopMoving = false;
+}

@@ -1,0 +1,296 @@
+// How a traffic car drives along its lane.
+#include "engine/draw/MeshRenderer.h"
+#include "engine/draw/View.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+#include "game/city/traffic/LogDebug.h"
+#include "game/city/traffic/TrafficAgentUpdateManager.h"
+#include "game/city/traffic/TrafficSystemNode.h"
+#include "game/city/traffic/TrafficSystemTrafficLight.h"
+#include "game/city/traffic/TrafficSystemVehicle.h"
+
+REGISTER(TrafficSystemVehicle)
+
+namespace {
+
+vec3 DirectionOf(vec3 way) {
+  const float length = glm::length(way);
+  return length > 0.00001f ? way / length : vec3(0);
+}
+
+vec3 Level(vec3 way) { return {way.x, 0, way.z}; }
+
+}  // namespace
+
+void TrafficSystemVehicle::OnCreate() {
+  RegisterTrafficAgent();
+  TrafficSystem* traffic = TrafficSystem::Instance();
+  if (traffic) traffic->RegisterVehicle(this);
+  if (!m_audioSource)
+    if (SoundSource* source = Get<SoundSource>()) {
+      m_audioSource = source;
+      Run(InitPlaySoundEngine());
+    }
+  if (m_colliderOnCrash) {
+    m_colliderOnCrash->SetEnabled(false);
+    if (m_collider) m_collider->SetEnabled(true);
+  }
+  m_trafficLightCoolDown = m_trafficLightCoolDownMax + 1;
+  m_trafficLightYellowEnterDuration = Random::Range(0.1f, 0.5f);
+  if (traffic) object->SetParent(traffic->object);
+}
+
+void TrafficSystemVehicle::OnEnable() { OnStart(); }
+
+// No two cars keep quite the same speed.
+void TrafficSystemVehicle::OnStart() {
+  if (const TrafficSystem* traffic = TrafficSystem::Instance()) {
+    m_speedVariation = Random::Range(0.f, traffic->m_globalSpeedVariation);
+    m_lanePosVariation = Random::Range(-traffic->m_globalLanePosVariation, traffic->m_globalLanePosVariation);
+  }
+  WatchAllVehicles();
+  m_velocityMaxOriginal = m_velocityMax + m_speedVariation;
+  if (m_useNodeToPathToOnStart && m_nodeToPathTo) CalculatePathToTake(m_nodeToPathTo.Get());
+}
+
+void TrafficSystemVehicle::OnDestroy() {
+  UnregisterTrafficAgent();
+  if (TrafficSystem* traffic = TrafficSystem::Instance())
+    std::erase_if(traffic->m_spawnedVehicles, [&](const auto& vehicle) { return !vehicle; });
+}
+
+void TrafficSystemVehicle::RegisterTrafficAgent() {
+  if (auto* manager = TrafficAgentUpdateManager::Instance()) manager->AddAgent(this);
+}
+void TrafficSystemVehicle::UnregisterTrafficAgent() {
+  if (auto* manager = TrafficAgentUpdateManager::Instance()) manager->RemoveAgent(this);
+}
+
+void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node) {
+  const vec3 place = node.transform->WorldPosition() - m_offsetPosVal;
+  quat heading = FromEuler({0, ToEuler(node.transform->WorldRotation()).y, 0});
+  TrafficSystemNode* next = node.GetNextNode(*this, false);
+  if (next) {
+    const vec3 way = Level(next->transform->WorldPosition() - place);
+    if (glm::dot(way, way) > 0.01f) heading = LookRotation(glm::normalize(way));
+  }
+  transform->SetWorldPose(place, heading);
+  m_nextNode = next ? next : &node;
+  side = node.m_driveSide;
+  m_velocity = rolling = 0;
+  if (const TrafficSystem* traffic = TrafficSystem::Instance())
+    m_velocityMax = Random::Range(traffic->m_randVehicleVelocityMin, traffic->m_randVehicleVelocityMax);
+  StopMoving = WaitingForTraffic = CrashDetected = killed = false;
+  m_crashes = 0;
+  inTouch.clear();
+  VehicleHit = VehicleInSights = nullptr;
+  TrafficLight = nullptr;
+  m_trafficLightCoolDown = m_trafficLightCoolDownMax + 1;
+  m_stuckDestroyTimer = m_waitingDestroyTimer = 0;
+  if (m_rigidbody) {
+    m_rigidbody->useGravity = false;
+    m_rigidbody->SetVelocity(vec3(0));
+    m_rigidbody->SetAngularVelocity(vec3(0));
+  }
+  vehicleState = VehicleState::Moving;
+  object->SetActive(true);
+}
+
+void TrafficSystemVehicle::CommonUpdate() {
+  if (m_calculatingPathToTake) return;
+  const float before = rolling;
+  Drive();
+  KeepRolling();
+  ShowLamps(rolling < before || (StopMoving && IsStopped()));
+}
+
+// As those of the cars that race: strong while it brakes, and by night.
+void TrafficSystemVehicle::ShowLamps(bool braking) {
+  if (!body) return;
+  const bool night = View::environment.lamps;
+  body->values0.w = night ? 3 : 0;
+  body->values1.x = MoveTowards(body->values1.x, braking ? 4.5f : night ? 1.8f : 0, 20 * Time::delta);
+}
+
+void TrafficSystemVehicle::Drive() {
+  if (!TrafficLight) m_trafficLightCoolDown += Time::delta;
+  if (CrashDetected) {
+    m_timetoWaitAfterCrashTimer += Time::delta;
+    CrashOverCheck();
+  }
+  CheckForStuckAndStop();  // knows from the last update who was told to stop: in a queue nobody is stuck
+  StopMoving = WaitingForTraffic;
+  if (VehicleHit) {
+    m_waitTimer += Time::delta;
+    StopMoving |= m_waitTimer < m_waitTime;
+    if (m_waitTimer < m_waitTime) return;
+  }
+  if (m_nextNode) Look();
+
+  if (!StopMoving) {
+    if (TrafficLight && !CrashDetected) MoveThroughIntersection();
+    if (!StopMoving && m_nextNode) {
+      if (!CrashDetected) MoveToNextNode();
+      return;
+    }
+  }
+  if (!CrashDetected && StopMoving) BrakeToStop();
+  if (m_nextNode || (m_useNavMeshFallback && TryFindNearestNode()) || !m_killOnEmptyPath) return;
+  LogDebug("Vehicle Destroyed - No path node (NavMesh fallback failed)");
+  Kill();
+}
+
+// How freely it may drive, 0 to 1, by what it sees ahead. Two that see each other stand; one of them has to go.
+float TrafficSystemVehicle::SightFactor() {
+  constexpr float standoff = 8;  // metres
+  VehicleInSights = CanSeeVehicleViaRay(false);
+  if (!VehicleInSights) {
+    _headOnStuckTimer = 0;
+    return 1;
+  }
+  const TrafficSystemVehicle& other = *VehicleInSights;
+  const float distance = glm::distance(transform->WorldPosition(), other.transform->WorldPosition()),
+              share = Clamp01(distance / m_vehicleCheckDistRay);
+  const bool headOn = other.VehicleInSights == this, yields = object->Id() < other.object->Id();
+  if (headOn && distance < standoff) {
+    StopMoving = true;
+    _headOnStuckTimer += Time::delta;
+    if (_headOnStuckTimer > HEAD_ON_STUCK_TIMEOUT && yields) {
+      LogDebug("[Traffic KILL] {} - HEAD-ON deadlock timeout, killing to resolve", object->name);
+      Kill();
+    }
+    return 0;
+  }
+  _headOnStuckTimer = 0;
+  if (headOn) return yields ? share * 0.3f : share;
+  if (share < m_vehicleCheckDistRayMimicSpeedThreshold) m_velocityMax = other.m_velocityMax;
+  return share;
+}
+
+void TrafficSystemVehicle::MoveToNextNode() {
+  const float free = SightFactor(), dt = Time::delta;
+  if (killed) return;
+  if (StopMoving) return BrakeToStop();
+
+  m_velocity = std::max(m_velocity, rolling);  // it had not come to a stop yet
+  if (Accelerate) m_velocity += free * m_accelerationRate * dt;
+  const float wanted = free * m_velocityMax;
+  if (wanted <= m_velocity)
+    m_velocity = wanted;
+  else
+    m_velocity -= m_accelerationRate * m_decelerationPercentage * dt;
+  m_velocity = VehicleHit ? VehicleHit->m_velocity
+                          : std::clamp(m_velocity, m_velocityMin, std::max(m_velocityMin, m_velocityMax));
+
+  // Its speed may drop in one step, its body takes the time that brakes need.
+  constexpr float hardestBraking = 9;  // m/s²
+  rolling = std::max(m_velocity, rolling - hardestBraking * dt);
+  Glide(rolling);
+}
+
+// Towards the next node, on which it takes the one after that.
+void TrafficSystemVehicle::Glide(float speed) {
+  const float dt = Time::delta;
+  const vec3 target = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
+  const vec3 way = target - (transform->WorldPosition() + m_offsetPosVal), direction = DirectionOf(way);
+  SpinWheels(speed);
+
+  const float share = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
+              sharpness = 1.5f - std::max(share, 0.f);
+  quat heading = transform->WorldRotation();
+  if (glm::dot(Level(direction), Level(direction)) > 0.001f) {
+    const quat wanted = LookRotation(Level(direction));
+    const float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(heading, wanted)), 1.f))),
+                most = m_rotationSpeed * sharpness * 45 * dt;
+    heading = angle <= most ? wanted : glm::slerp(heading, wanted, most / angle);
+  }
+  const vec3 angles = ToEuler(heading);
+  constexpr float upright = 5;  // degrees
+  if (std::abs(DeltaAngle(angles.x, 0)) > upright || std::abs(DeltaAngle(angles.z, 0)) > upright)
+    heading = FromEuler({0, angles.y, 0});
+  transform->SetWorldRotation(heading);
+
+  if (m_rigidbody) {
+    m_rigidbody->SetAngularVelocity(vec3(0));
+    m_rigidbody->SetVelocity(direction * speed);
+  } else {
+    if (m_collider || Get<Collider>())
+      LogWarning(
+          "Traffic System Warning -> VehicleBase has a collider. You should think about moving the object with a "
+          "rigidbody instead.");
+    transform->SetWorldPosition(transform->WorldPosition() + direction * speed * dt);
+  }
+  if (glm::length(way) < m_nextNodeThreshold) SetNextNode(m_nextNode->GetNextNode(*this, true));
+}
+
+void TrafficSystemVehicle::SpinWheels(float speed) const {
+  if (m_wheelAxis == AxisType::NONE) return;
+  const vec3 axis(m_wheelAxis == AxisType::X, m_wheelAxis == AxisType::Y, m_wheelAxis == AxisType::Z);
+  const quat turn = glm::angleAxis(glm::radians(m_wheelRotMultiplier * speed), axis);
+  for (const auto* wheels : {&m_wheelsFront, &m_wheelsRear})
+    for (const auto& wheel : *wheels)
+      if (wheel) wheel->SetRotation(wheel->Rotation() * turn);
+}
+
+void TrafficSystemVehicle::Stop() {
+  m_velocity = rolling = 0;
+  if (!m_rigidbody) return;
+  m_rigidbody->SetVelocity(vec3(0));
+  m_rigidbody->SetAngularVelocity(vec3(0));
+}
+
+// For the rules of the road it stands from now on; its body takes the room that there is.
+void TrafficSystemVehicle::BrakeToStop() {
+  const float was = rolling;
+  Stop();
+  rolling = was;
+}
+
+void TrafficSystemVehicle::KeepRolling() {
+  if (m_velocity > 0 || rolling <= 0 || CrashDetected || !object->Active()) return;
+  constexpr float gentle = 3, crawling = 0.15f;  // m/s², m/s
+  const float room = RoomAhead();
+  if (room < 0.03f) return Stop();
+  rolling -= std::max(rolling * rolling / (2 * room), gentle) * Time::delta;
+  if (rolling < crawling || !m_nextNode) return Stop();
+  Glide(rolling);
+}
+
+// Metres up to the line or the car where it has to stand.
+float TrafficSystemVehicle::RoomAhead() const {
+  constexpr float gap = 0.4f, ownLane = 1.9f;  // metres between two cars; and to the side
+  const vec3 place = transform->WorldPosition(), forward = transform->Forward();
+  float room = 8;
+  if (TrafficLight) room = std::min(room, TrafficLight->DistanceToLine(place));
+  for (const auto& other : _allVehicles) {
+    if (!other || other == this) continue;
+    const vec3 way = other->transform->WorldPosition() - place;
+    const float ahead = glm::dot(way, forward);
+    if (ahead > 0 && ahead < 15 && glm::length(way - forward * ahead) < ownLane)
+      room = std::min(room, ahead - halfLength - other->halfLength - gap);
+  }
+  return room;
+}
+
+void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
+  constexpr float behind = -0.17f;  // cosine
+  m_nodeHighwaySearch = nullptr;
+  if (a_node && m_nextNode &&
+      glm::dot(DirectionOf(a_node->transform->WorldPosition() - transform->WorldPosition()), transform->Forward()) <
+          behind) {
+    if (++_consecutiveNodeRejections >= MAX_NODE_REJECTIONS) RecoverFromRejections();
+    return;
+  }
+  _consecutiveNodeRejections = _navMeshFallbackAttempts = 0;
+  m_nextNode = a_node;
+  if (m_nodeToPathToRouteIndex < int(m_nodeToPathToRoute.size()))
+    m_nextNode = m_nodeToPathToRoute[size_t(m_nodeToPathToRouteIndex++)];
+  if (m_nextNode) ApplySpeedLimit();
+}
+
+void TrafficSystemVehicle::ApplySpeedLimit() {
+  if (m_nextNode->m_roadType != TrafficSystem::RoadType::CHANGE_LANE) side = m_nextNode->m_driveSide;
+  const float limit = m_nextNode->GetSpeedLimit() + m_speedVariation;
+  if (m_changeMaxVelocityOnSpeedLimitInc) m_velocityMaxOriginal = limit;
+  if (limit <= m_velocityMaxOriginal) m_velocityMax = limit;
+}

@@ -1,0 +1,66 @@
+#include "game/garage/panels/UpgradeBadge.h"
+
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/shop/CarShopController.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/shop/ShowPart.h"
+#include "game/save/player/PlayerData.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+
+REGISTER(UpgradeBadge)
+
+using Tandrel::EventType;
+
+namespace {
+
+bool GameIs(GameState state) {
+  return GameplayManager::IsAvailable() && GameplayManager::Instance()->gameState == state;
+}
+
+}  // namespace
+
+void UpgradeBadge::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnCarPartUpgraded.Add(this, &UpgradeBadge::UpdateBadge);
+  UpdateBadge();
+}
+
+void UpgradeBadge::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::PlayerDataChanged || eventType == EventType::GameStateChanged) UpdateBadge();
+}
+
+void UpgradeBadge::OnLateUpdate() {
+  if (showInGarage && GameIs(GameState::IN_GARAGE) && BadgeCar() != lastGarageCarId) UpdateBadge();
+}
+
+int UpgradeBadge::BadgeCar() const {
+  CarShopController* shop = CarShopController::IfAvailable();
+  if (showInGarage && shop && GameIs(GameState::IN_GARAGE)) {
+    const CarShopModel* chosen = shop->selectedCar ? shop->selectedCar.Get() : shop->GetCurrentlyFocusedCar();
+    return chosen ? chosen->carId : -1;
+  }
+  return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
+}
+
+// Only who has one young car and coins to spare.
+bool UpgradeBadge::ShouldAsk(int carId) const {
+  constexpr int highestLevel = 4, enoughCoins = 5000;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return GameIs(GameState::IN_MISSION_SCREEN) && isUpgradeable && !shownThisSession && player.userData &&
+         player.userData->ownedCars->size() == 1 && player.GetCarLevel(carId) <= highestLevel &&
+         player.Coin() > enoughCoins;
+}
+
+void UpgradeBadge::UpdateBadge() {
+  if (!PlayerInfo::Available()) return;
+  const int carId = BadgeCar();
+  lastGarageCarId = carId;
+  isUpgradeable = carId >= 0 && PlayerInfo::Instance()->CanUpgradeCar(carId);
+  const bool shown = isUpgradeable && (showInGarage || GameIs(GameState::IN_MISSION_SCREEN));
+  ShowPart(badgeImage, shown);
+  ShowPart(upgradeArrow, shown);
+  if (!ShouldAsk(carId)) return;
+  shownThisSession = true;
+  CanvasManager::Instance()->ShowUpgradePrompt();
+}

@@ -1,0 +1,35 @@
+#include "game/garage/panels/UpgradeCarInfo.h"
+
+#include "game/core/ThisRun.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/garage/shop/CarPreviewItem.h"
+#include "game/garage/shop/CarShopController.h"
+#include "game/garage/shop/CarShopModel.h"
+#include "game/garage/shop/ShowPart.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/QvGameManager.h"
+
+REGISTER(UpgradeCarInfo)
+
+void UpgradeCarInfo::OnEnable() {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  selectedCar = shop ? shop->selectedCar : nullptr;
+  if (!racePassButton) return;
+  ShowPart(racePassButton, RacePassDataManager::Available());  // nothing to sell before there is a pass
+  const bool activated = !QvGameManager::Available() || ThisRun().isPremium;
+  racePassButton->interactable = !activated;
+  racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")
+                                    : LocalizationManager::Translate("txtAllUpgrades", "ALL UPGRADES");
+}
+
+void UpgradeCarInfo::OnLateUpdate() {
+  if (!selectedCar || !PlayerInfo::Available()) return;
+  if (energyProgressText) energyProgressText->SetWords(PlayerInfo::Instance()->GetCurrentCarLevelProgress());
+  if (!carPreview) return;
+  carPreview->UpdateCar(selectedCar->carId);
+  carPreview->ShowNewEffect(false);
+}
+
+void UpgradeCarInfo::OnRacePassClick() { CanvasManager::Instance()->ShowVIPPopup(); }

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/Game.h"
+
+class CarPreviewItem;
+class CarShopModel;
+
+// The head of the upgrade view: the car with its stars, and the way to have them all.
+class UpgradeCarInfo : public Component {
+ public:
+  // What content sets; anything may be missing
+  Ref<Text> energyProgressText;  // stars, in spite of its name
+  Ref<CarPreviewItem> carPreview;
+  Ref<Button> racePassButton;
+  Ref<CarShopModel> selectedCar;
+
+  void OnRacePassClick();
+  void OnEnable() override;
+  void OnLateUpdate() override;
+  MEMBERS(UpgradeCarInfo, Component, energyProgressText, carPreview, racePassButton, OnRacePassClick)
+};

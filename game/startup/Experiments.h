@@ -1,0 +1,5 @@
+#pragma once
+#include <string>
+
+// The variant of an experiment in which this player is. 0, as everybody outside of it, before the game has started.
+int ExperimentValue(const std::string& name);

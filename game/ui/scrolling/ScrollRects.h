@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
+#include "game/Game.h"
+
+// A row without an end: its items stand in it three times, and it jumps back by one set of them whenever it leaves the
+// middle one. All items are equally wide.
+class HorizontalInfiniteScroll : public Component {
+ public:
+  Ref<ScrollView> scrollRect;
+  Ref<SceneObject> contentPanelRectTransform;  // holds the items
+  Ref<StackLayout> horizontalLayoutGroup;      // sets them in a row
+
+  void OnEnable() override;
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(HorizontalInfiniteScroll, Component, scrollRect, contentPanelRectTransform, horizontalLayoutGroup)
+
+ private:
+  Routine DelayedSetup();
+  float Length() const { return (itemWidth + itemSpacing) * float(contentItems.size()); }  // of one set
+
+  std::vector<Ref<SceneObject>> contentItems;
+  float itemWidth = 0, itemSpacing = 0;
+  bool hasStarted = false;
+};
+
+// A list that drifts to the right by itself, but for a while after the player has moved it.
+class AutoScrollRect : public ScrollView {
+ public:
+  float timeAfterInterruptResumeAutoScroll = 2;  // seconds
+
+  void OnBeginDrag(const PointerEvent& event) override;
+  void OnEndDrag(const PointerEvent& event) override;
+  void OnUpdate() override;
+  MEMBERS(AutoScrollRect, ScrollView, timeAfterInterruptResumeAutoScroll)
+
+ private:
+  Routine EnableAutoScroll();
+  bool _autoScroll = true;
+  RoutineHandle _enableAutoScrollCoroutine;
+};
+
+// A list that only code moves. The wheel belongs to what is around it.
+class NoSwipeScrollRect : public ScrollView {
+ public:
+  bool TakesWheel() const override { return false; }
+  void OnBeginDrag(const PointerEvent&) override {}
+  void OnDrag(const PointerEvent&) override {}
+  void OnEndDrag(const PointerEvent&) override {}
+  MEMBERS(NoSwipeScrollRect, ScrollView)
+};

@@ -1,0 +1,152 @@
+// Traffic on the streets of the built city.
+#include <gtest/gtest.h>
+
+#include "engine/physics/RigidBody.h"
+#include "game/city/traffic/TrafficAgentUpdateManager.h"
+#include "game/city/traffic/TrafficSystemIntersection.h"
+#include "game/city/traffic/TrafficSystemNode.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+namespace {
+
+struct Traffic : testing::Test {
+  TestApp app;
+  VKX_CarControllerV3* player = nullptr;
+
+  Traffic() {
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    Scene::LoadNow("game_newroadnetwork");
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  void Begin(float density, vec3 place = {60, 86, 140}) {
+    player =
+        CopyAt(Template::Load("Playable Cars/" + CarName()), place, FromEuler({0, 90, 0}))->Get<VKX_CarControllerV3>();
+    player->Get<RigidBody>()->SetKinematic(true);
+    GameplayManager::Instance()->currentCar = player;
+    auto* traffic = TrafficAgentUpdateManager::Instance();
+    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, density);
+    traffic->SetIsgameStarted(true);
+  }
+  static std::string CarName() { return "Bellwick"; }
+  static std::vector<TrafficSystemVehicle*> Driving() { return FindAll<TrafficSystemVehicle>(); }
+};
+
+// How deep two cars stand in one another, seen from above; 0 or less: apart.
+float Overlap(const TrafficSystemVehicle& a, const TrafficSystemVehicle& b) {
+  const vec3 way = b.transform->WorldPosition() - a.transform->WorldPosition();
+  if (glm::length(way) > 7) return -1;
+  float least = INFINITY;
+  for (const auto* car : {&a, &b})
+    for (const vec3 axis : {car->transform->Forward(), car->transform->Right()}) {
+      const auto reach = [&](const TrafficSystemVehicle& c) {
+        return std::abs(glm::dot(c.transform->Forward(), axis)) * c.halfLength +
+               std::abs(glm::dot(c.transform->Right(), axis)) * 0.9f;
+      };
+      least = std::min(least, reach(a) + reach(b) - std::abs(glm::dot(way, axis)));
+    }
+  return least;
+}
+
+// Whoever drives over the line of a light that has been red for a while.
+class RedLights {
+ public:
+  void Watch(const std::vector<TrafficSystemVehicle*>& cars, float step) {
+    constexpr float edge = -8, settled = 1.5f;  // metres behind where the first car stands; seconds
+    for (TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
+      const bool red = light->m_status == TrafficSystemTrafficLight::Status::RED;
+      float& since = redFor[light];
+      since = red ? since + step : 0;
+      const BoxCollider& lanes = *light->Get<BoxCollider>();
+      for (const TrafficSystemVehicle* car : cars) {
+        const vec3 place = car->transform->WorldPosition();
+        if (glm::distance(place, light->transform->WorldPosition()) > 45) continue;
+        const float aside = std::abs(light->transform->FromWorld(place).x - lanes.centre.x);
+        if (aside > lanes.size.x / 2 - 0.5f || glm::dot(car->transform->Forward(), light->transform->Forward()) < 0.9f)
+          continue;
+        const float left = light->DistanceToLine(place);
+        float& before = distances.try_emplace({car, light}, left).first->second;
+        if (before > edge && left <= edge && since > settled) {
+          ++passed;
+        }
+        before = left;
+      }
+    }
+  }
+  int passed = 0;
+
+ private:
+  std::map<const TrafficSystemTrafficLight*, float> redFor;
+  std::map<std::pair<const TrafficSystemVehicle*, const TrafficSystemTrafficLight*>, float> distances;
+};
+
+TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
+  struct Case {
+    float density;
+    uint64_t seed;
+    int seconds;
+  };
+  RedLights lights;
+  for (const Case& c : {Case{0.36f, 1, 60}, {1, 2, 30}}) {
+    Random::Seed(c.seed);
+    Begin(c.density);
+    std::map<const TrafficSystemVehicle*, float> driven;
+    int touches = 0;
+    for (int i = 0; i < c.seconds * 10; ++i) {
+      app.Step(0.1f);
+      const std::vector<TrafficSystemVehicle*> cars = Driving();
+      lights.Watch(cars, 0.1f);
+      for (size_t a = 0; a < cars.size(); ++a) {
+        driven[cars[a]] += cars[a]->m_velocity * 0.1f;
+        for (size_t b = a + 1; b < cars.size(); ++b) touches += Overlap(*cars[a], *cars[b]) > 0.1f;
+      }
+    }
+    EXPECT_NEAR(float(driven.size()), c.density * 110, 1);
+    EXPECT_LE(touches, 10) << "of " << c.seconds * 10 << " moments, seed " << c.seed;  // a second of one pair
+    float sum = 0;
+    for (const auto& [car, metres] : driven) sum += metres;
+    EXPECT_GT(sum / float(driven.size()) / float(c.seconds), 4) << "m/s: they stand about";
+  }
+  EXPECT_LE(lights.passed, 1);
+}
+
+// Whoever is hit honks once, rolls freely, and is back in its lane soon.
+TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
+  Begin(0.35f);
+  app.Run(3);
+  TrafficSystemVehicle* hit = nullptr;
+  for (TrafficSystemVehicle* car : Driving())
+    if (car->m_velocity > 6 && !car->IsTurning() &&
+        (!hit || car->transform->WorldPosition().z > hit->transform->WorldPosition().z))
+      hit = car;
+  ASSERT_TRUE(hit);
+  const vec3 right = hit->transform->Right();
+  player->transform->SetWorldPose(hit->transform->WorldPosition() - right * 3.f, LookRotation(right));
+  RigidBody* ram = player->Get<RigidBody>();
+  ram->SetKinematic(false);
+  ram->SetVelocity(right * 12.f);
+  int honks = 0;
+  bool honking = false;
+  for (int i = 0; i < 20; ++i) {
+    app.Step(0.05f);
+    honks += hit->m_playHornOnCrashProcessing && !honking;
+    honking = hit->m_playHornOnCrashProcessing;
+  }
+  EXPECT_TRUE(hit->CrashDetected);
+  EXPECT_EQ(honks, 1);
+  player->transform->SetWorldPosition({60, 86, 140});
+  app.Run(10);
+  EXPECT_FALSE(hit->CrashDetected);
+  ASSERT_TRUE(hit->object->Active());
+  float fromLane = INFINITY;
+  for (const TrafficSystemNode* node : FindAll<TrafficSystemNode>())
+    for (const auto& next : node->m_connectedNodes) {
+      const vec3 a = node->transform->WorldPosition(), way = next->transform->WorldPosition() - a,
+                 place = hit->transform->WorldPosition() + hit->m_offsetPosVal - a;
+      fromLane = std::min(fromLane, glm::length(place - way * Clamp01(glm::dot(place, way) / glm::dot(way, way))));
+    }
+  EXPECT_LT(fromLane, 0.5f);
+}
+
+}  // namespace

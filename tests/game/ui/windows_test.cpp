@@ -1,0 +1,156 @@
+#include "game/Game.h"  // first: opens the namespaces
+#include "game/ui/AndroidBackButtonHandler.h"
+#include "game/ui/windows/GenericPopup.h"
+#include "game/ui/windows/QvButton.h"
+#include "game/ui/windows/ToasterManager.h"
+#include "tests/engine/interface/Interface.h"
+
+namespace {
+
+struct Windows : Interface {
+  template <class T>
+  T* Open(const char* path) {
+    return CopyObject(Template::Load(path), canvas)->Get<T>();
+  }
+  void Back() {
+    PressKey("Escape");
+    app.Run(0.3f);
+  }
+};
+
+TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
+  (new SceneObject("Handler"))->Add<AndroidBackButtonHandler>();
+  int dialogs = 0, closed = 0;
+  AndroidBackButtonHandler::Instance()->RegisterDialog([&] { ++dialogs; });
+  const Ref<QvWindow> first = Open<QvWindow>("ui/window");
+  app.Run(0.5f);
+  const Ref<QvWindow> second = Open<QvWindow>("ui/window");
+  second->closeCallback = [&] {
+    ++closed;
+    EXPECT_FALSE(second) << "gone before anybody hears of it";
+  };
+  PressKey("Escape");  // still opening
+  app.Run(0.5f);
+  EXPECT_TRUE(second && first);
+  Back();
+  EXPECT_TRUE(first && !second);
+  EXPECT_EQ(closed, 1);
+  first->OverrideCanNativeClose(false);
+  Back();
+  EXPECT_TRUE(first) << "busy";
+  first->OverrideCanNativeClose(true);
+  Back();
+  EXPECT_FALSE(first || QvModal::ModalOpen());
+  EXPECT_EQ(dialogs, 0) << "the dialogs below answer only now";
+  Back();
+  EXPECT_EQ(dialogs, 1);
+}
+
+TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
+  QvWindow* kept = Open<QvWindow>("ui/window");
+  kept->destroyOnClose = false;
+  kept->allowOnlyOneInstance = true;
+  app.Run(0.5f);
+  const Ref<SceneObject> twin = CopyObject(kept->object, canvas);
+  EXPECT_FALSE(twin && twin->Active());
+  Time::scale = 0;  // a pause
+  kept->CloseWindow();
+  app.Run(0.5f);
+  EXPECT_FALSE(kept->object->Active());
+  kept->object->SetActive(true);
+  app.Run(0.5f);
+  EXPECT_TRUE(kept->CanNativeClose());
+  EXPECT_EQ(kept->windowRect->Scale(), vec3(kept->endScale));
+  kept->allowedToClose = false;
+  kept->CloseWindow();
+  app.Run(0.5f);
+  EXPECT_TRUE(kept->object->Active());
+}
+
+TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
+  GenericPopup* popup = Open<GenericPopup>("ui/generic_popup");
+  std::string answers;
+  const auto say = [&](const char* what) { return Action<>([&answers, what] { answers += what; }); };
+  popup->Show("Title", "Message", "Yes", "No", say("yes "), say("no "));
+  app.Run(0.5f);
+  popup->OnOkButtonClick();
+  popup->OnOkButtonClick();  // while it closes
+  app.Run(0.5f);
+  EXPECT_EQ(answers, "yes ");
+  EXPECT_FALSE(popup->object->Active());
+
+  // Without a cancel button a tap beside it closes it, and answers nothing.
+  popup->ShowMultiple("Title",
+                      {GenericPopupMessage("One"), GenericPopupMessage(Template::Load("ui/popup")),
+                       GenericPopupMessage("Three", "coin")},
+                      "Okay", "", say("okay "));
+  app.Run(0.5f);
+  std::vector<std::string> rows;
+  for (const SceneObject* row : popup->messageContainerTransform->object->Children())
+    if (row->Active()) rows.push_back(row->name);
+  EXPECT_EQ(rows, (std::vector<std::string>{"Row", "Popup", "Row"}));
+  popup->popupControl->Close();
+  app.Run(0.5f);
+  EXPECT_EQ(answers, "yes ");
+  EXPECT_FALSE(popup->object->Active());
+
+  popup->Show("Title", "", "Yes", "", say("again "), {}, GenericPopup::Blue, false, false, false, false,
+              GenericPopup::Green, GenericPopup::Red, true, true, true, false, false, false);
+  app.Run(0.5f);
+  popup->OnOkButtonClick();
+  popup->OnOkButtonClick();
+  EXPECT_EQ(answers, "yes again again ") << "it may not close, and answers each time";
+}
+
+TEST_F(Windows, ToastsFollowEachOtherAndTwinsWaitOnce) {
+  ToasterManager* toaster = Open<ToasterManager>("ui/toaster");
+  for (const char* text : {"one", "two", "two", "one"}) toaster->Toast(text);
+  std::string seen;
+  for (int i = 0; i < 5; ++i) {
+    const bool shown = toaster->toasterPrefab->object->Active();
+    seen += (shown ? toaster->toasterPrefab->infoText->Words() : "nothing") + " ";
+    app.Run(3.55f);
+  }
+  EXPECT_EQ(seen, "one two one nothing nothing ");
+  toaster->object->SetActive(false);
+  toaster->Toast("late");
+  toaster->object->SetActive(true);
+  app.Run(1);
+  EXPECT_FALSE(toaster->toasterPrefab->object->Active());
+  toaster->Toast("later");
+  EXPECT_EQ(toaster->toasterPrefab->infoText->Words(), "late");
+}
+
+TEST_F(Windows, AButtonShrinksBySizeAndLetsItsListBeDragged) {
+  const struct {
+    vec2 size;
+    float pressed;
+  } cases[] = {{{40, 160}, 0.95f}, {{40, 40}, 0.8f}, {{100, 60}, 0.875f}, {{40, 120}, 0.905f}};
+  for (const auto& one : cases) {
+    QvButton* button = Make(R"({"with": {"QvButton": {}}})", canvas)->Get<QvButton>();
+    button->GetRect().SetSize(one.size);
+    EXPECT_NEAR(button->GetClickScale(), one.pressed, 1e-3f);
+    Destroy(button->object);
+  }
+
+  const SceneObject* list = Make(R"({"size": [600, 600], "with": {"ScrollView": {"content": "Rows"}},
+    "children": [{"name": "Rows", "anchor": [0.5, 1], "size": [600, 3000], "children": [
+      {"name": "Row", "anchor": [0.5, 1], "size": [600, 600], "with": {"QvButton": {"alwaysReceiveEvents": true}}}]}]})",
+                                 canvas);
+  int clicks = 0;
+  QvButton* row = list->GetInChildren<QvButton>();
+  row->onClick.Add([&] { ++clicks; });
+  const float unit = canvas->Get<Canvas>()->Scale();
+  Input::SetPointer(0, middle, true);
+  app.Run(0.2f);
+  EXPECT_NEAR(row->transform->Scale().x, 0.95f, 1e-3f);
+  Click(middle, middle + vec2(0, 30 * unit));
+  EXPECT_EQ(clicks, 1);
+  Click(middle, middle + vec2(0, 80 * unit));
+  EXPECT_EQ(clicks, 1) << "that was a drag";
+  EXPECT_GT(list->Get<ScrollView>()->Offset().y, 80);
+  app.Run(0.2f);
+  EXPECT_EQ(row->transform->Scale().x, 1);
+}
+
+}  // namespace

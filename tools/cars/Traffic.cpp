@@ -1,0 +1,140 @@
+#include "tools/cars/Traffic.h"
+
+#include "engine/base/File.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float pivot = 0.4f;  // metres of a car's origin above the road
+
+Json Numbers(vec3 v) { return Json::array({v.x, v.y, v.z}); }
+
+float Packed(Colour c) {
+  const auto byte = [](float x) { return std::round(Clamp01(x) * 255); };
+  return byte(c.r) * 65536 + byte(c.g) * 256 + byte(c.b);
+}
+
+// Near by every pixel is lit, further away every corner.
+void SaveMaterials(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
+  const bool patterned = !car.Pattern.empty();
+  const std::string surface = patterned ? body.name + "_" + car.Pattern : body.name + "_surface",
+                    skin = patterned && body.atlas.twoTone ? body.name + "_whole" : body.name;
+  int order = 10;
+  for (const char* shader : {"car", "carfar"}) {
+    const Json text{{"shader", shader},          {"defines", patterned ? "PATTERN" : ""},
+                    {"order", order++},          {"casts", false},
+                    {"texture", "cars/" + skin}, {"detail", "cars/" + surface}};
+    MakeFile(out / fmt::format("materials/traffic/{}_Body{}.json", car.Name, order == 11 ? "" : "_far"), text.dump());
+  }
+}
+
+// What glows by night: data.x says with which lamps of the car.
+MeshData Lamps(const Body& body) {
+  constexpr uint8_t front = 1, rear = 2;
+  const ShapeData& d = body.shape.data;
+  MeshBuilder lamps;
+  for (const uint8_t end : {front, rear})
+    for (const float side : {-1.f, 1.f}) {
+      const float z = end == front ? d.front - 0.12f : d.back + 0.05f, out = end == front ? 0.25f : -0.25f;
+      lamps.data[0] = end;
+      lamps.colour = end == front ? vec3(0.98f, 0.92f, 0.80f) : vec3(0.95f, 0.16f, 0.10f);
+      const vec3 place(side * body.shape.waistWidth(z) * 0.8f, body.shape.belt(z) - 0.1f, z + out);
+      lamps.indices.insert(lamps.indices.end(), 3,
+                           lamps.Add(place, {0, 1, 0}, {end == front ? 0.62f : 0.40f, -1}));  // size, no pool of light
+    }
+  MeshData mesh;
+  AddPart(mesh, lamps, "lamp");
+  return mesh;
+}
+
+Json RoofSign(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
+  const bool wide = car.Name != "Taxi";
+  const ShapeData& d = body.shape.data;
+  const float z = (d.axles.x + d.axles.y) / 2 - 0.1f, top = body.shape.top(z);
+  MeshBuilder sign;
+  sign.colour = {car.Sign->r, car.Sign->g, car.Sign->b};
+  const vec3 half(wide ? 0.52f : 0.26f, 0.07f, wide ? 0.11f : 0.09f);
+  sign.Box({-half.x, top - 0.03f, z - half.z}, {half.x, top + 2 * half.y, z + half.z});
+  MeshData mesh;
+  AddPart(mesh, sign, "prop");
+  const std::string name = "cars/roof_" + car.Name;
+  MakeFile(out / "meshes" / (name + ".mesh"), mesh.Pack());
+  return {{"name", "RoofSign"},
+          {"with", {{"MeshRenderer", {{"levels", {{{"mesh", name}, {"until", 90}}}}, {"castsShadow", false}}}}}};
+}
+
+}  // namespace
+
+void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
+  SaveMaterials(out, body, car);
+  const std::string lamps = "cars/lamps_" + body.name;
+  MakeFile(out / "meshes" / (lamps + ".mesh"), Lamps(body).Pack());
+
+  const ShapeData& d = body.shape.data;
+  const float middle = (d.front + d.back) / 2, half = std::min(d.wheelX, 0.98f), length = d.front - d.back;
+  const float belt = body.shape.belt(0);
+  constexpr float seen[] = {9, 32, 100, INFINITY};  // metres, of the levels 1 to 4
+  Json levels{{{"mesh", lamps}}};
+  for (int i = 0; i < 4; ++i) {
+    Json level{{"mesh", fmt::format("cars/{}_{}", body.name, i + 1)},
+               {"from", i ? seen[i - 1] : 0},
+               {"material", fmt::format("traffic/{}_Body{}", car.Name, i ? "_far" : "")}};
+    if (std::isfinite(seen[i])) level["until"] = seen[i];
+    levels.push_back(level);
+  }
+  Json renderer{{"levels", levels}, {"castsShadow", false}};
+  if (!car.Colours.empty()) {
+    const Colour paint = car.Colours[0];
+    renderer["values0"] = {paint.r * paint.r, paint.g * paint.g, paint.b * paint.b, 0};
+    const auto packed = [&](size_t i) { return Packed(car.Colours[std::min(i, car.Colours.size() - 1)]); };
+    renderer["values1"] = {0, 0, packed(1), packed(2)};
+  }
+  Json shell{{"name", "Body"}, {"position", Numbers({0, -pivot, -middle})}, {"with", {{"MeshRenderer", renderer}}}};
+  if (car.Sign) shell["children"] = Json::array({RoofSign(out, body, car)});
+
+  Json children = Json::array({shell}), front = Json::array(), rear = Json::array();
+  for (int i = 0; i < 4; ++i) {
+    const bool right = i % 2, ahead = i < 2;
+    const std::string name = fmt::format("Wheel{}", i + 1);
+    (ahead ? front : rear).push_back(name);
+    const vec3 place((right ? 1.f : -1.f) * d.wheelX, d.wheelRadius - pivot, (ahead ? d.axles.x : d.axles.y) - middle);
+    const Json tyre{{{"mesh", "cars/wheel_" + body.name + "_1"}, {"until", seen[0]}},
+                    {{"mesh", "cars/wheel_" + body.name + "_2"}, {"from", seen[0]}, {"until", seen[1] + 4}}};
+    children.push_back({{"name", name},
+                        {"position", Numbers(place)},
+                        {"children",
+                         {{{"name", "Tyre"},
+                           {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
+                           {"with", {{"MeshRenderer", {{"levels", tyre}, {"castsShadow", false}}}}}}}}});
+  }
+
+  constexpr float clear = 0.12f, step = 0.02f;  // metres over the road; seconds
+  const float high = d.height - 0.1f;
+  Json with;
+  with["RigidBody"] = {{"mass", 1250},
+                       {"useGravity", false},
+                       {"damping", 0.3},
+                       {"angularDamping", 0.9},
+                       {"centreOfMass", Numbers({0, -0.1f, 0})}};
+  with["BoxCollider"] = {{"centre", Numbers({0, (clear + high) / 2 - pivot, 0})},
+                         {"size", Numbers({2 * half - 0.05f, high - clear, length - 0.1f})}};
+  with["GroundShadow"] = {
+      {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
+      {"cabin", {belt, d.back + length * 0.12f - middle, d.front - length * 0.32f - middle, half * 0.7f}},
+      {"above", pivot},
+      {"body", "Body"}};
+  with["TrafficSystemVehicle"] = {{"m_rigidbody", "."},
+                                  {"m_collider", "."},
+                                  {"body", "Body"},
+                                  {"m_wheelsFront", front},
+                                  {"m_wheelsRear", rear},
+                                  {"m_wheelRotMultiplier", glm::degrees(step / d.wheelRadius)},
+                                  {"m_offsetPosVal", Numbers({0, -pivot, 0})},
+                                  {"m_rotationSpeed", 6},
+                                  {"m_vehicleCheckDist", std::max(5.5f, length + 1)},
+                                  {"halfLength", length / 2}};
+  const Json node{
+      {"from", "cars/traffic"}, {"name", car.Name}, {"layer", "TrafficSystem"}, {"with", with}, {"children", children}};
+  MakeFile(out / "templates/Traffic Cars" / (car.Name + ".json"), node.dump(1));
+}
