@@ -24,8 +24,8 @@ std::string KeyOf(const Button& button) {
 
 void ControlLight::PointAt(SceneObject& control) {
   shown = &control;
-  const Rect *there = Rect::Of(&control);
-  Rect *hole = Rect::Of(object);
+  const Rect* there = Rect::Of(&control);
+  Rect* hole = Rect::Of(object);
   if (!there || !hole) return;
   hole->SetPivot(there->Pivot());
   hole->SetSize(there->Extent());

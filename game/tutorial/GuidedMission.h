@@ -26,16 +26,18 @@ class GuidedMission : public TutorialMission {
  protected:
   static constexpr const char *pressGas = "Press the <b>Gas Pedal</b> to <b>Accelerate</b>",
                               *selectMission = "Select a Mission",
-                              *readObjective = "Read the Mission Objective, <br> Tap <color=#ecb701><b>Accept</b></color> "
-                                               "when ready",
+                              *readObjective =
+                                  "Read the Mission Objective, <br> Tap <color=#ecb701><b>Accept</b></color> "
+                                  "when ready",
                               *getToTheGoal = "Get to the <color=#ecb701><b>Goal!</b></color>",
                               *winTheRace = "Win the Race! Be the first to reach the Finish line!",
                               *buyFirstCar = "Buy your first Car!",
-                              *selectCar = "Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready";
+                              *selectCar =
+                                  "Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready";
 
   void UpdateText(const std::string& text, bool isActive);
   void ClearText() { UpdateText("", false); }
-  void ShowHeldText(bool shown);  // what it says already
+  void ShowHeldText(bool shown);         // what it says already
   bool Begin(VKX_CarControllerV3* car);  // false when it has begun already
   bool TakeFirstGas();                   // true in the one frame in which the player first gives gas
   void Highlight(Control control, bool on);

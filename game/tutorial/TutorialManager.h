@@ -6,7 +6,7 @@
 // and the boss who opens the city. Each has a guide of its own; the level that the player has reached is saved.
 class TutorialManager : public Component {
  public:
-  static constexpr int lastLevel = 4;                   // the boss
+  static constexpr int lastLevel = 4;                  // the boss
   std::vector<Ref<TutorialMission>> tutorialMissions;  // by tutorial level
   Ref<TutorialMission> currentMissionObject;
 

@@ -36,8 +36,8 @@ void TutorialMissionOne::StartInGameTutorial(VKX_CarControllerV3* car) {
   canvas.ShowSteeringControls(false);
   UpdateText(getToTheGoal, false);
   tutorialStages = TutorialStages::Intro;
-  canvas.ShowOKImagePopup("Can you lose the cops?\n Get my car to the garage! ...",
-                          {this, [this] { Run(Intro()); }}, CanvasManager::Imagetype::GuideA);
+  canvas.ShowOKImagePopup("Can you lose the cops?\n Get my car to the garage! ...", {this, [this] { Run(Intro()); }},
+                          CanvasManager::Imagetype::GuideA);
 }
 
 Routine TutorialMissionOne::Intro() {

@@ -39,8 +39,9 @@ void TutorialMissionThree::OnMissionSelected() {
 }
 
 void TutorialMissionThree::OnGarageOpened() {
-  UpdateText("Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your engine first!",
-             true);
+  UpdateText(
+      "Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your engine first!",
+      true);
 }
 
 void TutorialMissionThree::OnMissionStarted() {

@@ -116,8 +116,8 @@ void TutorialMissionTwo::HasStopped() {
   SlowDown(false);
   CanvasManager::Instance()->ShowGasControls(true);
   Highlight(Control::Brake, false);
-  tutorialStages = isCarHitPickupPoint ? TutorialStages::CheckIsPassengerPicked
-                                       : TutorialStages::CheckIsCarStopsInsidePickCircle;
+  tutorialStages =
+      isCarHitPickupPoint ? TutorialStages::CheckIsPassengerPicked : TutorialStages::CheckIsCarStopsInsidePickCircle;
 }
 
 void TutorialMissionTwo::Reset() {
