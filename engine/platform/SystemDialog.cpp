@@ -23,6 +23,9 @@ void SystemDialog::Show(std::string title, std::string message, Button button) {
 void SystemDialog::Show(std::string title, std::string message, Button left, Button right) {
   Add({std::move(title), std::move(message), {std::move(left), std::move(right)}});
 }
+void SystemDialog::Show(std::string title, std::string message, Button left, Button middle, Button right) {
+  Add({std::move(title), std::move(message), {std::move(left), std::move(middle), std::move(right)}});
+}
 
 const SystemDialog* SystemDialog::Current() { return waiting.empty() ? nullptr : &waiting.front(); }
 

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A message of the system with one or two buttons. It works before any screen exists and while game time stands still.
-// One is shown at a time, others wait their turn; the interface draws Current() and calls Answer.
+// A message of the system with one to three buttons. It works before any screen exists and while game time stands
+// still. One is shown at a time, others wait their turn; the interface draws Current() and calls Answer.
 class SystemDialog {
  public:
   struct Button {
@@ -19,6 +19,7 @@ class SystemDialog {
 
   static void Show(std::string title, std::string message, Button button);
   static void Show(std::string title, std::string message, Button left, Button right);
+  static void Show(std::string title, std::string message, Button left, Button middle, Button right);
 
   static const SystemDialog* Current();  // none when nothing is open
   static void Answer(size_t button);     // closes it, then does what the button says

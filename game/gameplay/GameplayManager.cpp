@@ -75,7 +75,6 @@ void GameplayManager::RunClock() {
     if (!(freeRoam && currentMissionData->IsMultiplayer && premium)) gameTime -= Time::delta;
     return;
   }
-  Time::scale = 1;
   if (!freeRoam) return FailMission(GameEndReason::TimeOver, 0, 0, 0);
   if (freeRoamMode && currentMissionData->conditions.count(ConditionType::Time))
     gameTime = currentMissionData->Condition(ConditionType::Time);
@@ -84,6 +83,7 @@ void GameplayManager::RunClock() {
 void GameplayManager::ChangeState(GameState newState, const std::optional<GameStateData>& data) {
   CanvasManager::Instance()->ClearGenericText();
   prevGameState = std::exchange(gameState, newState);
+  pausedClock.Release();
   const MissionMarkerType marker = currentMissionData ? currentMissionData->markerType : MissionMarkerType::Story;
   switch (newState) {
     case GameState::IN_GARAGE:

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/analytics/PlayerStat.h"
 #include "game/core/Singleton.h"
+#include "game/core/TimeHold.h"
 #include "game/gameplay/GameState.h"
 #include "game/missions/MissionData.h"
 #include "game/tutorial/TutorialManager.h"
@@ -201,4 +202,5 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   float CarSpeed() const;   // mph
 
   Ref<VKX_CarControllerV3> cachedCurrentCar;
+  TimeHold pausedClock;
 };

@@ -296,11 +296,11 @@ void GameplayManager::UpdateMissionObjective() {
 void GameplayManager::PauseTimer() {
   if (GoalLine::raceFinishProcessing) return;
   gameState = GameState::GAME_PAUSE;
-  Time::scale = 0;
+  pausedClock.Hold();
 }
 
 void GameplayManager::ResumeTimer() {
-  Time::scale = 1;
+  pausedClock.Release();
   if (gameState == GameState::GAME_PAUSE) gameState = GameState::IN_PLAYING;
 }
 

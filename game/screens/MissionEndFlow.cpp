@@ -48,7 +48,6 @@ void CanvasManager::OnGameEndButtonClicked() { GameplayManager::Instance()->Chan
 void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   StopRoutines();
   SetActiveLoadingScreenWithMessage(false, "");  // whoever would have hidden it has been stopped
-  Time::scale = 1;
   HideResults();
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;

@@ -56,7 +56,6 @@ void PauseMenu::CheckConditionsAndRestartMission() {
   if (!mission) return;
   const MissionPlayableReason reason = player.GetMissionPlayableInfo(*mission);
   if (player.HasResource(mission->cost)) {
-    Time::scale = 1;
     game.ChangeState(GameState::MISSION_RESTART, GameStateData(false, false, true));
     player.PlayMission(mission, reason, true, false);
     game.ChangeState(GameState::GAME_BEGIN);

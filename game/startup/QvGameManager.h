@@ -4,6 +4,7 @@
 #include "game/core/RemoteValues.h"
 #include "game/core/Singleton.h"
 #include "game/core/ThisRun.h"
+#include "game/core/TimeHold.h"
 #include "services/Attribution.h"
 #include "services/Consent.h"
 #include "services/PushMessages.h"
@@ -24,6 +25,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   // What content sets
   bool allowOfflineMode = false, enableAuthController = false, enableAuthSignInRetry = false;
   bool unlimitedEnergy = false;         // for trying out: gas never runs out
+  int pushNotifGrant = 0;               // coins that came with a message; the top bar pays them out
   bool delayNotificationPrompt = true;  // the player is not asked at the start
   bool sendTutorialEvents = false;      // each stage of the first steps is reported
   std::string preloadSignInScreen;      // template of the screen that asks a new player how to sign in; none: a guest
@@ -195,6 +197,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::vector<std::function<bool()>> pendingJobs;
   std::shared_ptr<SceneLoad> async;  // the main scene
   bool mapLoaded = false, adManagerAwake = false, _signInAttempted = false;
+  TimeHold updateQuestion, coveredByNetwork;  // while one of them is on the screen
   bool NeedToUpdateGame = false, askedToUpdate = false, connectionPopupShowing = false, AdsReinitialized = false;
   bool _firebaseDepsRequested = false, remoteConfigAsked = false, freeSpaceTested = false;
   bool isRemoteCofigVariablesSet = false, canActivateFetchedConfig = true, verifiedRemoteconfig = false;

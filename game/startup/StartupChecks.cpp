@@ -101,12 +101,12 @@ void QvGameManager::ShowNotEnoughSpace() {
 
 void QvGameManager::CheckForForceUpdateLatestGameVersion() {
   if (!NeedToUpdateGame || std::exchange(askedToUpdate, true)) return;
-  Time::scale = 0;
+  updateQuestion.Hold();
   ShowNativeDialog({"txtUpdateRequired", "Update required"},
                    {"txtUpdateMessage", "Please visit the store!\nUpdate help: {0}"}, {"txtUpdate", "Update"},
                    {this,
                     [this] {
-                      Time::scale = 1;
+                      updateQuestion.Release();
                       askedToUpdate = false;
                       OpenAddress(GetUpdateGameLink());
                       RecheckStage();  // who comes back without the update is asked again

@@ -38,7 +38,10 @@ std::vector<std::string> SplitNames(const std::string& list) {
 
 // The social network may cover the game with a window of its own: time stands still meanwhile.
 void QvGameManager::InitFlowAll() {
-  SocialNetwork::Initialize([](bool isGameShown) { Time::scale = isGameShown; }).Then([](const Task<>& started) {
+  const auto onCovered = [this](bool isGameShown) {
+    isGameShown ? coveredByNetwork.Release() : coveredByNetwork.Hold();
+  };
+  SocialNetwork::Initialize(onCovered).Then([](const Task<>& started) {
     if (started.Succeeded()) return SocialNetwork::ActivateApp();
     LogError("[Startup] The social network could not be started: {}", started.Error());
   });

@@ -8,7 +8,7 @@ class SystemDialogView : public Component {
  public:
   Ref<SceneObject> panel;
   Ref<Text> title, message;
-  std::vector<Ref<Button>> buttons;  // one or two are shown
+  std::vector<Ref<Button>> buttons;  // as many are shown as the dialog has
 
   void OnStart() override;
   MEMBERS(SystemDialogView, Component, panel, title, message, buttons)

@@ -1,5 +1,11 @@
 #pragma once
+#include "engine/base/Json.h"
 #include "tools/cars/Atlas.h"
+
+inline constexpr float pivot = 0.4f;  // metres of a car's origin above the road
+
+// A place or size as templates write it.
+inline engine::Json Numbers(engine::vec3 v) { return engine::Json::array({v.x, v.y, v.z}); }
 
 // A monotone map from a base shape's coordinate to a derived body's; beyond its ends it goes on straight.
 class Stretch {

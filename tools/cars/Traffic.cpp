@@ -6,10 +6,6 @@ using namespace engine;
 
 namespace {
 
-constexpr float pivot = 0.4f;  // metres of a car's origin above the road
-
-Json Numbers(vec3 v) { return Json::array({v.x, v.y, v.z}); }
-
 float Packed(Colour c) {
   const auto byte = [](float x) { return std::round(Clamp01(x) * 255); };
   return byte(c.r) * 65536 + byte(c.g) * 256 + byte(c.b);

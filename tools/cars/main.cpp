@@ -11,11 +11,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr float pivot = 0.4f;  // metres of a car's origin above the road
-
 Json Read(const fs::path& file) { return ParseJson(NeedFile(file), file.string()); }
-
-Json Numbers(vec3 v) { return Json::array({v.x, v.y, v.z}); }
 
 Json Levels(const std::string& mesh, const std::vector<float>& until) {
   Json levels = Json::array();

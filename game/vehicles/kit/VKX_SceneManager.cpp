@@ -12,7 +12,6 @@ VKX_SceneManager& VKX_SceneManager::Instance() {
 }
 
 void VKX_SceneManager::OnCreate() {
-  orgTimeScale = Time::scale;
   activePlayerCamera = Find<VKX_Camera>();
   VKX_CarControllerV3::OnVKXPlayerSpawned.Add(this, [this](VKX_CarControllerV3* car) {
     Know(car);
@@ -38,7 +37,8 @@ void VKX_SceneManager::OnUpdate() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   if (!settings.ByKeyboard()) return;
   const bool slow = Input::Held(settings.slowMotionKey);
-  if (std::exchange(slowMotion, slow) != slow) Time::scale = slow ? 0.2f : orgTimeScale;
+  if (slow == slowMotion.Holding()) return;
+  slow ? slowMotion.Hold(0.2f) : slowMotion.Release();
 }
 
 void VKX_SceneManager::RegisterPlayer(VKX_CarControllerV3* car) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/core/TimeHold.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 class VKX_Camera;
@@ -11,7 +12,6 @@ class VKX_SceneManager : public Component {
   bool registerFirstVehicleAsPlayer = false;
   Ref<SceneObject> activePlayerCanvas;  // the on-screen controls
   bool disableUIWhenNoPlayerVehicle = false;
-  float orgTimeScale = 1;
   std::vector<Ref<VKX_CarControllerV3>> allVehicles;
 
   static VKX_SceneManager& Instance();  // made when there is none
@@ -25,7 +25,7 @@ class VKX_SceneManager : public Component {
  private:
   void Know(VKX_CarControllerV3* car);
   void Forget(const VKX_CarControllerV3* car);
-  bool slowMotion = false;
+  TimeHold slowMotion;
 };
 
 // What the rest of the game calls.

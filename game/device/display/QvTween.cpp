@@ -1,0 +1,3 @@
+#include "game/device/display/QvTween.h"
+
+REGISTER(QvTween)

@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+class DrivingHUD;
+class VKX_CarControllerV3;
+
+// A picture made by code, for images of any size: the edge of so many pixels keeps its form.
+struct Sprite {
+  std::shared_ptr<Texture> picture;
+  float border = 0;
+  void ShowOn(Image& image) const;
+};
+
+// Two additions to the driving display: a small pill that tells which room he races in, and a banner that names the
+// district he drives into. Its round pictures serve the map as well.
+class DrivingHUDModernizer : public Component {
+ public:
+  static const Sprite& GetRoundedPillSprite();
+  static const Sprite& GetSoftCircleSprite();
+  static Sprite BuildRoundedRectSprite(int w, int h, float radius, Colour fill, Colour border, float borderThickness);
+  static Sprite BuildCircleBadgeSprite(int size, Colour fill, Colour rim, float rimWidth);
+
+  struct District {
+    const char *id, *title, *subtitle;
+  };
+  static const District& ResolveDistrictAt(vec3 position);
+  static std::string FormatCompactRoomText(const std::string& rawRoomInfo, bool searching);
+
+  void Initialize(DrivingHUD* hud);
+  void UpdatePerFrame(const VKX_CarControllerV3* car, bool showRoomPill, const std::string& formattedRoomText);
+  MEMBERS(DrivingHUDModernizer, Component)
+
+ private:
+  void BuildRoomPill();
+  void BuildDistrictBanner();
+  void CheckDistrict(vec3 position);
+  void AnimateBanner(float seconds);
+
+  Ref<DrivingHUD> _hud;
+  Ref<SceneObject> _roomPillRoot;
+  Ref<Text> _roomPillText, _districtTitleText, _districtSubText;
+  Ref<Group> _districtBannerGroup;
+  Ref<Rect> _districtBannerRect;
+  std::string _currentDistrictId;
+  float _districtBannerTimer = 0;                                 // seconds left
+  double _nextDistrictCheckTime = 0, _districtCooldownUntil = 0;  // by Time::RealNow()
+};
