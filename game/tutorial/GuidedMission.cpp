@@ -98,11 +98,9 @@ void GuidedMission::OnDisable() { SlowDown(false); }
 void GuidedMission::GoToMap() { GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN); }
 
 void GuidedMission::PlayFirstMission() {
-  const ZoneMissions& zone = MissionDataManager::Instance()->GetMissionData(0);
-  const auto group = zone.find(MissionMarkerType::Tutorial);
-  if (group == zone.end() || group->second.missions.empty())
-    return LogError("[TutorialManager] there is no first mission");
-  PlayerInfo::Instance()->PlayMission(group->second.missions.front(), MissionPlayableReason::Playable, false, true);
+  const SharedMission first = MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, 0);
+  if (!first) return LogError("[TutorialManager] there is no first mission");
+  PlayerInfo::Instance()->PlayMission(first, MissionPlayableReason::Playable, false, true);
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
 }
 

@@ -10,15 +10,7 @@ REGISTER(TutorialMissionThree)
 namespace {
 
 constexpr float fastest = 180, fastestWithNitro = 170;  // km/h: the rival's turbo is faster
-constexpr size_t placeInCatalogue = 2;
-
-// What the race pays, for who buys the engine in a later run of the game than that in which he has lost it.
-SharedMission RaceOfCatalogue() {
-  const ZoneMissions& zone = MissionDataManager::Instance()->GetMissionData(0);
-  const auto group = zone.find(MissionMarkerType::Tutorial);
-  const bool known = group != zone.end() && group->second.missions.size() > placeInCatalogue;
-  return known ? group->second.missions[placeInCatalogue] : nullptr;
-}
+constexpr int placeInCatalogue = 2;
 
 }  // namespace
 
@@ -78,7 +70,10 @@ void TutorialMissionThree::OnMissionComplete() {
 }
 
 void TutorialMissionThree::PayForTheEngine() {
-  const SharedMission race = currentMissionData ? currentMissionData : RaceOfCatalogue();
+  // Whoever buys the engine in a later run of the game than that in which he has lost is paid as well.
+  const SharedMission race = currentMissionData ? currentMissionData
+                                                : MissionDataManager::Instance()->GetMissionData(
+                                                      0, MissionMarkerType::Tutorial, placeInCatalogue);
   if (race) PlayerInfo::Instance()->MissionComplete(0, *race, 1);
 }
 

@@ -7,7 +7,6 @@ namespace {
 
 constexpr float gap = 29, strip = 130;  // metres from the ramp's end to the other side, and on from there
 constexpr float wayDown = 26;
-constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
 
 // Metres from the end of the ramp, found by driving: gate k is the first one for whoever comes to the ramp at 90 + 12k
 // km/h. The next better leap just clears it.

@@ -6,12 +6,11 @@ using namespace engine;
 namespace {
 
 constexpr int floors = 9;
-constexpr const char* grades[floors] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
 
 // Metres ahead of the ramp's end, and above it, found by driving: floor k is for whoever comes to the ramp at 90 + 12k
 // km/h.
-constexpr vec2 fronts[floors] = {{34, 8.2f},  {43, 10.8f},  {52, 13.6f},  {63, 16.7f}, {74, 20.1f},
-                                 {87, 23.7f}, {100, 27.6f}, {114, 31.8f}, {130, 36.2f}};
+constexpr vec2 fronts[floors] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
+                                 {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
 constexpr float deepest = 75, toLine = 45;  // metres from the last front to the back wall, and to the line
 
 }  // namespace

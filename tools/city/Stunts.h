@@ -34,6 +34,7 @@ class Stunts {
                    engine::vec2 to);
   engine::vec2 Ramp(const Axis& axis, engine::MeshBuilder& surface, std::initializer_list<engine::vec2> parts);
   void Detector(const Axis& axis, const char* kind, engine::vec3 low, engine::vec3 size);
+  static constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};  // of gates 1 to 9
   static constexpr float runUp = 260, half = 6;  // metres from the start to a ramp; half its width
 
   // One more object, placed on the road and turned with it. `with` names its components.

@@ -1,3 +1,4 @@
+#include "engine/platform/Input.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/TutorialManager.h"
 #include "game/tutorial/TutorialMissionOne.h"
@@ -15,12 +16,37 @@ struct FirstSteps : PlayerFixture {
   void SetUp() override {
     PlayerFixture::SetUp();
     GameplayManager::playFirstSteps = true;
+    FillCatalogue();
     CopyObject(Template::Load("ui/canvas"));
     game = GameplayManager::Instance();
     game->tutorialGameObject = Template::Load("tutorial/first_steps");
     Scene::LoadNow("game_newroadnetwork", true);
     app.Step();
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
+  }
+
+  // The five missions, as far as their guides care.
+  static void FillCatalogue() {
+    constexpr float time = 150;
+    ZoneMissions zone;
+    for (int track = 1; track <= 4; ++track) {
+      auto mission = std::make_shared<MissionData>();
+      mission->zoneId = 0;
+      mission->MissionNumber = track;
+      mission->mType = track == 2 ? MissionType::PickUp : MissionType::Race;
+      mission->markerType = MissionMarkerType::Tutorial;
+      mission->conditions = {{ConditionType::Time, time},
+                             {ConditionType::TrackId, float(track == 1 ? 1 : track - 1)},
+                             {ConditionType::Passengers, 1}};
+      if (track == 1) mission->conditions[ConditionType::PlayerCarId] = 0;
+      mission->rewards[ResourceType::Coin] = 1500;
+      zone[mission->markerType].missions.push_back(mission);
+    }
+    auto boss = std::make_shared<MissionData>(*zone[MissionMarkerType::Tutorial].missions.back());
+    boss->MissionNumber = 1;
+    boss->markerType = MissionMarkerType::TutorialBoss;
+    zone[boss->markerType].missions.push_back(boss);
+    MissionDataManager::Instance()->missionData = {zone};
   }
 
   TutorialManager& Steps() { return *game->tutorialManager; }
@@ -35,14 +61,14 @@ struct FirstSteps : PlayerFixture {
     app.Run(0.1f);
   }
   void Gas() {
-    game->currentCar->gasInput = 1;
-    app.Step();
-    app.Step();
+    Input::SetKey("W", true);
+    app.Run(0.3f);
+    Input::SetKey("W", false);
   }
 };
 
 TEST_F(FirstSteps, BeginWithABorrowedCarThatWaitsForTheFirstGas) {
-  EXPECT_EQ(game->currentMissionData->titleText, "First Gear");
+  EXPECT_EQ(game->currentMissionData->MissionNumber, 1);
   BeginMission(0);
   auto* drive = Now<TutorialMissionOneNew>();
   ASSERT_TRUE(drive);
