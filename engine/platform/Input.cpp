@@ -21,6 +21,7 @@ std::map<std::string, float> padAxes;
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
 float scrolled = 0, scrolledNext = 0, idle = 0;
+bool padPressed = false;
 SDL_GameController* pad = nullptr;
 
 constexpr const char* padButtons[] = {"Pad A",     "Pad B",     "Pad X",    "Pad Y",    "Pad Back",
@@ -158,9 +159,11 @@ bool Input::PointerReleased(int p) { return all[p].released; }
 vec2 Input::PointerPosition(int p) { return all[p].position; }
 float Input::Scroll() { return scrolled; }
 float Input::Idle() { return idle; }
+bool Input::ByPad() { return padPressed; }
 
 void Input::SetKey(const std::string& key, bool down) {
   if (down) {
+    padPressed = key.starts_with("Pad ");
     letGo.erase(key);
     letGoNext.erase(key);
     if (held.insert(key).second) pressedNext.insert(key);

@@ -23,6 +23,7 @@ class Input {
   static vec2 PointerPosition(int pointer = 0);
   static float Scroll();  // of the wheel, this frame
   static float Idle();    // seconds since anything was pressed or moved
+  static bool ByPad();    // what was pressed last belongs to a pad
 
   static Event<> back;  // Escape, or the back key
   static Event<const std::string&> typed;

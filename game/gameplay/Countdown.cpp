@@ -158,7 +158,9 @@ Routine GameplayManager::ManualIntroCam() {
   CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
 }
 
+// The boss's race runs already when its guide sees the first gas.
 void GameplayManager::OnGetGasInput() {
+  if (gameState == GameState::IN_PLAYING) return;
   if (currentCar) currentCar->canControl = true;
   Run(CountDown(0));
   if (currentMissionData && currentMissionData->mType == MissionType::Race && racingMode) racingMode->StartCountDown(0);

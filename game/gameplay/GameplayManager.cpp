@@ -33,11 +33,10 @@ void TellLater(Tandrel::EventType event) {
       [event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
 }
 
-// Until they can be played, a new player counts as having the first steps behind him, with his first car.
+// Until they can be played to their end, a new player counts as having the first steps behind him, with his first car.
 void SkipFirstSteps() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.userData || GameplayManager::IsTutorialShown()) return;
-  NotBuilt("TutorialManager::StartTutorial");
   player.userData->playerTutorialLevel = 5;
   player.userData->playerTutorialBossLevel = 1;
   if (!player.OwnsAnyCar()) player.GrantFreeCar({0});
@@ -56,8 +55,8 @@ void GameplayManager::OnStart() {
   currentCar = GetCurrentCar();
   Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
   OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
-  SkipFirstSteps();
-  ChangeState(GameState::PRE_LOADING);
+  if (!playFirstSteps) SkipFirstSteps();
+  tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
 }
 
 void GameplayManager::OnUpdate() {

@@ -163,9 +163,12 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void ResetRacePlacement() { playerFinishPosition = 0; }
 
   // First steps
+  static inline bool playFirstSteps = false;  // else a new player counts as having them behind him
+  void StartFirstSteps();
   void InitTutorialPrefab();
   void SetupCameraForFirstTutorial();
   void PrepareTutorialMode();
+  void BeginTutorialMission();
   void PrepareRaceForTutorial();
   void PreparePassengerForTutorial();
   void OnTutorialMissionFail(GameEndReason reason, float speed, int floor, int distance);

@@ -52,6 +52,8 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
     Run(IntroCameraSequence());
   } else {
     PrepareTutorialMode();
+    SpawnTrafficAfterPlayerPositioned();
+    BeginTutorialMission();
   }
   if (auto* traffic = TrafficAgentUpdateManager::Instance()) traffic->SetIsgameStarted(ShouldEnableMissionTraffic());
   CanvasManager::Instance()->OnMissionStart();

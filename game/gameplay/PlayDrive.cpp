@@ -1,4 +1,5 @@
 // Steps for scripts that play the game:
+//   new player                  begins with the first steps; as the first step of the script
 //   story 2                     every story of the first zone before this one counts as won
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
 //                               keys of a keyboard, until the mission is over or that time has passed
@@ -87,6 +88,8 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     driver.Drive(1 / 60.f);
   return over;
 });
+
+const PlayVerb newVerb("new", [](PlayStep&) { return GameplayManager::playFirstSteps = true; });
 
 const PlayVerb storyVerb("story", [](PlayStep& step) {
   const int wanted = std::stoi(step.Need(1)), kind = int(MissionMarkerType::Story);

@@ -1,5 +1,53 @@
-// What a push message grants.
+// What a push message grants: told until the player takes it, and booked once.
 #include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/QvGameManager.h"
 
-void GameplayManager::CheckForFCMGrant() { NotBuilt("GameplayManager::CheckForFCMGrant"); }
-void GameplayManager::OnOkFCMGrantPopupButton() { NotBuilt("GameplayManager::OnOkFCMGrantPopupButton"); }
+namespace {
+
+std::optional<QvGameManager::FCMGrantInfo> PendingGrant() {
+  return QvGameManager::Available() ? QvGameManager::Instance()->fcmGrantInfo : std::nullopt;
+}
+
+void BuyGrantedCar(int carId) { PlayerInfo::Instance()->BuyCar(carId, ResourceType::FCMGrant, false); }
+
+void Book(ResourceType kind, int amount) {
+  if (amount <= 0) return;
+  RewardSource source;
+  source.isFCMGranted = true;
+  PlayerInfo::Instance()->AddReward(kind, amount, source);
+}
+
+}  // namespace
+
+void GameplayManager::CheckForFCMGrant() {
+  const auto grant = PendingGrant();
+  if (!grant) return;
+  std::string message = "You got ";
+  if (grant->coins > 0) message += std::to_string(grant->coins) + "Coins";
+  if (grant->gems > 0) message += (grant->coins > 0 ? " and " : "") + std::to_string(grant->gems) + "Diamonds.";
+  if (grant->carID != -1 && !PlayerInfo::Instance()->OwnsCar(grant->carID)) {
+    BuyGrantedCar(grant->carID);
+    message += "Car.";
+  }
+  if (!grant->carPartName.empty() && grant->carID != -1) message += "Car upgrade for " + grant->carPartName;
+  CanvasManager::Instance()->ShowOKMessagePopup(message, {this, &GameplayManager::OnOkFCMGrantPopupButton});
+}
+
+void GameplayManager::OnOkFCMGrantPopupButton() {
+  const auto grant = PendingGrant();
+  if (!grant) return;
+  QvGameManager::Instance()->fcmGrantInfo.reset();
+  Book(ResourceType::Coin, grant->coins);
+  Book(ResourceType::Diamond, grant->gems);
+  if (grant->carID == -1) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (!player.OwnsCar(grant->carID)) BuyGrantedCar(grant->carID);
+  if (grant->carPartName.empty()) return;
+  // A message may name any number; a part has only so many levels.
+  const int most = CarDataManager::Instance()->staticData->MaxLevelForPart(grant->carPartName);
+  for (int level = 0; level < std::min(grant->carPartLevel, most); ++level)
+    player.UpgradeCarPart(grant->carID, grant->carPartName, true);
+}

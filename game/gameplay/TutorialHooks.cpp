@@ -1,30 +1,237 @@
 // What the first steps ask of the game flow.
+#include "engine/draw/Camera.h"
+#include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/city/map/MapController.h"
+#include "game/device/performance/SceneLoadOptimizer.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/FloorJumpMode.h"
+#include "game/missions/PassengerMission.h"
+#include "game/missions/PickDropOBJController.h"
+#include "game/missions/RacingMission.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/SpeedCameraMode.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
 #include "game/vehicles/CarManager.h"
 
-void GameplayManager::InitTutorialPrefab() { NotBuilt("GameplayManager::InitTutorialPrefab"); }
-void GameplayManager::SetupCameraForFirstTutorial() { NotBuilt("GameplayManager::SetupCameraForFirstTutorial"); }
-void GameplayManager::PrepareTutorialMode() { NotBuilt("GameplayManager::PrepareTutorialMode"); }
-void GameplayManager::PrepareRaceForTutorial() { NotBuilt("GameplayManager::PrepareRaceForTutorial"); }
-void GameplayManager::PreparePassengerForTutorial() { NotBuilt("GameplayManager::PreparePassengerForTutorial"); }
-void GameplayManager::OnTutorialMissionFail(GameEndReason, float, int, int) {
-  NotBuilt("GameplayManager::OnTutorialMissionFail");
+namespace {
+
+constexpr int engineLevel = 2;  // the race that is lost until the engine is better
+
+int TutorialLevel() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
+
+void TellMapOfEnd() {
+  if (MapController::Available()) MapController::Instance()->OnRaceFinished();
 }
+
+}  // namespace
+
+void GameplayManager::StartFirstSteps() {
+  InitTutorialPrefab();
+  SetupCameraForFirstTutorial();
+  tutorialManager->StartTutorial();
+  tutorialManager->SetCallBacks(this);
+}
+
+// The guide speaks from above the screens, and from below the windows.
+void GameplayManager::InitTutorialPrefab() {
+  const auto& dark = CanvasManager::Instance()->screenOverlay;
+  SceneObject* made = CopyObject(tutorialGameObject.Get(), dark ? dark->Parent() : nullptr);
+  if (dark) made->SetSiblingIndex(dark->SiblingIndex() + 1);
+  tutorialManager = made->GetInChildren<TutorialManager>();
+}
+
+void GameplayManager::SetupCameraForFirstTutorial() { ReactivateInGameObjectsForTutorial(); }
+
+// The city goes to sleep while the garage loads; a first mission that follows at once needs it awake.
+void GameplayManager::ReactivateInGameObjectsForTutorial() {
+  if (!PlayerInfo::Available()) return;
+  const bool bossAgain = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
+  if (TutorialLevel() > TutorialManager::lastLevel && IsTutorialShown() && !bossAgain) return;
+  if (SceneLoadOptimizer* optimizer = SceneLoadOptimizer::Instance()) optimizer->ReactivateInGameObjectsForTutorial();
+}
+
+void GameplayManager::OnMissionStartTutorialFix(MissionMarkerType) { ReactivateInGameObjectsForTutorial(); }
+
+// Set-up
+void GameplayManager::PrepareTutorialMode() {
+  ReactivateInGameObjectsForTutorial();
+  if (!currentMissionData) return PreparePassenger();
+  const MissionData& mission = *currentMissionData;
+  if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
+  showGuideArrow = showMinimap = true;
+  switch (mission.mType) {
+    case MissionType::PickUp:
+    case MissionType::Taxi:
+      showGuideArrow = false;
+      PreparePassengerForTutorial();
+      break;
+    case MissionType::Race:
+    case MissionType::Boss:
+    case MissionType::TutorialBoss:
+      PrepareRaceForTutorial();
+      break;
+    case MissionType::Speed:
+      showGuideArrow = false;
+      PrepareSpeedCameraMode();
+      break;
+    case MissionType::Obstacle:
+      ParepareObstacleMode();
+      showGuideArrow = showMinimap = false;
+      break;
+    case MissionType::FreeRoam:
+      showGuideArrow = false;
+      break;
+    case MissionType::FloorJump:
+    case MissionType::DistanceJump:
+      mission.mType == MissionType::FloorJump ? PrepareFloorJumpMode() : PrepareDistanceJumpMode();
+      showGuideArrow = showMinimap = false;
+      break;
+    default:
+      break;
+  }
+  if (MapController::Available()) MapController::Instance()->ShowMinimap(showMinimap);
+  SetActiveGuideArrow(showGuideArrow);
+}
+
+// The guide takes over as soon as the car stands there; only the boss is introduced as in any other race.
+void GameplayManager::BeginTutorialMission() {
+  const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::TutorialBoss;
+  const bool obstacles = currentMissionData && currentMissionData->mType == MissionType::Obstacle;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (TutorialLevel() == engineLevel && (boss || obstacles))
+    return canvas.ShowOKImagePopup(
+        "This is an obstacle course! Reach the <color=#FFE258><b>GOAL</b></color> for a BIG reward!",
+        {this, [this] { Run(IntroCameraSequence()); }}, CanvasManager::Imagetype::GuideA);
+  if (boss) {
+    Run(IntroCameraSequence());
+    return;
+  }
+  canvas.ShowCountDownText("", 0, {0, 1, 0, 1});
+  if (tutorialManager) tutorialManager->StartInGameTutorial(currentCar.Get());
+}
+
+void GameplayManager::PreparePassengerForTutorial() {
+  if (currentMissionData->mType != MissionType::PickUp) return;
+  const auto ride = PickDropOBJController::Instance()->GetNewPickupTutorialMission();
+  if (!ride) return;
+  currentMission = ride;
+  missions.push_back(ride);
+  if (guideArrowControl) guideArrowControl->useWrongWayEffect = false;
+  if (MapController::Available()) MapController::Instance()->OnPrepareRacing(true, nullptr);
+  ride->Show(true);
+  Transform* pickup = ride->GetPickupTransform();
+  if (WayPointTracker* tracker = Tracker()) tracker->CreatePathLineOnGround(pickup ? pickup->object : nullptr);
+}
+
+void GameplayManager::PrepareRaceForTutorial() {
+  if (IsTutorialShown() || !currentMissionData) return;
+  RacingTrack* track = PrepareTrack(racingMode.Get());
+  if (!track) return;
+  if (!track->carAIControllers.empty() && MapController::Available())
+    MapController::Instance()->InitAIOpponentMarkers(track->carAIControllers);
+  FollowWaypoints(*track);
+  if (WayPointTracker* tracker = Tracker())
+    tracker->CreatePathLineOnGround(track->goalPoint ? track->goalPoint->object : nullptr);
+}
+
+// Outcome
+void GameplayManager::OnTutorialRaceFinished(GameEndReason reason) {
+  using Reason = GameEndReason;
+  const auto fail = [this](Reason why, float speed = 0) { OnTutorialMissionFail(why, speed, 0, 0); };
+  switch (currentMissionData->mType) {
+    case MissionType::Race:
+    case MissionType::DistanceJump: {
+      if (reason == Reason::TutorialFailOffJump || reason == Reason::OpponentWon) {
+        const float speed = CarSpeed();
+        ChangeState(GameState::MISSION_FAIL);
+        if (reason == Reason::OpponentWon) StopBossCar();
+        return fail(reason, speed);
+      }
+      if (reason == Reason::Crashed) return fail(reason);
+      const WayPointTracker* tracker = Tracker();
+      return !tracker || tracker->HasCoveredAllWayPoints() ? TutorialMissionComplete() : fail(Reason::WrongRoute);
+    }
+    case MissionType::Speed: {
+      const float speed = CarSpeed();
+      if (speed <= currentMissionData->Condition(ConditionType::Speed))
+        return reason == Reason::Crashed ? fail(reason) : fail(Reason::LowSpeed, speed);
+      speedCameraMode->HideCurrentTrack();
+      return TutorialMissionComplete();
+    }
+    case MissionType::FloorJump:
+      if (float(floorJumpMode->currentTrack->FurthestActivatedGate()) <
+          currentMissionData->Condition(ConditionType::Floor))
+        return fail(reason == Reason::Crashed ? reason : Reason::Fallen);
+      floorJumpMode->HideCurrentTrack();
+      return TutorialMissionComplete();
+    case MissionType::Obstacle:
+      if (reason == Reason::Success) return TutorialMissionComplete();
+      return fail(reason == Reason::Crashed ? reason : Reason::Fallen);
+    default:
+      return;
+  }
+}
+
+void GameplayManager::TutorialMissionComplete() {
+  TellMapOfEnd();
+  const float speed = CarSpeed(), time = TimeSpent();
+  ChangeState(GameState::MISSION_SUCCESS);
+  if (tutorialManager) tutorialManager->OnMissionComplete();
+  const MissionData& mission = *currentMissionData;
+  PlayerInfo::Instance()->MissionComplete(mission.zoneId, mission);
+  OnMissionComplete.Raise(mission.markerType);
+  CanvasManager::Instance()->ShowMissionSuccess(
+      {.mission = currentMissionData, .timeSpent = time, .speed = speed, .isTutorial = true});
+  if (mission.mType == MissionType::Race || mission.mType == MissionType::Boss) StopBossCar();
+  if (tutorialManager) tutorialManager->UpdateMissionObject();
+
+  LevelComplete report;
+  report.missionData = currentMissionData;
+  report.time = time;
+  report.speed = speed;
+  report.carUsedId = PlayerInfo::Instance()->CurrentCarId();
+  SendLevelCompleteEvent(report);
+}
+
+void GameplayManager::OnTutorialMissionFail(GameEndReason reason, float speed, int floor, int distance) {
+  if (tutorialManager && TutorialLevel() == engineLevel)
+    tutorialManager->ChangeState(TutorialMissionThree::TutorialStages::MissionFailed);
+  TellMapOfEnd();
+  const float time = TimeSpent();
+  CanvasManager::Instance()->ShowMissionFail({.mission = currentMissionData,
+                                              .reason = reason,
+                                              .timeSpent = time,
+                                              .speed = speed,
+                                              .passengers = numPassengersDelivered,
+                                              .floor = floor,
+                                              .distance = distance,
+                                              .isTutorial = true});
+  if (tutorialManager) tutorialManager->OnMissionFailed();
+
+  LevelComplete report;
+  report.endState = MissionEndState::Fail;
+  report.missionData = currentMissionData;
+  report.time = time;
+  report.speed = speed;
+  report.carUsedId = PlayerInfo::Instance()->CurrentCarId();
+  SendLevelCompleteEvent(report);
+}
+
 // The ring has stopped the car: it stands there on its brakes, and can be driven once somebody gives it back.
 void GameplayManager::CarHitsPassengerPickupPoint() {
   if (!IsTutorialShown() && tutorialManager) tutorialManager->CarHitsPassengerPickupPoint();
   if (CarManager::Available() && CarManager::Instance()->currentCar)
     CarManager::Instance()->currentCar->SetEnabled(true);
 }
-void GameplayManager::ReactivateInGameObjectsForTutorial() {
-  NotBuilt("GameplayManager::ReactivateInGameObjectsForTutorial");
-}
-void GameplayManager::OnMissionStartTutorialFix(MissionMarkerType) {
-  NotBuilt("GameplayManager::OnMissionStartTutorialFix");
-}
+
+// Whoever has just beaten the first boss is in the mood.
 bool GameplayManager::IsShowRateUsDialog() const {
-  NotBuilt("GameplayManager::IsShowRateUsDialog");
-  return {};
+  if (!IsTutorialShown() || !PlayerInfo::Available()) return false;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  return player.PlayerTutorialLevel() == TutorialManager::lastLevel + 1 &&
+         player.GetMissionProgress(0, MissionMarkerType::Story) == 0 &&
+         player.GetMissionProgress(0, MissionMarkerType::Grind) == 0;
 }
-void GameplayManager::TutorialMissionComplete() { NotBuilt("GameplayManager::TutorialMissionComplete"); }
-void GameplayManager::OnTutorialRaceFinished(GameEndReason) { NotBuilt("GameplayManager::OnTutorialRaceFinished"); }

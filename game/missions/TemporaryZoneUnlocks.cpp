@@ -1,26 +1,150 @@
 #include "game/missions/TemporaryZoneUnlocks.h"
 
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/FreeRoamMode.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
 REGISTER(TemporaryZoneUnlocks)
+
+using Tandrel::EventType;
+
+namespace {
+
+constexpr float leavingTakes = 5, joiningTakes = 10;  // seconds at the most
+
+int ReachedZone() { return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0; }
+
+void TellZonesChanged() { Tandrel::EventManager::Instance()->PropagateEvent(EventType::PlayerDataChanged); }
+
+}  // namespace
+
+void TemporaryZoneUnlocks::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  switchRooms = Remote().TempZoneUnlockSwitchesRoom;
+  OpenReachedZones();
+}
+
+void TemporaryZoneUnlocks::OnDestroy() {
+  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
+}
+
+void TemporaryZoneUnlocks::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::GarageLoaded) ResetPlayerState();
+}
+
+void TemporaryZoneUnlocks::OpenReachedZones() {
+  for (int zone = 0; zone < MissionDataManager::MaxZoneCount; ++zone) zonesUnlocked[zone] = zone <= ReachedZone();
+}
+
+void TemporaryZoneUnlocks::ResetPlayerState() {
+  OpenReachedZones();
+  TellZonesChanged();
+}
+
 bool TemporaryZoneUnlocks::IsFreeRoam() {
-  NotBuilt("TemporaryZoneUnlocks::IsFreeRoam");
-  return {};
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && game->currentMissionData && game->currentMissionData->mType == MissionType::FreeRoam;
 }
+
 bool TemporaryZoneUnlocks::IsVip() {
-  NotBuilt("TemporaryZoneUnlocks::IsVip");
-  return {};
+  if (ThisRun().isVipPremium) return true;
+  return RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
 }
+
 int TemporaryZoneUnlocks::HighestUnlockedZone() const {
-  NotBuilt("TemporaryZoneUnlocks::HighestUnlockedZone");
-  return {};
+  int highest = ReachedZone();
+  if (!IsFreeRoam()) return highest;
+  if (IsVip()) return MissionDataManager::MaxZoneCount - 1;
+  for (int zone = highest + 1; zone < MissionDataManager::MaxZoneCount; ++zone)
+    if (zonesUnlocked[zone]) highest = zone;
+  return highest;
 }
-bool TemporaryZoneUnlocks::ZoneAvailable(int) const {
-  NotBuilt("TemporaryZoneUnlocks::ZoneAvailable");
-  return {};
+
+bool TemporaryZoneUnlocks::ZoneAvailable(int zone) const {
+  if (!IsFreeRoam()) return ReachedZone() >= zone;
+  return IsVip() || (zone >= 0 && zone < MissionDataManager::MaxZoneCount && zonesUnlocked[zone]);
 }
-void TemporaryZoneUnlocks::UnlockZone(int, bool) { NotBuilt("TemporaryZoneUnlocks::UnlockZone"); }
-void TemporaryZoneUnlocks::UnlockZoneAfterRewardedAd(int, const std::string&) {
-  NotBuilt("TemporaryZoneUnlocks::UnlockZoneAfterRewardedAd");
+
+// The Shore can only be reached through the Ring.
+void TemporaryZoneUnlocks::SetZoneUnlocked(int zone, bool notify) {
+  constexpr int shore = 4, ring = 3;
+  if (zone < 0 || zone >= MissionDataManager::MaxZoneCount) return;
+  zonesUnlocked[zone] = true;
+  if (zone == shore) zonesUnlocked[ring] = true;
+  if (notify) TellZonesChanged();
 }
-void TemporaryZoneUnlocks::SetZoneUnlocked(int, bool) { NotBuilt("TemporaryZoneUnlocks::SetZoneUnlocked"); }
-void TemporaryZoneUnlocks::ResetPlayerState() { NotBuilt("TemporaryZoneUnlocks::ResetPlayerState"); }
-void TemporaryZoneUnlocks::OnEventHappend(Tandrel::EventType) { NotBuilt("TemporaryZoneUnlocks::OnEventHappend"); }
+
+void TemporaryZoneUnlocks::UnlockZone(int zone, bool allowRoomSwitch) {
+  if (!allowRoomSwitch) {
+    if (IsFreeRoam()) SetZoneUnlocked(zone, true);
+    return;
+  }
+  if (!FreeRoamMode::Available()) return;
+  FreeRoamMode::Instance()->DoWhenLoaded({this, [this, zone] {
+                                            const auto& car = GameplayManager::Instance()->currentCar;
+                                            if (car) oldPos = car->transform->WorldPosition();
+                                            SetZoneUnlocked(zone, !switchRooms);
+                                            if (!switchRooms) return;
+                                            const int zones = MissionDataManager::Instance()->GetTotalZoneCount();
+                                            Run(DisconnectFromRoomAndJoinNewRoom(std::max(zones - 1, 0)));
+                                          }});
+}
+
+Routine TemporaryZoneUnlocks::DisconnectFromRoomAndJoinNewRoom(int zone) {
+  const Ref<VKX_PhotonManager> rooms = GameplayManager::Instance()->photonManager;
+  if (!rooms) co_return;
+  const auto left = std::make_shared<bool>(false);
+  rooms->onDisconnectFromRoom.Add(Action<>(this, [left] { *left = true; }));
+  rooms->LeaveRoom();
+  co_await Until([left] { return *left; });
+
+  const ZoneMissions& missions = MissionDataManager::Instance()->GetMissionData(zone);
+  const auto group = missions.find(MissionMarkerType::FreeRoam);
+  if (group == missions.end() || group->second.missions.empty()) co_return;
+  GameplayManager& game = *GameplayManager::Instance();
+  PlayerInfo::Instance()->PlayMission(group->second.missions.front(), MissionPlayableReason::MultiplayerPlayable, false,
+                                      false);
+  game.ChangeState(GameState::GAME_LOADING);
+  rooms->onDisconnectFromRoom.Add(this, &TemporaryZoneUnlocks::ResetPlayerState);
+  game.onMissionStartSingleCall.Add(Action<>(this, [this] {
+    if (const auto& car = GameplayManager::Instance()->currentCar) car->transform->SetWorldPosition(oldPos);
+  }));
+}
+
+void TemporaryZoneUnlocks::UnlockZoneAfterRewardedAd(int zone, const std::string& roomCode) {
+  if (!IsFreeRoam() || roomCode.empty() || !GameplayManager::Instance()->photonManager) return UnlockZone(zone, false);
+  Run(BackToRoomAndUnlock(zone, roomCode));
+}
+
+// The advertisement may have cost the connection.
+Routine TemporaryZoneUnlocks::BackToRoomAndUnlock(int zone, std::string roomCode) {
+  const Ref<VKX_PhotonManager> rooms = GameplayManager::Instance()->photonManager;
+  const auto inRoom = [rooms, roomCode] {
+    return VKX_PhotonManager::InRoom() && rooms && rooms->GetRoomName() == roomCode;
+  };
+  if (inRoom()) {
+    UnlockZone(zone, false);
+    co_return;
+  }
+  if (VKX_PhotonManager::InRoom()) {
+    const auto left = std::make_shared<bool>(false);
+    const Action<> onLeft(this, [left] { *left = true; });
+    const Finally forget([&] {
+      if (rooms) rooms->onDisconnectFromRoom.Remove(onLeft);
+    });
+    rooms->onDisconnectFromRoom.Add(onLeft);
+    rooms->LeaveRoom();
+    co_await Until([left] { return *left || !VKX_PhotonManager::InRoom(); }, leavingTakes);
+  }
+  if (!IsFreeRoam() || !rooms) co_return;
+  rooms->ConnectToServer(true, roomCode);
+  co_await Until(inRoom, joiningTakes);
+  if (!IsFreeRoam()) co_return;
+  if (!inRoom()) LogWarning("[TemporaryZoneUnlocks] Could not rejoin room '{}' before rewarded zone unlock.", roomCode);
+  UnlockZone(zone, false);
+}

@@ -2,20 +2,31 @@
 #include "game/core/EventManager.h"
 #include "game/missions/MissionDataManager.h"
 
-// Closed land that is open for this ride.
+class VKX_PhotonManager;
+
+// Closed land that is open for this ride: it closes again when the garage loads.
 class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tandrel::IEventNotifiable {
  public:
   bool zonesUnlocked[MissionDataManager::MaxZoneCount] = {};
+  bool switchRooms = false;  // an unlock moves the player to another online room
+  vec3 oldPos{0};            // where his car was when he left the first one
 
   static bool IsFreeRoam();
-  static bool IsVip();
+  static bool IsVip();  // every zone is open to him in free roam
   int HighestUnlockedZone() const;
   bool ZoneAvailable(int zone) const;
   void UnlockZone(int zone, bool allowRoomSwitch = true);
   void UnlockZoneAfterRewardedAd(int zone, const std::string& roomCode);
   void SetZoneUnlocked(int zone, bool notify);
   void ResetPlayerState();
-  void OnEventHappend(Tandrel::EventType eventType) override;
 
+  void OnEventHappend(Tandrel::EventType eventType) override;
+  void OnStart() override;
+  void OnDestroy() override;
   MEMBERS(TemporaryZoneUnlocks, Component)
+
+ private:
+  void OpenReachedZones();
+  Routine BackToRoomAndUnlock(int zone, std::string roomCode);
+  Routine DisconnectFromRoomAndJoinNewRoom(int zone);
 };

@@ -27,10 +27,13 @@ Routine QvGameManager::InitNotification() {
   PushMessages::Start();
 }
 
-// What the maker grants waits until the player reaches the garage. A number that is none counts as not sent.
+// What the maker grants waits until the player reaches the garage. A number that is none counts as not sent, and a
+// message that grants nothing leaves what is still waiting.
 void QvGameManager::OnMessageReceived(const PushMessage& message) {
   Log("Notifications received a message: {} {}", message.title, message.text);
-  if (message.data.empty()) return;
+  constexpr const char* grants[] = {"Coins", "Gems", "CarID", "CarPartName", "CarPartLevel"};
+  if (std::none_of(std::begin(grants), std::end(grants), [&](const char* key) { return message.data.count(key); }))
+    return;
   FCMGrantInfo grant;
   const std::pair<const char*, int&> numbers[] = {
       {"Coins", grant.coins}, {"Gems", grant.gems}, {"CarID", grant.carID}, {"CarPartLevel", grant.carPartLevel}};

@@ -27,6 +27,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   bool unlimitedEnergy = false;         // for trying out: gas never runs out
   int pushNotifGrant = 0;               // coins that came with a message; the top bar pays them out
   bool delayNotificationPrompt = true;  // the player is not asked at the start
+  bool sendTutorialEvents = false;      // each stage of the first steps is reported
   std::string preloadSignInScreen;      // template of the screen that asks a new player how to sign in; none: a guest
   std::string nextLevelName = "game_base";
   std::vector<std::string> tipLocTags, loadingMessages;
@@ -118,7 +119,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
-          delayNotificationPrompt, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages, loadingScreen,
+          delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages, loadingScreen,
           updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 

@@ -1,42 +1,12 @@
 #pragma once
-#include "game/Game.h"
+#include "game/tutorial/TutorialMission.h"
+#include "game/tutorial/TutorialMissionThree.h"
 
-class VKX_CarControllerV3;
-
-// What the first steps ask of the game flow.
-class TutorialCallbacks {
- public:
-  virtual ~TutorialCallbacks() = default;
-  virtual void OnGetGasInput() = 0;
-};
-
-// What the screens tell the first steps.
-class TutorialEventCallbakcs {
- public:
-  virtual ~TutorialEventCallbakcs() = default;
-  virtual void OnMissionSelected() = 0;
-  virtual void OnGarageOpened() = 0;
-  virtual void OnMissionMapOpened() = 0;
-  virtual void OnMissionStarted() = 0;
-};
-
-// One of the first missions, with its guide.
-class TutorialMission : public Component, public TutorialEventCallbakcs {
- public:
-  virtual void StartTutorial() = 0;
-  virtual void SetCallBacks(TutorialCallbacks* listener) = 0;
-  virtual void StartInGameTutorial(VKX_CarControllerV3* car) = 0;
-  virtual void OnMissionComplete() = 0;
-  virtual void OnTutorialMilestone(int milestone) = 0;
-  virtual void OnMissionFailed() = 0;
-  virtual void SetActiveOnScreenText(bool active) = 0;
-  virtual void Reset() = 0;
-  MEMBERS(TutorialMission, Component)
-};
-
-// Leads a new player through his first missions.
+// Leads a new player through his first missions: a borrowed car, a passenger, a lost race, a better engine, a won race,
+// and the boss who opens the city. Each has a guide of its own; the level that the player has reached is saved.
 class TutorialManager : public Component {
  public:
+  static constexpr int lastLevel = 4;                  // the boss
   std::vector<Ref<TutorialMission>> tutorialMissions;  // by tutorial level
   Ref<TutorialMission> currentMissionObject;
 
@@ -50,5 +20,20 @@ class TutorialManager : public Component {
   void OnTutorialMilestone(int milestone);
   void SetActiveOnScreenText(bool active);
   void CarHitsPassengerPickupPoint();
+  void ChangeState(TutorialMissionThree::TutorialStages stage);  // of the race that asks for a better engine
+
+  void OnQuit() override;
   MEMBERS(TutorialManager, Component, tutorialMissions)
+
+ private:
+  void Advance();
+  TutorialMissionThree* RaceForTheEngine() const;  // none at any other level
+};
+
+// A place on the way of the first drive.
+class TutorialMilestone : public Component {
+ public:
+  int milestone = 0;
+  void OnTriggerEnter(Collider& other) override;
+  MEMBERS(TutorialMilestone, Component, milestone)
 };

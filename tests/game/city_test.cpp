@@ -26,10 +26,12 @@ struct City : testing::Test {
     GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
     Scene::LoadNow("game_newroadnetwork");
     for (int i = 0; i < 5; ++i) app.Step();
-    GreatWall(false);
+    Close({});
   }
-  void GreatWall(bool closed) {
-    FindByName("Zones")->Child("GreatWall")->SetActive(closed);
+  // Only these walls stand, and no gate.
+  void Close(const std::vector<std::string>& walls) {
+    for (SceneObject* wall : FindByName("Zones")->Children())
+      wall->SetActive(std::find(walls.begin(), walls.end(), wall->name) != walls.end());
     app.Step();
   }
   Hit Below(vec3 place) { return Physics::Ray(place + vec3(0, 6, 0), {0, -1, 0}, 20, ground); }
@@ -163,16 +165,33 @@ TEST_F(City, NobodyDrivesOffTheGround) {
   EXPECT_GT(seen, 50000u);
 }
 
-TEST_F(City, TheGreatWallLeavesNoGap) {
-  GreatWall(true);
-  const uint32_t ring = Navigation::Area("Tier4");
-  int behind = 0;
-  constexpr float toWall = 12;  // metres that its streets run up to it
-  Flood([&](vec3 place, bool) {
-    if (!Navigation::Nearest(place, 1, ring) || Navigation::Nearest(place, toWall, ~ring)) return;
-    if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
-  });
-  EXPECT_EQ(behind, 0);
+// The walls as they stand for a player's zone: all open land is reached, and nothing behind them.
+TEST_F(City, WallsLeaveNoGap) {
+  const struct {
+    int zone;
+    std::vector<std::string> walls, closed;
+  } cases[] = {{0, {"NorthWall", "GreatWall"}, {"Tier2", "Tier4", "Tier7"}},
+               {1, {"GreatWall", "ShoreWall"}, {"Tier4", "Tier7"}},
+               {3, {"ShoreWall"}, {"Tier7"}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.zone);
+    Close(c.walls);
+    uint32_t closed = 0, reached = 0;
+    for (const std::string& land : c.closed) closed |= Navigation::Area(land);
+    int behind = 0;
+    constexpr float toWall = 12;  // metres that its streets run up to it
+    Flood([&](vec3 place, bool) {
+      for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"})
+        if (const uint32_t area = Navigation::Area(land); Navigation::Nearest(place, 1, area)) reached |= area;
+      if (!Navigation::Nearest(place, 1, closed) || Navigation::Nearest(place, toWall, ~closed)) return;
+      if (++behind < 5) ADD_FAILURE() << "open at " << place.x << ' ' << place.z;
+    });
+    EXPECT_EQ(behind, 0);
+    for (const char* land : {"Tier0", "Tier1", "Tier2", "Tier4", "Tier7"}) {
+      const uint32_t area = Navigation::Area(land);
+      if (!(area & closed)) EXPECT_TRUE(reached & area) << land << " is cut off";
+    }
+  }
 }
 
 TEST_F(City, EveryLaneIsOpenAndLeadsOn) {

@@ -5,11 +5,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float runUp = 260, half = 6;  // metres from the start to the ramp; half its width
 constexpr float gap = 29, strip = 130;  // metres from the ramp's end to the other side, and on from there
-constexpr float steep = 12;             // degrees: the end of the ramp
 constexpr float wayDown = 26;
-constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};
 
 // Metres from the end of the ramp, found by driving: gate k is the first one for whoever comes to the ramp at 90 + 12k
 // km/h. The next better leap just clears it.
@@ -19,47 +16,15 @@ constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f,
 
 void Stunts::BrokenBridge() {
   const TrackData& track = course.track;
-  const float yaw = track.startAngle, turn = glm::radians(yaw);
-  const vec3 ahead(std::sin(turn), 0, std::cos(turn)), right(ahead.z, 0, -ahead.x), foot = track.start + ahead * runUp;
-  const auto at = [&](float x, float y, float z) { return foot + right * x + up * y + ahead * z; };
+  const Axis axis = FromRamp();
+  const float yaw = axis.yaw;
+  const vec3 ahead = axis.ahead, right = axis.right;
+  const auto at = [&](float x, float y, float z) { return axis.At(x, y, z); };
   MeshBuilder surface, steelwork, boards;
-  int ramps = 0;
-
-  // A stretch of carriageway that rises evenly, solid down to the street.
-  const auto stretch = [&](vec2 from, vec2 to) {  // metres ahead, and up
-    const vec2 way = to - from;
-    const float length = glm::length(way), slope = glm::degrees(std::atan2(way.y, way.x));
-    constexpr float thick = 3;
-    const vec2 middle = (from + to) * 0.5f + vec2(way.y, -way.x) / length * (thick / 2);
-    Json box = Placed(fmt::format("Ramp_{}", ++ramps), at(0, middle.y, middle.x), yaw,
-                      {{"BoxCollider", {{"size", {2 * half, thick, length}}}}});
-    box["angles"] = Objects::Numbers({-slope, yaw, 0});
-    children.push_back(box);
-    surface.colour = HexColour(0x3d4149);
-    surface.Quad(at(-half, from.y, from.x), at(half, from.y, from.x), at(half, to.y, to.x), at(-half, to.y, to.x), up);
-    for (const float side : {-1.f, 1.f}) {
-      const vec3 out = right * side;
-      surface.colour = HexColour(0xc4bfb4);
-      surface.Quad(at(side * half, from.y, from.x), at(side * half, to.y, to.x),
-                   at(side * half, std::max(0.f, to.y - 0.8f), to.x),
-                   at(side * half, std::max(0.f, from.y - 0.8f), from.x), out);
-      surface.colour = HexColour(0xffb52e);  // its edges
-      surface.Quad(at(side * half, from.y + 0.03f, from.x), at(side * (half - 0.35f), from.y + 0.03f, from.x),
-                   at(side * (half - 0.35f), to.y + 0.03f, to.x), at(side * half, to.y + 0.03f, to.x), up);
-    }
-  };
-  const auto rise = [](float length, float degrees) {
-    return vec2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))) * length;
-  };
-  vec2 lip(0);
-  for (const float degrees : {3.f, 6.f, 9.f, steep}) {
-    const vec2 next = lip + rise(degrees == steep ? 9.f : 5.f, degrees);
-    stretch(lip, next);
-    lip = next;
-  }
+  const vec2 lip = Ramp(axis, surface, {{5, 3}, {5, 6}, {5, 9}, {9, 12}});
   const float high = lip.y, begins = lip.x + gap, ends = begins + strip;
-  stretch({begins, high}, {ends, high});
-  stretch({ends, high}, {ends + wayDown, 0});
+  Carriageway(axis, surface, "Ramp", {begins, high}, {ends, high});
+  Carriageway(axis, surface, "Ramp", {ends, high}, {ends + wayDown, 0});
 
   // Posts below, rails beside the strip, and what tells from far away that something is missing here.
   for (float z = begins + 1; z < ends; z += 12)
@@ -116,17 +81,12 @@ void Stunts::BrokenBridge() {
   }
 
   // Who misses the ramp, and who comes short.
-  const auto detector = [&](const char* kind, vec3 low, vec3 size) {
-    children.push_back(Placed(
-        fmt::format("{}_{}", kind, children.size()), at(low.x + size.x / 2, low.y + size.y / 2, low.z + size.z / 2),
-        yaw, {{kind, Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", Objects::Numbers(size)}}}}));
-  };
   constexpr float aside = 16;
   for (const float x : {-half - 0.5f - aside, half + 0.5f}) {
-    detector("CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
-    detector("CarFallingDetector", {x, 0, begins}, {aside, 2, strip});
+    Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
+    Detector(axis, "CarFallingDetector", {x, 0, begins}, {aside, 2, strip});
   }
-  detector("CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, gap - 5});
+  Detector(axis, "CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, gap - 5});
 
   MeshData whole;
   AddPart(whole, surface, "solid");

@@ -76,11 +76,13 @@ struct Land {
 };
 FIELDS(Land, area, districts)
 
-// Runs along every border of one land, across streets and open ground. The game switches it by its name.
+// Runs along the borders of one land, across streets and open ground. The game switches it by its name.
 struct ZoneWall {
-  std::string name, around;  // an area
+  std::string name, around;          // an area
+  std::vector<std::string> against;  // only where it meets one of these; none: everywhere
+  int zone = 0;                      // that its gates name, from 0
 };
-FIELDS(ZoneWall, name, around)
+FIELDS(ZoneWall, name, around, against, zone)
 
 struct ZonePlan {
   std::vector<Land> lands;

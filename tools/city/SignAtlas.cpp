@@ -200,6 +200,11 @@ void SignAtlas::PaintRaceThings() {
     Fill(area, navy, 0.3f);
     Write(area, grade, "tall", 92, white, 0.9f);
   }
+  for (const char* zone : {"2", "4", "5"}) {  // that open land
+    const Area area = Reserve(std::string("zone ") + zone, 400, 112);
+    Fill(area, navy, 0.25f);
+    Write(area, std::string("ZONE ") + zone, "tall", 100, HexColour(0xdaff52), 1, 8);
+  }
   const Area stripe = Reserve("stripe", 512, 64);
   for (int y = -margin; y < stripe.height + margin; ++y)
     for (int x = -margin; x < stripe.width + margin; ++x) {

@@ -7,6 +7,8 @@
 //   SpeedTrap.cpp   a camera over the line, which shows the driver his speed
 //   RoadWorks.cpp   things all over the road, which fly when they are hit
 //   BrokenBridge.cpp   a ramp, a gap, and gates that tell how far somebody came
+//   FloorTower.cpp   a steeper ramp, and a house that is open at the front
+//   FirstDrive.cpp   places where the guide of a new player speaks
 class Stunts {
  public:
   Stunts(const Course& course, const SignAtlas& signs, const Objects& objects, Solids& solids)
@@ -17,6 +19,23 @@ class Stunts {
   void SpeedTrap();
   void RoadWorks();
   void BrokenBridge();
+  void FloorTower();
+  void FirstDrive();
+
+  // Straight on from the foot of a ramp: metres to the right, up and ahead.
+  struct Axis {
+    float yaw;
+    engine::vec3 foot, ahead, right;
+    engine::vec3 At(float x, float y, float z) const { return foot + right * x + up * y + ahead * z; }
+  };
+  Axis FromRamp() const;
+  // A stretch of carriageway that rises evenly between two points, metres ahead and up. A car can drive on it.
+  void Carriageway(const Axis& axis, engine::MeshBuilder& surface, const char* stem, engine::vec2 from,
+                   engine::vec2 to);
+  engine::vec2 Ramp(const Axis& axis, engine::MeshBuilder& surface, std::initializer_list<engine::vec2> parts);
+  void Detector(const Axis& axis, const char* kind, engine::vec3 low, engine::vec3 size);
+  static constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};  // of gates 1 to 9
+  static constexpr float runUp = 260, half = 6;  // metres from the start to a ramp; half its width
 
   // One more object, placed on the road and turned with it. `with` names its components.
   engine::Json Placed(const std::string& name, engine::vec3 place, float angle, engine::Json with) const;
@@ -30,4 +49,5 @@ class Stunts {
   CityMesh local;
   Furniture furniture;
   engine::Json children = engine::Json::array();
+  int stretches = 0;  // of carriageway
 };

@@ -12,32 +12,39 @@ constexpr float panelHeight = 2.5f, panelLength = 4, longestBox = 30;  // metres
 
 std::vector<MeshData> ZoneWalls::Build(const ZoneWall& wall) {
   std::vector<MeshData> meshes;
-  for (const Stretch& stretch : Stretches(wall.around)) meshes.push_back(Hoarding(stretch));
+  for (const Stretch& stretch : Stretches(wall)) meshes.push_back(Hoarding(stretch));
   if (meshes.empty()) throw std::runtime_error(wall.name + " closes nothing");
   return meshes;
 }
 
-std::vector<ZoneWalls::Stretch> ZoneWalls::Stretches(const std::string& area) const {
+// Whether the wall has to run between these two places.
+bool ZoneWalls::Divides(const ZoneWall& wall, vec2 a, vec2 b) const {
+  const std::string &here = layout.AreaAt(a), &there = layout.AreaAt(b);
+  if ((here == wall.around) == (there == wall.around)) return false;
+  const std::string& other = here == wall.around ? there : here;
+  return wall.against.empty() || std::find(wall.against.begin(), wall.against.end(), other) != wall.against.end();
+}
+
+std::vector<ZoneWalls::Stretch> ZoneWalls::Stretches(const ZoneWall& wall) {
   std::vector<Stretch> stretches;
   for (const StreetPiece& piece : layout.pieces) {
     if (piece.crossing) continue;
     for (const bool atItsEnd : {false, true})
-      if (const auto stretch = Across(piece, atItsEnd, area)) stretches.push_back(*stretch);
+      if (const auto stretch = Across(piece, atItsEnd, wall)) stretches.push_back(*stretch);
   }
-  for (const Block& block : layout.blocks) AddOpenGround(block, area, stretches);
+  for (const Block& block : layout.blocks) AddOpenGround(block, wall, stretches);
   return stretches;
 }
 
 // Where a street leaves a crossing that belongs to another land: in line with the house fronts beside the crossing.
-std::optional<ZoneWalls::Stretch> ZoneWalls::Across(const StreetPiece& street, bool atItsEnd,
-                                                    const std::string& area) const {
+std::optional<ZoneWalls::Stretch> ZoneWalls::Across(const StreetPiece& street, bool atItsEnd, const ZoneWall& wall) {
   const vec2 ahead = (street.northSouth ? vec2(0, 1) : vec2(1, 0)) * (atItsEnd ? 1.f : -1.f), aside(ahead.y, ahead.x);
   const vec2 half((street.x1 - street.x0) / 2, (street.z1 - street.z0) / 2);
   const vec2 mouth = street.Centre() + ahead * half;
   const auto crossing = std::find_if(layout.pieces.begin(), layout.pieces.end(),
                                      [&](const StreetPiece& p) { return p.crossing && p.Holds(mouth + ahead); });
   if (crossing == layout.pieces.end()) return std::nullopt;
-  if ((layout.AreaAt(street.Centre()) == area) == (layout.AreaAt(crossing->Centre()) == area)) return std::nullopt;
+  if (!Divides(wall, street.Centre(), crossing->Centre())) return std::nullopt;
 
   float back = 0, ends[2];  // metres from the mouth; from the middle to both sides
   for (const int side : {0, 1}) {
@@ -53,11 +60,13 @@ std::optional<ZoneWalls::Stretch> ZoneWalls::Across(const StreetPiece& street, b
     back = std::max(back, pavement(ahead));
   }
   const vec2 middle = mouth - ahead * back;
+  const bool streetIsClosed = layout.AreaAt(street.Centre()) == wall.around;
+  gates.push_back({middle, streetIsClosed ? ahead : -ahead, street.kind.half});
   return Stretch{middle - aside * ends[0], middle + aside * ends[1]};
 }
 
 // Where no houses stand, the wall follows the edge of the block.
-void ZoneWalls::AddOpenGround(const Block& b, const std::string& area, std::vector<Stretch>& stretches) const {
+void ZoneWalls::AddOpenGround(const Block& b, const ZoneWall& wall, std::vector<Stretch>& stretches) const {
   if (b.use == "plots" || b.use == "hill") return;
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north), middle = b.Centre();
   const struct {
@@ -68,7 +77,40 @@ void ZoneWalls::AddOpenGround(const Block& b, const std::string& area, std::vect
                {{middle.x, b.z0 - b.kinds[2].half}, {low, {high.x, low.y}}},
                {{middle.x, b.z1 + b.kinds[3].half}, {{low.x, high.y}, high}}};
   for (const auto& [street, edge] : sides)
-    if ((layout.AreaAt(street) == area) != (layout.AreaAt(middle) == area)) stretches.push_back(edge);
+    if (Divides(wall, street, middle)) stretches.push_back(edge);
+}
+
+MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
+  constexpr float beamLow = 5.4f, beamHigh = 7.8f, thick = 0.35f, before = 0.9f;  // metres
+  const vec3 facing(gate.towards.x, 0, gate.towards.y), right = RightOf(-facing);
+  const vec3 middle = vec3(gate.middle.x, layout.plan.ground, gate.middle.y) + facing * before;
+  MeshBuilder prop, sign;
+  const auto block = [&](vec3 at, float halfWide, float low, float high) {
+    const vec3 half = glm::abs(right) * halfWide + glm::abs(facing) * thick;
+    prop.Box(at - half + up * low, at + half + up * high);
+  };
+  prop.colour = HexColour(0x2d343f);
+  for (const float side : {-1.f, 1.f}) block(middle + right * (side * gate.half), thick, 0, beamHigh);
+  prop.colour = HexColour(0x1fb8b0);
+  block(middle, gate.half + thick, beamLow, beamHigh);
+
+  Solids none;
+  CityMesh unused;
+  Furniture furniture(unused, signs, none);
+  sign.colour = vec3(1);
+  const float tall = (beamHigh - beamLow) / 2 - 0.15f;
+  const std::string name = fmt::format("zone {}", zone + 1);
+  for (const float side : {-1.f, 1.f}) {
+    const vec3 way = facing * side, face = middle + way * (thick + 0.02f) + up * ((beamLow + beamHigh) / 2);
+    furniture.Board(sign, name, face, RightOf(-way) * (tall * signs[name].aspect), up * tall, way, 1);
+  }
+  for (const float side : {-1.f, 1.f})  // lamps on the posts
+    furniture.Board(sign, "glow", middle + right * (side * gate.half) + facing * (thick + 0.02f) + up * 3.f,
+                    right * 0.12f, up * 1.6f, facing, 1);
+  MeshData mesh;
+  AddPart(mesh, prop, "prop");
+  AddPart(mesh, sign, "sign");
+  return mesh;
 }
 
 // Painted panels on concrete feet, with a warning lamp on every other post.

@@ -221,20 +221,56 @@ void LayPlaces(Making& city) {
   city.inGame.push_back({{"name", "StartPoints"}, {"children", points}});
 }
 
-// zones.json: the walls, all of them open until the game closes them.
+// Says what lies behind a closed street, and offers to open it. It is solid, so that a pointer finds it.
+Json ZoneGate(Making& city, ZoneWalls& walls, const ZoneWalls::Gate& gate, int zone, const std::string& name) {
+  constexpr float before = 6, deep = 8, high = 3;  // metres
+  const std::string path = "InGameObjects/Zones/Gates/" + name;
+  const float angle = glm::degrees(std::atan2(gate.towards.x, gate.towards.y));
+  const vec3 middle(gate.middle.x, city.layout.plan.ground, gate.middle.y), towards(gate.towards.x, 0, gate.towards.y);
+  Solids solids;
+  solids.boxes.push_back(
+      {"Barrier_", "TrafficPassableWall", middle + towards * 0.9f, {2 * gate.half, 10, 0.7f}, angle});
+  Json children = city.objects.Boxes(solids);
+  children.push_back(
+      Objects::Shown("Portal", Json::array({city.objects.Level("city/" + name, walls.Portal(gate, zone))})));
+  children.push_back({{"name", "Offer"},
+                      {"position", Objects::Numbers(middle + towards * before)},
+                      {"angles", {0, angle, 0}},
+                      {"with",
+                       {{"ZoneUnlockTrigger", {{"gateScript", path}}},
+                        {"BoxCollider", {{"isTrigger", true}, {"size", {2 * gate.half, high, deep}}}}}}});
+  return {
+      {"name", name},
+      {"with", {{"ZoneGateDisplay", {{"displayedZone", zone}, {"freeRoamObjects", Json::array({path + "/Offer"})}}}}},
+      {"children", children}};
+}
+
+// zones.json: the walls, all of them open until the game closes them, and a gate at each street.
 void LayZones(Making& city) {
-  Json walls = Json::array();
+  Json zones = Json::array(), gates = Json::array();
   for (const ZoneWall& wall : city.layout.plan.zones.walls) {
     Solids solids;
+    ZoneWalls walls(city.layout, city.signs, solids);
     Json children = Json::array();
-    for (const MeshData& mesh : ZoneWalls(city.layout, city.signs, solids).Build(wall)) {
+    for (const MeshData& mesh : walls.Build(wall)) {
       const Json level = city.objects.Level(fmt::format("city/{}_{}", wall.name, children.size()), mesh);
       children.push_back(Objects::Shown("Hoarding", Json::array({level})));
     }
     for (Json& box : city.objects.Boxes(solids)) children.push_back(std::move(box));
-    walls.push_back({{"name", wall.name}, {"active", false}, {"children", children}});
+    zones.push_back({{"name", wall.name}, {"active", false}, {"children", children}});
+    for (const ZoneWalls::Gate& gate : walls.gates)
+      gates.push_back(ZoneGate(city, walls, gate, wall.zone, fmt::format("Gate_{}", gates.size() + 1)));
   }
-  city.inGame.push_back({{"name", "Zones"}, {"children", walls}});
+  zones.push_back({{"name", "Gates"}, {"children", gates}});
+  city.inGame.push_back({{"name", "Zones"}, {"children", zones}});
+}
+
+// Which wall stands before the first closed zone: zones 2 and 5 have no land of their own.
+Json ZoneWallsByZone() {
+  Json walls = Json::array();
+  for (const char* name : {"NorthWall", "NorthWall", "ShoreWall", "ShoreWall", "ShoreWall"})
+    walls.push_back(std::string("InGameObjects/Zones/") + name);
+  return {{"name", "ZoneGates"}, {"with", {{"ZoneGates", {{"zoneWalls", walls}}}}}};
 }
 
 }  // namespace
@@ -256,6 +292,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
                      {"position", {-1000, 85, -600}},
                      {"with", {{"Terrain", {{"size", {2000, 0, 2000}}}}}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
+  objects.push_back(ZoneWallsByZone());
   objects.push_back(ModeObjects(city.courses, "InGameObjects/Zones/GreatWall"));
   city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
 }

@@ -167,7 +167,8 @@ void UpgradeButton::LeadOnFromFirstStar() {
   CanvasManager::Instance()->SetActiveUpgradeShop(false, UIState::GARAGE);
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
   shop.SwitchToCarSelectView();
-  NotBuilt("TutorialManager::ChangeState");
+  if (const auto& firstSteps = GameplayManager::Instance()->tutorialManager)
+    firstSteps->ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
   ToastSuccess();
 }
 

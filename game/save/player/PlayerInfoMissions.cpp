@@ -1,6 +1,7 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/core/GameClock.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -189,7 +190,10 @@ int PlayerInfo::GetMaxPlayableZoneID() const {
   while (cleared < zones && IsZoneCleared(cleared)) ++cleared;
   return cleared;
 }
-bool PlayerInfo::IsFreeRoamZoneAvailable(int zone) const { return CurrentZoneId() >= zone; }
+bool PlayerInfo::IsFreeRoamZoneAvailable(int zone) const {
+  const TemporaryZoneUnlocks* unlocks = TemporaryZoneUnlocks::IfAvailable();
+  return unlocks ? unlocks->ZoneAvailable(zone) : CurrentZoneId() >= zone;
+}
 
 void PlayerInfo::UpdateDistanceTravelled(float distance) {
   if (distance > 0) OnDistanceTravelledUpdated.Raise(distance);

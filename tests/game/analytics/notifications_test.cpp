@@ -87,6 +87,7 @@ TEST(PushMessages, GrantOnlyWhatCanBeRead) {
   send({{"CarID", "3"}});
   send({{"Coins", "500"}, {"Gems", "many"}, {"CarPartLevel", "99999999999"}, {"CarPartName", "Engine"}});
   send({});
+  send({{"Page", "news"}});  // a plain reminder takes nothing away
   ASSERT_TRUE(grant);
   EXPECT_EQ(grant->coins, 500);
   EXPECT_EQ(grant->gems, 0);

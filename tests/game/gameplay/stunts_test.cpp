@@ -1,5 +1,6 @@
 // Missions that are about something else than places: each is won and lost by driving.
 #include "game/missions/DistanceJumpMode.h"
+#include "game/missions/FloorJumpMode.h"
 #include "game/missions/ObstacleMode.h"
 #include "game/missions/SpeedCameraMode.h"
 #include "game/missions/props/ThisGoesFlyingWhenHit.h"
@@ -64,6 +65,21 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
     EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
     EXPECT_EQ(completed, gate >= 3) << gate;
     EXPECT_EQ(failed, gate < 3) << gate;
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+}
+
+// The same for the floors of a house.
+TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
+  for (int floor = 0; floor <= 9; ++floor) {
+    BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
+    RacingTrack* tower = game->floorJumpMode->currentTrack.Get();
+    ASSERT_TRUE(tower);
+    Race(tower, floor ? 92.f + 12 * float(floor) : 88, 245, ramp);
+    EXPECT_EQ(tower->FurthestActivatedGate(), floor ? floor : -1);
+    EXPECT_EQ(completed, floor >= 3) << floor;
+    EXPECT_EQ(failed, floor == 1 || floor == 2) << floor << ": who is too slow rolls back and may try again";
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }

@@ -1,0 +1,112 @@
+#include "game/city/zones/ZoneGates.h"
+
+#include "engine/physics/Collider.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/shop/ads/GameAdManager.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(ZoneGates)
+REGISTER(ZoneGateDisplay)
+REGISTER(ZoneUnlockTrigger)
+
+using Tandrel::EventType;
+
+namespace {
+
+bool OnFirstDrive() { return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == 0; }
+
+bool IsOpen(int zone) { return PlayerInfo::Available() && PlayerInfo::Instance()->IsFreeRoamZoneAvailable(zone); }
+
+void Listen(Tandrel::IEventNotifiable* listener) { Tandrel::EventManager::Instance()->AddListener(listener); }
+void Leave(Tandrel::IEventNotifiable* listener) {
+  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(listener);
+}
+
+}  // namespace
+
+void ZoneGates::OnStart() {
+  Listen(this);
+  UpdateGates();
+}
+void ZoneGates::OnDestroy() { Leave(this); }
+void ZoneGates::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::PlayerDataChanged) UpdateGates();
+}
+
+// The same wall may stand at several places of the list, so all are hidden before one is shown.
+void ZoneGates::UpdateGates() {
+  size_t closed = 0;
+  if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
+    closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
+  for (const auto& wall : zoneWalls)
+    if (wall) wall->SetActive(false);
+  constexpr size_t opensOnFirstDrive = 2;
+  if (closed >= zoneWalls.size() || (OnFirstDrive() && closed < opensOnFirstDrive)) return;
+  if (const auto& wall = zoneWalls[closed]) wall->SetActive(true);
+}
+
+void ZoneGateDisplay::OnStart() {
+  Listen(this);
+  UpdateGate();
+}
+void ZoneGateDisplay::OnDestroy() { Leave(this); }
+void ZoneGateDisplay::OnEventHappend(EventType eventType) {
+  if (eventType == EventType::PlayerDataChanged) UpdateGate();
+}
+
+void ZoneGateDisplay::UpdateGate() {
+  const bool open = IsOpen(displayedZone);
+  if (open) rewardedUnlockPending = false;
+  object->SetActive(!open && !OnFirstDrive());
+  for (size_t zone = 0; zone < zoneQuads.size(); ++zone)
+    if (zoneQuads[zone]) zoneQuads[zone]->SetActive(int(zone) == displayedZone);
+  for (const auto& part : freeRoamObjects)
+    if (part) part->SetActive(TemporaryZoneUnlocks::IsFreeRoam());
+}
+
+void ZoneGateDisplay::WatchAdForUnlock() {
+  if (rewardedUnlockPending || !PlayerInfo::Available() || IsOpen(displayedZone) ||
+      !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
+    return;
+  if (RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium())
+    return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  const std::string roomCode = rooms && VKX_PhotonManager::InRoom() ? rooms->GetRoomName() : "";
+  CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, [this, roomCode] { AskForAd(roomCode); }}, false,
+                                                           displayedZone);
+}
+
+void ZoneGateDisplay::AskForAd(const std::string& roomCode) {
+  if (rewardedUnlockPending || !GameAdManager::Available() || !PlayerInfo::Available() || IsOpen(displayedZone)) return;
+  rewardedUnlockPending = true;
+  GameAdManager::Instance()->ShowRewardedVideo({this,
+                                                [this, roomCode] {
+                                                  if (auto* unlocks = TemporaryZoneUnlocks::IfAvailable())
+                                                    unlocks->UnlockZoneAfterRewardedAd(displayedZone, roomCode);
+                                                }},
+                                               {this, [this] {
+                                                  rewardedUnlockPending = false;
+                                                  CanvasManager::Instance()->ShowNoAdsAvailable({});
+                                                }});
+}
+
+void ZoneUnlockTrigger::OnTriggerStay(Collider& other) {
+  constexpr float standing = 5;  // km/h
+  if (!TemporaryZoneUnlocks::IsFreeRoam() || !gateScript) return;
+  const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
+  const bool his = car && other.object->GetInParents<VKX_CarControllerV3>(Inactive::Include) == car.Get();
+  if (!his || car->speed > standing) return;
+  if (std::find(checkLock.begin(), checkLock.end(), other.transform) != checkLock.end()) return;
+  checkLock.push_back(other.transform);
+  car->speed = 0;
+  gateScript->WatchAdForUnlock();
+}
+
+void ZoneUnlockTrigger::OnTriggerExit(Collider& other) {
+  std::erase_if(checkLock, [&](const auto& known) { return !known || known == other.transform; });
+}

@@ -1,0 +1,116 @@
+#include "game/tutorial/GuidedMission.h"
+
+#include "game/analytics/PlayerStat.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/MissionDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/DrivingHUD.h"
+#include "game/startup/QvGameManager.h"
+#include "game/tutorial/ControlLight.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(TutorialMission)
+REGISTER(GuidedMission)
+
+using Assets::Scripts::PlayerStat;
+
+namespace {
+
+constexpr float slowMotion = 0.4f;  // of the usual speed
+
+void ReportAchievement(StandardModule::EventValues values) {
+  if (QvGameManager::Available() && QvGameManager::Instance()->sendTutorialEvents)
+    PlayerStat(std::move(values)).SendEvent("Achievement");
+}
+
+SceneObject* ControlOf(DrivingHUD& hud, GuidedMission::Control control) {
+  switch (control) {
+    case GuidedMission::Control::Gas:
+      return hud.gasImage.Get();
+    case GuidedMission::Control::Brake:
+      return hud.brakeImage.Get();
+    case GuidedMission::Control::Left:
+      return hud.steeringLeft.Get();
+    case GuidedMission::Control::Right:
+      return hud.steeringRight.Get();
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void GuidedMission::SetCallBacks(TutorialCallbacks* listener) { tutorialCallbackListner = listener; }
+
+void GuidedMission::UpdateText(const std::string& text, bool isActive) {
+  if (guideText) guideText->SetWords(text);
+  ShowHeldText(isActive);
+}
+
+void GuidedMission::ShowHeldText(bool shown) {
+  if (guideText) guideText->object->SetActive(shown);
+  if (guidePanel) guidePanel->SetActive(shown && guideText && !guideText->Words().empty());
+}
+
+bool GuidedMission::Begin(VKX_CarControllerV3* car) {
+  if (std::exchange(isInGameTutorialStarted, true)) return false;
+  currentCar = car;
+  return true;
+}
+
+bool GuidedMission::TakeFirstGas() {
+  if (!currentCar || currentCar->gasInput <= 0) return false;
+  ClearText();
+  Highlight(Control::Gas, false);
+  if (tutorialCallbackListner) tutorialCallbackListner->OnGetGasInput();
+  return true;
+}
+
+// Everything around the control is dimmed. It is drawn even for a player who drives with other means, and tells him
+// the key that does the same.
+void GuidedMission::Highlight(Control control, bool on) {
+  CanvasManager* canvas = CanvasManager::IfAvailable();
+  DrivingHUD* hud = canvas ? canvas->DrivingHUD() : nullptr;
+  SceneObject* target = hud ? ControlOf(*hud, control) : nullptr;
+  if (!target) return;
+  if (on) target->SetActive(true);
+  if (on && canvas->highlightUnmask)
+    if (ControlLight* light = canvas->highlightUnmask->Get<ControlLight>()) light->PointAt(*target);
+  canvas->HighlightUIElement(on, target->transform);
+}
+
+// A pause keeps the clock standing.
+void GuidedMission::SlowDown(bool slow) {
+  if (slow ? Time::scale == 0 : !slowed) return;
+  slowed = slow;
+  if (Time::scale != 0) Time::scale = slow ? slowMotion : 1;
+}
+
+void GuidedMission::Reset() {
+  for (const Control control : {Control::Gas, Control::Brake, Control::Left, Control::Right}) Highlight(control, false);
+  UpdateText(pressGas, false);
+  SlowDown(false);
+  isInGameTutorialStarted = false;
+}
+
+void GuidedMission::OnDisable() { SlowDown(false); }
+
+void GuidedMission::GoToMap() { GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN); }
+
+void GuidedMission::PlayFirstMission() {
+  const SharedMission first = MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, 0);
+  if (!first) return LogError("[TutorialManager] there is no first mission");
+  PlayerInfo::Instance()->PlayMission(first, MissionPlayableReason::Playable, false, true);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
+}
+
+bool GuidedMission::HasCar() { return PlayerInfo::Available() && PlayerInfo::Instance()->CurrentCarId() >= 0; }
+
+void GuidedMission::SendStage(const std::string& stage, const char* count, int level) {
+  constexpr float price = 4;
+  ReportAchievement({.counter = "state", .type = stage, .end_state = count, .currentLevel = level, .price = price});
+}
+
+void GuidedMission::SendWaypoint(int milestone) {
+  ReportAchievement({.counter = "waypoint", .type = std::to_string(milestone + 1), .end_state = "6"});
+}

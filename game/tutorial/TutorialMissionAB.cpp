@@ -1,0 +1,69 @@
+#include "game/tutorial/TutorialMissionAB.h"
+
+#include "game/city/map/MapController.h"
+#include "game/vehicles/CarManager.h"
+
+REGISTER(TutorialMissionAB)
+
+namespace {
+
+void ShowMap(bool shown) {
+  if (MapController::Available()) MapController::Instance()->ShowMinimap(shown);
+}
+
+}  // namespace
+
+void TutorialMissionAB::StartTutorial() {
+  tutorialStages = TutorialStages::SelectMissionType;
+  UpdateText(selectMission, false);
+  GoToMap();
+}
+
+void TutorialMissionAB::OnMissionMapOpened() {
+  tutorialStages = TutorialStages::SelectMissionType;
+  UpdateText(selectMission, true);
+}
+
+void TutorialMissionAB::OnMissionSelected() {
+  tutorialStages = TutorialStages::AcceptMission;
+  UpdateText(readObjective, true);
+}
+
+void TutorialMissionAB::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (!Begin(car)) return;
+  miniMapFlash = 0;
+  miniMapShowing = true;
+  ShowMap(true);
+  UpdateText(getToTheGoal, true);
+  tutorialStages = TutorialStages::TakeGasInput;
+}
+
+void TutorialMissionAB::OnUpdate() {
+  if (!isInGameTutorialStarted || tutorialStages != TutorialStages::TakeGasInput || !TakeFirstGas()) return;
+  tutorialStages = TutorialStages::ShowMiniMap;
+  UpdateText(">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>", true);
+  miniMapFlashRoutine.Stop();
+  miniMapFlashRoutine = Run(FlashMap());
+}
+
+Routine TutorialMissionAB::FlashMap() {
+  constexpr int changes = 6;
+  for (; miniMapFlash < changes; ++miniMapFlash) {
+    miniMapShowing = !miniMapShowing;
+    ShowMap(miniMapShowing);
+    co_await RealSeconds(0.5f);
+  }
+  miniMapShowing = true;
+  ShowMap(true);
+}
+
+void TutorialMissionAB::OnMissionComplete() {
+  CarManager::Instance()->StopCar(true);
+  Reset();
+}
+
+void TutorialMissionAB::Reset() {
+  miniMapFlashRoutine.Stop();
+  GuidedMission::Reset();
+  tutorialStages = TutorialStages::None;
+}

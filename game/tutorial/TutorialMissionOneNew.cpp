@@ -1,0 +1,135 @@
+#include "game/tutorial/TutorialMissionOneNew.h"
+
+#include "game/city/map/MapController.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/screens/CanvasManager.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/ai/VKX_AICarController.h"
+
+REGISTER(TutorialMissionOneNew)
+
+namespace {
+
+constexpr const char* plainTitle = "Tutorial";
+constexpr float introLength = 6.5f;  // seconds
+
+}  // namespace
+
+void TutorialMissionOneNew::UpdateText(const std::string& title, const std::string& text, bool isActive) {
+  if (guideTitleText) {
+    guideTitleText->SetWords(title);
+    guideTitleText->object->SetActive(isActive);
+  }
+  GuidedMission::UpdateText(text, isActive);
+}
+
+void TutorialMissionOneNew::SetActiveOnScreenText(bool active) {
+  if (guideTitleText) guideTitleText->object->SetActive(active);
+  ShowHeldText(active);
+}
+
+void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
+  if (guideCharacterImage) guideCharacterImage->SetActive(!ofGarage);
+  if (garageImage) garageImage->SetActive(ofGarage);
+}
+
+void TutorialMissionOneNew::StartTutorial() {
+  OnMissionMapOpened();
+  PlayFirstMission();
+}
+
+void TutorialMissionOneNew::OnMissionMapOpened() {
+  tutorialStages = TutorialStages::SelectMissionType;
+  UpdateText(plainTitle, selectMission, true);
+}
+
+void TutorialMissionOneNew::OnMissionSelected() {
+  tutorialStages = TutorialStages::AcceptMission;
+  UpdateText(plainTitle, readObjective, true);
+}
+
+void TutorialMissionOneNew::OnGarageOpened() {
+  HasCar() ? UpdateText("Select Car", selectCar, true) : UpdateText("Buy Car", buyFirstCar, false);
+}
+
+void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
+  if (tutorialStages > TutorialStages::AcceptMission || !Begin(car)) return;
+  cops.clear();
+  for (const auto& npc : CarManager::Instance()->npcCars)
+    if (auto* driver = npc ? npc->Get<VKX_AICarController>() : nullptr) cops.push_back(driver);
+
+  car->canControl = false;  // the triggers of a pad are never hidden
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ShowGasBrakeControls(false);
+  canvas.ShowSteeringControls(false);
+  UpdateText(plainTitle, "", false);
+  isPopupDismissed = false;
+  tutorialStages = TutorialStages::Intro;
+  canvas.ShowOKImagePopup("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>",
+                          {this, [this] { isPopupDismissed = true; }}, CanvasManager::Imagetype::TutorialGarage);
+  Run(Intro());
+}
+
+Routine TutorialMissionOneNew::Intro() {
+  co_await Seconds(introLength);
+  co_await Until([this] { return isPopupDismissed; });
+  CanvasManager& canvas = *CanvasManager::Instance();
+  canvas.ShowGasBrakeControls(true);
+  canvas.ShowSteeringControls(true);
+  CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+  if (currentCar) currentCar->canControl = true;
+  tutorialStages = TutorialStages::TakeGasInput;
+  UpdateText(plainTitle, pressGas, true);
+  co_await NextFrame();
+  Highlight(Control::Gas, true);
+  miniMapFlash = 0;
+  if (MapController::Available()) MapController::Instance()->ShowMinimap(true);
+  miniMapShowing = true;
+}
+
+void TutorialMissionOneNew::OnUpdate() {
+  if (!isInGameTutorialStarted) return;
+  if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
+    CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
+    UpdateText(plainTitle, "", false);
+    tutorialStages = TutorialStages::TrackGasInput;
+  }
+  if (tutorialStages == TutorialStages::TrackSteer && currentCar && currentCar->steerInput < 0 && IsSlow()) {
+    SlowDown(false);
+    UpdateText(plainTitle, "", false);
+    Highlight(Control::Left, false);
+  }
+}
+
+void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
+  if (!isInGameTutorialStarted || std::exchange(currentMilestone, milestone) == milestone) return;
+  SendWaypoint(milestone);
+  if (milestone == 0) {
+    tutorialStages = TutorialStages::TrackSteer;
+    UpdateText("TURN", "Press the <b>Arrows</b> to <b>Steer</b>", true);
+    Highlight(Control::Left, true);
+    SlowDown(true);
+  } else if (milestone == 1) {
+    tutorialStages = TutorialStages::ShowMiniMap;
+    UpdateText("FOLLOW MAP", ">>>> Follow the <b>map</b> to the <color=#ecb701><b>Garage!</b></color> >>>>", true);
+    ShowPicture(true);
+  } else if (milestone == 2) {
+    tutorialStages = TutorialStages::StopInZone;
+    UpdateText("GOAL", "Stop inside the <color=#FFE258>Yellow Ring</color> <br>", true);
+    ShowPicture(false);
+  }
+}
+
+void TutorialMissionOneNew::OnMissionComplete() {
+  CarManager::Instance()->StopCar(true);
+  Reset();
+}
+
+void TutorialMissionOneNew::Reset() {
+  StopRoutines();
+  GuidedMission::Reset();
+  UpdateText("HEY ROOKIE!", pressGas, false);
+  ShowPicture(false);
+  tutorialStages = TutorialStages::None;
+  currentMilestone = -1;
+}

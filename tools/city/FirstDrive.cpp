@@ -1,0 +1,34 @@
+#include "tools/city/Stunts.h"
+
+using namespace engine;
+
+namespace {
+
+// Metres along the course to its first bend.
+size_t FirstBend(const std::vector<vec3>& line) {
+  constexpr float turned = 0.985f;  // cosine of ten degrees
+  const vec3 ahead = glm::normalize(line[1] - line[0]);
+  for (size_t i = 1; i + 1 < line.size(); ++i)
+    if (glm::dot(glm::normalize(line[i + 1] - line[i]), ahead) < turned) return i;
+  throw std::runtime_error("the first drive never turns");
+}
+
+}  // namespace
+
+// Before the first bend, halfway and before the goal the guide has something to say; a ring marks the garage's door.
+void Stunts::FirstDrive() {
+  constexpr size_t beforeBend = 20, beforeGoal = 40;  // metres; the line has a point each
+  constexpr float wide = 30, high = 6, deep = 3;      // metres
+  const std::vector<vec3>& line = course.line;
+  const size_t bend = FirstBend(line);
+  const size_t places[] = {bend - std::min(bend, beforeBend), line.size() / 2, line.size() - 1 - beforeGoal};
+  for (int number = 0; number < 3; ++number) {
+    const vec3 place = line[places[number]], way = line[places[number] + 1] - place;
+    children.push_back(Placed(fmt::format("Milestone_{}", number), place, glm::degrees(std::atan2(way.x, way.z)),
+                              {{"TutorialMilestone", {{"milestone", number}}},
+                               {"BoxCollider", {{"isTrigger", true}, {"size", {wide, high, deep}}}}}));
+  }
+  children.push_back(Placed(
+      "Ring", course.track.goal, 0,
+      {{"MeshRenderer", {{"levels", Json::array({{{"mesh", "people/ring_dropoff"}}})}, {"castsShadow", false}}}}));
+}

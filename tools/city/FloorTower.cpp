@@ -1,0 +1,77 @@
+// A house that is open at the front. Each floor begins where the leap that is meant for it comes down.
+#include "tools/city/Stunts.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int floors = 9;
+
+// Metres ahead of the ramp's end, and above it, found by driving: floor k is for whoever comes to the ramp at 90 + 12k
+// km/h.
+constexpr vec2 fronts[floors] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
+                                 {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
+constexpr float deepest = 75, toLine = 45;  // metres from the last front to the back wall, and to the line
+
+}  // namespace
+
+void Stunts::FloorTower() {
+  const Axis axis = FromRamp();
+  MeshBuilder surface, steelwork, boards;
+  boards.colour = vec3(1);
+  const vec2 lip =
+      Ramp(axis, surface, {{5, 3}, {5, 6}, {5, 9}, {5, 12}, {5, 15}, {5, 18}, {5, 21}, {5, 24}, {5, 27}, {6, 30}});
+  const float back = lip.x + fronts[floors - 1].x + deepest, line = back - deepest + toLine,
+              roof = lip.y + fronts[floors - 1].y + 5;
+
+  for (int k = 0; k < floors; ++k) {
+    const float z = lip.x + fronts[k].x, y = lip.y + fronts[k].y;
+    const float above = k + 1 < floors ? lip.y + fronts[k + 1].y : roof;
+    Carriageway(axis, surface, "TownFloor", {z, y}, {back, y});
+    const auto trigger = [&](const char* name, float at, Json with) {
+      with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, 1.6f, 2}}};
+      children.push_back(Placed(fmt::format("{}_{}", name, k + 1), axis.At(0, y + 1, at), axis.yaw, std::move(with)));
+    };
+    trigger("Gate", line - 8, {{"Gate", {{"Value", k + 1}}}});
+    trigger("Way out", line, {{"GoalLine", Json::object()}});
+
+    // What the driver sees: the edge of the floor in its colour, and its grade beside it.
+    const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k) / (floors - 1));
+    surface.colour = colour;
+    surface.Quad(axis.At(-half, y, z), axis.At(half, y, z), axis.At(half, y - 0.4f, z), axis.At(-half, y - 0.4f, z),
+                 -axis.ahead);
+    const std::string grade = std::string("grade ") + grades[k];
+    for (const float side : {-1.f, 1.f}) {
+      const float x = side * (half + 0.25f);
+      furniture.Board(boards, grade, axis.At(side * (half + 1.2f), y + 1, z), axis.right * 0.9f, up * 0.9f, -axis.ahead,
+                      0.9f);
+      steelwork.colour = HexColour(0x2d343f);
+      for (float post = z; post <= back; post += 14)
+        steelwork.Tube(axis.At(x, k ? y : 0, post), axis.At(x, above, post), 0.16f, 0.16f, 5);
+      steelwork.colour = HexColour(0x19a7a0);  // a rail, so that nobody leaves at the side
+      steelwork.Tube(axis.At(x, y + 0.9f, z), axis.At(x, y + 0.9f, back), 0.08f, 0.08f, 4);
+      solids.boxes.push_back(
+          {"Fence_", "Obstacles", axis.At(x, y + 0.6f, (z + back) / 2), {0.3f, 1.2f, back - z}, axis.yaw});
+    }
+  }
+
+  // The back wall, with somebody's name on it; and what lies below.
+  solids.boxes.push_back(
+      {"Building_", "Building", axis.At(0, roof / 2 - 2, back + 0.5f), {2 * half + 1, roof + 4, 1}, axis.yaw});
+  surface.colour = HexColour(0xc3496b);
+  surface.Quad(axis.At(-half, 0, back), axis.At(half, 0, back), axis.At(half, roof, back), axis.At(-half, roof, back),
+               -axis.ahead);
+  surface.colour = HexColour(0x7a2a4a);
+  surface.Quad(axis.At(-half, roof, lip.x + fronts[floors - 1].x), axis.At(half, roof, lip.x + fronts[floors - 1].x),
+               axis.At(half, roof, back), axis.At(-half, roof, back), up);
+  constexpr float aside = 16;
+  for (const float x : {-half - 0.5f - aside, half + 0.5f})
+    Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
+  Detector(axis, "CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, back - lip.x});
+
+  MeshData whole;
+  AddPart(whole, surface, "solid");
+  AddPart(whole, steelwork, "prop");
+  AddPart(whole, boards, "sign");
+  children.push_back(Objects::Shown("Tower", Level(fmt::format("floor_tower_{}", course.track.number), whole)));
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include <array>
+#include <string>
+
+#include "engine/assets/MeshBuilder.h"
+
+// Something that stands in the way of an obstacle course, and flies when it is hit.
+struct Thing {
+  const char* name;
+  engine::vec3 size;  // metres
+  float force;        // with which it flies
+  const char* sound;  // below things/
+  void (*build)(engine::MeshBuilder& m, const engine::vec3& size);
+};
+
+// What stands on a course, by the room that it takes in the patterns of RoadWorks.cpp.
+struct ThingSet {
+  const Thing &small, &wide, &stacked, &lengthwise, &round, &tall, &low;
+  std::array<const Thing*, 7> All() const { return {&small, &wide, &stacked, &lengthwise, &round, &tall, &low}; }
+};
+const ThingSet& ThingsOf(int course);
