@@ -25,12 +25,24 @@ Picture Picture::Parse(std::string_view file) {
   return picture;
 }
 
+namespace {
+
+void Append(void* to, void* data, int size) {
+  static_cast<std::string*>(to)->append(static_cast<const char*>(data), size_t(size));
+}
+
+}  // namespace
+
 std::string Picture::Png() const {
   std::string out;
-  const auto append = [](void* to, void* data, int size) {
-    static_cast<std::string*>(to)->append(static_cast<const char*>(data), size_t(size));
-  };
-  if (!stbi_write_png_to_func(append, &out, width, height, 4, pixels.data(), width * 4))
+  if (!stbi_write_png_to_func(Append, &out, width, height, 4, pixels.data(), width * 4))
+    throw std::runtime_error("picture not written");
+  return out;
+}
+
+std::string Picture::Jpg(int quality) const {
+  std::string out;
+  if (!stbi_write_jpg_to_func(Append, &out, width, height, 4, pixels.data(), quality))
     throw std::runtime_error("picture not written");
   return out;
 }

@@ -18,6 +18,7 @@ struct Picture {
 
   static Picture Parse(std::string_view file);  // PNG and JPEG; throws on a damaged one
   std::string Png() const;
+  std::string Jpg(int quality) const;  // 1 to 100
 };
 
 }  // namespace engine

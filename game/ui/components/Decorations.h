@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+// Turns without end about its own axes.
+class AutoRotate : public Component {
+ public:
+  float rotateX = 0, rotateY = 0, rotateZ = 0;  // degrees a second, times `speed`
+  float speed = 100;
+  void OnStart() override { rotation = {rotateX, rotateY, rotateZ}; }
+  void OnUpdate() override;
+  MEMBERS(AutoRotate, Component, rotateX, rotateY, rotateZ, speed)
+
+ private:
+  vec3 rotation{0};
+};
+
+// Circles clockwise around the place where it began, from the top.
+class RotateCircular : public Component {
+ public:
+  static constexpr bool flat = true;
+  float rotateSpeed = 5;  // radians a second
+  float radius = 5;       // canvas units
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(RotateCircular, Component, rotateSpeed, radius)
+
+ private:
+  vec2 center{0};
+  float angle = 0;
+};
+
+// An image that comes and goes, each time in a time of its own.
+class RandomFade : public Component {
+ public:
+  float minFadeDuration = 2, maxFadeDuration = 5;  // seconds
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(RandomFade, Component, minFadeDuration, maxFadeDuration)
+
+ private:
+  Ref<Image> imageToFade;
+  float currentDuration = 1, currentTime = 0;
+  bool fadeIn = true;
+};
+
+// Words on something that stands in the scene.
+class SpriteText : public Component {
+ public:
+  std::string DisplayText = "1";
+  void UpdateText(const std::string& text);
+  void OnStart() override { UpdateText(DisplayText); }
+  MEMBERS(SpriteText, Component, DisplayText)
+};
+
+// Turns with the camera of the player's car, so that it is always seen from the front.
+class FaceCamera : public Component {
+ public:
+  void OnCreate() override { FindCamera(); }
+  void OnLateUpdate() override;
+  void OnSeen(bool nowSeen) override { seen = nowSeen; }
+  MEMBERS(FaceCamera, Component)
+
+ private:
+  void FindCamera();
+  Ref<Transform> cam;
+  bool seen = true;  // what nobody sees need not turn
+};
+
+// One colour for a picture and its outline.
+class SpriteOutlineTintOverride : public Component {
+ public:
+  bool OverrideSpriteColour = false;
+  Colour overrideSpriteColour;
+  void SetColours(Colour colour);
+  void OnCreate() override { SetColours(overrideSpriteColour); }
+  MEMBERS(SpriteOutlineTintOverride, Component, OverrideSpriteColour, overrideSpriteColour)
+};

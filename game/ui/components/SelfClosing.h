@@ -1,0 +1,48 @@
+#pragma once
+#include "game/Game.h"
+
+// A window that closes itself after some game time.
+class WindowDisappear : public Component {
+ public:
+  bool autoClose = true;
+  float closeInSeconds = 2;
+  void OnEnable() override;
+  MEMBERS(WindowDisappear, Component, autoClose, closeInSeconds)
+
+ private:
+  void Close() { object->SetActive(false); }
+};
+
+// The same for anything that is seen for a moment only.
+class selfVanish : public Component {
+ public:
+  int secondsToDisappear = 5;
+  void OnEnable() override { Later(float(secondsToDisappear), &selfVanish::Vanish); }
+  MEMBERS(selfVanish, Component, secondsToDisappear)
+
+ private:
+  void Vanish() { object->SetActive(false); }
+};
+
+// For buttons that open one window and close another.
+class WindowHandler : public Component {
+ public:
+  void openWindow(SceneObject* window) { window->SetActive(true); }
+  void closeWindow() { object->SetActive(false); }
+  MEMBERS(WindowHandler, Component, closeWindow)
+};
+
+// Shows one of several tips; it begins with any of them.
+class TipController : public Component {
+ public:
+  std::vector<Ref<SceneObject>> tips;
+  int currentTip = 0;
+  void NextTip() { Turn(1); }
+  void PrevTip() { Turn(-1); }
+  void OnStart() override;
+  MEMBERS(TipController, Component, tips, NextTip, PrevTip)
+
+ private:
+  void Turn(int way);
+  void Show(int tip, bool on) const;
+};

@@ -1,0 +1,17 @@
+#pragma once
+#include "game/Game.h"
+
+// A banner that slides in from the left whenever it is shown during play.
+class SlideInBanner : public Component {
+ public:
+  static constexpr bool flat = true;
+  void SlideIn();
+  void OnStart() override { SlideIn(); }
+  void OnEnable() override { SlideIn(); }
+  void OnDisable() override { sliding.Stop(); }
+  MEMBERS(SlideInBanner, Component)
+
+ private:
+  Routine Slide();
+  RoutineHandle sliding;
+};
