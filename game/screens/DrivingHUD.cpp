@@ -13,6 +13,7 @@
 #include "game/screens/CanvasManager.h"
 #include "game/screens/DrivingHUDModernizer.h"
 #include "game/screens/PauseMenu.h"
+#include "game/screens/RaceMusic.h"
 #include "game/startup/Experiments.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/controls/VKX_UIController.h"
@@ -176,6 +177,7 @@ void DrivingHUD::OnMissionStart() {
   ShowLaps();
   ShowObjective();
   ShowPart(rewindButton, false);
+  if (RaceMusic* music = Get<RaceMusic>()) music->Begin();
 }
 
 void DrivingHUD::OnMissionEnd() {
