@@ -13,9 +13,9 @@ std::string PromptReports::Car() {
 }
 
 std::string PromptReports::CarAndSkin() {
-  const Skins::SkinDb* paints = Skins::SkinDb::IfAvailable();
+  const Skins::SkinDb* paints = Skins::SkinDb::Instance();
   const auto* chosen = paints ? paints->GetSelectedSkinByCarID(PlayerInfo::Instance()->CurrentCarId()) : nullptr;
-  return fmt::format("{}_{}", Car(), chosen ? chosen->Guid : "");
+  return fmt::format("{}_{}", Car(), chosen ? chosen->guid : "");
 }
 
 void PromptReports::LeadToDiamonds(const std::string& product) {

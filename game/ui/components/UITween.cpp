@@ -171,9 +171,10 @@ void TweenContainer::UndoTweens(Action<> tweensFinishedCallback) {
   Begin(undo, std::move(tweensFinishedCallback), UndoAll());
 }
 
-Routine TweenContainer::WaitForAll(Round& round, float seconds) {
+Routine TweenContainer::WaitForAll(bool undone, float seconds) {
   co_await Seconds(seconds);
-  if (&round == &undo) GiveDelaysBack();
+  if (undone) GiveDelaysBack();
+  Round& round = undone ? undo : play;
   const Action<> told = std::exchange(round.callback, {});
   round.running = false;
   told();
@@ -187,7 +188,7 @@ Routine TweenContainer::PlayAll() {
     tween->StartTween();
     longest = std::max(longest, tween->GetTweenDuration());
   }
-  co_await WaitForAll(play, longest);
+  co_await WaitForAll(false, longest);
 }
 
 Routine TweenContainer::UndoAll() {
@@ -200,7 +201,7 @@ Routine TweenContainer::UndoAll() {
     tween->UndoTween();
     longest = std::max(longest, tween->GetTweenDuration());
   }
-  co_await WaitForAll(undo, longest);
+  co_await WaitForAll(true, longest);
 }
 
 void TweenContainer::GiveDelaysBack() {

@@ -74,7 +74,7 @@ class TweenContainer : public Component {
     bool running = false;
   };
   void Begin(Round& round, Action<> callback, Routine work);
-  Routine WaitForAll(Round& round, float seconds);
+  Routine WaitForAll(bool undone, float seconds);
   Routine PlayAll();
   Routine UndoAll();
   void GiveDelaysBack();
