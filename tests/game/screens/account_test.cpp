@@ -34,6 +34,7 @@ struct AccountFixture : PlayerFixture {
     return StepUntil(
         app,
         [&] {
+          SaveFileManager::FinishSaving();
           const auto read = cloud::Db().Read(cloud::GetReference("Quests"));
           StepUntil(app, [&] { return read.Done(); });
           return read.Value().is_object() && read.Value()["level"]["value"] == level;
@@ -58,7 +59,7 @@ TEST_F(AccountFixture, ADeletionThatFailsLeavesEverythingAsItWas) {
   Play(1);
   ASSERT_TRUE(CloudHas(1));
   int level = 1;
-  for (const char* service : {"database", "accounts.delete"}) {
+  for (const char* service : {"database.delete", "accounts.delete"}) {
     SCOPED_TRACE(service);
     Answers::Of(service).failure = "out of order";
     EXPECT_EQ(DeleteAccount(), "Failed to delete account");
