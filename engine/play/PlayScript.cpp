@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/App.h"
 
 namespace engine {
 namespace {
@@ -74,6 +75,7 @@ PlayScript::PlayScript(const std::filesystem::path& file, std::filesystem::path 
   }
   Time::SetFakeUtc(Beginning(file).Ticks());
   for (; !steps.empty() && steps[0].words[0] == "day"; steps.pop_front()) Verbs().at("day")(steps[0]);
+  if (!steps.empty() && steps[0].words[0] == "show") App::firstScene = "";
 }
 
 bool PlayScript::Step(float seconds) {

@@ -48,7 +48,7 @@ struct PlayVerb {
 //   type "Ava"                  where the focus is
 //   do Shop.Buy(Coin)           calls what a button could call, wherever that component is; "Panel:Shop.Buy(Coin)"
 //                               where several objects have one
-//   show ui/kit                 puts a template on the screen, above what is there
+//   show ui/kit                 puts a template on the screen; as the first step without the game behind it
 //   day 2026-03-04 [18:30]      sets the clock of the device; as the first step, before the game begins
 //   time x4                     the game's clock runs faster
 //   shot race.png               keeps a picture

@@ -20,6 +20,9 @@ class NotificationsManager : public Component {
   void ScheduleNotification(double seconds, const std::string& title, const std::string& message,
                             const std::string& notificationType, const std::string& channelID = {});
   void CancelNotification(const std::string& notificationType);
+  void CancelNotification(int id) { Notifications::Cancel(id); }
+  void CancelAllNotifications() { Notifications::CancelAll(); }
+  void DismissNotification(int id) { Notifications::Dismiss(id); }
   void DismissAllNotifications() { Notifications::DismissAll(); }
   virtual void MissYouNotification();  // reminders for the days to come, in place of the earlier ones
   MEMBERS(NotificationsManager, Component)

@@ -114,12 +114,17 @@ void StartupTracking::OnUpdate() {
   SendLaunchEvent();
 }
 
+void StartupTracking::SetDeviceExclusionReason(const std::string& reason) {
+  Log("Startup tracking - Set DeviceExclusion Reason");
+  deviceExclusionReasonStr += reason + "_";
+}
+
 void StartupTracking::SendLaunchEvent() {
   const QvGameManager& manager = *QvGameManager::Instance();
   NetworkInfo& network = *NetworkInfo::Instance();
   const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
-  const std::string player = Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_", QvPrefs::GetString("notifEnabled", "false"),
-                                    ConsentFacts(), manager.IsOrganicUser(), manager.IsIncentUser());
+  const std::string player = Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_{4}", QvPrefs::GetString("notifEnabled", "false"),
+                                    ConsentFacts(), manager.IsOrganicUser(), manager.IsIncentUser(), attributedNetworkName);
   Stat({.counter = DeviceFacts(),
         .type = NumberText(_elapsedTime.Seconds(), "F2"),
         .type_2 = Format("IPv6:{0},IPv4:{1}_{2}", NetworkInfo::IPv6Success(), NetworkInfo::IPv4Success(), TakeHangs()),

@@ -15,6 +15,8 @@ class StartupTracking : public Singleton<StartupTracking> {
   void AttributionPartnerStartupComplete();
   void UMPConsentComplete(bool complete);
   void EndStartup(bool offlineMode);
+  void SetDeviceExclusionReason(const std::string& reason);
+  void SetAttributedNetwork(const std::string& networkName) { attributedNetworkName = networkName; }
   static void SendTooLongStartupEvent(std::span<const float> elapsedPerStage);
 
   static inline bool IsFirstDailyStartup = false;
@@ -33,6 +35,7 @@ class StartupTracking : public Singleton<StartupTracking> {
   void SendDeferredQuitEvent() const;
 
   StartupElapsedTime _elapsedTime;
+  std::string deviceExclusionReasonStr, attributedNetworkName;
   double _firebaseStartSeconds = 0, _firebaseEndSeconds = 0, _attributionStartSeconds = 0, _attributionEndSeconds = 0;
   bool _fbComplete = false, _kcComplete = false, _sceneLoaded = false, _umpComplete = false;  // the milestones
   bool _firebaseSuccess = false, _offlineStartup = false, _eventSent = false;

@@ -21,12 +21,6 @@ FIELDS(DeviceInfoData, deviceModel, deviceName, operatingSystem, deviceUniqueIde
 
 namespace {
 
-bool IsTablet(vec2 screen, float dotsPerInch) {
-  constexpr float leastDiagonal = 6.5f, longestShape = 2;  // inches; long side to short side
-  return length(screen) / dotsPerInch > leastDiagonal &&
-         std::max(screen.x, screen.y) / std::min(screen.x, screen.y) < longestShape;
-}
-
 DeviceInfoData ReadDevice() {
   const DeviceProfile& device = Device::Profile();
   return {device.model,
@@ -40,11 +34,18 @@ DeviceInfoData ReadDevice() {
           int(device.screen.x),
           int(device.screen.y),
           device.dotsPerInch,
-          IsTablet(device.screen, device.dotsPerInch) ? "Tablet" : "Phone",
+          DeviceInfoSaver::IsTablet() ? "Tablet" : "Phone",
           GameClock::UtcNow().Text("yyyy-MM-dd HH:mm:ss")};
 }
 
 }  // namespace
+
+bool DeviceInfoSaver::IsTablet() {
+  constexpr float leastDiagonal = 6.5f, longestShape = 2;  // inches; long side to short side
+  const vec2 screen = Device::Profile().screen;
+  return length(screen) / Device::Profile().dotsPerInch > leastDiagonal &&
+         std::max(screen.x, screen.y) / std::min(screen.x, screen.y) < longestShape;
+}
 
 void DeviceInfoSaver::SendDeviceInfo() {
   if (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || !Remote().DeviceInfoEnabled) return;

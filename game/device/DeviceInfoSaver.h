@@ -8,6 +8,7 @@ namespace StandardModules::DeviceInfo {
 class DeviceInfoSaver {
  public:
   static void SendDeviceInfo();  // stored at once
+  static bool IsTablet();
 };
 
 }  // namespace StandardModules::DeviceInfo

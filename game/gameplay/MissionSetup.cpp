@@ -12,6 +12,7 @@
 #include "game/missions/ObstacleMode.h"
 #include "game/missions/PassengerMission.h"
 #include "game/missions/PickDropOBJController.h"
+#include "game/missions/Pickup.h"
 #include "game/missions/RacingMission.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/SpeedCameraMode.h"
@@ -200,6 +201,9 @@ void GameplayManager::PreparePassenger() {
     const int wanted = std::min(maxMissionsNearBy - GetMissionsNearBy(), maxMissions - int(missions.size()));
     for (int i = 0; i < wanted; ++i)
       if (auto ride = passengers.GetNewMission(kind, numPassengersDelivered)) missions.push_back(std::move(ride));
+    const auto nearest = std::dynamic_pointer_cast<PassengerMission>(RideAhead());
+    if (WayPointTracker* tracker = Tracker(); tracker && nearest && nearest->start)
+      tracker->CreatePathLineOnGround(nearest->start->object);
     return;
   }
   if (currentMissionData->mType != MissionType::PickUp) return;

@@ -6,7 +6,8 @@
 #include "engine/base/Spline.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
-#include "game/city/guidance/StreetWay.h"
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/city/map/MapController.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/Mission.h"
 #include "game/missions/track/RacingTrack.h"
@@ -29,6 +30,8 @@ CourseAhead FindCourse() {
   GameplayManager* game = GameplayManager::IfAvailable();
   if (!game || game->gameState != GameState::IN_PLAYING) return {};
   if (const auto ride = game->RideAhead()) return {game->GetCurrentCar(), {}, false, ride->GetTargetPoint()};
+  if (const MapController* map = MapController::IfAvailable(); map && map->CustomGpsPin())
+    return {game->GetCurrentCar(), {}, false, map->CustomGpsPin()};
   const RacingTrack* track = game->CurrentTrack();
   if (!track || !track->wayPointsContainer) return {};
   CourseAhead course{game->GetCurrentCar(), {}, track->requiredLaps > 1};
@@ -44,7 +47,7 @@ class KeyDriver {
  public:
   explicit KeyDriver(const CourseAhead& course) : car(course.car), goal(course.goal) {
     if (goal) {
-      way = FindStreetWay(car->transform->WorldPosition(), *goal);
+      way = Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(car->transform->WorldPosition(), *goal));
       PlanSpeeds(false);
       return;
     }

@@ -7,6 +7,7 @@ REGISTER(CarLabel)
 
 void CarLabel::OnEnable() {
   Tandrel::EventManager::Instance()->AddListener(this);
+  if (PlayerInfo* player = PlayerInfo::IfAvailable()) player->OnCarPartUpgraded.Add(this, &CarLabel::Refresh);
   Refresh();
 }
 

@@ -3,6 +3,8 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/garage/shop/CarInfoPanel.h"
+#include "game/garage/shop/CarShopController.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/startup/QvGameManager.h"
@@ -12,6 +14,12 @@ REGISTER(TopMenuBar)
 namespace {
 
 constexpr int lowGas = 3;
+
+bool IsOpen(Ref<SceneObject> CarShopController::* area) {
+  const CarShopController* shop = CarShopController::IfAvailable();
+  return shop && shop->*area && (shop->*area)->Active();
+}
+bool UpgradeViewIsOpen() { return IsOpen(&CarShopController::upgradeSelectArea); }
 
 void Write(const Ref<Text>& text, const std::string& words) {
   if (text && text->Words() != words) text->SetWords(words);
@@ -46,6 +54,7 @@ void TopMenuBar::ShowGas() {
   for (size_t i = 0; i < energies.size(); ++i)
     energies[i]->colour = int(i) < gas ? colour : Theme::ColourNamed("track");
   if (energyIcon) energyIcon->colour = colour;
+  if (energyLowOverlay) energyLowOverlay->SetActive(gas <= lowGas);
   Write(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
   const bool unlimited = QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy;
   if (unlimited)
@@ -56,11 +65,29 @@ void TopMenuBar::ShowGas() {
 }
 
 void TopMenuBar::ShowWayBack() {
-  if (!backButton) return;
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
-  backButton->icon = garage ? "map" : "garage";
-  backButton->label =
-      garage ? LocalizationManager::Translate("txtMap", "MAP") : LocalizationManager::Translate("txtGarage", "GARAGE");
+  const bool inside = garage && UpgradeViewIsOpen();
+  if (carInfo) carInfo->SetActive(!garage);  // the garage has a panel for it
+  if (!backButton) return;
+  if (inside)
+    backButton->icon = "back";
+  else
+    backButton->icon = garage ? "map" : "garage";
+  backButton->label = garage && !inside ? LocalizationManager::Translate("txtMap", "MAP")
+                                        : LocalizationManager::Translate("txtGarage", "GARAGE");
+}
+
+// Coins that came with a message.
+void TopMenuBar::TakePushGrant() {
+  if (!QvGameManager::Available()) return;
+  const int grant = std::exchange(QvGameManager::Instance()->pushNotifGrant, 0);
+  if (grant <= 0) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.AddCurrency(ResourceType::Coin, grant);
+  Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                 .type = "push_notif",
+                                                 .game_mode = player.GetGenericGameModeInfo(),
+                                                 .end_state = fmt::format("{}_0_0_0_0_0_0", grant)});
 }
 
 void TopMenuBar::OnLateUpdate() {
@@ -70,7 +97,10 @@ void TopMenuBar::OnLateUpdate() {
   Write(coinText, ShortNumber(player.Coin()));
   Write(diamondText, ShortNumber(player.Diamond()));
   ShowWayBack();
+  if (player.userData) TakePushGrant();
 }
+
+void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
 
 void TopMenuBar::OnEnergyBarClick() {
   if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
@@ -97,6 +127,7 @@ void TopMenuBar::OnBackButtonClick() {
   if (!garage && game.gameState != GameState::IN_MISSION_SCREEN) return UpdateShopButtonActiveStatus();
   switch (canvas.currentUIState) {
     case UIState::GARAGE:
+      if (garage && BackFromUpgradeOrPaint()) return;
       if (garage)
         BackFromGarage();
       else
@@ -119,8 +150,28 @@ void TopMenuBar::OnBackButtonClick() {
   UpdateShopButtonActiveStatus();
 }
 
+bool TopMenuBar::BackFromUpgradeOrPaint() {
+  const bool upgrade = UpgradeViewIsOpen(), paint = IsOpen(&CarShopController::customizeArea);
+  if (!upgrade && !paint) return false;
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
+  CarShopController::Instance()->SwitchToCarSelectView();
+  if (paint) BackFromGarage();
+  return true;
+}
+
 void TopMenuBar::BackFromGarage() {
-  if (!GameplayManager::IsTutorialShown()) return NotBuilt("CarInfoPanel::isTutorialUpgradeDone");
-  if (isOfferInGarage) return CanvasManager::Instance()->ShowOfferLeaveWarningPopup();
-  GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+  GameplayManager& game = *GameplayManager::Instance();
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (GameplayManager::IsTutorialShown()) {
+    if (isOfferInGarage) return canvas.ShowOfferLeaveWarningPopup();
+    return game.ChangeState(GameState::IN_MISSION_SCREEN);
+  }
+
+  constexpr int firstStarStep = 2;
+  if (PlayerInfo::Instance()->PlayerTutorialLevel() != firstStarStep) return;
+  const CarShopController* shop = CarShopController::IfAvailable();
+  if (!shop || !shop->carInfoPanel || !shop->carInfoPanel->isTutorialUpgradeDone)
+    return canvas.ShowUpgradeCarToBeatTutorialThreePopup();
+  if (game.tutorialManager) game.tutorialManager->OnMissionComplete();
+  game.ChangeState(GameState::IN_MISSION_SCREEN);
 }

@@ -11,7 +11,7 @@ class TopMenuBar : public Component {
   Ref<Image> energyIcon;
   Ref<Text> energyText, energyProgressText, coinText, diamondText, totalStars;
   Ref<Button> backButton;
-  Ref<SceneObject> shopButton;
+  Ref<SceneObject> shopButton, energyLowOverlay, carInfo;
 
   bool isOfferInGarage = false;  // a car is sold at half its price as long as he stays
 
@@ -19,14 +19,18 @@ class TopMenuBar : public Component {
   void OnPurchaseButtonClick();
   void OnEnergyBarClick();
   void BackFromGarage();
+  void OnSettingsClick();
   void UpdateShopButtonActiveStatus();
   static std::string ShortNumber(int64_t amount);  // "26.5k"
 
   void OnLateUpdate() override;
   MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText,
-          totalStars, backButton, shopButton, OnBackButtonClick, OnPurchaseButtonClick, OnEnergyBarClick)
+          totalStars, backButton, shopButton, energyLowOverlay, carInfo, OnBackButtonClick, OnPurchaseButtonClick,
+          OnEnergyBarClick, OnSettingsClick)
 
  private:
   void ShowGas();
   void ShowWayBack();
+  bool BackFromUpgradeOrPaint();  // false: he was in neither
+  static void TakePushGrant();
 };

@@ -5,8 +5,9 @@
 struct IAPItem {
   std::string productID;
   float price = 0;
+  int currency = 0, premiumCurrency = 0;  // what it gives: coins, diamonds or keys by its name; and diamonds beside
 };
-FIELDS(IAPItem, productID, price)
+FIELDS(IAPItem, productID, price, currency, premiumCurrency)
 
 // Sells the store's products.
 class Purchaser : public Component {

@@ -25,6 +25,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   // What content sets
   bool allowOfflineMode = false, enableAuthController = false, enableAuthSignInRetry = false;
   bool unlimitedEnergy = false;         // for trying out: gas never runs out
+  int pushNotifGrant = 0;               // coins that came with a message; the top bar pays them out
   bool delayNotificationPrompt = true;  // the player is not asked at the start
   std::string preloadSignInScreen;      // template of the screen that asks a new player how to sign in; none: a guest
   std::string nextLevelName = "game_base";

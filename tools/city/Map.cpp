@@ -7,14 +7,18 @@ using namespace engine;
 namespace {
 
 constexpr vec2 low(-963, -701), size(1926, 2202);     // metres
-constexpr int width = 1400, height = 1600, fine = 2;  // painted larger, then made smaller, for smooth edges
+constexpr int width = 2100, height = 2400, fine = 2;  // painted larger, then made smaller, for smooth edges
 
-constexpr uint32_t water = 0x1f5f7a, shallow = 0x2d7c92, sand = 0xb79f78, country = 0x2b4a44, blocks = 0x222e4b,
-                   houses = 0x33436b, park = 0x3f7b66, tree = 0x4f9177, street = 0x7d92bb, avenue = 0xa3b6d8;
+constexpr uint32_t deep = 0x143a52, water = 0x1b4d66, shallow = 0x27687e, foam = 0x5fa3a6, sand = 0xb9a27c,
+                   country = 0x24413f, blocks = 0x2a3553, park = 0x3a7562, tree = 0x55a083, street = 0x6b7ea8,
+                   avenue = 0xa9bbdd;
+constexpr uint32_t houses[] = {0x3f5079, 0x4b5e8c};
 
+// A layer of the map, seen from behind as the whole map is: east lies on the left.
 class Painter {
  public:
-  Picture picture{width * fine, height* fine};
+  Painter(int width, int height, int fine) : picture(width * fine, height * fine), fine(fine) {}
+  Picture picture;
 
   void Box(vec2 from, vec2 to, uint32_t colour, float corner = 0) {
     const vec2 middle = (from + to) * 0.5f, half = glm::abs(to - from) * 0.5f - corner;
@@ -36,21 +40,8 @@ class Painter {
       return inside;
     });
   }
-  Picture Smaller() const {
-    Picture small(width, height);
-    for (int y = 0; y < height; ++y)
-      for (int x = 0; x < width; ++x)
-        for (int k = 0; k < 4; ++k) {
-          int sum = 0;
-          for (int i = 0; i < fine * fine; ++i) sum += picture.At(x * fine + i % fine, y * fine + i / fine)[k];
-          small.At(x, y)[k] = uint8_t(sum / (fine * fine));
-        }
-    return small;
-  }
-
- private:
   template <class Inside>
-  void Paint(vec2 from, vec2 to, uint32_t colour, const Inside& inside) {
+  void Paint(vec2 from, vec2 to, uint32_t colour, const Inside& inside, uint8_t alpha = 255) {
     const vec2 pixels(picture.width, picture.height), scale = pixels / size;
     const ivec2 first = glm::clamp((glm::min(from, to) - low) * scale, vec2(0), pixels),
                 last = glm::clamp((glm::max(from, to) - low) * scale + 1.f, vec2(0), pixels);
@@ -61,37 +52,104 @@ class Painter {
         p[0] = uint8_t(colour >> 16);
         p[1] = uint8_t(colour >> 8);
         p[2] = uint8_t(colour);
-        p[3] = 255;
+        p[3] = alpha;
       }
   }
+  Picture Smaller() const {
+    Picture small(picture.width / fine, picture.height / fine);
+    for (int y = 0; y < small.height; ++y)
+      for (int x = 0; x < small.width; ++x)
+        for (int k = 0; k < 4; ++k) {
+          int sum = 0;
+          for (int i = 0; i < fine * fine; ++i) sum += picture.At(x * fine + i % fine, y * fine + i / fine)[k];
+          small.At(x, y)[k] = uint8_t(sum / (fine * fine));
+        }
+    return small;
+  }
+
+ private:
+  int fine;
 };
+
+// Land with a coast that glows: rings of ever lighter water, foam, sand.
+struct Shore {
+  vec2 from, to;
+  float corner;
+};
+
+void PaintShores(Painter& map, const std::vector<Shore>& shores) {
+  constexpr std::pair<float, uint32_t> rings[] = {{78, water}, {44, shallow}, {15, foam}, {11, sand}};  // metres
+  for (const auto& [beyond, colour] : rings)
+    for (const Shore& shore : shores) map.Box(shore.from - beyond, shore.to + beyond, colour, shore.corner + beyond);
+}
 
 }  // namespace
 
 Picture DrawMap(const PlanLayout& layout, const Solids& solids, const std::vector<std::vector<vec2>>& lakes) {
-  Painter map;
+  Painter map(width, height, fine);
   const vec2 end = low + size;
-  const float beach = layout.high.y + PlanLayout::promenade;
-  map.Box(low, end, water);
-  map.Box(low, {end.x, beach + 75}, shallow);
-  map.Box(low, {end.x, beach + 48}, sand);
+  const float beach = layout.high.y + PlanLayout::promenade, quay = layout.high.x + PlanLayout::border;
+  map.Box(low, end, deep);
+  PaintShores(map, {{low - 200.f, {end.x + 200, beach}, 0},
+                    {{layout.beachEnd - PlanLayout::border, beach}, {quay, layout.plan.rows.back().at + 15}, 8}});
   map.Box(low, {end.x, beach}, country);
   map.Box(layout.low - PlanLayout::border, {layout.high.x + PlanLayout::border, beach}, blocks, 12);
-  const float quay = layout.high.x + PlanLayout::border;
   map.Box({quay, layout.plan.harbour}, {end.x, beach + 75}, water);
+  map.Box({quay, layout.plan.harbour}, {quay + 40, beach + 75}, shallow);
   map.Box({layout.beachEnd - PlanLayout::border, beach}, {quay, layout.plan.rows.back().at + 15}, blocks, 8);
-  for (const StreetPiece& s : layout.pieces) map.Box({s.x0, s.z0}, {s.x1, s.z1}, s.kind.half > 10 ? avenue : street);
+
   for (const Block& b : layout.blocks)
     map.Box({b.x0, b.z0}, {b.x1, b.z1}, b.use == "plots" || b.use == "port" ? blocks : park, 5);
-  for (const std::vector<vec2>& lake : lakes) map.Area(lake, shallow);
-  for (const SolidBox& box : solids.boxes) {
-    const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - 0.6f;
-    if (box.stem == "Building_") map.Box(centre - half, centre + half, houses);
-    if (box.stem == "Trunk_" && layout.BlockAt(centre) && layout.BlockAt(centre)->use != "plots")
-      map.Disc(centre, 3.2f, tree);
+  for (const std::vector<vec2>& lake : lakes) {
+    map.Area(lake, shallow);
   }
-  for (const StreetLine& line : layout.lines)
-    if (line.points.size() > 2)
-      for (const vec3& p : line.points) map.Disc({p.x, p.z}, line.kind.half, street);
+  for (const SolidBox& box : solids.boxes) {
+    const vec2 centre(box.centre.x, box.centre.z), half = vec2(box.size.x, box.size.z) * 0.5f - 0.9f;
+    const auto tone = size_t(std::abs(centre.x * 0.37f + centre.y * 0.61f)) % std::size(houses);
+    if (box.stem == "Building_") map.Box(centre - half, centre + half, houses[tone], 1.5f);
+    if (box.stem == "Trunk_" && layout.BlockAt(centre) && layout.BlockAt(centre)->use != "plots")
+      map.Disc(centre, 3.6f, tree);
+  }
+
+  // Wide ones over narrow ones, so that they run through.
+  for (const bool wide : {false, true}) {
+    const uint32_t colour = wide ? avenue : street;
+    for (const StreetPiece& s : layout.pieces)
+      if ((s.kind.half > 7) == wide) map.Box({s.x0, s.z0}, {s.x1, s.z1}, colour);
+    for (const StreetLine& line : layout.lines)
+      if (line.points.size() > 2 && (line.kind.half > 7) == wide)
+        for (size_t i = 0; i + 1 < line.points.size(); ++i)
+          for (int k = 0; k < 4; ++k) {
+            const vec3 p = glm::mix(line.points[i], line.points[i + 1], float(k) / 4);
+            map.Disc({p.x, p.z}, line.kind.half, colour);
+          }
+  }
   return map.Smaller();
+}
+
+// Streets can be seen below it: dark, with light stripes, and a bright edge where the open land begins.
+Picture DrawVeil(const PlanLayout& layout, const std::string& area) {
+  constexpr int share = 3;                // of the map's own pixels
+  constexpr float stripe = 26, edge = 7;  // metres
+  constexpr uint32_t shade = 0x1a1440, light = 0x2f2a6b, border = 0x9d8bff;
+  Painter veil(width / share, height / share, 1);
+  const vec2 from = layout.low - PlanLayout::border,
+             to(layout.high.x + PlanLayout::border,
+                std::max(layout.high.y + PlanLayout::promenade, layout.plan.rows.back().at + 15));
+  const auto closed = [&](vec2 p) {
+    return p.x > from.x && p.y > from.y && p.x < to.x && p.y < to.y && layout.AreaAt(p) == area;
+  };
+  veil.Paint(from, to, shade, closed, 165);
+  veil.Paint(
+      from, to, light, [&](vec2 p) { return std::fmod(p.x + p.y + 10000, stripe) < stripe / 2 && closed(p); }, 165);
+  veil.Paint(
+      from, to, border,
+      [&](vec2 p) {
+        if (!closed(p)) return false;
+        for (const vec2 way : {vec2(edge, 0), {-edge, 0}, {0, edge}, {0, -edge}})
+          if (!closed(p + way)) return true;
+        return false;
+      },
+      210);
+  return veil.Smaller();
 }

@@ -6,3 +6,6 @@
 // The city from above, x -963 to 963 and z -701 to 1501: north up, east on the left, for the map is seen from behind.
 engine::Picture DrawMap(const PlanLayout& layout, const Solids& solids,
                         const std::vector<std::vector<engine::vec2>>& lakes);
+
+// Lies over the same map where a land is closed.
+engine::Picture DrawVeil(const PlanLayout& layout, const std::string& area);

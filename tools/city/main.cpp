@@ -123,6 +123,8 @@ void LayStreets(Making& city) {
   AddTraffic(city, lanes);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
+  for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}})
+    city.Save(fmt::format("pictures/city_veil_{}.png", name), DrawVeil(layout, area).Png());
   Log("city: {} squares, {} boxes, {} pieces of ground", mesh.squares.size(), solids.boxes.size(),
       solids.grounds.size());
 }
@@ -220,7 +222,10 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   objects.push_back(
       {{"name", "InGameObjects"}, {"with", {{"NavMesh", {{"file", "city"}}}}}, {"children", city.inGame}});
   objects.push_back({{"name", "Ways"}, {"with", {{"NavMeshController", {{"autoFlagDDOL", false}}}}}});
-  objects.push_back({{"name", "Terrain"}, {"tag", "terrain"}, {"position", {-1000, 85, -600}}});
+  objects.push_back({{"name", "Terrain"},
+                     {"tag", "terrain"},
+                     {"position", {-1000, 85, -600}},
+                     {"with", {{"Terrain", {{"size", {2000, 0, 2000}}}}}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
   objects.push_back(ModeObjects(city.courses, "InGameObjects/Zones/GreatWall"));
   city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());

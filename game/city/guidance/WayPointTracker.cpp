@@ -2,6 +2,8 @@
 
 #include "engine/physics/Collider.h"
 #include "game/city/guidance/GuideArrowControl.h"
+#include "game/city/guidance/SplineContainer.h"
+#include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -15,7 +17,14 @@ float Squared(vec3 v) { return glm::dot(v, v); }
 
 }  // namespace
 
-void WayPointTracker::OnCreate() { _carController = Get<VKX_CarControllerV3>(); }
+void WayPointTracker::OnCreate() {
+  _carController = Get<VKX_CarControllerV3>();
+  if (Get<VKX_AICarController>() || followLineSplineContainer) return;
+  followLineSplineContainer = object->GetInChildren<SplineContainer>();
+  if (followLineSplineContainer) return;
+  if (const LineRenderer* line = object->GetInChildren<LineRenderer>())
+    followLineSplineContainer = line->object->Add<SplineContainer>();
+}
 
 void WayPointTracker::Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* course) {
   guideArrowControl = gArrow;

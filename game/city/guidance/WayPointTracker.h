@@ -1,17 +1,27 @@
 #pragma once
-#include "engine/base/Spline.h"
+#include <set>
+
 #include "engine/draw/LineRenderer.h"
+#include "engine/physics/Physics.h"
 #include "game/Game.h"
 
 class GuideArrowControl;
+class SplineContainer;
 class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 
 // Sits on the player's car: how far he is on the course, whether he drives the wrong way, and the line on the road that
 // leads him. Lengths are metres.
-//   WayPointTracker.cpp progress   GuideLine.cpp
+//
+//   WayPointTracker.cpp  progress on the course
+//   GuideLine.cpp        when there is a line, where it has to go, how it is drawn
+//   RoadProbes.cpp       where the road is              ObstacleProbes.cpp  what stands in the way, and a way round it
+//   ClassicRoute.cpp     along the waypoints            SplineRoute.cpp     the same as one smooth curve
+//   DirectRoute.cpp      to a goal without waypoints: along the lanes, else through key points, which
+//   KeyPointFilters.cpp, KeyPointRoads.cpp, RouteSmoothing.cpp and RouteRepair.cpp make into a line
 class WayPointTracker : public Component {
  public:
+  // Progress
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
   int nextWaypointPassRadius = 40;   // a waypoint counts as reached within this
   bool useDistanceWaypoints = true;  // else by touching its trigger
@@ -29,25 +39,150 @@ class WayPointTracker : public Component {
   vec3 GetCurrentWaypoint() const;
 
   // The line on the road
+  float _initialForwardSegmentLength = 10;    // the line first runs so far straight ahead
+  float _followLineHeightAdjustment = 0.1f;   // above the road
+  float _minOpacity = 0.3f, _maxOpacity = 1;  // on straights, and where it turns by
+  float _sharpTurnAngle = 45;                 // degrees
+  bool _useDirectWaypointPath = true;         // through the waypoints themselves; else as one curve near them
+
   void CreatePathLineOnGround(SceneObject* finalPosition);
   void SetGuidelineEnabled(bool enabled);
   void DestroyPathLineOnGround();
   bool IsDragRace() const;
+  std::vector<vec3> GenerateStraightLinePath(vec3 start, vec3 goal) const;
+  void ApplyTurnBasedOpacity(LineRenderer* lineRenderer, const std::vector<vec3>& positions) const;
+
+  // Along the waypoints
+  bool _validateNavMeshPath = true;  // legs that leave the streets are replaced
+  int _navMeshValidationSamples = 10;
+  float _splineTension = 0.5f;  // less of it rounds corners more
+  int _samplesPerSegment = 50;  // a third of it are drawn
+  bool _avoidObstacles = true;
+  float _obstacleCheckDistance = 8, _obstacleMinDistance = 4;
+  uint32_t _obstacleLayerMask = ~0u;
+  bool _simplifyLine = true;
+  float _simplificationTolerance = 1;
+
+  std::vector<vec3> GenerateSmoothPathClassic(std::vector<vec3> controlPoints) const;
+  std::vector<vec3> ValidateNavMeshPathClassic(const std::vector<vec3>& points) const;
+  bool IsDirectPathOnNavMesh(vec3 start, vec3 end) const;
+  static std::vector<vec3> GetNavMeshRoute(vec3 start, vec3 end);  // empty: there is none
+  static std::vector<vec3> SimplifyPath(const std::vector<vec3>& points, float tolerance);
+  static std::vector<vec3> ChaikinSmooth(const std::vector<vec3>& points);
+  bool PathHitsObstacle(const std::vector<vec3>& points) const;
+  static bool ShouldIgnoreObstacle(const Collider* collider);
+  std::vector<vec3> ValidateSmoothedPath(const std::vector<vec3>& points) const;
+  std::vector<vec3> ApplyObstacleAvoidance(const std::vector<vec3>& points) const;
+  float CheckObstacleDistance(vec3 point, vec3 direction) const;  // −1: nothing near
+  std::vector<vec3> InterpolateWithHeightClassic(const std::vector<vec3>& points) const;
+
+  // As one curve
+  Ref<SplineContainer> followLineSplineContainer;
+  float _loopDetectionPathLengthMultiplier = 3;  // a way so many times longer than the straight one is a detour
+  float _roadCenteringStrength = 0;              // 0 to 1: how far points move to the middle of the road
+  float _roadCenteringSampleDistance = 20;
+  float _followLineAirThreshold = 8;  // a bridge so far above the curve is another street
+  float _followLineCornerMergeThreshold = 4;
+  float _followLineSmoothness = 0.3f;  // length of the tangents for that of their leg
+
+  std::vector<vec3> GenerateSplinePath(const std::vector<vec3>& routePoints, bool toGoalLine);
+  bool IsPathGoingBackwards(const std::vector<vec3>& corners, vec3 expectedDirection, vec3 startPoint,
+                            vec3 endPoint) const;
+  static float CalculatePathLength(const std::vector<vec3>& corners);
+  vec3 CenterPointOnRoad(vec3 point, vec3 pathDirection) const;
+  float FindDistanceToNavMeshEdge(vec3 origin, vec3 direction) const;
+
+  // Where the road is
+  static bool RaycastToRoad(vec3 origin, vec3 direction, Hit& roadHit, float maxDistance);
+  static std::optional<vec3> SnapToRoad(vec3 position);
+  static bool IsOnRoad(vec3 position);
+  static bool IsDirectPathOnRoad(vec3 start, vec3 end);
+  static bool CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec3& hitPoint, std::string& obstacleName);
+  static std::vector<vec3> TruncateAtFirstClearLineToGoal(const std::vector<vec3>& keyPoints);
+  static vec3 CenterOnRoad(vec3 position, vec3 direction);
+  bool IsKeyPointForSmoothing(vec3 p) const;
+
+  // What stands in the way
+  static bool CheckSegmentHitsObstacleWithInfo(vec3 start, vec3 end, vec3& hitPoint, vec3& hitNormal,
+                                               bool suppressLog = false);
+  static bool Blocked(vec3 start, vec3 end);  // the same, for who asks no more
+  static float DistancePointToLine(vec3 point, vec3 lineStart, vec3 lineEnd);
+  struct ClearOffset {
+    float offset = -1;  // none
+    bool onRoad = false;
+  };
+  static ClearOffset FindClearOffsetPreferRoad(vec3 start, vec3 end, vec3 hitPoint, vec3 direction, float stepSize,
+                                               float maxOffset);
+  static vec3 SnapDetourPointToNavMesh(vec3 point, vec3 direction, float referenceY);
+  static std::vector<vec3> FindSimpleDetour(vec3 start, vec3 end, vec3 hitPoint);  // two points, or none
+  static std::vector<vec3> ValidatePathAgainstObstacles(const std::vector<vec3>& points, int skipFirstNSegments);
+
+  // To a goal without waypoints
+  std::vector<vec3> GenerateDirectPathToGoal(vec3 startPos, vec3 goalPos);
+  std::vector<vec3> GenerateKeyPointPath(vec3 startPos, vec3 goalPos);
+  std::vector<vec3> InterpolateKeyPointsToFinalPath(const std::vector<vec3>& keyPoints);
+  static std::vector<vec3> RemoveWeirdStartKeyPoints(const std::vector<vec3>& keyPoints, vec3 goal);
+  static std::vector<vec3> RemoveBacktracksFromPath(const std::vector<vec3>& points);
+  std::vector<vec3> SimplifyKeyPointsLineOfSight(const std::vector<vec3>& keyPoints) const;
+  static std::vector<vec3> RemoveLocalZigzags(const std::vector<vec3>& points);
+  static std::vector<vec3> CleanupZigzagFirstKeyPoint(const std::vector<vec3>& keyPoints);
+  static std::vector<vec3> SubdivideLongSegmentsOnRoad(const std::vector<vec3>& keyPoints);
+  static void CenterKeyPointsOnRoad(std::vector<vec3>& keyPoints);
+  static std::vector<vec3> ValidateAndFixKeyPointSegments(const std::vector<vec3>& keyPoints);
+  static std::vector<vec3> ValidateKeyPointPositions(const std::vector<vec3>& keyPoints);
+
+  // From dense points to the final line
+  std::vector<vec3> SmoothFinalPath(std::vector<vec3> points, const std::vector<vec3>& keyPoints);
+  static std::vector<vec3> ChaikinSmoothPath(std::vector<vec3> points, int passes);
+  std::vector<vec3> PushPathAwayFromObstacles(std::vector<vec3> points) const;
+  std::vector<vec3> RemoveTightZigzags(const std::vector<vec3>& points) const;
+  static std::vector<vec3> SmoothSharpCorners(const std::vector<vec3>& points);
+  static float GetGroundHeight(vec3 point);
+  std::vector<vec3> SmoothElevationChanges(const std::vector<vec3>& points) const;
+  std::vector<vec3> RemoveWeirdStartPoint(const std::vector<vec3>& points) const;
+  std::vector<vec3> ValidateFinalPathAgainstObstacles(const std::vector<vec3>& points,
+                                                      const std::vector<vec3>& keyPoints) const;
+  static std::vector<vec3> RemoveSelfIntersections(const std::vector<vec3>& points);
+  static bool SegmentsIntersect2D(vec3 a1, vec3 a2, vec3 b1, vec3 b2);
 
   void OnCreate() override;
   void OnUpdate() override;
   void OnTriggerEnter(Collider& other) override;
-  void OnDestroy() override;
-  MEMBERS(WayPointTracker, Component, nextWaypointPassRadius)
+  MEMBERS(WayPointTracker, Component, nextWaypointPassRadius, followLineSplineContainer, _initialForwardSegmentLength,
+          _loopDetectionPathLengthMultiplier, _roadCenteringStrength, _roadCenteringSampleDistance,
+          _useDirectWaypointPath, _validateNavMeshPath, _navMeshValidationSamples, _splineTension, _samplesPerSegment,
+          _avoidObstacles, _obstacleCheckDistance, _obstacleMinDistance, _obstacleLayerMask, _simplifyLine,
+          _simplificationTolerance, _minOpacity, _maxOpacity, _sharpTurnAngle, _followLineAirThreshold,
+          _followLineCornerMergeThreshold, _followLineHeightAdjustment, _followLineSmoothness)
 
  private:
+  // Progress
   int _currentWaypoint = 0, _totalWaypointPassed = 0;
   vec3 currentWaypointStarted{0}, nextWaypointDirection{0};
   void IncrementWaypoint();
-  Spline GuidedWay(const SceneObject* goal) const;
   bool passedLast = false;  // of this lap
   Ref<Collider> lastTouched;
-  Ref<LineRenderer> guideLine;
   Ref<GuideArrowControl> guideArrowControl;
   Ref<VKX_CarControllerV3> _carController;
+
+  // The line on the road
+  struct Goal;
+  LineRenderer* Line() const;
+  bool InLiveRace();
+  void ShowArrow(bool shown);
+  void HideLine(LineRenderer* line) const;
+  void DrawLine(LineRenderer& line, const std::vector<vec3>& points);
+  std::vector<vec3> DirectRoute(const Goal& goal);
+  std::vector<vec3> RoutePoints(const Goal& goal) const;
+  size_t FirstWaypointAhead() const;
+  size_t WaypointsBefore(vec3 goal, size_t first) const;
+  vec3 FittedWaypoint(size_t index, vec3 before) const;
+  vec3 Lifted(vec3 point) const { return point + vec3(0, _followLineHeightAdjustment, 0); }
+  std::vector<vec3> LaneRoute(vec3 startPos, vec3 goalPos) const;
+  bool AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const;
+  vec3 Centred(vec3 place, vec3 direction) const;
+  std::vector<vec3> LedRoundHouses(const std::vector<vec3>& points) const;
+
+  std::vector<vec3> _currentLinePositions;                  // of the last line along waypoints
+  std::set<std::pair<float, float>> _smoothingKeyPointSet;  // x and z of the key points, to 0.1
 };

@@ -5,8 +5,6 @@
 #include "game/garage/shop/CarPreviewItem.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
-#include "game/progression/RacePassDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/startup/QvGameManager.h"
@@ -17,7 +15,6 @@ void UpgradeCarInfo::OnEnable() {
   const CarShopController* shop = CarShopController::IfAvailable();
   selectedCar = shop ? shop->selectedCar : nullptr;
   if (!racePassButton) return;
-  ShowPart(racePassButton, RacePassDataManager::Available());  // nothing to sell before there is a pass
   const bool activated = !QvGameManager::Available() || ThisRun().isPremium;
   racePassButton->interactable = !activated;
   racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")

@@ -8,6 +8,7 @@
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/shop/ShowPart.h"
+#include "game/progression/RacePassDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 
 REGISTER(CarInfoPanel)
@@ -207,7 +208,7 @@ void CarInfoPanel::UpdateButtons() {
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
   const auto* view = GarageCarViewState::IfAvailable();
   const GarageViewType type = view ? view->CurrentViewType : MainCar;
-  ShowPart(upgradeHeader, type == Upgrade);
+  ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available());  // the way to all stars at once
   ShowPart(carDescriptionText, type != Upgrade);
   for (const auto& row : rows)
     if (row) row->SetSize({type == Upgrade ? narrow : wide, row->Size().y});
@@ -224,6 +225,11 @@ void CarInfoPanel::Show(const CarInfoButtons& shown) {
   if (shown.Separator()) buy.clear();  // two prices leave no room
   ShowPrice(buyCoinButton, shown.coin, "coin", buy);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buy);
+  if (buyDiamondButton) {  // one button of a screen leads
+    buyDiamondButton->look = shown.Separator() ? "normal" : "next";
+    buyDiamondButton->keys =
+        shown.Separator() ? std::vector<std::string>() : std::vector<std::string>{"Return", "Pad A"};
+  }
   ShowPart(buySeparatorButton, shown.Separator());
   ShowPart(diamondOfferPanel, shown.offer);
   ShowPart(openCratesButton, shown.openCrates);

@@ -16,3 +16,8 @@ bool GameAdManager::ShowRewardedVideo(Action<>, Action<>, const StandardModule::
 void GameAdManager::PreloadRewardedVideos() { NotBuilt("GameAdManager::PreloadRewardedVideos"); }
 void GameAdManager::PreloadInterstitials() { NotBuilt("GameAdManager::PreloadInterstitials"); }
 void GameAdManager::showLoadedInterstitials(int) { NotBuilt("GameAdManager::showLoadedInterstitials"); }
+
+void GameAdManager::HideBanner(bool hide) {
+  bannerShouldBeVisible = !hide;
+  NotBuilt("GameAdManager::HideBanner");
+}

@@ -6,10 +6,12 @@
 class GameAdManager : public Singleton<GameAdManager> {
  public:
   int numUpgradesBeforeInterstitialsStart = 10;
+  bool bannerShouldBeVisible = false;
   Event<> OnInterstitialDismissedCallback;
 
   bool AdsAllowed() const;
   bool IsRewardedLoaded() const;
+  void HideBanner(bool hide);
   // False when no ad begins; `fail` has run then.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
   void PreloadRewardedVideos();

@@ -1,5 +1,7 @@
 #include "game/Game.h"  // first: opens the namespaces
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/ui/AndroidBackButtonHandler.h"
+#include "game/ui/MenuInputManager.h"
 #include "game/ui/windows/GenericPopup.h"
 #include "game/ui/windows/QvButton.h"
 #include "game/ui/windows/ToasterManager.h"
@@ -100,6 +102,27 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   popup->OnOkButtonClick();
   popup->OnOkButtonClick();
   EXPECT_EQ(answers, "yes again again ") << "it may not close, and answers each time";
+}
+
+TEST_F(Windows, TheBackKeyAsksWhetherToQuitWhenNothingIsOpen) {
+  StandardUIController* menus = canvas->Add<StandardUIController>();
+  menus->genericPopup = Open<GenericPopup>("ui/generic_popup");
+  menus->highlightOverlay = new SceneObject("Overlay");
+  canvas->Add<MenuInputManager>();
+  app.Run(0.2f);
+  PressKey("Escape");
+  EXPECT_FALSE(QvModal::ModalOpen()) << "the tutorial holds the key";
+  menus->highlightOverlay->SetActive(false);
+  PressKey("Escape");
+  EXPECT_TRUE(QvModal::ModalOpen());
+  EXPECT_EQ(menus->genericPopup->titleTextMesh->Words(), "Quitting...");
+  app.Run(0.5f);
+  Back();
+  EXPECT_FALSE(QvModal::ModalOpen() || App::Quitting());
+  PressKey("Escape");
+  app.Run(0.5f);
+  menus->genericPopup->OnOkButtonClick();
+  EXPECT_TRUE(App::Quitting());
 }
 
 TEST_F(Windows, ToastsFollowEachOtherAndTwinsWaitOnce) {

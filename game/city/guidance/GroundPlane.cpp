@@ -1,0 +1,52 @@
+#include "game/city/guidance/GroundPlane.h"
+
+#include "game/city/guidance/NavMeshController.h"
+
+namespace ground {
+
+float FlatAngle(vec3 a, vec3 b) {
+  const float lengths = std::sqrt(FlatDot(a, a) * FlatDot(b, b));
+  return lengths < 1e-15f ? 0 : glm::degrees(std::acos(glm::clamp(FlatDot(a, b) / lengths, -1.f, 1.f)));
+}
+
+int WholeSteps(float wanted, int least) {
+  return std::isfinite(wanted) ? std::max(least, int(std::ceil(wanted))) : least;
+}
+
+std::string PlaceText(vec3 place) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", place.x, place.y, place.z); }
+
+bool HasAny(std::string_view name, std::initializer_list<std::string_view> parts) {
+  return std::any_of(parts.begin(), parts.end(), [&](std::string_view part) { return name.find(part) != name.npos; });
+}
+
+uint32_t OpenAreas() {
+  return NavMeshController::Available() ? uint32_t(NavMeshController::Instance()->GetAreaMask(-1))
+                                        : Navigation::everywhere;
+}
+
+// What is found close by is the nearest; a wide search looks at hundreds of streets.
+std::optional<vec3> OnMesh(vec3 point, float radius) {
+  constexpr float closeBy = 3;  // metres
+  const uint32_t areas = OpenAreas();
+  if (radius > closeBy)
+    if (const auto found = Navigation::Nearest(point, closeBy, areas)) return found;
+  return Navigation::Nearest(point, radius, areas);
+}
+
+float StreetRoute::Length() const {
+  float metres = 0;
+  for (size_t i = 1; i < corners.size(); ++i) metres += glm::distance(corners[i - 1], corners[i]);
+  return metres;
+}
+
+StreetRoute FindRoute(vec3 from, float fromRadius, vec3 to, float toRadius) {
+  const auto start = OnMesh(from, fromRadius), end = OnMesh(to, toRadius);
+  StreetRoute route;
+  if (start && end)
+    route.complete = Navigation::Route(*start, *end, route.corners, OpenAreas()) == RouteStatus::Complete;
+  return route;
+}
+
+StreetRoute FindRoute(vec3 from, vec3 to, float radius) { return FindRoute(from, radius, to, radius); }
+
+}  // namespace ground

@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/base/Spline.h"
+#include "game/Game.h"
+#include "game/city/traffic/Lane.h"
+
+// The lanes of the city as a driver uses them: the shortest way from where a car stands to a place on a street, round
+// every corner in the right lane. Lanes that run side by side in one direction count as one way. Who has to turn round
+// does so at a crossing. Lengths are metres.
+class LaneNetwork {
+ public:
+  explicit LaneNetwork(const std::vector<Lane>& lanes);
+  static const LaneNetwork& OfCity();  // of content city/lanes.json
+
+  // Points a few metres apart, from the car to the goal. Only on land that the navigation mesh counts to `openAreas`.
+  // Empty where one of both is not on such a street.
+  std::vector<vec3> FindWay(vec3 car, vec3 heading, vec3 goal, uint32_t openAreas) const;
+
+  size_t Count() const { return ways.size(); }
+  // How well a direction agrees with the lane at a place: 1 along it, −1 against it; none where no lane is.
+  std::optional<float> Agrees(vec3 place, vec3 direction) const;
+
+ private:
+  struct Link {  // from a lane of one way to a lane of the next
+    size_t way;
+    int lane, nextLane;
+  };
+  struct Way {
+    std::vector<Spline> lanes;  // from the middle of the street outwards
+    std::vector<Link> links;
+    std::optional<size_t> opposite;
+    size_t begins = 0, ends = 0;  // crossings
+    Bounds bounds;
+    float Length() const { return lanes.front().Length(); }
+    vec3 At(float share, int lane = 0) const { return lanes[size_t(lane)].At(share * lanes[size_t(lane)].Length()); }
+    vec3 Direction(float share, int lane = 0) const {
+      return lanes[size_t(lane)].Direction(share * lanes[size_t(lane)].Length());
+    }
+  };
+  struct Place {  // where something is: beside ways, or on a crossing
+    struct Beside {
+      size_t way;
+      float share, away;
+    };
+    std::vector<Beside> beside;
+    std::optional<size_t> crossing;
+  };
+  struct Open {  // what of the city may be used
+    uint32_t areas = 0;
+    std::vector<char> ways, crossings;
+  };
+  struct Leg {
+    size_t way;
+    float from = 0, to = 1;  // shares
+  };
+
+  void JoinSides();
+  void FindCrossings();
+  const Open& OpenIn(uint32_t areas) const;
+  Place Find(vec3 place, const Open& open) const;
+  std::vector<Leg> Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
+                            const Open& open) const;
+  std::vector<vec3> Draw(const std::vector<Leg>& legs, vec3 car, vec3 heading, vec3 goal, const Place& start,
+                         const Place& end) const;
+
+  std::vector<Way> ways;
+  std::vector<vec3> crossings;  // their middles
+  mutable Open known;
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/Game.h"
+
+// Pages through maps of areas. Only the first one can be accepted so far.
+class MapPrefabContainer : public Component {
+ public:
+  std::vector<Ref<SceneObject>> Maps;  // one picture for each area
+  std::vector<std::string> mapNames;
+  Ref<Button> PreviousButton, NextButton, acceptButton;
+  Ref<Text> mapNameText, lockedMessageText, originalLockedMessageText;
+  std::vector<Ref<SceneObject>> disableObjects;  // belong to the first area only
+  int activeMap = 0;
+
+  void SwitchMap(int incrementMap);
+  void OnStart() override;
+  MEMBERS(MapPrefabContainer, Component, Maps, mapNames, PreviousButton, NextButton, acceptButton, mapNameText,
+          lockedMessageText, originalLockedMessageText, disableObjects, SwitchMap)
+
+ private:
+  void ShowName();
+};

@@ -1,0 +1,32 @@
+#include "game/city/map/MapZoneSwitch.h"
+
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/MissionData.h"
+#include "game/save/player/PlayerInfo.h"
+
+REGISTER(MapZoneSwitch)
+
+void MapZoneSwitch::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  UpdateMap();
+}
+
+void MapZoneSwitch::OnDestroy() {
+  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
+}
+
+void MapZoneSwitch::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::PlayerDataChanged) UpdateMap();
+}
+
+void MapZoneSwitch::UpdateMap() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!game || !game->currentMissionData || !player) return;
+  currentPlayerZone = player->CurrentZoneId();
+  const bool roaming = game->currentMissionData->mType == MissionType::FreeRoam;
+  for (int zone = 0; zone < int(zoneOverlays.size()); ++zone) {
+    const bool closed = roaming ? !player->IsFreeRoamZoneAvailable(zone) : zone > currentPlayerZone;
+    if (zoneOverlays[size_t(zone)]) zoneOverlays[size_t(zone)]->SetActive(closed);
+  }
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "game/core/EventManager.h"
+
+// Veils the lands of the city that the player may not enter yet.
+class MapZoneSwitch : public Component, public Tandrel::IEventNotifiable {
+ public:
+  int currentPlayerZone = 0;                   // when it looked last
+  std::vector<Ref<SceneObject>> zoneOverlays;  // one for each zone, in their order
+
+  void UpdateMap();
+  void OnStart() override;
+  void OnDestroy() override;
+  void OnEventHappend(Tandrel::EventType eventType) override;
+  MEMBERS(MapZoneSwitch, Component, zoneOverlays)
+};

@@ -1,0 +1,174 @@
+#include "engine/assets/Content.h"
+#include "engine/assets/Picture.h"
+#include "engine/interface/Canvas.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/platform/Window.h"
+#include "game/city/map/MapController.h"
+#include "game/city/map/MapPrefabContainer.h"
+#include "game/city/map/MapZoneSwitch.h"
+#include "game/missions/MissionDataManager.h"
+#include "game/missions/RacingMission.h"
+#include "tests/game/gameplay/RaceFixture.h"
+
+namespace {
+
+// The map over a race, whose mission is over for the player when he roams.
+struct CityMap : RaceFixture {
+  MapController* map = nullptr;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    map = Canvas::Show(Template::Load("ui/city_map"))->GetInChildren<MapController>();
+    GameplayManager::Instance();
+    app.Run(1);  // the garage comes first, with a car of its own
+    Begin(Mission(10));
+    app.Run(1);
+  }
+  void Roam() {
+    game->currentMission = nullptr;
+    game->missions.clear();
+    map->OnPrepareRacing(false, nullptr);
+    app.Step();
+  }
+  vec2 PixelOf(vec3 place) const {
+    const vec3 shown = map->mapObjectContainer->ToWorld(map->getProjectPointOnMap(place));
+    return map->object->GetInParents<Canvas>()->ToPixels(vec2(shown));
+  }
+  size_t Markers(const std::string& name) const {
+    size_t count = 0;
+    for (const SceneObject* o : map->mapObjectContainer->object->Children()) count += o->name == name && o->Active();
+    return count;
+  }
+};
+
+// A coloured place of the picture is a street, if it is lighter than all houses and as blue.
+bool IsStreetColour(const uint8_t* p) { return p[2] > 155 && p[0] > 95 && p[2] > p[0]; }
+
+TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
+  Roam();
+  Picture picture = Picture::Parse(Content::Need("pictures/city_map.png"));
+  const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
+  for (const ivec2 screen : {ivec2(1280, 720), ivec2(1680, 720)}) {
+    Window::unopened = screen;
+    app.Run(0.1f);
+    for (int i = 0; i < 250; ++i) {
+      vec3 place = *Navigation::RandomPoint(open);
+      while (Navigation::DistanceToEdge(place, 2) < 1) place = *Navigation::RandomPoint(open);
+      SCOPED_TRACE(fmt::format("{:.0f}, {:.0f} on {}", place.x, place.z, screen.x));
+      const Rect& artwork = map->mapImg->GetRect();
+      const vec2 share = (vec2(map->getProjectPointOnMap(place)) - vec2(artwork.Position())) / artwork.Extent() + 0.5f;
+      EXPECT_TRUE(
+          IsStreetColour(picture.At(int(share.x * float(picture.width)), int((1 - share.y) * float(picture.height)))));
+
+      if (i % 50 == 0) {  // opened, dragged, brought back
+        map->minimizing();
+        map->maxmizing();
+        app.Step();
+        map->maxlView->SetOffset(map->maxlView->Offset() + vec2(i, 200));
+        if (i % 100 == 0) map->RecenterOnCar();
+        app.Step();
+      }
+      map->ClearCustomGpsPin();
+      map->HandleMaximizedMapTap(PixelOf(place));
+      ASSERT_TRUE(map->CustomGpsPin());
+      EXPECT_LT(glm::distance(vec2(map->CustomGpsPin()->x, map->CustomGpsPin()->z), vec2(place.x, place.z)), 3);
+    }
+    map->minimizing();
+    const vec2 car = PixelOf(Player()->transform->WorldPosition()),
+               ring = vec2(map->object->GetInParents<Canvas>()->ToPixels(vec2(map->mapDisplay->transform->ToWorld(
+                   vec3(static_cast<Rect&>(*map->mapDisplay->transform).Low() + 150.f, 0)))));
+    app.Step();
+    EXPECT_LT(glm::distance(car, ring), 3) << "the car is in the middle of the ring";
+  }
+}
+
+TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
+  Roam();
+  const vec3 car = Player()->transform->WorldPosition(), far = car + vec3(300, 0, 0);
+  const auto tap = [&](vec2 pixel, float seconds, float moved) {
+    auto* catcher = map->maxlView->object->Get<MapController::MaximizedMapTapCatcher>();
+    PointerEvent event{.position = pixel};
+    catcher->OnPointerDown(event);
+    app.Run(seconds);
+    event.position.x += moved;
+    catcher->OnPointerUp(event);
+  };
+  tap(PixelOf(far), 0.1f, 0);
+  EXPECT_FALSE(map->CustomGpsPin()) << "the ring only opens the map";
+  map->maxmizing();
+  app.Step();
+  tap(PixelOf(far), 0.6f, 0);
+  tap(PixelOf(far), 0.1f, 15);
+  EXPECT_FALSE(map->CustomGpsPin()) << "neither held nor dragged";
+  tap(PixelOf(far), 0.1f, 5);
+  ASSERT_TRUE(map->CustomGpsPin());
+  tap(PixelOf(far), 0.1f, 0);
+  EXPECT_FALSE(map->CustomGpsPin()) << "a second tap takes it away";
+
+  map->SetCustomGpsPin(car + vec3(25, 0, 0));
+  app.Step();
+  EXPECT_TRUE(map->CustomGpsPin());
+  map->SetCustomGpsPin(car + vec3(23, 0, 0));
+  app.Step();
+  EXPECT_FALSE(map->CustomGpsPin()) << "arrived";
+
+  map->SetCustomGpsPin(far);
+  game->currentMission = std::make_shared<RacingMission>(track);
+  app.Step();
+  EXPECT_FALSE(map->CustomGpsPin());
+}
+
+TEST_F(CityMap, MarksRivalsAndTheWayUntilTheRaceIsOver) {
+  EXPECT_GT(Markers("Route"), 3u);
+  map->InitAIOpponentMarkers(track->carAIControllers);
+  app.Step();
+  EXPECT_EQ(Markers("Opponent"), 3u);
+  Destroy(track->carAIControllers[0]->object);
+  app.Run(0.1f);
+  EXPECT_EQ(Markers("Opponent"), 2u);
+  SceneObject* friendly = new SceneObject("Friend");
+  map->InitMultiplayerMarker(friendly, "Ann");
+  map->InitMultiplayerMarker(friendly, "Ann");
+  SceneObject* star = new SceneObject("Star");
+  map->InitCollectibleMarker(7, star);
+  app.Run(0.1f);
+  EXPECT_EQ(Markers("Opponent"), 3u);
+  EXPECT_EQ(Markers("Collectible"), 1u);
+  star->SetActive(false);
+  app.Run(0.1f);
+  EXPECT_EQ(Markers("Collectible"), 0u);
+  map->OnRaceFinished();
+  app.Step();
+  EXPECT_EQ(Markers("Opponent"), 0u);
+  EXPECT_EQ(Markers("Route"), 0u);
+}
+
+TEST_F(CityMap, VeilsWhatTheZoneHasNotOpened) {
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  MapZoneSwitch* veils = map->object->GetInChildren<MapZoneSwitch>();
+  for (const int zone : {0, 2, 5}) {
+    player->userData->currentZoneId = zone;
+    veils->UpdateMap();
+    for (int i = 0; i < 6; ++i) EXPECT_EQ(veils->zoneOverlays[size_t(i)]->ActiveSelf(), i > zone) << zone << " " << i;
+  }
+}
+
+TEST(AreaChooser, AcceptsOnlyTheFirstArea) {
+  TestApp app;
+  auto* areas = Canvas::Show(Template::Load("ui/area_chooser"))->GetInChildren<MapPrefabContainer>();
+  app.Step();
+  const struct {
+    int step, shown;
+    bool next, previous;
+  } cases[] = {{0, 0, true, false}, {1, 1, true, true}, {1, 2, false, true}, {1, 0, true, false}, {-1, 0, true, false}};
+  for (const auto& c : cases) {
+    if (c.step) areas->SwitchMap(c.step);
+    EXPECT_EQ(areas->activeMap, c.shown);
+    EXPECT_EQ(areas->acceptButton->interactable, c.shown == 0);
+    EXPECT_EQ(areas->acceptButton->label, c.shown ? "LOCKED" : "ACCEPT");
+    EXPECT_EQ(areas->NextButton->interactable, c.next);
+    EXPECT_EQ(areas->PreviousButton->interactable, c.previous);
+  }
+}
+
+}  // namespace
