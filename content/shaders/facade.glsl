@@ -1,4 +1,5 @@
-// House walls with windows that need no texture: box-filtered pulses, so that they stay calm far away.
+// House walls with windows that need no texture: box-filtered pulses, so that they stay calm far away. PLAIN: panes
+// without frames, reflections and lamps of their own.
 #include wall
 #fragment
 void main() {
@@ -12,6 +13,10 @@ void main() {
   vec2 cover = ((cellB - cellA) * size + min(b - cellB, size) - min(a - cellA, size)) * perPixel;
   float glassShare = cover.x * cover.y;
 
+#ifdef PLAIN
+  vec3 pane = mix(mix(uStreet.rgb, uSkyLow.rgb, clamp(vHeight + 0.35, 0.0, 1.0)), vec3(0.85, 0.78, 0.60), uLit.a * uLit.r);
+  oColour = vec4(mix(wall, pane, glassShare) * vHaze.a + vHaze.rgb, glassShare * uLit.a * uLit.b * 0.2);
+#else
   vec2 cell = floor(vCell), inCell = vCell - cell;
   float near = clamp(1.4 - 2.2 * max(pixel.x, pixel.y), 0.0, 1.0);  // details fade before they flicker
   float luck = chance(cell + vData.z);
@@ -39,4 +44,5 @@ void main() {
   wall *= 1.0 - 0.08 * clamp((0.035 - min(inCell.y, 1.0 - inCell.y)) * perPixel.y + 0.5, 0.0, 1.0) * near;
 
   oColour = vec4(mix(wall, glass, glassShare) * vHaze.a + vHaze.rgb, glassShare * lit * uLit.b * 0.35);
+#endif
 }

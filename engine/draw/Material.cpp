@@ -20,7 +20,7 @@ std::shared_ptr<Material> Material::Load(std::string_view name) {
 }
 
 const Shader& Material::GetShader(bool moves) const {
-  return Shader::Named(shader, defines + View::PlaceDefine() + (moves ? " INSTANCED" : ""));
+  return Shader::Named(shader, defines + View::PlaceDefine() + (moves ? " INSTANCED" : "") + (plain ? " PLAIN" : ""));
 }
 
 }  // namespace engine

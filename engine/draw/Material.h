@@ -22,6 +22,7 @@ class Material {
   bool wet = false;           // mirrors lamps
   bool casts = true;          // throws a shadow
   float farthest = INFINITY;  // metres from the camera
+  bool plain = false;         // drawn with less detail, where its shader knows a plain form
   std::shared_ptr<Texture> texture, detail;
 
   static std::shared_ptr<Material> Load(std::string_view name);  // throws when it does not exist

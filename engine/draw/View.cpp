@@ -10,6 +10,7 @@ struct QualityLevel {
 };
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 int quality = 2;
+std::map<std::string, float, std::less<>> renderLimits;  // by who set them
 
 }  // namespace
 
@@ -29,6 +30,17 @@ void View::SetEnvironment(std::string_view name) {
 std::string View::PlaceDefine() { return environment.room.empty() ? "" : " ROOM"; }
 
 int View::Quality() { return quality; }
+
+void View::LimitRenderScale(std::string_view who, float most) {
+  if (const auto known = renderLimits.find(who); known != renderLimits.end()) renderLimits.erase(known);
+  if (most < 1) renderLimits.emplace(who, most);
+}
+
+float View::MostRenderScale() {
+  float lowest = 1;
+  for (const auto& [who, most] : renderLimits) lowest = std::min(lowest, most);
+  return lowest;
+}
 
 void View::SetQuality(int level) {
   level = std::clamp(level, 0, 2);

@@ -17,12 +17,17 @@ class View {
   static Event<int> qualityChanged;
 
   static inline int targetFrameRate = 60;
-  static inline float renderScale = 1;     // of the world's picture, not the interface; follows the frame time
+  static inline float renderScale = 1;  // of the world's picture, not the interface; follows the frame time
+  // Whoever has a reason to stay below it names himself; the lowest limit holds. 1 lifts his.
+  static void LimitRenderScale(std::string_view who, float most);
+  static float MostRenderScale();
   static inline float detailDistance = 1;  // stretches the distances at which meshes change and things vanish
 
   static inline float shadowDistance = 192;  // metres up to which what stands still throws sharp shadows
 
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
+
+  static inline bool glowing = true;  // bright things shine, where the quality and the environment let them
 
   static inline float excitement = 0;  // of crowds, 0 to 1: how fast they jump
 

@@ -340,7 +340,10 @@ void Furniture::Person(vec3 p, float yaw, Luck& luck, bool cheering) {
                                             0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
       trousers{0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e}, skins{0xf1c7a5, 0xd9a27a, 0xa8714b, 0x6f4a33},
       hairs{0x2a1d18, 0x5a3b26, 0xc9a25a, 0x14120f, 0x8a3b22};
-  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  // Who is not painted takes as much luck as who is: the rest of the street stays as it was.
+  MeshBuilder unseen;
+  if (!cheering) standing.emplace_back(p, std::round(glm::degrees(yaw)));
+  MeshBuilder& m = cheering ? mesh.Thing(p, Surface::Small) : unseen;
   const size_t first = m.vertices.size();
   m.place = glm::scale(glm::rotate(glm::translate(mat4(1), p), yaw, up), vec3(luck.Between(0.94f, 1.06f)));
   const vec3 legs = HexColour(luck.Pick(trousers)), shirt = HexColour(luck.Pick(shirts)),

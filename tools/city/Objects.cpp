@@ -52,13 +52,18 @@ Json Objects::Squares(const CityMesh& city) {
   Json objects = Json::array();
   AddSquares(city.squares, "square", houseDistances, CityMesh::square / 3, objects);
   AddSquares(city.things, "things", thingDistances, 0, objects);
+  return objects;
+}
+
+// Seen from everywhere: ridges and the sea.
+Json Objects::Backdrop(const CityMesh& city) {
   MeshData backdrop;
   AddPart(backdrop, city.backdrop[0], "far", 900);
   AddPart(backdrop, city.backdrop[1], "water");
   MakeFile(out / "meshes" / "city" / "backdrop.mesh", backdrop.Pack());
-  objects.push_back(Shown("backdrop", {{{"mesh", "city/backdrop"}}}));
-  objects.back()["with"]["MeshRenderer"]["castsShadow"] = false;
-  return objects;
+  Json object = Shown("Backdrop", {{{"mesh", "city/backdrop"}}});
+  object["with"]["MeshRenderer"]["castsShadow"] = false;
+  return object;
 }
 
 Json Objects::Boxes(const Solids& solids) {

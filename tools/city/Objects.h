@@ -12,6 +12,7 @@ class Objects {
   engine::Json Ground(const Solids& solids, const std::string& mesh);  // one object for each piece
   engine::Json Boxes(const Solids& solids);
   engine::Json Squares(const CityMesh& city);
+  engine::Json Backdrop(const CityMesh& city);
   // A detail level of a MeshRenderer, seen between two distances.
   engine::Json Level(const std::string& name, const engine::MeshData& mesh, float from = 0, float until = sight) const;
 

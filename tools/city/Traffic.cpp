@@ -10,13 +10,13 @@ using namespace engine;
 namespace {
 
 // Metres before the edge of a crossing.
-constexpr float chooses = 21, trigger = 17, stands = 9.4f;
+constexpr float chooses = 21, noticed = 17, stands = 9.4f;
 constexpr float lanesBegin = 3;  // behind the edge
-constexpr float spacing = 24, inBends = 15;
+constexpr float nodesApart = 24, apartInBends = 15;
 
 std::string LampsFor(const SignalPost& post) { return fmt::format("city/signal_{}", std::lround(post.arm * 10)); }
 
-vec3 Level(vec3 v) { return glm::normalize(vec3(v.x, 0, v.z)); }
+vec3 AlongGround(vec3 v) { return glm::normalize(vec3(v.x, 0, v.z)); }
 
 // A lane as a line that can be read by the metre, from edge to edge of its crossings.
 struct LaneLine {
@@ -25,8 +25,8 @@ struct LaneLine {
   float length;     // from edge to edge
 
   explicit LaneLine(const Lane& lane) : line(lane.nodes) {
-    start = Level(lane.nodes[1] - lane.nodes[0]);
-    end = Level(lane.nodes.back() - lane.nodes[lane.nodes.size() - 2]);
+    start = AlongGround(lane.nodes[1] - lane.nodes[0]);
+    end = AlongGround(lane.nodes.back() - lane.nodes[lane.nodes.size() - 2]);
     length = line.Length() + 2 * lanesBegin;
   }
   vec3 At(float fromEdge) const { return line.At(std::clamp(fromEdge - lanesBegin, 0.f, line.Length())); }
@@ -41,7 +41,7 @@ void LayNodes(const LaneLine& lane, PlannedLane& plan) {
   const float last = lane.length - chooses, way = last - lanesBegin;
   plan.nodes = {lane.At(lanesBegin)};
   if (way > 2) {
-    const int pieces = std::max(1, int(std::round(way / (lane.Straight() ? spacing : inBends))));
+    const int pieces = std::max(1, int(std::round(way / (lane.Straight() ? nodesApart : apartInBends))));
     for (int i = 1; i <= pieces; ++i) plan.nodes.push_back(lane.At(lanesBegin + way * float(i) / float(pieces)));
   }
   plan.places = lane.length - lanesBegin > clearOfLight ? std::max(1, int(plan.nodes.size()) - 1) : 0;
@@ -70,7 +70,7 @@ PlannedLight LightFor(const SignalPost& post, const std::vector<const LaneLine*>
   light.lamps = LampsFor(post);
   Bounds over;
   for (const LaneLine* lane : lanes) {
-    const vec3 way = lane->At(lane->length - trigger) - post.foot;
+    const vec3 way = lane->At(lane->length - noticed) - post.foot;
     over.Add({glm::dot(way, right), way.y, glm::dot(way, post.ahead)});
     light.line = glm::dot(post.foot - lane->At(lane->length - stands), post.ahead);
   }

@@ -21,6 +21,7 @@
 #include "tools/city/Streets.h"
 #include "tools/city/Stunts.h"
 #include "tools/city/Traffic.h"
+#include "tools/city/Walkways.h"
 #include "tools/city/ZoneWalls.h"
 
 using namespace engine;
@@ -90,6 +91,27 @@ void AddTraffic(Making& city, const std::vector<Lane>& lanes) {
        {"children", {{{"from", "city/traffic"}}, {{"name", "Lanes"}}, {{"name", "Junctions"}}, roads}}});
 }
 
+void AddPeople(Making& city, const std::vector<vec4>& standing) {
+  const std::string here = "InGameObjects/People/";
+  Json network{{"nodes", ToJson(PlanWalkways(city.layout))}};
+  network["nodesParent"] = here + "PedestrianWizard";
+  network["junctionsParent"] = "InGameObjects/Traffic/Junctions";
+  Json spots = Json::array();
+  for (const vec4& spot : standing) {
+    spots.push_back(Objects::Numbers(vec3(spot)));
+    spots.back().push_back(spot.w);
+  }
+  Json registry{{"from", "city/people"}, {"name", "Registry"}};
+  registry["with"]["NearbyPeople"]["standing"] = spots;
+  registry["with"]["PedestrianSystem"]["pedestriansParent"] = here + "Walkers";
+  city.inGame.push_back({{"name", "People"},
+                         {"children",
+                          {registry,
+                           {{"name", "PedestrianWizard"}},
+                           {{"name", "Walkers"}},
+                           {{"name", "Ways"}, {"with", {{"WalkNetwork", network}}}}}}});
+}
+
 // streets.json: all that always stands there, where traffic drives, the map.
 void LayStreets(Making& city) {
   const PlanLayout& layout = city.layout;
@@ -117,7 +139,11 @@ void LayStreets(Making& city) {
 
   AddSolids(city, solids);
   AddParkedCars(city, parked.stands);
+  AddPeople(city, furniture.standing);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
+  city.inGame.push_back(city.objects.Backdrop(mesh));
+  const Json far{{"DistantCameraHider", {{"managedObjects", {"InGameObjects/Drawn/*"}}}}};
+  city.inGame.push_back({{"name", "Distance"}, {"with", far}});
   const std::vector<Lane> lanes = LayLanes(layout);
   city.Save("city/lanes.json", ToJson(lanes).dump());
   AddTraffic(city, lanes);

@@ -73,6 +73,126 @@ class People {
   std::string name;
 };
 
+// Those who walk through the city have no skeleton: a shader turns their limbs, whose numbers are in the vertices, and
+// dresses them. See content/shaders/person.glsl.
+class Walkers {
+ public:
+  explicit Walkers(fs::path out) : out(std::move(out)) {}
+
+  void Save(int number, const Look& look) {
+    constexpr float nearUntil = 16;  // metres
+    const std::string name = fmt::format("people/pedestrian_{}", number);
+    Json levels = Json::array();
+    const auto level = [&](const char* ending, const MeshBuilder& shape, float from, float until) {
+      MeshData mesh;
+      AddPart(mesh, shape, "person");
+      MakeFile(out / "meshes" / (name + ending + ".mesh"), mesh.Pack());
+      levels.push_back({{"mesh", name + ending}, {"from", from}, {"until", until}});
+    };
+    level("_near", Whole(look), 0, nearUntil);
+    level("_far", Plain(look), nearUntil, seenUntil);
+
+    Json model{{"name", "Model"}, {"scale", Place(vec3(look.size))}};
+    model["with"] = {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}},
+                     {"PedestrianModel", Json::object()},
+                     {"GroundShadow", {{"half", {0.2, 0.8, 0.16}}, {"cabin", {0.9, -0.12, 0.12, 0.18}}}}};
+    Json whole{{"name", "Pedestrian"}, {"layer", "TrafficSystem"}, {"children", Json::array({model})}};
+    whole["with"] = {
+        {"PedestrianObject", {{"m_meshObject", "Model"}, {"m_minSpeed", 1.45}, {"m_maxSpeed", 1.7}}},
+        {"CapsuleCollider", {{"isTrigger", true}, {"centre", {0, 0.9, 0}}, {"radius", 0.3}, {"height", 1.8}}}};
+    MakeFile(out / "templates" / (name + ".json"), whole.dump());
+  }
+
+ private:
+  enum Limb {
+    None,
+    LeftThigh,
+    RightThigh,
+    LeftShin,
+    RightShin,
+    LeftUpperArm,
+    RightUpperArm,
+    LeftForearm,
+    RightForearm
+  };
+  static constexpr uint32_t top = 0xff00ff, bottom = 0x00ffff;  // stand for the colours that everybody has for himself
+
+  // What is painted in one of the two takes the colour of its owner.
+  static void Dress(MeshBuilder& mesh) {
+    for (Vertex& v : mesh.vertices) {
+      const int r = v.colour[0], g = v.colour[1], b = v.colour[2];
+      const bool isTop = g < 8 && r > 90 && std::abs(r - b) < 4, isBottom = r < 8 && g > 90 && std::abs(g - b) < 4;
+      if (!isTop && !isBottom) continue;
+      v.data[1] = isTop ? 1 : 2;
+      v.colour[0] = v.colour[1] = v.colour[2] = v.colour[isTop ? 0 : 1];
+    }
+  }
+
+  static MeshBuilder Whole(Look look) {
+    look.top = top;
+    look.bottom = bottom;
+    const Body body = BuildBody(look);
+    MeshBuilder whole;
+    const auto add = [&](const MeshBuilder& part, vec3 at, Limb limb, float side = 1) {
+      const size_t first = whole.vertices.size();
+      whole.Append(part, glm::scale(glm::translate(mat4(1), at), vec3(side, 1, 1)));
+      for (size_t i = first; i < whole.vertices.size(); ++i) whole.vertices[i].data[0] = uint8_t(limb);
+    };
+    const vec3 hips = Joints::hips, mirror(-1, 1, 1);
+    add(body.trunk, hips, None);
+    add(body.head, hips + Joints::neck, None);
+    for (const float side : {-1.f, 1.f}) {
+      const vec3 way = side < 0 ? mirror : vec3(1);
+      const bool left = side < 0;
+      add(body.upperArm, hips + Joints::shoulder * way, left ? LeftUpperArm : RightUpperArm, side);
+      add(body.foreArm, hips + (Joints::shoulder + Joints::elbow) * way, left ? LeftForearm : RightForearm, side);
+      add(body.thigh, hips + Joints::hip * way, left ? LeftThigh : RightThigh, side);
+      add(body.shin, hips + (Joints::hip + Joints::knee) * way, left ? LeftShin : RightShin, side);
+    }
+    Dress(whole);
+    return whole;
+  }
+
+  // About fifty triangles of the same proportions.
+  static MeshBuilder Plain(const Look& look) {
+    MeshBuilder m;
+    const auto prism = [&](vec3 low, vec3 high, float x, uint32_t colour, Limb limb, bool lid = false) {
+      m.colour = HexColour(colour);
+      m.data[0] = uint8_t(limb);
+      const vec3 corners[4] = {{-1, 1, -1}, {1, 1, -1}, {1, 1, 1}, {-1, 1, 1}},
+                 normals[4] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}}, at(x, 0, 0);
+      for (int i = 0; i < 4; ++i)
+        m.Quad(corners[i] * low + at, corners[(i + 1) % 4] * low + at, corners[(i + 1) % 4] * high + at,
+               corners[i] * high + at, normals[i]);
+      if (lid)
+        m.Quad(corners[0] * high + at, corners[1] * high + at, corners[2] * high + at, corners[3] * high + at,
+               {0, 1, 0});
+    };
+    prism({0.16f, 0.84f, 0.11f}, {0.20f, 1.44f, 0.12f}, 0, top, None, true);
+    prism({0.075f, 1.44f, 0.085f}, {0.09f, 1.66f, 0.10f}, 0, look.skin, None);
+    prism({0.10f, 1.64f, 0.112f}, {0.085f, 1.79f, 0.095f}, 0, look.hair, None, true);
+    for (const bool left : {true, false}) {
+      const float side = left ? -1 : 1;
+      prism({0.05f, 0.02f, 0.07f}, {0.06f, 0.47f, 0.07f}, side * 0.088f, bottom, left ? LeftShin : RightShin);
+      prism({0.06f, 0.47f, 0.07f}, {0.08f, 0.90f, 0.09f}, side * 0.088f, bottom, left ? LeftThigh : RightThigh);
+      prism({0.035f, 0.86f, 0.035f}, {0.045f, 1.40f, 0.05f}, side * 0.235f, top, left ? LeftUpperArm : RightUpperArm);
+    }
+    Dress(m);
+    return m;
+  }
+
+  fs::path out;
+};
+
+const Look passersBy[] = {
+    {"", 0xf1c7a5, 0x5a3b26, 0, 0, 0x3a2a20, Hair::Short, false, Thing::None, 0xffffff, 1.02f},
+    {"", 0xd9a27a, 0x2a1d18, 0, 0, 0xf4f1ea, Hair::Long, false, Thing::None, 0xffffff, 0.95f},
+    {"", 0x6f4a33, 0x14120f, 0, 0, 0x23262e, Hair::Short, false, Thing::None, 0xffffff, 1.04f},
+    {"", 0xf1c7a5, 0xc9a25a, 0, 0, 0xe8404a, Hair::Bun, false, Thing::None, 0xffffff, 0.96f},
+    {"", 0xa8714b, 0x2d5fa6, 0, 0, 0xf4f1ea, Hair::Cap, false, Thing::None, 0xffffff, 1},
+    {"", 0xa8714b, 0x14120f, 0, 0, 0x6b5b4b, Hair::Long, true, Thing::None, 0xffffff, 0.94f},
+};
+
 // A band that runs round on the road, a low curtain of light on it, and a beam that is seen over the houses.
 MeshData Ring(uint32_t colour) {
   constexpr float radius = 5, halfBand = 0.62f, aboveRoad = 0.07f, curtain = 1.3f;  // metres
@@ -118,6 +238,8 @@ MeshData Ring(uint32_t colour) {
 void MakeContent(const fs::path&, const fs::path& out) {
   People made(out);
   for (const Look& look : people) About(look.name, [&] { made.Save(look); });
+  Walkers walkers(out);
+  for (int i = 0; i < int(std::size(passersBy)); ++i) walkers.Save(i, passersBy[i]);
   MakeFile(out / "meshes/people/ring_pickup.mesh", Ring(0x2da9d3).Pack());
   MakeFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
 }

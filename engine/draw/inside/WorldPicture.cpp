@@ -315,7 +315,8 @@ void WorldPicture::DrawOver(const Camera& camera, float aspect) {
 
 // Smoothed, with glow, to the window; the interface is drawn over it afterwards.
 void WorldPicture::Finish() {
-  const Target& finished = post.Apply(world, View::Quality() ? View::environment.glow : 0, Window::SoftwareRenderer());
+  const Target& finished =
+      post.Apply(world, View::Quality() && View::glowing ? View::environment.glow : 0, Window::SoftwareRenderer());
   const ivec2 whole = Window::Size();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glViewport(0, 0, whole.x, whole.y);
@@ -393,7 +394,9 @@ void WorldPicture::Draw() {
   const auto hasPicture = [](const Camera* camera) { return camera->picture != nullptr; };
   const auto main = std::stable_partition(cameras.begin(), cameras.end(), hasPicture);
   const ivec2 whole = Window::Size(),
-              size = glm::max(ivec2(vec2(whole) * glm::clamp(View::renderScale, 0.3f, 1.f)), ivec2(1));
+              size = glm::max(
+                  ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
+                  ivec2(1));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
     sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition());

@@ -3,6 +3,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "engine/physics/RigidBody.h"
 #include "game/city/people/PedestrianObject.h"
+#include "game/city/people/PedestrianSystem.h"
 #include "game/city/traffic/TrafficSystemVehicle.h"
 
 REGISTER(PedestrianNode)
@@ -17,7 +18,7 @@ PedestrianNode* PedestrianNode::NextNode(const PedestrianObject& pedestrian) con
   if (pedestrian.m_pathingStatus != PedestrianObject::PathingStatus::RANDOM) return nullptr;
   std::vector<Ref<PedestrianNode>> candidates = m_nodes;
   while (!candidates.empty()) {
-    const size_t drawn = size_t(Random::Range(0, int(candidates.size())));
+    const size_t drawn = size_t(PeopleLuck().Range(0, int(candidates.size())));
     if (PedestrianNode* node = candidates[drawn].Get(); node && !pedestrian.HasVisitedNode(node)) return node;
     candidates.erase(candidates.begin() + std::ptrdiff_t(drawn));
   }

@@ -11,19 +11,35 @@
 REGISTER(PedestrianObject)
 REGISTER(PedestrianModel)
 
+namespace {
+
+// Clothes of his own, and legs that do not go in step with the others'.
+void Dress(MeshRenderer& model) {
+  constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
+                               0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
+                     trousers[] = {0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e};
+  const Colour top = Colour::Hex(tops[size_t(PeopleLuck().Range(0, int(std::size(tops))))]);
+  model.values0 = {top.r * top.r, top.g * top.g, top.b * top.b, 0};
+  model.values1.y = PeopleLuck().Value();
+  model.values1.z = float(trousers[size_t(PeopleLuck().Range(0, int(std::size(trousers))))]);
+}
+
+}  // namespace
+
 void PedestrianModel::OnSeen(bool seen) {
   if (PedestrianObject* walker = object->GetInParents<PedestrianObject>()) walker->BecomeVisible(seen);
 }
 
 void PedestrianObject::OnCreate() {
-  m_speed = Random::Range(m_minSpeed, m_maxSpeed);
+  m_speed = PeopleLuck().Range(m_minSpeed, m_maxSpeed);
   m_prevPedestrianNodes.assign(size_t(std::max(m_nodeVisitThreshold, 0)), nullptr);
   if (m_meshObject) model = m_meshObject->Get<MeshRenderer>();
+  if (model) Dress(*model);
   if (PedestrianSystem* people = PedestrianSystem::Instance()) people->RegisterObject(this);
 }
 
 void PedestrianObject::OnEnable() {
-  m_speed = Random::Range(m_minSpeed, m_maxSpeed);
+  m_speed = PeopleLuck().Range(m_minSpeed, m_maxSpeed);
   m_currentSpeed = (m_speed + m_speedVariation) * m_percentageOfSpeedToUse;
   DetermineAnimation();
 }
@@ -33,13 +49,13 @@ void PedestrianObject::OnStart() { Run(SetOff()); }
 Routine PedestrianObject::SetOff() {
   if (const PedestrianSystem* people = PedestrianSystem::Instance()) {
     const float aside = people->m_globalLanePosVariation;
-    m_speedVariation = Random::Range(0.f, people->m_globalSpeedVariation);
-    m_lanePosXVariation = Random::Range(-aside, aside);
-    m_lanePosZVariation = Random::Range(-aside, aside);
+    m_speedVariation = PeopleLuck().Range(0.f, people->m_globalSpeedVariation);
+    m_lanePosXVariation = PeopleLuck().Range(-aside, aside);
+    m_lanePosZVariation = PeopleLuck().Range(-aside, aside);
   }
   DetermineSpeed(0, true);
-  co_await Seconds(Random::Range(m_startMovingDelayMin, m_startMovingDelayMax));
-  DetermineSpeed(Random::Range(m_minSpeed, m_maxSpeed), false);
+  co_await Seconds(PeopleLuck().Range(m_startMovingDelayMin, m_startMovingDelayMax));
+  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
 }
 
 void PedestrianObject::BecomeVisible(bool seen) {
@@ -51,6 +67,24 @@ void PedestrianObject::Spawn(vec3 a_pos, PedestrianNode* a_startNode, Transform*
   transform->SetWorldPosition(a_pos - m_offsetPosVal);
   m_currentNode = a_startNode;
   object->SetParent(pedestrianParent ? pedestrianParent->object : nullptr);
+}
+
+void PedestrianObject::WalkFrom(vec3 place, PedestrianNode& from, PedestrianNode& to) {
+  const vec3 way = to.transform->WorldPosition() - place;
+  transform->SetWorldPose(place, glm::dot(way, way) > 0.01f ? LookRotation(way) : quat(1, 0, 0, 0));
+  std::ranges::fill(m_prevPedestrianNodes, nullptr);
+  if (!m_prevPedestrianNodes.empty()) m_prevPedestrianNodes[0] = &from;
+  m_nodeVisitIndex = 0;
+  m_currentNode = &to;
+  ThresholdReached = false;
+  m_speedStoredWhileWaiting = 0;
+  DetermineSpeed(PeopleLuck().Range(m_minSpeed, m_maxSpeed), false);
+}
+
+void PedestrianObject::StandAt(vec3 place, float heading) {
+  transform->SetWorldPose(place, FromEuler({0, heading, 0}));
+  m_currentNode = nullptr;
+  DetermineSpeed(0, true);
 }
 
 void PedestrianObject::DetermineSpeed(float a_speed, bool a_overrideCurrentSpeed) {
@@ -110,7 +144,7 @@ void PedestrianObject::OnUpdate() {
 
   // The model's legs go as fast as he does: its shader moves them, from here on by itself.
   constexpr float stride = 1.35f;  // metres for two steps
-  const bool walks = !m_inCollision && !ThresholdReached;
+  const bool walks = m_currentNode && !m_inCollision && !ThresholdReached;
   const float steps = walks ? m_currentSpeed / stride : 0;
   if (!model || steps == gait) return;
   gait = steps;

@@ -49,6 +49,8 @@ class PedestrianObject : public Component {
   SceneObject* GetGameObject() const { return Alive() ? object : nullptr; }
   bool IsVisible() const { return false; }
   void BecomeVisible(bool seen);
+  void WalkFrom(vec3 place, PedestrianNode& from, PedestrianNode& to);  // on the way between two nodes
+  void StandAt(vec3 place, float heading);
 
   void OnCreate() override;
   void OnEnable() override;

@@ -12,6 +12,11 @@ Ref<PedestrianSystem> peopleRegistry;
 
 }  // namespace
 
+Random::Sequence& PeopleLuck() {
+  static Random::Sequence luck(20);
+  return luck;
+}
+
 PedestrianSystem* PedestrianSystem::Instance() { return peopleRegistry.Get(); }
 
 void PedestrianSystem::OnCreate() {
@@ -26,7 +31,7 @@ void PedestrianSystem::OnStart() {
 
 PedestrianObject* PedestrianSystem::SpawnOn(PedestrianNode& node) {
   if (m_objectPrefabs.empty()) return nullptr;
-  const auto& prefab = m_objectPrefabs[size_t(Random::Range(0, int(m_objectPrefabs.size())))];
+  const auto& prefab = m_objectPrefabs[size_t(PeopleLuck().Range(0, int(m_objectPrefabs.size())))];
   if (!prefab) return nullptr;
   SceneObject* walker = CopyAt(prefab.Get(), transform->WorldPosition(), transform->WorldRotation());
   walker->name = fmt::format("Ped-{}", spawned++);
@@ -40,7 +45,7 @@ void PedestrianSystem::RegisterObject(PedestrianObject* a_obj) { m_spawnedObject
 void PedestrianSystem::UnRegisterObject(PedestrianObject* a_obj) {
   std::erase_if(m_spawnedObjects, [&](const auto& walker) { return walker == a_obj; });
   if (m_objectSpawners.empty()) return;
-  if (const auto& spawner = m_objectSpawners[size_t(Random::Range(0, int(m_objectSpawners.size())))])
+  if (const auto& spawner = m_objectSpawners[size_t(PeopleLuck().Range(0, int(m_objectSpawners.size())))])
     spawner->RespawnObject();
 }
 

@@ -5,6 +5,9 @@ class PedestrianNode;
 class PedestrianObject;
 class VKX_CarControllerV3;
 
+// Chance for people alone: whoever walks past must not change how a race ends.
+Random::Sequence& PeopleLuck();
+
 // A point where somebody new comes from when one has gone.
 class PedestrianObjectSpawner : public Component {
  public:

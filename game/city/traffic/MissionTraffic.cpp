@@ -4,10 +4,10 @@
 
 namespace {
 
-using Lane = TrafficSystemPiece::Lane;
+using LaneNodes = TrafficSystemPiece::Lane;
 
-float Squared(float metres) { return metres * metres; }
-float HorizontalDistSqr(vec3 a, vec3 b) { return Squared(a.x - b.x) + Squared(a.z - b.z); }
+float SquareOf(float metres) { return metres * metres; }
+float HorizontalDistSqr(vec3 a, vec3 b) { return SquareOf(a.x - b.x) + SquareOf(a.z - b.z); }
 
 int RoundToEven(float x) { return int(std::nearbyint(x)); }
 
@@ -39,16 +39,16 @@ struct KeptFree {
 
   bool Holds(vec3 place) const {
     constexpr float corridor = 52, beside = 11, aroundGoal = 18;  // metres
-    const auto within = [&](vec3 of, float radius) { return glm::dot(place - of, place - of) < Squared(radius); };
+    const auto within = [&](vec3 of, float radius) { return glm::dot(place - of, place - of) < SquareOf(radius); };
     const float along = glm::dot(ahead, place - player);
     return within(player, aroundPlayer) ||
-           (along > 0 && along < corridor && HorizontalDistSqr(place, player) - Squared(along) < Squared(beside)) ||
+           (along > 0 && along < corridor && HorizontalDistSqr(place, player) - SquareOf(along) < SquareOf(beside)) ||
            (goal && within(*goal, aroundGoal));
   }
 };
 
 // One node of a lane, by lot.
-void TryAddOneNodeFromList(const Lane& lane, const KeptFree& kept, Lane& into) {
+void TryAddOneNodeFromList(const LaneNodes& lane, const KeptFree& kept, LaneNodes& into) {
   if (lane.empty()) return;
   const size_t first = size_t(Random::Range(0, int(lane.size())));
   for (size_t i = 0; i < lane.size(); ++i) {
@@ -59,15 +59,15 @@ void TryAddOneNodeFromList(const Lane& lane, const KeptFree& kept, Lane& into) {
   }
 }
 
-void CollectValidPieceNodes(const TrafficSystemPiece& piece, const KeptFree& kept, Lane& into) {
-  for (const Lane* lane : {&piece.m_primaryRightLaneNodes, &piece.m_primaryLeftLaneNodes,
-                           &piece.m_secondaryRightLaneNodes, &piece.m_secondaryLeftLaneNodes})
+void CollectValidPieceNodes(const TrafficSystemPiece& piece, const KeptFree& kept, LaneNodes& into) {
+  for (const LaneNodes* lane : {&piece.m_primaryRightLaneNodes, &piece.m_primaryLeftLaneNodes,
+                                &piece.m_secondaryRightLaneNodes, &piece.m_secondaryLeftLaneNodes})
     TryAddOneNodeFromList(*lane, kept, into);
 }
 
 // Puts cars of the pool onto nodes that are far enough from those taken. Gives the next car that is left.
 size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& pool, size_t from, size_t until,
-                               const Lane& nodes, std::vector<vec3>& placed) {
+                               const LaneNodes& nodes, std::vector<vec3>& placed) {
   constexpr float apart = 19;  // metres
   size_t next = from;
   for (const auto& node : nodes) {
@@ -78,7 +78,7 @@ size_t TryPlaceVehiclesOnNodes(const std::vector<Ref<TrafficSystemVehicle>>& poo
       continue;
     }
     const vec3 place = node->transform->WorldPosition() - pool[next]->m_offsetPosVal;
-    const auto tooNear = [&](vec3 taken) { return glm::dot(taken - place, taken - place) < Squared(apart); };
+    const auto tooNear = [&](vec3 taken) { return glm::dot(taken - place, taken - place) < SquareOf(apart); };
     if (std::ranges::any_of(placed, tooNear)) continue;
     pool[next++]->PlaceOn(*node);
     placed.push_back(place);
@@ -118,12 +118,12 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
     for (const auto& waypoint : waypoints)
       if (waypoint) course.push_back(waypoint->transform->WorldPosition());
 
-  Lane along, elsewhere;
+  LaneNodes along, elsewhere;
   for (const auto& piece : _cachedRoadPieces) {
     if (!piece) continue;
     const vec3 centre = piece->Centre();
-    const bool near = !course.empty() && MinDistSqrToCourseXZ(centre, course) <= Squared(nearCourse);
-    if (near || HorizontalDistSqr(centre, kept.player) <= Squared(nearPlayer))
+    const bool near = !course.empty() && MinDistSqrToCourseXZ(centre, course) <= SquareOf(nearCourse);
+    if (near || HorizontalDistSqr(centre, kept.player) <= SquareOf(nearPlayer))
       CollectValidPieceNodes(*piece, kept, near ? along : elsewhere);
   }
   ShuffleList(along);

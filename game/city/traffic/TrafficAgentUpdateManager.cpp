@@ -99,6 +99,11 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   _timeSinceLastCommonUpdate += Time::fixedStep;
   if (_timeSinceLastCommonUpdate < updateFrequencySeconds) return;
   _timeSinceLastCommonUpdate = 0;
+  FindAll(drivers);
+  TrafficSystemVehicle::drivenCars.clear();
+  for (const VKX_CarControllerV3* driver : drivers)
+    if (const RigidBody* body = driver->Get<RigidBody>())
+      TrafficSystemVehicle::drivenCars.push_back({driver->transform->WorldPosition(), body->Velocity()});
   UpdateByDistanceAndVisibility(player);
 
   sinceReturn += std::max(Time::fixedStep, updateFrequencySeconds);
@@ -106,7 +111,21 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     sinceReturn = 0;
     BringBackOne(player, car->transform->Forward());
   }
+  sinceHeard += Time::fixedStep;
+  if (sinceHeard >= 0.5f) HearNearest(player);
   if (std::exchange(changed, false)) TellAllWhoDrives();
+}
+
+// A street full of engines is only noise.
+void TrafficAgentUpdateManager::HearNearest(vec3 player) {
+  constexpr size_t most = 6;
+  sinceHeard = 0;
+  std::vector<std::pair<float, TrafficSystemVehicle*>> near;
+  for (const CachedAgent& record : cachedAgents)
+    if (record.IsActive() && record.cachedVehicle)
+      near.emplace_back(glm::distance(record.cachedTransform->WorldPosition(), player), record.cachedVehicle.Get());
+  std::ranges::sort(near);
+  for (size_t i = 0; i < near.size(); ++i) near[i].second->HearEngine(i < most);
 }
 
 void TrafficAgentUpdateManager::UpdateByDistanceAndVisibility(vec3 player) {

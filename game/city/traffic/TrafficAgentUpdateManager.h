@@ -3,6 +3,7 @@
 
 class TrafficAgentUpdateManager;
 class TrafficSystemPiece;
+class VKX_CarControllerV3;
 
 // What the manager knows of one agent.
 class CachedAgent {
@@ -68,10 +69,12 @@ class TrafficAgentUpdateManager : public Component {
   bool ComesBackAhead(const CachedAgent& agent) const;
   void BringBackOne(vec3 player, vec3 way);
   void TellAllWhoDrives();
+  void HearNearest(vec3 player);
   const std::vector<Ref<TrafficSystemPiece>>& RoadPieces();
 
   float _timeSinceLastCommonUpdate = 0, _activationDistanceSqr = 0, _deactivationDistanceSqr = 0;
-  float sinceReturn = 0;
+  float sinceReturn = 0, sinceHeard = 0;
+  std::vector<VKX_CarControllerV3*> drivers;    // for one step
   bool isgameStarted = false, changed = false;  // changed: somebody was switched on or off
   std::vector<Ref<TrafficSystemPiece>> _cachedRoadPieces;
   struct Place {

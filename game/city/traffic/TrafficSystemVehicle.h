@@ -79,6 +79,10 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_waitTimeMin = 0.05f, m_waitTimeMax = 0.25f;   // after somebody was found in front
   std::vector<Ref<TrafficSystemVehicle>> _allVehicles;  // those it watches: all that are switched on
   Ref<TrafficSystemVehicle> VehicleHit, VehicleInSights;
+  struct DrivenCar {
+    vec3 place, velocity;
+  };
+  static inline std::vector<DrivenCar> drivenCars;  // of the player and his rivals, in this step
   void WatchAllVehicles();
   bool IsInFront(vec3 originPoint, vec3 pointToCheck, float maxDistance, vec3 direction,
                  float directionThreshold) const;
@@ -124,6 +128,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool m_playHornOnCrash = true, m_playHornOnCrashProcessing = false;
   void PlaySoundEngine();
   void PlaySoundHorn();
+  void HearEngine(bool on);  // only those near the player are worth it
 
   // For the update manager
   VehicleState GetVehicleState() const override { return vehicleState; }
@@ -168,6 +173,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   void BrakeToStop();
   void KeepRolling();
   float RoomAhead() const;
+  float RoomToDrivenCars() const;
   void Look();
   void HandleNotOnHighway(float reach);
   void HandleOnHighway();

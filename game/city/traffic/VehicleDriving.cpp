@@ -18,7 +18,7 @@ vec3 DirectionOf(vec3 way) {
   return length > 0.00001f ? way / length : vec3(0);
 }
 
-vec3 Level(vec3 way) { return {way.x, 0, way.z}; }
+vec3 Flattened(vec3 way) { return {way.x, 0, way.z}; }
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node) {
   quat heading = FromEuler({0, ToEuler(node.transform->WorldRotation()).y, 0});
   TrafficSystemNode* next = node.GetNextNode(*this, false);
   if (next) {
-    const vec3 way = Level(next->transform->WorldPosition() - place);
+    const vec3 way = Flattened(next->transform->WorldPosition() - place);
     if (glm::dot(way, way) > 0.01f) heading = LookRotation(glm::normalize(way));
   }
   transform->SetWorldPose(place, heading);
@@ -126,6 +126,7 @@ void TrafficSystemVehicle::Drive() {
     if (m_waitTimer < m_waitTime) return;
   }
   if (m_nextNode) Look();
+  if (RoomToDrivenCars() < INFINITY) StopMoving = true;  // it stops behind whoever stands in its lane
 
   if (!StopMoving) {
     if (TrafficLight && !CrashDetected) MoveThroughIntersection();
@@ -198,8 +199,8 @@ void TrafficSystemVehicle::Glide(float speed) {
   const float share = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
               sharpness = 1.5f - std::max(share, 0.f);
   quat heading = transform->WorldRotation();
-  if (glm::dot(Level(direction), Level(direction)) > 0.001f) {
-    const quat wanted = LookRotation(Level(direction));
+  if (glm::dot(Flattened(direction), Flattened(direction)) > 0.001f) {
+    const quat wanted = LookRotation(Flattened(direction));
     const float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(heading, wanted)), 1.f))),
                 most = m_rotationSpeed * sharpness * 45 * dt;
     heading = angle <= most ? wanted : glm::slerp(heading, wanted, most / angle);
@@ -260,7 +261,7 @@ void TrafficSystemVehicle::KeepRolling() {
 float TrafficSystemVehicle::RoomAhead() const {
   constexpr float gap = 0.4f, ownLane = 1.9f;  // metres between two cars; and to the side
   const vec3 place = transform->WorldPosition(), forward = transform->Forward();
-  float room = 8;
+  float room = std::min(8.f, RoomToDrivenCars());
   if (TrafficLight) room = std::min(room, TrafficLight->DistanceToLine(place));
   for (const auto& other : _allVehicles) {
     if (!other || other == this) continue;
@@ -270,6 +271,22 @@ float TrafficSystemVehicle::RoomAhead() const {
       room = std::min(room, ahead - halfLength - other->halfLength - gap);
   }
   return room;
+}
+
+// Up to a car of somebody who drives, in its own lane and so near that it has to brake; else without end.
+float TrafficSystemVehicle::RoomToDrivenCars() const {
+  constexpr float ownLane = 1.7f, carHalf = 2.4f, gap = 1.2f, braking = 5;  // metres, m/s²
+  const vec3 place = transform->WorldPosition(), forward = transform->Forward();
+  float least = INFINITY;
+  for (const DrivenCar& car : drivenCars) {
+    const vec3 way = car.place - place;
+    const float ahead = glm::dot(way, forward);
+    if (ahead < halfLength || ahead > 30 || glm::length(way - forward * ahead) > ownLane) continue;
+    const float room = ahead - halfLength - carHalf - gap, closing = rolling - glm::dot(car.velocity, forward);
+    if (room < (closing > 0 ? closing * closing / (2 * braking) : 0) + 0.3f)
+      least = std::min(least, std::max(room, 0.f));
+  }
+  return least;
 }
 
 void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {

@@ -8,6 +8,14 @@ void TrafficSystemVehicle::PlaySoundEngine() {
   m_audioSource->Play();
 }
 
+void TrafficSystemVehicle::HearEngine(bool on) {
+  if (!m_audioSource || m_playHornOnCrashProcessing) return;
+  const bool plays = m_audioSource->Playing() && m_audioSource->clip == m_audioClipEngine;
+  if (on && !plays) PlaySoundEngine();
+  if (!on && plays) m_audioSource->Stop();
+  m_audioSource->pitch = 0.6f + 0.06f * m_velocity;
+}
+
 Routine TrafficSystemVehicle::InitPlaySoundEngine() {
   while (!m_audioSource) co_await NextFrame();
   co_await Seconds(0.5f);
@@ -25,6 +33,7 @@ Routine TrafficSystemVehicle::PlaySoundHornProcess() {
   if (!m_audioSource || !m_audioClipHorn) co_return;
   m_audioSource->clip = m_audioClipHorn;
   m_audioSource->loop = false;
+  m_audioSource->pitch = 1;
   m_audioSource->Play();
   while (m_audioSource && m_audioSource->Playing()) co_await NextFrame();
   PlaySoundEngine();

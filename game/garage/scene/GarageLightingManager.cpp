@@ -1,6 +1,7 @@
 #include "game/garage/scene/GarageLightingManager.h"
 
 #include "engine/draw/View.h"
+#include "game/city/quality/CityQualityController.h"
 
 REGISTER(GarageLightingManager)
 
@@ -18,6 +19,7 @@ void GarageLightingManager::Restore(const std::optional<Environment>& cached) {
 void GarageLightingManager::SetInGarage(bool inGarage) {
   deferred.Stop();
   isInGarage = inGarage;
+  Qv::City::CityQualityController::SetWorldFogActive(!inGarage);
   Restore(inGarage ? cachedGarage : cachedLevel);
 }
 

@@ -1,0 +1,181 @@
+#include "game/city/people/NearbyPeople.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/draw/MeshRenderer.h"
+#include "engine/physics/RigidBody.h"
+#include "game/city/people/PedestrianNode.h"
+#include "game/city/people/PedestrianObject.h"
+#include "game/city/people/PedestrianSystem.h"
+#include "game/city/traffic/PlayersView.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+REGISTER(NearbyPeople)
+
+namespace {
+
+constexpr float sight = 165;      // metres within which people are
+constexpr float hardlySeen = 95;  // from here on somebody may come or go before the player's eyes
+
+std::optional<vec3> PlayerPlace() {
+  const VKX_CarControllerV3* car =
+      GameplayManager::Available() ? GameplayManager::Instance()->currentCar.Get() : nullptr;
+  if (car) return car->transform->WorldPosition();
+  if (const Camera* camera = Camera::Main()) return camera->transform->WorldPosition();
+  return std::nullopt;
+}
+
+bool MayChange(vec3 place, vec3 player) {
+  return glm::distance(place, player) > hardlySeen || !PlayersView::Sees(place);
+}
+
+}  // namespace
+
+void NearbyPeople::OnStart() {
+  for (PedestrianNode* node : FindAll<PedestrianNode>())
+    if (!node->m_waitAtNode && node->m_nodes.size() >= 2) corners.push_back(node);
+}
+
+void NearbyPeople::OnUpdate() {
+  constexpr float often = 0.25f, moved = 10;  // seconds, metres
+  sinceFilled += Time::delta;
+  const std::optional<vec3> player = PlayerPlace();
+  if (!player || sinceFilled < often) return;
+  sinceFilled = 0;
+  if (glm::distance(*player, filledAround) < moved) return;
+  Fill(*player);
+  filledAround = *player;
+}
+
+void NearbyPeople::Fill(vec3 around) {
+  PedestrianSystem* registry = PedestrianSystem::Instance();
+  if (!registry || corners.empty()) return;
+  const bool first = people.empty() || glm::distance(around, filledAround) > sight;  // the player came from elsewhere
+  while (int(people.size()) < walkers + standers) {
+    PedestrianObject* who = registry->SpawnOn(*corners.front());
+    if (!who) return;
+    who->object->SetActive(false);
+    people.push_back({who});
+  }
+  for (int i = 0; i < walkers; ++i) {
+    Person& person = people[size_t(i)];
+    const bool active = person.who->object->Active();
+    const vec3 place = person.who->transform->WorldPosition();
+    if (active && glm::distance(place, around) < sight + 25) continue;
+    if (!PutOnWay(person, around, first)) person.who->object->SetActive(false);
+  }
+  StandAtSpots(around);
+}
+
+// Somewhere along a pavement, on his way to its end.
+bool NearbyPeople::PutOnWay(Person& person, vec3 around, bool anywhere) {
+  constexpr int tries = 60;
+  for (int i = 0; i < tries; ++i) {
+    const auto& from = corners[size_t(PeopleLuck().Range(0, int(corners.size())))];
+    if (glm::distance(from->transform->WorldPosition(), around) > sight + 60) continue;
+    const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
+    const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());
+    if (glm::distance(place, around) > sight || (!anywhere && !MayChange(place, around))) continue;
+    person.who->object->SetActive(true);
+    person.who->WalkFrom(place, *from, *to);
+    StepBack(person);
+    return true;
+  }
+  return false;
+}
+
+void NearbyPeople::StandAtSpots(vec3 around) {
+  constexpr float standSight = 120;  // metres
+  std::vector<Person*> idle;
+  for (size_t i = size_t(walkers); i < people.size(); ++i) {
+    Person& person = people[i];
+    const bool stands = person.spot >= 0;
+    if (stands && glm::distance(vec3(standing[size_t(person.spot)]), around) < standSight + 15) continue;
+    if (stands) taken.erase(person.spot);
+    person.spot = -1;
+    person.who->object->SetActive(false);
+    idle.push_back(&person);
+  }
+  std::vector<std::pair<float, int>> near;
+  for (size_t i = 0; i < standing.size(); ++i) {
+    const float distance = glm::distance(vec3(standing[i]), around);
+    if (distance < standSight && !taken.contains(int(i))) near.emplace_back(distance, int(i));
+  }
+  std::ranges::sort(near);
+  for (const auto& [distance, spot] : near) {
+    if (idle.empty()) break;
+    Person& person = *idle.back();
+    idle.pop_back();
+    person.spot = spot;
+    StepBack(person);
+    taken.insert(spot);
+    const vec4 place = standing[size_t(spot)];
+    person.who->object->SetActive(true);
+    person.who->StandAt(vec3(place), place.w);
+  }
+}
+
+void NearbyPeople::StepBack(Person& person) {
+  person.aside = vec3(0);
+  person.leapt = 0;
+  if (SceneObject* model = person.who->m_meshObject.Get()) model->transform->SetPosition(vec3(0));
+}
+
+void NearbyPeople::OnFixedUpdate() {
+  if (people.empty()) return;
+  FindAll(cars);
+  for (Person& person : people)
+    if (person.who && person.who->object->Active()) LeapAside(person);
+}
+
+void NearbyPeople::LeapAside(Person& person) {
+  constexpr float ahead = 0.9f, clear = 0.6f, body = 0.3f;  // seconds, metres
+  constexpr vec2 half(1.05f, 2.6f);                         // of a car
+  constexpr float leaps = 5, steps = 1.5f, leapTime = 0.45f, leapHeight = 0.5f;
+  const float dt = Time::fixedStep;
+  const vec3 root = person.who->transform->WorldPosition();
+  vec3 place = root + person.aside;
+  bool inDanger = false;
+
+  for (const VKX_CarControllerV3* car : cars) {
+    const vec3 at = car->transform->WorldPosition();
+    if (glm::distance(at, root) > 50) continue;
+    const RigidBody* rigid = car->Get<RigidBody>();
+    const vec3 velocity = rigid ? rigid->Velocity() : vec3(0);
+    const float speed = glm::length(vec2(velocity.x, velocity.z));
+    const vec3 nose = glm::normalize(vec3(car->transform->Forward().x, 0.0001f, car->transform->Forward().z)),
+               way = speed > 1 ? vec3(velocity.x, 0, velocity.z) / speed : nose, right(way.z, 0, -way.x);
+    // Along its way, as wide as it is when it slides.
+    const float wide = half.x + std::abs(glm::dot(nose, right)) * (half.y - half.x) + body;
+    const auto threatens = [&](vec3 p) {
+      const float along = glm::dot(p - at, way);
+      return along > -half.y - body && along < half.y + body + speed * ahead &&
+             std::abs(glm::dot(p - at, right)) < wide + clear;
+    };
+    inDanger |= threatens(root);
+    if (threatens(place)) {
+      const float side = glm::dot(place - at, right), wanted = std::copysign(wide + clear, side),
+                  left = std::max((glm::dot(place - at, way) - half.y) / std::max(speed, 1.f), dt),
+                  most = std::max(leaps, std::abs(wanted - side) / left) * dt;
+      place += right * std::clamp(wanted - side, -most, most);
+      if (speed > 3 && person.leapt == 0) person.leapt = dt;
+    }
+    // Whoever would still be touched in this step is beside it in the same step.
+    const vec3 next = at + velocity * dt, across(nose.z, 0, -nose.x);
+    const float side = glm::dot(place - next, across), along = glm::dot(place - next, nose);
+    if (std::abs(side) < half.x + body && std::abs(along) < half.y + body)
+      place += across * (std::copysign(half.x + body, side) - side);
+  }
+
+  vec3 aside(place.x - root.x, 0, place.z - root.z);
+  const float away = glm::length(aside);
+  if (!inDanger && away > 0) aside *= std::max(0.f, away - steps * dt) / away;
+  if (person.leapt > 0) person.leapt += dt;
+  const float share = person.leapt / leapTime;
+  if (share >= 1 && !inDanger) person.leapt = 0;
+  const float high = share < 1 ? 4 * leapHeight * share * (1 - share) : 0;
+  if (aside == person.aside && high == 0 && away == 0) return;
+  person.aside = aside;
+  if (SceneObject* model = person.who->m_meshObject.Get())
+    model->transform->SetWorldPosition(root + aside + vec3(0, high, 0));
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "game/Game.h"
+
+class PedestrianNode;
+class PedestrianObject;
+class VKX_CarControllerV3;
+
+// Fills the pavements around the player with those who walk, and the places around him where people stand. Whoever is
+// far behind him comes back elsewhere, where nobody looks. And it sees to it that nobody is seen driven through: whose
+// way a car takes leaps aside and steps back afterwards.
+class NearbyPeople : public Component {
+ public:
+  static constexpr int order = 50;  // after the cars have decided about their speed
+  std::vector<vec4> standing;       // places, with a heading in degrees
+  int walkers = 110, standers = 90;
+
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnFixedUpdate() override;
+  MEMBERS(NearbyPeople, Component, standing, walkers, standers)
+
+ private:
+  struct Person {
+    Ref<PedestrianObject> who;
+    int spot = -1;    // where he stands; −1: he walks
+    vec3 aside{0};    // of his model, from where he is
+    float leapt = 0;  // seconds since he took off; the leap is over after a moment
+  };
+  void Fill(vec3 around);
+  bool PutOnWay(Person& person, vec3 around, bool anywhere);
+  void StandAtSpots(vec3 around);
+  void LeapAside(Person& person);
+  void StepBack(Person& person);  // at once
+  std::vector<Person> people;
+  std::vector<Ref<PedestrianNode>> corners;
+  std::vector<VKX_CarControllerV3*> cars;  // for one step
+  std::set<int> taken;                     // spots
+  vec3 filledAround{INFINITY};
+  float sinceFilled = 0;
+};

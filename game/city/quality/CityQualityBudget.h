@@ -1,0 +1,55 @@
+#pragma once
+#include <algorithm>
+
+// How much of the city is drawn: by the quality level, less while the device is hot. Distances in metres.
+namespace Qv::City {
+
+enum class CityAppearanceVariant { Production, Proposed };
+enum class CityThermalLevel { None, Warning, Throttling };
+
+// What a hot device gives up.
+struct CityThermalLimit {
+  int frameRateCap = 0;  // frames a second; 0: none
+  float renderScaleFactor = 1, shadowDistanceScale = 1;
+  bool reducedLook = false;
+};
+
+struct CityQualityThermal {
+  static CityThermalLimit ForLevel(CityThermalLevel level);
+  static int DisplayCompatibleCap(int cap, int displayRefreshRate);  // the largest whole divisor up to the cap
+};
+
+struct CityQualityBudget {
+  static constexpr float ProductionHideDistance = 500, ProductionFogStart = 250, ProductionFogEnd = 950,
+                         ProposedFogStartFraction = 0.6f;
+  int tier = 0;
+  CityAppearanceVariant variant = CityAppearanceVariant::Production;
+  // Small things are hidden beyond the first, medium ones beyond the second, all beyond the third.
+  float smallPropDistance = 0, environmentDetailDistance = 0, buildingRange = 0;
+  float skylineRange = 0, fogStart = 0, fogEnd = 0, shadowDistance = 0;
+  float renderScale = 0, lodBias = 0;
+  bool reducedLook = false;
+
+  float CameraFarClip() const { return skylineRange; }
+  float EnvironmentDetailDistance() const { return environmentDetailDistance; }
+  float FogStart() const { return fogStart; }
+  float FogEnd() const { return fogEnd; }
+
+  static CityQualityBudget ForTier(int tier, CityAppearanceVariant variant);
+  CityQualityBudget WithThermalLimit(const CityThermalLimit& limit) const;
+};
+
+// The numbers above belong to a city of smaller streets: what reaches the engine counts so many times.
+constexpr float ourStreets = 192 / 70.f;
+
+// What the look of the city shows at a budget.
+struct CityLookPolicy {
+  static bool Active(const CityQualityBudget& budget) { return budget.variant == CityAppearanceVariant::Proposed; }
+  static bool Surfaces(const CityQualityBudget& budget) {
+    return Active(budget) && !budget.reducedLook && budget.tier >= 1;
+  }
+  static bool Bloom(const CityQualityBudget& budget) { return Surfaces(budget) && budget.tier == 2; }
+  static bool Hdr(const CityQualityBudget& budget) { return Bloom(budget); }
+};
+
+}  // namespace Qv::City

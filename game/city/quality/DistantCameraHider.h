@@ -1,0 +1,67 @@
+#pragma once
+#include "game/city/quality/CityCulling.h"
+
+namespace engine {
+class Camera;
+}
+
+namespace Qv::City {
+
+// The camera that the city is seen by: that of the garage while the player is there.
+engine::Camera* ViewCamera();
+
+}  // namespace Qv::City
+
+namespace Qv::Utils {
+
+// Hides things that are too far away for their size. How far that is, the budget says.
+class DistantCameraHider : public Component {
+ public:
+  std::vector<Ref<MeshRenderer>> managedObjects;
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  void OnDisable() override;
+  MEMBERS(DistantCameraHider, Component, managedObjects)
+
+ private:
+  struct Thing {
+    Ref<MeshRenderer> renderer;
+    vec3 centre{0};
+    float radius = 0;
+    uint8_t cullClass = 0;
+    bool eligible = true, suppressed = false;  // eligible: nobody else sees to it
+  };
+  void ReadOwners();
+  void ReadBands();
+  void Measure(size_t from, size_t to);
+  void Suppress(Thing& thing, bool on);
+  std::vector<Thing> things;
+  City::CityBands bands{};
+  size_t next = 0;  // the things are measured in turns
+  bool ownershipDirty = false, all = false;
+};
+
+}  // namespace Qv::Utils
+
+namespace Qv::City {
+
+// Drops a chosen set of things at the lowest quality level, and while the device is hot.
+class RiziRodLowTierPropCuller : public Component, public ICityRendererOwner {
+ public:
+  std::vector<Ref<MeshRenderer>> lowTierDroppedRenderers;
+  void SetRenderers(std::vector<Ref<MeshRenderer>> renderers);
+  void ApplyBudget(const CityQualityBudget& budget);
+  void ResetSuppression();
+  const std::vector<Ref<MeshRenderer>>& ManagedRenderers() override { return lowTierDroppedRenderers; }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(RiziRodLowTierPropCuller, Component, lowTierDroppedRenderers)
+
+ private:
+  void ApplyEffective();
+  bool _suppressed = false, _registered = false;
+};
+
+}  // namespace Qv::City

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/draw/MeshRenderer.h"
+#include "game/Game.h"
+
+namespace Qv::City {
+
+// Hides renderers for several reasons at once: one shows again when everybody who held it has let go, unless it was
+// switched off before. Colliders and scripts go on.
+struct CityQualitySuppression {
+  static void Acquire(MeshRenderer* renderer);
+  static void Release(MeshRenderer* renderer);
+  static void Reset();
+};
+
+// Who sees to his renderers himself. Other cullers leave them alone.
+class ICityRendererOwner {
+ public:
+  virtual ~ICityRendererOwner() = default;
+  virtual const std::vector<Ref<MeshRenderer>>& ManagedRenderers() = 0;
+  virtual bool OwnsRenderer(const MeshRenderer* renderer);
+};
+
+struct CityRendererOwnership {
+  static inline Event<> Changed;
+  static void Register(ICityRendererOwner* owner);
+  static void Unregister(ICityRendererOwner* owner);
+  static bool IsOwned(const MeshRenderer* renderer);
+  static void Reset();
+};
+
+}  // namespace Qv::City

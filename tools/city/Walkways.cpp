@@ -1,0 +1,69 @@
+#include "tools/city/Walkways.h"
+
+#include "tools/city/Traffic.h"
+
+using namespace engine;
+
+namespace {
+
+// Metres from the kerb to where people walk: between the trees and what stands at the houses.
+float FromKerb(const StreetClass& street, float pavement) {
+  if (street.stalls) return pavement - 0.6f;
+  return pavement > 4.5f ? 1.75f : std::min(2.2f, pavement - 0.8f);
+}
+
+// A block that a street leaves, or that ends with the city, has no way round.
+bool HasWayRound(const PlanLayout& layout, const Block& b) {
+  if (b.x0 <= layout.low.x || b.x1 >= layout.high.x || b.use == "port") return false;
+  const vec2 corners[] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};
+  for (int i = 0; i < 4; ++i)
+    if (!layout.Mouths(corners[i], corners[(i + 1) % 4]).empty()) return false;
+  return std::min({b.west, b.east, b.south, b.north}) >= 2.5f;
+}
+
+}  // namespace
+
+std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
+  const float y = layout.plan.ground + layout.plan.kerb;
+  std::vector<PlannedStep> steps;
+  for (const Block& b : layout.blocks) {
+    if (!HasWayRound(layout, b)) continue;
+    const float west = b.x0 + FromKerb(b.kinds[0], b.west), east = b.x1 - FromKerb(b.kinds[1], b.east),
+                south = b.z0 + FromKerb(b.kinds[2], b.south), north = b.z1 - FromKerb(b.kinds[3], b.north);
+    const int first = int(steps.size());
+    for (const vec2 corner : {vec2(west, south), vec2(east, south), vec2(east, north), vec2(west, north)}) {
+      const int i = int(steps.size()) - first;
+      steps.push_back({{corner.x, y, corner.y}, {first + (i + 1) % 4, first + (i + 3) % 4}, -1});
+    }
+  }
+
+  const size_t corners = steps.size();
+  const auto cornerNear = [&](vec2 place) {
+    constexpr float near = 6;  // metres
+    for (size_t i = 0; i < corners; ++i)
+      if (glm::distance(vec2(steps[i].place.x, steps[i].place.z), place) < near) return int(i);
+    return -1;
+  };
+  int junction = -1;
+  for (const StreetPiece& s : layout.pieces) {
+    if (!s.crossing || SignalsAt(layout, s).empty()) continue;
+    ++junction;
+    constexpr float zebra = 4, atKerb = 0.7f;  // metres from the crossing's edge to the middle of a zebra
+    const vec2 middle = s.Centre(), half((s.x1 - s.x0) / 2, (s.z1 - s.z0) / 2);
+    const auto arm = [&](bool open, vec2 out) {
+      const vec2 aside(std::abs(out.y), std::abs(out.x)), corner = middle + out * (half + 2.f);
+      const int a = cornerNear(corner - aside * (half + 2.f)), b = cornerNear(corner + aside * (half + 2.f));
+      if (!open || a < 0 || b < 0) return;
+      for (const auto& [from, to, side] : {std::tuple(a, b, -1.f), {b, a, 1.f}}) {
+        const vec2 wait = middle + out * (half + zebra) + aside * (half + atKerb) * side;
+        steps[size_t(from)].next.push_back(int(steps.size()));
+        steps.push_back({{wait.x, y, wait.y}, {to}, junction});
+      }
+    };
+    arm(s.south, {0, -1});
+    arm(s.north, {0, 1});
+    arm(s.west, {-1, 0});
+    arm(s.east, {1, 0});
+  }
+  return steps;
+}
