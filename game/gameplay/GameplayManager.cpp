@@ -134,23 +134,26 @@ void GameplayManager::LeaveRoom() {
   currentMissionData->IsMultiplayer = false;
 }
 
+void GameplayManager::OpenShop(CarShopController& shop, const std::optional<GameStateData>& data) {
+  if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
+    shop.SelectCar(car);
+    TellLater(Tandrel::EventType::MainCarChanged);
+  }
+  if (data && data->showOffer)
+    ShowCarOffers();
+  else if (data && data->showUpgrade)
+    shop.queuedUpgradePopup = true;
+  else if (data && data->zoneId >= 0)
+    shop.SelectDiamondCarByZone(PlayerInfo::Instance()->CurrentZoneId());
+}
+
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
   LevelManager::Instance()->LoadGarage({this, [this, data] {
                                           TutorialMission* step = tutorialManager && !IsTutorialShown()
                                                                       ? tutorialManager->currentMissionObject.Get()
                                                                       : nullptr;
                                           CanvasManager::Instance()->SwitchToGarage(step);
-                                          CarShopController* shop = CarShopController::Instance();
-                                          if (const int car = PlayerInfo::Instance()->CurrentCarId(); car >= 0) {
-                                            shop->SelectCar(car);
-                                            TellLater(Tandrel::EventType::MainCarChanged);
-                                          }
-                                          if (data && data->showOffer)
-                                            ShowCarOffers();
-                                          else if (data && data->showUpgrade)
-                                            shop->queuedUpgradePopup = true;
-                                          else if (data && data->zoneId >= 0)
-                                            shop->SelectDiamondCarByZone(PlayerInfo::Instance()->CurrentZoneId());
+                                          if (auto* shop = CarShopController::IfAvailable()) OpenShop(*shop, data);
                                           CheckForFCMGrant();
                                         }});
 }

@@ -6,6 +6,7 @@
 #include "game/missions/MissionData.h"
 #include "game/tutorial/TutorialManager.h"
 
+class CarShopController;
 class DistanceJumpMode;
 class FadeCamera;
 class FloorJumpMode;
@@ -185,6 +186,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
  private:
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
+  void OpenShop(CarShopController& shop, const std::optional<GameStateData>& data);  // at what he came for
   void GameStateInMissionScreen();
   void GameStateLoading();
   void LeaveRoom();

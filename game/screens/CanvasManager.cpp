@@ -195,7 +195,10 @@ void CanvasManager::SetActiveCustomizeShop(bool isActive, UIState previous) {
   if (auto* view = Find<GarageCarViewState>()) {
     const bool display = view->CurrentViewType == GarageViewType::DisplayCar ||
                          view->CurrentViewType == GarageViewType::DisplayCarCustomize;
-    view->ChangeCurrentViewType(display ? GarageViewType::DisplayCarCustomize : GarageViewType::Customize, -1);
+    if (display)  // the car on that stand
+      view->ChangeCurrentViewType(GarageViewType::DisplayCarCustomize, view->CurrentlyFocusedDisplayCar);
+    else
+      view->ChangeCurrentViewType(GarageViewType::Customize, -1);
   }
   shop.ShowMyCars(false);
   shop.SwitchToCustomizeView();

@@ -1,8 +1,23 @@
 #include "game/garage/scene/DisplayCarsControls.h"
 
+#include "game/analytics/PlayerStat.h"
+#include "game/garage/shop/CarInfoPanel.h"
+#include "game/garage/shop/CarShopController.h"
 #include "game/save/player/PlayerInfo.h"
 
 REGISTER(DisplayCarsControls)
+REGISTER(GarageDisplayCarsTracking)
+
+using Tandrel::EventType;
+using GarageViewType = GarageCarViewState::GarageViewType;
+
+namespace {
+
+void RefreshShop() {
+  if (CarShopController* shop = CarShopController::IfAvailable()) shop->UpdateCarInfo();
+}
+
+}  // namespace
 
 void DisplayCarsControls::OnEnable() {
   StrictSingleton::OnEnable();
@@ -28,10 +43,14 @@ void DisplayCarsControls::StepBy(int way, const char* button) {
   Log("[DisplayCarsControls] {} click -> index={}, carId={}", button, slot, cars[size_t(slot)]);
   GarageCarViewState::Instance()->ChangeCurrentViewType(GarageViewType::DisplayCar, slot);
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::DisplayCarsScreenCarChanged);
-  NotBuilt("CarShopController::UpdateCarInfo");
+  RefreshShop();
 }
 
-void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, int) {
+void DisplayCarsControls::OnBackButtonClick() {
+  if (carInfoPanel) carInfoPanel->BackToGarage();
+}
+
+void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
   const auto show = [](const Ref<SceneObject>& object, bool on) {
     if (object) object->SetActive(on);
   };
@@ -41,5 +60,43 @@ void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, 
   const bool several = std::count_if(cars.begin(), cars.end(), [](int id) { return id != -1; }) > 1;
   show(previousCarButton, several);
   show(nextCarButton, several);
-  if (here) NotBuilt("CarShopController::SelectCarPage");
+  if (!here) return;
+  CarShopController* shop = CarShopController::IfAvailable();
+  if (shop && size_t(slot) < cars.size() && cars[size_t(slot)] != -1) shop->SelectCarPage(cars[size_t(slot)]);
+  RefreshShop();
+}
+
+// What the studies of the game hear
+
+void GarageDisplayCarsTracking::OnStart() {
+  if (auto* view = GarageCarViewState::IfAvailable())
+    view->OnGarageViewTypeChanged.Add(this, &GarageDisplayCarsTracking::OnViewChanged);
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+void GarageDisplayCarsTracking::OnViewChanged(GarageViewType oldType, GarageViewType newType, int) {
+  const bool fromRoom = oldType == GarageViewType::MainCar || oldType == GarageViewType::FullGarage;
+  if (fromRoom && newType == GarageViewType::DisplayCar) SendDisplayCarEvent(-1);
+}
+
+void GarageDisplayCarsTracking::OnEventHappend(EventType eventType) {
+  const auto* view = GarageCarViewState::IfAvailable();
+  if (eventType != EventType::DisplayCarsChanged || !view || view->CurrentViewType != GarageViewType::DisplayCar)
+    return;
+  if (view->CurrentlyFocusedDisplayCar != -1) return SendDisplayCarEvent(view->CurrentlyFocusedDisplayCar);
+  const std::vector<int> cars = PlayerInfo::Instance()->CurrentDisplayCarIds();
+  const auto empty = std::find(cars.begin(), cars.end(), -1);
+  SendDisplayCarEvent(empty == cars.end() ? -1 : int(empty - cars.begin()) - 1);
+}
+
+void GarageDisplayCarsTracking::SendDisplayCarEvent(int displayCarIndex) {
+  if (std::exchange(sentInFrame, Time::frame) == Time::frame) return;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  Assets::Scripts::PlayerStat stat({.counter = "garage_display", .game_mode = player.GetGenericGameModeInfo()});
+  stat.type = "button_press";
+  if (displayCarIndex >= 0) {
+    stat.type = std::to_string(displayCarIndex + 1);
+    stat.game_mode_2 = player.GetGenericGameModeInfo(player.CurrentDisplayCarIds().at(size_t(displayCarIndex)));
+  }
+  stat.SendEvent("View Search Results");
 }

@@ -41,6 +41,7 @@ void GarageCarViewState::OnEventHappend(EventType eventType) {
     case EventType::UpgradeScreenOpened:
       return SwitchTo(Upgrade);
     case EventType::CustomizeScreenOpened:
+      if (CurrentViewType == DisplayCarCustomize) return;
       if (CurrentViewType == DisplayCar) return ChangeCurrentViewType(DisplayCarCustomize, CurrentlyFocusedDisplayCar);
       return SwitchTo(Customize);
     case EventType::MainGarageScreenOpened:

@@ -14,9 +14,12 @@ vec3 GarageParticleController::GetCarLocalScale() const {
   }
   const SceneObject* car = GarageCarPreviews::Instance()->GetCurrentFocusedCar();
   const SceneObject* bottom = nullptr;
-  for (const SceneObject* object : FindAllByTag("Player"))
-    if (object->name.starts_with("Bottom")) bottom = object;
-  if (!car || !bottom) return vec3(0);
+  if (car)
+    car->Visit([&](const SceneObject& part) {
+      if (part.tag == "Player" && part.name.starts_with("Bottom")) bottom = &part;
+      return true;
+    });
+  if (!bottom) return vec3(0);
   const BoxCollider* box = bottom->Get<BoxCollider>();
   if (!box) LogWarning("BoxCollider not found on Bottom object");
   const SceneObject* chassis = car->Child("chassis");

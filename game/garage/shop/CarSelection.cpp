@@ -16,8 +16,9 @@ namespace {
 
 std::string SeenKey(int carId) { return fmt::format("SawNewCar{}", carId); }
 
-bool ExtraCarsLoaded() {
-  return !AssetManager::Available() || AssetManager::Instance()->HasLoadedAdditionalCarsBundle();
+// Its model may be still to come, in a bundle of its own.
+bool IsHere(const CarDataInfo& car) {
+  return !AssetManager::Available() || AssetManager::Instance()->IsCarBundleLoaded(&car);
 }
 
 }  // namespace
@@ -27,23 +28,21 @@ void CarSelection::OnCreate() {
   PopulatePreviewItems();
 }
 
-std::vector<const CarDataInfo*> CarSelection::ListableCars(bool additionalCarsLoaded) {
+std::vector<const CarDataInfo*> CarSelection::ListableCars() {
   std::vector<const CarDataInfo*> cars;
   const CarStaticData* catalogue = CarDataManager::Catalogue();
   if (!catalogue) return cars;
   const size_t most = size_t(CarDataManager::Instance()->TotalPlayableCars());
   for (const CarDataInfo& car : catalogue->CarsData) {
-    const bool here = additionalCarsLoaded || car.DeliveryMethod != DeliveryType::BundleOnDemand;
-    if (!car.Npc && here && cars.size() < most) cars.push_back(&car);
+    if (!car.Npc && IsHere(car) && cars.size() < most) cars.push_back(&car);
   }
   return cars;
 }
 
 void CarSelection::PopulatePreviewItems(bool forceRefresh) {
-  const bool extra = ExtraCarsLoaded();
-  if (forceRefresh || !HasMatchingPreviewItems(extra)) {
+  if (forceRefresh || !HasMatchingPreviewItems()) {
     Reset();
-    std::vector<const CarDataInfo*> cars = ListableCars(extra);
+    std::vector<const CarDataInfo*> cars = ListableCars();
     std::stable_sort(cars.begin(), cars.end(), [](const auto* a, const auto* b) { return a->Tier < b->Tier; });
     if (carPreviewPrefabsPerTier.empty()) return LogError("[CarSelection] there is no card to copy");
     const int last = int(carPreviewPrefabsPerTier.size()) - 1;
@@ -68,9 +67,9 @@ void CarSelection::PopulatePreviewItems(bool forceRefresh) {
   }
 }
 
-bool CarSelection::HasMatchingPreviewItems(bool additionalCarsLoaded) const {
+bool CarSelection::HasMatchingPreviewItems() const {
   if (carPreviewItems.empty()) return false;
-  const std::vector<const CarDataInfo*> cars = ListableCars(additionalCarsLoaded);
+  const std::vector<const CarDataInfo*> cars = ListableCars();
   return cars.size() == carPreviewItems.size() &&
          std::all_of(cars.begin(), cars.end(), [&](const CarDataInfo* car) { return ItemOf(car->Id); });
 }

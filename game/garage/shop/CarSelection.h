@@ -23,7 +23,7 @@ class CarSelection : public Component {
   static bool TryMarkClickThisFrame();  // true once a frame, so that one touch counts once
   void isClicked(SceneObject* selectedCar);
   void Reset();
-  bool HasMatchingPreviewItems(bool additionalCarsLoaded) const;
+  bool HasMatchingPreviewItems() const;
   CarPreviewItem* ItemOf(int carId) const;  // none when it is not listed
 
   void OnCreate() override;
@@ -31,7 +31,7 @@ class CarSelection : public Component {
   MEMBERS(CarSelection, Component, carPreviewPrefabsPerTier, scrollArea, left, top, right, bottom, frequency)
 
  private:
-  static std::vector<const CarDataInfo*> ListableCars(bool additionalCarsLoaded);
+  static std::vector<const CarDataInfo*> ListableCars();
   void MoveUp(const SceneObject& carItem);
   void SelectedEffect(CarPreviewItem* carItem, bool show);
   static inline int64_t LastHandledClickFrame = -1;

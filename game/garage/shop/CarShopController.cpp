@@ -18,6 +18,7 @@ using Tandrel::EventType;
 using enum GarageCarViewState::GarageViewType;
 
 void CarShopController::OnEnable() {
+  StrictSingleton::OnEnable();
   if (PlayerInfo* player = PlayerInfo::IfAvailable())
     player->OnCarAcquired.Add(this, &CarShopController::OnCarAcquired);
   if (auto* view = Find<GarageCarViewState>())
@@ -25,6 +26,7 @@ void CarShopController::OnEnable() {
 }
 
 void CarShopController::OnStart() {
+  StrictSingleton::OnStart();
   EventManager::Instance()->AddListener(this);
   if (!Find<GarageCarPreviews>()) return;
   currentFilterState = FilterState::AllCars;

@@ -19,7 +19,7 @@ class UpdateSelectedCar;
 // UpdateCarInfo() afterwards.
 //   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
 //   CarShopChoice.cpp choosing a car      CarShopTrade.cpp skins, parts, buttons
-class CarShopController : public Singleton<CarShopController>, public Tandrel::IEventNotifiable {
+class CarShopController : public StrictSingleton<CarShopController>, public Tandrel::IEventNotifiable {
  public:
   enum class FilterState { AllCars, MyCars, ZoneCars };
   using GarageViewType = GarageCarViewState::GarageViewType;
@@ -108,6 +108,7 @@ class CarShopController : public Singleton<CarShopController>, public Tandrel::I
           displayCarsArea, displayCarsToggle, noCarsText, skinSelectLayoutObject, NextCar, PreviousCar, OnMyTabClick,
           OnAllCarsTabClick, OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
 
+  CarShopController() { autoFlagDDOL = false; }  // it stands on the canvas
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
   void OnEnable() override;

@@ -30,15 +30,15 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
   if (!noCarsText || !carListPanel) return;
   noCarsText->SetActive(false);
   const PlayerInfo& player = *PlayerInfo::Instance();
+  const int kept = selectedCar ? selectedCar->carId : player.CurrentCarId();
   carListPanel->PopulatePreviewItems();
-  carListPanel->SelectItem(player.CurrentCarId());
+  carListPanel->SelectItem(kept);
   for (const auto& item : carListPanel->carPreviewItems) {
     const CarDataInfo* car = CarDataManager::Instance()->GetCarData(item->carId);
     item->object->SetActive(car && InFilter(*car, tierFilter));
   }
   ListShownCars();
 
-  const int kept = selectedCar ? selectedCar->carId : player.CurrentCarId();
   if (UpdateSelectedCar* carousel = Active() ? updateSelectedCar() : nullptr) {
     carousel->SetUpFilteredCarPages();
     if (kept > 0 && IndexOf(kept) >= 0) carousel->ChangeCarPage(kept, false);

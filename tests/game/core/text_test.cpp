@@ -6,7 +6,8 @@
 #include "game/core/text/LocalizedLabel.h"
 #include "game/core/text/LocalizedText.h"
 #include "game/garage/CarDataManager.h"
-#include "game/garage/scene/ShowRoom.h"
+#include "game/garage/shop/CarInfoPanel.h"
+#include "game/garage/skins/SkinSelectLayout.h"
 #include "game/save/QvPrefs.h"
 
 namespace {
@@ -130,17 +131,19 @@ TEST_F(Texts, FitTheirPlacesInEveryLanguage) {
   };
   for (const char* code : {"EN", "DE", "HI"}) {
     Choose(code);
-    for (const char* screen : {"ui/settings", "ui/pause_menu", "ui/garage", "Prefabs/PanelAppRating"}) {
+    for (const char* screen : {"ui/settings", "ui/pause_menu", "ui/car_shop", "Prefabs/PanelAppRating"}) {
       SceneObject* shown = Canvas::Show(Template::Load(screen));
+      for (SceneObject* area : shown->Children()) area->SetActive(true);  // hidden ones are not laid out
       app.Step();
       for (Text* text : shown->AllInChildren<Text>(Inactive::Include)) fits(*text, text->Words());
-      if (const ShowRoom* room = shown->Get<ShowRoom>()) {
+      if (const auto* panel = shown->GetInChildren<CarInfoPanel>(Inactive::Include))
         for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData)
-          fits(*room->description, LocalizationManager::Translate("car" + car.PrefabName, "", XMLDatabase::Data));
+          fits(*panel->carDescriptionText,
+               LocalizationManager::Translate("car" + car.PrefabName, "", XMLDatabase::Data));
+      if (const auto* paint = shown->GetInChildren<SkinSelectLayout>(Inactive::Include))
         for (const auto& car : Skins::SkinDb::Instance()->carSkins)
           for (const Skins::SkinInfo& skin : car.skins)
-            fits(*room->skinName, LocalizationManager::Translate(skin.name, "", XMLDatabase::Data));
-      }
+            fits(*paint->skinTitleText, LocalizationManager::Translate(skin.name, "", XMLDatabase::Data));
       Destroy(shown);
     }
   }
