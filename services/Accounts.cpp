@@ -140,8 +140,18 @@ Task<Account> Accounts::Unlink(std::string provider) {
   });
 }
 
+Task<> Accounts::Confirm(Credential credential) {
+  return Answers::Give<std::monostate>("accounts.confirm", [credential] {
+    const Directory directory;
+    const auto known = directory.entries.find(Identity(credential));
+    if (known == directory.entries.end() || known->second.account != NeedAccount().id)
+      throw std::runtime_error("this credential belongs to another account");
+    return std::monostate();
+  });
+}
+
 Task<> Accounts::Delete() {
-  return Answers::Give<std::monostate>(accountsService, [] {
+  return Answers::Give<std::monostate>("accounts.delete", [] {
     Directory directory;
     std::erase_if(directory.entries, [id = NeedAccount().id](const auto& entry) { return entry.second.account == id; });
     directory.Keep();

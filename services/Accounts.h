@@ -29,6 +29,7 @@ class Accounts {
   static engine::Task<Account> SignInThroughWeb(std::string provider);  // the service asks the player itself
   static engine::Task<Account> Link(Credential credential);             // to the account signed in now
   static engine::Task<Account> Unlink(std::string provider);
+  static engine::Task<> Confirm(Credential credential);  // that it is still he, before something that cannot be undone
   static engine::Task<> Delete();
   static void SignOut();
 

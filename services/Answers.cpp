@@ -25,16 +25,24 @@ bool Hosted(std::string_view service) {
   return true;
 }
 
+// That of the call, else that of its service.
+const Answers& HowToAnswer(std::string_view call) {
+  const Answers& own = Answers::Of(call);
+  const size_t dot = call.find('.');
+  const bool plain = !own.never && own.delay == 0 && own.failure.empty();
+  return plain && dot != std::string_view::npos ? Answers::Of(call.substr(0, dot)) : own;
+}
+
 const engine::AtFrame answerWhatIsDue(engine::FramePhase::Begin, [] {
   std::vector<Open> due;
   std::erase_if(open, [&](Open& one) {
-    const Answers& how = Answers::Of(one.service);
+    const Answers& how = HowToAnswer(one.service);
     if (how.never || engine::Time::RealNow() < one.since + double(how.delay)) return false;
     due.push_back(std::move(one));
     return true;
   });
   for (const Open& one : due) {
-    const std::string& told = Answers::Of(one.service).failure;
+    const std::string& told = HowToAnswer(one.service).failure;
     const std::string failure =
         told.empty() && Hosted(one.service) && !engine::Device::Reachable() ? "no network" : told;
     engine::Guard(one.service, [&] { one.answer(failure); });

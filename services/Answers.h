@@ -5,7 +5,8 @@
 namespace services {
 
 // How a service answers: after a delay, with a failure, or never. The settings under "answers" say so for each service
-// by name; tests and the debug panel change it while the game runs.
+// by name; tests and the debug panel change it while the game runs. One call of a service may have an answer of its
+// own, as "accounts.delete"; without one it answers like the service.
 struct Answers {
   float delay = 0;  // real seconds; an answer comes a frame later at the earliest
   bool never = false;

@@ -115,19 +115,18 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   }
 
   template <class T>
-  engine::Task<T> Ask(std::function<T(Tree&)> work) {
+  engine::Task<T> Ask(std::function<T(Tree&)> work, const char* call = databaseService) {
     const auto task = engine::Task<T>::Begin();
-    Answers::Later(databaseService,
-                   [self = shared_from_this(), task, work = std::move(work)](const std::string& failure) {
-                     if (!failure.empty()) return void(task.Fail(failure));
-                     self->Do([self, task, work] {
-                       try {
-                         task.Complete(work(*self));
-                       } catch (...) {
-                         task.Fail(std::current_exception());
-                       }
-                     });
-                   });
+    Answers::Later(call, [self = shared_from_this(), task, work = std::move(work)](const std::string& failure) {
+      if (!failure.empty()) return void(task.Fail(failure));
+      self->Do([self, task, work] {
+        try {
+          task.Complete(work(*self));
+        } catch (...) {
+          task.Fail(std::current_exception());
+        }
+      });
+    });
     return task;
   }
 
@@ -197,7 +196,13 @@ engine::Task<> Database::WriteText(const std::string& path, std::string json) {
     return std::monostate();
   });
 }
-engine::Task<> Database::Delete(const std::string& path) { return Write(path, {}); }
+engine::Task<> Database::Delete(const std::string& path) {
+  const auto erase = [path](Tree& tree) {
+    tree.Change(path, {});
+    return std::monostate();
+  };
+  return tree->Ask<std::monostate>(erase, "database.delete");
+}
 
 int Database::Listen(const std::string& path, Listener listener) {
   tree->listeners.push_back({++tree->lastNumber, path, std::move(listener), {}});

@@ -2,6 +2,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/motion/Animator.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/FadeCamera.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/DistanceJumpMode.h"
@@ -39,7 +40,7 @@ Routine GameplayManager::CountDown(int time) {
   const MissionData* mission = currentMissionData.get();
   if (mission && (mission->IsMultiplayer || mission->markerType == MissionMarkerType::FreeRoam)) showGuideArrow = false;
   if (currentCar) currentCar->SetCanControl(true);
-  canvas.ShowCountDownText("Let's Go", 2, goColour);
+  canvas.ShowCountDownText(Say("Let's Go"), 2, goColour);
   gameState = GameState::IN_PLAYING;
   ShowAllMissions(true);
   SetActiveGuideArrow(showGuideArrow);

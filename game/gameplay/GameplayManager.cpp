@@ -7,6 +7,7 @@
 #include "game/city/traffic/TrafficSystem.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
 #include "game/device/display/IOSDeviceInfo.h"
 #include "game/device/performance/PerformanceOptimizationManager.h"
 #include "game/gameplay/FadeCamera.h"
@@ -186,7 +187,7 @@ void GameplayManager::GameStateGameBegin() {
     if (currentMissionData) currentMissionData->IsMultiplayer = false;
   });
   if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
-    return canvas.ShowOKMessagePopup("Cannot connect. Please try again", toMap);
+    return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);
 
   CarManager& cars = *CarManager::Instance();
   cars.ClearNPCs();
@@ -194,7 +195,7 @@ void GameplayManager::GameStateGameBegin() {
   int carId = PlayerInfo::Instance()->CurrentCarId();
   if (currentMissionData) carId = int(currentMissionData->Condition(ConditionType::PlayerCarId, float(carId)));
   VKX_CarControllerV3* car = cars.SpawnCar(carId, false, nullptr, false);
-  if (!car) return canvas.ShowOKMessagePopup("Failed to load car. Please try again.", toMap);
+  if (!car) return canvas.ShowOKMessagePopup(Say("Failed to load car. Please try again."), toMap);
   if (currentMissionData)
     for (const int rival : currentMissionData->npcCarIds) cars.SpawnCar(rival, false, nullptr, true);
   if (ShouldEnableMissionTraffic())

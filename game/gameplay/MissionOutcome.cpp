@@ -4,6 +4,7 @@
 #include "game/city/map/MapController.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/city/traffic/TrafficSystem.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/missions/DistanceJumpMode.h"
@@ -277,14 +278,14 @@ void GameplayManager::ShowCarOffers() {
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ShowCarOnSalePopup();
   canvas.NotifyTopbarForOffer(true);
-  canvas.ShowGenericText(fmt::format("Welcome to Zone {}", zone + 1),
-                         fmt::format("You will need a Tier <sprite=\"TierIcons\" index={}> Car!", zone + 1), true);
+  canvas.ShowGenericText(Say("Welcome to Zone {0}", zone + 1),
+                         Say("You will need a Tier <sprite=\"TierIcons\" index={0}> Car!", zone + 1), true);
 }
 
 std::string GameplayManager::GetMissionObjective() const {
   if (!currentMissionData) return "";
   if (currentMission) return currentMission->MissionObjective;
-  if (currentMissionData->mType == MissionType::Taxi) return "Drive to the <color=#46A8EE>Pickup Point</color>";
+  if (currentMissionData->mType == MissionType::Taxi) return Say("Drive to the <color=#46A8EE>Pickup Point</color>");
   return currentMissionData->GetGoalContentText();
 }
 

@@ -1,6 +1,7 @@
 #include "game/missions/MissionData.h"
 
 #include "engine/base/Format.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionRawData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -72,19 +73,19 @@ std::string MissionData::GetObjectiveText() const {
   if (!GameplayManager::IsTutorialShown()) {
     const int level = PlayerInfo::Available() ? PlayerInfo::Instance()->PlayerTutorialLevel() : 0;
     if (mType != MissionType::Race) return "";
-    if (level == 2) return "Race to the <color=#07C42C>Finish Line to beat the Boss</color>";
-    return level == 0 ? "Get to the <color=#FFE258>Safe House</color>" : "";
+    if (level == 2) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");
+    return level == 0 ? Say("Get to the <color=#FFE258>Safe House</color>") : "";
   }
   const std::string goal = "<color=#07C42C>" + GetGoalContentText() + "</color>";
   switch (mType) {
     case MissionType::Race:
-      return "Race to the <color=#07C42C>Finish Line</color>";
+      return Say("Race to the <color=#07C42C>Finish Line</color>");
     case MissionType::Speed:
-      return "Cross the line with a speed of " + goal + " or higher";
+      return Say("Cross the line with a speed of {0} or higher", goal);
     case MissionType::FloorJump:
-      return "Reach " + goal + " or higher";
+      return Say("Reach {0} or higher", goal);
     case MissionType::DistanceJump:
-      return "Reach " + goal + " or futher";
+      return Say("Reach {0} or futher", goal);
     default:
       return "";
   }

@@ -1,5 +1,6 @@
 #include "game/missions/PassengerMission.h"
 
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/passengers/Passenger.h"
 #include "game/missions/Pickup.h"
@@ -17,7 +18,7 @@ void ShowRing(const Ref<Dropoff>& ring, bool shown) {
 
 PassengerMission::PassengerMission(Pickup* start, Dropoff* goal, int gold) : start(start), goal(goal) {
   reward = gold;
-  MissionObjective = "Pick up the <color=#2da9d3>Passenger</color>";
+  MissionObjective = Say("Pick up the <color=#2da9d3>Passenger</color>");
   if (start) navigator.emplace(start->transform->WorldPosition());
 }
 
@@ -44,7 +45,7 @@ void PassengerMission::PickedUp() {
   missionState = MissionState::STARTED;
   if (start) start->PickupPassenger();
   if (goal && navigator) navigator->setDest(goal->transform->WorldPosition());
-  MissionObjective = "Drop Passenger at the <color=#FFE258>Destination</color>";
+  MissionObjective = Say("Drop Passenger at the <color=#FFE258>Destination</color>");
   GameplayManager::Instance()->OnMissionPicked(shared_from_this());
 }
 

@@ -108,7 +108,7 @@ void SaveFileManager::OnUpdate() {
 }
 
 void SaveFileManager::InternalSave() {
-  if (_wiped || _savingSuspended) return;
+  if (_wiped || _suspensions > 0) return;
   if (_saving) return LogWarning("Not saving because a save operation is already in progress!");
   if (_loadStatus != LoadStatus::Loaded) return LogWarning("Not saving because loadStatus is: {}", NameOf(_loadStatus));
   _saveRequested = false;
@@ -203,8 +203,14 @@ void SaveFileManager::OverrideAllowOps(const std::string& key, const std::functi
 }
 
 void SaveFileManager::SuspendSaving() {
-  _savingSuspended = true;
+  ++_suspensions;
   LogWarning("[SaveFileManager] Saving suspended until the app is restarted.");
+}
+
+void SaveFileManager::ResumeSaving() {
+  if (_suspensions == 0 || --_suspensions > 0) return;
+  for (const auto& [name, file] : TableOfContents) file->IsDirty = true;  // a copy may have been removed meanwhile
+  SaveNow();
 }
 
 void SaveFileManager::DeleteAllFiles() {

@@ -55,6 +55,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
   static void SuspendSaving();
+  static void ResumeSaving();  // takes back one of them, and stores everything anew
   static void WipeAllData();
   static void WipeLocalStorage();
   static void DeleteAllFiles();
@@ -92,7 +93,8 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   LoadStatus _loadStatus = LoadStatus::NotInitialized;
   static inline std::unique_ptr<SaveBackend> _backend;
   static inline std::set<std::string> _forceAllowOps;
-  static inline bool _configLocked = false, _wiped = false, _savingSuspended = false;
+  static inline bool _configLocked = false, _wiped = false;
+  static inline int _suspensions = 0;
   static inline Event<> OnDataLoadedInternal;
 };
 

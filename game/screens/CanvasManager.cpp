@@ -122,6 +122,7 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
 
 void CanvasManager::SwitchToGameplay() {
   currentUIState = UIState::GAMEPLAY;
+  Show(areaUnlockedScreen.Get(), false);
   Show(TopMenuUI(), false);
   Show(garageUI.Get(), false);
   Show(saleTabUI.Get(), false);

@@ -168,7 +168,7 @@ class CanvasManager : public Singleton<CanvasManager> {
           showGetMoreKeysPopup, missionScreenUI, missionFailPopUp, missionCompletePopUp, liveRaceFailPopUp,
           liveRaceCompletePopUp, popupMessage, shopPopUp, newShopPopUp, eventShopPopup, popupAskGas,
           popupBonusPartsRecieved, popupSkinRecieved, genericInfoManager, racePassActivatePopup, rolloverScreen,
-          cratesPopup, ShowSalePopup, ShowKeysPurchasePopup, ShowUpgradePrompt, AcceptUpgradePrompt, ShowNoAdsPopup,
+          cratesPopup, ShowNosPopup, ShowRewindPopup, ShowSalePopup, ShowKeysPurchasePopup, ShowUpgradePrompt, AcceptUpgradePrompt, ShowNoAdsPopup,
           ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen, ShowCustomName, ShowCustomMatch, OnGameEndButtonClicked)
 
  private:

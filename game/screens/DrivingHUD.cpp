@@ -1,6 +1,7 @@
 #include "game/screens/DrivingHUD.h"
 
 #include "engine/base/Format.h"
+#include "engine/physics/Physics.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/GameplayManager.h"
@@ -10,7 +11,9 @@
 #include "game/online/liverace/LiveEventsScreen.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/screens/CanvasManager.h"
+#include "game/screens/DrivingHUDModernizer.h"
 #include "game/screens/PauseMenu.h"
+#include "game/screens/RaceMusic.h"
 #include "game/startup/Experiments.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/controls/VKX_UIController.h"
@@ -54,10 +57,12 @@ void DrivingHUD::OnEnable() {
   ShowPart(speedReadout, !dial);
   ShowPart(speedBarObject, !dial);
   _displayedRacePosition = -1;
+  VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &DrivingHUD::OnHit);
   if (_missionActive) ShowLaps();
 }
 
 void DrivingHUD::OnDisable() {
+  VKX_CarControllerV3::OnVKXPlayerCollision.Remove(this, &DrivingHUD::OnHit);
   Follow(nullptr);
   _opponentCheckpointCache.clear();
 }
@@ -85,9 +90,26 @@ void DrivingHUD::OnLateUpdate() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   const bool online = mission && mission->IsMultiplayer;
   if (multiplayerText) ShowPart(multiplayerText->object, online);
+  std::string room;
   if (online && GameplayManager::Instance()->photonManager)
-    Write(multiplayerText, GameplayManager::Instance()->photonManager->GetRoomInfo());
+    room = GameplayManager::Instance()->photonManager->GetRoomInfo();
+  if (online) Write(multiplayerText, room);
   ShowCheckpoints();
+  if (!overlay) {
+    overlay = object->Need<DrivingHUDModernizer>();
+    overlay->Initialize(this);
+  }
+  overlay->UpdatePerFrame(&car, online, online ? DrivingHUDModernizer::FormatCompactRoomText(room, false) : "");
+}
+
+// A hard hit may have cost him the race: he can take it back.
+void DrivingHUD::OnHit(VKX_CarControllerV3*, const Collision& hit) {
+  constexpr float hard = 11;   // metres per second
+  constexpr double rest = 30;  // seconds between two offers
+  if (GameplayManager::Instance()->gameState != GameState::IN_PLAYING || Time::now < nextRewindOffer) return;
+  if (glm::length(hit.relativeVelocity) < hard) return;
+  nextRewindOffer = Time::now + rest;
+  CanvasManager::Instance()->ShowRewindButton();
 }
 
 void DrivingHUD::ShowClock(float gameTime) {
@@ -155,6 +177,7 @@ void DrivingHUD::OnMissionStart() {
   ShowLaps();
   ShowObjective();
   ShowPart(rewindButton, false);
+  if (RaceMusic* music = Get<RaceMusic>()) music->Begin();
 }
 
 void DrivingHUD::OnMissionEnd() {

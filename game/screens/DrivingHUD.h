@@ -5,6 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "game/Game.h"
 
+class DrivingHUDModernizer;
 class GoalLine;
 class LiveEventsScreen;
 class PauseMenu;
@@ -34,6 +35,7 @@ class DrivingHUD : public Component {
   Ref<SceneObject> pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel;
   std::vector<Ref<SceneObject>> freeRoamToggles, freeRoamSpecificUI;
   Ref<Text> multiplayerText;
+  Ref<SceneObject> districtPlace, roomPlace;  // where the banner and the pill of the overlay hang
 
   // Course
   Ref<SceneObject> waypointTracking, lapTracking, racePositionPanel;
@@ -75,10 +77,10 @@ class DrivingHUD : public Component {
   MEMBERS(DrivingHUD, Component, speedReadout, speedBarObject, tachometer, tachometerNeedle, speedText, speedUnit,
           tachometerText, speedBar, tachometerFill, timer, objectivePanel, healthSection, timeText, objectiveText,
           healthBar, nosBar, pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel, freeRoamToggles,
-          freeRoamSpecificUI, multiplayerText, waypointTracking, lapTracking, racePositionPanel,
-          waypointCheckpointsText, lapCounterText, racePositionText, gasBrakePanel, steeringLeft, steeringRight,
-          gasImage, brakeImage, rewindButton, mobileGasButton, mobileBrakeButton, pauseMenu, liveEventsScreen,
-          PauseGame, ClickRewindButton, ForceResetUserCars, LiveEventsMenu, ChangeCamera)
+          freeRoamSpecificUI, multiplayerText, districtPlace, roomPlace, waypointTracking, lapTracking,
+          racePositionPanel, waypointCheckpointsText, lapCounterText, racePositionText, gasBrakePanel, steeringLeft,
+          steeringRight, gasImage, brakeImage, rewindButton, mobileGasButton, mobileBrakeButton, pauseMenu,
+          liveEventsScreen, PauseGame, ClickRewindButton, ForceResetUserCars, LiveEventsMenu, ChangeCamera)
 
  private:
   void ShowClock(float gameTime);
@@ -94,10 +96,13 @@ class DrivingHUD : public Component {
   void Follow(WayPointTracker* tracker);
   Routine RewindOffer();
   void ExpectNextPassenger();
+  void OnHit(VKX_CarControllerV3* car, const Collision& hit);
 
   bool _missionActive = false;
   Ref<WayPointTracker> _currentWayPointTracker;
   Ref<RacingTrack> _currentRacingTrack;
   std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the most it has ever had
   int _displayedRacePosition = -1;
+  double nextRewindOffer = 0;  // game time
+  Ref<DrivingHUDModernizer> overlay;
 };

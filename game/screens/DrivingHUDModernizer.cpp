@@ -112,8 +112,7 @@ void DrivingHUDModernizer::Initialize(DrivingHUD* hud) {
 
 void DrivingHUDModernizer::BuildRoomPill() {
   _hud->multiplayerText->colour = Colour{0, 0, 0, 0};
-  const SceneObject* readout = _hud->speedReadout.Get();
-  Rect& pill = AddPart(readout ? readout->Parent() : _hud->object, "RoomInfo_CompactPill");
+  Rect& pill = AddPart(_hud->roomPlace ? _hud->roomPlace.Get() : _hud->object, "RoomInfo_CompactPill");
   pill.SetAnchor({0, 1});
   pill.SetAt({24, -18});
   pill.SetSize({220, 34});
@@ -129,7 +128,7 @@ void DrivingHUDModernizer::BuildRoomPill() {
 }
 
 void DrivingHUDModernizer::BuildDistrictBanner() {
-  Rect& banner = AddPart(_hud->object, "DistrictEntry_Banner");
+  Rect& banner = AddPart(_hud->districtPlace ? _hud->districtPlace.Get() : _hud->object, "DistrictEntry_Banner");
   banner.SetAnchor({0.5f, 1});
   banner.SetAt({0, -22});
   banner.SetSize({340, 54});

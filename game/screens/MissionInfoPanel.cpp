@@ -4,6 +4,7 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/LevelManager.h"
 #include "game/missions/MissionDataManager.h"
@@ -66,7 +67,7 @@ void GoToUpgrade() {
 }  // namespace
 
 std::string MissionInfoPanel::GetFormattedDescription(const MissionData& mission) {
-  std::string text = mission.description;
+  std::string text = Say(mission.description);
   const auto fill = [&](const char* place, ConditionType key, const char* unit) {
     const size_t at = text.find(place);
     if (at != std::string::npos && mission.conditions.count(key))
@@ -84,9 +85,9 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
   const Look look = LookOf(mission->markerType);
-  WriteTo(markerType, Upper(look.name));
+  WriteTo(markerType, Upper(Say(look.name)));
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
-  WriteTo(titleText, mission->titleText.empty() ? KindText(mission->mType) : mission->titleText);
+  WriteTo(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
   WriteTo(progress, fmt::format("{}/{}", stage + 1, count));
   WriteTo(description, GetFormattedDescription(*mission));
@@ -106,11 +107,11 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
     WriteTo(progress, LocalizationManager::Translate("txtLocked", "Locked"));
     const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
-    WriteTo(description, fmt::format("Beat Boss {}/{} to Unlock",
-                                     player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
+    WriteTo(description,
+            Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
   } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
     WriteTo(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
-    WriteTo(description, "You've already completed this challenge today! Come back tomorrow for a new one.");
+    WriteTo(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
     if (rewards) rewards->object->SetActive(false);
     ShowDetails(false);
   }
@@ -160,8 +161,8 @@ void MissionInfoPanel::OnUpdate() { UpdateAcceptButton(); }
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
   for (const auto& text : {markerType, titleText, progress}) WriteTo(text, "");
-  WriteTo(description, isLockedZone ? "Beat the boss in the previous zone to unlock this area."
-                                    : "Touch a mission you want to play");
+  WriteTo(description, Say(isLockedZone ? "Beat the boss in the previous zone to unlock this area."
+                                        : "Touch a mission you want to play"));
   if (rewards) rewards->SetRewards({});
   ShowDetails(false);
 }
@@ -192,13 +193,13 @@ void MissionInfoPanel::StartFirstStep() {
   PlayerInfo& player = *PlayerInfo::Instance();
   CanvasManager& canvas = *CanvasManager::Instance();
   if (mission->markerType == MissionMarkerType::TutorialBoss && player.PlayerTutorialLevel() < 4)
-    return canvas.ShowSelectOtherMission("Complete all 4 tutorial missions before challenging the boss!");
+    return canvas.ShowSelectOtherMission(Say("Complete all 4 tutorial missions before challenging the boss!"));
   const Reason reason = player.GetMissionPlayableInfo(*mission);
   if (reason == Reason::UpgradeRequired || reason == Reason::UpgradeRecommended) return Refuse(reason);
   if (reason == Reason::AlreadyCleared) {
     const int done = player.GetMissionProgress(mission->zoneId, mission->markerType);
     if (done == player.PlayerTutorialLevel())
-      return canvas.ShowSimpleMessagePopup("You already beat this Mission.", "OKAY");
+      return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
     player.userData->playerTutorialLevel = done;
     return DoStartMission(reason, "");
   }
@@ -231,20 +232,20 @@ void MissionInfoPanel::Refuse(Reason reason) {
       canvas.SwitchToMoneyPurchase(ShopPanel::Coin, false);
       return ReportPinch(*mission, "out_of_coins");
     case Reason::AlreadyCleared:
-      return canvas.ShowSimpleMessagePopup("You already beat this Mission.", "OKAY");
+      return canvas.ShowSimpleMessagePopup(Say("You already beat this Mission."), Say("OKAY"));
     case Reason::CarTierNotMatched:
-      canvas.AskGaragePopup(fmt::format("You will need a <sprite=\"TierIcons\" index={}> Car for this Mission.",
-                                        PlayerInfo::Instance()->CurrentZoneId() + 1),
+      canvas.AskGaragePopup(Say("You will need a <sprite=\"TierIcons\" index={0}> Car for this Mission.",
+                                PlayerInfo::Instance()->CurrentZoneId() + 1),
                             true);
       return ReportPinch(*mission, "wrong_car_class");
     case Reason::UpgradeRequired:
-      canvas.AskYesNoPopup(fmt::format("This Mission requires a <sprite=\"Currency_UI\" index=1> {} Car.",
-                                       LevelIn(mission->requires_, UpgradeType::Upgrade, 0)),
-                           "UPGRADE", &GoToUpgrade, "CANCEL", {});
+      canvas.AskYesNoPopup(Say("This Mission requires a <sprite=\"Currency_UI\" index=1> {0} Car.",
+                               LevelIn(mission->requires_, UpgradeType::Upgrade, 0)),
+                           Say("UPGRADE"), &GoToUpgrade, Say("CANCEL"), {});
       return ReportPinch(*mission, "wrong_car_upgrade");
     case Reason::UpgradeRecommended:
-      return canvas.AskYesNoPopup("This mission will be very hard unless \n you Upgrade your Car in the Garage.",
-                                  "GARAGE", &GoToUpgrade, "TRY ANYWAY",
+      return canvas.AskYesNoPopup(Say("This mission will be very hard unless \n you Upgrade your Car in the Garage."),
+                                  Say("GARAGE"), &GoToUpgrade, Say("TRY ANYWAY"),
                                   {this, [this] { DoStartMission(Reason::UpgradeRecommended, ""); }});
     case Reason::TutorialPickOtherMission:
       return canvas.ShowSelectOtherMission();
@@ -252,7 +253,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
       canvas.SwitchToPurchaseEventAttemptsPopup();
       return ReportPinch(*mission, "out_of_event_attempts");
     default:
-      return canvas.ShowSimpleMessagePopup("You can't play this Mission. \n Please try later.", "OKAY");
+      return canvas.ShowSimpleMessagePopup(Say("You can't play this Mission. \n Please try later."), Say("OKAY"));
   }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/save/player/PlayerData.h"
@@ -54,7 +55,7 @@ void MissionScreen::UpdateScreenStatus(TutorialEventCallbakcs* callbacks) {
     if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(false);
     UpdateZone(true);
     if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
-      canvas.ShowOKMessagePopup("You'll need a car to rule the streets!",
+      canvas.ShowOKMessagePopup(Say("You'll need a car to rule the streets!"),
                                 {this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
     return;
   }
@@ -71,7 +72,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   CanvasManager::Instance()->ClearGenericText();  // of another zone
   for (const auto& spot : missionSpots) spot->object->SetActive(false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
-  if (zoneNameText) zoneNameText->SetWords(fmt::format("Zone {}", zone + 1));
+  if (zoneNameText) zoneNameText->SetWords(Say("Zone {0}", zone + 1));
   if (zone >= MissionDataManager::Instance()->MaxZone())
     return LogError("No More missions for the current Player Level. Check Mission Screen.");
 
@@ -95,7 +96,8 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
                                                                         : MissionMarkerType::Boss;
   HighlightMissionMarker(wanted);
   if (!begun)
-    CanvasManager::Instance()->ShowGenericText("Welcome to Zone 1!", "Click on the first Story mission to start", true);
+    CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
+                                               Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone));
 }
 
@@ -144,7 +146,7 @@ SharedMission MissionScreen::GetCurrentCycledEventMission() const {
 void MissionScreen::LayOutTutorialSpots() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int level = player.PlayerTutorialLevel();
-  if (zoneNameText) zoneNameText->SetWords("Newbie Zone");
+  if (zoneNameText) zoneNameText->SetWords(Say("Newbie Zone"));
   ShowNextZoneTutorialArrow(false);
   for (const auto& spot : missionSpots) {
     spot->missionScreen = this;
@@ -165,7 +167,7 @@ void MissionScreen::LayOutTutorialSpots() {
 void MissionScreen::OnNextZoneClick() {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (isTutorial)
-    return canvas.ShowOKMessagePopup("You must beat the <color=#FFE258>boss</color> to unlock the next zone.");
+    return canvas.ShowOKMessagePopup(Say("You must beat the <color=#FFE258>boss</color> to unlock the next zone."));
   PlayerInfo& player = *PlayerInfo::Instance();
   const int next = player.CurrentZoneId() + 1;
   if (next >= MissionDataManager::Instance()->MaxZone()) return;

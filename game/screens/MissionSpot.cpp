@@ -2,6 +2,7 @@
 
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/missions/MissionDataManager.h"
@@ -132,7 +133,7 @@ void MissionSpot::ShowRewards() {
   const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
   if (!oneTimeRewardText) return;
   ShowSpotPart(oneTimeRewardText->object, car && !won);
-  if (car) oneTimeRewardText->SetWords("WIN " + car->DisplayName);
+  if (car) oneTimeRewardText->SetWords(Say("WIN {0}", car->DisplayName));
 }
 
 void MissionSpot::ShowEventTimer() {

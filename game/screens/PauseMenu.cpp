@@ -1,6 +1,7 @@
 #include "game/screens/PauseMenu.h"
 
 #include "game/analytics/PlayerStat.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -67,5 +68,5 @@ void PauseMenu::CheckConditionsAndRestartMission() {
                      reason == MissionPlayableReason::NotEnoughDiamond ||
                      reason == MissionPlayableReason::NotEnoughEventAttempts;
   if (lacks) return canvas.OfferMissing(mission->cost.rType);
-  canvas.ShowSimpleMessagePopup("You can't play the mission. please try later", "OKAY");
+  canvas.ShowSimpleMessagePopup(Say("You can't play the mission. please try later"), Say("OKAY"));
 }

@@ -1,8 +1,106 @@
 #include "game/screens/PopupAskGas.h"
 
+#include "game/analytics/PlayerStat.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
+#include "game/garage/skins/SkinDb.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/player/PlayerData.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/PromptReports.h"
+#include "game/shop/ads/GameAdManager.h"
+#include "game/startup/QvGameManager.h"
+
 REGISTER(PopupAskGas)
-void PopupAskGas::RequestAdReward() { NotBuilt("PopupAskGas::RequestAdReward"); }
-void PopupAskGas::PurchaseFullGas() { NotBuilt("PopupAskGas::PurchaseFullGas"); }
-void PopupAskGas::OpenRacePass() { NotBuilt("PopupAskGas::OpenRacePass"); }
-void PopupAskGas::OnCloseButton() { object->SetActive(false); }
-void PopupAskGas::ToggleAdsButton(bool) { NotBuilt("PopupAskGas::ToggleAdsButton"); }
+REGISTER(GasButton)
+
+namespace {
+
+constexpr int tankPrice = 50, tankPriceOfMembers = 25;  // diamonds
+
+bool IsMember() {
+  const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
+  return pass || ThisRun().isVip || ThisRun().isVipPremium;
+}
+
+std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_0", diamonds, gas); }
+
+}  // namespace
+
+void GasButton::OnGasButtonClicked() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (player && CanvasManager::Available() && player->Energy() < PlayerInfo::maxEnergy)
+    CanvasManager::Instance()->ShowAdRewardPopup(true);
+}
+
+void PopupAskGas::OnEnable() {
+  QvDialogMono::OnEnable();
+  refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
+  if (refillCostText) refillCostText->SetWords(std::to_string(refillCost));
+  ToggleAdsButton(QvGameManager::Available() && ThisRun().showAds);
+  rewardedGasAmount = QvGameManager::Available() ? std::max(Remote().showAdsLevel, 1) : 1;
+  if (rewardedGasText) rewardedGasText->SetWords(fmt::format("+{}", rewardedGasAmount));
+  if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();
+}
+
+void PopupAskGas::OfferGift() {
+  using Picture = GenericPopupImagePanel::Imagetype;
+  object->SetActive(false);
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const Action<> give(this, &PopupAskGas::GiveFirstTank);
+  canvas.ShowOKImagePopup(Say("<b>YOU NEED MORE GAS! </b> \n You're out of gas! Refill it now."),
+                          {this,
+                           [give] {
+                             CanvasManager::Instance()->ShowOKImagePopup(
+                                 Say("<b>THIS REFILL IS FREE! </b> \n Your first refill is on me."), give,
+                                 Picture::GuideA);
+                           }},
+                          Picture::GuideA);
+}
+
+void PopupAskGas::GiveFirstTank() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.userData->freeGasGiven = true;
+  player.AddEnergy(PlayerInfo::maxEnergy, true);
+  const StandardModule::EventValues grant{.counter = "currency_grant",
+                                          .type = "gas_first_free_refill",
+                                          .game_mode = player.GetGenericGameModeInfo(),
+                                          .end_state = GasGrant(0, PlayerInfo::maxEnergy)};
+  for (const char* name : {"Search", "Fill_Gas_Diamond"}) Assets::Scripts::PlayerStat::Report(name, grant);
+}
+
+void PopupAskGas::PurchaseFullGas() {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.Energy() >= PlayerInfo::maxEnergy || player.Diamond() < refillCost)
+    return PromptReports::LeadToDiamonds("gas_diamond");
+  const std::string car = PromptReports::CarAndSkin();
+  player.SetDiamond(player.Diamond() - refillCost);
+  player.AddEnergy(PlayerInfo::maxEnergy, true);
+  const StandardModule::EventValues grant{.counter = "currency_grant",
+                                          .type = "gas_diamond",
+                                          .game_mode = car,
+                                          .end_state = GasGrant(refillCost, PlayerInfo::maxEnergy)};
+  for (const char* name : {"Search", "Fill_Gas_Diamond"}) Assets::Scripts::PlayerStat::Report(name, grant);
+  OnCloseButton();
+}
+
+void PopupAskGas::RequestAdReward() {
+  PromptReports::AskForAd({this, &PopupAskGas::OnRewarded}, [] { Log("w2e failed"); });
+}
+
+void PopupAskGas::OnRewarded() {
+  Log("w2e success");
+  PlayerInfo::Instance()->AddEnergy(rewardedGasAmount, true);
+  OnCloseButton();
+  Assets::Scripts::PlayerStat::Report("Search", {.counter = "currency_grant",
+                                                 .type = "gas_rewarded",
+                                                 .game_mode = PromptReports::CarAndSkin(),
+                                                 .end_state = GasGrant(0, rewardedGasAmount)});
+}
+
+void PopupAskGas::OpenRacePass() { CanvasManager::Instance()->ShowRacePassPurchasePopup("race_pass"); }
+void PopupAskGas::ToggleAdsButton(bool show) {
+  if (showAdButton) showAdButton->SetActive(show);
+}

@@ -1,4 +1,5 @@
 #include "game/core/EventManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
@@ -18,7 +19,7 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
   Show(rewardedVideoButton, false);
   PlayerInfo& player = *PlayerInfo::Instance();
   if (end.mission) {
-    Write(missionTypeText, MissionDataUtil::ToDisplayString(end.mission->markerType));
+    Write(missionTypeText, Say(MissionDataUtil::ToDisplayString(end.mission->markerType)));
     const int most = MissionDataManager::Instance()->GetMaxMissionCount(end.mission->zoneId, end.mission->markerType);
     const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
     Write(missionProgressText, most >= 2 ? fmt::format("{}/{}", done, most) : "");
@@ -52,8 +53,10 @@ void PopupMissionComplete::OfferDoubleReward() {
   if (end.mission->mType != MissionType::PickUp || coins == end.mission->rewards.end() || !GameAdManager::Available() ||
       !GameplayManager::IsTutorialShown())
     return;
+  if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
   rewardAmount = 2 * coins->second;
-  NotBuilt("GameAdManager::IsRewardedVideoLoaded");
+  Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", rewardAmount));
+  Show(rewardedVideoButton, true);
 }
 
 void PopupMissionComplete::OnMissionCompleteAnimationDone() {
@@ -94,5 +97,5 @@ void PopupMissionComplete::OnRewardedButtonClick() {
   });
   const bool started = GameAdManager::Available() && GameAdManager::Instance()->ShowRewardedVideo(
                                                          rewarded, {this, &PopupMissionComplete::OnNextButtonClick});
-  if (!started) CanvasManager::Instance()->ShowOKMessagePopup("Please try again momentarily.");
+  if (!started) CanvasManager::Instance()->ShowOKMessagePopup(Say("Please try again momentarily."));
 }

@@ -1,6 +1,7 @@
 #include "game/screens/PopupMissionEnd.h"
 
 #include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerInfo.h"
@@ -68,9 +69,9 @@ std::string PopupMissionEnd::GetResultContentText() const {
     case MissionType::Taxi:
     case MissionType::Race:
     case MissionType::Obstacle:
-      return fmt::format("{:.2f} sec", end.timeSpent);
+      return Say("{0:F2} sec", end.timeSpent);
     case MissionType::Speed:
-      return fmt::format("{:.2f} mph", end.speed);
+      return Say("{0:F2} mph", end.speed);
     case MissionType::FloorJump:
       return MissionData::ConvertDistanceToTier(end.floor);
     case MissionType::DistanceJump:

@@ -1,4 +1,5 @@
 #include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/EntryPanel.h"
@@ -13,7 +14,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (!end.mission) return;
   std::string title = LocalizationManager::Translate("txtFailed", "FAILED");
   if (end.mission->markerType == MissionMarkerType::FreeRoam)
-    title = fmt::format("{} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
+    title = Say("{0} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
   if (end.reason == GameEndReason::Crashed) title = LocalizationManager::Translate("txtCrashed", "CRASHED");
   Write(titleText, title);
   WriteGoalAndResult();
@@ -26,7 +27,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (retryCost) retryCost->object->SetActive(!online);
   Show(continueFreeRoamButton, online);
   Show(raceAgainButton, online);
-  if (online) Write(returnToLobbyText, "RETURN TO LOBBY");
+  if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
 // A better car would help, as long as there is something to better.
@@ -68,7 +69,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
       {GameEndReason::Fallen, "You Fell!"},
       {GameEndReason::Crashed, "You Crashed!"}};
   const auto found = words.find(end.reason);
-  Write(tutorialMissionFailResult, found == words.end() ? GetGoalTitleText(end.mission->mType) : found->second);
+  Write(tutorialMissionFailResult, found == words.end() ? GetGoalTitleText(end.mission->mType) : Say(found->second));
 
   const bool offers = end.reason == GameEndReason::TimeOver || end.reason == GameEndReason::OpponentWon ||
                       end.reason == GameEndReason::Fallen || end.reason == GameEndReason::Crashed;

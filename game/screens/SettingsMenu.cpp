@@ -4,12 +4,15 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/core/ThisRun.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/audio/ButtonAudio.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/legacy/Serializer.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/vehicles/kit/VKX_Settings.h"
 #include "services/Settings.h"
@@ -45,6 +48,8 @@ void SettingsMenu::OnStart() {
   ApplyStored();
   versionText->SetWords(Device::version);
   ShowSound();
+  ShowAccount();
+  if (vipSubscription) vipSubscription->SetActive(ThisRun().isVipPremium);
   LocalizationManager::OnLanguageChangedEvent.Add(this, &SettingsMenu::ShowSound);
 
   const AudioManager* audio = AudioManager::instance.Get();
@@ -94,7 +99,25 @@ void SettingsMenu::ContactUs() {
 void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }
 void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }
 
+void SettingsMenu::VipSubscription() { CanvasManager::Instance()->ShowVIPPopup(); }
+
+void SettingsMenu::SetUsername() {
+  CanvasManager::Instance()->ShowCustomName();
+  Close();
+}
+
+void SettingsMenu::OnAndroidBackButtonPressed() {
+  if (ButtonAudio* sounds = Get<ButtonAudio>()) sounds->ButtonSound_Backward();
+  Close();
+}
+
 void SettingsMenu::RateUs() {
-  SystemDialog::Show("Rate Us", "Continue to Appstore?\n\nTap 'Rate US' to launch the Appstore", {"Cancel", {}},
-                     {"Rate Us", [] { OpenAddress(QvGameManager::Instance()->GetGameRatingLink()); }});
+  SystemDialog::Show(Say("Rate Us"), Say("Continue to Appstore?\n\nTap 'Rate US' to launch the Appstore"),
+                     {Say("Cancel"), {}},
+                     {Say("Rate Us"), [] { OpenAddress(QvGameManager::Instance()->GetGameRatingLink()); }});
+}
+
+void SettingsMenu::Discord() {
+  SystemDialog::Show(Say("Discord"), Say("Continue to Discord?\n\nTap 'Discord' to launch the Browser app and view."),
+                     {Say("Cancel"), {}}, {Say("Discord"), [] { OpenAddress(Settings::Text("support.community")); }});
 }

@@ -1,16 +1,21 @@
 #pragma once
 #include "engine/interface/Text.h"
 #include "engine/interface/Toggle.h"
-#include "game/Game.h"
+#include "game/ui/QvDialogMono.h"
+#include "services/Accounts.h"
 
-// The player's settings: a screen over the garage or the paused race. What it changes counts at once and is kept.
-class SettingsMenu : public Component {
+// The player's settings: a screen over garage or map. What it changes counts at once and is kept.
+//   SettingsMenu.cpp sound, picture, controls, links   SettingsAccount.cpp sign-in and deletion
+class SettingsMenu : public QvDialogMono {
  public:
   Ref<Text> versionText;
   Ref<Pressable> muteText;
   Ref<Toggle> music, effects;
   std::vector<Ref<Toggle>> graphicQualityToggles;  // low, normal, high
   Ref<Toggle> touchControlsToggle, wheelControlsToggle;
+  Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of them is shown
+  Ref<SceneObject> vipSubscription;                              // for its members
+  Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service works
 
   static void Open();
   static void ApplyStored();  // graphics and controls, once the player's record is there
@@ -18,15 +23,36 @@ class SettingsMenu : public Component {
   void ToggleSound();
   void ContactUs();
   void RateUs();
+  void Discord();
   void Privacy();
   void TermsOfUse();
+  void SetUsername();
+  void VipSubscription();
   void ExitGame() { App::Quit(); }
   void Close() { Destroy(object); }
+  void OnAndroidBackButtonPressed() override;
+
+  // Account
+  void SignInWithApplePressed();
+  void SignInWithGooglePressed();
+  void SignOutAndRestartPressed();
+  void DeleteAccountPressed();
 
   void OnStart() override;
-  MEMBERS(SettingsMenu, Component, versionText, muteText, music, effects, graphicQualityToggles, touchControlsToggle,
-          wheelControlsToggle, ToggleSound, ContactUs, RateUs, Privacy, TermsOfUse, ExitGame, Close)
+  MEMBERS(SettingsMenu, QvDialogMono, versionText, muteText, music, effects, graphicQualityToggles, touchControlsToggle,
+          wheelControlsToggle, cloudSaveSignInPanel, cloudSaveSignOutPanel, vipSubscription, loadingScreenObject,
+          ToggleSound, ContactUs, RateUs, Discord, Privacy, TermsOfUse, SetUsername, VipSubscription, ExitGame, Close,
+          SignInWithApplePressed, SignInWithGooglePressed, SignOutAndRestartPressed, DeleteAccountPressed)
 
  private:
   void ShowSound();
+  void ShowAccount();
+  void ShowWaiting(bool shown);
+  void OnSignedIn(bool success, int reason, const char* preference);
+  Routine SignOut();
+  Routine DeleteAccount();
+  Routine Confirm(bool* confirmed);
+  Routine DeleteCloudSave(bool* deleted);
+  void ShowDeleteAccountFailed();
+  static void QuitSoon(const char* title);
 };

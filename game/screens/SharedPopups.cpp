@@ -1,6 +1,7 @@
 // Windows that every screen borrows.
 #include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
 #include "game/garage/skins/SkinObtainedPopup.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/progression/crates/BonusPartsObtainedPopup.h"
@@ -35,7 +36,7 @@ void CanvasManager::ShowOKMessagePopup(const std::string& message, bool showFing
 }
 
 void CanvasManager::ShowOKMessagePopup(const std::string& message, Action<> okHandler) {
-  ShowOKMessagePopup(message, false, "OKAY", std::move(okHandler));
+  ShowOKMessagePopup(message, false, Say("OKAY"), std::move(okHandler));
 }
 
 void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger, const std::string& buttonText,
@@ -50,7 +51,7 @@ void CanvasManager::ShowOKImagePopup(const std::string& message, bool showFinger
 }
 
 void CanvasManager::ShowOKImagePopup(const std::string& message, Action<> okHandler, Imagetype image) {
-  ShowOKImagePopup(message, false, "OKAY", std::move(okHandler), image);
+  ShowOKImagePopup(message, false, Say("OKAY"), std::move(okHandler), image);
 }
 
 void CanvasManager::AskYesNoPopup(const std::string& message, const std::string& yesText, Action<> yesHandler,

@@ -1,5 +1,5 @@
 // What the player is told about zones and offers.
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
@@ -23,11 +23,6 @@ Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
 
 int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
 
-std::string Replaced(std::string text, const std::string& what, int number) {
-  if (const size_t at = text.find(what); at != std::string::npos) text.replace(at, what.size(), std::to_string(number));
-  return text;
-}
-
 Data OkData(const std::string& description, const std::string& button, Imagetype picture = Imagetype::None) {
   Data data;
   data.buttonType = PopupMessage::ButtonType::Ok;
@@ -40,15 +35,14 @@ Data OkData(const std::string& description, const std::string& button, Imagetype
 }  // namespace
 
 void CanvasManager::ShowZoneCompleteddDialog() {
-  ShowOKMessagePopup(fmt::format("Zone {} Complete!", Zone() + 1), false, "NEXT");
+  ShowOKMessagePopup(Say("Zone {0} Complete!", Zone() + 1), false, Say("NEXT"));
 }
 
 void CanvasManager::ShowReturnToPreviousZoneDialog() {
-  ShowOKMessagePopup(fmt::format("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1), false,
-                     fmt::format("BACK TO ZONE {}", Zone()), {this, [this] {
-                                                                if (missionScreenUI)
-                                                                  missionScreenUI->OnPreviousZoneClick();
-                                                              }});
+  ShowOKMessagePopup(Say("Zone {0} Requires a <sprite=\"TierIcons\" index={0} > Car.", Zone() + 1), false,
+                     Say("BACK TO ZONE {0}", Zone()), {this, [this] {
+                                                         if (missionScreenUI) missionScreenUI->OnPreviousZoneClick();
+                                                       }});
 }
 
 void CanvasManager::ShowNewZoneUnlocked() {
@@ -75,15 +69,15 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog() {
   const bool owns = PlayerInfo::Instance()->GetOwnsCarInTier(zone);
   Data data;
   if (owns && zone == 0) {
-    data = OkData("<b>Rule the City!</b>\nComplete missions, defeat bosses to unlock new cars and areas!", "Drive",
-                  Imagetype::GuideA);
+    data = OkData(Say("<b>Rule the City!</b>\nComplete missions, defeat bosses to unlock new cars and areas!"),
+                  Say("Drive"), Imagetype::GuideA);
     data.okHandler = Answer({this, [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }});
   } else if (owns) {
-    data = OkData(fmt::format("Welcome to Zone {}", zone + 1), "Race", PictureOf(lineUps, zone));
+    data = OkData(Say("Welcome to Zone {0}", zone + 1), Say("Race"), PictureOf(lineUps, zone));
     data.okHandler = Answer({});
   } else {
-    data = OkData(fmt::format("Welcome to Zone {0}! You will need a <sprite=\"TierIcons\" index={0}> Car.", zone + 1),
-                  "Garage", PictureOf(lineUps, zone));
+    data = OkData(Say("Welcome to Zone {0}! You will need a <sprite=\"TierIcons\" index={0}> Car.", zone + 1),
+                  Say("Garage"), PictureOf(lineUps, zone));
     data.okHandler = Answer({this, [] {
                                const GameStateData offer(true, false, false);
                                GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, offer);
@@ -94,13 +88,13 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog() {
 
 void CanvasManager::ShowCarOnSalePopup() {
   if (!popupMessage) return;
-  Data data = OkData("", "Okay", PictureOf(sales, Zone()));
+  Data data = OkData("", Say("Okay"), PictureOf(sales, Zone()));
   data.okHandler = Answer({});
   popupMessage->OpenImagePopup(data);
 }
 
 void CanvasManager::ShowOfferLeaveWarningPopup() {
-  AskYesNoPopup("50% Off Sale will expire \n if you leave the Garage.", "Garage", {}, "Leave Anyway",
+  AskYesNoPopup(Say("50% Off Sale will expire \n if you leave the Garage."), Say("Garage"), {}, Say("Leave Anyway"),
                 {this, [this] {
                    NotifyTopbarForOffer(false);
                    GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
@@ -110,34 +104,33 @@ void CanvasManager::ShowOfferLeaveWarningPopup() {
 void CanvasManager::ShowSelectOtherMission(const std::string& overrideText) {
   if (!popupMessage) return;
   Data data = OkData(
-      overrideText.empty() ? "You'll need to make some cash and Upgrade your Car to challenge me!" : overrideText,
-      "SELECT ANOTHER MISSION", Imagetype::GrandBoss);
+      overrideText.empty() ? Say("You'll need to make some cash and Upgrade your Car to challenge me!") : overrideText,
+      Say("SELECT ANOTHER MISSION"), Imagetype::GrandBoss);
   data.okHandler = Answer({});
   popupMessage->OpenImagePopup(data);
 }
 
 void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
-  ShowOKMessagePopup("You need to upgrade your car to beat the Boss!", false, "Upgrade",
+  ShowOKMessagePopup(Say("You need to upgrade your car to beat the Boss!"), false, Say("Upgrade"),
                      {this, [this] { SetActiveUpgradeShop(true, UIState::GARAGE); }});
 }
 
 void CanvasManager::ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone) {
-  if (denied)
-    return ShowOKMessagePopup(Replaced("You must unlock zone %zone% first!", "%zone%", targetZone), false, "Close");
-  AskCustomYesNoButton(Replaced("Watch an ad to explore zone %zone%?", "%zone%", targetZone + 1), "Sure!",
-                       std::move(onAccept), "Race Pass", {this, [this] { ShowRacePassPurchasePopup("zone_unlock"); }},
-                       "No Thanks!", {}, Imagetype::None);
+  if (denied) return ShowOKMessagePopup(Say("You must unlock zone {0} first!", targetZone), false, Say("Close"));
+  AskCustomYesNoButton(Say("Watch an ad to explore zone {0}?", targetZone + 1), Say("Sure!"), std::move(onAccept),
+                       Say("Race Pass"), {this, [this] { ShowRacePassPurchasePopup("zone_unlock"); }},
+                       Say("No Thanks!"), {}, Imagetype::None);
 }
 
 void CanvasManager::ShowNoAdsAvailable(Action<> onClose) {
-  ShowOKMessagePopup("Sorry, there are no ads available right now! Please try again.", false, "Close",
+  ShowOKMessagePopup(Say("Sorry, there are no ads available right now! Please try again."), false, Say("Close"),
                      std::move(onClose));
 }
 
 void CanvasManager::AskGaragePopup(const std::string& message, bool) {
   AskYesNoPopup(
-      message, "GARAGE",
+      message, Say("GARAGE"),
       {this,
        [] { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, false, false)); }},
-      "CHANGE MISSION", {});
+      Say("CHANGE MISSION"), {});
 }

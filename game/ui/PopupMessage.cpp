@@ -25,7 +25,9 @@ void Show(const Ref<T>& part, bool shown) {
 }  // namespace
 
 void PopupMessage::Describe(const std::string& description) {
-  if (descriptionText) descriptionText->SetWords(description);
+  if (!descriptionText) return;
+  descriptionText->SetWords(description);
+  descriptionText->object->SetActive(!description.empty());  // a picture may say it all
 }
 
 void PopupMessage::ShowRow(bool yesNo, bool custom) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
+#include "game/core/TimeHold.h"
 #include "game/ui/GenericPopupImagePanel.h"
 #include "game/ui/QvDialogMono.h"
 
@@ -30,10 +31,12 @@ class PopupMessage : public QvDialogMono {
   void ShowPopup(const GenericPopupData& data);
   void OpenImagePopup(const GenericPopupData& data);
   void Reset();
+  void HoldTime() { hold.Hold(); }  // until it closes
 
   void OnAndroidBackButtonPressed() override;
   void OnDisable() override {
     QvDialogMono::OnDisable();
+    hold.Release();
     Reset();
   }
   MEMBERS(PopupMessage, QvDialogMono, YesNoPanel, OkPanel, buttonFinger, descriptionText, yesButtonText, noButtonText,
@@ -43,4 +46,5 @@ class PopupMessage : public QvDialogMono {
   void Describe(const std::string& description);
   void ShowRow(bool yesNo, bool custom);  // of buttons
   bool Fill(const GenericPopupData& data);
+  TimeHold hold;
 };

@@ -4,17 +4,16 @@ using namespace engine;
 
 namespace {
 
-float Pitch(int note) { return 440 * std::pow(2.f, float(note - 69) / 12); }  // 69 is the a of 440 hertz
-
 // A piece of music that begins again without a seam: its instruments, and what they play into.
 class Song {
  public:
   const float beat;  // seconds
+  int shift = 0;     // half tones that everything is played higher
 
   Song(float tempo, int bars)
       : beat(60 / tempo), left(beat * 4 * float(bars), true), right(beat * 4 * float(bars), true) {}
 
-  void Pad(float at, std::initializer_list<int> chord, float volume) {
+  void Pad(float at, const std::vector<int>& chord, float volume) {
     float side = -0.7f;
     for (const int note : chord) {
       const float f = Pitch(note);
@@ -91,15 +90,17 @@ class Song {
         track->samples[i] *= 1 - depth * Fade(std::fmod(float(i) / Track::rate, beat), 0.11f);
   }
 
-  Recording Take(float peak) {
+  // Below engines nobody hears the highest tones: `plain` leaves them out, and half of the memory with them.
+  Recording Take(float peak, bool plain = false) {
     float most = 1e-6f;
     for (Track* track : {&left, &right}) {
-      track->Low(16000);
+      for (int i = 0; i < (plain ? 4 : 1); ++i) track->Low(plain ? 10000 : 16000);
       track->Drive(1);
       for (const float x : track->samples) most = std::max(most, std::abs(x));
     }
-    Recording both{2, Track::rate, {}};
-    for (size_t i = 0; i < left.samples.size(); ++i)
+    const size_t step = plain ? 2 : 1;
+    Recording both{2, Track::rate / int(step), {}};
+    for (size_t i = 0; i < left.samples.size(); i += step)
       for (const Track* track : {&left, &right})
         both.samples.push_back(int16_t(std::lround(track->samples[i] * peak / most * 32767)));
     return both;
@@ -108,6 +109,7 @@ class Song {
   Noise noise;
 
  private:
+  float Pitch(int note) const { return 440 * std::pow(2.f, float(note + shift - 69) / 12); }  // 69: the a of 440 hertz
   // `side` from −1, left, to 1.
   void Play(float at, float seconds, float side, const std::function<float(float)>& f) {
     std::vector<float> heard;
@@ -119,20 +121,22 @@ class Song {
 };
 
 struct Bar {
-  std::initializer_list<int> chord;
+  std::vector<int> chord;
   int bass;
 };
 
-// For the garage, an evening: four chords, a soft bass, brushed drums and plucked notes that never quite repeat.
-Recording Evening() {
-  Song song(92, 16);
+// For the menus, an evening: four chords, a soft bass, brushed drums and plucked notes that never quite repeat. `shift`
+// moves it up, in half tones.
+Recording Evening(int wholeBars, float tempo, int shift) {
+  Song song(tempo, wholeBars);
+  song.shift = shift;
   const float beat = song.beat;
   const Bar bars[] = {
       {{57, 60, 64, 67, 71}, 45}, {{53, 57, 60, 64, 67}, 41}, {{55, 60, 64, 67, 74}, 48}, {{55, 59, 62, 66, 69}, 43}};
   const int scale[] = {69, 71, 72, 74, 76, 79, 81, 83};
   Noise luck;
-  luck.state = 5;
-  for (int bar = 0; bar < 16; ++bar) {
+  luck.state = uint32_t(5 + shift);
+  for (int bar = 0; bar < wholeBars; ++bar) {
     const Bar& b = bars[bar % 4];
     const float at = float(bar) * 4 * beat;
     song.Pad(at, b.chord, 0.055f);
@@ -151,58 +155,191 @@ Recording Evening() {
   return song.Take(0.6f);
 }
 
-// For the road: a bass that runs in eighths, a beat on every quarter, and a tune over the second half.
-Recording Highway() {
-  Song song(118, 32);
+struct TuneNote {
+  float at, length;  // beats
+  int pitch;
+};
+
+// A piece for the road: a bass that runs in eighths, a beat on every quarter, and a tune that comes and goes.
+struct Road {
+  float tempo;
+  int bars;
+  std::vector<Bar> verse, chorus;  // four bars each, in turn for eight
+  std::vector<TuneNote> tune;      // over the chorus, every four bars
+  float bass = 0.17f, brightness = 5, strings = 0.08f, pads = 0.055f;
+  int strike = 1;         // a kick on every so many quarters
+  bool offBeats = false;  // bass between the quarters alone
+};
+
+Recording Drive(const Road& road) {
+  Song song(road.tempo, road.bars);
   const float beat = song.beat;
-  const Bar bars[] = {{{57, 60, 64, 69}, 33}, {{53, 57, 60, 65}, 29}, {{55, 60, 64, 67}, 36}, {{55, 59, 62, 67}, 31}};
-  struct Note {
-    float at, length;
-    int pitch;
-  };
-  const Note tune[] = {{0, 1.5f, 76}, {1.5f, 0.5f, 74}, {2, 1, 72},    {3, 1, 69},       {4, 2.5f, 72},
-                       {7, 0.5f, 74}, {7.5f, 0.5f, 76}, {8, 1.5f, 79}, {9.5f, 0.5f, 76}, {10, 2, 74},
-                       {12, 1, 74},   {13, 0.5f, 71},   {13.5f, 2, 67}};
-  for (int bar = 0; bar < 32; ++bar) {
-    const Bar& b = bars[bar % 4];
+  const auto chorus = [](int bar) { return bar / 8 % 2 == 1; };
+  for (int bar = 0; bar < road.bars; ++bar) {
+    const Bar& b = (chorus(bar) ? road.chorus : road.verse)[size_t(bar % 4)];
     const float at = float(bar) * 4 * beat;
-    song.Pad(at, b.chord, bar < 8 ? 0.045f : 0.055f);
+    const bool begins = bar < 8;
+    song.Pad(at, b.chord, begins ? road.pads * 0.8f : road.pads);
     for (int eighth = 0; eighth < 8; ++eighth)
-      song.Saw(at + float(eighth) * beat / 2, b.bass + (eighth % 4 == 3 ? 12 : 0), beat * 0.44f, 0.17f,
-               bar < 8 ? 2.5f : 5);
-    const std::vector<int> chord(b.chord);
+      if (!road.offBeats || eighth % 2)
+        song.Saw(at + float(eighth) * beat / 2, b.bass + (eighth % 4 == 3 ? 12 : 0), beat * 0.44f, road.bass,
+                 begins ? road.brightness / 2 : road.brightness);
+    const std::vector<int>& chord = b.chord;
     for (int sixteenth = 0; sixteenth < 16; ++sixteenth) {
       const int step = (sixteenth * 3) % 8;
-      const float loud = (bar / 8 == 2 ? 0.10f : 0.08f) * (sixteenth % 4 ? 0.75f : 1);
-      song.Saw(at + float(sixteenth) * beat / 4, chord[size_t(step % 4)] + (step > 3 ? 24 : 12), beat * 0.2f, loud, 7,
-               sixteenth % 2 ? 0.6f : -0.6f);
+      const float loud = (chorus(bar) ? 1 : 1.2f) * road.strings * (sixteenth % 4 ? 0.75f : 1);
+      song.Saw(at + float(sixteenth) * beat / 4, chord[size_t(step) % chord.size()] + (step > 3 ? 24 : 12), beat * 0.2f,
+               loud, 7, sixteenth % 2 ? 0.6f : -0.6f);
     }
   }
-  song.Pump(0.55f);
-  for (int bar = 0; bar < 32; ++bar) {
+  song.Pump(0.5f);
+  for (int bar = 0; bar < road.bars; ++bar) {
     const float at = float(bar) * 4 * beat;
-    const bool rests = bar < 4 || (bar >= 16 && bar < 20);
+    const bool rests = bar < 4 || bar % 32 / 4 == 4;
     for (int quarter = 0; quarter < 4; ++quarter) {
       const float place = at + float(quarter) * beat;
-      if (!rests) song.Kick(place, 0.55f);
+      if (!rests && quarter % road.strike == 0) song.Kick(place, 0.55f);
       if (!rests && quarter % 2) song.Clap(place, 0.34f);
       song.Brush(place + beat / 2, 0.2f, 0.035f, 0.35f);
-      if (!rests) {
-        song.Brush(place + beat / 4, 0.09f, 0.012f, -0.35f);
-        song.Brush(place + beat * 0.75f, 0.09f, 0.012f, -0.35f);
-      }
+      if (!rests)
+        for (const float late : {0.25f, 0.75f}) song.Brush(place + beat * late, 0.09f, 0.012f, -0.35f);
     }
     if (bar % 8 == 7)
       for (int i = 0; i < 4; ++i) song.Clap(at + (3 + float(i) / 4) * beat, 0.16f + 0.06f * float(i));
-    if (bar % 4 == 0 && (bar / 8 == 1 || bar / 8 == 3))
-      for (const Note& note : tune) song.Lead(at + note.at * beat, note.pitch, note.length * beat, 0.12f);
+    if (bar % 4 == 0 && chorus(bar))
+      for (const TuneNote& note : road.tune) song.Lead(at + note.at * beat, note.pitch, note.length * beat, 0.12f);
   }
-  return song.Take(0.7f);
+  return song.Take(0.7f, true);
 }
+
+const std::vector<Bar> aMinor{
+    {{57, 60, 64, 69}, 33}, {{53, 57, 60, 65}, 29}, {{55, 60, 64, 67}, 36}, {{55, 59, 62, 67}, 31}};
+const std::vector<Bar> dMinor{
+    {{57, 62, 65, 69}, 38}, {{58, 62, 65, 70}, 34}, {{57, 60, 65, 69}, 29}, {{55, 60, 64, 67}, 36}};
+const std::vector<Bar> gMajor{
+    {{55, 59, 62, 67}, 31}, {{54, 57, 62, 66}, 38}, {{55, 59, 64, 67}, 28}, {{55, 60, 64, 67}, 36}};
+const std::vector<Bar> eMinor{
+    {{55, 59, 64, 67}, 28}, {{55, 59, 64, 67}, 28}, {{55, 60, 64, 67}, 36}, {{54, 57, 62, 66}, 38}};
+const std::vector<Bar> dark{
+    {{56, 59, 64, 68}, 28}, {{57, 60, 64, 69}, 33}, {{56, 59, 64, 68}, 28}, {{53, 57, 60, 65}, 29}};
 
 }  // namespace
 
+// Every piece lasts two minutes or more before it begins again.
 void MakeMusic(const Save& save) {
-  save("music/evening", Evening());
-  save("music/highway", Highway());
+  save("music/evening", Evening(48, 92, 0));
+  save("music/harbour", Evening(44, 84, -3));
+  save("music/highway", Drive({.tempo = 118,
+                               .bars = 64,
+                               .verse = aMinor,
+                               .chorus = aMinor,
+                               .tune = {{0, 1.5f, 76},
+                                        {1.5f, 0.5f, 74},
+                                        {2, 1, 72},
+                                        {3, 1, 69},
+                                        {4, 2.5f, 72},
+                                        {7, 0.5f, 74},
+                                        {7.5f, 0.5f, 76},
+                                        {8, 1.5f, 79},
+                                        {9.5f, 0.5f, 76},
+                                        {10, 2, 74},
+                                        {12, 1, 74},
+                                        {13, 0.5f, 71},
+                                        {13.5f, 2, 67}}}));
+  save("music/boulevard", Drive({.tempo = 126,
+                                 .bars = 64,
+                                 .verse = eMinor,
+                                 .chorus = gMajor,
+                                 .tune = {{0, 1, 74},
+                                          {1, 1, 71},
+                                          {2, 1.5f, 67},
+                                          {4, 1, 74},
+                                          {5, 1, 78},
+                                          {6, 1.5f, 74},
+                                          {8, 1, 76},
+                                          {9, 1, 79},
+                                          {10, 1.5f, 76},
+                                          {12, 0.5f, 76},
+                                          {12.5f, 0.5f, 74},
+                                          {13, 2.5f, 72}},
+                                 .brightness = 6}));
+  save("music/seafront", Drive({.tempo = 112,
+                                .bars = 60,
+                                .verse = gMajor,
+                                .chorus = aMinor,
+                                .tune = {{0, 0.5f, 69},
+                                         {0.5f, 0.5f, 72},
+                                         {1, 2, 76},
+                                         {4, 0.5f, 69},
+                                         {4.5f, 0.5f, 72},
+                                         {5, 2, 77},
+                                         {8, 0.5f, 72},
+                                         {8.5f, 0.5f, 76},
+                                         {9, 2, 79},
+                                         {12, 1, 78},
+                                         {13, 1, 74},
+                                         {14, 1.5f, 71}},
+                                .bass = 0.15f,
+                                .offBeats = true}));
+  save("music/neon", Drive({.tempo = 104,
+                            .bars = 56,
+                            .verse = dMinor,
+                            .chorus = dMinor,
+                            .tune = {{0, 3, 81}, {3, 1, 77}, {4, 3, 74}, {8, 3, 77}, {11, 1, 81}, {12, 3, 79}},
+                            .bass = 0.2f,
+                            .brightness = 3,
+                            .strings = 0.06f,
+                            .pads = 0.075f}));
+  save("music/tunnel", Drive({.tempo = 122,
+                              .bars = 64,
+                              .verse = eMinor,
+                              .chorus = dMinor,
+                              .tune = {{0, 0.5f, 74},
+                                       {1, 0.5f, 74},
+                                       {2, 1, 77},
+                                       {4, 0.5f, 74},
+                                       {5, 0.5f, 74},
+                                       {6, 1, 70},
+                                       {8, 0.5f, 72},
+                                       {9, 0.5f, 72},
+                                       {10, 1, 77},
+                                       {12, 3, 76}},
+                              .bass = 0.2f,
+                              .brightness = 3.5f,
+                              .strings = 0.06f}));
+  save("music/duel", Drive({.tempo = 138,
+                            .bars = 72,
+                            .verse = dark,
+                            .chorus = aMinor,
+                            .tune = {{0, 0.5f, 81},
+                                     {0.5f, 0.5f, 80},
+                                     {1, 1, 81},
+                                     {2, 1.5f, 76},
+                                     {4, 0.5f, 77},
+                                     {4.5f, 0.5f, 76},
+                                     {5, 1, 77},
+                                     {6, 1.5f, 72},
+                                     {8, 1, 79},
+                                     {9, 1, 76},
+                                     {10, 1.5f, 72},
+                                     {12, 3, 74}},
+                            .bass = 0.22f,
+                            .brightness = 8}));
+  save("music/errand", Drive({.tempo = 100,
+                              .bars = 52,
+                              .verse = gMajor,
+                              .chorus = gMajor,
+                              .tune = {{0.5f, 0.5f, 71},
+                                       {1, 1, 74},
+                                       {2.5f, 1, 71},
+                                       {4.5f, 0.5f, 69},
+                                       {5, 1, 74},
+                                       {8.5f, 0.5f, 71},
+                                       {9, 1, 76},
+                                       {10.5f, 1, 71},
+                                       {12, 2, 72}},
+                              .bass = 0.13f,
+                              .brightness = 3,
+                              .strings = 0.05f,
+                              .strike = 2}));
 }

@@ -83,6 +83,13 @@ void AudioManager::PlayMusic(const std::string& name) {
   if (SoundSource* source = SourceOf(name); source && !source->Playing()) source->Play();
 }
 
+void AudioManager::ChooseMusic(const std::string& name, const std::string& clip) {
+  SoundSource* source = SourceOf(name);
+  if (!source || (source->clip && source->clip->path == clip)) return;
+  source->Stop();
+  Guard("[AudioManager] " + clip, [&] { source->clip = SoundClip::Load(clip); });
+}
+
 void AudioManager::StopMusic(const std::string& name) {
   if (SoundSource* source = SourceOf(name)) source->Stop();
 }

@@ -42,7 +42,8 @@ class AudioManager : public Component {
 
   static void PlayPresetSFX(AudioTypeEnum audioType);
   static void PlaySFX(const std::string& name);
-  static void PlayMusic(const std::string& name);  // unless it plays already
+  static void PlayMusic(const std::string& name);                             // unless it plays already
+  static void ChooseMusic(const std::string& name, const std::string& clip);  // what is played under that name
   static void StopMusic(const std::string& name);
   static void PauseMusic(const std::string& name);
   static void UnPauseMusic(const std::string& name);

@@ -21,9 +21,13 @@ class MusicController : public Component {
 // Plays its music for as long as its screen is open.
 class ScreenMusic : public MusicController {
  public:
-  void OnEnable() override { PlaySong(); }
+  std::string piece;  // a path; empty: the one that the AudioManager has under that name
+  void OnEnable() override {
+    if (!piece.empty()) AudioManager::ChooseMusic(BackgroundMusicString, piece);
+    PlaySong();
+  }
   void OnDisable() override { StopSong(); }
-  MEMBERS(ScreenMusic, MusicController)
+  MEMBERS(ScreenMusic, MusicController, piece)
 };
 
 namespace Assets::Scripts {

@@ -5,6 +5,10 @@ bool GameAdManager::AdsAllowed() const {
   NotBuilt("GameAdManager::AdsAllowed");
   return {};
 }
+bool GameAdManager::IsRewardedLoaded() const {
+  NotBuilt("GameAdManager::IsRewardedLoaded");
+  return {};
+}
 bool GameAdManager::ShowRewardedVideo(Action<>, Action<>, const StandardModule::PlayerStat*) {
   NotBuilt("GameAdManager::ShowRewardedVideo");
   return {};

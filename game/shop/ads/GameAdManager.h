@@ -10,6 +10,7 @@ class GameAdManager : public Singleton<GameAdManager> {
   Event<> OnInterstitialDismissedCallback;
 
   bool AdsAllowed() const;
+  bool IsRewardedLoaded() const;
   void HideBanner(bool hide);
   // False when no ad begins; `fail` has run then.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/platform/Device.h"
+#include "game/Game.h"
+
+// One source of chance for whoever gives no seed of his own.
+struct QvRandom {
+  static double NextDouble() { return double(Random::Value()); }
+
+  // Whole numbers: `max` never comes. An empty range gives its beginning.
+  template <class T>
+  static T Range(T min, T max) {
+    static_assert(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>, "Type not supported");
+    if constexpr (std::is_floating_point_v<T>) return min + (max - min) * T(NextDouble());
+    if (max == min) return min;
+    if constexpr (sizeof(T) == 8) {
+      const int64_t drawn = int64_t(uint64_t(Random::Next()) << 32 | Random::Next());
+      return T(std::abs(drawn % int64_t(max - min)) + int64_t(min));
+    } else {
+      return T(Random::Range(int(min), int(max)));
+    }
+  }
+};
+
+// After the frame has been drawn. Without graphics there is none, and it is the next frame.
+struct WaitForEndOfFrameWrap {
+  static Wait QvWaitForEndOfFrame() {
+    if (App::headless) return NextFrame();
+    return EndOfFrame();
+  }
+};
+
+// Until something holds, or so many seconds of game time are used up.
+struct WaitUntilWithTimeout : Wait {
+  WaitUntilWithTimeout(std::function<bool()> condition, int seconds) {
+    over = [myCondition = std::move(condition), timeRemaining = float(seconds)]() mutable {
+      timeRemaining -= Time::delta;
+      return myCondition() || timeRemaining <= 0;
+    };
+  }
+};
+
+struct QvUniqueID {
+  static std::string GetUID() { return Device::Id(); }
+};

@@ -1,0 +1,24 @@
+#include "game/screens/RaceMusic.h"
+
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/track/RacingTrack.h"
+
+REGISTER(RaceMusic)
+
+const std::vector<std::string>& RaceMusic::Suitable() const {
+  const GameplayManager& game = *GameplayManager::Instance();
+  const SharedMission mission = game.currentMissionData;
+  if (!mission) return ride;
+  if (mission->markerType == MissionMarkerType::Boss) return boss;
+  const bool rides = mission->mType == MissionType::PickUp || mission->mType == MissionType::Taxi ||
+                     mission->mType == MissionType::FreeRoam;
+  if (rides) return ride;
+  const RacingTrack* track = game.CurrentTrack();
+  return track && track->light.find("night") != std::string::npos ? night : day;
+}
+
+void RaceMusic::Begin() {
+  if (const std::vector<std::string>& pieces = Suitable(); !pieces.empty())
+    AudioManager::ChooseMusic(BackgroundMusicString, pieces[size_t(Random::Range(0, int(pieces.size())))]);
+  PlaySong();
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/core/TimeHold.h"
+#include "game/ui/QvDialogMono.h"
+
+// Sells something for the race that goes on, for diamonds or for watching an advertisement. Time stands still until it
+// and the message after it are closed, however that happens.
+class RacePrompt : public QvDialogMono {
+ public:
+  Ref<SceneObject> DiamondButton, RewardedAdButton;
+  Ref<Text> costAmount;
+  int cost = 20;  // diamonds
+
+  void Purchase();
+  void RequestAdReward();
+  void OnCloseButton() { object->SetActive(false); }
+  void OnAndroidBackButtonPressed() override { OnCloseButton(); }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(RacePrompt, QvDialogMono, DiamondButton, RewardedAdButton, costAmount, cost, Purchase, RequestAdReward,
+          OnCloseButton)
+
+ protected:
+  struct Product {
+    std::string name;   // in the reports
+    int currencies;     // that they list
+    std::string ready;  // what the player reads when he has got it
+    Action<> use;       // at once
+    Action<> afterReading;
+  };
+  virtual Product Sold() = 0;
+
+ private:
+  void OnRewarded();
+  void Tell(const std::string& message, Action<> then = {});
+  TimeHold hold;
+};
+
+// Nitro for a car that has none.
+class PopupAskNos : public RacePrompt {
+ public:
+  void PurchaseNos() { Purchase(); }
+  void OnEnable() override;
+  MEMBERS(PopupAskNos, RacePrompt, PurchaseNos)
+
+ protected:
+  Product Sold() override;
+};
+
+// Puts the car back a little, with five more seconds on the clock.
+class PopupAskRewind : public RacePrompt {
+ public:
+  MEMBERS(PopupAskRewind, RacePrompt)
+
+ protected:
+  Product Sold() override;
+};

@@ -1,0 +1,9 @@
+#pragma once
+#include "game/Game.h"
+
+// Ends the game when the account begins to play on another device. For games whose manager does not tell the player.
+class CloseGameOnSaveConflictPrompt : public Component {
+ public:
+  void OnStart() override;
+  MEMBERS(CloseGameOnSaveConflictPrompt, Component)
+};

@@ -1,0 +1,18 @@
+#pragma once
+#include "game/Game.h"
+
+namespace Assets::Scripts {
+
+// Asks for a rating through the system's own dialog, and keeps the answer.
+class PopupView : public Component {
+ public:
+  enum class MessageState { OK, YES, NO, RATED, REMIND, DECLINED, CLOSED };
+  std::string gameLink;  // what "rate" opens
+
+  void OnRatePopUp();
+  void OnMessagePopUp();
+  void OnRateUSPopupComplete(MessageState state);
+  MEMBERS(PopupView, Component, gameLink, OnRatePopUp, OnMessagePopUp)
+};
+
+}  // namespace Assets::Scripts

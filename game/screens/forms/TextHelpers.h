@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Pointer.h"
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/Game.h"
+
+namespace standardmodules::Scripts {
+
+// Opens the web page or mail address of a link in the text beside it.
+class TMProLinkHandler : public Component, public PointerTarget {
+ public:
+  Ref<Canvas> canvasForThisText;  // without one no link opens
+  bool TakesPress() const override { return true; }
+  void OnClick(const PointerEvent& event) override;
+  MEMBERS(TMProLinkHandler, Component, canvasForThisText)
+};
+
+}  // namespace standardmodules::Scripts
+
+// Gives the text beside it another run of colours, and its own back.
+class ChangeTextMeshGradientOnClick : public Component {
+ public:
+  Tint topColour, bottomColour;
+  void changeGradientColour();
+  void originalGradientColour();
+  void OnStart() override;
+  MEMBERS(ChangeTextMeshGradientOnClick, Component, topColour, bottomColour, changeGradientColour,
+          originalGradientColour)
+
+ private:
+  Ref<Text> textMesh;
+  Tint originalTop;
+  std::optional<Tint> originalBottom;
+};
+
+// Lets the clips of several alike objects run at different speeds.
+class AnimatorRandomize : public Component {
+ public:
+  void OnStart() override;
+  MEMBERS(AnimatorRandomize, Component)
+};
+
+class AnimatorSpeedAdjust : public Component {
+ public:
+  float speedModifier = 1, timeAdjust = 1;
+  void OnStart() override;
+  MEMBERS(AnimatorSpeedAdjust, Component, speedModifier, timeAdjust)
+};
