@@ -11,7 +11,6 @@
 
 REGISTER(PurchaseItemController)
 
-using Assets::Scripts::PlayerStat;
 using services::Product;
 
 namespace {

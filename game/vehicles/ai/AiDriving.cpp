@@ -42,7 +42,7 @@ constexpr float creepsFrom = 13, creepSpeed = 11;  // m/s
 constexpr float creepDistance = 7.5f;              // metres
 constexpr float creepAngle = 16;                   // degrees to the aim: in a bend it is the outside wall
 
-float Sign(float x) { return x < 0 ? -1.f : 1.f; }
+float WayOf(float x) { return x < 0 ? -1.f : 1.f; }
 float CrossFlat(vec3 a, vec3 b) { return a.x * b.z - a.z * b.x; }
 
 }  // namespace
@@ -130,7 +130,7 @@ void VKX_AICarController::Steer(vec3 aim) {
       std::abs(angle) < straightAngle ? 0 : glm::clamp(angle / fullLockAngle * steeringSensitivity, -1.f, 1.f);
   const float urgency = _wallAvoidUrgency;
   if (carController->direction == -1)
-    steerInputTarget = -Sign(std::abs(angle) > 3 ? angle : steerInputTarget);
+    steerInputTarget = -WayOf(std::abs(angle) > 3 ? angle : steerInputTarget);
   else if (ignoreWaypointNow)  // a wall on the outside of a bend must not take lock away
     steerInputTarget =
         steer * rayInput > 0 && std::abs(steer) > std::abs(rayInput) ? steer : Lerp(steer, rayInput, 0.92f);
