@@ -22,7 +22,7 @@ void HideProcessing() {
 
 // `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_".
 void ReportGrant(const std::string& productID, const std::string& car, const std::string& amounts) {
-  PlayerStat::Report(
+  Assets::Scripts::PlayerStat::Report(
       "Search",
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
 }
