@@ -65,7 +65,11 @@ void PaceDriver::PlanSpeeds() {
         speeds[i] = std::min(speeds[i], std::sqrt(speeds[next] * speeds[next] + 2 * brakingGrip * planStep));
 }
 
-float PaceDriver::SpeedAt(float metres) const { return speeds[size_t(metres / planStep) % speeds.size()]; }
+// On the grid of a circuit he stands behind its beginning.
+float PaceDriver::SpeedAt(float metres) const {
+  if (metres < 0) metres = way.circuit ? metres + way.line.Length() : 0;
+  return speeds[size_t(std::max(metres, 0.f) / planStep) % speeds.size()];
+}
 
 vec3 PaceDriver::RightAt(float metres) const {
   const vec3 ahead = way.line.Direction(metres);

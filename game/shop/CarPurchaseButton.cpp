@@ -1,11 +1,73 @@
 #include "game/shop/CarPurchaseButton.h"
 
+#include "engine/base/Format.h"
+#include "game/screens/ResourcePopUp.h"
+#include "game/shop/ShopListener.h"
+#include "game/startup/QvGameManager.h"
+
 REGISTER(CarPurchaseButton)
-void CarPurchaseButton::SetInfo() { NotBuilt("CarPurchaseButton::SetInfo"); }
-void CarPurchaseButton::UpdateText() { NotBuilt("CarPurchaseButton::UpdateText"); }
-bool CarPurchaseButton::HasAllInfo(int) const {
-  NotBuilt("CarPurchaseButton::HasAllInfo");
-  return {};
+
+namespace {
+
+constexpr const char* noPrice = "N/A";
+
+}  // namespace
+
+void CarPurchaseButton::OnCreate() {
+  if (!uiButton) uiButton = Get<Button>();
 }
-void CarPurchaseButton::SetInteractable(bool) { NotBuilt("CarPurchaseButton::SetInteractable"); }
-void CarPurchaseButton::ShopItemClickEvent() { NotBuilt("CarPurchaseButton::ShopItemClickEvent"); }
+
+void CarPurchaseButton::OnStart() {
+  SetInteractable(false);
+  if (isPopUp && Purchaser::instance)
+    Purchaser::instance->onItemPurchased.Add(this, &CarPurchaseButton::OnItemPurchased);
+}
+
+// A price comes when the store has answered.
+void CarPurchaseButton::OnUpdate() {
+  if (Purchaser::instance && Purchaser::IsInitialized() && (!infoSet || !uiButton->interactable)) SetInfo();
+}
+
+void CarPurchaseButton::SetInfo() {
+  if (!Purchaser::instance) return;
+  infoSet = true;
+  const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
+  const int index = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
+  if (productId.empty() && index >= 0) productId = items[size_t(index)].productID;
+  if (HasAllInfo(index)) {
+    const IAPItem& item = items[size_t(index)];
+    if (payoutText) payoutText->SetWords(Format("{0:N0}", item.premiumCurrency));
+    if (currencyAmountText && item.currency > 0) currencyAmountText->SetWords(Format("{0:N0}", item.currency));
+  }
+  UpdateText();
+}
+
+bool CarPurchaseButton::HasAllInfo(int index) const {
+  return index >= 0 && Purchaser::instance->GetPrice(productId, 0) != noPrice;
+}
+
+void CarPurchaseButton::UpdateText() {
+  if (!Purchaser::instance) return;
+  const std::string price = Purchaser::instance->GetPrice(productId, 0);
+  if (priceTMPText) priceTMPText->SetWords(price);
+  if (originalTMPText && !originalProductId.empty())
+    originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0));
+  SetInteractable(price != noPrice);
+}
+
+void CarPurchaseButton::SetInteractable(bool interactable) {
+  if (uiButton) uiButton->interactable = interactable;
+}
+
+void CarPurchaseButton::ShopItemClickEvent() {
+  if (QvGameManager* manager = QvGameManager::IfAvailable(); manager && !manager->ConnectionCheck()) return;
+  const ResourcePopUp* popup = isPopUp ? object->GetInParents<ResourcePopUp>() : nullptr;
+  const std::string source = popup ? popup->PurchaseGameMode : isPopUp ? "upgrade_pinch" : "package_shop";
+  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(productId, source);
+}
+
+void CarPurchaseButton::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                        const services::Product&) {
+  ResourcePopUp* popup = object->GetInParents<ResourcePopUp>();
+  if (popup && item.productID == productId) popup->Hide();
+}
