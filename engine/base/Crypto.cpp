@@ -83,6 +83,50 @@ std::string NewGuid() {
   return text;
 }
 
+namespace {
+
+constexpr size_t signingKeyLength = 32, signatureLength = 64;
+using SigningKey = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
+using Signer = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
+
+SigningKey PrivateKey(std::string_view key) {
+  SigningKey made(EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, In(key), key.size()), EVP_PKEY_free);
+  if (!made) throw std::invalid_argument("not a key to sign with");
+  return made;
+}
+
+}  // namespace
+
+std::string NewSigningKey() { return RandomBytes(signingKeyLength); }
+
+std::string PublicKeyOf(std::string_view key) {
+  std::string open(signingKeyLength, '\0');
+  size_t length = open.size();
+  if (EVP_PKEY_get_raw_public_key(PrivateKey(key).get(), Out(open), &length) != 1)
+    throw std::runtime_error("a key has no public half");
+  return open;
+}
+
+std::string SignatureOf(std::string_view data, std::string_view key) {
+  const SigningKey with = PrivateKey(key);
+  const Signer signer(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+  std::string signature(signatureLength, '\0');
+  size_t length = signature.size();
+  if (EVP_DigestSignInit(signer.get(), nullptr, nullptr, nullptr, with.get()) != 1 ||
+      EVP_DigestSign(signer.get(), Out(signature), &length, In(data), data.size()) != 1)
+    throw std::runtime_error("cannot sign");
+  return signature;
+}
+
+bool IsSignedBy(std::string_view publicKey, std::string_view data, std::string_view signature) {
+  if (publicKey.size() != signingKeyLength) return false;
+  const SigningKey key(EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, In(publicKey), publicKey.size()),
+                       EVP_PKEY_free);
+  const Signer signer(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+  return key && EVP_DigestVerifyInit(signer.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
+         EVP_DigestVerify(signer.get(), In(signature), signature.size(), In(data), data.size()) == 1;
+}
+
 std::string ToBase64(std::string_view data) {
   std::string text((data.size() + 2) / 3 * 4 + 1, '\0');
   text.resize(size_t(EVP_EncodeBlock(Out(text), In(data), int(data.size()))));

@@ -20,6 +20,12 @@ std::string Pbkdf2(std::string_view password, std::string_view salt, int iterati
 std::string AesEncrypt(std::string_view plain, std::string_view key, std::string_view iv);
 std::optional<std::string> AesDecrypt(std::string_view cipher, std::string_view key, std::string_view iv);
 
+// Ed25519: who holds the key can sign, and anybody tells by its public half.
+std::string NewSigningKey();  // 32 bytes
+std::string PublicKeyOf(std::string_view key);
+std::string SignatureOf(std::string_view data, std::string_view key);
+bool IsSignedBy(std::string_view publicKey, std::string_view data, std::string_view signature);
+
 std::string RandomBytes(size_t count);  // fit for keys
 std::string NewGuid();                  // "8-4-4-4-12" lower-case hexadecimal digits
 

@@ -1,0 +1,98 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+#include "services/rooms/RoomClient.h"
+
+namespace services::rooms {
+
+// A component whose state travels: its owner's program writes a list of values some times a second, all others read the
+// newest that has come. Lists get lost, and a stranger may have written them.
+class Streamed {
+ public:
+  virtual ~Streamed() = default;
+  virtual Json WriteStream() = 0;
+  virtual void ReadStream(const Json& values, double sent) = 0;  // sent: on the shared clock
+};
+
+struct RemoteCall {  // the last argument of every function that others may call
+  RoomPlayer sender;
+  double time = 0;  // when he called, on the shared clock
+};
+
+// What makes an object one that everybody in the room sees. It exists once in each player's program; one owns it.
+class NetView : public engine::Component {
+ public:
+  int id = 0;                       // 0: of no room
+  int owner = 0;                    // his number; 0: the room
+  std::vector<Streamed*> observed;  // on the same object
+
+  bool IsMine() const;
+  const RoomPlayer* Owner() const;  // none when nobody knows him any more
+  void Observe(Streamed* component);
+
+  // A function listed by REMOTE in the program of others, or only of one player.
+  template <class... Arguments>
+  bool Call(const std::string& function, To to, const Arguments&... arguments) {
+    return SendCall(function, to, 0, Json::array({engine::ToJson(arguments)...}));
+  }
+  template <class... Arguments>
+  bool CallPlayer(const std::string& function, int player, const Arguments&... arguments) {
+    return SendCall(function, To::Player, player, Json::array({engine::ToJson(arguments)...}));
+  }
+
+  void OnDestroy() override;
+  MEMBERS(NetView, Component)
+
+ private:
+  friend class RoomClient;
+  bool SendCall(const std::string& function, To to, int player, Json arguments);
+  RoomClient* client = nullptr;
+  uint32_t streamNumber = 0;
+};
+
+// What others may call by name, and nothing else: in the source file of the component,
+//   REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted)
+class RemoteFunctions {
+ public:
+  using Function = std::function<void(engine::SceneObject&, const Json& arguments, const RemoteCall&)>;
+  static std::map<std::string, Function>& All();
+
+  template <class C, auto function>
+  void Add(const char* name) {
+    All()[name] = [](engine::SceneObject& object, const Json& arguments, const RemoteCall& from) {
+      if (C* component = object.Get<C>()) Invoke(*component, function, arguments, from);
+    };
+  }
+
+ private:
+  template <class C, class... A>
+  static void Invoke(C& component, void (C::*function)(A...), const Json& arguments, const RemoteCall& from) {
+    constexpr size_t last = sizeof...(A) - 1;
+    if (!arguments.is_array() || arguments.size() != last) throw std::runtime_error("wrong number of arguments");
+    std::tuple<std::decay_t<A>...> values;
+    [&]<size_t... i>(std::index_sequence<i...>) {
+      const auto read = [&]<class T>(size_t at, T& value) {
+        if (!engine::FromJson(arguments[at], value).empty()) throw std::runtime_error("an argument does not fit");
+      };
+      (read(i, std::get<i>(values)), ...);
+    }(std::make_index_sequence<last>());
+    std::get<last>(values) = from;
+    std::apply([&](auto&... value) { (component.*function)(value...); }, values);
+  }
+};
+
+struct RemoteList {
+  explicit RemoteList(void (*add)(RemoteFunctions&)) {
+    RemoteFunctions functions;
+    add(functions);
+  }
+};
+
+}  // namespace services::rooms
+
+#define RV_REMOTE(m) functions.Add<RemoteClass, &RemoteClass::m>(#m);
+#define REMOTE(Class, ...)                                                                                            \
+  static const ::services::rooms::RemoteList RV_JOIN(remoteList,                                                      \
+                                                     __COUNTER__)([](::services::rooms::RemoteFunctions& functions) { \
+    using RemoteClass = Class;                                                                                        \
+    RV_LIST(RV_REMOTE, __VA_ARGS__)                                                                                   \
+  });

@@ -1,0 +1,343 @@
+#include "services/rooms/RoomClient.h"
+
+#include "engine/base/Crypto.h"
+#include "engine/scene/App.h"
+#include "services/rooms/NetView.h"
+
+namespace services::rooms {
+namespace {
+
+constexpr int firstAsks = 5;             // for the time, soon after each other
+constexpr double soon = 0.1, later = 5;  // seconds between them
+constexpr double roundTripAges = 1.1;    // so that an old measurement gives way to a good new one
+
+std::vector<RoomClient*>& Clients() {
+  static std::vector<RoomClient*> all;
+  return all;
+}
+const engine::AtFrame readsMessages(engine::FramePhase::Begin, [] {
+  const std::vector<RoomClient*> all = Clients();  // a message may make another one
+  for (RoomClient* client : all)
+    if (std::find(Clients().begin(), Clients().end(), client) != Clients().end()) client->Step();
+});
+
+void Merge(Json& into, const Json& changes) {
+  for (const auto& [key, value] : changes.items())
+    if (value.is_null())
+      into.erase(key);
+    else
+      into[key] = value;
+}
+
+}  // namespace
+
+const RoomPlayer* RoomClient::CurrentRoom::Player(const std::string& user) const {
+  for (const auto& [number, player] : players)
+    if (player.user == user) return &player;
+  return nullptr;
+}
+
+RoomClient::RoomClient() { Clients().push_back(this); }
+
+RoomClient::~RoomClient() {
+  std::erase(Clients(), this);
+  for (const auto& [id, view] : views) view->client = nullptr;
+}
+
+// --- The service
+
+void RoomClient::Connect(Connection to) {
+  if (link) GoOffline(true);
+  connection = std::move(to);
+  Reconnect();
+}
+
+bool RoomClient::Reconnect() {
+  if (link || connection.host.empty()) return false;
+  link = std::make_unique<RoomLink>(connection.host, connection.port);
+  state = State::Connecting;
+  asked = 0;
+  roundTrip = 0;
+  return true;
+}
+
+void RoomClient::Disconnect() {
+  if (link) GoOffline(true);
+}
+
+void RoomClient::GoOffline(bool asked) {
+  link.reset();
+  state = State::Offline;
+  ForgetOthersViews();
+  disconnected(asked);
+}
+
+double RoomClient::Time() const { return engine::Time::RealNow() + clockAhead; }
+
+void RoomClient::SetNickname(const std::string& nickname) {
+  connection.nickname = nickname;
+  if (Ready()) Send(SetPlayer{nickname, Json::object()});
+}
+
+void RoomClient::Step() {
+  if (!link) return;
+  const RoomLink* reading = link.get();
+  for (const std::string& bytes : link->Fetch()) {
+    if (const auto packet = Unpack(bytes, depthFromService)) Read(*packet);
+    if (link.get() != reading) return;  // a message has ended this connection
+  }
+  if (link->Now() == RoomLink::State::Closed) return GoOffline(false);
+  if (state == State::Connecting) return;
+  KeepTime();
+  if (Room()) StreamOut();
+}
+
+void RoomClient::Read(const Packet& packet) {
+  const auto one = [&]<class Message>(std::type_identity<Message>) {
+    if (packet.kind != Message::kind) return false;
+    if (const auto message = packet.As<Message>())
+      On(*message);
+    else
+      engine::LogWarning("[RoomClient] a message of kind {} has the wrong form", int(packet.kind));
+    return true;
+  };
+  const auto any = [&]<class... Messages>(std::type_identity<Messages>... messages) { return (one(messages) || ...); };
+  using std::type_identity;
+  any(type_identity<Challenge>(), type_identity<Welcome>(), type_identity<Answer>(), type_identity<RoomList>(),
+      type_identity<Joined>(), type_identity<Left>(), type_identity<PlayerCame>(), type_identity<PlayerWent>(),
+      type_identity<PropertiesChanged>(), type_identity<PlayerChanged>(), type_identity<TimeIs>(),
+      type_identity<Tell>(), type_identity<MakeView>(), type_identity<RemoveView>(), type_identity<Call>(),
+      type_identity<Stream>());
+}
+
+void RoomClient::On(const Challenge& challenge) {
+  Send(Hello{connection.user, connection.nickname, connection.version,
+             engine::ToBase64(engine::PublicKeyOf(connection.key)),
+             engine::ToBase64(engine::SignatureOf(challenge.number, connection.key))});
+}
+
+void RoomClient::On(const Welcome& welcome) {
+  region = welcome.region;
+  state = State::Connected;
+  connected();
+}
+
+// The shortest of several ways there and back tells the time best.
+void RoomClient::KeepTime() {
+  const double now = engine::Time::RealNow();
+  if (now < nextAsk) return;
+  Send(AskTime{now});
+  nextAsk = now + (++asked < firstAsks ? soon : later);
+}
+
+void RoomClient::On(const TimeIs& time) {
+  playersInRooms = time.playersInRooms;
+  const double now = engine::Time::RealNow(), taken = now - time.asked;
+  if (taken < 0 || (roundTrip > 0 && taken > roundTrip * roundTripAges)) return;
+  roundTrip = taken;
+  clockAhead = time.time + taken / 2 - now;
+}
+
+// --- Looking for a room
+
+bool RoomClient::EnterLobby(const std::string& name) {
+  if (state != State::Connected && state != State::Lobby) return false;
+  lobby = name;
+  return Send(services::rooms::EnterLobby{name});
+}
+
+bool RoomClient::FindRooms(const std::string& name, const std::string& filter) {
+  return Ready() && Send(Search{name, filter});
+}
+
+// The first list after entering says that the player is in.
+void RoomClient::On(const RoomList& list) {
+  if (list.whole && list.lobby == lobby && (state == State::Connected || state == State::Leaving)) {
+    state = State::Lobby;
+    lobbyEntered();
+  }
+  roomsListed(list);
+}
+
+void RoomClient::On(const Answer& answer) {
+  if (state == State::Joining && answer.operation != Operation::SetProperties) state = beforeJoin;
+  answered(answer);
+}
+
+// --- In a room
+
+void RoomClient::On(const Joined& entered) {
+  state = State::Room;
+  number = entered.number;
+  room = {entered.name, entered.maxPlayers, entered.playerTtl, entered.master, entered.properties, {}};
+  for (const RoomPlayer& player : entered.players) room.players[player.number] = player;
+
+  // After a lost line the player's own objects may still be there, and those of others are made anew.
+  ForgetOthersViews();
+  const auto listed = [&](int id) {
+    return std::any_of(entered.views.begin(), entered.views.end(), [&](const RoomView& view) { return view.id == id; });
+  };
+  std::erase_if(views, [&](const auto& entry) {
+    if (listed(entry.first)) return false;
+    entry.second->id = 0;
+    return true;
+  });
+  lastView = 0;
+  for (const RoomView& view : entered.views)
+    if (view.owner != number)
+      MakeCopy(view);
+    else {
+      lastView = std::max(lastView, view.id % viewNumbers);
+      if (!View(view.id)) Send(RemoveView{view.id});
+    }
+  joined();
+}
+
+bool RoomClient::LeaveRoom(bool forGood) {
+  if (!Room()) return false;
+  state = State::Leaving;
+  return Send(Leave{forGood});
+}
+
+void RoomClient::On(const Left&) {
+  ForgetOthersViews();
+  left();
+  if (state == State::Leaving && lobby.empty()) state = State::Connected;
+}
+
+void RoomClient::On(const PlayerCame& came) {
+  room.players[came.player.number] = came.player;
+  playerCame(came.player);
+}
+
+void RoomClient::On(const PlayerWent& went) {
+  const auto found = room.players.find(went.number);
+  if (found == room.players.end()) return;
+  found->second.inactive = went.inactive;
+  const RoomPlayer player = found->second;
+  const bool newMaster = std::exchange(room.master, went.master) != went.master;
+  if (!went.inactive) {
+    for (NetView* view : Views())
+      if (view->owner == went.number) pool->Destroy(view->object);
+    room.players.erase(found);
+  }
+  playerWent(player);
+  if (newMaster) masterChanged();
+}
+
+bool RoomClient::SetProperties(const Json& properties, const Json& expected) {
+  return Room() && Send(services::rooms::SetProperties{properties, expected});
+}
+
+void RoomClient::On(const PropertiesChanged& changed) {
+  Merge(room.properties, changed.properties);
+  propertiesChanged(changed.properties);
+}
+
+bool RoomClient::SetPlayerProperties(const Json& properties) {
+  return Room() && Send(SetPlayer{connection.nickname, properties});
+}
+
+void RoomClient::On(const PlayerChanged& changed) {
+  const auto found = room.players.find(changed.number);
+  if (found == room.players.end()) return;
+  found->second.nickname = changed.nickname;
+  Merge(found->second.properties, changed.properties);
+  playerChanged(found->second);
+}
+
+bool RoomClient::Say(const Tell& event) { return Room() && Send(event); }
+
+// --- Objects that all see
+
+engine::SceneObject* RoomClient::Instantiate(const std::string& id, engine::vec3 position, engine::quat rotation,
+                                             bool ofTheRoom) {
+  if (!Room() || !pool) return nullptr;
+  const int owner = ofTheRoom ? 0 : number;
+  int free = ofTheRoom ? 1 : lastView + 1;
+  while (View(owner * viewNumbers + free)) ++free;
+  if (!ofTheRoom) lastView = free;
+  const RoomView view{
+      owner * viewNumbers + free, owner, id, position, {rotation.x, rotation.y, rotation.z, rotation.w}};
+  MakeCopy(view);
+  NetView* made = View(view.id);
+  if (!made) return nullptr;
+  Send(MakeView{view});
+  return made->object;
+}
+
+// Templates are switched off while they are copied: the object wakes when it knows whose it is.
+void RoomClient::MakeCopy(const RoomView& view) {
+  if (!pool || View(view.id)) return;
+  const engine::quat rotation(view.rotation.w, view.rotation.x, view.rotation.y, view.rotation.z);
+  engine::SceneObject* object = pool->Instantiate(view.from, view.position, rotation);
+  if (!object) return;
+  NetView* made = object->Get<NetView>();
+  if (!made) made = object->Add<NetView>();
+  made->id = view.id;
+  made->owner = view.owner;
+  made->client = this;
+  views[view.id] = made;
+  object->SetActive(true);
+}
+
+void RoomClient::Destroy(engine::SceneObject* object) {
+  if (object && pool) pool->Destroy(object);
+}
+
+NetView* RoomClient::View(int id) const {
+  const auto found = views.find(id);
+  return found == views.end() ? nullptr : found->second;
+}
+
+std::vector<NetView*> RoomClient::Views() const {
+  std::vector<NetView*> all;
+  for (const auto& [id, view] : views) all.push_back(view);
+  return all;
+}
+
+void RoomClient::ForgetOthersViews() {
+  for (NetView* view : Views())
+    if (view->owner != number) {
+      views.erase(view->id);
+      view->client = nullptr;
+      if (pool) pool->Destroy(view->object);
+    }
+}
+
+void RoomClient::On(const RemoveView& remove) {
+  if (NetView* view = View(remove.id)) pool->Destroy(view->object);
+}
+
+void RoomClient::On(const Call& call) {
+  NetView* view = View(call.view);
+  const auto function = RemoteFunctions::All().find(call.function);
+  const auto sender = room.players.find(call.player);
+  if (!view || function == RemoteFunctions::All().end() || sender == room.players.end())
+    return engine::LogWarning("[RoomClient] nobody here answers the call {}", call.function);
+  engine::Guard("[RoomClient] " + call.function,
+                [&] { function->second(*view->object, call.arguments, {sender->second, call.time}); });
+}
+
+void RoomClient::StreamOut() {
+  const double now = engine::Time::RealNow();
+  if (now < nextStream) return;
+  nextStream = now + 1 / streamRate;
+  for (NetView* view : Views()) {
+    if (!view->IsMine() || view->observed.empty()) continue;
+    Json values = Json::array();
+    for (Streamed* component : view->observed) values.push_back(component->WriteStream());
+    Send(Stream{view->id, ++view->streamNumber, Time(), std::move(values)}, false);
+  }
+}
+
+void RoomClient::On(const Stream& stream) {
+  NetView* view = View(stream.view);
+  if (!view || view->IsMine() || stream.number <= view->streamNumber) return;
+  if (!stream.values.is_array() || stream.values.size() != view->observed.size()) return;
+  view->streamNumber = stream.number;
+  for (size_t i = 0; i < view->observed.size(); ++i)
+    engine::Guard("[RoomClient] stream", [&] { view->observed[i]->ReadStream(stream.values[i], stream.time); });
+}
+
+}  // namespace services::rooms

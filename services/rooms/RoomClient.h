@@ -1,0 +1,145 @@
+#pragma once
+#include "engine/base/Event.h"
+#include "services/rooms/RoomLink.h"
+
+namespace engine {
+class SceneObject;
+}
+
+namespace services::rooms {
+
+class NetView;
+
+// Makes and removes the objects that everybody in a room sees, by the id of their template.
+class ViewPool {
+ public:
+  virtual ~ViewPool() = default;
+  virtual engine::SceneObject* Instantiate(const std::string& id, engine::vec3 position, engine::quat rotation) = 0;
+  virtual void Destroy(engine::SceneObject* object) = 0;
+};
+
+// A player's way into the rooms. Requests tell whether they could be sent; what came of them comes as events, at the
+// beginning of a frame on the main thread.
+class RoomClient {
+ public:
+  struct Connection {
+    std::string host;
+    uint16_t port = 0;
+    std::string version;  // only players of one version meet
+    std::string user, nickname;
+    std::string key;  // what proves that the user's id is his, see engine::NewSigningKey
+  };
+  enum class State { Offline, Connecting, Connected, Lobby, Joining, Room, Leaving };
+  struct CurrentRoom {
+    std::string name;
+    int maxPlayers = 0, playerTtl = 0, master = 0;
+    Json properties = Json::object();
+    std::map<int, RoomPlayer> players;
+    const RoomPlayer* Player(const std::string& user) const;
+  };
+
+  RoomClient();
+  ~RoomClient();
+  RoomClient(const RoomClient&) = delete;
+
+  // The service
+  void Connect(Connection to);
+  bool Reconnect();  // to where the line was lost
+  void Disconnect();
+  State Now() const { return state; }
+  bool Ready() const { return state == State::Connected || state == State::Lobby || state == State::Room; }
+  const Connection& Service() const { return connection; }
+  const std::string& Region() const { return region; }
+  double Time() const;                            // seconds on the clock that all players share
+  double RoundTrip() const { return roundTrip; }  // seconds
+  int PlayersInRooms() const { return playersInRooms; }
+  void SetNickname(const std::string& nickname);
+
+  // Looking for a room
+  bool EnterLobby(const std::string& lobby = {});
+  bool FindRooms(const std::string& lobby, const std::string& filter);  // answered by `roomsListed`
+  bool CreateRoom(const Create& room) { return Enter(room); }
+  bool JoinRoom(const std::string& name) { return Enter(Join{name, false}); }
+  bool RejoinRoom(const std::string& name) { return Enter(Join{name, true}); }
+  bool JoinAnyRoom(const JoinAny& wish) { return Enter(wish); }
+
+  // In a room
+  const CurrentRoom* Room() const { return state == State::Room ? &room : nullptr; }
+  int Number() const { return number; }
+  bool IsMaster() const { return Room() && room.master == number; }
+  bool LeaveRoom(bool forGood = true);
+  bool SetProperties(const Json& properties, const Json& expected = Json::object());
+  bool SetPlayerProperties(const Json& properties);
+  bool Say(const Tell& event);
+
+  // Objects that all see
+  std::unique_ptr<ViewPool> pool;
+  float streamRate = 10;  // updates a second
+  engine::SceneObject* Instantiate(const std::string& id, engine::vec3 position, engine::quat rotation,
+                                   bool ofTheRoom = false);
+  void Destroy(engine::SceneObject* object);
+  NetView* View(int id) const;
+  std::vector<NetView*> Views() const;
+
+  engine::Event<> connected, lobbyEntered, joined, left, masterChanged;
+  engine::Event<bool> disconnected;  // whether the player asked for it
+  engine::Event<const RoomList&> roomsListed;
+  engine::Event<const Answer&> answered;
+  engine::Event<const RoomPlayer&> playerCame, playerWent, playerChanged;
+  engine::Event<const Json&> propertiesChanged;
+  engine::Event<const Tell&> told;
+
+  void Step();  // each frame
+
+ private:
+  friend class NetView;
+  template <class Message>
+  bool Send(const Message& message, bool safe = true) {
+    if (!link) return false;
+    link->Send(Pack(message), safe);
+    return true;
+  }
+  template <class Message>
+  bool Enter(const Message& request) {
+    if (state != State::Connected && state != State::Lobby) return false;
+    beforeJoin = std::exchange(state, State::Joining);
+    return Send(request);
+  }
+
+  void Read(const Packet& packet);
+  void On(const Challenge& challenge);
+  void On(const Welcome& welcome);
+  void On(const Answer& answer);
+  void On(const RoomList& list);
+  void On(const Joined& entered);
+  void On(const Left&);
+  void On(const PlayerCame& came);
+  void On(const PlayerWent& went);
+  void On(const PropertiesChanged& changed);
+  void On(const PlayerChanged& changed);
+  void On(const TimeIs& time);
+  void On(const Tell& event) { told(event); }
+  void On(const MakeView& make) { MakeCopy(make.view); }
+  void On(const RemoveView& remove);
+  void On(const Call& call);
+  void On(const Stream& stream);
+
+  void GoOffline(bool asked);
+  void ForgetOthersViews();
+  void MakeCopy(const RoomView& view);
+  void KeepTime();
+  void StreamOut();
+
+  State state = State::Offline, beforeJoin = State::Connected;
+  Connection connection;
+  std::unique_ptr<RoomLink> link;
+  std::string region, lobby;
+  CurrentRoom room;
+  int number = 0, lastView = 0, playersInRooms = 0;
+  std::map<int, NetView*> views;
+  double clockAhead = 0, roundTrip = 0;  // seconds
+  double nextAsk = 0, nextStream = 0;    // real time
+  int asked = 0;
+};
+
+}  // namespace services::rooms

@@ -1,0 +1,331 @@
+#include "services/rooms/RoomHall.h"
+
+#include "engine/base/Crypto.h"
+
+// Coming and going: connections, lobbies, rooms and their members. What members do in a room is in RoomRights.cpp.
+
+namespace services::rooms {
+namespace {
+
+constexpr double lobbyInterval = 0.5;  // seconds between changes of a list
+constexpr size_t mostRememberedIds = 100'000;
+constexpr size_t challengeLength = 32;  // random bytes
+constexpr size_t mostListedRooms = 200;
+
+bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::longestName; }
+
+}  // namespace
+
+RoomHall::RoomHall(std::vector<PropertyRule> rules, std::string region)
+    : rules(std::move(rules)), region(std::move(region)) {}
+
+// --- Connections
+
+void RoomHall::Connected(Peer peer) {
+  Client& client = clients[peer];
+  client.challenge = engine::ToBase64(engine::RandomBytes(challengeLength));
+  Send(peer, Challenge{client.challenge});
+}
+
+void RoomHall::Disconnected(Peer peer) {
+  const auto found = clients.find(peer);
+  if (found == clients.end()) return;
+  if (found->second.room) GoInactive(*found->second.room, found->second.number);
+  clients.erase(found);
+}
+
+void RoomHall::Expel(Peer peer, std::string_view why) {
+  engine::LogWarning("[RoomHall] player {} is dropped: {}", peer, why);
+  drop(peer);
+}
+
+void RoomHall::Received(Peer peer, std::string_view bytes) {
+  const auto found = clients.find(peer);
+  if (found == clients.end()) return;
+  Client& client = found->second;
+  if (now - client.second >= 1) {
+    client.second = now;
+    client.messages = 0;
+  }
+  if (++client.messages > mostMessages) return Expel(peer, "too many messages");
+  if (bytes.size() > largestMessage) return Expel(peer, "a message is too large");
+  const auto packet = Unpack(bytes, depthFromPlayers);
+  if (!packet) return Expel(peer, "a message cannot be read");
+  const bool greeted = !client.user.empty();
+  if (greeted == (packet->kind == Kind::Hello)) return Expel(peer, "a message comes out of turn");
+  Read({peer, client}, *packet);
+}
+
+void RoomHall::Read(const Speaker& from, const Packet& packet) {
+  const auto read = [&]<class... Messages>(std::type_identity<Messages>...) {
+    const auto one = [&]<class Message>(std::type_identity<Message>) {
+      if (packet.kind != Message::kind) return false;
+      if (const auto message = packet.As<Message>())
+        On(from, *message);
+      else
+        Expel(from.peer, "a message has the wrong form");
+      return true;
+    };
+    return (one(std::type_identity<Messages>()) || ...);
+  };
+  using std::type_identity;
+  const bool known =
+      read(type_identity<Hello>(), type_identity<EnterLobby>(), type_identity<Search>(), type_identity<Create>(),
+           type_identity<Join>(), type_identity<JoinAny>(), type_identity<Leave>(), type_identity<SetProperties>(),
+           type_identity<SetPlayer>(), type_identity<Tell>(), type_identity<MakeView>(), type_identity<RemoveView>(),
+           type_identity<Call>(), type_identity<Stream>(), type_identity<AskTime>());
+  if (!known) Expel(from.peer, "only the service says such things");
+}
+
+// All players read each other's ids, so an id alone proves nothing: it belongs to the key that came with it first.
+void RoomHall::On(const Speaker& from, const Hello& hello) {
+  if (!IsName(hello.user) || !IsName(hello.version) || hello.nickname.size() > longestName)
+    return Expel(from.peer, "a name is missing or too long");
+  const auto key = engine::FromBase64(hello.key), signature = engine::FromBase64(hello.signature);
+  if (!key || !signature || !engine::IsSignedBy(*key, from.client.challenge, *signature))
+    return Expel(from.peer, "the signature is wrong");
+  if (keys.size() >= mostRememberedIds) keys.clear();
+  if (keys.try_emplace(hello.user, *key).first->second != *key) {
+    Refuse(from, Operation::Connect, Refusal::AnotherKey);
+    return Expel(from.peer, "the id belongs to somebody else");
+  }
+  // Whoever lost the line comes back before the old connection has timed out.
+  for (auto& [peer, other] : clients)
+    if (peer != from.peer && other.user == hello.user && other.version == hello.version) {
+      if (other.room) GoInactive(*other.room, other.number);
+      other.room = nullptr;
+      Expel(peer, "the same player has connected anew");
+      break;
+    }
+  from.client.user = hello.user;
+  from.client.nickname = hello.nickname;
+  from.client.version = hello.version;
+  Send(from.peer, Welcome{region});
+}
+
+void RoomHall::On(const Speaker& from, const AskTime& ask) {
+  Send(from.peer, TimeIs{ask.asked, now, PlayersInRooms()});
+}
+
+void RoomHall::Refuse(const Speaker& from, Operation operation, Refusal why) {
+  Send(from.peer, Answer{operation, why});
+}
+
+// --- Lobbies
+
+void RoomHall::On(const Speaker& from, const EnterLobby& enter) {
+  if (enter.lobby.size() > longestName || from.client.room) return;
+  from.client.lobby = enter.lobby;
+  from.client.inLobby = true;
+  ShowLobby(from);
+}
+
+void RoomHall::ShowLobby(const Speaker& from) {
+  RoomList list{from.client.lobby, true, {}};
+  for (const Room* room : RoomsOf(from.client, from.client.lobby, {}))
+    if (list.rooms.size() < mostListedRooms) list.rooms.push_back(Describe(*room));
+  Send(from.peer, list);
+}
+
+void RoomHall::On(const Speaker& from, const Search& search) {
+  RoomList list{search.lobby, true, {}};
+  for (const Room* room : RoomsOf(from.client, search.lobby, search.filter))
+    if (list.rooms.size() < mostListedRooms) list.rooms.push_back(Describe(*room));
+  Send(from.peer, list);
+}
+
+RoomInfo RoomHall::Describe(const Room& room) const {
+  RoomInfo info{room.options.name, int(room.members.size()), room.options.maxPlayers, room.options.open,
+                room.options.visible};
+  for (const std::string& key : room.options.lobbyProperties)
+    if (const auto found = room.properties.find(key); found != room.properties.end()) info.properties[key] = *found;
+  return info;
+}
+
+// Those that a player may see; with a filter, those it fits.
+std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
+                                               const std::string& filter) {
+  std::vector<Room*> fitting;
+  for (auto& [key, room] : rooms)
+    if (key.first == client.version && room.options.lobby == lobby && room.options.visible &&
+        (filter.empty() || Fits(Describe(room).properties, filter)))
+      fitting.push_back(&room);
+  return fitting;
+}
+
+void RoomHall::TellLobbies() {
+  for (const auto& [peer, client] : clients) {
+    if (!client.inLobby || client.room) continue;
+    RoomList list{client.lobby, false, {}};
+    for (const auto& [key, lobby] : gone)
+      if (key.first == client.version && lobby == client.lobby) {
+        list.rooms.push_back({key.second});
+        list.rooms.back().removed = true;
+      }
+    for (const Room* room : RoomsOf(client, client.lobby, {}))
+      if (!room->listed && list.rooms.size() < mostListedRooms) list.rooms.push_back(Describe(*room));
+    if (!list.rooms.empty()) Send(peer, list);
+  }
+  gone.clear();
+  for (auto& [key, room] : rooms) room.listed = true;
+}
+
+// --- Rooms
+
+void RoomHall::On(const Speaker& from, const Create& create) {
+  const bool sound = IsName(create.name) && create.maxPlayers >= 0 && create.maxPlayers <= mostPlayers &&
+                     create.lobby.size() <= longestName && create.properties.is_object();
+  if (!sound || from.client.room) return Refuse(from, Operation::Create, Refusal::NotAllowed);
+  const auto [place, made] = rooms.try_emplace({from.client.version, create.name});
+  if (!made) return Refuse(from, Operation::Create, Refusal::NameTaken);
+  Room& room = place->second;
+  room.options = create;
+  room.properties = std::exchange(room.options.properties, Json());
+  room.version = from.client.version;
+  Enter(from, room, AddMember(from, room));
+}
+
+void RoomHall::On(const Speaker& from, const Join& join) {
+  const auto refuse = [&](Refusal why) { Refuse(from, Operation::Join, why); };
+  if (from.client.room) return refuse(Refusal::NotAllowed);
+  const auto found = rooms.find({from.client.version, join.name});
+  if (found == rooms.end()) return refuse(Refusal::NoSuchRoom);
+  Room& room = found->second;
+  for (auto& [number, member] : room.members)
+    if (member.user == from.client.user) {
+      if (!join.again) return refuse(Refusal::MustRejoin);
+      return Enter(from, room, member);
+    }
+  if (join.again) return refuse(Refusal::MustRejoin);
+  if (!room.options.open) return refuse(Refusal::Closed);
+  if (room.options.maxPlayers && int(room.members.size()) >= room.options.maxPlayers) return refuse(Refusal::Full);
+  Enter(from, room, AddMember(from, room));
+}
+
+void RoomHall::On(const Speaker& from, const JoinAny& join) {
+  if (from.client.room) return Refuse(from, Operation::JoinAny, Refusal::NotAllowed);
+  Room* fullest = nullptr;
+  for (Room* room : RoomsOf(from.client, join.lobby, join.filter)) {
+    const Json shown = Describe(*room).properties;
+    const auto equal = [&](const auto& wish) {
+      const auto found = shown.find(wish.key());
+      return found != shown.end() && *found == wish.value();
+    };
+    const auto wishes = join.properties.items();
+    const bool fits = room->options.open &&
+                      (!room->options.maxPlayers || int(room->members.size()) < room->options.maxPlayers) &&
+                      std::all_of(wishes.begin(), wishes.end(), equal);
+    if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
+  }
+  if (!fullest) return Refuse(from, Operation::JoinAny, Refusal::NoSuchRoom);
+  On(from, Join{fullest->options.name});
+}
+
+RoomHall::Member& RoomHall::AddMember(const Speaker& from, Room& room) {
+  const int number = ++room.lastNumber;
+  Member& member = room.members[number];
+  member.number = number;
+  member.user = from.client.user;
+  member.nickname = from.client.nickname;
+  return member;
+}
+
+void RoomHall::Enter(const Speaker& from, Room& room, Member& member) {
+  member.peer = from.peer;
+  member.inactive = false;
+  member.nickname = from.client.nickname;
+  from.client.room = &room;
+  from.client.number = member.number;
+  room.listed = false;
+  ChooseMaster(room);
+  Joined joined{room.options.name,
+                {},
+                room.options.maxPlayers,
+                room.options.playerTtl,
+                member.number,
+                room.master,
+                room.properties,
+                {},
+                {}};
+  for (const auto& [number, other] : room.members) joined.players.push_back(other);
+  for (const auto& [id, view] : room.views) joined.views.push_back(view);
+  Send(from.peer, joined);
+  SendToRoom(room, Pack(PlayerCame{member}), member.number);
+}
+
+void RoomHall::On(const Speaker& from, const Leave& leave) {
+  if (!from.client.room) return;
+  Room& room = *std::exchange(from.client.room, nullptr);
+  const std::string name = room.options.name;
+  if (leave.forGood)
+    Remove(room, from.client.number);
+  else
+    GoInactive(room, from.client.number);
+  Send(from.peer, Left{name});
+  if (from.client.inLobby) ShowLobby(from);
+}
+
+void RoomHall::GoInactive(Room& room, int number) {
+  Member& member = room.members.at(number);
+  if (room.options.playerTtl == 0) return Remove(room, number);
+  member.inactive = true;
+  member.peer.reset();
+  member.since = now;
+  room.emptySince = now;
+  ChooseMaster(room);
+  SendToRoom(room, Pack(PlayerWent{number, room.master, true}));
+}
+
+void RoomHall::Remove(Room& room, int number) {
+  room.members.erase(number);
+  std::erase_if(room.views, [&](const auto& entry) { return entry.second.owner == number; });
+  room.emptySince = now;
+  room.listed = false;
+  ChooseMaster(room);
+  SendToRoom(room, Pack(PlayerWent{number, room.master, false}));
+}
+
+// He who has been there longest looks after the room, and keeps it as long as he is there.
+void RoomHall::ChooseMaster(Room& room) {
+  const auto known = room.members.find(room.master);
+  if (known != room.members.end() && known->second.peer) return;
+  room.master = 0;
+  for (const auto& [number, member] : room.members)
+    if (member.peer) return void(room.master = number);
+}
+
+void RoomHall::DropEmptyRooms() {
+  for (auto at = rooms.begin(); at != rooms.end();) {
+    const Room& room = at->second;
+    const bool anybody = room.master != 0;
+    // Places that are kept for ever do not keep a room.
+    const bool kept = !anybody && room.options.playerTtl > 0 && !room.members.empty();
+    if (anybody || kept || (now - room.emptySince) * 1000 < room.options.emptyTtl) {
+      ++at;
+      continue;
+    }
+    gone.emplace_back(at->first, room.options.lobby);
+    at = rooms.erase(at);
+  }
+}
+
+void RoomHall::Step(double time) {
+  now = time;
+  for (auto& [key, room] : rooms) {
+    std::vector<int> expired;
+    for (const auto& [number, member] : room.members)
+      if (member.inactive && room.options.playerTtl > 0 && (now - member.since) * 1000 >= room.options.playerTtl)
+        expired.push_back(number);
+    for (const int number : expired) Remove(room, number);
+  }
+  DropEmptyRooms();
+  if (now - lobbiesTold < lobbyInterval) return;
+  lobbiesTold = now;
+  TellLobbies();
+}
+
+int RoomHall::PlayersInRooms() const {
+  return int(std::count_if(clients.begin(), clients.end(), [](const auto& entry) { return entry.second.room; }));
+}
+
+}  // namespace services::rooms

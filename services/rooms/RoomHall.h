@@ -1,0 +1,120 @@
+#pragma once
+#include <unordered_map>
+
+#include "services/rooms/RoomMessages.h"
+
+namespace services::rooms {
+
+// Who besides the master may change a property of a room, by the beginning of its name.
+struct PropertyRule {
+  std::string prefix;
+  enum class Right : uint8_t {
+    OwnName,      // PREFIX-ID: the player with that id sets it
+    ClaimOfView,  // PREFIX-VIEW: the view's owner makes it empty or deletes it; others put their id in place of nothing
+                  // and back, and delete one that names them or somebody who has left
+  } right;
+};
+
+// All rooms of one service and what is allowed in them. It knows players by connection numbers and sends through
+// `send`; RoomServer brings both to the network. Nobody has to trust another player: whoever breaks a limit is dropped.
+class RoomHall {
+ public:
+  using Peer = uint32_t;
+  enum class Delivery { Safe, Quick };  // Quick: may be lost or overtaken
+
+  std::function<void(Peer, std::string_view bytes, Delivery)> send;
+  std::function<void(Peer)> drop;  // `Disconnected` follows
+
+  explicit RoomHall(std::vector<PropertyRule> rules = {}, std::string region = "local");
+  void Connected(Peer peer);
+  void Disconnected(Peer peer);
+  void Received(Peer peer, std::string_view bytes);
+  void Step(double now);  // seconds on the clock that all players share
+
+  bool Empty() const { return clients.empty() && rooms.empty(); }
+  int PlayersInRooms() const;
+
+  static constexpr int mostMessages = 100;  // a second, from one player
+  static constexpr int mostViews = 8;       // of one player
+  static constexpr int mostPlayers = 255;   // in a room
+  static constexpr size_t longestName = 128;
+
+ private:
+  struct Member : RoomPlayer {
+    std::optional<Peer> peer;  // none while inactive
+    double since = 0;          // inactive
+  };
+  struct Room {
+    Create options;
+    std::string version;
+    Json properties;
+    std::map<int, Member> members;
+    std::map<int, RoomView> views;
+    int master = 0, lastNumber = 0;
+    double emptySince = 0;
+    bool listed = false;  // as it is now
+  };
+  struct Client {
+    std::string challenge, user, nickname, version, lobby;
+    bool inLobby = false;
+    Room* room = nullptr;
+    int number = 0;  // in the room
+    int messages = 0;
+    double second = 0;  // in which they were counted
+  };
+  using RoomKey = std::pair<std::string, std::string>;  // version and name
+  struct Speaker {                                      // who sent the message that is being read
+    Peer peer;
+    Client& client;
+  };
+
+  template <class Message>
+  void Send(Peer peer, const Message& message) {
+    send(peer, Pack(message), Delivery::Safe);
+  }
+  void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Safe);
+  void Refuse(const Speaker& from, Operation operation, Refusal why);
+  void Expel(Peer peer, std::string_view why);
+
+  void Read(const Speaker& from, const Packet& packet);
+  void On(const Speaker& from, const Hello& hello);
+  void On(const Speaker& from, const EnterLobby& enter);
+  void On(const Speaker& from, const Search& search);
+  void On(const Speaker& from, const Create& create);
+  void On(const Speaker& from, const Join& join);
+  void On(const Speaker& from, const JoinAny& join);
+  void On(const Speaker& from, const Leave& leave);
+  void On(const Speaker& from, const SetProperties& set);
+  void On(const Speaker& from, const SetPlayer& set);
+  void On(const Speaker& from, Tell tell);
+  void On(const Speaker& from, const MakeView& make);
+  void On(const Speaker& from, const RemoveView& remove);
+  void On(const Speaker& from, Call call);
+  void On(const Speaker& from, const Stream& stream);
+  void On(const Speaker& from, const AskTime& ask);
+
+  void Enter(const Speaker& from, Room& room, Member& member);
+  Member& AddMember(const Speaker& from, Room& room);
+  void GoInactive(Room& room, int number);
+  void Remove(Room& room, int number);  // for good, with his views
+  void ChooseMaster(Room& room);
+  void DropEmptyRooms();
+  void ShowLobby(const Speaker& from);
+  void TellLobbies();
+  RoomInfo Describe(const Room& room) const;
+  std::vector<Room*> RoomsOf(const Client& client, const std::string& lobby, const std::string& filter);
+  bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;
+  bool MayClaim(const Room& room, const Member& who, const std::string& view, const Json& old, const Json& value) const;
+  static bool Controls(const Room& room, int number, const RoomView& view);
+  void Deliver(const Room& room, int sender, To to, int player, int owner, std::string_view bytes);
+
+  const std::vector<PropertyRule> rules;
+  const std::string region;
+  std::map<Peer, Client> clients;
+  std::map<RoomKey, Room> rooms;
+  std::vector<std::pair<RoomKey, std::string>> gone;  // and the lobby in which each was listed
+  std::unordered_map<std::string, std::string> keys;  // of every id that has been here
+  double now = 0, lobbiesTold = 0;
+};
+
+}  // namespace services::rooms

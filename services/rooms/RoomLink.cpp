@@ -1,0 +1,149 @@
+#include "services/rooms/RoomLink.h"
+
+#include <enet/enet.h>
+
+#include <list>
+#include <random>
+
+#include "engine/base/Time.h"
+
+namespace services::rooms {
+namespace {
+
+constexpr uint32_t tick = 4;                                      // milliseconds between looks at what is to be sent
+constexpr uint32_t firstPatience = 3000, longestPatience = 6000;  // milliseconds without an answer
+constexpr uint32_t goodBye = 100;                                 // milliseconds for the last messages
+constexpr double connectPatience = 5;                             // seconds
+
+std::mutex weatherLock;
+RoomLink::Weather weather;
+
+RoomLink::Weather CurrentWeather() {
+  const std::lock_guard hold(weatherLock);
+  return weather;
+}
+
+bool IsCut() { return engine::Time::RealNow() < CurrentWeather().cutUntil; }
+
+// Chance of this thread's own: the game's must repeat itself.
+double Chance() {
+  thread_local std::mt19937 generator(std::random_device{}());
+  return std::uniform_real_distribution<double>()(generator);
+}
+
+// Messages on their way through the weather.
+class Road {
+ public:
+  void Take(std::string bytes, bool safe) {
+    const RoomLink::Weather now = CurrentWeather();
+    if (!safe && Chance() < now.loss) return;
+    double due = engine::Time::RealNow() + now.delay + now.jitter * (Chance() * 2 - 1);
+    if (safe) due = lastSafe = std::max(due, lastSafe);  // these keep their order
+    under.push_back({due, std::move(bytes), safe});
+  }
+  template <class Arrive>
+  void Deliver(const Arrive& arrive) {
+    const double now = engine::Time::RealNow();
+    for (auto at = under.begin(); at != under.end();)
+      if (at->due <= now) {
+        arrive(std::move(at->bytes), at->safe);
+        at = under.erase(at);
+      } else
+        ++at;
+  }
+
+ private:
+  struct Held {
+    double due;
+    std::string bytes;
+    bool safe;
+  };
+  std::list<Held> under;
+  double lastSafe = 0;
+};
+
+}  // namespace
+
+void StartTransport() {
+  static const bool started = enet_initialize() == 0;
+  if (!started) throw std::runtime_error("the network cannot be used");
+}
+
+void SetPatience(_ENetPeer* peer) { enet_peer_timeout(peer, 0, firstPatience, longestPatience); }
+
+void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
+  const uint32_t how = safe ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
+  ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), how);
+  if (packet && enet_peer_send(peer, safe ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
+}
+
+void RoomLink::SetWeather(Weather now) {
+  const std::lock_guard hold(weatherLock);
+  weather = now;
+}
+
+RoomLink::RoomLink(std::string host, uint16_t port)
+    : thread([this, host = std::move(host), port] { Work(host, port); }) {}
+
+RoomLink::~RoomLink() {
+  ending = true;
+  thread.join();
+}
+
+void RoomLink::Send(std::string bytes, bool safe) {
+  const std::lock_guard hold(lock);
+  sending[safe].push_back(std::move(bytes));
+}
+
+std::deque<std::string> RoomLink::Fetch() {
+  const std::lock_guard hold(lock);
+  return std::exchange(received, {});
+}
+
+void RoomLink::Work(std::string name, uint16_t port) {
+  StartTransport();
+  ENetHost* host = enet_host_create(nullptr, 1, linkChannels, 0, 0);
+  ENetAddress address{};
+  address.port = port;
+  ENetPeer* peer = nullptr;
+  if (host && enet_address_set_host(&address, name.c_str()) == 0)
+    peer = enet_host_connect(host, &address, linkChannels, 0);
+  if (!peer) {
+    if (host) enet_host_destroy(host);
+    state = State::Closed;
+    return;
+  }
+  host->maximumPacketSize = largestProperties * 2;
+  host->intercept = [](ENetHost*, ENetEvent*) { return int(IsCut()); };
+  SetPatience(peer);
+
+  const double began = engine::Time::RealNow();
+  Road out, in;
+  ENetEvent event;
+  while (!ending && state != State::Closed) {
+    for (int found = enet_host_service(host, &event, tick); found > 0; found = enet_host_check_events(host, &event)) {
+      if (event.type == ENET_EVENT_TYPE_CONNECT) state = State::Open;
+      if (event.type == ENET_EVENT_TYPE_DISCONNECT) state = State::Closed;
+      if (event.type != ENET_EVENT_TYPE_RECEIVE) continue;
+      in.Take({reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength}, event.channelID == 0);
+      enet_packet_destroy(event.packet);
+    }
+    if (state == State::Connecting && engine::Time::RealNow() - began > connectPatience) state = State::Closed;
+
+    const std::lock_guard hold(lock);
+    in.Deliver([this](std::string bytes, bool) { received.push_back(std::move(bytes)); });
+    for (const bool safe : {true, false})
+      for (std::string& bytes : std::exchange(sending[safe], {}))
+        if (!IsCut()) out.Take(std::move(bytes), safe);
+    out.Deliver([peer](const std::string& bytes, bool safe) { SendPacket(peer, bytes, safe); });
+  }
+  if (state != State::Closed) {
+    enet_peer_disconnect_later(peer, 0);
+    while (enet_host_service(host, &event, goodBye) > 0 && event.type != ENET_EVENT_TYPE_DISCONNECT)
+      if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+    state = State::Closed;
+  }
+  enet_host_destroy(host);
+}
+
+}  // namespace services::rooms

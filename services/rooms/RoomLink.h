@@ -1,0 +1,48 @@
+#pragma once
+#include <atomic>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "services/rooms/RoomMessages.h"
+
+struct _ENetPeer;
+
+namespace services::rooms {
+
+inline constexpr size_t linkChannels = 2;  // what must arrive, and what may not
+void StartTransport();
+void SetPatience(_ENetPeer* peer);  // how soon a silent line counts as cut
+void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe);
+
+// A player's connection to a room server, on a thread of its own: loading a scene must not end it. The main thread
+// hands over and fetches messages whenever it likes.
+class RoomLink {
+ public:
+  enum class State { Connecting, Open, Closed };
+
+  RoomLink(std::string host, uint16_t port);
+  ~RoomLink();  // says good-bye
+  State Now() const { return state; }
+  void Send(std::string bytes, bool safe);
+  std::deque<std::string> Fetch();  // all that has come, in order
+
+  // For trying out what happens on a bad line; holds for all connections of this program.
+  struct Weather {
+    double delay = 0, jitter = 0;  // seconds, each way
+    double loss = 0;               // share of what need not arrive
+    double cutUntil = 0;           // real time
+  };
+  static void SetWeather(Weather weather);
+
+ private:
+  void Work(std::string host, uint16_t port);
+
+  std::atomic<State> state = State::Connecting;
+  std::atomic<bool> ending = false;
+  std::mutex lock;  // of the two lists
+  std::deque<std::string> sending[2], received;
+  std::thread thread;
+};
+
+}  // namespace services::rooms

@@ -1,0 +1,102 @@
+#include "services/rooms/RoomMessages.h"
+
+#include <charconv>
+
+namespace services::rooms {
+namespace {
+
+constexpr size_t longestList = 512;
+
+// Builds the value as usual, but stops at what no honest message holds.
+class CarefulReader : public nlohmann::detail::json_sax_dom_parser<Json> {
+ public:
+  CarefulReader(Json& into, int mostDepth) : json_sax_dom_parser(into, false), left(mostDepth) {}
+  bool start_object(size_t count) { return Enter(count) && json_sax_dom_parser::start_object(count); }
+  bool start_array(size_t count) { return Enter(count) && json_sax_dom_parser::start_array(count); }
+  bool end_object() {
+    ++left;
+    return json_sax_dom_parser::end_object();
+  }
+  bool end_array() {
+    ++left;
+    return json_sax_dom_parser::end_array();
+  }
+  bool number_float(double value, const std::string& text) {
+    return std::isfinite(value) && json_sax_dom_parser::number_float(value, text);
+  }
+
+ private:
+  bool Enter(size_t count) { return count <= longestList && --left >= 0; }
+  int left;
+};
+
+struct Comparison {
+  const char* sign;
+  bool (*holds)(int64_t, int64_t);
+};
+constexpr Comparison comparisons[] = {
+    {">=", [](int64_t a, int64_t b) { return a >= b; }}, {"<=", [](int64_t a, int64_t b) { return a <= b; }},
+    {"<>", [](int64_t a, int64_t b) { return a != b; }}, {"=", [](int64_t a, int64_t b) { return a == b; }},
+    {">", [](int64_t a, int64_t b) { return a > b; }},   {"<", [](int64_t a, int64_t b) { return a < b; }},
+};
+
+std::string_view Trimmed(std::string_view text) {
+  while (text.starts_with(' ')) text.remove_prefix(1);
+  while (text.ends_with(' ')) text.remove_suffix(1);
+  return text;
+}
+
+// A number, or the property of that name.
+std::optional<int64_t> Operand(const Json& properties, std::string_view word) {
+  int64_t number = 0;
+  const auto [end, fault] = std::from_chars(word.data(), word.data() + word.size(), number);
+  if (fault == std::errc() && end == word.data() + word.size()) return number;
+  const auto found = properties.find(std::string(word));
+  if (found == properties.end() || !found->is_number_integer()) return {};
+  return found->get<int64_t>();
+}
+
+bool Holds(const Json& properties, std::string_view term) {
+  for (const Comparison& comparison : comparisons) {
+    const size_t at = term.find(comparison.sign);
+    if (at == std::string_view::npos) continue;
+    const auto left = Operand(properties, Trimmed(term.substr(0, at)));
+    const auto right = Operand(properties, Trimmed(term.substr(at + std::strlen(comparison.sign))));
+    return left && right && comparison.holds(*left, *right);
+  }
+  return false;
+}
+
+}  // namespace
+
+std::string Pack(Kind kind, const Json& record) {
+  std::string bytes;
+  Json::to_msgpack(Json::array({int(kind), record}), bytes);
+  return bytes;
+}
+
+std::optional<Packet> Unpack(std::string_view bytes, int mostDepth) {
+  Json read;
+  CarefulReader reader(read, mostDepth);
+  try {
+    if (!Json::sax_parse(bytes, &reader, Json::input_format_t::msgpack)) return {};
+  } catch (const std::exception&) {
+    return {};
+  }
+  if (!read.is_array() || read.size() != 2 || !read[0].is_number_unsigned() || !read[1].is_object()) return {};
+  const auto kind = read[0].get<uint64_t>();
+  if (kind > uint64_t(Kind::TimeIs)) return {};
+  return Packet{Kind(kind), std::move(read[1])};
+}
+
+bool Fits(const Json& properties, std::string_view filter) {
+  constexpr std::string_view joint = " AND ";
+  while (true) {
+    const size_t at = filter.find(joint);
+    if (!Holds(properties, filter.substr(0, at))) return false;
+    if (at == std::string_view::npos) return true;
+    filter.remove_prefix(at + joint.size());
+  }
+}
+
+}  // namespace services::rooms

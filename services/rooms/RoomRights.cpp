@@ -1,0 +1,159 @@
+#include "services/rooms/RoomHall.h"
+
+// What members of a room do there, and whether they may.
+
+namespace services::rooms {
+namespace {
+
+constexpr double longestWay = 1;  // seconds that a message may say it has been under way
+
+size_t PackedSize(const Json& json) {
+  std::string bytes;
+  Json::to_msgpack(json, bytes);
+  return bytes.size();
+}
+
+Json ValueAt(const Json& properties, const std::string& key) {
+  const auto found = properties.find(key);
+  return found == properties.end() ? Json() : *found;
+}
+
+void Merge(Json& into, const Json& changes) {
+  for (const auto& [key, value] : changes.items())
+    if (value.is_null())
+      into.erase(key);
+    else
+      into[key] = value;
+}
+
+}  // namespace
+
+void RoomHall::SendToRoom(const Room& room, std::string_view bytes, int except, Delivery delivery) {
+  for (const auto& [number, member] : room.members)
+    if (member.peer && number != except) send(*member.peer, bytes, delivery);
+}
+
+// --- Properties
+
+bool RoomHall::MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const {
+  for (const PropertyRule& rule : rules) {
+    if (!key.starts_with(rule.prefix)) continue;
+    const std::string rest = key.substr(rule.prefix.size());
+    if (rule.right == PropertyRule::Right::OwnName) return rest == who.user || who.number == room.master;
+    return MayClaim(room, who, rest, ValueAt(room.properties, key), value);
+  }
+  return who.number == room.master;
+}
+
+bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& view, const Json& old,
+                        const Json& value) const {
+  const Json nobody = "";
+  const auto owned = [&](const auto& entry) {
+    return entry.second.owner == who.number && std::to_string(entry.first) == view;
+  };
+  if (std::any_of(room.views.begin(), room.views.end(), owned)) return value.is_null() || value == nobody;
+  if (old == nobody) return value == who.user;
+  if (old == who.user) return value.is_null() || value == nobody;
+  const auto named = [&](const auto& entry) { return old == entry.second.user; };
+  return old.is_string() && value.is_null() && std::none_of(room.members.begin(), room.members.end(), named);
+}
+
+void RoomHall::On(const Speaker& from, const SetProperties& set) {
+  const auto refuse = [&](Refusal why) { Refuse(from, Operation::SetProperties, why); };
+  if (!from.client.room || !set.properties.is_object() || !set.expected.is_object()) return refuse(Refusal::NotAllowed);
+  Room& room = *from.client.room;
+  for (const auto& [key, value] : set.expected.items())
+    if (ValueAt(room.properties, key) != value) return refuse(Refusal::NotAsExpected);
+  for (const auto& [key, value] : set.properties.items())
+    if (!MayChange(room, room.members.at(from.client.number), key, value)) return refuse(Refusal::NotAllowed);
+  Json changed = room.properties;
+  Merge(changed, set.properties);
+  if (PackedSize(changed) > largestProperties) return Expel(from.peer, "the room's properties grow too large");
+  room.properties = std::move(changed);
+  room.listed = false;
+  refuse(Refusal::None);
+  SendToRoom(room, Pack(PropertiesChanged{set.properties}));
+}
+
+void RoomHall::On(const Speaker& from, const SetPlayer& set) {
+  if (set.nickname.size() > longestName || !set.properties.is_object()) return;
+  from.client.nickname = set.nickname;
+  if (!from.client.room) return;
+  Room& room = *from.client.room;
+  Member& member = room.members.at(from.client.number);
+  member.nickname = set.nickname;
+  Merge(member.properties, set.properties);
+  if (PackedSize(member.properties) > largestMessage) return Expel(from.peer, "a player's properties grow too large");
+  SendToRoom(room, Pack(PlayerChanged{member.number, member.nickname, set.properties}));
+}
+
+// --- Events, views and calls
+
+// `owner` is whom To::Owner means.
+void RoomHall::Deliver(const Room& room, int sender, To to, int player, int owner, std::string_view bytes) {
+  if (to == To::Others || to == To::All) return SendToRoom(room, bytes, to == To::Others ? sender : 0);
+  const int whom = to == To::Master ? room.master : to == To::Owner ? owner : player;
+  const auto found = room.members.find(whom);
+  if (found != room.members.end() && found->second.peer) send(*found->second.peer, bytes, Delivery::Safe);
+}
+
+void RoomHall::On(const Speaker& from, Tell tell) {
+  if (!from.client.room) return;
+  const int whom = std::exchange(tell.player, from.client.number);
+  Deliver(*from.client.room, from.client.number, tell.to, whom, 0, Pack(tell));
+}
+
+bool RoomHall::Controls(const Room& room, int number, const RoomView& view) {
+  return view.owner ? view.owner == number : room.master == number;
+}
+
+void RoomHall::On(const Speaker& from, const MakeView& make) {
+  if (!from.client.room) return;
+  Room& room = *from.client.room;
+  const RoomView& view = make.view;
+  const int me = from.client.number;
+  const bool mine = view.owner == me || (view.owner == 0 && room.master == me);
+  if (!mine || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 || room.views.contains(view.id) ||
+      view.from.size() > longestName)
+    return engine::LogWarning("[RoomHall] player {} may not make view {}", from.peer, view.id);
+  const auto owned = [&](const auto& entry) { return entry.second.owner == view.owner; };
+  if (std::count_if(room.views.begin(), room.views.end(), owned) >= mostViews)
+    return Expel(from.peer, "he makes too many views");
+  room.views[view.id] = view;
+  SendToRoom(room, Pack(make), me);
+}
+
+void RoomHall::On(const Speaker& from, const RemoveView& remove) {
+  if (!from.client.room) return;
+  Room& room = *from.client.room;
+  const auto found = room.views.find(remove.id);
+  if (found == room.views.end() || !Controls(room, from.client.number, found->second)) return;
+  room.views.erase(found);
+  SendToRoom(room, Pack(remove), from.client.number);
+}
+
+// On a view of his own a player calls whom he likes, on another's view only its owner.
+void RoomHall::On(const Speaker& from, Call call) {
+  if (!from.client.room) return;
+  const Room& room = *from.client.room;
+  const auto found = room.views.find(call.view);
+  if (found == room.views.end()) return;
+  const RoomView& view = found->second;
+  const int me = from.client.number, owner = view.owner ? view.owner : room.master;
+  const bool toOwner = call.to == To::Owner || (call.to == To::Player && call.player == owner);
+  if (view.owner && view.owner != me && !toOwner)
+    return engine::LogWarning("[RoomHall] player {} may not call {} on view {}", from.peer, call.function, call.view);
+  call.time = glm::clamp(call.time, now - longestWay, now);
+  const int whom = std::exchange(call.player, me);
+  Deliver(room, me, call.to, whom, owner, Pack(call));
+}
+
+void RoomHall::On(const Speaker& from, const Stream& stream) {
+  if (!from.client.room) return;
+  const Room& room = *from.client.room;
+  const auto found = room.views.find(stream.view);
+  if (found == room.views.end() || !Controls(room, from.client.number, found->second)) return;
+  SendToRoom(room, Pack(stream), from.client.number, Delivery::Quick);
+}
+
+}  // namespace services::rooms

@@ -1,0 +1,37 @@
+#pragma once
+#include "services/rooms/RoomHall.h"
+
+struct _ENetHost;
+struct _ENetPeer;
+
+namespace services::rooms {
+
+// The room service on the network: a RoomHall that players reach over UDP.
+class RoomServer {
+ public:
+  struct Settings {
+    std::string address = "127.0.0.1";  // "0.0.0.0" opens it to other machines
+    uint16_t port = 0;                  // 0: any that is free
+    std::vector<PropertyRule> rules;
+  };
+  explicit RoomServer(const Settings& settings);  // throws when the port is taken
+  ~RoomServer();
+  uint16_t Port() const;
+  void Step(float patience);  // seconds to wait for a message when none is there
+  double EmptyFor() const;    // seconds without players and rooms
+
+ private:
+  void Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery);
+
+  _ENetHost* host = nullptr;
+  std::map<RoomHall::Peer, _ENetPeer*> peers;
+  RoomHall::Peer lastPeer = 0;
+  RoomHall hall;
+  const double started;
+  double lastBusy;
+};
+
+// Until nobody has come for as long as rooms are kept. For a program that does nothing else.
+int ServeRooms(const RoomServer::Settings& settings);
+
+}  // namespace services::rooms

@@ -1,0 +1,281 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/base/Crypto.h"
+#include "engine/base/LogFilter.h"
+#include "engine/scene/App.h"
+#include "services/rooms/NetView.h"
+#include "services/rooms/RoomServer.h"
+#include "tests/StepUntil.h"
+
+using namespace engine;
+using namespace services::rooms;
+
+namespace {
+
+// A car as far as the network sees it.
+class Ghost : public Component, public Streamed {
+ public:
+  int place = 0, honks = 0;
+  std::string honker;
+
+  void Honk(int times, const RemoteCall& from) {
+    honks += times;
+    honker = from.sender.nickname;
+  }
+  void Private() { honks = 1000; }
+  Json WriteStream() override { return place; }
+  void ReadStream(const Json& values, double) override { place = values.get<int>(); }
+  MEMBERS(Ghost, Component)
+};
+REGISTER(Ghost)
+REMOTE(Ghost, Honk)
+
+struct GhostPool : ViewPool {
+  SceneObject* Instantiate(const std::string& id, vec3, quat) override {
+    auto* object = new SceneObject(id);
+    object->SetActive(false);
+    auto* ghost = object->Add<Ghost>();
+    object->Add<NetView>()->Observe(ghost);
+    return object;
+  }
+  void Destroy(SceneObject* object) override { engine::Destroy(object); }
+};
+
+const std::vector<PropertyRule> rules{{"newUser-", PropertyRule::Right::OwnName},
+                                      {"race_", PropertyRule::Right::ClaimOfView}};
+
+class Rooms : public testing::Test {
+ protected:
+  struct Player : RoomClient {
+    std::vector<Refusal> answers;
+    std::vector<RoomInfo> rooms;
+    int left = 0;
+    Player() {
+      pool = std::make_unique<GhostPool>();
+      answered.Add([this](const Answer& answer) { answers.push_back(answer.refusal); });
+      roomsListed.Add([this](const RoomList& list) { rooms = list.rooms; });
+      RoomClient::left.Add([this] { ++left; });
+    }
+  };
+
+  // Frames of game and server until `done`.
+  bool Until(const std::function<bool()>& done, float patience = 10) {
+    for (const double end = Time::RealNow() + patience; !done();) {
+      if (Time::RealNow() > end) return false;
+      server.Step(0.001f);
+      app.Step();
+    }
+    return true;
+  }
+  void Wait(double seconds) {
+    Until([end = Time::RealNow() + seconds] { return Time::RealNow() > end; });
+  }
+  std::unique_ptr<Player> Come(const std::string& name, const std::string& key = NewSigningKey()) {
+    auto player = std::make_unique<Player>();
+    player->Connect({"127.0.0.1", server.Port(), "v1", name, name, key});
+    EXPECT_TRUE(Until([&] { return player->Now() == RoomClient::State::Connected; }));
+    return player;
+  }
+  void Create(Player& player, const std::string& name) {
+    player.CreateRoom({.name = name,
+                       .maxPlayers = 4,
+                       .playerTtl = 60'000,
+                       .emptyTtl = 60'000,
+                       .lobbyProperties = {"C0"},
+                       .properties = {{"C0", 900}, {"secret", 1}}});
+    EXPECT_TRUE(Until([&] { return player.Room() != nullptr; }));
+  }
+  void Enter(Player& player, const std::string& name) {
+    player.JoinRoom(name);
+    EXPECT_TRUE(Until([&] { return player.Room() != nullptr; }));
+  }
+  Refusal Set(Player& player, const Json& properties, const Json& expected = Json::object()) {
+    player.answers.clear();
+    player.SetProperties(properties, expected);
+    EXPECT_TRUE(Until([&] { return !player.answers.empty(); }));
+    return player.answers.empty() ? Refusal::None : player.answers[0];
+  }
+  static Ghost* GhostOf(RoomClient& client, int view) {
+    NetView* found = client.View(view);
+    return found ? found->object->Get<Ghost>() : nullptr;
+  }
+
+  TestApp app;
+  RoomServer server{{.rules = rules}};
+};
+
+}  // namespace
+
+TEST_F(Rooms, TwoMeetAndSeeEachOther) {
+  const auto ann = Come("ann"), bob = Come("bob");
+  Create(*ann, "QRST");
+  bob->EnterLobby();
+  ASSERT_TRUE(Until([&] { return !bob->rooms.empty(); }));
+  EXPECT_EQ(bob->rooms[0].name, "QRST");
+  EXPECT_EQ(bob->rooms[0].properties, Json({{"C0", 900}})) << "only what the lobby may see";
+  ann->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  const int car = ann->Views()[0]->id;
+  Enter(*bob, "QRST");
+  EXPECT_TRUE(ann->IsMaster());
+  ASSERT_TRUE(Until([&] { return ann->Room()->players.size() == 2 && GhostOf(*bob, car); }));
+  EXPECT_FALSE(bob->View(car)->IsMine());
+  EXPECT_EQ(bob->View(car)->Owner()->nickname, "ann");
+
+  GhostOf(*ann, car)->place = 77;
+  EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->place == 77; }));
+  ann->View(car)->Call("Honk", To::Others, 3);
+  EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->honks == 3; }));
+  EXPECT_EQ(GhostOf(*bob, car)->honker, "ann");
+  ann->View(car)->Call("Private", To::Others);
+  ann->Destroy(ann->View(car)->object);
+  EXPECT_TRUE(Until([&] { return !bob->View(car); }));
+  EXPECT_NEAR(ann->Time(), bob->Time(), 0.05);
+}
+
+TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
+  const std::string key = NewSigningKey();
+  const auto ann = Come("ann"), bob = Come("bob", key);
+  Create(*ann, "QRST");
+  Enter(*bob, "QRST");
+  bob->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  const int car = bob->Views()[0]->id, number = bob->Number();
+  ASSERT_TRUE(Until([&] { return ann->View(car) != nullptr; }));
+  // The same player from elsewhere: the old connection gives way, the place stays.
+  const auto again = Come("bob", key);
+  ASSERT_TRUE(Until([&] { return ann->Room()->players.at(number).inactive; }));
+  EXPECT_TRUE(ann->View(car)) << "his car waits for him";
+  again->JoinRoom("QRST");
+  ASSERT_TRUE(Until([&] { return !again->answers.empty(); }));
+  EXPECT_EQ(again->answers[0], Refusal::MustRejoin);
+  again->RejoinRoom("QRST");
+  ASSERT_TRUE(Until([&] { return again->Room() != nullptr; }));
+  EXPECT_EQ(again->Number(), number);
+  EXPECT_EQ(again->Room()->players.size(), 2u);
+  EXPECT_TRUE(Until([&] { return !ann->View(car); })) << "he came without it";
+
+  ann->LeaveRoom();
+  EXPECT_TRUE(Until([&] { return again->IsMaster() && ann->left == 1; }));
+  EXPECT_EQ(again->Room()->players.size(), 1u);
+}
+
+TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
+  const auto ann = Come("ann"), bob = Come("bob"), cid = Come("cid");
+  Create(*ann, "QRST");
+  Enter(*bob, "QRST");
+  Enter(*cid, "QRST");
+  bob->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  const int car = bob->Views()[0]->id;
+  const std::string race = "race_" + std::to_string(car);
+  const struct {
+    Player* who;
+    Json change, expected;
+    Refusal answer;
+    const char* why;
+  } cases[] = {
+      {ann.get(), {{"C0", 5}}, {{"C0", 900}}, Refusal::None, "the master"},
+      {bob.get(), {{"C0", 6}}, Json::object(), Refusal::NotAllowed, "not the master"},
+      {bob.get(), {{"newUser-bob", 1001}}, Json::object(), Refusal::None, "his own name"},
+      {bob.get(), {{"newUser-cid", 1001}}, Json::object(), Refusal::NotAllowed, "another's name"},
+      {cid.get(), {{race, ""}}, Json::object(), Refusal::NotAllowed, "offers with another's car"},
+      {bob.get(), {{race, ""}}, Json::object(), Refusal::None, "offers with his own"},
+      {cid.get(), {{race, "bob"}}, {{race, ""}}, Refusal::NotAllowed, "claims for somebody else"},
+      {cid.get(), {{race, "cid"}}, {{race, ""}}, Refusal::None, "claims"},
+      {ann.get(), {{race, "ann"}}, {{race, ""}}, Refusal::NotAsExpected, "comes second"},
+      {ann.get(), {{race, nullptr}}, Json::object(), Refusal::NotAllowed, "deletes another's claim"},
+      {cid.get(), {{race, ""}}, {{race, "cid"}}, Refusal::None, "gives it back"},
+      {bob.get(), {{race, nullptr}}, Json::object(), Refusal::None, "withdraws"},
+  };
+  for (const auto& c : cases) EXPECT_EQ(Set(*c.who, c.change, c.expected), c.answer) << c.why;
+  EXPECT_TRUE(Until([&] { return cid->Room()->properties == ann->Room()->properties; }));
+
+  cid->View(car)->Call("Honk", To::Others, 1);  // on another's car only its owner is called
+  cid->View(car)->Call("Honk", To::Owner, 1);
+  EXPECT_TRUE(Until([&] { return GhostOf(*bob, car)->honks == 1; }));
+  EXPECT_EQ(GhostOf(*ann, car)->honks, 0);
+}
+
+TEST_F(Rooms, AnIdBelongsToTheKeyThatCameFirst) {
+  const auto ann = Come("ann");
+  Create(*ann, "QRST");
+  Player thief;
+  bool lost = false;
+  thief.disconnected.Add([&](bool) { lost = true; });
+  thief.Connect({"127.0.0.1", server.Port(), "v1", "ann", "ann", NewSigningKey()});
+  EXPECT_TRUE(Until([&] { return lost; }));
+  EXPECT_EQ(thief.answers, std::vector{Refusal::AnotherKey});
+  EXPECT_TRUE(ann->Room());
+}
+
+TEST(RoomSearch, ComparesWholeNumbersOnly) {
+  const Json room{{"C0", 900}, {"C1", 2}, {"name", "a"}};
+  const struct {
+    const char* filter;
+    bool fits;
+  } cases[] = {{"C0 >= 850 AND C0 <= 1150", true}, {"1=1", true},          {"C0 > 900", false}, {"C1 <> 3", true},
+               {"C0 >= 850 AND C1 = 3", false},    {"C9 = 0", false},      {"name = 1", false}, {"", false},
+               {"C0 = 900; DROP TABLE", false},    {"C0 = 900 AND", false}};
+  for (const auto& c : cases) EXPECT_EQ(Fits(room, c.filter), c.fits) << c.filter;
+}
+
+// Whatever a stranger sends, the honest ones play on.
+TEST(RoomHalls, BearAnyMessage) {
+  ShowLogFrom(LogLevel::Error);  // it says of each stranger why he is dropped
+  RoomHall hall(rules);
+  std::set<RoomHall::Peer> dropped;
+  std::map<RoomHall::Peer, std::string> challenge;
+  std::map<RoomHall::Peer, int> heard;
+  hall.send = [&](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery) {
+    ++heard[to];
+    if (const auto packet = Unpack(bytes, depthFromService); packet && packet->kind == Kind::Challenge)
+      challenge[to] = packet->As<Challenge>()->number;
+  };
+  hall.drop = [&](RoomHall::Peer peer) { dropped.insert(peer); };
+  const auto greet = [&](RoomHall::Peer peer) {
+    const std::string key = NewSigningKey();
+    hall.Connected(peer);
+    hall.Received(peer, Pack(Hello{"player" + std::to_string(peer), "P", "v1", ToBase64(PublicKeyOf(key)),
+                                   ToBase64(SignatureOf(challenge[peer], key))}));
+  };
+  double now = 0;
+  greet(1);
+  greet(2);
+  hall.Received(1, Pack(Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 1000, .emptyTtl = 1000}));
+  hall.Received(2, Pack(Join{"QRST"}));
+
+  std::mt19937 chance(7);
+  const auto below = [&](size_t end) { return chance() % end; };
+  const std::string honest[] = {Pack(Create{.name = "ABCD"}),
+                                Pack(Join{"QRST"}),
+                                Pack(JoinAny{}),
+                                Pack(SetPlayer{"Bad", {{"a", 1}}}),
+                                Pack(Leave{}),
+                                Pack(EnterLobby{}),
+                                Pack(RemoveView{1001}),
+                                Pack(MakeView{{3001, 3, "ghost"}}),
+                                Pack(Stream{1001, 1, 0, {1}}),
+                                Pack(AskTime{1}),
+                                Pack(Tell{1, {}, To::All}),
+                                Pack(SetProperties{{{"race_1001", "x"}}, Json::object()}),
+                                Pack(Call{1001, "Honk", {1}})};
+  RoomHall::Peer stranger = 3;
+  greet(stranger);
+  for (int i = 0; i < 100'000; ++i) {
+    std::string bytes = honest[below(std::size(honest))];
+    if (i % 2)
+      for (size_t changes = 1 + below(4); changes > 0; --changes) bytes[below(bytes.size())] = char(chance());
+    else if (i % 20 == 0)
+      bytes = std::string(1 + below(2000), char(0x91 + below(4)));  // lists within lists
+    hall.Received(stranger, bytes);
+    if (dropped.erase(stranger)) {
+      hall.Disconnected(stranger);
+      greet(++stranger);
+    }
+    if (i % 50 == 0) hall.Step(now += 1);
+  }
+  heard.clear();
+  hall.Received(1, Pack(SetProperties{{{"fine", 1}}, Json::object()}));
+  EXPECT_EQ(heard[1], 2) << "answer and change";
+  EXPECT_EQ(heard[2], 1);
+}
