@@ -10,6 +10,7 @@
 #include "engine/play/PlayScript.h"
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
+#include "game/online/liverace/LiveRaceService.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --shots DIR       where its pictures go
   --show TEMPLATE   shows one template, such as ui/kit
   --shot FILE       takes a picture of it and ends
+  --rooms PORT      only serves live races; ADDRESS:PORT opens them to other machines
 )";
 
 struct Options {
@@ -89,6 +91,7 @@ int Play(const Options& options) {
 
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
+  if (!options["rooms"].empty()) return LiveRaceService::Serve(options["rooms"]);
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
   // Two games would write over each other's saves. The lock holds until the program ends, however that happens.
   std::optional<FileLock> alone;

@@ -159,6 +159,8 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   Routine InitializeCarAfterPhotonView(bool startGameAnimation);
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
   void SetOnlineCarPositions(MissionMode& mode, bool pos);
+  void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);
+  Routine DeferExpensiveOperations(LevelComplete report);
   void RespawnOnlineCar();
   void ResetRacePlacement() { playerFinishPosition = 0; }
 

@@ -18,7 +18,6 @@
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
-#include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/ui/RatePromptGate.h"
@@ -45,9 +44,9 @@ float GameplayManager::TimeSpent() const {
 
 float GameplayManager::CarSpeed() const { return currentCar ? currentCar->GetMPHSpeed() : 0; }
 
-void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork*) {
+void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network) {
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::Race;
-  if (type == MissionType::FreeRoam) return NotBuilt("VKX_PhotonNetwork::IsMatchedOpponent");
+  if (type == MissionType::FreeRoam) return OnOnlineRaceFinished(car, network);
   const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
   const bool skipped = type == MissionType::Race && tracker && !tracker->HasCoveredAllWayPoints();
   OnRaceFinished(skipped ? GameEndReason::WrongRoute : GameEndReason::Success);

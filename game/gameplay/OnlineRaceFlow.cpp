@@ -1,16 +1,170 @@
-// Races against other players.
+// Races against other players: entering the shared city, the grid, the finish, and back to driving about.
+#include "engine/physics/RigidBody.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/FreeRoamMode.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/track/CheckpointSystem.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/online/liverace/VKX_PhotonNetwork.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/VKX_SceneManager.h"
 
-void GameplayManager::GameStateGameRejoin() { NotBuilt("GameplayManager::GameStateGameRejoin"); }
-void GameplayManager::GameStateReconnect() { NotBuilt("GameplayManager::GameStateReconnect"); }
-Routine GameplayManager::InitializeCarAfterPhotonView(bool) {
-  NotBuilt("GameplayManager::InitializeCarAfterPhotonView");
-  co_return;
+namespace {
+
+constexpr float carAppearsWithin = 2, kinematicOnGrid = 0.5f;  // seconds
+constexpr float raisedWithoutStart = 0.5f;                     // metres
+
+}  // namespace
+
+// --- Entering
+
+void GameplayManager::GameStateGameRejoin() {
+  RefreshSceneReferences();
+  const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
+  if (VKX_PhotonManager::InRoom() && !multiplayer) return;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
+  if (multiplayer && !VKX_PhotonManager::InRoom())
+    return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), {this, [this] {
+                                       ChangeState(GameState::IN_MISSION_SCREEN);
+                                       if (currentMissionData) currentMissionData->IsMultiplayer = false;
+                                     }});
+  CarManager::Instance()->ClearNPCs();
+  CarManager::Instance()->PrepareSpawnPoints();
+  Run(InitializeCarAfterPhotonView(true));
 }
-void GameplayManager::PrepareOnlineRace(int, VKX_CarControllerV3*) { NotBuilt("GameplayManager::PrepareOnlineRace"); }
-void GameplayManager::SetOnlineCarPositions(MissionMode&, bool) { NotBuilt("GameplayManager::SetOnlineCarPositions"); }
-void GameplayManager::RespawnOnlineCar() { NotBuilt("GameplayManager::RespawnOnlineCar"); }
-Routine GameplayManager::EnablePhysicsAfterDelay(Ref<RigidBody>) {
-  NotBuilt("GameplayManager::EnablePhysicsAfterDelay");
-  co_return;
+
+void GameplayManager::GameStateReconnect() { Run(InitializeCarAfterPhotonView(false)); }
+
+Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
+  VKX_PhotonManager::Rooms().SetNickname(PlayerInfo::Instance()->Nickname());
+  const auto car = [] { return CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr; };
+  for (float left = carAppearsWithin; !car(); left -= Time::delta) {
+    if (left <= 0) {
+      GameStateGameBegin();
+      co_return;
+    }
+    co_await NextFrame();
+  }
+  CanvasManager::Instance()->SwitchToGameplay();
+  CarManager& cars = *CarManager::Instance();
+  const vec3 place = car()->transform->WorldPosition();
+  const quat heading = car()->transform->WorldRotation();
+  VKX_CarControllerV3* fresh =
+      cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
+  if (!fresh) co_return;
+  VKX::RegisterPlayerVehicle(fresh);
+  currentCar = fresh;
+  cars.currentCar = fresh;
+  if (startGameAnimation) StartGame(fresh);
+}
+
+// --- The start
+
+void GameplayManager::PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar) {
+  const auto* mine = currentCar ? currentCar->Get<VKX_PhotonNetwork>() : nullptr;
+  const auto* other = opponentCar ? opponentCar->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!racingMode || !mine || !other) return;
+  playerFinishPosition = 0;
+  racingMode->object->SetActive(true);
+  racingMode->SetTrackLevel(trackId);
+  SetOnlineCarPositions(*racingMode, other->ViewID() < mine->ViewID());
+  PlayerInfo::Instance()->OnOnlineRaceStarted(currentCar->liveRaceTrackId, opponentCar->carId);
+  if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
+  Run(IntroCameraSequence());
+}
+
+void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool pos) {
+  if (!currentCar || !mode.startingPoint()) return;
+  const auto [place, heading] = mode.GetOnlineStartPosition(currentCar.Get(), pos);
+  if (currentCar->rigid) {
+    currentCar->rigid->SetKinematic(true);
+    Run(EnablePhysicsAfterDelay(currentCar->rigid));
+  }
+  currentCar->ResetCar(place, heading);
+  if (auto* checkpoints = currentCar->Get<CheckpointSystem>()) checkpoints->InitCheckpointSystemCoordinates();
+}
+
+Routine GameplayManager::EnablePhysicsAfterDelay(Ref<RigidBody> body) {
+  co_await Seconds(kinematicOnGrid);
+  if (body) body->SetKinematic(false);
+}
+
+// --- The finish
+
+void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network) {
+  if (!network && car) network = car->Get<VKX_PhotonNetwork>();
+  VKX_CarControllerV3* own = CarManager::Instance()->currentCar.Get();
+  const auto* ownNetwork = own ? own->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!car || !network || network->ViewID() <= 0 || !ownNetwork || !photonManager || !currentMissionData) return;
+  const bool isMe = network->ViewID() == VKX_PhotonManager::MyPhotonViewID();
+  if (!isMe && !ownNetwork->IsMatchedOpponent(network)) return;
+  const bool opponentWon = !isMe && network->raceStatus == LiveRaceStatus::Won;
+  const std::optional<int> opponentCar = photonManager->GetOpponentsCarId();
+  if (own->liveRaceStatus != LiveRaceStatus::InRace) return;
+  if (!isMe && !opponentWon && opponentCar != car->carId) return;
+
+  LevelComplete report{.endState = isMe ? MissionEndState::Success : MissionEndState::Fail,
+                       .missionData = currentMissionData,
+                       .time = TimeSpent(),
+                       .speed = CarSpeed(),
+                       .carUsedId = own->carId,
+                       .type2 = std::to_string(own->liveRaceTrackId),
+                       .gameMode2 = "N/A",
+                       .isOnlineRace = true,
+                       .raceFinishPosition = isMe ? 1 : 2};
+  if (opponentCar || opponentWon) report.gameMode2 = std::to_string(opponentCar.value_or(car->carId));
+  Rewards& rewards = currentMissionData->rewards;
+  if (freeRoamMode) {
+    rewards[ResourceType::Coin] = freeRoamMode->starsCollected;
+    rewards[ResourceType::Diamond] = freeRoamMode->gemsCollected;
+  }
+  playerFinishPosition = isMe ? 1 : 2;
+  OnLiveRaceComplete(isMe);
+  own->liveRaceStatus = isMe ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
+  Run(DeferExpensiveOperations(report));
+  photonManager->CleanupRace(VKX_PhotonManager::MyPhotonViewID());
+  rewards[ResourceType::Coin] = rewards[ResourceType::Diamond] = 0;
+  if (racingMode) racingMode->ResetCurrentTrack();
+  CanvasManager::Instance()->SearchingForRace(false);
+  own->liveRaceTrackId = -1;
+}
+
+// A frame later, so that the finish itself stays smooth.
+Routine GameplayManager::DeferExpensiveOperations(LevelComplete report) {
+  co_await NextFrame();
+  SendLevelCompleteEvent(report);
+  const bool won = report.endState == MissionEndState::Success;
+  const MissionEnd end{.mission = report.missionData,
+                       .reason = won ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost,
+                       .place = *report.raceFinishPosition};
+  won ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
+}
+
+// --- Back to driving about
+
+void GameplayManager::RespawnOnlineCar() {
+  if (racingMode) racingMode->ResetCurrentTrack();
+  VKX_CarControllerV3* car = currentCar.Get();
+  const auto start = CarManager::Instance()->DetermineValidStartPoint();
+  if (!start) LogError("[GameplayManager] RespawnOnlineCar: No valid start point found, using fallback");
+  if (!car) {
+    Log("[GameplayManager] RespawnOnlineCar: No car or start point - returning to mission screen");
+    CanvasManager::Instance()->SwitchToGameplay();
+    return ChangeState(GameState::GAME_END, GameStateData(false, false, false));
+  }
+  if (start)
+    car->ResetCar(start->position, start->rotation);
+  else
+    car->ResetCar(car->transform->WorldPosition() + vec3(0, raisedWithoutStart, 0), car->transform->WorldRotation());
+  car->liveRaceTrackId = -1;
+  if (auto* checkpoints = car->Get<CheckpointSystem>()) Destroy(checkpoints);
+  car->liveRaceStatus = LiveRaceStatus::None;
+  CanvasManager::Instance()->SwitchToGameplay();
+  PrepareGameMode();
+  car->SetCanControl(true);
 }

@@ -111,11 +111,25 @@ void PopupMissionEnd::OnReturnToFreeRoamClick() {
   object->SetActive(false);
 }
 
+namespace {
+
+Routine QueueForRace() {
+  constexpr float breather = 3;  // seconds
+  co_await Seconds(breather);
+  VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  if (!rooms || rooms->TryJoinRaceBackupCreate(rooms->IsJoiningFromLobby)) co_return;
+  CanvasManager::Instance()->ShowGenericText(Say("All Race Lobbies are Occupied"),
+                                             Say("Please try again in a few minutes."), true);
+}
+
+}  // namespace
+
 void PopupMissionEnd::OnRaceAgainButtonClick() {
   OnReturnToFreeRoamClick();
   if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
     return CanvasManager::Instance()->ShowAdRewardPopup(false);
-  NotBuilt("VKX_PhotonManager::TryJoinRaceBackupCreate");
+  // On the canvas: this popup is hidden, and what it runs ends with it.
+  CanvasManager::Instance()->Run(QueueForRace, "race queue");
 }
 
 void PopupMissionEnd::OnRetyButtonClick() {

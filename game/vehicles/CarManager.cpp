@@ -8,11 +8,14 @@
 #include "game/garage/CarNumbers.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/online/liverace/AssetBundlePhotonPool.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
+#include "services/rooms/NetView.h"
 
 REGISTER(StartPoint)
 REGISTER(CarManager)
@@ -147,22 +150,37 @@ void MarkAsRival(SceneObject& car) {
 
 }  // namespace
 
+// A car that everybody in the room sees. It drives once the room knows whose it is.
+VKX_CarControllerV3* CarManager::MakeSharedCar(const CarDataInfo& info, vec3 position, quat rotation) {
+  const std::string bundle = AssetManager::GetBundleName(BundleType::GameBoard) + "_ondemand";
+  SceneObject* made =
+      info.DeliveryMethod == DeliveryType::BundleOnDemand
+          ? QvPun::Instantiate(bundle, info.PrefabName, position, rotation)
+          : VKX_PhotonManager::Rooms().Instantiate("Playable Cars/" + info.PrefabName, position, rotation);
+  auto* car = made ? made->Get<VKX_CarControllerV3>() : nullptr;
+  if (!car) return nullptr;
+  car->carId = info.Id;
+  VKX_PhotonManager::RegisterPlayerToRoom(VKX_PhotonManager::MyID, *made->Get<services::rooms::NetView>());
+  return car;
+}
+
 VKX_CarControllerV3* CarManager::ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable,
                                             SceneObject* parent, bool isNPC, bool isGarageCar) {
   const CarDataInfo* info = CarDataManager::Instance()->GetCarData(carId);
   if (!info) return nullptr;
-  if (const MissionData* mission = CurrentMission(); !isNPC && !isGarageCar && mission && mission->IsMultiplayer) {
-    NotBuilt("QvPun::Instantiate");
-    return nullptr;  // a car made only here would be invisible to the other players
-  }
+  const MissionData* mission = CurrentMission();
+  const bool shared = !isNPC && !isGarageCar && mission && mission->IsMultiplayer;
+  if (shared && !VKX_PhotonManager::InRoom()) return nullptr;  // the other players would not see it
   if (!isNPC && currentCar) {
     VKX::DeRegisterPlayerVehicle();  // or the camera, which may hang on the car, goes with it
     Destroy(currentCar->object);
   }
-  const SceneObject* model = Model(*info);
-  if (!model) return nullptr;
-  VKX_CarControllerV3* car =
-      VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);
+  VKX_CarControllerV3* car = nullptr;
+  if (shared)
+    car = MakeSharedCar(*info, position, rotation);
+  else if (const SceneObject* model = Model(*info))
+    car = VKX::SpawnVKX(model, position, rotation, !isNPC, isControllable, isControllable, isGarageCar, carId);
+  if (!car) return nullptr;
   car->isGarageCar = isGarageCar;
   PlaceOnFloor(car);
   if (parent) car->object->SetParent(parent);

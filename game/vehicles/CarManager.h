@@ -52,6 +52,7 @@ class CarManager : public Singleton<CarManager> {
   void PrepareSpawnPoints();
   static StartPoint* FindInactiveSpawnPointByTag(std::string_view tag);  // active ones too
   VKX_CarControllerV3* SpawnCar(int carId, bool isInGarage, SceneObject* parent, bool isNPC);
+  VKX_CarControllerV3* MakeSharedCar(const CarDataInfo& info, vec3 position, quat rotation);
   VKX_CarControllerV3* ReplaceCar(int carId, vec3 position, quat rotation, bool isControllable, SceneObject* parent,
                                   bool isNPC, bool isGarageCar);
   void UpdateCarStats(VKX_CarControllerV3* car, int carId, bool isNPC);

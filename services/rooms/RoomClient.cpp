@@ -160,7 +160,7 @@ void RoomClient::On(const RoomList& list) {
 }
 
 void RoomClient::On(const Answer& answer) {
-  if (state == State::Joining && answer.operation != Operation::SetProperties) state = beforeJoin;
+  if (state == State::Joining && answer.operation != RoomRequest::SetProperties) state = beforeJoin;
   answered(answer);
 }
 

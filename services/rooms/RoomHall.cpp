@@ -86,7 +86,7 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
     return Expel(from.peer, "the signature is wrong");
   if (keys.size() >= mostRememberedIds) keys.clear();
   if (keys.try_emplace(hello.user, *key).first->second != *key) {
-    Refuse(from, Operation::Connect, Refusal::AnotherKey);
+    Refuse(from, RoomRequest::Connect, Refusal::AnotherKey);
     return Expel(from.peer, "the id belongs to somebody else");
   }
   // Whoever lost the line comes back before the old connection has timed out.
@@ -107,7 +107,7 @@ void RoomHall::On(const Speaker& from, const AskTime& ask) {
   Send(from.peer, TimeIs{ask.asked, now, PlayersInRooms()});
 }
 
-void RoomHall::Refuse(const Speaker& from, Operation operation, Refusal why) {
+void RoomHall::Refuse(const Speaker& from, RoomRequest operation, Refusal why) {
   Send(from.peer, Answer{operation, why});
 }
 
@@ -175,9 +175,9 @@ void RoomHall::TellLobbies() {
 void RoomHall::On(const Speaker& from, const Create& create) {
   const bool sound = IsName(create.name) && create.maxPlayers >= 0 && create.maxPlayers <= mostPlayers &&
                      create.lobby.size() <= longestName && create.properties.is_object();
-  if (!sound || from.client.room) return Refuse(from, Operation::Create, Refusal::NotAllowed);
+  if (!sound || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
   const auto [place, made] = rooms.try_emplace({from.client.version, create.name});
-  if (!made) return Refuse(from, Operation::Create, Refusal::NameTaken);
+  if (!made) return Refuse(from, RoomRequest::Create, Refusal::NameTaken);
   Room& room = place->second;
   room.options = create;
   room.properties = std::exchange(room.options.properties, Json());
@@ -186,7 +186,7 @@ void RoomHall::On(const Speaker& from, const Create& create) {
 }
 
 void RoomHall::On(const Speaker& from, const Join& join) {
-  const auto refuse = [&](Refusal why) { Refuse(from, Operation::Join, why); };
+  const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::Join, why); };
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
   if (found == rooms.end()) return refuse(Refusal::NoSuchRoom);
@@ -203,7 +203,7 @@ void RoomHall::On(const Speaker& from, const Join& join) {
 }
 
 void RoomHall::On(const Speaker& from, const JoinAny& join) {
-  if (from.client.room) return Refuse(from, Operation::JoinAny, Refusal::NotAllowed);
+  if (from.client.room) return Refuse(from, RoomRequest::JoinAny, Refusal::NotAllowed);
   Room* fullest = nullptr;
   for (Room* room : RoomsOf(from.client, join.lobby, join.filter)) {
     const Json shown = Describe(*room).properties;
@@ -217,7 +217,7 @@ void RoomHall::On(const Speaker& from, const JoinAny& join) {
                       std::all_of(wishes.begin(), wishes.end(), equal);
     if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
   }
-  if (!fullest) return Refuse(from, Operation::JoinAny, Refusal::NoSuchRoom);
+  if (!fullest) return Refuse(from, RoomRequest::JoinAny, Refusal::NoSuchRoom);
   On(from, Join{fullest->options.name});
 }
 

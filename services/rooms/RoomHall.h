@@ -73,7 +73,7 @@ class RoomHall {
     send(peer, Pack(message), Delivery::Safe);
   }
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Safe);
-  void Refuse(const Speaker& from, Operation operation, Refusal why);
+  void Refuse(const Speaker& from, RoomRequest operation, Refusal why);
   void Expel(Peer peer, std::string_view why);
 
   void Read(const Speaker& from, const Packet& packet);

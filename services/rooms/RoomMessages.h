@@ -43,7 +43,7 @@ enum class Kind : uint8_t {
 };
 
 // What an answer is about. The number of SetProperties is known to callers.
-enum class Operation : uint8_t { Connect = 1, Join = 2, Create = 3, JoinAny = 4, SetProperties = 252 };
+enum class RoomRequest : uint8_t { Connect = 1, Join = 2, Create = 3, JoinAny = 4, SetProperties = 252 };
 
 enum class Refusal : uint8_t {
   None,
@@ -212,7 +212,7 @@ FIELDS(Welcome, region)
 
 struct Answer {
   static constexpr Kind kind = Kind::Answer;
-  Operation operation = Operation::Connect;
+  RoomRequest operation = RoomRequest::Connect;
   Refusal refusal = Refusal::None;
 };
 FIELDS(Answer, operation, refusal)

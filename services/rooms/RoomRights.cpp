@@ -59,7 +59,7 @@ bool RoomHall::MayClaim(const Room& room, const Member& who, const std::string& 
 }
 
 void RoomHall::On(const Speaker& from, const SetProperties& set) {
-  const auto refuse = [&](Refusal why) { Refuse(from, Operation::SetProperties, why); };
+  const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::SetProperties, why); };
   if (!from.client.room || !set.properties.is_object() || !set.expected.is_object()) return refuse(Refusal::NotAllowed);
   Room& room = *from.client.room;
   for (const auto& [key, value] : set.expected.items())

@@ -1,10 +1,21 @@
 #pragma once
 #include "game/Game.h"
 
-// The races that others in the room offer.
+class VKX_PhotonNetwork;
+
+// The races that others in the room offer, and a button to offer one.
 class LiveEventsScreen : public Component {
  public:
+  Ref<SceneObject> liveEventListGO;  // holds the list
+  Ref<SceneObject> liveEventListItemPrefab;
+
   void UpdateSetActive(bool isActive);
   void CreateLiveEvent();
-  MEMBERS(LiveEventsScreen, Component, CreateLiveEvent)
+  void JoinRace(VKX_PhotonNetwork* opponent);
+  void Close() { UpdateSetActive(false); }
+  MEMBERS(LiveEventsScreen, Component, liveEventListGO, liveEventListItemPrefab, CreateLiveEvent, Close)
+
+ private:
+  void ListOffers();
+  void JoinFromList(VKX_PhotonNetwork* opponent);
 };

@@ -1,27 +1,409 @@
 #include "game/online/liverace/VKX_PhotonManager.h"
 
+#include "engine/base/Crypto.h"
+#include "game/city/map/MapController.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/online/liverace/AssetBundlePhotonPool.h"
+#include "game/online/liverace/LiveRaceService.h"
+#include "game/online/liverace/VKX_PhotonNetwork.h"
+#include "game/save/QvPrefs.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "services/Settings.h"
+
+using namespace services::rooms;
+
 REGISTER(VKX_PhotonManager)
-void VKX_PhotonManager::LeaveRoom() { NotBuilt("VKX_PhotonManager::LeaveRoom"); }
+
+namespace {
+
+constexpr const char *userIdKey = "photon-UID", *userKeyKey = "photon-key", *dropTimeKey = "dc-time",
+                     *playerTtlKey = "last-room-playerttl", *lastRoomKey = "photon-lastRoom-";
+constexpr int mostRoomSize = 255;
+constexpr int keptMilliseconds = 240'000;  // a player's place, and an empty room
+constexpr int roomNameLength = 4, rejoins = 3;
+constexpr float updatesPerSecond = 5;
+constexpr float orphansWait = 1;  // seconds after somebody has left
+
+std::string ConfiguredVersion() { return services::Settings::Text("rooms.version", "1"); }
+std::string LastRoomKey() { return lastRoomKey + VKX_PhotonManager::Rooms().Service().version; }
+std::string LastRoom() { return QvPrefs::GetString(LastRoomKey()); }
+
+bool MissionIsShared() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && game->currentMissionData && game->currentMissionData->IsMultiplayer;
+}
+
+int64_t MillisecondsSinceDrop() {
+  constexpr int64_t ticks = 10'000;  // in a millisecond
+  return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(dropTimeKey).c_str())) / ticks;
+}
+
+std::string RandomString(int length) {
+  std::string text;
+  for (int i = 0; i < length; ++i) text += char('A' + Random::Range(0, 26));
+  return text;
+}
+
+// Who listened hears it once.
+void RaiseOnce(Event<>& event) {
+  Event<> now = std::exchange(event, {});
+  now();
+}
+
+void ShowLoading(bool show, const std::string& message = {}) {
+  if (CanvasManager::Available()) CanvasManager::Instance()->SetActiveLoadingScreenWithMessage(show, message);
+}
+
+void ClearMarkers() {
+  if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
+}
+
+}  // namespace
+
+bool liverace::ConnectionState::AlreadyInRoom() const { return VKX_PhotonManager::Rooms().Room() != nullptr; }
+
+bool liverace::ConnectionState::PlayerCachedInRoom(const std::string& roomName) const {
+  const auto found = std::find(AvailableRooms.begin(), AvailableRooms.end(), roomName);
+  return found != AvailableRooms.end() && RoomContainsPlayer[size_t(found - AvailableRooms.begin())];
+}
+
+RoomClient& VKX_PhotonManager::Rooms() {
+  static RoomClient client;
+  return client;
+}
+
+// --- The way to the service
+
+void VKX_PhotonManager::OnCreate() {
+  MyID = QvPrefs::GetString(userIdKey);
+  if (!MyID.empty()) return;
+  MyID = NewGuid();
+  QvPrefs::SetString(userIdKey, MyID);
+}
+
+void VKX_PhotonManager::OnEnable() {
+  RoomClient& rooms = Rooms();
+  rooms.connected.Add(this, &VKX_PhotonManager::OnConnectedToMaster);
+  rooms.lobbyEntered.Add(this, &VKX_PhotonManager::OnJoinedLobby);
+  rooms.roomsListed.Add(this, &VKX_PhotonManager::OnRoomListUpdate);
+  rooms.answered.Add(this, &VKX_PhotonManager::OnAnswer);
+  rooms.joined.Add(this, &VKX_PhotonManager::OnJoinedRoom);
+  rooms.left.Add(this, &VKX_PhotonManager::OnLeftRoom);
+  rooms.playerWent.Add(this, &VKX_PhotonManager::OnPlayerLeftRoom);
+  rooms.propertiesChanged.Add(this, &VKX_PhotonManager::OnRoomPropertiesUpdate);
+  rooms.masterChanged.Add(this, &VKX_PhotonManager::CleanupOrphanedRaces);
+  rooms.disconnected.Add(this, &VKX_PhotonManager::OnDisconnected);
+}
+
+void VKX_PhotonManager::OnDisable() {
+  CancelPendingRaceJoin(false);
+  RoomClient& rooms = Rooms();
+  rooms.connected.Remove(this, &VKX_PhotonManager::OnConnectedToMaster);
+  rooms.lobbyEntered.Remove(this, &VKX_PhotonManager::OnJoinedLobby);
+  rooms.roomsListed.Remove(this, &VKX_PhotonManager::OnRoomListUpdate);
+  rooms.answered.Remove(this, &VKX_PhotonManager::OnAnswer);
+  rooms.joined.Remove(this, &VKX_PhotonManager::OnJoinedRoom);
+  rooms.left.Remove(this, &VKX_PhotonManager::OnLeftRoom);
+  rooms.playerWent.Remove(this, &VKX_PhotonManager::OnPlayerLeftRoom);
+  rooms.propertiesChanged.Remove(this, &VKX_PhotonManager::OnRoomPropertiesUpdate);
+  rooms.masterChanged.Remove(this, &VKX_PhotonManager::CleanupOrphanedRaces);
+  rooms.disconnected.Remove(this, &VKX_PhotonManager::OnDisconnected);
+}
+
+void VKX_PhotonManager::OnStart() {
+  if (!std::exchange(CurrentState.ConnectAttempted, true)) AttemptConnectToServer();
+}
+
+void VKX_PhotonManager::OnQuit() { Rooms().Disconnect(); }
+
+void VKX_PhotonManager::AttemptConnectToServer() {
+  RoomClient& rooms = Rooms();
+  rooms.streamRate = updatesPerSecond;
+  if (!dynamic_cast<AssetBundlePhotonPool*>(rooms.pool.get())) rooms.pool = std::make_unique<AssetBundlePhotonPool>();
+  ConnectToServer(false);
+}
+
+void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId) {
+  const int disabled = Remote().OnlineDisabled;
+  if (disabled >= 1) return;
+  CurrentState.JoinRoomRequested = joinRoom;
+  CurrentState.RequestedRoomCode = roomId;
+  if (ConnectedAndReady()) {
+    if (SupportsLiveRaceProtocol())
+      TryJoinOrCreateRoom(false);
+    else
+      RejectIncompatibleConnection();
+    return;
+  }
+  if (Rooms().Now() != RoomClient::State::Offline) return;  // on its way already; the room follows
+  std::string key = FromHex(QvPrefs::GetString(userKeyKey)).value_or("");
+  if (key.empty()) {
+    key = NewSigningKey();
+    QvPrefs::SetString(userKeyKey, ToHex(key));
+  }
+  Guard("[VKX_PhotonManager] connecting", [&] {
+    const LiveRaceService service =
+        LiveRaceService::Need(disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us"));
+    const std::string name = PlayerInfo::Available() ? PlayerInfo::Instance()->Nickname() : "";
+    Rooms().Connect({service.host, service.port, GetProtocolGameVersion(ConfiguredVersion()), MyID, name, key});
+  });
+}
+
+bool VKX_PhotonManager::ConnectedAndReady() { return Rooms().Ready(); }
+
+std::string VKX_PhotonManager::GetProtocolGameVersion(const std::string& configuredVersion) {
+  return fmt::format("{}-live-race-v{}", configuredVersion, LIVE_RACE_PROTOCOL_VERSION);
+}
+bool VKX_PhotonManager::IsCompatibleGameVersion(const std::string& gameVersion, const std::string& configuredVersion) {
+  return !gameVersion.empty() && gameVersion == GetProtocolGameVersion(configuredVersion);
+}
+bool VKX_PhotonManager::SupportsLiveRaceProtocol() {
+  return IsCompatibleGameVersion(Rooms().Service().version, ConfiguredVersion());
+}
+
+void VKX_PhotonManager::OnConnectedToMaster() {
+  if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+  if (CurrentState.ReconnectingFromDisconnect) {
+    const int64_t away = MillisecondsSinceDrop();
+    if (away != 0 && away <= QvPrefs::GetInt(playerTtlKey) && Rejoin(LastRoom())) return;
+    CurrentState.ReconnectingFromDisconnect = false;
+    return FailedToConnect();
+  }
+  if (!onConnectedToMaster.Empty()) return RaiseOnce(onConnectedToMaster);
+  Log("Connected to master server: {}", Rooms().Region());
+  JoinLobby();
+}
+
+void VKX_PhotonManager::OnDisconnected(bool asked) {
+  CancelPendingRaceJoin(false);
+  CurrentState.CarLoaded = CurrentState.AttemptingRoomJoin = CurrentState.RoomListReceived = false;
+  localRoomCache.clear();
+  Log("Disconnected: {}", asked ? "the player left" : "the line is lost");
+  if (!asked && MissionIsShared()) {
+    if (!CurrentState.ReconnectingFromDisconnect)
+      QvPrefs::SetString(dropTimeKey, std::to_string(GameClock::UtcNowTicks()));
+    CurrentState.ReconnectingFromDisconnect = true;
+    Rooms().Reconnect();
+    ShowLoading(true, Say("Please wait, attempting to reconnect..."));
+  }
+  if (CurrentState.ReconnectingFromDisconnect && MillisecondsSinceDrop() > QvPrefs::GetInt(playerTtlKey)) {
+    CurrentState.ReconnectingFromDisconnect = false;
+    FailedToConnect();
+  }
+}
+
+// Another part of the game has connected with a version of its own.
+void VKX_PhotonManager::RejectIncompatibleConnection() {
+  CancelPendingRaceJoin(false);
+  const bool attempted = CurrentState.ConnectAttempted;
+  CurrentState = {};
+  CurrentState.ConnectAttempted = attempted;
+  localRoomCache.clear();
+  Rooms().Disconnect();
+  FailedToConnect();
+}
+
+void VKX_PhotonManager::FailedToConnect() {
+  ShowLoading(false);
+  GameplayManager* game = GameplayManager::IfAvailable();
+  if (!game || !CanvasManager::Available()) return;
+  CanvasManager::Instance()->ShowOKMessagePopup(Say("Cannot connect to server. Please try again."),
+                                                {game, [game] {
+                                                   ClearMarkers();
+                                                   game->ChangeState(GameState::IN_MISSION_SCREEN);
+                                                   if (game->currentMissionData)
+                                                     game->currentMissionData->IsMultiplayer = false;
+                                                 }});
+  if (game->gameState != GameState::IN_PLAYING || !MissionIsShared()) return;
+  game->SendLevelCompleteEvent(GameplayManager::MissionEndState::Quit);
+  game->ChangeState(GameState::GAME_END);
+}
+
+// --- Choosing a room
+
+void VKX_PhotonManager::JoinLobby() {
+  if (Rooms().Now() == RoomClient::State::Connected && SupportsLiveRaceProtocol()) Rooms().EnterLobby();
+}
+
+void VKX_PhotonManager::OnJoinedLobby() {
+  localRoomCache.clear();
+  CurrentState.RoomListReceived = false;
+}
+
+void VKX_PhotonManager::OnRoomListUpdate(const RoomList& list) {
+  if (!SupportsLiveRaceProtocol()) return;
+  CurrentState.RoomListReceived = true;
+  for (const RoomInfo& room : list.rooms) {
+    std::erase_if(localRoomCache, [&](const RoomInfo& known) { return known.name == room.name; });
+    if (!room.removed && room.maxPlayers > 0) localRoomCache.push_back(room);
+  }
+  UpdateAvailableRooms(localRoomCache, CurrentState, AssetManager::BundleVersion());
+  if (!InRoom() && !CurrentState.AttemptingRoomJoin && CurrentState.JoinRoomRequested) TryJoinOrCreateRoom(false);
+}
+
+void VKX_PhotonManager::UpdateAvailableRooms(const std::vector<RoomInfo>& rooms, ConnectionState& state,
+                                             const std::string& bundleVersion) {
+  state.BestRoomCode.clear();
+  state.AvailableRooms.clear();
+  state.RoomContainsPlayer.clear();
+  int best = -1;
+  for (const RoomInfo& room : rooms) {
+    const bool listed = CheckPlayerInRoom(MyID, room.properties);
+    const bool full = room.players >= room.maxPlayers && !listed;
+    const auto version = room.properties.find(ASSET_BUNDLE_VERSION_KEY);
+    if (room.removed || room.maxPlayers == 0 || !room.open || !room.visible || full ||
+        version == room.properties.end() || *version != bundleVersion)
+      continue;
+    state.AvailableRooms.push_back(room.name);
+    state.RoomContainsPlayer.push_back(listed);
+    if (room.players < best) continue;
+    best = room.players;
+    state.BestRoomCode = room.name;
+  }
+}
+
+bool VKX_PhotonManager::TryJoinOrCreateRoom(bool force) {
+  ConnectionState& state = CurrentState;
+  if (!SupportsLiveRaceProtocol() || !(state.JoinRoomRequested || force) || !state.RoomListReceived) return false;
+  state.JoinRoomRequested = false;
+  const auto& rooms = state.AvailableRooms;
+  const bool known = std::find(rooms.begin(), rooms.end(), state.RequestedRoomCode) != rooms.end();
+  const std::string code = known && !state.RequestedRoomCode.empty() ? state.RequestedRoomCode : state.BestRoomCode;
+  if (code.empty())
+    CreateRoom();
+  else
+    JoinSpecificRoom(code);
+  return true;
+}
+
+int VKX_PhotonManager::RoomSizeLimit() { return glm::clamp(Remote().OnlineRoomSize, 1, mostRoomSize); }
+
+void VKX_PhotonManager::CreateRoom() {
+  if (!SupportsLiveRaceProtocol()) return;
+  const auto slots = size_t(RoomSizeLimit());
+  const std::string name = RandomString(roomNameLength);
+  Rooms().CreateRoom({.name = name,
+                      .maxPlayers = int(slots),
+                      .playerTtl = keptMilliseconds,
+                      .emptyTtl = keptMilliseconds,
+                      .lobbyProperties = {"customRoomName", ASSET_BUNDLE_VERSION_KEY, USER_ID_LIST_KEY},
+                      .properties = {{"customRoomName", name},
+                                     {ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()},
+                                     {USER_ID_LIST_KEY, std::vector<std::string>(slots)},
+                                     {USER_VIEW_LIST_KEY, std::vector<int>(slots, -1)}}});
+}
+
+bool VKX_PhotonManager::Rejoin(const std::string& room) { return !room.empty() && Rooms().RejoinRoom(room); }
+
+void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
+  const auto& rooms = CurrentState.AvailableRooms;
+  if (SupportsLiveRaceProtocol() && std::find(rooms.begin(), rooms.end(), code) != rooms.end()) {
+    CurrentState.AttemptingRoomJoin = true;
+    CurrentState.RejoiningSession = CurrentState.PlayerCachedInRoom(code);
+    if (CurrentState.RejoiningSession ? Rejoin(code) : Rooms().JoinRoom(code)) return;
+    CurrentState.RejoiningSession = CurrentState.AttemptingRoomJoin = false;
+  }
+  FailedToConnect();
+}
+
+void VKX_PhotonManager::JoinRandomRoom() {
+  Rooms().JoinAnyRoom({.properties = {{ASSET_BUNDLE_VERSION_KEY, AssetManager::BundleVersion()}}});
+}
+
+void VKX_PhotonManager::OnAnswer(const Answer& answer) {
+  if (answer.operation == RoomRequest::SetProperties) return OnRaceClaimResponse(answer);
+  if (answer.operation == RoomRequest::Join) return OnJoinRoomFailed();
+  if (answer.operation != RoomRequest::JoinAny) return;
+  Log("Joining to random room has failed!, Creating new room...");
+  CreateRoom();
+}
+
+void VKX_PhotonManager::OnJoinRoomFailed() {
+  ConnectionState& state = CurrentState;
+  state.AttemptingRoomJoin = false;
+  if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+  if (state.ReconnectingFromDisconnect) {
+    if (triesRemaining-- > 0 && Rejoin(LastRoom())) return;
+    state.ReconnectingFromDisconnect = false;
+    triesRemaining = rejoins;
+    return FailedToConnect();
+  }
+  const auto& rooms = state.AvailableRooms;
+  const bool available = std::find(rooms.begin(), rooms.end(), state.BestRoomCode) != rooms.end();
+  if (std::exchange(state.RejoiningSession, false) && available && Rooms().JoinRoom(state.BestRoomCode)) return;
+  if (!TryJoinOrCreateRoom(true)) FailedToConnect();
+}
+
+// --- In the room
+
+void VKX_PhotonManager::OnJoinedRoom() {
+  if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+  ConnectionState& state = CurrentState;
+  const RoomClient::CurrentRoom& room = *Rooms().Room();
+  triesRemaining = rejoins;
+  state.AttemptingRoomJoin = false;
+  QvPrefs::SetString(LastRoomKey(), room.name);
+  QvPrefs::SetInt(playerTtlKey, room.playerTtl);
+  Log("Joined room {}", GetRoomInfo());
+  PurgeRegistry();
+  state.RequestedRoomCode.clear();
+  state.JoinRoomRequested = false;
+  GameplayManager* game = GameplayManager::IfAvailable();
+  if (std::exchange(state.ReconnectingFromDisconnect, false)) {
+    Log("Successfully reconnected.");
+    ShowLoading(false);
+    VKX_PhotonNetwork::isReconnect = true;
+    if (game) game->GameStateReconnect();
+    return;
+  }
+  // A later plain join must not be taken for a return.
+  const bool again = std::exchange(state.RejoiningSession, false);
+  if (!MissionIsShared()) {
+    Log("leaving room quickly");
+    Rooms().LeaveRoom(false);
+    return;
+  }
+  again ? game->GameStateGameRejoin() : game->GameStateGameBegin();
+  if (Rooms().IsMaster()) CleanupOrphanedRaces();
+}
+
+void VKX_PhotonManager::LeaveRoom() { Rooms().LeaveRoom(false); }
+
+void VKX_PhotonManager::OnLeftRoom() {
+  CancelPendingRaceJoin(false);
+  CurrentState.AttemptingRoomJoin = false;
+  if (CurrentState.ReconnectingFromDisconnect) return;
+  CurrentState.CarLoaded = false;
+  Log("left room");
+  ShowLoading(false);
+  ClearMarkers();
+  RaiseOnce(onDisconnectFromRoom);
+}
+
+void VKX_PhotonManager::OnPlayerLeftRoom(const RoomPlayer& player) {
+  if (!Rooms().IsMaster() || player.inactive) return;
+  UnregisterPlayerFromRoom(player.user);
+  Run([this]() -> Routine {
+    co_await Seconds(orphansWait);
+    CleanupOrphanedRaces();
+  });
+}
+
+void VKX_PhotonManager::OnRoomPropertiesUpdate(const Json& changed) {
+  OnRaceClaimUpdated(changed);
+  if (Rooms().IsMaster()) FinalizePlayersInRoom(changed);
+}
+
 std::string VKX_PhotonManager::GetRoomInfo() const {
-  NotBuilt("VKX_PhotonManager::GetRoomInfo");
-  return {};
+  const RoomClient::CurrentRoom* room = Rooms().Room();
+  if (!room) return {};
+  return fmt::format("Room: {} Players: {}/{} Bundle Version: {}", room->name, room->players.size(), room->maxPlayers,
+                     AssetManager::BundleVersion());
 }
-std::string VKX_PhotonManager::GetRoomName() const {
-  NotBuilt("VKX_PhotonManager::GetRoomName");
-  return {};
-}
-int VKX_PhotonManager::GetOnlinePlayersCount() const {
-  NotBuilt("VKX_PhotonManager::GetOnlinePlayersCount");
-  return {};
-}
-int VKX_PhotonManager::MyPhotonViewID() const {
-  NotBuilt("VKX_PhotonManager::MyPhotonViewID");
-  return {};
-}
-std::optional<int> VKX_PhotonManager::GetOpponentsCarId() const {
-  NotBuilt("VKX_PhotonManager::GetOpponentsCarId");
-  return {};
-}
-void VKX_PhotonManager::CleanupRace(int) { NotBuilt("VKX_PhotonManager::CleanupRace"); }
-void VKX_PhotonManager::CancelSearch() { NotBuilt("VKX_PhotonManager::CancelSearch"); }
-void VKX_PhotonManager::ConnectToServer(bool, const std::string&) { NotBuilt("VKX_PhotonManager::ConnectToServer"); }
+std::string VKX_PhotonManager::GetRoomName() const { return Rooms().Room() ? Rooms().Room()->name : ""; }
+int VKX_PhotonManager::GetOnlinePlayersCount() const { return Rooms().PlayersInRooms(); }

@@ -1,37 +1,137 @@
 #pragma once
 #include "game/Game.h"
+#include "services/rooms/RoomClient.h"
 
+class VKX_CarControllerV3;
 class VKX_PhotonNetwork;
+namespace services::rooms {
+class NetView;
+}
 
 namespace liverace {
 
+// The player's connection; it outlives scenes, as the connection does.
 struct ConnectionState {
-  bool ConnectAttempted = false, CarLoaded = false;
-  bool AlreadyInRoom() const { return false; }
+  bool ConnectAttempted = false;   // the first connection of this run was begun
+  bool RoomListReceived = false;   // since the lobby was entered
+  bool JoinRoomRequested = false;  // somebody wants a room as soon as the list allows
+  bool RejoiningSession = false;   // the room still lists this player
+  bool ReconnectingFromDisconnect = false;
+  bool CarLoaded = false;           // the player's own car stands in the room
+  bool AttemptingRoomJoin = false;  // a request is on its way
+  std::string RequestedRoomCode;    // empty: any room
+  std::string BestRoomCode;         // the fullest
+  std::vector<std::string> AvailableRooms;
+  std::vector<bool> RoomContainsPlayer;  // for each of them
+  bool AlreadyInRoom() const;
+  bool PlayerCachedInRoom(const std::string& roomName) const;
 };
 
 }  // namespace liverace
 
-// The connection to the room in which players meet. Until it is built it answers that there is no room.
+// Live races happen in a shared room: all see each other's cars, and one may challenge another.
+//   VKX_PhotonManager.cpp connection, rooms, reconnecting   RoomRegistry.cpp whose car is whose
+//   RaceOffers.cpp offering, claiming and giving up a race
 class VKX_PhotonManager : public Component {
  public:
   using ConnectionState = liverace::ConnectionState;
+  using Json = engine::Json;
   static inline ConnectionState CurrentState;
-  static inline std::string MyID;
-  Event<> onDisconnectFromRoom;
-  bool IsJoiningFromLobby = false;  // the player comes from the map, not from a ride in the room
+  static inline std::string MyID;  // the player's lasting id among the others
+  static constexpr float LiveRaceVersusScreenDuration = 3;
+  static constexpr const char *ASSET_BUNDLE_VERSION_KEY = "AssetBundleVersion", *USER_ID_LIST_KEY = "UserIdList",
+                              *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
+  static constexpr int LIVE_RACE_PROTOCOL_VERSION = 2;
+  static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
+  static services::rooms::RoomClient& Rooms();
 
-  static bool ConnectedToRoom() { return CurrentState.AlreadyInRoom() && CurrentState.CarLoaded; }
-  static bool InRoom() { return CurrentState.AlreadyInRoom(); }
-  static bool ConnectedAndReady() { return false; }
-  void ConnectToServer(bool joinRoom, const std::string& roomId = {});
+  // Connection and room. Each of these events is raised once and then forgets who listened.
+  Event<> onDisconnectFromRoom, onConnectedToMaster, onConnectedToLobby;
+  void ConnectToServer(bool joinRoom, const std::string& roomId = {});  // empty: any room
+  void JoinLobby();
   void LeaveRoom();
+  void JoinRandomRoom();
+  static bool ConnectedToRoom() { return InRoom() && CurrentState.CarLoaded; }
+  static bool InRoom() { return CurrentState.AlreadyInRoom(); }
+  static bool ConnectedAndReady();
+  static int RoomSizeLimit();
   std::string GetRoomInfo() const;
   std::string GetRoomName() const;
   int GetOnlinePlayersCount() const;
-  int MyPhotonViewID() const;
-  std::optional<int> GetOpponentsCarId() const;
+  static std::string GetProtocolGameVersion(const std::string& configuredVersion);
+  static bool IsCompatibleGameVersion(const std::string& gameVersion, const std::string& configuredVersion);
+  static bool SupportsLiveRaceProtocol();
+  static void UpdateAvailableRooms(const std::vector<services::rooms::RoomInfo>& rooms, ConnectionState& state,
+                                   const std::string& bundleVersion);
+  static void FailedToConnect();
+
+  // Whose car is whose
+  static void RegisterPlayerToRoom(const std::string& playerID, const services::rooms::NetView& photonView);
+  static void FinalizePlayersInRoom(const Json& addedPlayers);
+  static void UnregisterPlayerFromRoom(const std::string& PlayerID);
+  static int MyPhotonViewID();  // −1: none
+  static bool CheckPlayerInRoom(const std::string& userId, const Json& roomProperties);
+
+  // Races
+  enum class RaceJoinState { None, ClaimPending, WaitingForHost };
+  bool IsJoiningFromLobby = true;  // the last offer or claim came from there
+  Event<VKX_CarControllerV3*> OnNewRaceAvailable;
+  bool TryCreateLiveEvent(bool joiningFromLobby);
+  std::optional<int> FindRaceTrack(bool allowOccupiedTracks) const;
+  void CanceCreateLiveEvent();
+  void CancelSearch() { CanceCreateLiveEvent(); }
+  void JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby);
+  bool TryJoinFirstAvailableRace(bool joiningFromLobby);
+  bool TryJoinRaceBackupCreate(bool joiningFromLobby);
+  void CancelPendingRaceJoin(bool showError);
+  void OnRaceClaimUpdated(const Json& changed);
+  void OnRaceClaimResponse(const services::rooms::Answer& answer);
+  bool ConfirmPendingRace(const VKX_PhotonNetwork* host, int trackId);
+  static bool IsRaceClaimedBy(int hostViewId, const std::string& userId);
+  static bool HasRaceClaim(const Json& properties, int hostViewId, const std::string& userId);
+  void ClearPendingRaceJoin();
   void CleanupRace(int viewId);
-  void CancelSearch();
+  void ForceCleanupRace(int viewId);
+  static void CleanupRaceProperties(VKX_CarControllerV3* car, bool resetStatus);
+  void CleanupPotentialCurrentRace();
+  void CleanupOrphanedRaces();
+  std::optional<int> GetOpponentsCarId() const;
+  void NotifyNewRaceAvailable(VKX_CarControllerV3* car) { OnNewRaceAvailable(car); }
+  RaceJoinState JoinState() const { return _raceJoinState; }
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnQuit() override;
   MEMBERS(VKX_PhotonManager, Component)
+
+ private:
+  void AttemptConnectToServer();
+  bool TryJoinOrCreateRoom(bool force);
+  void CreateRoom();
+  void JoinSpecificRoom(const std::string& code);
+  void RejectIncompatibleConnection();
+  void OnConnectedToMaster();
+  void OnJoinedLobby();
+  void OnRoomListUpdate(const services::rooms::RoomList& list);
+  void OnAnswer(const services::rooms::Answer& answer);
+  void OnJoinRoomFailed();
+  void OnJoinedRoom();
+  void OnLeftRoom();
+  void OnPlayerLeftRoom(const services::rooms::RoomPlayer& player);
+  void OnRoomPropertiesUpdate(const Json& changed);
+  void OnDisconnected(bool asked);
+  bool Rejoin(const std::string& room);
+  void PurgeRegistry();
+
+  std::vector<services::rooms::RoomInfo> localRoomCache;
+  int triesRemaining = 3;
+  RaceJoinState _raceJoinState = RaceJoinState::None;
+  Ref<VKX_PhotonNetwork> _pendingRaceOpponent;
+  Ref<SceneObject> _pendingRaceNotification;
+  std::string _pendingRaceKey;
+  int _pendingRaceTrackId = -1;
+  double _raceJoinDeadline = 0;  // real time
 };

@@ -1,11 +1,277 @@
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "game/city/map/MapController.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/skins/CarSkinMaterialSwapper.h"
+#include "game/garage/skins/SetUsernameDisplay.h"
+#include "game/garage/skins/SkinDb.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/VKX_SceneManager.h"
+#include "game/vehicles/kit/VKX_WheelCollider.h"
+
+using namespace services::rooms;
+
 REGISTER(VKX_PhotonNetwork)
-int VKX_PhotonNetwork::ViewID() const {
-  NotBuilt("VKX_PhotonNetwork::ViewID");
-  return {};
+REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
+
+namespace {
+
+constexpr float leapsFrom = 15;        // metres between a copy and the place where its car is now
+constexpr float followsWithin = 5;     // share of the way a second, turning too
+constexpr double longestForecast = 1;  // seconds
+constexpr float labelAbove = 0.75f;    // metres over the roof
+
+bool MissionIsShared() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && game->currentMissionData && game->currentMissionData->IsMultiplayer;
 }
-bool VKX_PhotonNetwork::IsMatchedOpponent(const VKX_PhotonNetwork*) const {
-  NotBuilt("VKX_PhotonNetwork::IsMatchedOpponent");
-  return {};
+
+}  // namespace
+
+// --- The update
+
+Json CarUpdate::Write() const {
+  Json values = Json::array();
+  EachField(
+      [&](const char*, auto field, auto) {
+        const auto& value = this->*field;
+        if constexpr (std::is_same_v<std::decay_t<decltype(value)>, std::vector<float>>)
+          for (const float one : value) values.push_back(one);
+        else
+          values.push_back(ToJson(value));
+      },
+      const_cast<CarUpdate*>(this));
+  return values;
+}
+
+std::optional<CarUpdate> CarUpdate::Read(const Json& values, size_t wheels) {
+  CarUpdate update;
+  size_t at = 0;
+  bool sound = values.is_array();
+  const auto take = [&](auto& into) { sound = sound && at < values.size() && FromJson(values[at++], into).empty(); };
+  EachField(
+      [&](const char*, auto field, auto) {
+        auto& value = update.*field;
+        if constexpr (std::is_same_v<std::decay_t<decltype(value)>, std::vector<float>>) {
+          value.resize(wheels);
+          for (float& one : value) take(one);
+        } else
+          take(value);
+      },
+      &update);
+  if (!sound || at != values.size()) return {};
+  return update;
+}
+
+template <class Take>
+void VKX_PhotonNetwork::EachSharedValue(Take take) {
+  using Car = VKX_CarControllerV3;
+#define RV_SHARED(name) take(&Car::name, &CarUpdate::name);
+  RV_LIST(RV_SHARED, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, clutchInput, idleInput, currentGear,
+          direction, changingGear, semiAutomaticGear, fuelInput, engineRunning, lowBeamHeadLightsOn,
+          highBeamHeadLightsOn, indicatorsOn, applyEngineTorqueToExtraRearWheelColliders, biasedWheelTorque,
+          canGoReverseNow, engineTorque, brakeTorque, minEngineRPM, maxEngineRPM, engineInertia, useRevLimiter,
+          useExhaustFlame, useClutchMarginAtFirstGear, highspeedsteerAngle, highspeedsteerAngleAtspeed,
+          antiRollFrontHorizontal, antiRollRearHorizontal, antiRollVertical, maxspeed, engineHeat, engineHeatRate,
+          totalGears, gearShiftingDelay, gearShiftingThreshold, clutchInertia, NGear, launched, ABS, TCS, ESP,
+          steeringHelper, tractionHelper, applyCounterSteering, useNOS, useTurbo)
+#undef RV_SHARED
+  take(&Car::_wheelTypeChoise, &CarUpdate::wheelType);
+}
+
+CarUpdate VKX_PhotonNetwork::ReadCar() const {
+  CarUpdate now;
+  const VKX_CarControllerV3& car = *carController;
+  EachSharedValue([&](auto ofCar, auto ofUpdate) { now.*ofUpdate = car.*ofCar; });
+  for (const VKX_WheelCollider* wheel : wheelColliders) now.cambers.push_back(wheel->camber);
+  const quat rotation = transform->WorldRotation();
+  now.position = transform->WorldPosition();
+  now.rotation = {rotation.x, rotation.y, rotation.z, rotation.w};
+  now.velocity = car.rigid ? car.rigid->Velocity() : vec3(0);
+  now.raceStatus = car.liveRaceStatus;
+  now.trackId = car.liveRaceTrackId;
+  return now;
+}
+
+// --- Whose car it is
+
+int VKX_PhotonNetwork::ViewID() const {
+  const NetView* known = object->Get<NetView>();
+  return known ? known->id : -1;
+}
+
+std::string VKX_PhotonNetwork::OwnerNickname() const {
+  const RoomPlayer* owner = view ? view->Owner() : nullptr;
+  return owner ? owner->nickname : "";
+}
+
+void VKX_PhotonNetwork::OnStart() {
+  view = object->Get<NetView>();
+  if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !MissionIsShared()) return;
+  carController = object->Get<VKX_CarControllerV3>();
+  if (!carController || !view) return;
+  object->Visit([this](SceneObject& part) {
+    if (auto* wheel = part.Get<VKX_WheelCollider>()) wheelColliders.push_back(wheel);
+    return true;
+  });
+  view->Observe(this);
+  GetValues();
+  carController->externalController = true;
+  carController->canControl = false;  // until it is known whose it is
+  object->name += std::to_string(view->id);
+}
+
+void VKX_PhotonNetwork::SetDetails(int carId, int starLevel, const std::string& skinGuid) {
+  networkCarId = carId;
+  networkStarLevel = starLevel;
+  selectedSkinGUID = skinGuid;
+}
+
+void VKX_PhotonNetwork::GetValues() {
+  received = ReadCar();
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carController->carId) : nullptr;
+  selectedSkinGUID = skin ? skin->guid : "";
+}
+
+void VKX_PhotonNetwork::SetAsMyCar() {
+  _initialized = true;
+  VKX::RegisterPlayerVehicle(carController.Get());
+  GameplayManager::Instance()->currentCar = carController;
+  CarManager::Instance()->currentCar = carController;
+  VKX_PhotonManager::CurrentState.CarLoaded = true;
+  if (isReconnect && glm::dot(lastKnownPlayerPos, lastKnownPlayerPos) >= 1e-10f) {
+    transform->SetWorldPose(lastKnownPlayerPos, lastKnownPlayerRot);
+    isReconnect = false;
+    lastKnownPlayerPos = vec3(0);
+    lastKnownPlayerRot = quat(1, 0, 0, 0);
+    CarManager::Instance()->UpdateCarStats(carController.Get(), PlayerInfo::Instance()->CurrentCarId(), false);
+  }
+  carController->liveRaceStatus = LiveRaceStatus::None;
+  carController->SetupCarOnlineRaceNetworkDetails();
+}
+
+void VKX_PhotonNetwork::SetAsNotMyCar() {
+  _initialized = true;
+  const RoomPlayer* owner = view ? view->Owner() : nullptr;
+  if (!MapController::Available() || !owner) return LogError("[VKX_Network] there is no map, or nobody owns this car");
+  Guard("[VKX_Network] Error in SetAsNotMyCar", [&] {
+    MapController::Instance()->InitMultiplayerMarker(object, owner->user);
+    DisplayOwnerUsername();
+    Log("[VKX_Network] Successfully set as not my car for user: {}", owner->user);
+  });
+}
+
+void VKX_PhotonNetwork::DisplayOwnerUsername() {
+  const SceneObject* original = Template::Load("Online/UsernameDisplay");
+  if (!original) return LogError("[VKX_Network] there is no label for names");
+  float above = 0;
+  object->Visit([&](SceneObject& part) {
+    if (const auto* solid = part.Get<Collider>(); solid && !solid->isTrigger) {
+      const Bounds bounds = solid->GetBounds();
+      above = std::max(above, (bounds.high.y - bounds.low.y) / 2);
+    }
+    return true;
+  });
+  SceneObject* label = Copy(original, object);
+  label->transform->SetPosition({0, above + labelAbove, 0});
+  if (auto* display = label->Get<SetUsernameDisplay>()) display->SetUsername(OwnerNickname());
+}
+
+void VKX_PhotonNetwork::OnDestroy() {
+  const RoomPlayer* owner = view && !view->IsMine() ? view->Owner() : nullptr;
+  if (owner && MapController::Available()) MapController::Instance()->DeleteMultiplayerMarker(owner->user);
+}
+
+// --- The stream
+
+Json VKX_PhotonNetwork::WriteStream() {
+  if (!carController) return Json::array();
+  CarUpdate now = ReadCar();
+  now.skin = selectedSkinGUID;
+  now.starLevel = networkStarLevel;
+  now.carId = networkCarId;
+  return now.Write();
+}
+
+void VKX_PhotonNetwork::ReadStream(const Json& values, double sent) {
+  if (!carController) return;
+  const std::optional<CarUpdate> update = CarUpdate::Read(values, wheelColliders.size());
+  if (!update) return;
+  received = *update;
+  sentTime = sent;
+  updateTime = float(Time::now);
+  raceStatus = received.raceStatus;
+  liveRaceTrackId = received.trackId;
+  SetDetails(received.carId, received.starLevel, received.skin);
+}
+
+void VKX_PhotonNetwork::OnFixedUpdate() {
+  if (!carController || !view || !view->id) return;
+  const int myView = VKX_PhotonManager::MyPhotonViewID();
+  isMine = view->id == myView;
+  carController->externalController = !isMine;
+  const LiveRaceStatus status = carController->liveRaceStatus;
+  if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace) carController->canControl = isMine;
+  if (isMine) {
+    lastKnownPlayerPos = transform->WorldPosition();
+    lastKnownPlayerRot = transform->WorldRotation();
+  } else if (!view->IsMine())
+    FollowOwner();
+  if (_initialized) return;
+  const bool ownLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
+  if (!ownLoaded && view->IsMine() && isMine)
+    SetAsMyCar();
+  else if (ownLoaded && !view->IsMine())  // one's own car may wait for its registration
+    SetAsNotMyCar();
+}
+
+// A copy aims at the place where its car is now. What was sent says where it was then.
+void VKX_PhotonNetwork::FollowOwner() {
+  RigidBody& body = *carController->rigid;
+  if (float(Time::now) - updateTime > NETWORK_TIMEOUT) {
+    body.SetVelocity(vec3(0));
+    copyMoves = false;
+    return;
+  }
+  const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - sentTime, 0.0, longestForecast);
+  const vec3 target = received.position + received.velocity * float(age);
+  const quat heading(received.rotation.w, received.rotation.x, received.rotation.y, received.rotation.z);
+  const vec3 place = transform->WorldPosition();
+  const float share = std::min(followsWithin * Time::delta, 1.f);
+  const bool leaps = glm::distance(place, target) >= leapsFrom;
+  if (leaps)
+    transform->SetWorldPose(target, heading);
+  else
+    transform->SetWorldPose(glm::mix(place, target, share), glm::slerp(transform->WorldRotation(), heading, share));
+  // Without the speed it would trail behind until its own engine has caught up.
+  if (leaps || !std::exchange(copyMoves, true)) body.SetVelocity(received.velocity);
+  DriveCopy();
+}
+
+void VKX_PhotonNetwork::DriveCopy() {
+  VKX_CarControllerV3& car = *carController;
+  EachSharedValue([&](auto ofCar, auto ofUpdate) { car.*ofCar = received.*ofUpdate; });
+  for (size_t i = 0; i < wheelColliders.size(); ++i) wheelColliders[i]->camber = received.cambers[i];
+  car.carId = networkCarId;
+  TakeSkin();
+  const bool justWon = raceStatus == LiveRaceStatus::Won && car.liveRaceStatus != LiveRaceStatus::Won;
+  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
+  if (justWon && ownNetwork && own->liveRaceStatus == LiveRaceStatus::InRace && ownNetwork->IsMatchedOpponent(this))
+    GameplayManager::Instance()->OnFinishLineCrossed(&car, this);
+  car.liveRaceStatus = raceStatus;
+  car.liveRaceTrackId = liveRaceTrackId;
+}
+
+void VKX_PhotonNetwork::TakeSkin() {
+  if (selectedSkinGUID.empty() || selectedSkinGUID == lastSkinGuid) return;
+  lastSkinGuid = selectedSkinGUID;
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  const Skins::SkinInfo* skin = skins ? skins->GetSkinByGuid(selectedSkinGUID) : nullptr;
+  if (skin && skin->material) carController->SetSkin(*skin);
 }

@@ -1,14 +1,121 @@
 #pragma once
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
+#include "services/rooms/NetView.h"
 
-// Sends the state of the player's car to the others in the room, and moves their cars here.
-class VKX_PhotonNetwork : public Component {
- public:
-  bool isMine = false;
-  int networkCarId = -1;
+// The state of a car as it travels, in this order.
+struct CarUpdate {
+  float gasInput = 0, brakeInput = 0, steerInput = 0, handbrakeInput = 0, boostInput = 0, clutchInput = 0,
+        idleInput = 0;
+  int currentGear = 0, direction = 1;
+  bool changingGear = false, semiAutomaticGear = false;
+  float fuelInput = 1;
+  bool engineRunning = false, lowBeamHeadLightsOn = false, highBeamHeadLightsOn = false;
+  IndicatorsOn indicatorsOn = IndicatorsOn::Off;
+  std::vector<float> cambers;  // of each wheel
+  bool applyEngineTorqueToExtraRearWheelColliders = false;
+  WheelType wheelType = WheelType::FWD;
+  float biasedWheelTorque = 0;
+  bool canGoReverseNow = false;
+  float engineTorque = 0, brakeTorque = 0, minEngineRPM = 0, maxEngineRPM = 0, engineInertia = 0;
+  bool useRevLimiter = false, useExhaustFlame = false, useClutchMarginAtFirstGear = false;
+  float highspeedsteerAngle = 0, highspeedsteerAngleAtspeed = 0, antiRollFrontHorizontal = 0,
+        antiRollRearHorizontal = 0, antiRollVertical = 0, maxspeed = 0, engineHeat = 0, engineHeatRate = 0;
+  int totalGears = 0;
+  float gearShiftingDelay = 0, gearShiftingThreshold = 0, clutchInertia = 0;
+  bool NGear = false;
+  float launched = 0;
+  bool ABS = false, TCS = false, ESP = false, steeringHelper = false, tractionHelper = false,
+       applyCounterSteering = false, useNOS = false, useTurbo = false;
+  vec3 position{0};
+  vec4 rotation{0, 0, 0, 1};
+  vec3 velocity{0};
+  std::string skin;  // its guid
   LiveRaceStatus raceStatus = LiveRaceStatus::None;
+  int trackId = 0, starLevel = 0, carId = -1;
+
+  engine::Json Write() const;
+  // None for a list of another length or with a value of another kind: another model, or somebody who wants harm.
+  static std::optional<CarUpdate> Read(const engine::Json& values, size_t wheels);
+};
+FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, clutchInput, idleInput, currentGear,
+       direction, changingGear, semiAutomaticGear, fuelInput, engineRunning, lowBeamHeadLightsOn, highBeamHeadLightsOn,
+       indicatorsOn, cambers, applyEngineTorqueToExtraRearWheelColliders, wheelType, biasedWheelTorque, canGoReverseNow,
+       engineTorque, brakeTorque, minEngineRPM, maxEngineRPM, engineInertia, useRevLimiter, useExhaustFlame,
+       useClutchMarginAtFirstGear, highspeedsteerAngle, highspeedsteerAngleAtspeed, antiRollFrontHorizontal,
+       antiRollRearHorizontal, antiRollVertical, maxspeed, engineHeat, engineHeatRate, totalGears, gearShiftingDelay,
+       gearShiftingThreshold, clutchInertia, NGear, launched, ABS, TCS, ESP, steeringHelper, tractionHelper,
+       applyCounterSteering, useNOS, useTurbo, position, rotation, velocity, skin, raceStatus, trackId, starLevel,
+       carId)
+
+// Carries a car across the network: its owner's program writes its state, in all others it moves the car's copy. Two
+// such cars agree on a race here.
+//   VKX_PhotonNetwork.cpp the stream and the copy   LiveRaceSetup.cpp from the accepted offer to the start
+class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
+ public:
+  static constexpr float NETWORK_TIMEOUT = 0.8f;  // seconds of silence after which a copy stops
+  static constexpr int LiveRaceTrackId[] = {75, 76, 77, 78, 79, 80};
+  static inline vec3 lastKnownPlayerPos{0};
+  static inline quat lastKnownPlayerRot{1, 0, 0, 0};
+  static inline bool isReconnect = false;  // the next own car goes where the last one was seen
+  struct LiveRaceSide {
+    int carId = -1, upgradeLevel = 0;
+    std::string skinGuid, nickname;
+  };
+  static inline Event<const LiveRaceSide& /*mine*/, const LiveRaceSide& /*opponent*/> OnLiveRaceMatched;
+
+  bool isMine = false;  // by the room's registry
+  Ref<VKX_CarControllerV3> carController;
+  int networkCarId = -1, networkStarLevel = 0;
+  std::string selectedSkinGUID;
+  LiveRaceStatus raceStatus = LiveRaceStatus::None;  // as received
+  int liveRaceTrackId = 0;
 
   int ViewID() const;
-  bool IsMatchedOpponent(const VKX_PhotonNetwork* other) const;
+  std::string OwnerNickname() const;
+  void GetValues();
+
+  // Others call these
+  using RemoteCall = services::rooms::RemoteCall;
+  void RaceCreated(const RemoteCall& from);
+  void ChallengeAccepted(int trackId, int senderPlayerViewID, int carId, int starLevel, std::string skinGuid,
+                         const RemoteCall& from);
+  void ChallengeConfirmed(int trackId, int hostViewId, int carId, int starLevel, std::string skinGuid,
+                          const RemoteCall& from);
+
+  bool IsMatchedOpponent(const VKX_PhotonNetwork* candidate) const;
+  VKX_PhotonNetwork* GetOpponentVOZ() const { return opponentVOZ.Get(); }
+  void LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag, VKX_CarControllerV3* controller);
+  bool IsRaceSetupValid(const VKX_PhotonNetwork* opponent) const;
+  void AbortRaceSetup();
+
+  engine::Json WriteStream() override;
+  void ReadStream(const engine::Json& values, double sent) override;
+  void OnStart() override;
+  void OnFixedUpdate() override;
+  void OnDestroy() override;
   MEMBERS(VKX_PhotonNetwork, Component)
+
+ private:
+  using NetView = services::rooms::NetView;
+  template <class Take>
+  static void EachSharedValue(Take take);  // take(member of the car, of the update) for all that both hold
+  CarUpdate ReadCar() const;
+  void SetAsMyCar();
+  void SetAsNotMyCar();
+  void DisplayOwnerUsername();
+  void FollowOwner();
+  void DriveCopy();
+  void TakeSkin();
+  void SetDetails(int carId, int starLevel, const std::string& skinGuid);
+  Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
+
+  Ref<NetView> view;
+  bool _initialized = false, copyMoves = false;  // copyMoves: it has been given its speed
+  std::vector<VKX_WheelCollider*> wheelColliders;
+  CarUpdate received;
+  double sentTime = 0;                  // on the shared clock
+  float updateTime = -NETWORK_TIMEOUT;  // game time of the last update
+  std::string lastSkinGuid;
+  Ref<VKX_PhotonNetwork> opponentVOZ;
+  int _matchedTrackId = -1;
 };

@@ -1,6 +1,8 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/EngineDB.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
@@ -48,8 +50,10 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
 bool VKX_CarControllerV3::IsPlayer() const {
   const GameplayManager* game = GameplayManager::IfAvailable();
   if (game && game->gameState == GameState::IN_GARAGE) return true;
-  if (game && game->currentMissionData && game->currentMissionData->IsMultiplayer)
-    return !externalController && canControl;
+  if (game && game->currentMissionData && game->currentMissionData->IsMultiplayer) {
+    const auto* network = Get<VKX_PhotonNetwork>();
+    return network ? network->ViewID() == VKX_PhotonManager::MyPhotonViewID() : !externalController && canControl;
+  }
   return CarManager::Available() && CarManager::Instance()->currentCar == this;
 }
 
@@ -62,8 +66,13 @@ void VKX_CarControllerV3::EnableNosOnVehicle() { useNOS = true; }
 
 void VKX_CarControllerV3::UpdateCarAppearance(bool isPlayer) {
   EngineDB::AddEngineToCar(isPlayer, *this);
-  const Skins::SkinDb* skins = isPlayer ? Skins::SkinDb::Instance() : nullptr;
-  if (const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carId) : nullptr) SetSkin(*skin);
+  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
+  if (!skins) return;
+  const auto* network = Get<VKX_PhotonNetwork>();  // of somebody else's car
+  if (!isPlayer && !network) return;
+  const Skins::SkinInfo* skin =
+      isPlayer ? skins->GetSelectedSkinByCarID(carId) : skins->GetSkinByGuid(network->selectedSkinGUID);
+  if (skin && skin->material) SetSkin(*skin);
 }
 
 void VKX_CarControllerV3::SetSkin(const Skins::SkinInfo& skin) {

@@ -3,6 +3,7 @@
 #include "game/vehicles/kit/VKX_Settings.h"
 
 class ExhaustFire;
+class VKX_PhotonNetwork;
 class VKX_WheelCollider;
 namespace engine {
 class ParticleSystem;
@@ -94,7 +95,7 @@ class VKX_CarControllerV3 : public Component {
   bool useTurbo = false;
   bool permanentGas = false;
   LiveRaceStatus liveRaceStatus = LiveRaceStatus::None;
-  int liveRaceTrackId = 0;
+  int liveRaceTrackId = -1;  // none
 
   // What the driver writes
   float gasInput = 0, brakeInput = 0, handbrakeInput = 0;
@@ -171,8 +172,8 @@ class VKX_CarControllerV3 : public Component {
   void ResetVKXArcadeSettings(bool reset);  // reset: tyres and gearbox are as they came with the model
   void UpdateCarAppearance(bool isPlayer);  // its engine sound, and the skin that the player has chosen
   void SetSkin(const Skins::SkinInfo& skin);
-  void SetupForOnlineRace() { NotBuilt("VKX_PhotonManager::IsRaceClaimedBy"); }
-  void SetupCarOnlineRaceNetworkDetails() { NotBuilt("VKX_PhotonNetwork::networkCarId"); }
+  void SetupForOnlineRace(VKX_PhotonNetwork* opponent);  // whose offer the player has claimed
+  void SetupCarOnlineRaceNetworkDetails();
   void CarAirborne(bool airborne);  // by every wheel, in each fixed step
   float LocalForwardVelocity() const;
 
@@ -227,6 +228,7 @@ class VKX_CarControllerV3 : public Component {
   void DeformMesh(const Collision& collision, vec3 impact, float cosine);
 
   // Drivetrain
+  friend VKX_PhotonNetwork;  // a copy follows its car in everything
   static constexpr float GearChangeCooldown = 0.15f;
   std::vector<float> maxSpeedForGear;                     // where a gear ends
   std::vector<std::vector<vec2>> engineTorqueCurve;       // wheel speed, torque factor: keys for each gear

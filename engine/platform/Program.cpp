@@ -1,0 +1,67 @@
+#include "engine/platform/Program.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+constexpr const char* self = "/proc/self/exe";
+
+// Between fork and exec only system calls are allowed: another thread may have held a lock.
+void Become(char** pointers) {
+  ::execv(self, pointers);
+  ::_exit(127);
+}
+
+std::vector<char*> Pointers(std::vector<std::string>& arguments) {
+  arguments.insert(arguments.begin(), "rovanta");
+  std::vector<char*> pointers;
+  for (std::string& argument : arguments) pointers.push_back(argument.data());
+  pointers.push_back(nullptr);
+  return pointers;
+}
+
+}  // namespace
+
+Program::Program(std::vector<std::string> arguments) {
+  std::vector<char*> pointers = Pointers(arguments);
+  process = ::fork();
+  if (process < 0) throw std::runtime_error("the program cannot be started once more");
+  if (process > 0) return;
+  ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+  Become(pointers.data());
+}
+
+Program::~Program() {
+  if (Ended()) return;
+  ::kill(process, SIGKILL);
+  ::waitpid(process, nullptr, 0);
+}
+
+std::optional<int> Program::Ended() {
+  int state = 0;
+  if (!result && ::waitpid(process, &state, WNOHANG) == process)
+    result = WIFEXITED(state) ? WEXITSTATUS(state) : 128 + WTERMSIG(state);
+  return result;
+}
+
+// A child of a child belongs to nobody here.
+void Program::StartAlone(std::vector<std::string> arguments) {
+  std::vector<char*> pointers = Pointers(arguments);
+  const pid_t child = ::fork();
+  if (child < 0) throw std::runtime_error("the program cannot be started once more");
+  if (child > 0) return void(::waitpid(child, nullptr, 0));
+  ::setsid();
+  if (::fork() != 0) ::_exit(0);
+  const int nothing = ::open("/dev/null", O_RDWR);
+  for (const int stream : {0, 1, 2}) ::dup2(nothing, stream);
+  Become(pointers.data());
+}
+
+}  // namespace engine

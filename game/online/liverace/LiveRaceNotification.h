@@ -1,0 +1,22 @@
+#pragma once
+#include "game/Game.h"
+
+class LiveEventListItem;
+class VKX_CarControllerV3;
+class VKX_PhotonNetwork;
+
+// Shows an offered race to whoever drives about, one after the other.
+class LiveRaceNotification : public Component {
+ public:
+  Ref<LiveEventListItem> liveEventListItem;
+
+  void Dismiss();
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(LiveRaceNotification, Component, liveEventListItem, Dismiss)
+
+ private:
+  void OnNewRaceAvailable(VKX_CarControllerV3* offering);
+  void JoinRace(VKX_PhotonNetwork* opponent);
+  std::deque<Ref<VKX_CarControllerV3>> availableRacesQueue;
+};
