@@ -21,6 +21,8 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --seed N          chance repeats itself
   --language NAME   of the device, such as German; English for scripts and pictures
   --script FILE     plays by itself, the same way each time; fails when a step does
+  --pace real       a script takes as long as a person; else it runs as fast as it can
+  --picture none    draws nothing and is silent; everything else runs
   --shots DIR       where its pictures go
   --show TEMPLATE   shows one template, such as ui/kit
   --shot FILE       takes a picture of it and ends
@@ -66,8 +68,9 @@ int Play(const Options& options) {
   const std::string show = options["show"], shot = options["shot"];
   if (!options["scene"].empty()) App::firstScene = options["scene"];
   if (!show.empty()) App::firstScene = "";
-  App::steady = script || !shot.empty();
-  if (!options["language"].empty() || App::steady)
+  if (script) LiveRaceService::ServeOnlyThisRun();
+  App::steady = (script && options["pace"] != "real") || !shot.empty();
+  if (!options["language"].empty() || script || App::steady)
     Device::Change().language = options["language"].empty() ? "English" : options["language"];
   App::Start();
   if (!show.empty()) {
@@ -77,9 +80,10 @@ int Play(const Options& options) {
   }
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
-    if (script && !script->Step(1 / 60.f)) break;
+    const float length = App::steady ? 1 / 60.f : WaitForFrame();
+    if (script && !script->Step(length)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
-    App::Step(App::steady ? 1 / 60.f : WaitForFrame());
+    App::Step(length);
     if (script) script->AfterFrame();
     if (!shot.empty() && frame == 30) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
     Window::Show();
@@ -100,6 +104,8 @@ int main(int count, char** arguments) {
     std::cerr << "Rovanta is already running. A second game needs a data folder of its own: --data DIR\n";
     return 1;
   }
+  const bool seen = options["picture"] != "none";
+  if (!seen) ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
   int width = 1280, height = 720;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {
@@ -107,8 +113,8 @@ int main(int count, char** arguments) {
                  "  SDL_VIDEODRIVER=offscreen ./play --script tests/play/first_drive.play --shots pictures\n";
     return 1;
   }
-  App::headless = false;
-  Sound::Open();
+  App::headless = !seen;
+  if (seen) Sound::Open();
   int result = 1;
   Guard("[Main]", [&] { result = Play(options); });
   App::Shutdown();

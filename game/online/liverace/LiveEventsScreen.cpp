@@ -33,12 +33,15 @@ void LiveEventsScreen::ListOffers() {
   const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
   if (!liveEventListGO || (own && own->liveRaceStatus == LiveRaceStatus::Searching)) return;
   for (SceneObject* child : std::vector(liveEventListGO->Children())) Destroy(child);
+  bool any = false;
   for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views()) {
     auto* opponent = view->object->Get<VKX_PhotonNetwork>();
     if (view->IsMine() || !opponent || opponent->raceStatus != LiveRaceStatus::Searching) continue;
     auto* item = Copy(liveEventListItemPrefab.Get(), liveEventListGO.Get())->Get<LiveEventListItem>();
     if (item && opponent->carController) item->SetLiveEventInfo(opponent, {}, {this, &LiveEventsScreen::JoinFromList});
+    any = true;
   }
+  if (nobody) nobody->SetActive(!any);
 }
 
 void LiveEventsScreen::JoinFromList(VKX_PhotonNetwork* opponent) {

@@ -8,12 +8,13 @@ class LiveEventsScreen : public Component {
  public:
   Ref<SceneObject> liveEventListGO;  // holds the list
   Ref<SceneObject> liveEventListItemPrefab;
+  Ref<SceneObject> nobody;  // shown while the list is empty
 
   void UpdateSetActive(bool isActive);
   void CreateLiveEvent();
   void JoinRace(VKX_PhotonNetwork* opponent);
   void Close() { UpdateSetActive(false); }
-  MEMBERS(LiveEventsScreen, Component, liveEventListGO, liveEventListItemPrefab, CreateLiveEvent, Close)
+  MEMBERS(LiveEventsScreen, Component, liveEventListGO, liveEventListItemPrefab, nobody, CreateLiveEvent, Close)
 
  private:
   void ListOffers();

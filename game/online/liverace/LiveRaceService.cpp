@@ -20,7 +20,8 @@ LiveRaceService ReadAddress(const std::string& text) {
 
 // Several scripts may run on one machine: each has a service of its own, which ends with it.
 LiveRaceService OfThisScript() {
-  if (const char* known = std::getenv(portOfScripts)) return ReadAddress(known);
+  const std::string known = std::getenv(portOfScripts);
+  if (!known.empty()) return ReadAddress(known);
   static std::unique_ptr<Program> service;
   const uint16_t port = services::rooms::RoomServer({}).Port();  // free a moment ago
   service = std::make_unique<Program>(std::vector<std::string>{"--rooms", std::to_string(port)});
@@ -31,12 +32,14 @@ LiveRaceService OfThisScript() {
 }  // namespace
 
 LiveRaceService LiveRaceService::Need(const std::string& region) {
-  if (App::steady) return OfThisScript();
+  if (std::getenv(portOfScripts)) return OfThisScript();
   const LiveRaceService service = ReadAddress(services::Settings::Need("rooms.regions." + region));
   // One that runs already keeps the port, and the new one ends at once.
   if (service.host == thisMachine) Program::StartAlone({"--rooms", std::to_string(service.port)});
   return service;
 }
+
+void LiveRaceService::ServeOnlyThisRun() { ::setenv(portOfScripts, "", 0); }
 
 std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
   using Right = services::rooms::PropertyRule::Right;

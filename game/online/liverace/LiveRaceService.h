@@ -8,6 +8,7 @@ struct LiveRaceService {
   uint16_t port = 0;
 
   static LiveRaceService Need(const std::string& region);  // of `rooms.regions` in the settings
+  static void ServeOnlyThisRun();                          // before anybody asks: for scripts
   static std::vector<services::rooms::PropertyRule> Rules();
   static int Serve(const std::string& address);  // "PORT" or "ADDRESS:PORT", until nobody comes any more
 };

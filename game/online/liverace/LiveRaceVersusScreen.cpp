@@ -14,8 +14,9 @@ namespace {
 
 constexpr ivec2 pictureSize(960, 720);  // pixels of each car's picture
 
-void Connect(const Ref<Camera>& camera, const Ref<Image>& image) {
+void Connect(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
   if (!camera || !image) return;
+  camera->layers = 1u << Layers::Named(layer);
   camera->picture = std::make_shared<Texture>(Picture(pictureSize.x, pictureSize.y));
   image->picture = camera->picture;
 }
@@ -46,8 +47,8 @@ void Quieten(SceneObject& car) {
 
 void LiveRaceVersusScreen::OnStart() {
   VKX_PhotonNetwork::OnLiveRaceMatched.Add(this, &LiveRaceVersusScreen::OnLiveRaceMatched);
-  Connect(myCamera, myCarPicture);
-  Connect(opponentCamera, opponentCarPicture);
+  Connect(myCamera, myCarPicture, MY_CAR_LAYER_NAME);
+  Connect(opponentCamera, opponentCarPicture, OPPONENT_CAR_LAYER_NAME);
 }
 
 void LiveRaceVersusScreen::OnLiveRaceMatched(const Side& mine, const Side& opponent) {
