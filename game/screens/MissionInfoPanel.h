@@ -32,7 +32,7 @@ class MissionInfoPanel : public Component {
   MEMBERS(MissionInfoPanel, Component, markerType, titleText, progress, description, recommendationText,
           upgradeRequiredText, carTierText, missionBanner, tierRecommendationCheck, upgradeRecommendationCheck, rewards,
           entry, carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn,
-          acceptButton, altAcceptButton, StartMission, AltStartMission)
+          acceptButton, altAcceptButton, StartMission, AltStartMission, StartCustomMultiplayerGame)
 
  private:
   void ShowDetails(bool shown);  // all but the description

@@ -7,6 +7,7 @@
 #include "engine/platform/Program.h"
 #include "engine/play/PlayScript.h"
 #include "game/Game.h"
+#include "game/online/liverace/LiveRaceService.h"
 #include "services/rooms/RoomLink.h"
 
 namespace {
@@ -14,11 +15,12 @@ namespace {
 std::vector<std::unique_ptr<Program>> others;
 
 void StartBeside(const std::string& script) {
+  LiveRaceService::Need("");  // one for all of them
   const std::string folder = Files::DataFolder().string() + "-beside" + std::to_string(others.size() + 1);
   std::filesystem::remove_all(folder);
-  others.push_back(std::make_unique<Program>(
-      std::vector<std::string>{"--data", folder, "--script", script, "--pace", "real", "--picture", "none", "--seed",
-                               std::to_string(others.size() + 2)}));
+  others.push_back(std::make_unique<Program>(std::vector<std::string>{"--data", folder, "--script", script, "--pace",
+                                                                      "real", "--picture", "none", "--seed",
+                                                                      std::to_string(others.size() + 2)}));
 }
 
 bool OthersAreDone() {

@@ -134,7 +134,8 @@ void VKX_PhotonNetwork::SetDetails(int carId, int starLevel, const std::string& 
 void VKX_PhotonNetwork::GetValues() {
   received = ReadCar();
   const Skins::SkinDb* skins = Skins::SkinDb::Instance();
-  const Skins::SkinInfo* skin = skins ? skins->GetSelectedSkinByCarID(carController->carId) : nullptr;
+  const Skins::SkinInfo* skin =
+      skins && carController->carId >= 0 ? skins->GetSelectedSkinByCarID(carController->carId) : nullptr;
   selectedSkinGUID = skin ? skin->guid : "";
 }
 
