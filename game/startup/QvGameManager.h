@@ -119,8 +119,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
-          delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages, loadingScreen,
-          updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
+          delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages,
+          loadingScreen, updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 
  private:

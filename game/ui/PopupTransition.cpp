@@ -56,6 +56,10 @@ PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content
   return transition;
 }
 
+void PopupTransition::OnEnable() {
+  if (content) Show(EnsureGroup(object), content.Get());
+}
+
 void PopupTransition::Cancel() {
   if (!_sequence) return;
   _sequence->Kill();
