@@ -56,8 +56,11 @@ PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content
   return transition;
 }
 
+// Who knows what he wants need not wait for it.
 void PopupTransition::OnEnable() {
-  if (content) Show(EnsureGroup(object), content.Get());
+  if (!content) return;
+  Show(EnsureGroup(object), content.Get());
+  _group->interactable = true;
 }
 
 void PopupTransition::Cancel() {

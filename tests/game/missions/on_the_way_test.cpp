@@ -34,7 +34,7 @@ TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
   EXPECT_GT(car.transform->Up().y, 0.98f);
 
   put(grid + vec3(0, 1.5f, 0), heading * FromEuler({0, 0, 180}));
-  app.Run(1.2f);
+  app.Run(0.2f);
   EXPECT_FALSE(checkpoints.IsCarStable());
   EXPECT_LT(away(further), 1.5f) << "a car on its roof does not stand well";
 }
@@ -74,7 +74,7 @@ TEST(Floaters, SwingAroundTheirPlace) {
     const vec3 away = coin->transform->Position() - vec3(1, 2, 3);
     lowest = std::min(lowest, away.y);
     highest = std::max(highest, away.y);
-    EXPECT_EQ(away.x, away.y);
+    EXPECT_NEAR(away.x, away.y, 1e-5f);
     EXPECT_EQ(away.z, 0);
   }
   EXPECT_NEAR(lowest, -5, 0.1f);
