@@ -52,11 +52,15 @@ std::string DrivingHUD::PlaceText(int place) {
          LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", kind), english[kind - 1]);
 }
 
-void DrivingHUD::OnEnable() {
+void DrivingHUD::ApplyTachometerExperiment() {
   const bool dial = ExperimentValue("UseNewTachometer") == 1;
   ShowPart(tachometer, dial);
   ShowPart(speedReadout, !dial);
   ShowPart(speedBarObject, !dial);
+}
+
+void DrivingHUD::OnEnable() {
+  ApplyTachometerExperiment();
   _displayedRacePosition = -1;
   VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &DrivingHUD::OnHit);
   if (_missionActive) ShowLaps();

@@ -67,6 +67,7 @@ class DrivingHUD : public Component {
   void ForceResetUserCars();
   void LiveEventsMenu();
   void ChangeCamera();
+  void ApplyTachometerExperiment();  // dial or plain number
 
   // "00:12"; below ten seconds with hundredths
   static std::string ClockText(float seconds);

@@ -2,6 +2,8 @@
 #include "game/missions/props/Floater.h"
 #include "game/missions/track/CheckpointSystem.h"
 #include "game/missions/track/WaypointPassed.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/DrivingHUD.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 // What a car meets on its way, and where it comes back to.
@@ -37,6 +39,21 @@ TEST_F(RaceFixture, AFallenCarComesBackToWhereItLastStoodWell) {
   app.Run(0.2f);
   EXPECT_FALSE(checkpoints.IsCarStable());
   EXPECT_LT(away(further), 1.5f) << "a car on its roof does not stand well";
+}
+
+TEST_F(RaceFixture, WhoTurnsRoundReadsItWithinASecond) {
+  auto* canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+  app.Run(2);
+  Begin(Mission(10));
+  Transform& car = *Player()->transform;
+  const auto reads = [&](float yaw) {
+    car.SetWorldPose(car.WorldPosition(), car.WorldRotation() * FromEuler({0, yaw, 0}));
+    app.Run(1);
+    return canvas->DrivingHUD()->wrongWaySign->Active();
+  };
+  EXPECT_FALSE(reads(0));
+  EXPECT_TRUE(reads(180));
+  EXPECT_FALSE(reads(180));
 }
 
 TEST_F(RaceFixture, AMarkerGoesForThePlayerAlone) {
