@@ -20,6 +20,7 @@ constexpr float besideCar = 2.7f;                   // metres from the middle of
 constexpr float changesLane = 4.5f;                 // metres in a second
 constexpr float passesFrom = 22, passedAt = -4.5f;  // metres ahead of him
 constexpr float seesComing = 1.8f;  // seconds before he would meet whoever is slower, or comes towards him
+constexpr float touches = 0.7f;     // metres of a car that are too many
 constexpr float keepsBehind = 9;    // metres, where there is no way past
 constexpr float widestLane = 3.2f;  // metres from the middle of his way
 constexpr float slowBend = 24, laneInBends = 0.3f;                  // m/s; share of a lane that he uses there
@@ -123,46 +124,45 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
 std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
   std::vector<Other> others;
   const float speed = car->speed / 3.6f;
-  const auto add = [&](vec3 there, vec3 velocity) {
+  const auto add = [&](vec3 there, vec3 velocity, bool traffic) {
     const float ahead = glm::dot(there - here, way.line.Direction(along));
     const float his = glm::dot(velocity, way.line.Direction(along + ahead));
-    const float sees = std::max(passesFrom, (speed - his) * seesComing);
+    const float sees = traffic ? std::max(passesFrom, (speed - his) * seesComing) : passesFrom;
     if (ahead < passedAt || ahead > sees || glm::distance(here, there) > sees + besideCar) return;
-    others.push_back({ahead, glm::dot(there - way.line.At(along + ahead), RightAt(along + ahead)), his});
+    others.push_back({ahead, glm::dot(there - way.line.At(along + ahead), RightAt(along + ahead)), his, traffic});
   };
   for (const VKX_CarControllerV3* other : FindAll<VKX_CarControllerV3>())
-    if (other != car.Get()) add(other->transform->WorldPosition(), other->transform->Forward() * (other->speed / 3.6f));
+    if (other != car.Get())
+      add(other->transform->WorldPosition(), other->transform->Forward() * (other->speed / 3.6f), false);
   if (const auto* traffic = TrafficAgentUpdateManager::Instance())
     for (const CachedAgent& agent : traffic->cachedAgents)
       if (agent.IsActive() && agent.cachedTransform && agent.cachedRigidbody)
-        add(agent.cachedTransform->WorldPosition(), agent.cachedRigidbody->Velocity());
+        add(agent.cachedTransform->WorldPosition(), agent.cachedRigidbody->Velocity(), true);
   return others;
 }
 
-// The free lane nearest to the middle; where there is none he stays behind.
+// The lane with the most room, near the middle. Rivals make way where it is narrow; traffic does not.
 void PaceDriver::ChooseLane(vec3 here, float seconds) {
   const std::vector<Other> others = OthersAhead(here);
-  const auto inTheWay = [&](float place) {
-    const Other* nearest = nullptr;
-    for (const Other& other : others)
-      if (std::abs(other.aside - place) < besideCar - 0.1f && (!nearest || other.ahead < nearest->ahead))
-        nearest = &other;
-    return nearest;
+  const auto overlap = [](const Other& other, float place) {
+    return std::max(besideCar - std::abs(other.aside - place), 0.f);
   };
   std::vector<float> places{0};
   for (const Other& other : others)
     for (const float beside : {other.aside - besideCar, other.aside + besideCar})
-      if (std::abs(beside) <= widestLane) places.push_back(beside);
-  float wish = lane, least = INFINITY;
+      places.push_back(glm::clamp(beside, -widestLane, widestLane));
+  float wish = 0, least = INFINITY;
   for (const float place : places) {
-    const float effort = std::abs(place) + std::abs(place - lane);
-    if (effort >= least || inTheWay(place)) continue;
-    least = effort;
+    float trouble = 0.1f * std::abs(place) + 0.1f * std::abs(place - lane);
+    for (const Other& other : others) trouble += overlap(other, place) * (other.traffic ? 3.f : 1.f);
+    if (trouble >= least) continue;
+    least = trouble;
     wish = place;
   }
   behindSomebody = INFINITY;
-  if (const Other* blocks = inTheWay(lane); blocks && least == INFINITY && blocks->ahead > 0)
-    behindSomebody = std::max(blocks->speed, 0.f) + std::max(blocks->ahead - keepsBehind, 0.f);
+  for (const Other& other : others)
+    if (other.traffic && other.ahead > 0 && overlap(other, wish) > touches)
+      behindSomebody = std::min(behindSomebody, std::max(other.speed, 0.f) + std::max(other.ahead - keepsBehind, 0.f));
   if (SpeedAt(along + 15) < slowBend) wish *= laneInBends;
   lane = MoveTowards(lane, wish, changesLane * seconds);
 }

@@ -33,6 +33,7 @@ class PaceDriver {
   void FindMyself(vec3 here);
   struct Other {
     float ahead, aside, speed;  // metres along his way, metres to the right of it, m/s along it
+    bool traffic;               // that does not race
   };
   std::vector<Other> OthersAhead(vec3 here) const;
   void ChooseLane(vec3 here, float seconds);

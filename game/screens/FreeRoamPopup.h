@@ -16,10 +16,11 @@ class FreeRoamPopup : public QvDialogMono {
   void StartFreeRoam();
   void StartCustomMatch();
   void OpenShop();
+  void Close() { object->SetActive(false); }
 
   void OnUpdate() override;
   MEMBERS(FreeRoamPopup, QvDialogMono, playButtonText, playersOnline, vipButton, infoBubble, StartFreeRoam,
-          StartCustomMatch, OpenShop)
+          StartCustomMatch, OpenShop, Close)
 
  private:
   void ShowPlayers();
