@@ -21,7 +21,8 @@ int64_t SecondsBetween(int64_t from, int64_t to) { return (to - from) / TimeSpan
 // "I_0_3_1_0": each answer and how often it came
 std::string CountsText(const char* kind, const AdsTrackingInfo::Counts& counts) {
   std::string text = kind;
-  for (const auto& [result, count] : counts) text += fmt::format("_{}_{}", int(result), count);
+  for (int i = 0; i < adCheckResultCount; ++i)
+    text += fmt::format("_{}_{}", i, counts.at(std::string(NameOf(AdCheckResult(i)))));
   return text;
 }
 
@@ -30,7 +31,7 @@ std::string CountsText(const char* kind, const AdsTrackingInfo::Counts& counts) 
 void AdsTrackingInfo::AddDefaultKeys() {
   for (Counts* counts :
        {&bannerShowAfterCheckCounter, &interstitialShowAfterCheckCounter, &rewardedShowAfterCheckCounter})
-    for (int i = 0; i < adCheckResultCount; ++i) counts->insert({AdCheckResult(i), 0});
+    for (int i = 0; i < adCheckResultCount; ++i) counts->insert({std::string(NameOf(AdCheckResult(i))), 0});
 }
 
 void AdsTrackingInfo::Reset() {
@@ -73,7 +74,7 @@ void AdsTracking::CountLater(int AdsTrackingInfo::* counter, const char* what) {
   MainThreadDispatcher::Enqueue([this, counter, what] { Count(counter, what); });
 }
 void AdsTracking::Count(AdsTrackingInfo::Counts AdsTrackingInfo::* counts, AdCheckResult result, const char* missing) {
-  const auto found = (info.*counts).find(result);
+  const auto found = (info.*counts).find(std::string(NameOf(result)));
   if (found == (info.*counts).end()) return Log("missing key in {} {}", missing, int(result));
   ++found->second;
   Save();

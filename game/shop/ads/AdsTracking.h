@@ -5,7 +5,7 @@
 // What one session of play saw of advertisements. A moment in a list is its UTC ticks as text; "x12" stands for 12
 // seconds that the player spent elsewhere.
 struct AdsTrackingInfo {
-  using Counts = std::map<AdCheckResult, int>;
+  using Counts = std::map<std::string, int>;  // by the name of an AdCheckResult
   Counts bannerShowAfterCheckCounter, interstitialShowAfterCheckCounter, rewardedShowAfterCheckCounter;
   std::vector<std::string> bannerShowTimeTicks, interstitialWatchedTicks, rewardedWatchedTicks;
   int64_t gameStartTick = 0;

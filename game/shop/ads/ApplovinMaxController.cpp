@@ -29,6 +29,7 @@ ApplovinMaxController& ApplovinMaxController::Instance() {
   if (!listener) listener = Find<ApplovinMaxAdEventListener>(Inactive::Include);
   if (!listener) {
     SceneObject* object = new SceneObject("ApplovinMaxAdEventListener");
+    object->tag = object->name;
     listener = object->Add<ApplovinMaxAdEventListener>();
   }
   return instance;

@@ -29,6 +29,7 @@ ApplovinMaxController* Max() { return OnMax() ? &ApplovinMaxController::Instance
 
 void QvGameAdManager::OnCreate() {
   Singleton::OnCreate();
+  if (IfAvailable() != this) return;  // a won race counts once
   StandardModule::PlayerStat::OnSendPlayerStat.Add(this, &QvGameAdManager::CheckForGameWin);
 }
 
