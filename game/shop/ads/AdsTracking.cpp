@@ -86,38 +86,40 @@ void AdsTracking::Mark(std::vector<std::string> AdsTrackingInfo::* moments, cons
   Log("AdsTracking : {}", what);
 }
 
-using Info = AdsTrackingInfo;
-void AdsTracking::LoadBannerCalled() { Count(&Info::bannerLoadAdCalledCounter, "load banner called"); }
+using Tracked = AdsTrackingInfo;
+void AdsTracking::LoadBannerCalled() { Count(&Tracked::bannerLoadAdCalledCounter, "load banner called"); }
 void AdsTracking::OnBannerAfterCheckResult(AdCheckResult result) {
-  Count(&Info::bannerShowAfterCheckCounter, result, "ShowBannerFailed");
+  Count(&Tracked::bannerShowAfterCheckCounter, result, "ShowBannerFailed");
 }
 void AdsTracking::OnBannerAdLoadedEvent() {
-  Count(&Info::bannerAdLoadedCounter, "banner loaded");
-  Mark(&Info::bannerShowTimeTicks, "banner shown");
+  Count(&Tracked::bannerAdLoadedCounter, "banner loaded");
+  Mark(&Tracked::bannerShowTimeTicks, "banner shown");
 }
 void AdsTracking::OnBannerAdFailedToLoadEvent(int) {
-  CountLater(&Info::bannerFailedToLoadedCounter, "banner failed to load");
+  CountLater(&Tracked::bannerFailedToLoadedCounter, "banner failed to load");
 }
 void AdsTracking::ShowInterstitialCalled() {
-  Count(&Info::interstitialShowAdCalledCounter, "show interstitial called");
+  Count(&Tracked::interstitialShowAdCalledCounter, "show interstitial called");
 }
 void AdsTracking::OnInterstitialAfterCheckResult(AdCheckResult result) {
-  Count(&Info::interstitialShowAfterCheckCounter, result, "OnFailedToShowInterstitial");
+  Count(&Tracked::interstitialShowAfterCheckCounter, result, "OnFailedToShowInterstitial");
 }
-void AdsTracking::OnInterstitialLoadedEvent() { CountLater(&Info::interstitialLoadedCounter, "interstitial loaded"); }
+void AdsTracking::OnInterstitialLoadedEvent() {
+  CountLater(&Tracked::interstitialLoadedCounter, "interstitial loaded");
+}
 void AdsTracking::OnInterstitialFailToLoadEvent(int) {
-  CountLater(&Info::interstitialFailToLoadCounter, "interstitial failed to load");
+  CountLater(&Tracked::interstitialFailToLoadCounter, "interstitial failed to load");
 }
-void AdsTracking::OnInterstitialShown() { Mark(&Info::interstitialWatchedTicks, "interstitial shown"); }
-void AdsTracking::ShowRewardedCalled() { Count(&Info::rewardedShowAdCalledCounter, "show rewarded called"); }
+void AdsTracking::OnInterstitialShown() { Mark(&Tracked::interstitialWatchedTicks, "interstitial shown"); }
+void AdsTracking::ShowRewardedCalled() { Count(&Tracked::rewardedShowAdCalledCounter, "show rewarded called"); }
 void AdsTracking::OnRewardedAfterCheckResult(AdCheckResult result) {
-  Count(&Info::rewardedShowAfterCheckCounter, result, "OnFailedToShowRewarded");
+  Count(&Tracked::rewardedShowAfterCheckCounter, result, "OnFailedToShowRewarded");
 }
-void AdsTracking::OnRewardedLoadedEvent() { CountLater(&Info::rewardedLoadedCounter, "rewarded loaded"); }
+void AdsTracking::OnRewardedLoadedEvent() { CountLater(&Tracked::rewardedLoadedCounter, "rewarded loaded"); }
 void AdsTracking::OnRewardedAdFailedToLoadEvent(int) {
-  CountLater(&Info::rewardedFailToLoadCounter, "rewarded failed to load");
+  CountLater(&Tracked::rewardedFailToLoadCounter, "rewarded failed to load");
 }
-void AdsTracking::OnRewardedVideoShown() { Mark(&Info::rewardedWatchedTicks, "rewarded shown"); }
+void AdsTracking::OnRewardedVideoShown() { Mark(&Tracked::rewardedWatchedTicks, "rewarded shown"); }
 
 void AdsTracking::StartTimer() { tempStartTick = GameClock::UtcNowTicks(); }
 
