@@ -1,6 +1,7 @@
 #include "game/online/liverace/LiveRaceVersusScreen.h"
 
 #include "engine/physics/RigidBody.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Layers.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
@@ -12,12 +13,12 @@ REGISTER(LiveRaceVersusScreen)
 
 namespace {
 
-constexpr ivec2 pictureSize(960, 720);  // pixels of each car's picture
-
+// Each car has half of the window.
 void Connect(const Ref<Camera>& camera, const Ref<Image>& image, const char* layer) {
   if (!camera || !image) return;
   camera->layers = 1u << Layers::Named(layer);
-  camera->picture = std::make_shared<Texture>(Picture(pictureSize.x, pictureSize.y));
+  const ivec2 half = glm::max(Window::Size() / ivec2(2, 1), ivec2(1));
+  camera->picture = std::make_shared<Texture>(Picture(half.x, half.y));
   image->picture = camera->picture;
 }
 
@@ -47,8 +48,6 @@ void Quieten(SceneObject& car) {
 
 void LiveRaceVersusScreen::OnStart() {
   VKX_PhotonNetwork::OnLiveRaceMatched.Add(this, &LiveRaceVersusScreen::OnLiveRaceMatched);
-  Connect(myCamera, myCarPicture, MY_CAR_LAYER_NAME);
-  Connect(opponentCamera, opponentCarPicture, OPPONENT_CAR_LAYER_NAME);
 }
 
 void LiveRaceVersusScreen::OnLiveRaceMatched(const Side& mine, const Side& opponent) {
@@ -77,6 +76,8 @@ void LiveRaceVersusScreen::OnLiveRaceMatched(const Side& mine, const Side& oppon
     return Clear();
   }
 
+  Connect(myCamera, myCarPicture, MY_CAR_LAYER_NAME);
+  Connect(opponentCamera, opponentCarPicture, OPPONENT_CAR_LAYER_NAME);
   carDisplayRoot->SetActive(true);
   _myCarInstance = ShowCar(*models[0], *cars[0], mine,
                            {myCarRoot.Get(), myNicknameText.Get(), myUpgradeLevelText.Get(), myTierImage.Get(),

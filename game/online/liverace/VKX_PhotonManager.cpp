@@ -141,16 +141,20 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
     return;
   }
   if (Rooms().Now() != RoomClient::State::Offline) return;  // on its way already; the room follows
+  ConnectToRegion(disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us"));
+}
+
+void VKX_PhotonManager::ConnectToRegion(const std::string& region) {
   std::string key = FromHex(QvPrefs::GetString(userKeyKey)).value_or("");
   if (key.empty()) {
     key = NewSigningKey();
     QvPrefs::SetString(userKeyKey, ToHex(key));
   }
   Guard("[VKX_PhotonManager] connecting", [&] {
-    const LiveRaceService service =
-        LiveRaceService::Need(disabled == 0 ? "us" : services::Settings::Text("rooms.region", "us"));
+    const LiveRaceService service = LiveRaceService::Need(region);
     const std::string name = PlayerInfo::Available() ? PlayerInfo::Instance()->Nickname() : "";
     Rooms().Connect({service.host, service.port, GetProtocolGameVersion(ConfiguredVersion()), MyID, name, key});
+    CloudRegion = region;
   });
 }
 

@@ -1,13 +1,13 @@
 #include "game/analytics/PlayerStat.h"
-#include "game/core/GameClock.h"
 #include "game/city/map/MapController.h"
+#include "game/core/GameClock.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/TemporaryZoneUnlocks.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
-#include "game/screens/CanvasManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -43,7 +43,7 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
 }
 
 void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart,
-                             bool isTutorial, const std::string&) {
+                             bool isTutorial, const std::string& roomId) {
   if (!userData) return;
   GameplayManager::Instance()->currentMissionData = mission;
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
@@ -71,7 +71,7 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
                                                             : mission->cost;
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), false, Say("Cancel"),
                                                 {this, &PlayerInfo::CancelSearch});
-  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(true);
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(true, roomId);
 }
 
 // Gives back what the search took, and nothing else.
