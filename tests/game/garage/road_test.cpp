@@ -1,0 +1,52 @@
+// What the garage promises of a car, driven on the road.
+#include "game/garage/CarDataManager.h"
+#include "game/garage/CarNumbers.h"
+#include "game/save/player/CarSaveData.h"
+#include "tests/game/vehicles/Course.h"
+
+namespace {
+
+struct Driven {
+  CarStat panel;
+  float top, sprint, stop, corner;  // km/h, seconds to 100 km/h, metres from there, g at that speed
+};
+
+// With stars shared out among its parts, as a player buys them.
+Driven Drive(int carId, int stars) {
+  CarStat panel;
+  {
+    TestApp app;
+    const CarStaticData& catalogue = *CarDataManager::Instance()->staticData;
+    CarSaveData owned(carId, 0, ResourceType::Coin, catalogue.CarUpgrade);
+    for (int i = 0; i < stars; ++i)
+      ++owned.carPartLevel[catalogue.CarUpgrade[size_t(i) % catalogue.CarUpgrade.size()].PartName];
+    panel = CarNumbers(*CarDataManager::Instance()->GetCarData(carId), &owned);
+  }
+  Driven driven{panel, 0, 0, 0, 0};
+  Course straight(carId, &panel);
+  driven.sprint = straight.Sprint();
+  for (float before = 0; straight.car->speed > before + 0.05f;) {
+    before = straight.car->speed;
+    straight.app.Run(1);
+  }
+  driven.top = straight.car->speed;
+  driven.stop = Course(carId, &panel).Stop();
+  driven.corner = Course(carId, &panel).Corner();
+  return driven;
+}
+
+}  // namespace
+
+// For bench/cars: one car with so many stars.
+TEST(RoadTable, Tell) {
+  const char* which = std::getenv("CAR");
+  if (!which) GTEST_SKIP() << "CAR=\"0 25\" names a car and its stars";
+  int carId = 0, stars = 0;
+  std::istringstream(which) >> carId >> stars;
+  const Driven d = Drive(carId, stars);
+  TestApp app;
+  fmt::print("car {} {} {} {:.0f} {:.1f} {:.3f} {:.2f} {:.3f} {:.2f} {:.3f} {:.3f}\n",
+             CarDataManager::Instance()->GetCarData(carId)->PrefabName,
+             CarDataManager::Instance()->GetCarData(carId)->Tier, stars, d.panel.MaxSpeed, d.top, d.panel.Acceleration,
+             d.sprint, d.panel.Braking, d.stop, d.panel.Grip * 1000, d.corner);
+}
