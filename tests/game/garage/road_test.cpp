@@ -37,6 +37,32 @@ Driven Drive(int carId, int stars) {
 
 }  // namespace
 
+TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
+  constexpr float seen = 1.08f;  // a smaller difference nobody sees in a bar
+  std::vector<int> cars;
+  {
+    TestApp app;
+    for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData)
+      if (!car.Npc) cars.push_back(car.Id);
+  }
+  EXPECT_EQ(cars.size(), 24u);
+  for (const int stars : {0, 25}) {
+    std::vector<Driven> driven;
+    for (const int car : cars) driven.push_back(Drive(car, stars));
+    for (size_t i = 0; i < cars.size(); ++i) {
+      const Driven& a = driven[i];
+      EXPECT_NEAR(a.top, a.panel.MaxSpeed, 1) << "car " << cars[i] << " with " << stars;
+      for (size_t j = 0; j < cars.size(); ++j) {
+        const Driven& b = driven[j];
+        SCOPED_TRACE(fmt::format("cars {} and {} with {}", cars[i], cars[j], stars));
+        if (a.panel.Acceleration > seen * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
+        if (a.panel.Braking > seen * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
+        if (a.panel.Grip > seen * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
+      }
+    }
+  }
+}
+
 // For bench/cars: one car with so many stars.
 TEST(RoadTable, Tell) {
   const char* which = std::getenv("CAR");

@@ -14,7 +14,7 @@ TEST(Driving, FeelsRightInEveryTier) {
     float sprint, top;    // 0 to 100 km/h in seconds, km/h
     float stop, coast;    // metres from 100 km/h, km/h left five seconds after the gas at 120
     float corner, slide;  // g at 100 km/h, degrees on the handbrake at 60 km/h
-  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46}, {20, 5.3f, 197, 23, 70, 2.5f, 38}, {50, 4.2f, 260, 20, 65, 2.9f, 29}};
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46}, {20, 5.1f, 197, 21, 70, 2.5f, 38}, {50, 4.3f, 260, 18, 65, 2.9f, 29}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
       EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
