@@ -75,8 +75,8 @@ Sprite AssetManager::LoadCarPreviewSprite(const CarDataInfo& car) {
   return nullptr;
 }
 
-// Also true when the catalogue knows no such bundle. One that was fetched on an earlier day still has to be loaded, or its
-// cars would be missing.
+// Also true when the catalogue knows no such bundle. One that was fetched on an earlier day still has to be loaded, or
+// its cars would be missing.
 bool AssetManager::HasLoadedAdditionalCarsBundle() {
   return HasLoadedBundle(carBundle, true) || !HasRemoteBundle(extraCarBundle);
 }
