@@ -19,6 +19,12 @@ function(add_content_tools)
           list(APPEND inputs ${more})
         endforeach()
       endif()
+      if(EXISTS ${folder}/after)  # further programs whose results it reads
+        file(STRINGS ${folder}/after others)
+        foreach(other IN LISTS others)
+          list(APPEND inputs ${out}/.${other})
+        endforeach()
+      endif()
       add_custom_command(OUTPUT ${out}/.${name}
         COMMAND tool_${name} ${CMAKE_SOURCE_DIR}/content ${out}
         COMMAND ${CMAKE_COMMAND} -E touch ${out}/.${name}

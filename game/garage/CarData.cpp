@@ -55,7 +55,11 @@ int CarStaticData::GetUpgradeCost(ResourceType boughtWith, int tier, int curLeve
   const bool coins = boughtWith == ResourceType::Coin || boughtWith == ResourceType::FCMGrant;
   if (!coins && boughtWith != ResourceType::Diamond) return -1;
   const std::vector<CostInfo>& table = coins ? UpgradeCost.CoinCar : UpgradeCost.DiamondCar;
-  return int(factor * (part.UpgradeRatio * float(table.at(size_t(tier)).Cost.at(size_t(curLevel)))));
+  if (size_t(tier) >= table.size() || size_t(curLevel) >= table[size_t(tier)].Cost.size()) {
+    LogError("[CarDataManager] The catalogue has no price for star {} of {} in tier {}", curLevel + 1, partName, tier);
+    return -1;
+  }
+  return int(factor * (part.UpgradeRatio * float(table[size_t(tier)].Cost[size_t(curLevel)])));
 }
 
 std::string CarStaticData::ToString() const {

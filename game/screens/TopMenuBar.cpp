@@ -19,7 +19,9 @@ bool IsOpen(Ref<SceneObject> CarShopController::* area) {
   const CarShopController* shop = CarShopController::IfAvailable();
   return shop && shop->*area && (shop->*area)->Active();
 }
-bool UpgradeViewIsOpen() { return IsOpen(&CarShopController::upgradeSelectArea); }
+bool PartsOrPaintAreOpen() {
+  return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
+}
 
 void Write(const Ref<Text>& text, const std::string& words) {
   if (text && text->Words() != words) text->SetWords(words);
@@ -66,7 +68,7 @@ void TopMenuBar::ShowGas() {
 
 void TopMenuBar::ShowWayBack() {
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
-  const bool inside = garage && UpgradeViewIsOpen();
+  const bool inside = garage && PartsOrPaintAreOpen();
   if (carInfo) carInfo->SetActive(!garage);  // the garage has a panel for it
   if (!backButton) return;
   if (inside)
@@ -152,11 +154,9 @@ void TopMenuBar::OnBackButtonClick() {
 }
 
 bool TopMenuBar::BackFromUpgradeOrPaint() {
-  const bool upgrade = UpgradeViewIsOpen(), paint = IsOpen(&CarShopController::customizeArea);
-  if (!upgrade && !paint) return false;
+  if (!PartsOrPaintAreOpen()) return false;
   Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::MainGarageScreenOpened);
   CarShopController::Instance()->SwitchToCarSelectView();
-  if (paint) BackFromGarage();
   return true;
 }
 

@@ -10,6 +10,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// Written content, or what the other programs have made of it.
+struct Sources {
+  fs::path content, made;
+  const fs::path& Of(const std::string& path) const { return fs::exists(content / path) ? content : made; }
+};
+
 // A folder stands for all files below it.
 std::vector<std::string> FilesOf(const fs::path& content, const std::string& entry) {
   if (!fs::is_directory(content / entry)) return {entry};
@@ -20,11 +26,13 @@ std::vector<std::string> FilesOf(const fs::path& content, const std::string& ent
   return files;
 }
 
-std::string Pack(const fs::path& content, const Json& bundle) {
+std::string Pack(const Sources& sources, const Json& bundle) {
   std::vector<std::pair<BundleAsset, std::string>> assets;
-  for (const Json& entry : bundle.at("assets"))
+  for (const Json& entry : bundle.at("assets")) {
+    const fs::path& content = sources.Of(entry);
     for (const std::string& path : FilesOf(content, entry))
       assets.push_back({{fs::path(path).stem().string(), Bundle::KindOf(path), path}, NeedFile(content / path)});
+  }
   return Bundle::Pack(bundle.at("name"), std::move(assets));
 }
 
@@ -35,7 +43,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   const std::string address = "file://{content}/bundles/", ending(Bundle::ending);  // the game fills the place in
   Json manifest = Json::object(), entries = Json::array(), embedded = Json::object();
   for (const Json& bundle : plan.at("bundles")) {
-    const std::string name = bundle.at("name"), data = Pack(content, bundle);
+    const std::string name = bundle.at("name"), data = Pack({content, out}, bundle);
     MakeFile(out / "bundles" / (name + ending), data);
     manifest[name] = ContentHash::Of(data).Text();
     Json entry = {{"name", name}, {"bundleUri", address + name + ending}};

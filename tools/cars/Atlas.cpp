@@ -4,9 +4,9 @@ using namespace engine;
 
 namespace {
 
-// In units, at the upper right: the shared corners in a row, and the rim below them.
-constexpr vec2 rimCentre(Atlas::units - 55, Atlas::units - 70);
-constexpr float rimRadius = 50;
+// In units, at the upper right: the shared corners in a row, and the rims below them.
+constexpr float rimRadius = 50, rimStep = 112;
+vec2 RimCentre(int kind) { return {Atlas::units - 55, Atlas::units - 70 - rimStep * float(kind)}; }
 constexpr int corner = 8;
 
 uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
@@ -19,7 +19,7 @@ vec2 Atlas::Corner(Fittings::Look look) {
 void Atlas::SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look) {
   for (size_t i = from; i < mesh.vertices.size(); ++i) mesh.vertices[i].uv = Corner(look);
 }
-vec2 Atlas::Rim(vec2 at) { return (rimCentre + at * rimRadius) / float(units); }
+vec2 Atlas::Rim(int kind, vec2 at) { return (RimCentre(kind) + at * rimRadius) / float(units); }
 
 // Rows of a picture run down, those of the atlas up.
 void Atlas::Set(int x, int y, vec4 colour, vec4 wholeColour, float gloss, float glow) {
@@ -99,31 +99,35 @@ void Atlas::Spread() {
 }
 
 // For wheels that are not near.
-void Atlas::PaintRim(int rim) {
-  const int spokes[] = {5, 7, 6}, fine = size / units;
-  for (int y = size - 125 * fine; y < size; ++y)
-    for (int x = size - 110 * fine; x < size; ++x) {
-      const vec2 p = ((vec2(x, y) + 0.5f) / float(fine) - rimCentre) / rimRadius;
+void Atlas::PaintRim(int kind) {
+  const RimStyle& style = RimStyles()[size_t(kind)];
+  const float light = std::max({style.metal.r, style.metal.g, style.metal.b});
+  const int fine = size / units, reach = int(rimStep / 2) * fine;
+  const ivec2 middle(RimCentre(kind) * float(fine));
+  for (int y = middle.y - reach; y < middle.y + reach; ++y)
+    for (int x = middle.x - reach; x < std::min(size, middle.x + reach); ++x) {
+      const vec2 p = ((vec2(x, y) + 0.5f) / float(fine) - RimCentre(kind)) / rimRadius;
       const float r = glm::length(p) / 0.74f, angle = std::atan2(p.x, p.y);
-      const float off = std::abs(std::remainder(angle, 2 * pi / float(spokes[rim]))) * r;
-      const bool spoke = rim == 0 ? std::abs(off - 0.15f * r) < 0.045f : off < 0.085f;
-      const float grey = r > 1                   ? 0.095f
-                         : r > 0.97f             ? 0.42f
-                         : r > 0.90f             ? 0.82f
-                         : r < 0.06f             ? 0.25f
-                         : r < 0.17f             ? 0.78f
-                         : spoke                 ? 0.86f
-                         : r > 0.45f && r < 0.8f ? 0.17f
-                                                 : 0.05f;
-      const vec4 colour(grey * 0.98f, grey * 0.99f, grey, 0);
-      Set(x, y, colour, colour, grey > 0.3f ? 0.55f : 0, 0);
+      const float off = std::abs(std::remainder(angle, 2 * pi / float(style.spokes))) * r;
+      const bool spoke = style.twin ? std::abs(off - 0.15f * r) < style.painted : off < style.painted;
+      const float between = style.disc ? 0.62f : r > 0.45f && r < 0.8f ? 0.17f : 0.05f;
+      const float grey = r > 1       ? 0.095f
+                         : r > 0.97f ? 0.42f
+                         : r > 0.90f ? 0.82f
+                         : r < 0.06f ? 0.25f
+                         : r < 0.17f ? 0.78f
+                         : spoke     ? 0.86f
+                                     : between;
+      const bool metal = r <= 1 && grey > 0.3f;
+      const vec4 colour(metal ? style.metal * (grey / std::max(light, 0.6f)) : vec3(0.98f, 0.99f, 1) * grey, 0);
+      Set(x, y, colour, colour, metal ? 0.55f : 0, 0);
     }
 }
 
-void Atlas::Complete(int rim) {
+void Atlas::Complete() {
   const int fine = size / units;
   for (int i = 0; i < 3 * fine; ++i) Spread();
-  PaintRim(rim);
+  for (int kind = 0; kind < int(RimStyles().size()); ++kind) PaintRim(kind);
   const vec4 white(1, 1, 1, 0), paint(0, 0, 0, 1);
   for (int y = size - corner * fine; y < size; ++y)
     for (int x = size - 3 * corner * fine; x < size; ++x) {

@@ -2,6 +2,17 @@
 #include "engine/assets/Picture.h"
 #include "tools/cars/Patterns.h"
 
+// How a kind of wheel looks. Widths are halves: in metres near by, as a share of the rim in the picture for further
+// away.
+struct RimStyle {
+  engine::vec3 metal;
+  int spokes;
+  bool twin;  // two thin ones that part towards the edge, in place of each
+  float hubWidth, edgeWidth, painted;
+  bool disc = false;  // closed between the spokes
+};
+const std::vector<RimStyle>& RimStyles();
+
 // The pictures of one body. What its triangles show is painted point by point; parts of a single look share a corner.
 class Atlas {
  public:
@@ -17,13 +28,13 @@ class Atlas {
   // Coarser meshes paint only what finer ones have left free.
   void Paint(const engine::MeshBuilder& mesh, const std::vector<uint8_t>& zones,
              const std::function<Finish(engine::vec3 place, Zone zone)>& look);
-  void Complete(int rim);  // beyond the edges of what was painted, and the shared corners
+  void Complete();  // beyond the edges of what was painted, the shared corners and the rims
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
 
   static engine::vec2 Corner(Fittings::Look look);
   // All that was added since `from` shows one look.
   static void SetLook(engine::MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed);
-  static engine::vec2 Rim(engine::vec2 at);  // −1 to 1 across the wheel
+  static engine::vec2 Rim(int kind, engine::vec2 at);  // −1 to 1 across the wheel
 
  private:
   struct Spot {  // what a texel shows
@@ -36,6 +47,6 @@ class Atlas {
   const Spot& At(int x, int y) const { return spots[size_t(y * size + x)]; }
   void Set(int x, int y, engine::vec4 colour, engine::vec4 wholeColour, float gloss, float glow);
   void Spread();
-  void PaintRim(int rim);
+  void PaintRim(int kind);
   std::vector<Spot> spots = std::vector<Spot>(size_t(size) * size_t(size));
 };

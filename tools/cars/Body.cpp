@@ -363,7 +363,6 @@ void Body::Build() {
       FarWheels(mesh);
     AddPart(meshes[detail], mesh, (detail < 2 ? "car_" : "carfar_") + name);
   }
-  atlas.Complete(shape.data.rim);
-  for (int detail = 0; detail < wheelDetails; ++detail)
-    AddPart(wheels[detail], Wheel(detail), (detail < 2 ? "car_" : "carfar_") + name);
+  atlas.Complete();
+  for (int detail = 0; detail < wheelDetails; ++detail) wheels[detail] = Wheel(detail, shape.data.rim);
 }

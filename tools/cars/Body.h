@@ -25,6 +25,8 @@ class Body {
 
   Body(const Shape& base, const BodyData& how);
   void Build();
+  engine::MeshData Wheel(int detail, int rim) const;  // in any kind of wheels
+  engine::MeshData Extras(int detail, const std::vector<std::string>& which) const;
 
   std::string name;
   Shape shape;  // the actual one
@@ -49,7 +51,6 @@ class Body {
   void Underside(engine::MeshBuilder& into, int detail) const;
   void AddFittings(engine::MeshBuilder& into, int detail) const;
   void FarWheels(engine::MeshBuilder& into) const;
-  engine::MeshBuilder Wheel(int detail) const;
   engine::vec2 Uv(engine::vec3 place, Chart chart) const;
   Finish Look(engine::vec3 place, Zone zone) const;
   bool Leaves(std::string_view part) const;

@@ -11,17 +11,6 @@ const vec3 rubber = HexColour(0x17181c), shadow = HexColour(0x08090b), wellBlack
 constexpr int matt = 0, tyreGloss = 10, brakeGloss = 90, paintedRimGloss = 120, rimGloss = 150, hubGloss = 160;
 constexpr float rimShare = 0.74f;  // of the wheel's radius
 
-// How the spokes of a kind of rim look. Widths are halves, in metres.
-struct RimStyle {
-  vec3 metal;
-  int spokes;
-  bool twin;  // two thin ones that part towards the edge, in place of each
-  float hubWidth, edgeWidth;
-};
-const RimStyle rimStyles[] = {{HexColour(0x9aa2ad), 5, true, 0.016f, 0.013f},
-                              {HexColour(0xd9dde3), 7, false, 0.030f, 0.022f},
-                              {HexColour(0xb9bec6), 6, false, 0.030f, 0.022f}};
-
 // A wheel around its own centre, the outside towards +x.
 class WheelMaker {
  public:
@@ -37,7 +26,7 @@ class WheelMaker {
 
   void FineTyre();
   void PlainTyre();
-  void PaintedRim();
+  void PaintedRim(int kind);
   void Rim(const RimStyle& style);
 
   MeshBuilder mesh;
@@ -107,11 +96,11 @@ void WheelMaker::PlainTyre() {
 }
 
 // From the atlas, slightly dished.
-void WheelMaker::PaintedRim() {
+void WheelMaker::PaintedRim(int kind) {
   Atlas::SetLook(mesh, 0);
   mesh.colour = vec3(1);
   mesh.data[0] = paintedRimGloss;
-  const auto uv = [this](vec3 p) { return Atlas::Rim(vec2(p.z, p.y) / radius); };
+  const auto uv = [=, this](vec3 p) { return Atlas::Rim(kind, vec2(p.z, p.y) / radius); };
   const uint32_t middle = mesh.Add({-0.035f, 0, 0}, {1, 0, 0}, uv(vec3(0)));
   for (int i = 0; i <= sides; ++i)
     mesh.Add(vec3(-0.010f, 0, 0) + Around(i) * rim, vec3(1, 0, 0) - Around(i) * 0.25f, uv(Around(i) * rim));
@@ -126,6 +115,7 @@ void WheelMaker::Rim(const RimStyle& style) {
         style.metal, rimGloss);
   Disc(-wide * 0.62f, rim * 0.72f, brakeGrey, brakeGloss);
   Disc(-wide * 0.82f, rim * 0.95f, wellBlack, matt);
+  if (style.disc) Disc(-0.030f, rim * 0.94f, style.metal * 0.75f, paintedRimGloss);
   mesh.colour = style.metal;
   mesh.data[0] = rimGloss;
   for (int i = 0; i < style.spokes; ++i) {
@@ -158,16 +148,32 @@ void WheelMaker::Spoke(const RimStyle& style, float angle, float lean) {
 
 }  // namespace
 
-MeshBuilder Body::Wheel(int detail) const {
+const std::vector<RimStyle>& RimStyles() {
+  static const std::vector<RimStyle> styles{
+      {HexColour(0x9aa2ad), 5, true, 0.016f, 0.013f, 0.045f},          // 0 twin spokes
+      {HexColour(0xd9dde3), 7, false, 0.030f, 0.022f, 0.085f},         // 1 seven
+      {HexColour(0xb9bec6), 6, false, 0.030f, 0.022f, 0.085f},         // 2 six
+      {HexColour(0xd8a93a), 12, false, 0.011f, 0.009f, 0.040f},        // 3 fine and golden
+      {HexColour(0xeef1f4), 18, false, 0.010f, 0.006f, 0.022f, true},  // 4 a white disc
+      {HexColour(0x2b2e35), 5, false, 0.042f, 0.060f, 0.170f},         // 5 five broad and black
+      {HexColour(0xc9cdd4), 3, true, 0.034f, 0.030f, 0.080f},          // 6 a star of three pairs
+      {HexColour(0xc8452f), 8, false, 0.022f, 0.016f, 0.065f},         // 7 eight and red
+  };
+  return styles;
+}
+
+MeshData Body::Wheel(int detail, int rim) const {
   WheelMaker wheel(shape.data, detail);
   if (detail == 0) {
     wheel.FineTyre();
-    wheel.Rim(rimStyles[shape.data.rim]);
+    wheel.Rim(RimStyles()[size_t(rim)]);
   } else {
     wheel.PlainTyre();
-    wheel.PaintedRim();
+    wheel.PaintedRim(rim);
   }
-  return wheel.mesh;
+  MeshData mesh;
+  AddPart(mesh, wheel.mesh, (detail < 2 ? "car_" : "carfar_") + name);
+  return mesh;
 }
 
 // Far away the wheels are painted discs and a dark axle.
@@ -182,7 +188,7 @@ void Body::FarWheels(MeshBuilder& m) const {
       for (int i = 0; i < corners; ++i) {
         const float angle = (float(i) + 0.5f) * 2 * pi / corners;
         const vec2 disc(std::sin(angle), std::cos(angle));
-        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0}, Atlas::Rim(disc));
+        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0}, Atlas::Rim(d.rim, disc));
       }
       for (uint32_t i = 1; i + 1 < corners; ++i) m.JoinFacing(first, first + i, first + i + 1, {side, 0, 0});
     }

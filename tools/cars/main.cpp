@@ -63,9 +63,70 @@ vec2 HoodCamera(const Shape& shape) {
   return {z, shape.top(z) + 0.22f};
 }
 
+// How a body drives: content/cars/driving.json.
+struct Driving {
+  std::string Body, Driven = "rear";
+  float Tail = 1.6f, Nose = 0, Swing = 1;
+  vec2 Lock{40, 15};
+  float Quick = 0.12f;
+  vec2 Lean{1.2f, 3};
+};
+FIELDS(Driving, Body, Driven, Tail, Nose, Swing, Lock, Quick, Lean)
+
+// A car of the catalogue on its way to a template: its record, its body and what it wears on it.
+struct Choice {
+  int CarId = 0;
+  std::string Body;
+  int Gears = 6;
+  float Shift = 0.1f;
+  int Rim = -1;  // −1: the one of the body
+  std::vector<std::string> Wears;
+};
+FIELDS(Choice, CarId, Body, Gears, Shift, Rim, Wears)
+
+// The usual car. Springs and tyres grow with the weight, so that a heavy car holds the road as its record says, and
+// only what it runs into feels the difference.
+constexpr float usualMass = 1300, usualRadius = 0.34f;
+
+// Big wheels make less force of the same torque, of engine and brakes. What is on the record has to come out all the
+// same, so their car is lighter by as much.
+float WeightOf(const Json& car, const ShapeData& body) {
+  return car.at("Mass").get<float>() * usualRadius / body.wheelRadius;
+}
+
+// Driven front wheels pull a car into its bend; this takes the advantage from their tyres.
+float SideGrip(const Driving& drive) {
+  if (drive.Driven == "front") return 0.915f;
+  return drive.Driven == "all" ? 0.955f : 1;
+}
+
+Json Controller(const Driving& drive, const Choice& choice, float heavier) {
+  Json car{{"totalGears", choice.Gears},
+           {"gearShiftingDelay", choice.Shift},
+           {"steerAngle", drive.Lock.x},
+           {"highspeedsteerAngle", drive.Lock.y},
+           {"steerHelperAngularVelStrength", drive.Quick},
+           {"antiRollFrontHorizontal", 10000 * heavier},
+           {"antiRollRearHorizontal", 10000 * heavier},
+           {"airborneRollRotationCorrection", 3000 * heavier},
+           {"airbornePitchRotationCorrection", 3000 * heavier}};
+  if (drive.Driven == "front") car["_wheelTypeChoise"] = "FWD";
+  if (drive.Driven == "all") {
+    car["_wheelTypeChoise"] = "BIASED";
+    car["biasedWheelTorque"] = 60;
+  }
+  return car;
+}
+
+std::string WheelMesh(const Body& body, int rim) {
+  return rim < 0 || rim == body.shape.data.rim ? "wheel_" + body.name : fmt::format("wheel_{}_rim{}", body.name, rim);
+}
+
 // The geometry of one car over the template that all have in common.
-Json Template(const Body& body, const Json& car, const Json& paint) {
+Json Template(const Body& body, const Driving& drive, const Choice& choice, const Json& car, const Json& paint) {
   const ShapeData& d = body.shape.data;
+  const float mass = WeightOf(car, d), heavier = mass / usualMass,
+              side = SideGrip(drive) * usualMass / car.at("Mass").get<float>();
   const float middle = (d.axles.x + d.axles.y) / 2;  // the origin lies midway between the axles
   const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
   const float belt = body.shape.belt(0), roof = d.height - 0.05f, length = front - back;
@@ -79,11 +140,24 @@ Json Template(const Body& body, const Json& car, const Json& paint) {
   box("Bottom", {-half + 0.05f, 0.20f - pivot, back}, {half - 0.05f, belt - pivot, front});
   box("Top", {-half * 0.75f, belt - pivot, back + length * 0.12f},
       {half * 0.75f, roof - pivot, front - length * 0.32f});
-  children.push_back({{"name", "chassis"},
-                      {"children",
-                       {{{"name", "Body"},
-                         {"position", Numbers({0, -pivot, -middle})},
-                         {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})}}}}});
+  Json shell = Json::array({{{"name", "Body"},
+                             {"position", Numbers({0, -pivot, -middle})},
+                             {"levels", Levels(body.name, {3.2f, 10.5f, 36, 110, INFINITY})}}});
+  Json painted = Json::array({"chassis/Body"});
+  if (!choice.Wears.empty()) {
+    const Json levels = Levels(fmt::format("extras_{}", choice.CarId), {3.2f, 10.5f, 36});
+    shell.push_back({{"name", "Extras"},
+                     {"position", Numbers({0, -pivot, -middle})},
+                     {"with", {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}}}}});
+    painted.push_back("chassis/Extras");
+  }
+  // In degrees for each m/s²; under gas and brake it nods a little more than it leans.
+  const float lean = drive.Lean.x / 10;
+  children.push_back(
+      {{"name", "chassis"},
+       {"with", {{"VKX_Chassis", {{"rollPerForce", lean}, {"pitchPerForce", lean * 1.15f}, {"most", drive.Lean.y}}}}},
+       {"children", shell}});
+  children.push_back({{"name", "COM"}, {"position", Numbers({0, 0, drive.Nose})}});
   const vec2 hood = HoodCamera(body.shape);
   children.push_back({{"name", "HoodCamera"}, {"position", Numbers({0, hood.y - pivot, hood.x - middle})}});
   for (const char* side : {"Left", "Right"})
@@ -98,24 +172,35 @@ Json Template(const Body& body, const Json& car, const Json& paint) {
     const bool right = i % 2;
     const float x = (right ? 1.f : -1.f) * d.wheelX, z = (i < 2 ? d.axles.x : d.axles.y) - middle;
     const vec3 centre((right ? 1.f : -1.f) * (d.wheelX - d.tyreWidth / 2), d.wheelRadius + 0.095f - pivot, z);
-    children.push_back(
-        {{"name", std::string("Wheel") + corners[i]}, {"position", Numbers(centre)}, {"radius", d.wheelRadius}});
+    children.push_back({{"name", std::string("Wheel") + corners[i]},
+                        {"position", Numbers(centre)},
+                        {"radius", d.wheelRadius},
+                        {"spring", 35000 * heavier},
+                        {"damper", 4500 * heavier},
+                        {"forwardStiffness", 1.4f * usualMass / car.at("Mass").get<float>()},
+                        {"sidewaysStiffness", (i < 2 ? 1 : drive.Tail) * side}});
     children.push_back({{"name", std::string("Model") + corners[i]},
                         {"position", Numbers({centre.x, d.wheelRadius - pivot, z})},
                         {"children",
                          {{{"name", "Tyre"},
                            {"position", Numbers({x - centre.x, 0, 0})},
                            {"angles", Numbers({0, right ? 0.f : 180.f, 0})},
-                           {"levels", Levels("wheel_" + body.name, {3.2f, 10.5f, 36 + length})}}}}});
+                           {"levels", Levels(WheelMesh(body, choice.Rim), {3.2f, 10.5f, 36 + length})}}}}});
   }
   return {{"from", "cars/common"},
           {"name", car.at("PrefabName")},
-          {"mass", car.at("Mass")},
-          {"inertiaSize", Numbers({1.8f, 1.2f, length})},
+          {"mass", mass},
+          {"inertiaSize", Numbers({1.8f, 1.2f, length * std::sqrt(drive.Swing)})},
           {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
           {"cabin", {belt, back + length * 0.12f, front - length * 0.32f, half * 0.7f}},
           {"above", pivot},
-          {"with", {{"CarShopModel", {{"carId", car.at("Id")}}}, {"CarSkinMaterialSwapper", {{"paint", paint}}}}},
+          {"with",
+           {{"VKX_CarControllerV3", Controller(drive, choice, heavier)},
+            {"CarShopModel", {{"carId", car.at("Id")}}},
+            {"CarSkinMaterialSwapper",
+             {{"paint", paint},
+              {"skinSwapModels", painted},
+              {"skinMaterialFlags", std::vector<bool>(painted.size(), true)}}}}},
           {"children", children}};
 }
 
@@ -125,7 +210,7 @@ struct Paint {
 };
 FIELDS(Paint, path, pattern, colours)
 
-Picture Photograph(const Body& body, const Paint& paint) {
+Picture Photograph(const Body& body, const Choice& choice, const Paint& paint) {
   const ShapeData& d = body.shape.data;
   const Atlas& atlas = body.atlas;
   const bool patterned = !paint.pattern.empty();
@@ -139,9 +224,11 @@ Picture Photograph(const Body& body, const Paint& paint) {
   subject.low.y = 0;
   Thumbnail photo(subject);
   photo.Draw(body.meshes[0], mat4(1), look);
+  if (!choice.Wears.empty()) photo.Draw(body.Extras(0, choice.Wears), mat4(1), look);
+  const MeshData wheel = body.Wheel(0, choice.Rim < 0 ? d.rim : choice.Rim);
   for (const float axle : {d.axles.x, d.axles.y})
     for (const float side : {-1.f, 1.f})
-      photo.Draw(body.wheels[0],
+      photo.Draw(wheel,
                  glm::translate(mat4(1), {side * d.wheelX, d.wheelRadius, axle}) * glm::scale(mat4(1), {side, 1, side}),
                  look);
   return photo.Develop();
@@ -197,30 +284,49 @@ std::vector<std::unique_ptr<Body>> BuildBodies(const fs::path& in, const fs::pat
   return bodies;
 }
 
-// A template and a thumbnail for each of the players' cars, in its first paint. Rivals drive the same models in others.
+// What one car wears on a body that it shares with others.
+void SaveChoice(const fs::path& out, const Body& body, const Choice& choice) {
+  for (int k = 0; k < Body::wheelDetails; ++k) {
+    if (!choice.Wears.empty())
+      MakeFile(out / fmt::format("meshes/cars/extras_{}_{}.mesh", choice.CarId, k),
+               body.Extras(k, choice.Wears).Pack());
+    if (const std::string wheel = WheelMesh(body, choice.Rim); wheel != "wheel_" + body.name)
+      MakeFile(out / fmt::format("meshes/cars/{}_{}.mesh", wheel, k), body.Wheel(k, choice.Rim).Pack());
+  }
+}
+
+// A template for each model of the catalogue, and a thumbnail for those that a player can have. Their first paint is
+// that of their first skin; a boss wears his own. Other rivals drive the players' models in other paints.
 void SaveCars(const fs::path& content, const fs::path& out, const std::vector<std::unique_ptr<Body>>& bodies) {
   const auto paints = NeedValue<std::vector<Paint>>(Read(content / "cars/paints.json"), "paints.json");
-  const Json choices = Read(content / "cars/bodies.json").at("Cars"),
-             cars = Read(content / "resources/Data/CarData.json").at("CarsData"),
-             skins = Read(content / "resources/Databases/SkinsDatabase.json").at("carSkins");
-  std::map<int, std::string> bodyOf;
-  for (const Json& choice : choices) bodyOf[choice.at("CarId")] = choice.at("Body");
-  std::map<int, Json> records;
-  for (const Json& car : cars) records[car.at("Id")] = car;
-  const auto save = [&](const Json& skin) {
-    const Json& record = records.at(skin.at("carId"));
-    const std::string material = skin.at("skins").at(0).at("material"), name = record.at("PrefabName");
-    const auto body = std::find_if(bodies.begin(), bodies.end(),
-                                   [&](const auto& b) { return b->name == bodyOf.at(record.at("Id")); });
-    const auto paint = std::find_if(paints.begin(), paints.end(), [&](const Paint& p) { return p.path == material; });
-    if (body == bodies.end() || paint == paints.end())
-      throw std::runtime_error(name + " has no body, or no paint " + material);
-    MakeFile(out / "templates/Playable Cars" / (name + ".json"), Template(**body, record, material).dump(1));
-    MakeFile(out / "pictures/Playable Cars/Thumbnails" / (name + "_thumb.png"), Photograph(**body, *paint).Png());
+  const auto choices = NeedValue<std::vector<Choice>>(Read(content / "cars/bodies.json").at("Cars"), "bodies.json");
+  const auto ways = NeedValue<std::vector<Driving>>(Read(content / "cars/driving.json"), "driving.json");
+  const Json cars = Read(content / "resources/Data/CarData.json"),
+             looks = Read(content / "resources/Databases/SkinsDatabase.json");
+  std::map<int, Json> records, skins;
+  for (const Json& car : cars.at("CarsData")) records[car.at("Id")] = car;
+  for (const Json& skin : looks.at("carSkins")) skins[skin.at("carId")] = skin.at("skins").at(0).at("material");
+
+  const auto save = [&](const Choice& choice) {
+    const Json& record = records.at(choice.CarId);
+    const bool own = skins.contains(choice.CarId);
+    const std::string material = own ? skins.at(choice.CarId) : record.at("SkinMaterialPath"),
+                      name = record.at("PrefabName");
+    const auto body = std::ranges::find(bodies, choice.Body, [](const auto& b) { return b->name; });
+    const auto drive = std::ranges::find(ways, choice.Body, &Driving::Body);
+    const auto paint = std::ranges::find(paints, material, &Paint::path);
+    if (body == bodies.end() || drive == ways.end() || paint == paints.end())
+      throw std::runtime_error(name + " has no body, no way to drive, or no paint " + material);
+    SaveChoice(out, **body, choice);
+    MakeFile(out / "templates/Playable Cars" / (name + ".json"),
+             Template(**body, *drive, choice, record, material).dump(1));
+    if (own)
+      MakeFile(out / "pictures/Playable Cars/Thumbnails" / (name + "_thumb.png"),
+               Photograph(**body, choice, *paint).Png());
   };
-  ParallelFor(int(skins.size()), [&](int i) {
-    const Json& skin = skins[size_t(i)];
-    About("the skins of car " + skin.value("carId", Json()).dump(), [&] { save(skin); });
+  ParallelFor(int(choices.size()), [&](int i) {
+    const Choice& choice = choices[size_t(i)];
+    About(fmt::format("car {}", choice.CarId), [&] { save(choice); });
   });
 }
 

@@ -9,6 +9,7 @@
 #include "game/vehicles/CarManager.h"
 
 REGISTER(GarageCarPreviews)
+REGISTER(CarThumbnailGenerator)
 
 using Tandrel::EventManager;
 using Tandrel::EventType;

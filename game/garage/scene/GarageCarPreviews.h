@@ -41,3 +41,9 @@ class GarageCarPreviews : public StrictSingleton<GarageCarPreviews>, public Tand
   std::vector<Preview> _displayCarPreviewInstances;
   Ref<SceneObject> _lastForcedLODCar;
 };
+
+// Marks the spot from which pictures of cars are meant to be seen. The pictures themselves are made with the content.
+class CarThumbnailGenerator : public Component {
+ public:
+  MEMBERS(CarThumbnailGenerator, Component)
+};

@@ -106,7 +106,7 @@ void CarInfoPanel::ShowStars() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool owned = car && player && player->OwnsCar(car->carId);
   ShowPart(starProgressRoot, owned);
-  if (starProgress) starProgress->SetWords(owned ? player->GetCurrentCarLevelProgress() : "");
+  if (starProgress) starProgress->SetWords(owned ? player->GetCarLevelProgress(car->carId) : "");
 }
 
 void CarInfoPanel::UpdateCarStats() {

@@ -125,6 +125,13 @@ void SkinSelectLayout::CreateSkinPreviewEntry() {
   item->layoutIndex = int(currentPreviews.size());
 }
 
+void SkinSelectLayout::Step(int way) {
+  const auto chosen =
+      std::ranges::find_if(currentPreviews, [](const Ref<SkinPreviewItem>& item) { return item && item->isSelected; });
+  const int wanted = chosen == currentPreviews.end() ? 0 : int(chosen - currentPreviews.begin()) + way;
+  if (wanted >= 0 && wanted < int(_currentSkins.size())) currentPreviews[size_t(wanted)]->onButtonClicked();
+}
+
 void SkinSelectLayout::ShowTitle(const std::string& title) {
   if (!skinTitleText) return;
   skinTitleText->SetTxtTag(title);

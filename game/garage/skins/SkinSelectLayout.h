@@ -42,14 +42,17 @@ class SkinSelectLayout : public Component {
 
   void ResetSkinPreviewList();
   void SetSelectedDisplay(int index);  // from 1
+  void Next() { Step(1); }             // as if its swatch were pressed
+  void Previous() { Step(-1); }
   bool SkinsAvailable() const { return _currentSkins.size() > 1; }
   static int MaxLevel();
 
   void OnEnable() override;
   void OnDisable() override;
-  MEMBERS(SkinSelectLayout, Component, skinPreview, skinTitleText)
+  MEMBERS(SkinSelectLayout, Component, skinPreview, skinTitleText, Next, Previous)
 
  private:
+  void Step(int way);
   void CreateSkinPreviewEntry();
   void ShowTitle(const std::string& title);
   std::span<const Skins::SkinInfo> _currentSkins;

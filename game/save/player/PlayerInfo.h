@@ -203,6 +203,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   int GetBasePartsLevel(int carId) const;
   std::optional<OrderedMap<std::string, int>> GetPartsLevel(int carId) const;
   std::string GetCurrentCarLevelProgress() const;
+  std::string GetCarLevelProgress(int carId) const;  // "2/25"
   bool IsFullyUpgraded(int carId) const;
   int UpgradeCost(int carId, const std::string& partName) const;  // −1: there is nothing to buy
   bool CanUpgradePart(int carId, const std::string& partName) const;

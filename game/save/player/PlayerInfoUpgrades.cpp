@@ -59,9 +59,10 @@ std::optional<OrderedMap<std::string, int>> PlayerInfo::GetPartsLevel(int carId)
   return car ? std::optional(car->GetCarPartLevel()) : std::nullopt;
 }
 
-std::string PlayerInfo::GetCurrentCarLevelProgress() const {
-  const int level = GetCurrentCarLevel(), most = Catalogue() ? Catalogue()->MaxLevel() : 0;
-  if (GetCurrentCarTier() == -1) return fmt::format("{}/{}", level, most / 5);
+std::string PlayerInfo::GetCurrentCarLevelProgress() const { return GetCarLevelProgress(CurrentCarId()); }
+std::string PlayerInfo::GetCarLevelProgress(int carId) const {
+  const int level = GetCarLevel(carId), most = Catalogue() ? Catalogue()->MaxLevel() : 0;
+  if (const CarDataInfo* car = Info(carId); car && car->Tier == -1) return fmt::format("{}/{}", level, most / 5);
   const std::string text = fmt::format("{}/{}", level, most);
   return level > most ? "<color=\"orange\">" + text + "</color>" : text;
 }

@@ -75,9 +75,10 @@ Sprite AssetManager::LoadCarPreviewSprite(const CarDataInfo& car) {
   return nullptr;
 }
 
-// Also true while a catalogue without news leaves nothing to fetch.
+// Also true when the catalogue knows no such bundle. One that was fetched on an earlier day still has to be loaded, or
+// its cars would be missing.
 bool AssetManager::HasLoadedAdditionalCarsBundle() {
-  return HasLoadedBundle(carBundle, true) || !OnDemandUpdateAvailable(carBundle);
+  return HasLoadedBundle(carBundle, true) || !HasRemoteBundle(extraCarBundle);
 }
 void AssetManager::DownloadAdditionalCarsBundle(Action<bool> callback) {
   if (HasLoadedBundle(carBundle, true)) return callback(true);

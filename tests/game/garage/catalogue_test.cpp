@@ -27,6 +27,7 @@ TEST_F(Catalogue, PricesAStarByPartTierAndCurrency) {
                         {ResourceType::Diamond, 0, 0, "Body", standard, 950},
                         {ResourceType::Coin, 0, 0, "Body", premium, 990},
                         {ResourceType::Coin, 0, 5, "Body", standard, -1},  // finished
+                        {ResourceType::Coin, 9, 0, "Body", standard, -1},  // nobody wrote a price
                         {ResourceType::Gas, 0, 0, "Body", standard, -1},
                         {ResourceType::Gas, -1, 9, "Body", standard, 1000},  // the starter car
                         {ResourceType::Coin, -1, 0, "Body", premium, 900}};

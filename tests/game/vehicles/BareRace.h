@@ -72,8 +72,8 @@ class BareRace : public Component {
   std::vector<Racer> racers;  // the player is the last one
   const TrackData* course = nullptr;
   Ref<RacingTrack> laid;  // the same in the city
-  Spline way;          // along the course
-  double started = 0;  // game time; 0: not yet
+  Spline way;             // along the course
+  double started = 0;     // game time; 0: not yet
 
   static BareRace* Lay();                  // in a scene of its own
   int Position(const Racer& racer) const;  // 1 is first

@@ -3,77 +3,9 @@
 #include "engine/platform/Input.h"
 #include "engine/sound/SoundSource.h"
 #include "game/garage/CarDataManager.h"
-#include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/ExhaustFire.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
-
-namespace {
-
-// A straight road and a wide place on which one car is driven by its inputs.
-struct Course {
-  TestApp app;
-  VKX_CarControllerV3* car;
-
-  explicit Course(int carId, const CarStat* stat = nullptr) {
-    for (int x = -2; x <= 2; ++x)
-      for (int z = -1; z < 40; ++z) {
-        if (x && z > 2) continue;
-        SceneObject* ground = new SceneObject("Road_1");
-        ground->SetActive(false);
-        ground->transform->SetPosition({x * 90, -0.5f, z * 90});
-        ground->Add<BoxCollider>()->size = {90, 1, 90};
-        ground->SetActive(true);
-      }
-    CarManager* manager = CarManager::Instance();
-    manager->trackRewind = false;
-    car = manager->ReplaceCar(carId, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
-    if (stat) manager->ChangeCarStat(car, *stat, false, false);  // before its wheels start
-    app.Run(1.5f);
-  }
-  // Seconds until the speed is reached, giving up after a minute.
-  float Until(float kmh, bool above) {
-    float seconds = 0;
-    for (; seconds < 60 && (car->speed < kmh) == above; seconds += 0.02f) app.Step();
-    return seconds;
-  }
-  vec3 Place() const { return car->transform->WorldPosition(); }
-  float Slide() const {  // degrees between where it points and where it goes
-    return glm::degrees(
-        std::acos(Clamp01(glm::dot(glm::normalize(car->rigid->Velocity()), car->transform->Forward()))));
-  }
-  float Corner() {  // in g, with the wheels turned as far as they go, at 100 km/h
-    car->gasInput = 1;
-    Until(100, true);
-    float most = 0;
-    for (int i = 0; i < 125; ++i) {
-      car->steerInput = Clamp01(float(i) * 0.02f);
-      car->gasInput = Clamp01(0.4f + 0.3f * (100 - car->speed));
-      app.Step();
-      if (i >= 75) most += car->rigid->AngularVelocity().y * car->speed / 3.6f / 9.81f / 50;
-    }
-    EXPECT_GT(car->transform->Up().y, 0.99f);
-    return most;
-  }
-  // The most in 0.8 seconds, from 60 km/h. Then it is let go, and the wheels are straight.
-  float SlideOnTheHandbrake() {
-    car->gasInput = 1;
-    Until(60, true);
-    car->gasInput = 0.3f;
-    car->steerInput = 1;
-    app.Run(0.3f);
-    car->handbrakeInput = 1;
-    float most = 0;
-    for (int i = 0; i < 40; ++i) {
-      app.Step();
-      most = std::max(most, Slide());
-    }
-    car->handbrakeInput = car->steerInput = 0;
-    car->gasInput = 0.4f;
-    return most;
-  }
-};
-
-}  // namespace
+#include "tests/game/vehicles/Course.h"
 
 // Numbers that were driven and found good; a change to wheels, engine or helpers shows here.
 TEST(Driving, FeelsRightInEveryTier) {
@@ -82,7 +14,7 @@ TEST(Driving, FeelsRightInEveryTier) {
     float sprint, top;    // 0 to 100 km/h in seconds, km/h
     float stop, coast;    // metres from 100 km/h, km/h left five seconds after the gas at 120
     float corner, slide;  // g at 100 km/h, degrees on the handbrake at 60 km/h
-  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46}, {20, 5.3f, 197, 23, 70, 2.5f, 38}, {50, 4.2f, 260, 20, 65, 2.9f, 29}};
+  } cases[] = {{0, 6.9f, 162, 22, 75, 2.5f, 46}, {20, 5.1f, 197, 21, 70, 2.5f, 38}, {50, 4.3f, 260, 18, 65, 2.9f, 29}};
   for (const auto& c : cases) {
     const auto expect = [&](const char* what, float is, float wanted) {
       EXPECT_NEAR(is, wanted, 0.1f * wanted) << what << " of car " << c.carId;
@@ -90,22 +22,14 @@ TEST(Driving, FeelsRightInEveryTier) {
     Course course(c.carId);
     VKX_CarControllerV3& car = *course.car;
     EXPECT_LT(car.speed, 0.5f) << "stands still";
-    car.gasInput = 1;
-    expect("sprint", course.Until(100, true), c.sprint);
+    expect("sprint", course.Sprint(), c.sprint);
     course.app.Run(25);
     expect("top speed", car.speed, c.top);
     car.gasInput = 0;
     course.Until(120, false);
     course.app.Run(5);
     expect("speed after the gas", car.speed, c.coast);
-    car.gasInput = 1;
-    course.Until(110, true);
-    car.gasInput = 0;
-    car.brakeInput = 0.8f;  // harder would mean reverse at the end
-    course.Until(100, false);
-    const float from = course.Place().z;
-    course.Until(3, false);
-    expect("way to stop", course.Place().z - from, c.stop);
+    expect("way to stop", course.Stop(), c.stop);
 
     expect("corner", Course(c.carId).Corner(), c.corner);
     Course wide(c.carId);

@@ -1,0 +1,204 @@
+#include "tools/cars/Body.h"
+
+// What a single car wears on a body that it shares with others: wings, scoops, lamps, pipes. All of them find their
+// place by the lines of the body, so each fits every one.
+
+using namespace engine;
+
+namespace {
+
+constexpr int dull = 60, shiny = 200;
+const vec3 carbon = HexColour(0x17191e), chrome = HexColour(0xb4b8c0), lamp = HexColour(0xf6f2e2);
+
+class Dresser {
+ public:
+  Dresser(const Shape& body, int detail) : s(body), fine(detail == 0), steps(detail == 0 ? 12 : detail == 1 ? 6 : 2) {}
+
+  void Lip();
+  void Wing(float height, float width, float chord);
+  void Fin();
+  void Scoop();
+  void Lamps();
+  void Rails();
+  void Pipes();
+
+  MeshBuilder mesh;
+
+ private:
+  // All that is added by `work` shows the car's paint, or colours of its own.
+  template <typename Work>
+  void As(Fittings::Look look, vec3 colour, int gloss, const Work& work) {
+    const size_t from = mesh.vertices.size();
+    mesh.colour = look == Fittings::Look::Painted ? vec3(1) : colour;
+    mesh.data[0] = uint8_t(gloss);
+    work();
+    Atlas::SetLook(mesh, from, look);
+  }
+  // Where the body ends above: a tail, or the rear edge of a roof.
+  float Edge() const {
+    constexpr float step = 0.02f, steep = 0.45f;
+    float z = s.data.back + 0.04f;
+    while (z < 0 && s.top(z + 0.08f) - s.top(z) > steep * 0.08f) z += step;
+    return z;
+  }
+  vec2 Roof() const {  // where it begins behind the windscreen, and ends
+    const float high = s.data.height - 0.06f;
+    vec2 ends(1.5f, -1.5f);
+    while (ends.x > 0 && s.top(ends.x) < high) ends.x -= 0.02f;
+    while (ends.y < 0 && s.top(ends.y) < high) ends.y += 0.02f;
+    return ends;
+  }
+  vec3 Above(float side, float z) const {  // side: −1 to 1 across the roof or the lid
+    return {side * s.railWidth(z), s.top(z) - s.railDrop(z) * side * side, z};
+  }
+
+  const Shape& s;
+  const bool fine;
+  const int steps;
+};
+
+// A sheet that ends the lid or the roof.
+void Dresser::Lip() {
+  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+    const float z = Edge();
+    std::vector<vec3> front, back, below;
+    for (int i = 0; i <= steps; ++i) {
+      const float t = float(i) / float(steps) * 2 - 1;
+      const vec3 p = Above(t * 0.96f, z + 0.03f * t * t);
+      front.push_back(p + vec3(0, 0.004f, 0.17f));
+      back.push_back(p + vec3(0, 0.075f, -0.07f));
+      below.push_back(p + vec3(0, 0.01f, -0.03f));
+    }
+    bodywork::Ribbon(mesh, front, back, {0, 1, 0});
+    bodywork::Ribbon(mesh, back, below, {0, -0.3f, -1});
+  });
+}
+
+void Dresser::Wing(float height, float width, float chord) {
+  As(Fittings::Look::Fixed, carbon, dull, [&] {
+    const float z = std::max(Edge(), s.data.back + 0.12f), half = s.waistWidth(z) * width, deck = s.top(z);
+    std::vector<vec3> front, back, lowFront, lowBack;
+    for (int i = 0; i <= steps; ++i) {
+      const float t = float(i) / float(steps) * 2 - 1;
+      const vec3 p(t * half, deck + height - 0.03f * t * t, z - 0.02f + 0.05f * t * t);
+      front.push_back(p + vec3(0, 0, chord / 2));
+      back.push_back(p + vec3(0, chord * 0.14f, -chord / 2));
+      lowFront.push_back(front.back() - vec3(0, 0.016f, 0));
+      lowBack.push_back(back.back() - vec3(0, 0.024f, 0));
+    }
+    bodywork::Ribbon(mesh, front, back, {0, 1, 0});
+    bodywork::Ribbon(mesh, lowFront, lowBack, {0, -1, 0});
+    bodywork::Ribbon(mesh, back, lowBack, {0, 0, -1});
+    bodywork::Ribbon(mesh, front, lowFront, {0, 0, 1});
+    for (const float side : {-0.55f, 0.55f})
+      mesh.Box({side * half - 0.013f, deck - 0.06f, z - 0.06f},
+               {side * half + 0.013f, deck + height - 0.01f, z + 0.05f});
+  });
+  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+    const float z = std::max(Edge(), s.data.back + 0.12f), half = s.waistWidth(z) * width, deck = s.top(z) + height;
+    for (const float side : {-half, half})
+      mesh.Box({side - 0.009f, deck - 0.12f, z - chord * 0.66f}, {side + 0.009f, deck + 0.06f, z + chord * 0.62f},
+               true);
+  });
+}
+
+// Upright along the middle, as on cars for long straights.
+void Dresser::Fin() {
+  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+    const float back = Edge(), front = back + 1.05f;
+    for (const float side : {-0.011f, 0.011f})
+      for (int i = 0; i < steps; ++i) {
+        const auto at = [&](int k, bool top) {
+          const float t = float(k) / float(steps), z = Lerp(front, back, t);
+          return vec3(side, s.top(z) - 0.01f + (top ? 0.24f * t * t * (3 - 2 * t) : 0), z);
+        };
+        mesh.Quad(at(i, false), at(i + 1, false), at(i + 1, true), at(i, true), {side, 0, 0});
+      }
+    const float high = s.top(back);
+    mesh.Box({-0.011f, high - 0.01f, back - 0.01f}, {0.011f, high + 0.23f, back});
+  });
+}
+
+// Air for a big engine, through the lid before the windscreen.
+void Dresser::Scoop() {
+  const float z = s.data.axles.x - 0.28f, low = s.top(z + 0.26f) - 0.03f, high = s.top(z) + 0.085f;
+  As(Fittings::Look::Painted, vec3(1), 160, [&] {
+    const vec3 a(-0.24f, high, z + 0.24f), b(0.24f, high, z + 0.24f), c(0.19f, s.top(z - 0.34f) + 0.005f, z - 0.34f),
+        d(-0.19f, c.y, c.z), down(0, high - low, 0);
+    mesh.Quad(a, b, c, d, {0, 1, 0});
+    mesh.Quad(a, d, d - vec3(0.03f, 0.03f, 0), a - down - vec3(0.04f, 0, 0), {-1, 0.3f, 0});
+    mesh.Quad(b, c, c + vec3(0.03f, -0.03f, 0), b - down + vec3(0.04f, 0, 0), {1, 0.3f, 0});
+  });
+  As(Fittings::Look::Fixed, HexColour(0x050506), 0, [&] {
+    mesh.Quad({-0.27f, low, z + 0.235f}, {0.27f, low, z + 0.235f}, {0.23f, high - 0.012f, z + 0.235f},
+              {-0.23f, high - 0.012f, z + 0.235f}, {0, 0, 1});
+  });
+}
+
+// Four round ones over the windscreen.
+void Dresser::Lamps() {
+  const float z = Roof().x - 0.06f, y = s.top(z) + 0.085f, half = s.railWidth(z) * 0.72f;
+  const int sides = fine ? 14 : 6;
+  As(Fittings::Look::Fixed, carbon, dull, [&] {
+    mesh.Tube({-half - 0.08f, y - 0.075f, z}, {half + 0.08f, y - 0.075f, z}, 0.016f, 0.016f, fine ? 8 : 4, true, true);
+    for (int i = 0; i < 4; ++i) {
+      const float x = Lerp(-half, half, float(i) / 3);
+      mesh.Tube({x, y, z - 0.07f}, {x, y, z + 0.03f}, 0.045f, 0.082f, sides);
+    }
+  });
+  As(Fittings::Look::Fixed, lamp, shiny, [&] {
+    for (int i = 0; i < 4; ++i) {
+      const float x = Lerp(-half, half, float(i) / 3);
+      mesh.Tube({x, y, z + 0.015f}, {x, y, z + 0.024f}, 0.074f, 0.070f, sides, true);
+    }
+  });
+}
+
+void Dresser::Rails() {
+  As(Fittings::Look::Fixed, chrome, shiny, [&] {
+    const vec2 roof = Roof();
+    for (const float side : {-0.86f, 0.86f})
+      for (int i = 0; i < steps; ++i) {
+        const auto at = [&](int k) {
+          const float t = float(k) / float(steps), ends = std::min(t, 1 - t) < 0.01f ? 0.f : 0.055f;
+          return Above(side, Lerp(roof.x - 0.12f, roof.y + 0.08f, t)) + vec3(0, ends, 0);
+        };
+        mesh.Tube(at(i), at(i + 1), 0.017f, 0.017f, fine ? 8 : 4);
+      }
+  });
+}
+
+// Along the sills, from the front wheels to the rear ones.
+void Dresser::Pipes() {
+  As(Fittings::Look::Fixed, chrome, shiny, [&] {
+    const float front = s.data.axles.x - s.data.archRadius - 0.1f, back = s.data.axles.y + s.data.archRadius + 0.16f;
+    for (const float side : {-1.f, 1.f}) {
+      const float y = s.sill(0) + 0.045f, x = side * (s.HalfWidth(0, y + 0.02f) + 0.028f);
+      mesh.Tube({x, y, front}, {x, y, back}, 0.042f, 0.046f, fine ? 12 : 5, false, true);
+      mesh.Tube({x, y, back + 0.02f}, {x + side * 0.05f, y, back - 0.07f}, 0.046f, 0.050f, fine ? 12 : 5);
+    }
+  });
+}
+
+}  // namespace
+
+MeshData Body::Extras(int detail, const std::vector<std::string>& which) const {
+  Dresser car(shape, detail);
+  const std::map<std::string_view, std::function<void()>> known{{"lip", [&] { car.Lip(); }},
+                                                                {"wing", [&] { car.Wing(0.24f, 0.92f, 0.26f); }},
+                                                                {"high wing", [&] { car.Wing(0.40f, 0.98f, 0.32f); }},
+                                                                {"low wing", [&] { car.Wing(0.13f, 0.86f, 0.20f); }},
+                                                                {"fin", [&] { car.Fin(); }},
+                                                                {"scoop", [&] { car.Scoop(); }},
+                                                                {"lamps", [&] { car.Lamps(); }},
+                                                                {"rails", [&] { car.Rails(); }},
+                                                                {"pipes", [&] { car.Pipes(); }}};
+  for (const std::string& extra : which) {
+    const auto found = known.find(extra);
+    if (found == known.end()) throw std::runtime_error("nobody knows how to fit a " + extra);
+    found->second();
+  }
+  MeshData mesh;
+  AddPart(mesh, car.mesh, (detail < 2 ? "car_" : "carfar_") + name);
+  return mesh;
+}
