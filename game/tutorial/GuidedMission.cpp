@@ -95,7 +95,11 @@ void GuidedMission::Reset() {
 
 void GuidedMission::OnDisable() { SlowDown(false); }
 
-void GuidedMission::GoToMap() { GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN); }
+// Whoever is sent to the garage has something to do there, and drives on by himself.
+void GuidedMission::GoToMap() {
+  GameplayManager& game = *GameplayManager::Instance();
+  if (game.gameState != GameState::IN_GARAGE) game.ChangeState(GameState::IN_MISSION_SCREEN);
+}
 
 void GuidedMission::PlayFirstMission() {
   const SharedMission first = MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, 0);
