@@ -266,9 +266,7 @@ vec2 TextLayout::Size() const {
 template <class F>
 void TextLayout::EachPiece(F&& visit) const {
   const float usual = Atlas::Measure(face, letter).capitals, height = Height();
-  float top = look.alignY == AlignY::Top      ? room.y
-              : look.alignY == AlignY::Bottom ? height
-                                              : (room.y + height) / 2;
+  float top = look.alignY == AlignY::Top ? room.y : look.alignY == AlignY::Bottom ? height : (room.y + height) / 2;
   for (const Line& line : lines) {
     // Labels are centred on the height of their capitals, not on the line box.
     const float capitals = usual * line.tall, y = top - line.tall * lineHeight / 2 - capitals / 2;

@@ -1,7 +1,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
-#include "game/gameplay/PaceDriver.h"
 #include "game/gameplay/LevelManager.h"
+#include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionRawData.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/TutorialManager.h"
