@@ -15,6 +15,11 @@ constexpr bool onDevice = true;  // on another device the same number is another
 
 }  // namespace
 
+NotificationsManager* NotificationsManager::OfGame() {
+  const QvGameManager* game = QvGameManager::IfAvailable();
+  return game ? game->notificationsManager.Get() : nullptr;
+}
+
 void NotificationsManager::Initialize(Action<> onInitialized, bool autoScheduleNotifications) {
   if (std::exchange(isInitialized, true)) return Log("Qv Notifications : NotificationsManager already initialized.");
   Notifications::received.Add(this, &NotificationsManager::OnNotificationReceived);

@@ -6,6 +6,8 @@
 // away again, also in a later run.
 class NotificationsManager : public Component {
  public:
+  static NotificationsManager* OfGame();  // the one that the start-up made; none before
+
   bool isInitialized = false;
   Event<const Notification&> LocalNotificationDelivered;  // while the game runs
 

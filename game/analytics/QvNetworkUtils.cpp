@@ -2,7 +2,7 @@
 
 #include "engine/platform/Device.h"
 #include "engine/platform/WebRequest.h"
-#include "game/startup/QvGameManager.h"
+#include "game/core/ThisRun.h"
 #include "services/Functions.h"
 
 namespace {
@@ -28,8 +28,7 @@ Routine Post(std::string path, std::string kind, std::string text, std::function
 }
 
 void Send(std::string path, std::string kind, const std::string& text, std::function<void(bool)> ended) {
-  if (QvGameManager::Available())
-    QvGameManager::Instance()->RunCoroutine(Post(std::move(path), std::move(kind), text, std::move(ended)));
+  if (RunningGame()) App::Run(Post(std::move(path), std::move(kind), text, std::move(ended)));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "game/core/LoadingStage.h"
@@ -11,6 +12,18 @@ struct RunFacts {
   bool IsFirstSession = true, IsOfflineMode = false;
   std::string CurrentVersion;
   bool showAds = true, isPremium = false, isVip = false, isVipPremium = false;
+  bool unlimitedEnergy = false;     // gas never runs out
+  bool allowOfflineMode = false;    // the game may start without a network
+  bool sendTutorialEvents = false;  // each stage of the first steps is reported
+
+  // What a push message grants; the garage asks the player and clears it
+  struct FCMGrantInfo {
+    int carID = -1, carPartLevel = 0, coins = 0, gems = 0;
+    std::string carPartName;
+  };
+  std::optional<FCMGrantInfo> fcmGrantInfo;
+  int pushNotifGrant = 0;  // coins that came with a message; the top bar pays them out
 };
 
 const RunFacts& ThisRun();  // as long as no game has started: the values above
+RunFacts* RunningGame();    // the same, for who sells or pays out something of it; none before a game has started

@@ -1,15 +1,11 @@
 // What a push message grants: told until the player takes it, and booked once.
+#include "game/core/ThisRun.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 
 namespace {
-
-std::optional<QvGameManager::FCMGrantInfo> PendingGrant() {
-  return QvGameManager::Available() ? QvGameManager::Instance()->fcmGrantInfo : std::nullopt;
-}
 
 void BuyGrantedCar(int carId) { PlayerInfo::Instance()->BuyCar(carId, ResourceType::FCMGrant, false); }
 
@@ -23,7 +19,7 @@ void Book(ResourceType kind, int amount) {
 }  // namespace
 
 void GameplayManager::CheckForFCMGrant() {
-  const auto grant = PendingGrant();
+  const auto grant = ThisRun().fcmGrantInfo;
   if (!grant) return;
   std::string message = "You got ";
   if (grant->coins > 0) message += std::to_string(grant->coins) + "Coins";
@@ -37,9 +33,9 @@ void GameplayManager::CheckForFCMGrant() {
 }
 
 void GameplayManager::OnOkFCMGrantPopupButton() {
-  const auto grant = PendingGrant();
+  const auto grant = ThisRun().fcmGrantInfo;
   if (!grant) return;
-  QvGameManager::Instance()->fcmGrantInfo.reset();
+  RunningGame()->fcmGrantInfo.reset();
   Book(ResourceType::Coin, grant->coins);
   Book(ResourceType::Diamond, grant->gems);
   if (grant->carID == -1) return;

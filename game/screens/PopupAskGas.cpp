@@ -11,7 +11,6 @@
 #include "game/screens/CanvasManager.h"
 #include "game/screens/PromptReports.h"
 #include "game/shop/ads/GameAdManager.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(PopupAskGas)
 REGISTER(GasButton)
@@ -39,8 +38,8 @@ void PopupAskGas::OnEnable() {
   QvDialogMono::OnEnable();
   refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
   if (refillCostText) refillCostText->SetWords(std::to_string(refillCost));
-  ToggleAdsButton(QvGameManager::Available() && ThisRun().showAds);
-  rewardedGasAmount = QvGameManager::Available() ? std::max(Remote().showAdsLevel, 1) : 1;
+  ToggleAdsButton(RunningGame() && ThisRun().showAds);
+  rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
   if (rewardedGasText) rewardedGasText->SetWords(fmt::format("+{}", rewardedGasAmount));
   if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();
 }

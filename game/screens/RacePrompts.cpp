@@ -8,7 +8,6 @@
 #include "game/screens/CanvasManager.h"
 #include "game/screens/PromptReports.h"
 #include "game/shop/ads/GameAdManager.h"
-#include "game/startup/QvGameManager.h"
 #include "game/vehicles/CarManager.h"
 
 REGISTER(RacePrompt)
@@ -34,7 +33,7 @@ void RacePrompt::OnEnable() {
   QvDialogMono::OnEnable();
   hold.Hold();
   if (costAmount) costAmount->SetWords(std::to_string(cost));
-  const bool adsMayShow = !QvGameManager::Available() || ThisRun().showAds;
+  const bool adsMayShow = ThisRun().showAds;
   bool forAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
   if (forAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {
     Log("no rewarded avail");

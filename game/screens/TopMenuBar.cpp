@@ -1,13 +1,13 @@
 #include "game/screens/TopMenuBar.h"
 
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ThisRun.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/shop/CarInfoPanel.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(TopMenuBar)
 
@@ -56,7 +56,7 @@ void TopMenuBar::ShowGas() {
   if (energyIcon) energyIcon->colour = colour;
   if (energyLowOverlay) energyLowOverlay->SetActive(gas <= lowGas);
   Write(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
-  const bool unlimited = QvGameManager::Available() && QvGameManager::Instance()->unlimitedEnergy;
+  const bool unlimited = ThisRun().unlimitedEnergy;
   if (unlimited)
     Write(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
   else
@@ -79,8 +79,9 @@ void TopMenuBar::ShowWayBack() {
 
 // Coins that came with a message.
 void TopMenuBar::TakePushGrant() {
-  if (!QvGameManager::Available()) return;
-  const int grant = std::exchange(QvGameManager::Instance()->pushNotifGrant, 0);
+  RunFacts* run = RunningGame();
+  if (!run) return;
+  const int grant = std::exchange(run->pushNotifGrant, 0);
   if (grant <= 0) return;
   PlayerInfo& player = *PlayerInfo::Instance();
   player.AddCurrency(ResourceType::Coin, grant);

@@ -1,4 +1,76 @@
 #include "game/shop/CurrencyShopPopup.h"
 
+#include "engine/interface/Button.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/ui/scrolling/ScrollContent_Section_Tracker.h"
+
 REGISTER(CurrencyShopPopup)
-void CurrencyShopPopup::ChangeShopTab(ShopPanel) { NotBuilt("CurrencyShopPopup::ChangeShopTab"); }
+
+namespace {
+
+using ShopPanel = CurrencyShopPopup::ShopPanel;
+
+void TintTab(const SceneObject& tab, Colour face, Colour words) {
+  if (Image* image = tab.Get<Image>()) image->colour = face;
+  if (Text* text = tab.GetInChildren<Text>(Inactive::Include)) text->colour = words;
+}
+
+SceneObject* At(const std::vector<Ref<SceneObject>>& list, ShopPanel panel) {
+  return size_t(panel) < list.size() ? list[size_t(panel)].Get() : nullptr;
+}
+
+}  // namespace
+
+void CurrencyShopPopup::OnEnable() {
+  ShopPopup::OnEnable();
+  tabClicks.clear();
+  for (size_t i = 0; i < Tabs.size(); ++i) {
+    tabClicks.emplace_back(this, [this, i] { ChangeShopTab(ShopPanel(i)); });
+    if (Button* button = Tabs[i]->Get<Button>()) button->onClick.Add(tabClicks.back());
+  }
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &CurrencyShopPopup::OnPurchaseSuccessful);
+  OnPopupOpened.Raise();
+}
+
+void CurrencyShopPopup::OnDisable() {
+  ShopPopup::OnDisable();
+  for (size_t i = 0; i < tabClicks.size(); ++i)
+    if (Button* button = Tabs[i] ? Tabs[i]->Get<Button>() : nullptr) button->onClick.Remove(tabClicks[i]);
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &CurrencyShopPopup::OnPurchaseSuccessful);
+  OnPopupClosed.Raise();
+}
+
+// The newer shop stays open, for who wants more.
+void CurrencyShopPopup::OnPurchaseSuccessful() {
+  if (!Remote().UseNewShop2025) CloseShop();
+}
+
+void CurrencyShopPopup::ChangeShopTab(ShopPanel targetPanel) {
+  if (newShop) return;
+  SceneObject* noAds = At(Tabs, ShopPanel::NoAds);
+  if (noAds && !ThisRun().showAds) noAds->SetActive(false);
+  for (const auto& tab : Tabs) TintTab(*tab, InactiveTabColor, InactiveTextColor);
+  for (const auto& panel : Panels) panel->SetActive(false);
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (SceneObject* offer = At(Tabs, ShopPanel::Offer)) offer->SetActive(player && !player->SaleSkuToShow().empty());
+
+  constexpr Colour white{1, 1, 1, 1};
+  if (SceneObject* tab = At(Tabs, targetPanel)) TintTab(*tab, white, white);
+  if (SceneObject* panel = At(Panels, targetPanel)) panel->SetActive(true);
+  const Colour* const colours[] = {&diamondColor, &coinColor, &offerColor, &noAdsColor, &keysColor};
+  if (size_t(targetPanel) < std::size(colours)) SwitchColors(*colours[size_t(targetPanel)]);
+}
+
+void CurrencyShopPopup::SwitchColors(Colour colour) {
+  if (newShop) return;
+  constexpr float faint = 0.2f;
+  for (size_t i = 0; i < panelColorObjects.size(); ++i)
+    panelColorObjects[i]->colour = i == 0 ? Colour{colour.r, colour.g, colour.b, faint} : colour;
+}
+
+void CurrencyShopPopup::ScrollToSection(int section) {
+  if (auto* sections = object->GetInChildren<ScrollContent_Section_Tracker>(Inactive::Include))
+    sections->ScrollToSection(section);
+}

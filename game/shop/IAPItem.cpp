@@ -1,8 +1,8 @@
 #include "game/shop/IAPItem.h"
 
 #include "game/core/GameClock.h"
+#include "game/core/ThisRun.h"
 #include "game/core/text/LocalizationManager.h"
-#include "game/startup/QvGameManager.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ std::string IAPItem::ProductName() const {
 }
 
 bool IAPItem::WithinTimeframe() const {
-  if (!QvGameManager::Available()) return false;
+  if (!RunningGame()) return false;
   if (startDateTicks == 0 && endDateTicks == 0) return true;
   const int64_t now = GameClock::UtcNowTicks();
   return startDateTicks <= now && now <= endDateTicks;

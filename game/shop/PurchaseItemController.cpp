@@ -1,13 +1,13 @@
 #include "game/shop/PurchaseItemController.h"
 
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ThisRun.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(PurchaseItemController)
 
@@ -158,17 +158,17 @@ void PurchaseItemController::AddFreeBonusSubscriptionCar(const std::string& prod
 
 // These hold until the game ends; the store tells at every start what the player owns.
 void PurchaseItemController::GrantSubscriptionEntitlements(const IAPItem& item) {
-  QvGameManager* manager = QvGameManager::IfAvailable();
-  if (!manager) return;
-  manager->isVipPremium = true;
-  manager->showAds = false;
-  if (!item.notUnlimitedEnergy) manager->unlimitedEnergy = true;
-  if (!item.notPremiumSubscription) manager->isPremium = true;
+  RunFacts* run = RunningGame();
+  if (!run) return;
+  run->isVipPremium = true;
+  run->showAds = false;
+  if (!item.notUnlimitedEnergy) run->unlimitedEnergy = true;
+  if (!item.notPremiumSubscription) run->isPremium = true;
 }
 
 void PurchaseItemController::GrantNonConsumableEntitlements() {
   QvPrefs::SetString("noads", "true");
-  if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->showAds = false;
+  if (RunFacts* run = RunningGame()) run->showAds = false;
 }
 
 void PurchaseItemController::OnItemRestored(const IAPItem& item, const Product&) {

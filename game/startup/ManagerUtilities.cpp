@@ -10,6 +10,7 @@ const RunFacts& ThisRun() {
   static const RunFacts none;
   return QvGameManager::Available() ? *QvGameManager::Instance() : none;
 }
+RunFacts* RunningGame() { return QvGameManager::IfAvailable(); }
 RemoteValues& Remote() {
   static RemoteValues defaults;
   return QvGameManager::Available() ? *QvGameManager::Instance() : defaults;

@@ -23,11 +23,8 @@ class LoadingScreen;
 class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues, public RunFacts {
  public:
   // What content sets
-  bool allowOfflineMode = false, enableAuthController = false, enableAuthSignInRetry = false;
-  bool unlimitedEnergy = false;         // for trying out: gas never runs out
-  int pushNotifGrant = 0;               // coins that came with a message; the top bar pays them out
+  bool enableAuthController = false, enableAuthSignInRetry = false;
   bool delayNotificationPrompt = true;  // the player is not asked at the start
-  bool sendTutorialEvents = false;      // each stage of the first steps is reported
   std::string preloadSignInScreen;      // template of the screen that asks a new player how to sign in; none: a guest
   std::string nextLevelName = "game_base";
   std::vector<std::string> tipLocTags, loadingMessages;
@@ -93,12 +90,6 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   Ref<NotificationsManager> notificationsManager;
   Colour androidNotificationIconColor = {1, 1, 1, 1};
   void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
-  // What a push message grants; the garage asks the player and clears it
-  struct FCMGrantInfo {
-    int carID = -1, carPartLevel = 0, coins = 0, gems = 0;
-    std::string carPartName;
-  };
-  std::optional<FCMGrantInfo> fcmGrantInfo;
 
   // Rating, web pages and mail
   void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
@@ -119,8 +110,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnPause(bool paused) override;
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
-          delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages, loadingScreen,
-          updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
+          delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages,
+          loadingScreen, updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 
  private:

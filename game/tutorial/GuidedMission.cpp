@@ -1,12 +1,12 @@
 #include "game/tutorial/GuidedMission.h"
 
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ThisRun.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/DrivingHUD.h"
-#include "game/startup/QvGameManager.h"
 #include "game/tutorial/ControlLight.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -20,8 +20,7 @@ namespace {
 constexpr float slowMotion = 0.4f;  // of the usual speed
 
 void ReportAchievement(StandardModule::EventValues values) {
-  if (QvGameManager::Available() && QvGameManager::Instance()->sendTutorialEvents)
-    PlayerStat(std::move(values)).SendEvent("Achievement");
+  if (ThisRun().sendTutorialEvents) PlayerStat(std::move(values)).SendEvent("Achievement");
 }
 
 SceneObject* ControlOf(DrivingHUD& hud, GuidedMission::Control control) {

@@ -16,6 +16,9 @@ uint8_t Byte(float x) { return uint8_t(Clamp01(x) * 255 + 0.5f); }
 vec2 Atlas::Corner(Fittings::Look look) {
   return vec2(float(units) - corner * (float(look) + 0.5f), units - corner * 0.5f) / float(units);
 }
+void Atlas::SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look) {
+  for (size_t i = from; i < mesh.vertices.size(); ++i) mesh.vertices[i].uv = Corner(look);
+}
 vec2 Atlas::Rim(vec2 at) { return (rimCentre + at * rimRadius) / float(units); }
 
 // Rows of a picture run down, those of the atlas up.

@@ -21,6 +21,8 @@ class Atlas {
   engine::Picture WithPattern(const Shape& body, Pattern pattern) const;
 
   static engine::vec2 Corner(Fittings::Look look);
+  // All that was added since `from` shows one look.
+  static void SetLook(engine::MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed);
   static engine::vec2 Rim(engine::vec2 at);  // −1 to 1 across the wheel
 
  private:

@@ -56,10 +56,6 @@ vec3 Unit(vec3 v) {
   return length > 1e-9f ? v / length : vec3(0, 1, 0);
 }
 
-void SetLook(MeshBuilder& mesh, size_t from, Fittings::Look look = Fittings::Look::Fixed) {
-  for (size_t i = from; i < mesh.vertices.size(); ++i) mesh.vertices[i].uv = Atlas::Corner(look);
-}
-
 // Round ends in plan: a superellipse.
 float EndScale(float share, float power) { return std::pow(std::max(0.f, 1 - std::pow(share, power)), 1 / power); }
 
@@ -292,7 +288,7 @@ void Body::Underside(MeshBuilder& m, int detail) const {
     m.Quad({-half, floor(back), back}, {half, floor(back), back}, {half, floor(front), front},
            {-half, floor(front), front}, {0, -1, 0});
   }
-  SetLook(m, from);
+  Atlas::SetLook(m, from);
 }
 
 void Body::AddFittings(MeshBuilder& into, int detail) const {
@@ -306,136 +302,10 @@ void Body::AddFittings(MeshBuilder& into, int detail) const {
     const size_t from = into.vertices.size();
     into.Append(piece.mesh);
     const bool painted = piece.look == Fittings::Look::SecondTone && Leaves("twoTone");
-    SetLook(into, from, painted ? Fittings::Look::Painted : piece.look);
+    Atlas::SetLook(into, from, painted ? Fittings::Look::Painted : piece.look);
     if (painted)
       for (size_t i = from; i < into.vertices.size(); ++i) std::fill_n(into.vertices[i].colour, 3, uint8_t(255));
   }
-}
-
-// Far away the wheels are painted discs and a dark axle.
-void Body::FarWheels(MeshBuilder& m) const {
-  const ShapeData& d = shape.data;
-  constexpr int corners = 8;
-  for (const float axle : {d.axles.x, d.axles.y})
-    for (const float side : {-1.f, 1.f}) {
-      const vec3 centre(side * (std::max(shape.waistWidth(axle), d.wheelX) + 0.012f), d.wheelRadius, axle);
-      const uint32_t first = uint32_t(m.vertices.size());
-      m.colour = vec3(1);
-      for (int i = 0; i < corners; ++i) {
-        const float angle = (float(i) + 0.5f) * 2 * pi / corners;
-        const vec2 disc(std::sin(angle), std::cos(angle));
-        m.Add(centre + vec3(0, disc.y, disc.x) * d.wheelRadius, {side, 0, 0}, Atlas::Rim(disc));
-      }
-      for (uint32_t i = 1; i + 1 < corners; ++i) m.JoinFacing(first, first + i, first + i + 1, {side, 0, 0});
-    }
-  const size_t from = m.vertices.size();
-  m.colour = HexColour(0x08090b);
-  const float low = 0.05f, high = shape.sill(0) + 0.02f, x = d.wheelX - 0.02f;
-  for (const float axle : {d.axles.x, d.axles.y})
-    for (const float way : {-1.f, 1.f}) {
-      const float z = axle + way * 0.25f;
-      m.Quad({-x, low, z}, {x, low, z}, {x, high, z}, {-x, high, z}, {0, 0, way});
-    }
-  SetLook(m, from);
-}
-
-// Around its own centre, the outside towards +x.
-MeshBuilder Body::Wheel(int detail) const {
-  const ShapeData& d = shape.data;
-  const int sides = detail == 0 ? 40 : detail == 1 ? 16 : 10;
-  const float radius = d.wheelRadius, wide = d.tyreWidth, rim = radius * 0.74f;
-  MeshBuilder m;
-  m.data[2] = uint8_t(std::lround(radius * 100));  // height of the centre above the road
-  const auto around = [&](int i) {
-    const float angle = float(i) * 2 * pi / float(sides);
-    return vec3(0, std::cos(angle), std::sin(angle));
-  };
-  struct Turn {  // a point of the profile that is turned around the axle
-    float x, r;
-    vec2 normal;
-  };
-  const auto lathe = [&](const std::vector<Turn>& profile, vec3 colour, int gloss) {
-    m.colour = colour;
-    m.data[0] = uint8_t(gloss);
-    const uint32_t first = uint32_t(m.vertices.size()), n = uint32_t(profile.size());
-    for (int i = 0; i <= sides; ++i)
-      for (const Turn& t : profile)
-        m.Add(vec3(t.x, 0, 0) + around(i) * t.r, vec3(t.normal.x, 0, 0) + around(i) * t.normal.y);
-    for (uint32_t i = 0; i < uint32_t(sides); ++i)
-      for (uint32_t k = 0; k + 1 < n; ++k) {
-        const uint32_t a = first + i * n + k, b = a + 1, c = a + n, e = c + 1;
-        const vec3 outward = GetNormal(m.vertices[a]) + GetNormal(m.vertices[e]);
-        m.JoinFacing(a, c, e, outward);
-        m.JoinFacing(a, e, b, outward);
-      }
-  };
-  const auto disc = [&](float x, float r, vec3 colour, int gloss, float way = 1) {
-    m.colour = colour;
-    m.data[0] = uint8_t(gloss);
-    const uint32_t middle = m.Add({x, 0, 0}, {way, 0, 0});
-    for (int i = 0; i <= sides; ++i) m.Add(vec3(x, 0, 0) + around(i) * r, {way, 0, 0});
-    for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {way, 0, 0});
-  };
-  const vec3 rubber = HexColour(0x17181c), metals[] = {HexColour(0x9aa2ad), HexColour(0xd9dde3), HexColour(0xb9bec6)},
-             metal = metals[d.rim];
-  if (detail == 0)
-    lathe({{-wide, radius * 0.9f, {-1, 0.4f}},
-           {-wide * 0.9f, radius * 0.985f, {-0.5f, 1}},
-           {-wide * 0.72f, radius, {0, 1}},
-           {-wide * 0.28f, radius, {0, 1}},
-           {-wide * 0.08f, radius * 0.985f, {0.5f, 1}},
-           {0, radius * 0.93f, {1, 0.6f}},
-           {0.004f, radius * 0.84f, {1, 0.05f}},
-           {-0.012f, rim, {0.9f, -0.3f}}},
-          rubber, 10);
-  else
-    lathe({{-wide, radius * 0.97f, {-0.2f, 1}},
-           {-wide * 0.1f, radius * 0.99f, {0.3f, 1}},
-           {0, radius * 0.9f, {1, 0.3f}},
-           {-0.01f, rim, {1, 0}}},
-          rubber, 10);
-  disc(-wide, radius * 0.97f, HexColour(0x0b0c0e), 0, -1);
-  if (detail > 0) {  // a painted rim, slightly dished
-    SetLook(m, 0);
-    m.colour = vec3(1);
-    m.data[0] = 120;
-    const auto uv = [&](vec3 p) { return Atlas::Rim(vec2(p.z, p.y) / radius); };
-    const uint32_t middle = m.Add({-0.035f, 0, 0}, {1, 0, 0}, uv(vec3(0)));
-    for (int i = 0; i <= sides; ++i)
-      m.Add(vec3(-0.010f, 0, 0) + around(i) * rim, vec3(1, 0, 0) - around(i) * 0.25f, uv(around(i) * rim));
-    for (uint32_t i = 0; i < uint32_t(sides); ++i) m.JoinFacing(middle, middle + 1 + i, middle + 2 + i, {1, 0, 0});
-    return m;
-  }
-  lathe({{-0.012f, rim, {0.6f, -0.6f}},
-         {-0.005f, rim * 0.97f, {1, 0}},
-         {-0.03f, rim * 0.93f, {0.4f, -1}},
-         {-wide * 0.8f, rim * 0.9f, {0, -1}}},
-        metal, 150);
-  disc(-wide * 0.62f, rim * 0.72f, HexColour(0x555a62), 90);
-  disc(-wide * 0.82f, rim * 0.95f, HexColour(0x0b0c0e), 0);
-  const int spokes[] = {5, 7, 6};
-  m.colour = metal;
-  m.data[0] = 150;
-  for (int i = 0; i < spokes[d.rim]; ++i)
-    for (int twin = 0; twin < (d.rim == 0 ? 2 : 1); ++twin) {
-      const float way = d.rim == 0 ? (twin ? 1.f : -1.f) : 0, angle = float(i) * 2 * pi / float(spokes[d.rim]);
-      const auto direction = [&](float a) { return vec3(0, std::cos(a), std::sin(a)); };
-      const vec3 inner = direction(angle + way * 0.05f), outer = direction(angle + way * 0.17f);
-      const vec3 innerSide = direction(angle + way * 0.05f + pi / 2),
-                 outerSide = direction(angle + way * 0.17f + pi / 2);
-      const float w0 = d.rim == 0 ? 0.016f : 0.030f, w1 = d.rim == 0 ? 0.013f : 0.022f;
-      const vec3 hub(-0.022f, 0, 0), edge(-0.012f, 0, 0), in(-0.035f, 0, 0);
-      const vec3 a = hub + inner * 0.04f - innerSide * w0, b = hub + inner * 0.04f + innerSide * w0,
-                 c = edge + outer * rim * 0.955f + outerSide * w1, e = edge + outer * rim * 0.955f - outerSide * w1;
-      m.Quad(a, b, c, e, {1, 0, 0});
-      m.Quad(a, e, e + in, a + in, -outerSide);
-      m.Quad(b, c, c + in, b + in, outerSide);
-    }
-  m.colour = metal * 0.9f;
-  m.data[0] = 160;
-  m.Tube({-0.03f, 0, 0}, {-0.010f, 0, 0}, 0.058f, 0.052f, 16, true);
-  SetLook(m, 0);
-  return m;
 }
 
 bool Body::Leaves(std::string_view part) const {

@@ -3,8 +3,9 @@
 #include "engine/draw/View.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/analytics/performance/PerfEvents.h"
+#include "game/core/GameClock.h"
+#include "game/core/ThisRun.h"
 #include "game/save/QvPrefs.h"
-#include "game/startup/QvGameManager.h"
 #include "services/RemoteConfig.h"
 
 REGISTER(PerfCollector)
@@ -26,13 +27,12 @@ void PerfCollector::Bootstrap() {
 // --- Start
 
 std::optional<PerfConfig> PerfCollector::LoadConfig() const {
-  if (QvGameManager::Instance()->remoteConfigInitialized() != RemoteConfigStatus::Success) return {};
+  if (ThisRun().remoteConfig != RemoteConfigStatus::Success) return {};
   return PerfConfig::FromJson(defaults, RemoteConfig::Text(PerfConfig::KEY));
 }
 
 void PerfCollector::TryStart() {
-  const QvGameManager* manager = QvGameManager::IfAvailable();
-  if (!manager || manager->Stage() != LoadingStage::EndOfStartup) return;
+  if (ThisRun().stage != LoadingStage::EndOfStartup) return;
   state = State::Off;
   const std::optional<PerfConfig> loaded = LoadConfig();
   if (!loaded || !loaded->enabled) {
@@ -129,14 +129,14 @@ void PerfCollector::OnPause(bool paused) {
   if (paused && state == State::Running) {
     native.DiscardRead();
     pausedAt = Time::RealNow();
-    pausedAtUtc = QvGameManager::GetUtcNow();
+    pausedAtUtc = GameClock::UtcNow();
     CloseWindow("pause");
     state = State::Paused;
   } else if (!paused && state == State::Paused) {
     state = State::Running;
     framesToIgnore = unusual;
     const double now = Time::RealNow();
-    const double away = std::max(now - pausedAt, (QvGameManager::GetUtcNow() - pausedAtUtc).TotalSeconds());
+    const double away = std::max(now - pausedAt, (GameClock::UtcNow() - pausedAtUtc).TotalSeconds());
     if (away > config.resume_same_session_s) return StartSession();
     session->ResumedAt = now;
     session->StartNewWindow(now);

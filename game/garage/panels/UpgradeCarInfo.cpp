@@ -7,7 +7,6 @@
 #include "game/garage/shop/CarShopModel.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(UpgradeCarInfo)
 
@@ -15,7 +14,7 @@ void UpgradeCarInfo::OnEnable() {
   const CarShopController* shop = CarShopController::IfAvailable();
   selectedCar = shop ? shop->selectedCar : nullptr;
   if (!racePassButton) return;
-  const bool activated = !QvGameManager::Available() || ThisRun().isPremium;
+  const bool activated = !RunningGame() || ThisRun().isPremium;
   racePassButton->interactable = !activated;
   racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")
                                     : LocalizationManager::Translate("txtAllUpgrades", "ALL UPGRADES");

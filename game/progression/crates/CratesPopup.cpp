@@ -1,6 +1,81 @@
 #include "game/progression/crates/CratesPopup.h"
 
+#include "game/core/RemoteValues.h"
+#include "game/core/audio/ButtonAudio.h"
+#include "game/progression/crates/CrateCounter.h"
+#include "game/progression/crates/CrateOpeningPopup.h"
+#include "game/progression/crates/CratesListItem.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+
 REGISTER(CratesPopup)
-void CratesPopup::OpenCratesPopup() { NotBuilt("CratesPopup::OpenCratesPopup"); }
-void CratesPopup::OpenCratesPopupFrom(UIState) { NotBuilt("CratesPopup::OpenCratesPopupFrom"); }
-void CratesPopup::CloseCratesPopup() { NotBuilt("CratesPopup::CloseCratesPopup"); }
+
+void CratesPopup::OnStart() {
+  if (CratesSystem* crates = CratesSystem::IfAvailable())
+    crates->OnCrateRewardsReceived.Add(this, &CratesPopup::OnRewardsReceived);
+}
+
+void CratesPopup::OpenCratesPopup() {
+  CurrencyShopPopup* shop = CanvasManager::Available() ? CanvasManager::Instance()->newShopPopUp.Get() : nullptr;
+  if (!Remote().UseNewShop2025 || !shop) return OpenCratesPopupFrom(UIState::GARAGE);
+  shop->OpenShop(UIState::GARAGE);
+  shop->ScrollToSection(CurrencyShopPopup::CratesSection);
+}
+
+void CratesPopup::OpenCratesPopupFrom(UIState oldState) {
+  previousState = oldState;
+  object->SetActive(true);
+  UpdateKeyQuantities();
+  PopulateCrates();
+  if (PlayerInfo* player = PlayerInfo::IfAvailable())
+    for (auto* changed :
+         {&player->OnBronzeKeyValueChanged, &player->OnSilverKeyValueChanged, &player->OnGoldKeyValueChanged})
+      changed->Add(this, &CratesPopup::UpdateKeyQuantities);
+  OnCratesPopupOpened.Raise();
+}
+
+void CratesPopup::UpdateKeyQuantities() {
+  const PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return LogError("Error when updating key quantitites in CratesPopup: PlayerInfo is not available.");
+  if (bronzeKeyQuantityText) bronzeKeyQuantityText->SetWords(std::to_string(player->BronzeKey()));
+  if (silverKeyQuantityText) silverKeyQuantityText->SetWords(std::to_string(player->SilverKey()));
+  if (goldKeyQuantityText) goldKeyQuantityText->SetWords(std::to_string(player->GoldKey()));
+}
+
+void CratesPopup::PopulateCrates() {
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  if (!crates) return LogError("Error in crates popup when populating crates: CratesSystem is not available!");
+  if (crates->GetAllAvailableCrates().size() < _cratesListItems.size())
+    LogError("Error when populating crates! not enough crates exist in crate data!");
+  CrateCounter::Fill(_cratesListItems, this, [this](int crateId) { OnCrateClicked(crateId); });
+}
+
+void CratesPopup::OnCrateClicked(int crateId) {
+  if (!CratesSystem::Available()) return LogError("Error in OnCrateClicked callback: CratesSystem is not available!");
+  if (!CrateCounter::Open(crateId)) {
+    if (!CanvasManager::Available())
+      return LogError("Error in OnCrateClicked callback: Cannot purchase crate, and CanvasManager is unavailable!");
+    CloseCratesPopup();
+    CrateCounter::OfferKeys(crateId);
+  }
+  PopulateCrates();
+}
+
+void CratesPopup::OnRewardsReceived(int crateId, const CratesSystem::ObtainedRewards& rewards) {
+  if (!crateOpeningPopup || !object->Active()) return;  // the shop has one of its own
+  crateOpeningPopup->object->SetActive(true);
+  crateOpeningPopup->PopulateWithRewards(crateId, rewards);
+}
+
+void CratesPopup::Close() {
+  if (buttonAudio) buttonAudio->ButtonSound_Backward();
+  if (animator)
+    animator->Play("Quest_Window_Close");
+  else
+    CloseCratesPopup();
+}
+
+void CratesPopup::CloseCratesPopup() {
+  if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->currentUIState = previousState;
+  object->SetActive(false);
+}

@@ -2,9 +2,10 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/platform/Device.h"
+#include "game/core/GameClock.h"
+#include "game/core/ThisRun.h"
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/CloudFiles.h"
-#include "game/startup/QvGameManager.h"
 
 namespace StandardModules::SaveSystem::Backends {
 
@@ -126,8 +127,8 @@ void HybridSaveBackend::Delete(SaveFile& file) {
 }
 
 bool HybridSaveBackend::CloudIsAwaited() const {
-  if (const auto manager = QvGameManager::IfAvailable())
-    if (manager->allowOfflineMode && (manager->IsOfflineMode || !Device::Reachable())) return false;
+  const RunFacts& run = ThisRun();
+  if (run.allowOfflineMode && (run.IsOfflineMode || !Device::Reachable())) return false;
   const float most = SaveFileManager::Config.remoteLoadTimeoutSeconds;
   return Time::RealNow() - _loadStartTime <= (most > 0 ? most : loadTimeout);
 }

@@ -1,17 +1,14 @@
 #include "game/analytics/NotificationsManager.h"
+#include "game/core/ThisRun.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/EnergyTimeHandler.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/startup/QvGameManager.h"
 
 using Qv::Energy::EnergyTimeHandler;
 
-bool PlayerInfo::UnlimitedGas() {
-  const QvGameManager* manager = QvGameManager::IfAvailable();
-  return manager && manager->unlimitedEnergy;
-}
+bool PlayerInfo::UnlimitedGas() { return ThisRun().unlimitedEnergy; }
 
 void PlayerInfo::SetEnergy(int value) {
   if (!userData) return;
@@ -40,8 +37,7 @@ void PlayerInfo::ConsumeEnergy(int amount) {
 }
 
 void PlayerInfo::ScheduleNotification(int energyToRefill) {
-  const QvGameManager* manager = QvGameManager::IfAvailable();
-  NotificationsManager* messages = manager ? manager->notificationsManager.Get() : nullptr;
+  NotificationsManager* messages = NotificationsManager::OfGame();
   if (!messages) return;
   messages->CancelNotification(NOTIFICATION_ID_ENERGY);
   if (energyToRefill <= 0) return;

@@ -1,0 +1,74 @@
+#include "game/progression/RewardSign.h"
+
+REGISTER(RewardIcon)
+
+namespace {
+
+struct NamedSign {
+  const char *icon, *colour;
+};
+
+RewardSign Shown(const NamedSign& sign) { return {sign.icon, Theme::ColourNamed(sign.colour)}; }
+
+}  // namespace
+
+RewardSign RewardSign::Of(ResourceType type) {
+  static const std::map<ResourceType, NamedSign> signs = {
+      {ResourceType::Coin, {"coin", "coin"}},
+      {ResourceType::Diamond, {"diamond", "diamond"}},
+      {ResourceType::Gas, {"gas", "gas"}},
+      {ResourceType::Car, {"body", "white"}},
+      {ResourceType::BronzeKey, {"key", "bronze"}},
+      {ResourceType::SilverKey, {"key", "silver"}},
+      {ResourceType::GoldKey, {"key", "gold"}},
+      {ResourceType::EventAttempt, {"attempt", "star"}},
+      {ResourceType::CarBonusPart, {"mods", "rare"}},
+      {ResourceType::RacePassXP, {"pass", "level"}},
+      {ResourceType::Skin, {"customize", "white"}},
+  };
+  const auto found = signs.find(type);
+  return found == signs.end() ? RewardSign{} : Shown(found->second);
+}
+
+RewardSign RewardSign::Of(CrateRewardTypes type) {
+  using enum CrateRewardTypes;
+  static const std::map<CrateRewardTypes, ResourceType> resources = {
+      {Coin, ResourceType::Coin},
+      {Diamond, ResourceType::Diamond},
+      {Energy, ResourceType::Gas},
+      {EventAttempt, ResourceType::EventAttempt},
+      {BronzeKeys, ResourceType::BronzeKey},
+      {SilverKeys, ResourceType::SilverKey},
+      {GoldKeys, ResourceType::GoldKey},
+      {RacePassXP, ResourceType::RacePassXP},
+  };
+  if (const auto found = resources.find(type); found != resources.end()) return Of(found->second);
+  if (type >= RareCarBonusPart && type <= LegendaryCarBonusPart)
+    return {"mods", OfRarity(CarBonusPartRarity(int(type) - int(RareCarBonusPart)))};
+  if (type < Tier1Car || type > Tier6Car) return {};
+  RewardSign car = Of(ResourceType::Car);
+  car.tier = int(type) - int(Tier1Car) + 1;
+  return car;
+}
+
+RewardSign RewardSign::OfPart(const std::string& partName) {
+  static const std::map<std::string, const char*> icons = {
+      {"Body", "body"}, {"Brakes", "brakes"}, {"Engine", "engine"}, {"Turbo", "turbo"}, {"Wheels", "wheels"}};
+  const auto found = icons.find(partName);
+  return found == icons.end() ? RewardSign{} : Shown({found->second, "white"});
+}
+
+Colour RewardSign::OfRarity(CarBonusPartRarity rarity) {
+  constexpr const char* names[] = {"rare", "epic", "legendary"};
+  return Theme::ColourNamed(names[std::clamp(int(rarity), 0, 2)]);
+}
+
+void RewardIcon::Show(const RewardSign& reward) {
+  if (sign) {
+    sign->icon = reward.icon;
+    sign->colour = reward.colour;
+    sign->object->SetActive(!reward.icon.empty());
+  }
+  if (tierBadge) tierBadge->SetActive(reward.tier > 0);
+  if (tier) tier->SetWords(std::to_string(reward.tier));
+}

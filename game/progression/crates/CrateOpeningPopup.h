@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/interface/CanvasParticles.h"
+#include "engine/motion/Animator.h"
+#include "game/progression/crates/BonusPartListItem.h"
+#include "game/progression/crates/CratesListItem.h"
+#include "game/progression/crates/CratesSystem.h"
+#include "game/ui/QvDialogMono.h"
+
+// The moment in which a crate opens: the case shakes, springs open and glows in the colour of what is in it, and then
+// shows it. Who cannot wait presses anything.
+class CrateOpeningPopup : public QvDialogMono {
+ public:
+  // What content sets
+  Ref<BonusPartListItem> rewardView;
+  Ref<Text> rewardNameText;
+  Ref<CrateCase> crate;
+  std::vector<Ref<Image>> glow;  // take the colour of the reward
+  Ref<CanvasParticles> sparks;
+  Ref<Animator> animator;  // "Open", then "Shown"
+
+  Event<> OnPopupOpened, OnPopupClosed;
+
+  void PopulateWithRewards(int crateId, const CratesSystem::ObtainedRewards& rewards);
+  void Continue();  // shows what is in it at once; then closes
+
+  void OnAndroidBackButtonPressed() override { Continue(); }
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(CrateOpeningPopup, QvDialogMono, rewardView, rewardNameText, crate, glow, sparks, animator, Continue)
+
+ private:
+  void ShowCar(const CratesSystem::CrateRewardInstance& reward);
+};
