@@ -45,6 +45,10 @@ State& Its() {
 
 AtlasPiece Insert(const Picture& picture) {
   State& s = Its();
+  if (std::max(picture.width, picture.height) + 2 > side) {
+    LogError("[Interface] {} x {} pixels are too many for the atlas", picture.width, picture.height);
+    return {};
+  }
   if (s.shelfX + picture.width + 2 > side) {
     s.shelfX = 0;
     s.shelfY += s.shelfHeight;

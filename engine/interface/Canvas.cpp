@@ -105,9 +105,10 @@ std::optional<View> ViewOf(const Canvas& canvas) {
 }
 
 // Letters are made anew for each size, so a part that grows and shrinks goes by steps, and what stands in the world by
-// coarse ones.
+// coarse ones, up to where it is right before the camera.
 float Sharpness(float own, const View& view) {
-  if (view.inWorld) return std::exp2(std::ceil(std::log2(std::max(own * view.scale, 1e-4f))));
+  constexpr float sharpest = 4;  // pixels for a unit
+  if (view.inWorld) return std::min(std::exp2(std::ceil(std::log2(std::max(1e-4f, own * view.scale)))), sharpest);
   return view.scale * std::max(std::ceil(own * 8 - 0.01f), 1.f) / 8;
 }
 

@@ -182,8 +182,17 @@ void TextLayout::Break(float width) {
     lines.back().width += advance;
     ++lines.back().count;
   }
-  if (look.alignX == AlignX::Centre)
-    for (Line& line : lines) Trim(line);
+  for (Line& line : lines) {
+    if (look.alignX == AlignX::Centre) Trim(line);
+    for (size_t i = line.first; i < line.first + line.count; ++i)
+      if (pieces[i].face != icons) line.tall = std::max(line.tall, pieces[i].size * scale / letter);
+  }
+}
+
+float TextLayout::Height() const {
+  float height = 0;
+  for (const Line& line : lines) height += line.tall * lineHeight;
+  return height;
 }
 
 // Blanks at the ends of a line would push its words aside.
@@ -240,7 +249,7 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
     Break(room.x);
     float widest = 0;
     for (const Line& line : lines) widest = std::max(widest, line.width);
-    const bool fits = widest <= room.x + 0.5f && (!look.wrap || float(lines.size()) * lineHeight <= room.y + 1);
+    const bool fits = widest <= room.x + 0.5f && (!look.wrap || Height() <= room.y + 1);
     if (fits || look.smallest <= 0 || letter * 0.94f < look.smallest) break;
   }
   if (!look.ellipsis) return;
@@ -251,19 +260,17 @@ void TextLayout::Set(const std::string& newWords, const TextLook& newLook, vec2 
 vec2 TextLayout::Size() const {
   float widest = 0;
   for (const Line& line : lines) widest = std::max(widest, line.width);
-  return {widest, float(lines.size()) * lineHeight};
+  return {widest, Height()};
 }
 
 template <class F>
 void TextLayout::EachPiece(F&& visit) const {
-  const float capitals = Atlas::Measure(face, letter).capitals, height = float(lines.size()) * lineHeight;
-  const float top = look.alignY == AlignY::Top      ? room.y
-                    : look.alignY == AlignY::Bottom ? height
-                                                    : (room.y + height) / 2;
-  for (size_t i = 0; i < lines.size(); ++i) {
-    const Line& line = lines[i];
+  const float usual = Atlas::Measure(face, letter).capitals, height = Height();
+  float top = look.alignY == AlignY::Top ? room.y : look.alignY == AlignY::Bottom ? height : (room.y + height) / 2;
+  for (const Line& line : lines) {
     // Labels are centred on the height of their capitals, not on the line box.
-    const float y = top - (float(i) + 0.5f) * lineHeight - capitals / 2;
+    const float capitals = usual * line.tall, y = top - line.tall * lineHeight / 2 - capitals / 2;
+    top -= line.tall * lineHeight;
     float x = look.alignX == AlignX::Left     ? 0
               : look.alignX == AlignX::Centre ? (room.x - line.width) / 2
                                               : room.x - line.width;

@@ -53,11 +53,12 @@ class TextLayout {
   };
   struct Line {
     size_t first, count;
-    float width;
+    float width, tall = 1;  // its height, in usual lines
   };
   void Parse();
   void JoinLetters();
   void Break(float width);
+  float Height() const;  // of all lines
   void Trim(Line& line) const;
   void Cut(Line& line, float width, bool always);  // ends it with dots
   void CutBelow();                                 // lines for which there is no room

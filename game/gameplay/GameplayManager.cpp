@@ -34,7 +34,7 @@ void TellLater(Tandrel::EventType event) {
       [event] { Tandrel::EventManager::Instance()->PropagateEvent(event); });
 }
 
-// Until they can be played to their end, a new player counts as having the first steps behind him, with his first car.
+// Scripts and measurements begin behind the first steps, with the first car, unless they ask for them.
 void SkipFirstSteps() {
   PlayerInfo& player = *PlayerInfo::Instance();
   if (!player.userData || GameplayManager::IsTutorialShown()) return;
@@ -56,7 +56,7 @@ void GameplayManager::OnStart() {
   currentCar = GetCurrentCar();
   Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
   OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
-  if (!playFirstSteps) SkipFirstSteps();
+  if (App::steady && !playFirstSteps) SkipFirstSteps();
   tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
 }
 
@@ -148,6 +148,7 @@ void GameplayManager::OpenShop(CarShopController& shop, const std::optional<Game
 
 void GameplayManager::GameStateInGarage(const std::optional<GameStateData>& data) {
   LevelManager::Instance()->LoadGarage({this, [this, data] {
+                                          if (gameState != GameState::IN_GARAGE) return;  // he has gone on meanwhile
                                           TutorialMission* step = tutorialManager && !IsTutorialShown()
                                                                       ? tutorialManager->currentMissionObject.Get()
                                                                       : nullptr;

@@ -168,7 +168,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void ResetRacePlacement() { playerFinishPosition = 0; }
 
   // First steps
-  static inline bool playFirstSteps = false;  // else a new player counts as having them behind him
+  static inline bool playFirstSteps = false;  // also in a program that runs by itself
   void StartFirstSteps();
   void InitTutorialPrefab();
   void SetupCameraForFirstTutorial();

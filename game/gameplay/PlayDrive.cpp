@@ -6,6 +6,7 @@
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
+//   near 40m                    puts the car so far before the place where it has to go now, as if it had come there
 #include "engine/draw/View.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
@@ -91,6 +92,29 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
   else
     driver.Drive(1 / 60.f);
   return over;
+});
+
+const PlayVerb nearVerb("near", [](PlayStep& step) {
+  GameplayManager* game = GameplayManager::IfAvailable();
+  VKX_CarControllerV3* car = game ? game->GetCurrentCar() : nullptr;
+  if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
+  const float metres = std::stof(step.Need(1)), aboveRoad = 0.5f;
+  auto& tracker = *car->Get<WayPointTracker>();
+  vec3 place, ahead;
+  if (const auto ride = game->RideAhead()) {
+    const Spline way(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
+    place = way.At(way.Length() - metres);
+    ahead = way.Direction(way.Length() - metres);
+  } else {
+    const RacingTrack* track = game->CurrentTrack();
+    if (!track || !track->goalPoint) throw std::runtime_error("there is no goal");
+    place = track->goalPoint->ToWorld({0, 0, -metres});
+    ahead = track->goalPoint->Forward();
+    if (tracker.MaxWayPoints() > 0) tracker.SetCurrentWaypoint(tracker.MaxWayPoints() - 1);
+  }
+  car->teleportedThisUpdate = true;
+  car->transform->SetWorldPose(place + vec3(0, aboveRoad, 0), LookRotation(vec3(ahead.x, 0, ahead.z)));
+  return true;
 });
 
 const PlayVerb newVerb("new", [](PlayStep&) { return GameplayManager::playFirstSteps = true; });

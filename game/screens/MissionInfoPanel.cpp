@@ -32,6 +32,8 @@ Look LookOf(MissionMarkerType type) {
       return {"Boss", "boss"};
     case MissionMarkerType::Story:
       return {"Story", "story"};
+    case MissionMarkerType::Tutorial:
+      return {"Tutorial", "story"};
     case MissionMarkerType::Grind:
       return {"Side Mission", "side"};
     case MissionMarkerType::FreeRoam:

@@ -61,7 +61,12 @@ void PopupMissionComplete::OfferDoubleReward() {
 
 void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   isAnimationOver = true;
-  if (end.asksToRate) PlayerInfo::Instance()->Rating();
+  if (!end.asksToRate) return;
+  Run([]() -> Routine {
+    constexpr float payIsCounted = 2.5f;  // seconds
+    co_await RealSeconds(payIsCounted);
+    PlayerInfo::Instance()->Rating();
+  });
 }
 
 void PopupMissionComplete::OnAndroidBackButtonPressed() { OnNextButtonClick(); }

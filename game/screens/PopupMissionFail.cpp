@@ -21,6 +21,8 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (retryCost) retryCost->SetEntry(end.mission);
   Show(informationPanel, true);
   Show(tutorialInformationPanel, false);
+  Show(tutorialContinueButton, false);
+  Show(tutorialRetryButton, true);
   ShowCarAdvice();
   ShowPlaceOrTime();
   const bool online = end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost;
@@ -71,15 +73,16 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   const auto found = words.find(end.reason);
   Write(tutorialMissionFailResult, found == words.end() ? GetGoalTitleText(end.mission->mType) : Say(found->second));
 
-  const bool offers = end.reason == GameEndReason::TimeOver || end.reason == GameEndReason::OpponentWon ||
-                      end.reason == GameEndReason::Fallen || end.reason == GameEndReason::Crashed;
-  if (offers) {
-    const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
-    const bool goesOn = level == 2 || level == 0;
-    Show(tutorialUpgradeButton, false);
-    Show(tutorialContinueButton, goesOn);
-    Show(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != 2));
-  }
+  // Whatever ended it, there is a way on.
+  const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
+  const bool goesOn = level == 2 || level == 0;
+  Show(tutorialUpgradeButton, false);
+  Show(tutorialContinueButton, goesOn);
+  Show(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != 2));
+  Write(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
+  ShowPlaceOrTime();
+  Show(carSection, false);
+  Show(mainMenuButton, false);
   if (retryCost) retryCost->SetEntry(end.mission);
   Show(upgradeButton, false);
   Show(tipText, false);

@@ -46,7 +46,21 @@ void GuidedMission::UpdateText(const std::string& text, bool isActive) {
   ShowHeldText(isActive);
 }
 
+// On the map and in the garage a panel takes one side.
+static void KeepClearOfPanels(SceneObject& guide) {
+  constexpr float usualWidth = 840, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
+  Rect* place = Rect::Of(&guide);
+  const Rect* screen = Rect::Of(guide.Parent());
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (!place || !screen || !game) return;
+  const float left = game->gameState == GameState::IN_GARAGE ? carPanel : 0;
+  const float right = game->gameState == GameState::IN_MISSION_SCREEN ? missionPanel : 0;
+  place->SetAt({(left - right) / 2, place->At().y});
+  place->SetSize({std::min(usualWidth, screen->Extent().x - left - right - margin), place->Size().y});
+}
+
 void GuidedMission::ShowHeldText(bool shown) {
+  if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);
   if (guidePanel) guidePanel->SetActive(shown && guideText && !guideText->Words().empty());
 }
@@ -94,7 +108,11 @@ void GuidedMission::Reset() {
 
 void GuidedMission::OnDisable() { SlowDown(false); }
 
-void GuidedMission::GoToMap() { GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN); }
+// Whoever is sent to the garage has something to do there, and drives on by himself.
+void GuidedMission::GoToMap() {
+  GameplayManager& game = *GameplayManager::Instance();
+  if (game.gameState != GameState::IN_GARAGE) game.ChangeState(GameState::IN_MISSION_SCREEN);
+}
 
 void GuidedMission::PlayFirstMission() {
   const SharedMission first = MissionDataManager::Instance()->GetMissionData(0, MissionMarkerType::Tutorial, 0);

@@ -19,6 +19,10 @@ int Level() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
 void TutorialManager::StartTutorial() {
   if (Level() > lastLevel) return LogError("[TutorialManager] there is no tutorial level {}", Level());
   UpdateMissionObject();
+  if (RaceForTheEngine() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // the game ended before he drove on
+    Advance();
+    UpdateMissionObject();
+  }
   if (currentMissionObject) currentMissionObject->StartTutorial();
 }
 

@@ -49,6 +49,7 @@ void TutorialMissionThree::StartInGameTutorial(VKX_CarControllerV3* car) {
     currentMissionData->rewards = played->rewards;
     currentMissionData->oneTimeRewards = played->oneTimeRewards;
   }
+  OnMissionStarted();
   car->maxspeed = std::min(car->maxspeed, car->useNOS ? fastestWithNitro : fastest);
   tutorialStages = TutorialStages::TakeGasInput;
 }

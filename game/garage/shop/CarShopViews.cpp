@@ -120,8 +120,10 @@ void CarShopController::EnableUpgradeView() {
   if (!selectedCar) return;
   const int carId = selectedCar->carId;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  std::string part;
-  if (!player.TryGetCheapestAffordableUpgradePartName(carId, part)) part = player.CheapestPartName(carId);
+  constexpr int stepOfFirstStar = 2;  // which he has been told to put into the engine
+  std::string part = "Engine";
+  const bool told = !GameplayManager::IsTutorialShown() && player.PlayerTutorialLevel() == stepOfFirstStar;
+  if (!told && !player.TryGetCheapestAffordableUpgradePartName(carId, part)) part = player.CheapestPartName(carId);
   SelectUpgradePart(part);
   OnUpgradesWindowOpened.Raise(carId);
 }

@@ -1,10 +1,15 @@
+#include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
+#include "game/gameplay/LevelManager.h"
+#include "game/gameplay/PaceDriver.h"
+#include "game/missions/MissionRawData.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/TutorialManager.h"
 #include "game/tutorial/TutorialMissionOne.h"
 #include "game/tutorial/TutorialMissionOneNew.h"
 #include "game/tutorial/TutorialMissionTwo.h"
 #include "game/tutorial/TutorialRaces.h"
+#include "tests/StepUntil.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -20,32 +25,20 @@ struct FirstSteps : PlayerFixture {
     CopyObject(Template::Load("ui/canvas"));
     game = GameplayManager::Instance();
     game->tutorialGameObject = Template::Load("tutorial/first_steps");
-    Scene::LoadNow("game_newroadnetwork", true);
-    app.Step();
-    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);
+    StepUntil(app, [] { return LevelManager::Instance()->isLevelLoaded; });  // for the first drive
   }
 
-  // The five missions, as far as their guides care.
   static void FillCatalogue() {
-    constexpr float time = 150;
+    MissionDataInfo all;
+    FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
     ZoneMissions zone;
-    for (int track = 1; track <= 4; ++track) {
-      auto mission = std::make_shared<MissionData>();
-      mission->zoneId = 0;
-      mission->MissionNumber = track;
-      mission->mType = track == 2 ? MissionType::PickUp : MissionType::Race;
-      mission->markerType = MissionMarkerType::Tutorial;
-      mission->conditions = {{ConditionType::Time, time},
-                             {ConditionType::TrackId, float(track == 1 ? 1 : track - 1)},
-                             {ConditionType::Passengers, 1}};
-      if (track == 1) mission->conditions[ConditionType::PlayerCarId] = 0;
-      mission->rewards[ResourceType::Coin] = 1500;
-      zone[mission->markerType].missions.push_back(mission);
-    }
-    auto boss = std::make_shared<MissionData>(*zone[MissionMarkerType::Tutorial].missions.back());
-    boss->MissionNumber = 1;
-    boss->markerType = MissionMarkerType::TutorialBoss;
-    zone[boss->markerType].missions.push_back(boss);
+    for (const MissionMarkerRawInfo& group : all.MissionData[0].ZoneData)
+      for (const MissionRawData& raw : group.Missions) {
+        const auto mission = std::make_shared<MissionData>(raw);
+        mission->zoneId = 0;
+        mission->markerType = Parse<MissionMarkerType>(group.MissionMarker).value();
+        zone[mission->markerType].missions.push_back(mission);
+      }
     MissionDataManager::Instance()->missionData = {zone};
   }
 
@@ -60,6 +53,7 @@ struct FirstSteps : PlayerFixture {
     game->ChangeState(GameState::GAME_BEGIN);
     app.Run(0.1f);
   }
+  bool Drive(float pace);
   void Gas() {
     Input::SetKey("W", true);
     app.Run(0.3f);
@@ -170,6 +164,36 @@ TEST_F(FirstSteps, TheEngineEndsTheLostRaceAndIsPaidOnce) {
     c.end();
     EXPECT_EQ(player->PlayerTutorialLevel(), 3);
     EXPECT_EQ(player->Coin() - before, 1500);
+  }
+}
+
+// As a decent driver plays it, in his first car. True when he has won.
+bool FirstSteps::Drive(float pace) {
+  Gas();
+  VKX_CarControllerV3& me = *game->currentCar;
+  PaceDriver driver(me, PaceDriver::Course(*game->CurrentTrack(), me), pace);
+  const int before = player->PlayerTutorialLevel();
+  for (int i = 0; i < 60 * 150 && game->gameState == GameState::IN_PLAYING; ++i) {
+    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+    me.steerInput = wish.steer;
+    me.gasInput = wish.gas;
+    me.brakeInput = wish.brake;
+    app.Step();
+  }
+  return player->PlayerTutorialLevel() > before;
+}
+
+TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
+  player->GrantFreeCar({0});
+  player->SetCurrentCarId(0);
+  for (const auto& [level, wins] : {std::pair(2, false), {3, true}}) {
+    SCOPED_TRACE(level);
+    player->userData->playerTutorialLevel = level;
+    Steps().UpdateMissionObject();
+    BeginMission(level);
+    EXPECT_EQ(Drive(0.85f), wins);
+    game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
+    app.Run(1);
   }
 }
 

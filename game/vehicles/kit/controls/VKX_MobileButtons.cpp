@@ -66,7 +66,9 @@ void VKX_MobileButtons::FadeBehindKeys() {
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
       if (control && control->button && control->button->IsPressed()) byKeys = false;
   }
-  group->alpha = MoveTowards(group->alpha, byKeys ? 0 : 1, fading * Time::delta);
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  const bool explained = canvas && canvas->screenOverlay && canvas->screenOverlay->Active();
+  group->alpha = explained ? 1 : MoveTowards(group->alpha, byKeys ? 0 : 1, fading * Time::delta);
 }
 
 bool VKX_MobileButtons::ReadControls() {
