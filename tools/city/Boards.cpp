@@ -41,7 +41,7 @@ Json Boards::Posters(size_t number) const {
   const vec3 facing(0, 0, 1), right = RightOf(facing) * (picture.x / 2), above = up * (picture.y / 4);
   for (int i = 0; i < 2; ++i) {
     const std::string& poster = signs.posters[(number * 2 + size_t(i)) % signs.posters.size()];
-    furniture.Board(sheets, poster, above * float(i == 0 ? 1 : -1), right, above, facing, 0.9f);
+    furniture.Board(sheets, poster, above * float(i == 0 ? 1 : -1), right, above, facing, 0.6f);
   }
   MeshData data;
   AddPart(data, sheets, "sign");

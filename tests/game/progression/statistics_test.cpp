@@ -91,7 +91,7 @@ TEST(StatDatabase, HoldsAllThatWasCommittedWhenTheProgramIsKilled) {
         database.Finish();
       } while (::write(told[1], "x", 1) == 1);
     };
-    InAnotherRun(write, Random::Range(500, 12'000));
+    InAnotherRun(write, Random::Range(2000, 60'000));
     close(told[1]);
     char batch;
     while (read(told[0], &batch, 1) == 1) committed += 10;
