@@ -5,31 +5,22 @@
 
 namespace services {
 
-// The local advertisement, content/templates/ads/card.json: pictures that follow each other over all there is to see.
-// Who watches it to the end gets his reward. It counts real seconds, since the game may stand still behind it.
-class AdCard : public engine::Component {
+// Pictures that follow each other, content/templates/ads/slides.json. They count real seconds, since the game may stand
+// still behind them.
+class AdSlides : public engine::Component {
  public:
   std::vector<engine::Ref<engine::Group>> slides;
   std::vector<engine::Ref<engine::Rect>> pictures;  // theirs: cover the screen, whatever its shape
   std::vector<engine::Ref<engine::Image>> bars;     // one for each slide, filled while it shows
-  engine::Ref<engine::Button> closeButton;
-  engine::Ref<engine::SceneObject> rewardWaits, rewardComes;
-  engine::Ref<engine::Text> secondsLeft;
-  float slideSeconds = 5, closeAfter = 5, rewardAfter = 15, endAfter = 16;
+  float slideSeconds = 5;
 
-  // False when there is no card. `closed` follows in any case, after `rewarded`.
-  static bool Show(AdKind kind, engine::Action<> rewarded, engine::Action<> closed);
-  void Close();
-
+  void OnEnable() override { Show(); }
   void OnUpdate() override;
-  MEMBERS(AdCard, Component, slides, pictures, bars, closeButton, rewardWaits, rewardComes, secondsLeft, slideSeconds,
-          closeAfter, rewardAfter, endAfter)
+  MEMBERS(AdSlides, Component, slides, pictures, bars, slideSeconds)
 
  private:
-  void ShowSlides() const;
-  float watched = 0;  // seconds
-  bool pays = false;
-  engine::Action<> rewarded, closed;
+  void Show() const;
+  float shown = 0;  // seconds
 };
 
 // A layer of such a picture. Near ones move faster than those far away, which gives the picture its depth.
@@ -41,6 +32,28 @@ class AdLayer : public engine::Component {
 
   void OnUpdate() override;
   MEMBERS(AdLayer, Component, drift, growth, spin)
+};
+
+// The local advertisement, content/templates/ads/card.json: such pictures over all there is to see. Who watches them to
+// the end gets his reward.
+class AdCard : public engine::Component {
+ public:
+  engine::Ref<engine::Button> closeButton;
+  engine::Ref<engine::SceneObject> rewardWaits, rewardComes;
+  engine::Ref<engine::Text> secondsLeft;
+  float closeAfter = 5, rewardAfter = 15, endAfter = 16;  // real seconds
+
+  // False when there is no card. `closed` follows in any case, after `rewarded`.
+  static bool Show(AdKind kind, engine::Action<> rewarded, engine::Action<> closed);
+  void Close();
+
+  void OnUpdate() override;
+  MEMBERS(AdCard, Component, closeButton, rewardWaits, rewardComes, secondsLeft, closeAfter, rewardAfter, endAfter)
+
+ private:
+  float watched = 0;  // seconds
+  bool pays = false;
+  engine::Action<> rewarded, closed;
 };
 
 }  // namespace services

@@ -6,6 +6,7 @@
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/utilities/DebugExtension.h"
+#include "game/shop/ads/world/QvImmersiveAds.h"
 #include "game/startup/BuildInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -83,7 +84,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
         "UMP ConsentInformation CanRequestAds failed - Not sure what to do here since I never got this case in "
         "testing");
   else
-    NotBuilt("QvImmersiveAds::InitializeImmersiveAds");
+    QvImmersiveAds::InitializeImmersiveAds();
 }
 
 void QvGameManager::EndConsent(LoadingStage next) {

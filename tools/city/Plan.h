@@ -9,7 +9,7 @@
 //   streets.json  Streets run along the lines of a grid; blocks may be joined, which leaves out the streets between
 //   them,
 //                 and open ones may have curved streets. Districts say how it is built up.
-//   tracks.json   race courses   places.json  where cars appear   zones.json  lands, and the walls that keep them
+//   tracks.json   race courses   places.json  where cars appear, and boards   zones.json  lands, and the walls that keep them
 //   closed
 
 struct StreetClass {

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "tools/Tool.h"
 #include "tools/city/Beach.h"
+#include "tools/city/Boards.h"
 #include "tools/city/CourseSheet.h"
 #include "tools/city/Dressing.h"
 #include "tools/city/Harbour.h"
@@ -136,6 +137,7 @@ void LayStreets(Making& city) {
   Hills(layout, mesh, solids).Build();
   ParkedCars parked(layout, mesh, solids);
   parked.Build();
+  city.inGame.push_back(Boards(layout, city.signs, mesh, solids, city.objects).Build());
 
   AddSolids(city, solids);
   AddParkedCars(city, parked.stands);
@@ -207,17 +209,19 @@ void LayTracks(Making& city) {
   city.Save("city/courses.json", ToJson(city.courses["Racing"]).dump());
 }
 
-// places.json: where cars appear.
+// places.json: where cars appear. Boards stand there already.
 void LayPlaces(Making& city) {
   constexpr float aboveRoad = 0.4f;  // where cars have their pivot
   Json points = Json::array();
-  for (const NamedPlace& place : city.layout.plan.places)
+  for (const NamedPlace& place : city.layout.plan.places) {
+    if (place.tag == Boards::tag) continue;
     points.push_back(
         {{"name", "StartPoint_" + std::to_string(points.size() + 1)},
          {"tag", place.tag},
          {"position", {place.at.x, city.layout.plan.ground + aboveRoad, place.at.y}},
          {"angles", {0, place.at.z, 0}},
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
+  }
   city.inGame.push_back({{"name", "StartPoints"}, {"children", points}});
 }
 

@@ -9,9 +9,13 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   Ref<ToasterManager> toasterManager;
   Ref<GenericPopup> genericPopup;
   Ref<SceneObject> tooltipPrefab;                      // a TooltipPrefab
+  Ref<SceneObject> cinemaPopup, safeArea;              // a template, and what lies within the screen's safe part
   Ref<SceneObject> tutorialMessage, highlightOverlay;  // of the tutorial; while one is active, it has the back key
 
   StandardUIController() { autoFlagDDOL = false; }
+  void ShowCinemaPopup() {
+    if (cinemaPopup) CopyObject(cinemaPopup.Get(), safeArea.Get());
+  }
   // With the arguments of GenericPopup::Show or GenericPopup::ShowMultiple.
   template <class... A>
   void ShowGenericPopup(const std::string& title, const std::string& message, A&&... arguments) {
@@ -21,6 +25,6 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void ShowGenericPopup(const std::string& title, std::vector<GenericPopupMessage> messages, A&&... arguments) {
     if (genericPopup) genericPopup->ShowMultiple(title, std::move(messages), std::forward<A>(arguments)...);
   }
-  MEMBERS(StandardUIController, Component, toasterManager, genericPopup, tooltipPrefab, tutorialMessage,
-          highlightOverlay)
+  MEMBERS(StandardUIController, Component, toasterManager, genericPopup, tooltipPrefab, cinemaPopup, safeArea,
+          tutorialMessage, highlightOverlay)
 };

@@ -6,6 +6,7 @@
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/shop/Purchaser.h"
+#include "game/shop/ads/popups/SkipAdWithGasPopup.h"
 #include "game/startup/Experiments.h"
 #include "services/Settings.h"
 
@@ -37,10 +38,14 @@ int GameAdManager::GetGameProgress() const {
 void GameAdManager::showLoadedInterstitials(int gameState) {
   if (!AdsAllowed() || !QvPrefs::GetBool("noads-prompt-shown")) return;
   constexpr int inGarage = 1;
-  if (ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage && PlayerInfo::Available())
-    NotBuilt("SkipAdWithGasPopup::OnPlayAdPressed");
-  QvGameAdManager::showLoadedInterstitials(gameState);
+  const bool maySkip = ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage && PlayerInfo::Available();
+  UI::SkipAdWithGasPopup* skip = maySkip ? Find<UI::SkipAdWithGasPopup>(Inactive::Include) : nullptr;
+  if (!skip) return QvGameAdManager::showLoadedInterstitials(gameState);
+  skip->object->SetActive(true);
+  skip->OnPlayAdPressed.Add(this, &GameAdManager::_showInterstitialOnCallback);
 }
+
+void GameAdManager::_showInterstitialOnCallback() { QvGameAdManager::showLoadedInterstitials(0); }
 
 // For a reward
 

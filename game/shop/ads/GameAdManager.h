@@ -26,6 +26,7 @@ class GameAdManager : public QvGameAdManager {
   Action<> TakeRewardedVideoCallback(bool success);
   Routine WaitForRewardCallback();
   void UseApplovinAdIds();
+  void _showInterstitialOnCallback();  // the player would not pay gas to skip it
 
   RewardedVideoState rewardedVideoState = RewardedVideoState::Idle;
   Action<> rewardedAdSuccess, rewardedAdFail;

@@ -9,6 +9,8 @@
 #include "game/shop/ads/ApplovinMaxAdEventListener.h"
 #include "game/shop/ads/ApplovinMaxController.h"
 #include "game/shop/ads/GameAdManager.h"
+#include "game/shop/ads/house/RandomQvAdPrefab.h"
+#include "game/shop/ads/popups/PostInterstitialController.h"
 #include "game/startup/QvGameManager.h"
 
 // Starting the service, and the three kinds of advertisements. The rules are in AdRules.cpp.
@@ -36,6 +38,8 @@ void QvGameAdManager::OnCreate() {
 void QvGameAdManager::WakeUp(Action<> initialized) {
   onAdSDKInitialized = std::move(initialized);
   StartAdSdk();
+  using Assets::standardmodules::Analytics::Ads::PostInterstitialController;
+  if (auto* after = PostInterstitialController::IfAvailable()) after->OnAdSdkInit();
 }
 
 void QvGameAdManager::StartAdSdk() {
@@ -206,20 +210,29 @@ bool QvGameAdManager::IsRewardedLoaded() const {
 AdCheckResult QvGameAdManager::showLoadedRewarded(int, const StandardModule::PlayerStat* info) {
   AdsTracking::Instance()->ShowRewardedCalled();
   AdCheckResult result = AdCheckResult::ShowAds;
-  if (UsesDummy()) {
-    Log("QvGameAdManager: Using dummy rewarded ad (dev build only)");
-    ShowDummyRewardedAd();
-  } else if (auto* max = Max()) {
-    result = max->ShowRewardedAd(info);
-  }
+  const bool dummy = UsesDummy();
+  if (auto* max = Max(); max && !dummy) result = max->ShowRewardedAd(info);
   fullScreenAdShowing = result == AdCheckResult::ShowAds;
   AdsTracking::Instance()->OnRewardedAfterCheckResult(result);
+  if (dummy) {
+    Log("QvGameAdManager: Using dummy rewarded ad (dev build only)");
+    ShowDummyRewardedAd();
+  }
   return result;
 }
 
 void QvGameAdManager::ShowDummyRewardedAd() {
-  NotBuilt("RandomQvAdPrefab::StartAd");
-  OnRewardedAdFailedToDisplay();
+  RandomQvAdPrefab* house = Find<RandomQvAdPrefab>(Inactive::Include);
+  const SceneObject* original = house ? nullptr : Template::Load("ads/house");
+  if (original) house = CopyObject(original)->Get<RandomQvAdPrefab>();
+  if (!house) {
+    LogError("QvGameAdManager: there is no card of the house");
+    return OnRewardedAdFailedToDisplay();
+  }
+  house->object->KeepAcrossScenes();
+  house->type = RandomQvAdPrefab::QvAdType::QvRewarded;
+  Log("QvGameAdManager: Showing dummy rewarded ad with {}s duration", house->rewardedFullDurationSeconds);
+  house->StartAd();
 }
 
 void QvGameAdManager::OnRewardedVideoLoaded() {

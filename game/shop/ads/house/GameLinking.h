@@ -1,0 +1,28 @@
+#pragma once
+#include "game/Game.h"
+
+// A title that the house promotes. The market link opens the store itself, the other its page.
+struct GameLink {
+  std::string AppName, AppleId, IOSAppDeepLinkId;
+  int ListIndex = 0;
+  std::string AndroidStore, GPlayStoreLink, IOSStore;
+};
+
+// Opens the pages of other titles of the house. It has none at present: such a link leads nowhere.
+class GameLinking : public Component {
+ public:
+  enum class Games { First, Second, Third, Fourth, Fifth, Sixth, Seventh };
+  static inline std::map<Games, GameLink> AppDict;
+  static inline bool iOSPopupOpen = false;  // a store's page lies over the game
+
+  static void ToGame(Games game, const std::string& adType);
+  static void Track(const std::string& app, bool installed, const std::string& adType);
+  static void HandleTouch(float x, float y);  // pixels
+
+  void OpenFirst() { ToGame(Games::First, "xpromo"); }
+  void OpenSecond() { ToGame(Games::Second, "xpromo"); }
+  void OpenThird() { ToGame(Games::Third, "xpromo"); }
+  void OpenFourth() { ToGame(Games::Fourth, "xpromo"); }
+  void OnBack() { object->SetActive(false); }
+  MEMBERS(GameLinking, Component, OpenFirst, OpenSecond, OpenThird, OpenFourth, OnBack)
+};

@@ -1,0 +1,48 @@
+#pragma once
+#include "game/Game.h"
+
+// Where the banner may lie while a screen is open. Each stands on the object of the screen.
+
+// Hides it. Closing the screen shows it again, unless it is to stay away.
+class HideBannerWhenEnable : public Component {
+ public:
+  bool HideBannerInLandScape = true, HideBannerInPortrait = true;
+  bool keepBannerHidingAfterCloseOnPhone = false, keepBannerHidingAfterCloseOnTablet = false;
+
+  bool ShouldHideBanner() const;
+  void CheckToHideBanner();
+
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(HideBannerWhenEnable, Component, HideBannerInLandScape, HideBannerInPortrait,
+          keepBannerHidingAfterCloseOnPhone, keepBannerHidingAfterCloseOnTablet)
+};
+
+namespace standardmodules::Scripts {
+
+// Shows it. Closing the screen hides it again, unless it is to stay.
+class ShowBannerWhenEnable : public Component {
+ public:
+  bool showBannerWhenEnabledOnPhone = false, showBannerWhenEnabledOnTablet = false;
+  bool keepBannerShownAfterCloseOnPhone = false, keepBannerShownAfterCloseOnTablet = false;
+
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(ShowBannerWhenEnable, Component, showBannerWhenEnabledOnPhone, showBannerWhenEnabledOnTablet,
+          keepBannerShownAfterCloseOnPhone, keepBannerShownAfterCloseOnTablet)
+};
+
+}  // namespace standardmodules::Scripts
+
+namespace StandardModule {
+
+// A panel that lies above the banner.
+class AdPanel : public Component {
+ public:
+  static int GetBannerHeight();                        // of this screen, pixels
+  static int GetBannerHeight(int height, float dots);  // of any: its height in pixels, dots per inch
+  void OnStart() override;
+  MEMBERS(AdPanel, Component)
+};
+
+}  // namespace StandardModule

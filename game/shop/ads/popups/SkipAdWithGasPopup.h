@@ -1,0 +1,19 @@
+#pragma once
+#include "game/Game.h"
+
+namespace UI {
+
+// Lets the player pay two gas instead of watching what comes between two races.
+class SkipAdWithGasPopup : public Component {
+ public:
+  Ref<SceneObject> gasPopup;  // for who has too little
+  Event<SkipAdWithGasPopup*> OnPlayAdPressed;
+
+  void ShowAd();
+  void PayGas();
+
+  void OnEnable() override;
+  MEMBERS(SkipAdWithGasPopup, Component, gasPopup, ShowAd, PayGas)
+};
+
+}  // namespace UI
