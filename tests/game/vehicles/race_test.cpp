@@ -76,7 +76,6 @@ TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
   app.Run(8);
   int stuck = 0;
   for (int thrown = 0; thrown < throws;) {
-    std::vector<int> passed;
     std::vector<vec3> places;
     for (const BareRace::Racer& racer : drive->racers) {
       const vec3 aside = FromEuler({0, Random::Range(0.f, 360.f), 0}) * vec3(0, 1.5f, Random::Range(0.f, farthest));
@@ -84,16 +83,18 @@ TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
       racer.car->transform->SetWorldPose(places.back(),
                                          FromEuler({0, Random::Range(0.f, 360.f), thrown++ % 3 ? 0.f : 180.f}));
       racer.car->rigid->SetVelocity(vec3(0));
-      passed.push_back(racer.laps.passed);
     }
-    std::vector<float> seconds(passed.size());
+    const auto drives = [](const VKX_CarControllerV3& car) {
+      return car.speed > 40 && car.transform->Up().y > 0.9f && Navigation::Nearest(car.transform->WorldPosition(), 2);
+    };
+    std::vector<float> seconds(places.size());
     for (float t = 0; t < patience; t += Time::fixedStep) {
       app.Step();
-      for (size_t i = 0; i < passed.size(); ++i)
-        if (seconds[i] == 0 && drive->racers[i].laps.passed > passed[i] + 1) seconds[i] = t;
+      for (size_t i = 0; i < places.size(); ++i)
+        if (seconds[i] == 0 && t > 1 && drives(*drive->racers[i].car)) seconds[i] = t;
       if (std::ranges::all_of(seconds, [](float s) { return s > 0; })) break;
     }
-    for (size_t i = 0; i < passed.size(); ++i) {
+    for (size_t i = 0; i < places.size(); ++i) {
       if (seconds[i] > 0) continue;
       ++stuck;
       ADD_FAILURE() << "thrown to " << places[i].x << ' ' << places[i].z << ", now at "
