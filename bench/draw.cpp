@@ -5,6 +5,7 @@
 
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
+#include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "tests/game/vehicles/BareRace.h"
 
 REGISTER(BareRace)
@@ -21,10 +22,25 @@ bool StartRace() {
   return true;
 }
 
-void DrawnFrame(benchmark::State& state, const char* environment) {
+// With cars and people on the street, or without anybody.
+void Fill(bool alive) {
+  constexpr float density = 40 / 110.f;
+  VKX_CarControllerV3* player = Find<BareRace>()->racers.back().car.Get();
+  GameplayManager::Instance()->currentCar = player;
+  if (SceneObject* people = FindByName("InGameObjects")->Child("People")) people->SetActive(alive);
+  auto* traffic = TrafficAgentUpdateManager::Instance();
+  if (alive)
+    traffic->SpawnTrafficForMission(player->object, {}, std::nullopt, 35, density);
+  else
+    traffic->DeactivateAllAgents();
+  traffic->SetIsgameStarted(alive);
+}
+
+void DrawnFrame(benchmark::State& state, const char* environment, bool alive) {
   static const bool started = StartRace();
   if (!started) return state.SkipWithError("no display");
   View::SetEnvironment(environment);
+  Fill(alive);
   for (int i = 0; i < 240; ++i) App::Step(1 / 60.f);
   double world = 0;
   const std::clock_t began = std::clock();  // of all cores: tells more than the time on a busy machine
@@ -37,8 +53,9 @@ void DrawnFrame(benchmark::State& state, const char* environment) {
   state.counters["calls"] = View::last.calls;
   state.counters["triangles"] = View::last.triangles;
 }
-BENCHMARK_CAPTURE(DrawnFrame, day, "day")->Unit(benchmark::kMillisecond)->Iterations(300);
-BENCHMARK_CAPTURE(DrawnFrame, night, "night")->Unit(benchmark::kMillisecond)->Iterations(300);
+BENCHMARK_CAPTURE(DrawnFrame, empty, "day", false)->Unit(benchmark::kMillisecond)->Iterations(300);
+BENCHMARK_CAPTURE(DrawnFrame, day, "day", true)->Unit(benchmark::kMillisecond)->Iterations(300);
+BENCHMARK_CAPTURE(DrawnFrame, night, "night", true)->Unit(benchmark::kMillisecond)->Iterations(300);
 
 }  // namespace
 

@@ -1,5 +1,5 @@
 // People who walk: the light is that of small things, the limbs turn here. data.x: the limb (1, 2 thighs, 3, 4 shins, 5, 6
-// upper arms, 7, 8 forearms; left ones first); data.y: what wears the instance's colours (1 top, 2 trousers). Values of
+// upper arms, 7, 8 forearms; left ones first; 9: flat, facing the camera); data.y: what wears the instance's colours (1 top, 2 trousers). Values of
 // the instance: colour of the top; strides a second, how far along in them, colour of the trousers.
 #vertex
 uniform sampler2DShadow tShadow;
@@ -14,7 +14,8 @@ void bend(inout vec3 p, inout vec3 n, float joint, float angle) {  // forwards, 
 void main() {
   vec3 own = aPosition, normal = aNormal.xyz;
   int limb = int(aData.x + 0.5);
-  if (limb > 0) {
+  bool isFlat = limb == 9;
+  if (limb > 0 && !isFlat) {
     float walks = float(iValues1.x > 0.0), turn_ = 6.2831853 * (uTime.x * iValues1.x + iValues1.y);
     if (limb % 2 == 0) turn_ += 3.1415927;
     bool leg = limb < 5, lower = limb == 3 || limb == 4 || limb > 6;
@@ -28,7 +29,7 @@ void main() {
     }
   }
   own.y += abs(cos(6.2831853 * (uTime.x * iValues1.x + iValues1.y))) * 0.035 * float(iValues1.x > 0.0);
-  vec3 p = toWorld(own), n = turn(normal), colour = aColour.rgb * aColour.rgb;
+  vec3 p = isFlat ? toWorld(vec3(0, own.y, 0)) + uRight.xyz * own.x : toWorld(own), n = isFlat ? vec3(0, 0.4, 0) : turn(normal), colour = aColour.rgb * aColour.rgb;
   if (aData.y > 0.5) colour *= aData.y < 1.5 ? iValues0.rgb : unpacked(iValues1.z);
   gl_Position = uView * vec4(p, 1);
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);

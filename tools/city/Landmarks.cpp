@@ -8,6 +8,11 @@ namespace {
 
 constexpr float sea = 83.45f;
 
+// The place of a line next to that x.
+vec3 PlaceAt(const std::vector<vec3>& line, float x) {
+  return *std::ranges::min_element(line, {}, [&](const vec3& p) { return std::abs(p.x - x); });
+}
+
 }  // namespace
 
 void Landmarks::Build() {
@@ -23,7 +28,15 @@ void Landmarks::Build() {
   Border({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   Hedge({low.x - border, low.y}, {high.x + border, low.y}, {0, -1}, luck);
   BridgeTowers();
-  BigWheel({452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)));
+  const auto twice = [&](const std::string& name, const auto& build) {
+    Tall& one = tall.emplace_back();
+    one.name = name;
+    build(one.near, false);
+    build(one.far, true);
+  };
+  twice("wheel", [&](MeshBuilder& m, bool coarse) {
+    BigWheel(m, {452, 84, 1080}, 24, glm::normalize(vec3(0.35f, 0, 1)), coarse);
+  });
   static const std::vector<uint32_t> sails{0xffffff, 0xff7a59, 0xffffff, 0x40c8c0, 0xffc24d, 0xffffff, 0xff8fc0};
   for (int i = 0; i < 22; ++i) {
     const float x = luck.Between(-420.f, 760.f);
@@ -32,9 +45,17 @@ void Landmarks::Build() {
     Boat({x, sea - 0.05f, z}, luck.Between(0.f, 6.28f), luck.Between(7.f, 11.f),
          HexColour(sails[size_t(i) % sails.size()]));
   }
-  Balloon({430, 150, 1190}, 13, HexColour(0xff6b57), HexColour(0xffc24d));
-  Balloon({620, 185, 1060}, 15, HexColour(0x1fb8b0), HexColour(0xff8fc0));
-  Balloon({300, 205, 1420}, 14, HexColour(0x7a5fd0), HexColour(0xffb04a));
+  const struct {
+    vec3 place;
+    float radius;
+    uint32_t first, second;
+  } balloons[] = {{{430, 150, 1190}, 13, 0xff6b57, 0xffc24d},
+                  {{620, 185, 1060}, 15, 0x1fb8b0, 0xff8fc0},
+                  {{300, 205, 1420}, 14, 0x7a5fd0, 0xffb04a}};
+  for (const auto& b : balloons)
+    twice(fmt::format("balloon_{}", tall.size()), [&](MeshBuilder& m, bool coarse) {
+      Balloon(m, b.place, b.radius, HexColour(b.first), HexColour(b.second), coarse);
+    });
   MeshBuilder& water = mesh.backdrop[1];
   water.Quad({-4000, sea, 1050}, {4000, sea, 1050}, {4000, sea, 5000}, {-4000, sea, 5000}, up);
 }
@@ -44,60 +65,63 @@ void Landmarks::BridgeTowers() {
                                   [](const CurvedStreet& c) { return c.name == "causeway"; });
   if (curve == layout.plan.curves.end()) return;
   const std::vector<vec3> line = layout.Points(*curve, 4);
-  const auto deck = [&](float x) {
-    vec3 nearest = line[0];
-    for (const vec3& p : line)
-      if (std::abs(p.x - x) < std::abs(nearest.x - x)) nearest = p;
-    return nearest;
-  };
-  MeshBuilder& m = mesh.backdrop[0];
   for (const float x : {165.f, 279.f}) {
-    const vec3 p = deck(x), top = p + up * 46.f;
-    m.colour = HexColour(0xff8fb8);
-    for (const float side : {-1.f, 1.f}) {
-      m.Tube(p + vec3(0, -6, side * 14), p + vec3(0, 20, side * 13.4f), 1.2f, 1.0f, 5);
-      m.Tube(p + vec3(0, 20, side * 13.4f), top + vec3(0, 0, side * 1.2f), 1.0f, 0.7f, 5);
-    }
-    m.colour = HexColour(0xfdf6ee);
-    for (int k = 1; k <= 4; ++k)
-      for (const float side : {-1.f, 1.f}) {
-        const float at = x + side * float(k) * 12.5f;
-        for (const float edge : {-12.f, 12.f})
-          m.Tube(top - up * float(k) * 2.2f, deck(at) + vec3(0, 1.1f, edge), 0.20f, 0.20f, 3);
-      }
-    mesh.AddLamp(top + up, {1, 0.2f, 0.3f}, 2.2f, -1);
+    Tall& one = tall.emplace_back();
+    one.name = fmt::format("tower_{}", tall.size());
+    Tower(one.near, x, line, false);
+    Tower(one.far, x, line, true);
+    mesh.AddLamp(PlaceAt(line, x) + up * 47.f, {1, 0.2f, 0.3f}, 2.2f, -1);
   }
+  MeshBuilder& m = mesh.backdrop[0];
   m.colour = HexColour(0xe4dccd);
   for (size_t i = 12; i + 12 < line.size(); i += 9)
     m.Tube(vec3(line[i].x, 79, line[i].z), line[i] - up * 1.5f, 1.1f, 1.4f, 6);
 }
 
-void Landmarks::BigWheel(vec3 p, float radius, vec3 axis) {
-  MeshBuilder& m = mesh.backdrop[0];
+void Landmarks::Tower(MeshBuilder& m, float x, const std::vector<vec3>& deck, bool coarse) const {
+  const int sides = coarse ? 3 : 5;
+  const vec3 p = PlaceAt(deck, x), top = p + up * 46.f;
+  m.colour = HexColour(0xff8fb8);
+  for (const float side : {-1.f, 1.f}) {
+    m.Tube(p + vec3(0, -6, side * 14), p + vec3(0, 20, side * 13.4f), 1.2f, 1.0f, sides);
+    m.Tube(p + vec3(0, 20, side * 13.4f), top + vec3(0, 0, side * 1.2f), 1.0f, 0.7f, sides);
+  }
+  m.colour = HexColour(0xfdf6ee);
+  for (int k = 1; k <= 4; k += coarse ? 2 : 1)
+    for (const float side : {-1.f, 1.f}) {
+      const float at = x + side * float(k) * 12.5f;
+      for (const float edge : {-12.f, 12.f})
+        m.Tube(top - up * float(k) * 2.2f, PlaceAt(deck, at) + vec3(0, 1.1f, edge), 0.20f, 0.20f, 3);
+    }
+}
+
+void Landmarks::BigWheel(MeshBuilder& m, vec3 p, float radius, vec3 axis, bool coarse) const {
   const vec3 side = glm::normalize(glm::cross(up, axis)), centre = p + up * (radius + 5);
-  constexpr int spokes = 24;
+  constexpr int cabins = 12;
+  const int spokes = coarse ? cabins : 2 * cabins, each = spokes / cabins;
   const auto rim = [&](int i) {
-    const float angle = float(i) * 2 * pi / spokes;
+    const float angle = float(i) * 2 * pi / float(spokes);
     return (side * std::cos(angle) + up * std::sin(angle)) * radius;
   };
   m.colour = HexColour(0xf7f4ee);
   for (const float off : {-1.3f, 1.3f})
     for (int i = 0; i < spokes; ++i) {
       m.Tube(centre + axis * off + rim(i), centre + axis * off + rim(i + 1), 0.32f, 0.32f, 3);
-      if (i % 2 == 0) m.Tube(centre + axis * off, centre + axis * off + rim(i), 0.12f, 0.12f, 3);
+      if (i % each == 0 && (!coarse || off > 0))
+        m.Tube(centre + axis * off, centre + axis * off + rim(i), 0.12f, 0.12f, 3);
     }
   const vec3 colours[4] = {HexColour(0xff6bb8), HexColour(0x40e8db), HexColour(0xffc24d), HexColour(0xff7a59)};
-  for (int i = 0; i < spokes; i += 2) {
-    const vec3 cabin = centre + rim(i) - up * 1.6f, colour = colours[i / 2 % 4];
+  for (int i = 0; i < cabins; ++i) {
+    const vec3 hangs = centre + rim(i * each), cabin = hangs - up * 1.6f, colour = colours[i % 4];
     m.colour = colour;
     m.Box(cabin - 1.2f, cabin + 1.2f, true);
-    mesh.AddLamp(centre + rim(i), colour * colour, 2.4f, -1);
+    if (!coarse) mesh.AddLamp(hangs, colour * colour, 2.4f, -1);
   }
   m.colour = HexColour(0xe9e4da);
   for (const float off : {-3.4f, 3.4f})
     for (const float way : {-1.f, 1.f})
       m.Tube(p + side * way * radius * 0.42f + axis * off, centre + axis * off * 0.5f, 0.7f, 0.5f, 4);
-  m.Tube(centre - axis * 2.2f, centre + axis * 2.2f, 1.2f, 1.2f, 8, true, true);
+  m.Tube(centre - axis * 2.2f, centre + axis * 2.2f, 1.2f, 1.2f, coarse ? 5 : 8, true, true);
 }
 
 void Landmarks::Boat(vec3 p, float yaw, float length, vec3 sail) {
@@ -125,18 +149,18 @@ void Landmarks::Boat(vec3 p, float yaw, float length, vec3 sail) {
   m.place = mat4(1);
 }
 
-void Landmarks::Balloon(vec3 p, float radius, vec3 first, vec3 second) {
-  MeshBuilder& m = mesh.backdrop[0];
-  constexpr int around = 12, high = 8;
+void Landmarks::Balloon(MeshBuilder& m, vec3 p, float radius, vec3 first, vec3 second, bool coarse) const {
+  constexpr int stripes = 6;
+  const int each = coarse ? 1 : 2, around = stripes * each, high = coarse ? 5 : 8;
   const auto at = [&](int i, int j) {
-    const float t = float(j) / high, y = std::cos(t * pi);
+    const float t = float(j) / float(high), y = std::cos(t * pi);
     float r = std::sin(t * pi);
     if (t > 0.5f) r *= 1 - 0.87f * (t - 0.5f) * t;  // narrows towards the basket
-    return p + Flat(float(i) * 2 * pi / around) * r * radius + up * y * radius * 1.12f;
+    return p + Flat(float(i) * 2 * pi / float(around)) * r * radius + up * y * radius * 1.12f;
   };
   for (int i = 0; i < around; ++i)
     for (int j = 0; j < high; ++j) {
-      m.colour = j == 4 ? vec3(1, 0.97f, 0.9f) : i / 2 & 1 ? first : second;
+      m.colour = j == high / 2 ? vec3(1, 0.97f, 0.9f) : i / each & 1 ? first : second;
       const vec3 a = at(i, j), b = at(i + 1, j), c = at(i + 1, j + 1), d = at(i, j + 1);
       m.Quad(a, b, c, d, (a + b + c + d) * 0.25f - p);
     }

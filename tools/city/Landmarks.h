@@ -9,12 +9,20 @@ class Landmarks {
   Landmarks(const PlanLayout& layout, CityMesh& mesh, Furniture& furniture, Solids& solids)
       : layout(layout), mesh(mesh), furniture(furniture), solids(solids) {}
   void Build();
+  // What is seen from half the city, again with fewer faces for who is far away.
+  struct Tall {
+    std::string name;
+    engine::MeshBuilder near, far;
+  };
+  std::vector<Tall> tall;
 
  private:
   void BridgeTowers();
-  void BigWheel(engine::vec3 place, float radius, engine::vec3 axis);
+  void Tower(engine::MeshBuilder& mesh, float x, const std::vector<engine::vec3>& deck, bool coarse) const;
+  void BigWheel(engine::MeshBuilder& mesh, engine::vec3 place, float radius, engine::vec3 axis, bool coarse) const;
   void Boat(engine::vec3 place, float yaw, float length, engine::vec3 sail);
-  void Balloon(engine::vec3 place, float radius, engine::vec3 a, engine::vec3 b);
+  void Balloon(engine::MeshBuilder& mesh, engine::vec3 place, float radius, engine::vec3 a, engine::vec3 b,
+               bool coarse) const;
   void Border(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
   void Hedge(engine::vec2 from, engine::vec2 to, engine::vec2 outwards, Luck& luck);
 

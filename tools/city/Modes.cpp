@@ -49,6 +49,17 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
     bends["children"].push_back(zone);
   }
 
+  constexpr int rivals = 8;
+  constexpr float aside = 3, row = 6, aboveRoad = 0.5f;  // metres, as the player behind them stands
+  Json grid{{"name", "Grid"}, {"children", Json::array()}}, slots = Json::array();
+  for (int slot = 0; slot < rivals; ++slot) {
+    const vec3 offset(slot % 2 ? aside : -aside, aboveRoad, -row * float(slot / 2));
+    const std::string number = "Slot_" + std::to_string(slot + 1);
+    grid["children"].push_back(
+        Placed(number.c_str(), track.start + FromEuler({0, track.startAngle, 0}) * offset, track.startAngle));
+    slots.push_back(path + "/Grid/" + number);
+  }
+
   Json course{{"name", name}, {"active", false}};
   course["with"]["RacingTrack"] = {{"level", track.number},
                                    {"requiredLaps", track.laps},
@@ -57,9 +68,10 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
                                    {"startingPoint", path + "/StartPoint"},
                                    {"startingGate", path + "/StartingGate"},
                                    {"goalPoint", path + "/GoalPoint"},
+                                   {"npcStartPoints", slots},
                                    {"wayPointsContainer", path + "/Waypoints"}};
   for (Json& part :
-       std::vector<Json>{Placed("StartPoint", track.start, track.startAngle), gate, goal, container, bends})
+       std::vector<Json>{Placed("StartPoint", track.start, track.startAngle), gate, goal, container, bends, grid})
     course["children"].push_back(part);
   return course;
 }

@@ -1,5 +1,6 @@
 #include "tools/city/Objects.h"
 
+#include "engine/base/Crypto.h"
 #include "engine/base/File.h"
 
 using namespace engine;
@@ -64,6 +65,36 @@ Json Objects::Backdrop(const CityMesh& city) {
   Json object = Shown("Backdrop", {{{"mesh", "city/backdrop"}}});
   object["with"]["MeshRenderer"]["castsShadow"] = false;
   return object;
+}
+
+Json Objects::Cluster(const std::string& path, const std::string& name, const MeshBuilder& near,
+                      const MeshBuilder& far) const {
+  Json children = Json::array();
+  Bounds bounds;
+  std::string content;
+  for (const auto& [form, shape] : {std::pair("Near", &near), {"Far", &far}}) {
+    MeshData mesh;
+    AddPart(mesh, *shape, "far");
+    bounds = mesh.GetBounds();
+    content = mesh.Pack();
+    const std::string file = fmt::format("city/{}_{}", name, form == std::string_view("Near") ? "near" : "far");
+    MakeFile(out / "meshes" / (file + ".mesh"), content);
+    children.push_back(Shown(form, {{{"mesh", file}}}));
+    children.back()["with"]["MeshRenderer"]["castsShadow"] = false;
+  }
+  children.back()["with"]["MeshRenderer"]["enabled"] = false;
+  const std::string hash = ToHex(Md5(content)), here = path + "/" + name + "/";
+  const Json group{{"sizeClass", "Landmark"},
+                   {"switchHeight", bounds.Size().y},
+                   {"localCentre", Numbers(bounds.Centre())},
+                   {"localExtents", Numbers(bounds.Size() * 0.5f)},
+                   {"detailRenderers", {here + "Near"}},
+                   {"proxyRenderers", {here + "Far"}}};
+  const Json cluster{{"blockId", name},
+                     {"farContentHash", hash},
+                     {"acceptance", {{"state", "Accepted"}, {"acceptedContentHash", hash}}},
+                     {"groups", Json::array({group})}};
+  return {{"name", name}, {"with", {{"CityLodCluster", cluster}}}, {"children", children}};
 }
 
 Json Objects::Boxes(const Solids& solids) {

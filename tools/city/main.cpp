@@ -113,6 +113,28 @@ void AddPeople(Making& city, const std::vector<vec4>& standing) {
                            {{"name", "Ways"}, {"with", {{"WalkNetwork", network}}}}}}});
 }
 
+// What is heard where no engine runs: streets by day and by night, and waves along the beach.
+void AddSounds(Making& city) {
+  constexpr float apart = 150, waterLine = 1088;  // metres
+  Json sounds = Json::array();
+  const auto add = [&](const std::string& name, const std::string& clip, vec3 place, Json source, const Json& heard) {
+    source["clip"] = "places/" + clip;
+    source["loop"] = true;
+    sounds.push_back({{"name", name},
+                      {"position", Objects::Numbers(place)},
+                      {"with", {{"SoundSource", source}, {"PlaceSound", heard}}}});
+  };
+  const vec2 middle = (city.layout.low + city.layout.high) * 0.5f;
+  const vec3 centre(middle.x, city.layout.plan.ground, middle.y);
+  for (const bool day : {true, false})
+    add(day ? "Day" : "Night", day ? "street_day" : "street_night", centre, {{"everywhere", true}},
+        {{"loudest", day ? 0.34 : 0.40}, {"day", day}, {"night", !day}, {"reach", 1800}});
+  for (float x = city.layout.low.x; x < city.layout.high.x; x += apart)
+    add("Surf", "surf", {x, city.layout.plan.ground, waterLine}, {{"near", 25}, {"far", 170}},
+        {{"loudest", 0.5}, {"reach", 180}});
+  city.inGame.push_back({{"name", "Sounds"}, {"children", sounds}});
+}
+
 // streets.json: all that always stands there, where traffic drives, the map.
 void LayStreets(Making& city) {
   const PlanLayout& layout = city.layout;
@@ -132,7 +154,8 @@ void LayStreets(Making& city) {
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
   Beach(layout, mesh, furniture, solids).Build();
-  Landmarks(layout, mesh, furniture, solids).Build();
+  Landmarks landmarks(layout, mesh, furniture, solids);
+  landmarks.Build();
   Harbour(layout, mesh, furniture, solids).Build();
   Hills(layout, mesh, solids).Build();
   ParkedCars parked(layout, mesh, solids);
@@ -144,11 +167,16 @@ void LayStreets(Making& city) {
   AddPeople(city, furniture.standing);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
   city.inGame.push_back(city.objects.Backdrop(mesh));
+  Json clusters = Json::array();
+  for (const Landmarks::Tall& one : landmarks.tall)
+    clusters.push_back(city.objects.Cluster("InGameObjects/Landmarks", one.name, one.near, one.far));
+  city.inGame.push_back({{"name", "Landmarks"}, {"children", clusters}});
   const Json far{{"DistantCameraHider", {{"managedObjects", {"InGameObjects/Drawn/*"}}}}};
   city.inGame.push_back({{"name", "Distance"}, {"with", far}});
   const std::vector<Lane> lanes = LayLanes(layout);
   city.Save("city/lanes.json", ToJson(lanes).dump());
   AddTraffic(city, lanes);
+  AddSounds(city);
   city.Save("navigation/city", BuildNavigation(StreetsByArea(solids)));
   city.Save("pictures/city_map.png", DrawMap(layout, solids, parks.lakes).Png());
   for (const auto& [name, area] : {std::pair("north", "Tier2"), {"ring", "Tier4"}, {"shore", "Tier7"}})
@@ -186,6 +214,12 @@ void SaveDressing(Making& city, const Course& course) {
     if (!place.far.parts.empty()) levels.push_back(city.objects.Level(name + "_far", place.far, peopleUntil));
     children.push_back(Objects::Shown("Dressed", levels));
   }
+  if (course.Mode() == "Racing")
+    children.push_back({{"name", "Spectators"},
+                        {"position", Objects::Numbers(track.goal + vec3(0, 2, 0))},
+                        {"with",
+                         {{"SoundSource", {{"clip", "places/crowd"}, {"loop", true}, {"near", 18}, {"far", 130}}},
+                          {"Spectators", {{"loudest", 0.6}, {"reach", 140}}}}}});
   children.push_back(GateParts(city, dressing, "StartGate", "Banner_Start", track.startHalfWidth));
   if (Dressing::TwoGates(track))
     children.push_back(GateParts(city, dressing, "FinishGate", "Banner_Finish", track.goalHalfWidth));

@@ -80,7 +80,7 @@ class Walkers {
   explicit Walkers(fs::path out) : out(std::move(out)) {}
 
   void Save(int number, const Look& look) {
-    constexpr float nearUntil = 16;  // metres
+    constexpr float nearUntil = 16, cutOutFrom = 60;  // metres
     const std::string name = fmt::format("people/pedestrian_{}", number);
     Json levels = Json::array();
     const auto level = [&](const char* ending, const MeshBuilder& shape, float from, float until) {
@@ -90,7 +90,8 @@ class Walkers {
       levels.push_back({{"mesh", name + ending}, {"from", from}, {"until", until}});
     };
     level("_near", Whole(look), 0, nearUntil);
-    level("_far", Plain(look), nearUntil, seenUntil);
+    level("_far", Plain(look), nearUntil, cutOutFrom);
+    level("_cut", CutOut(look), cutOutFrom, seenUntil);
 
     Json model{{"name", "Model"}, {"scale", Place(vec3(look.size))}};
     model["with"] = {{"MeshRenderer", {{"levels", levels}, {"castsShadow", false}}},
@@ -113,7 +114,8 @@ class Walkers {
     LeftUpperArm,
     RightUpperArm,
     LeftForearm,
-    RightForearm
+    RightForearm,
+    Flat  // turns to the camera
   };
   static constexpr uint32_t top = 0xff00ff, bottom = 0x00ffff;  // stand for the colours that everybody has for himself
 
@@ -151,6 +153,21 @@ class Walkers {
     }
     Dress(whole);
     return whole;
+  }
+
+  // A few pixels high: hair, top and trousers, of two triangles each.
+  static MeshBuilder CutOut(const Look& look) {
+    MeshBuilder m;
+    m.data[0] = Flat;
+    const auto sheet = [&](float from, float to, float low, float high, uint32_t colour) {
+      m.colour = HexColour(colour);
+      m.Quad({-low, from, 0}, {low, from, 0}, {high, to, 0}, {-high, to, 0}, {0, 0.5f, -1});
+    };
+    sheet(0.02f, 0.90f, 0.13f, 0.17f, bottom);
+    sheet(0.86f, 1.46f, 0.20f, 0.25f, top);
+    sheet(1.46f, 1.79f, 0.09f, 0.10f, look.hair);
+    Dress(m);
+    return m;
   }
 
   // About fifty triangles of the same proportions.

@@ -13,3 +13,4 @@ void MakeCarNoises(const Save& save);
 void MakeSignals(const Save& save);  // buttons, countdown, rewards
 void MakeThings(const Save& save);   // what cars knock over, and the speed camera
 void MakeMusic(const Save& save);
+void MakePlaces(const Save& save);  // streets, surf, a crowd

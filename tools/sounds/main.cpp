@@ -12,4 +12,5 @@ void MakeContent(const std::filesystem::path&, const std::filesystem::path& out)
   MakeSignals(save);
   MakeThings(save);
   MakeMusic(save);
+  MakePlaces(save);
 }

@@ -86,7 +86,12 @@ bool CityLodCluster::IsRangeHidden(int rangeIndex) const {
   return rangeIndex >= 0 && rangeIndex < int(ranges.size()) && ranges[size_t(rangeIndex)].hidden;
 }
 
-void CityLodCluster::ApplyEffective() { SetBudget(CityQualityController::Effective()); }
+void CityLodCluster::ApplyEffective() {
+  CityQualityBudget budget = CityQualityController::Effective();
+  for (float* distance : {&budget.smallPropDistance, &budget.environmentDetailDistance, &budget.buildingRange})
+    *distance *= ourStreets;
+  SetBudget(budget);
+}
 
 void CityLodCluster::OnEnable() {
   CityRendererOwnership::Register(this);

@@ -133,6 +133,7 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
             base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most,
             wanted = std::clamp(RoundToEven(std::clamp(density, 0.35f, 1.25f) * float(base)), 1, most),
             onCourse = course.empty() ? 0 : RoundToEven(float(wanted) * courseShare);
+  wantedCars = wanted;
   std::vector<vec3> placed;
   size_t next = TryPlaceVehiclesOnNodes(pool, 0, size_t(std::min(wanted, onCourse)), along, placed);
   next = TryPlaceVehiclesOnNodes(pool, next, size_t(wanted), elsewhere, placed);

@@ -8,20 +8,24 @@ bool TrafficAgentUpdateManager::ComesBackAhead(const CachedAgent& agent) const {
   return agent.cachedVehicle && !_cachedRoadPieces.empty();
 }
 
-// One that distance has switched off; else, for a player who drives on, the farthest one behind him that he can't see.
+// One that distance has switched off; else, for a player who drives on, one that he can't see and won't meet: the
+// farthest from his way.
 CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool drivesOn) {
-  constexpr float behind = 170;  // metres
+  constexpr float behind = 120, aside = 90;  // metres
   CachedAgent* farthest = nullptr;
-  float most = behind;
+  float most = 0;
+  const int driving = int(std::ranges::count_if(cachedAgents, &CachedAgent::IsActive));  // the first places were few
   for (CachedAgent& agent : cachedAgents) {
-    if (!agent.cachedGameObject || !ComesBackAhead(agent) ||
-        agent.cachedVehicle->vehicleState != TrafficAgent::VehicleState::Moving)
-      continue;
-    if (!agent.IsActive()) return &agent;
+    if (!agent.cachedGameObject || !ComesBackAhead(agent)) continue;
+    const bool onTheWay = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
+    if (!agent.IsActive() && (onTheWay || driving < wantedCars)) return &agent;
+    if (!onTheWay) continue;
+    if (!drivesOn) continue;
     const vec3 there = agent.cachedTransform->WorldPosition() - player;
-    const float distance = glm::length(there);
-    if (!drivesOn || distance <= most || glm::dot(there, way) > distance * 0.3f) continue;
-    most = distance;
+    const float along = glm::dot(there, way), beside = glm::length(there - way * along);
+    const float away = std::max(-along - behind, beside - aside);
+    if (away <= most) continue;
+    most = away;
     farthest = &agent;
   }
   return farthest && !PlayersView::Sees(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
@@ -29,7 +33,7 @@ CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool d
 
 void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed) {
   // Metres. From `seenFrom` on a car is a few pixels wide.
-  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 32, ownStreet = 14;
+  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 16, ownStreet = 14;
   constexpr int tries = 12;
   CachedAgent* record = LeftBehind(player, way, speed > 5);
   if (!record) return;

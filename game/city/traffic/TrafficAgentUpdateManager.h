@@ -76,6 +76,7 @@ class TrafficAgentUpdateManager : public Component {
   float _timeSinceLastCommonUpdate = 0, _activationDistanceSqr = 0, _deactivationDistanceSqr = 0;
   float sinceReturn = 0, sinceHeard = 0;
   std::vector<VKX_CarControllerV3*> drivers;    // for one step
+  int wantedCars = 0;  // by this mission
   bool isgameStarted = false, changed = false;  // changed: somebody was switched on or off
   std::vector<Ref<TrafficSystemPiece>> _cachedRoadPieces;
   struct Place {

@@ -35,6 +35,8 @@ constexpr float carriedOut = 0.9f;                   // metres beyond what he me
 constexpr float carefulSpeed = 12;                   // m/s at which he can leave it without harm
 constexpr float thinksAgain = 0.5f;                  // seconds after he found no way past
 constexpr float evades = 3, closesIn = 0.7f;         // m/s: out of somebody's way; back to the middle
+constexpr float closesInAtStart = 0.12f;             // as long as everybody is still side by side
+constexpr double startTakes = 5;                     // seconds
 
 // The lane that the race layer wishes
 constexpr double lanesFrom = 4;                     // seconds after the start
@@ -162,7 +164,8 @@ float VKX_AICarController::ChooseLane(const Aim& aim, float speed) {
     const float lane = MindCars(here, road, wish, speed);
     _laneAside = (_alone ? MistakeLane(road, lane) : lane) - wish;
   }
-  _lane = MoveTowards(_lane, _laneAside, (_laneAside == 0 ? closesIn : evades) * Time::fixedStep);
+  const float closes = Time::now - raceStartLoggingTime < startTakes ? closesInAtStart : closesIn;
+  _lane = MoveTowards(_lane, _laneAside, (_laneAside == 0 ? closes : evades) * Time::fixedStep);
   // On the first leg of a sprint he aims along the way from his place on the grid.
   const bool fromGrid = _pathIdx == 0 && !isCircuitLoop;
   return wish + _lane - (fromGrid ? PlaceOnLine(aim.point, here.index, seenBack, seenAhead).aside : 0);

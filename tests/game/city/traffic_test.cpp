@@ -1,7 +1,9 @@
 // Traffic on the streets of the built city.
 #include <gtest/gtest.h>
 
+#include "engine/draw/Camera.h"
 #include "engine/physics/RigidBody.h"
+#include "game/city/traffic/PlayersView.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/city/traffic/TrafficSystemIntersection.h"
 #include "game/city/traffic/TrafficSystemNode.h"
@@ -147,6 +149,41 @@ TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
       fromLane = std::min(fromLane, glm::length(place - way * Clamp01(glm::dot(place, way) / glm::dot(way, way))));
     }
   EXPECT_LT(fromLane, 0.5f);
+}
+
+// Whoever roams the city at 90 km/h always has company, on its way or at a light.
+TEST_F(Traffic, IsInSightOfWhoeverRoams) {
+  constexpr float speed = 25, inSight = 150, step = 0.1f;  // m/s, metres, seconds
+  Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
+  const vec3 corners[] = {{90.8f, 85.65f, -280}, {90.8f, 85.65f, 692}, {-492, 85.65f, 692}, {-492, 85.65f, 250}};
+  Begin(1, corners[0]);
+  RigidBody* body = player->Get<RigidBody>();
+  body->SetKinematic(false);
+  body->useGravity = false;
+  for (Collider* part : player->object->AllInChildren<Collider>()) part->SetEnabled(false);
+  int moments = 0, seen = 0;
+  float alone = 0, longest = 0;
+  for (size_t leg = 0; leg + 1 < std::size(corners); ++leg) {
+    const vec3 way = glm::normalize(corners[leg + 1] - corners[leg]);
+    for (float metres = 0; metres < glm::distance(corners[leg], corners[leg + 1]); metres += speed * step) {
+      const vec3 place = corners[leg] + way * metres;
+      player->transform->SetWorldPose(place, LookRotation(way));
+      body->SetVelocity(way * speed);
+      eye->transform->SetWorldPose(place - way * 6.f + vec3(0, 2.5f, 0), LookRotation(way));
+      app.Step(step);
+      const auto cars = Driving();
+      const auto near = std::ranges::count_if(cars, [&](const TrafficSystemVehicle* car) {
+        const vec3 there = car->transform->WorldPosition();
+        return glm::distance(there, place) < inSight && PlayersView::Sees(there);
+      });
+      ++moments;
+      seen += int(near);
+      alone = near ? 0 : alone + step;
+      longest = std::max(longest, alone);
+    }
+  }
+  EXPECT_GE(float(seen) / float(moments), 4);
+  EXPECT_LT(longest, 5) << "seconds without anybody";
 }
 
 }  // namespace

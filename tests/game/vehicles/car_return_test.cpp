@@ -42,7 +42,8 @@ struct BackOnTheRoad : testing::Test {
 TEST_F(BackOnTheRoad, WhereverACarIsThrownItDrivesOn) {
   const TrackData& course = *TrackData::Numbered(11);
   Random::Seed(3);
-  for (int i = 0; i < 24; ++i) {
+  const char* throws = std::getenv("THROWS");
+  for (int i = 0; i < (throws ? std::atoi(throws) : 24); ++i) {
     const vec3& waypoint = course.waypoints[size_t(i) % course.waypoints.size()];
     const vec3 aside = FromEuler({0, Random::Range(0.f, 360.f), 0}) * vec3(0, 0, Random::Range(0.f, 40.f));
     Throw(waypoint + aside + vec3(0, 1.5f, 0), Random::Range(0.f, 360.f));

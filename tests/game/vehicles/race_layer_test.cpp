@@ -171,12 +171,22 @@ TEST_F(RaceLayer, ATowGainsSpeedAndNeverCostsAny) {
 
 TEST_F(RaceLayer, WhoHoldsTheGasAtTheSignalPullsAway) {
   app.Run(2);
-  Begin(Mission(10));
-  for (int i = 0; i < 150; ++i) {
-    Player()->gasInput = 1;
+  for (int start = 0; start < 10; ++start) {
+    Random::Seed(uint64_t(start) + 1);
+    Begin(Mission(10));
+    Transform& car = *Player()->transform;
+    const vec3 from = car.WorldPosition(), right = car.Right();
+    float aside = 0;
+    for (int i = 0; i < 250; ++i) {
+      Player()->gasInput = 1;
+      app.Step();
+      aside = std::max(aside, std::abs(glm::dot(car.WorldPosition() - from, right)));
+      if (i == 150) EXPECT_GT(Player()->speed, 30);
+    }
+    EXPECT_LT(aside, 1) << "pushed by a rival, start " << start;
+    game->ChangeState(GameState::GAME_END);
     app.Step();
   }
-  EXPECT_GT(Player()->speed, 30);
 }
 
 TEST_F(RaceLayer, ALapOfARivalCountsOnceHoweverOftenHeCrossesTheLine) {

@@ -67,6 +67,44 @@ TEST_F(Race, WhoeverIsThrownOffTheCourseDrivesOn) {
   }
 }
 
+// Anywhere near the course, also onto the roof. THROWS=500 throws as often.
+TEST_F(Race, WhereverRivalsAreThrownTheyDriveOn) {
+  constexpr float patience = 20, farthest = 40;  // seconds, metres
+  const char* wanted = std::getenv("THROWS");
+  const int throws = wanted ? std::atoi(wanted) : 12;
+  BareRace* drive = Start(11, 1000);
+  app.Run(8);
+  int stuck = 0;
+  for (int thrown = 0; thrown < throws;) {
+    std::vector<vec3> places;
+    for (const BareRace::Racer& racer : drive->racers) {
+      const vec3 aside = FromEuler({0, Random::Range(0.f, 360.f), 0}) * vec3(0, 1.5f, Random::Range(0.f, farthest));
+      places.push_back(racer.laps.Last(*drive->course) + aside);
+      racer.car->transform->SetWorldPose(places.back(),
+                                         FromEuler({0, Random::Range(0.f, 360.f), thrown++ % 3 ? 0.f : 180.f}));
+      racer.car->rigid->SetVelocity(vec3(0));
+    }
+    const auto drives = [](const VKX_CarControllerV3& car) {
+      return car.speed > 40 && car.transform->Up().y > 0.9f && Navigation::Nearest(car.transform->WorldPosition(), 2);
+    };
+    std::vector<float> seconds(places.size());
+    for (float t = 0; t < patience; t += Time::fixedStep) {
+      app.Step();
+      for (size_t i = 0; i < places.size(); ++i)
+        if (seconds[i] == 0 && t > 1 && drives(*drive->racers[i].car)) seconds[i] = t;
+      if (std::ranges::all_of(seconds, [](float s) { return s > 0; })) break;
+    }
+    for (size_t i = 0; i < places.size(); ++i) {
+      if (seconds[i] > 0) continue;
+      ++stuck;
+      ADD_FAILURE() << "thrown to " << places[i].x << ' ' << places[i].z << ", now at "
+                    << drive->racers[i].car->transform->WorldPosition().x << ' '
+                    << drive->racers[i].car->transform->WorldPosition().z;
+    }
+  }
+  EXPECT_EQ(stuck, 0);
+}
+
 // What fair races are measured by. With PACE=1 it also tells how such players fare among the rivals.
 TEST_F(Race, APlayerAtNineTenthsOfHisCarKeepsHisTimes) {
   const auto drive = [&](int track, float share, bool alone) {

@@ -1,0 +1,135 @@
+// What is heard where nothing happens: beds without a seam, over which engines go.
+#include "tools/sounds/Sounds.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float length = 14;  // seconds
+
+// Noise around a frequency, as loud as `level` says second by second.
+void AddNoise(Track& bed, uint32_t seed, float frequency, float sharpness, const std::function<float(float)>& level) {
+  Track noise(bed.Seconds(), true);
+  Noise chance;
+  chance.state += seed * 7919;
+  for (float& x : noise.samples) x = chance();
+  noise.Band(frequency, sharpness);
+  noise.Loud(1);
+  for (size_t i = 0; i < bed.samples.size(); ++i) bed.samples[i] += noise.samples[i] * level(float(i) / Track::rate);
+}
+
+// Goes up and down so many whole times in a bed.
+float Swell(float t, int times, float shift) {
+  return 0.5f + 0.5f * std::sin(turn * (float(times) * t / length + shift));
+}
+
+// A car that goes by some streets away.
+void AddPassing(Track& bed, uint32_t seed, float at, float volume) {
+  AddNoise(bed, seed, 320 + 60 * float(seed % 4), 0.9f, [=](float t) {
+    float apart = std::abs(t - at);
+    apart = std::min(apart, length - apart);  // it may pass over the seam
+    return volume * std::exp(-apart * apart / 1.1f);
+  });
+}
+
+void AddHorn(Track& bed, float at, float tone, float seconds, float volume) {
+  bed.Add(at, seconds, [=](float t) {
+    return volume * Clamp01(t * 30) * Clamp01((seconds - t) * 18) *
+           (Tone(tone, t) + 0.8f * Tone(tone * 1.26f, t) + 0.25f * Tone(tone * 2, t));
+  });
+}
+
+// Three short calls that fall, as of a sparrow on a lamp.
+void AddBird(Track& bed, float at, float tone, float volume) {
+  for (int i = 0; i < 3; ++i)
+    bed.Add(at + 0.13f * float(i), 0.09f, [=](float t) {
+      return volume * Clamp01(t * 120) * Clamp01((0.09f - t) * 60) * std::sin(turn * (tone * t - 9000 * t * t));
+    });
+}
+
+Track StreetByDay() {
+  Track bed(length, true);
+  AddNoise(bed, 1, 95, 0.6f, [](float t) { return 0.55f + 0.12f * Swell(t, 2, 0); });
+  AddNoise(bed, 2, 520, 0.5f, [](float t) { return 0.13f + 0.05f * Swell(t, 3, 0.3f); });
+  const float passing[] = {1.5f, 4.4f, 6.1f, 9.3f, 12.2f};
+  for (uint32_t i = 0; i < 5; ++i) AddPassing(bed, 10 + i, passing[i], i % 2 ? 0.22f : 0.34f);
+  AddHorn(bed, 3.2f, 392, 0.16f, 0.022f);
+  AddHorn(bed, 3.45f, 392, 0.3f, 0.022f);
+  AddHorn(bed, 10.6f, 466, 0.4f, 0.016f);
+  for (const float at : {0.6f, 5.2f, 5.9f, 8.1f, 11.4f}) AddBird(bed, at, 4300 + 170 * at, 0.035f);
+  return bed;
+}
+
+// Less traffic, crickets in the parks, and a club some blocks away.
+Track StreetByNight() {
+  Track bed(length, true);
+  AddNoise(bed, 3, 75, 0.6f, [](float t) { return 0.42f + 0.1f * Swell(t, 1, 0.2f); });
+  AddPassing(bed, 21, 3.5f, 0.24f);
+  AddPassing(bed, 22, 10.2f, 0.3f);
+  constexpr int beats = 28;  // two a second
+  for (int i = 0; i < beats; ++i)
+    bed.Add(length * float(i) / beats, 0.3f,
+            [](float t) { return 0.34f * Tone(54 + 26 * Fade(t, 0.03f), t) * Clamp01(t * 200) * Fade(t, 0.07f); });
+  for (int i = 0; i < 20; ++i)  // a chirp is four pulses
+    for (int pulse = 0; pulse < 4; ++pulse)
+      bed.Add(length * float(i) / 20 + 0.045f * float(pulse), 0.03f, [=](float t) {
+        return 0.030f * (i % 5 == 4 ? 0.3f : 1) * std::sin(turn * 0.5f * t / 0.03f) * Tone(i % 2 ? 4150 : 4380, t);
+      });
+  return bed;
+}
+
+// Each wave rises, breaks and runs out.
+Track Surf() {
+  Track bed(length, true);
+  const auto wave = [](float t, float at) {
+    float since = t - at;
+    if (since < 0) since += length;
+    return since < 1.6f ? since / 1.6f : std::exp(-(since - 1.6f) / 1.5f);
+  };
+  const float waves[] = {0, 4.2f, 9.4f};
+  const auto all = [=](float t, float late) {
+    float sum = 0;
+    for (const float at : waves) sum += wave(t, at + late);
+    return sum;
+  };
+  AddNoise(bed, 5, 140, 0.5f, [=](float t) { return 0.2f + 0.5f * all(t, 0); });
+  AddNoise(bed, 6, 900, 0.4f, [=](float t) { return 0.06f + 0.5f * all(t, 0.3f); });
+  AddNoise(bed, 7, 3800, 0.5f, [=](float t) { return 0.03f + 0.16f * all(t, 1.1f); });
+  return bed;
+}
+
+// Many throats, hands, and somebody who can whistle.
+Track Crowd() {
+  Track bed(length, true);
+  Noise chance;
+  for (uint32_t i = 0; i < 18; ++i) {
+    const float pitch = 360 + 900 * std::abs(chance()), shift = std::abs(chance());
+    const int syllables = 22 + int(20 * std::abs(chance()));
+    AddNoise(bed, 40 + i, pitch, 5, [=](float t) {
+      const float mouth = Swell(t, syllables, shift);
+      return 0.12f * mouth * mouth * (0.4f + 0.6f * Swell(t, 2 + int(i % 3), shift));
+    });
+  }
+  for (int i = 0; i < 420; ++i) {
+    const float at = length * std::abs(chance()), loud = 0.12f * std::abs(chance());
+    bed.Add(at, 0.02f, [&](float t) { return loud * chance() * Fade(t, 0.004f); });
+  }
+  for (const float at : {2.3f, 7.8f, 8.6f})
+    bed.Add(at, 0.5f, [](float t) {
+      return 0.05f * Clamp01(t * 20) * Clamp01((0.5f - t) * 12) * std::sin(turn * (1900 * t + 900 * t * t));
+    });
+  return bed;
+}
+
+}  // namespace
+
+void MakePlaces(const Save& save) {
+  const auto bed = [&](const char* name, Track track) {
+    track.Even(0.12f);
+    save(name, track.Take());
+  };
+  bed("places/street_day", StreetByDay());
+  bed("places/street_night", StreetByNight());
+  bed("places/surf", Surf());
+  bed("places/crowd", Crowd());
+}
