@@ -35,7 +35,7 @@ OutcomeEvent<> RacePassDataManager::OnInitialized([] { return Known(_initialized
 
 void RacePassDataManager::OnStart() {
   StrictSingleton::OnStart();
-  Tandrel::EventManager::Instance()->AddListener(this, Tandrel::EventType::GarageLoaded);
+  Tandrel::EventManager::Instance()->AddListener(this);
   Initialize();
   // A subscriber has the premium rewards as well, and only the store knows who is one.
   Run([this]() -> Routine {

@@ -109,7 +109,7 @@ void QuestListItem::OnUpdate() {
 }
 
 void QuestListItem::OnQuestRewardsAccepted() {
-  ShowQuestPart(rewardsReadyOutline, false);
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowQuestPart(part, false);
   ShowQuestPart(questItemIncomplete, false);
   ShowQuestPart(questItemComplete, true);
   if (racePassXP_Particle_Spawner) racePassXP_Particle_Spawner->SpawnLerpingObject();

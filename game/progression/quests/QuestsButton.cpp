@@ -35,7 +35,7 @@ void QuestsButton::OnStart() {
   object->SetActive(QuestsEnabled());
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable(); quests && QuestsEnabled())
     quests->OnQuestDataReady.Add(this, &QuestsButton::OnQuestDataReady);
-  Tandrel::EventManager::Instance()->AddListener(this, Tandrel::EventType::GarageLoaded);
+  Tandrel::EventManager::Instance()->AddListener(this);
 }
 
 void QuestsButton::SetInteractable(bool interactable) {
