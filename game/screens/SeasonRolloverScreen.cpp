@@ -40,4 +40,7 @@ Routine SeasonRolloverScreen::ResetScroll() {
   if (scrollRect) scrollRect->SetOffset(vec2(0));
 }
 
-void SeasonRolloverScreen::PopupDismissed() { onPopupDismissed.Raise(); }
+void SeasonRolloverScreen::PopupDismissed() {
+  object->SetActive(false);
+  onPopupDismissed.Raise();
+}

@@ -2,9 +2,10 @@
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/Text.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/ui/QvDialogMono.h"
 
 // What the last season of the race pass still had for the player: premium rewards first, equal ones added up.
-class SeasonRolloverScreen : public Component {
+class SeasonRolloverScreen : public QvDialogMono {
  public:
   static inline Event<> onPopupDismissed;
 
@@ -16,7 +17,8 @@ class SeasonRolloverScreen : public Component {
 
   void Init(const std::vector<PlayerInfo::RacePassItemObtained>& obtainedItems, int seasonNumber);
   void PopupDismissed();
-  MEMBERS(SeasonRolloverScreen, Component, seasonText, collectButtonText, collectText, premiumRewardPrefab,
+  void OnAndroidBackButtonPressed() override { PopupDismissed(); }
+  MEMBERS(SeasonRolloverScreen, QvDialogMono, seasonText, collectButtonText, collectText, premiumRewardPrefab,
           rewardParent, scrollRect, PopupDismissed)
 
  private:

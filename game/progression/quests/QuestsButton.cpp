@@ -5,7 +5,7 @@
 #include "game/progression/quests/QuestRewardsReminderPopup.h"
 #include "game/progression/quests/QuestsScreen.h"
 #include "game/save/QvPrefs.h"
-#include "game/startup/QvGameManager.h"
+#include "game/ui/AndroidBackButtonHandler.h"
 
 REGISTER(QuestsButton)
 
@@ -65,6 +65,7 @@ void QuestsButton::OnMissionComplete() {
 
 void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType != Tandrel::EventType::GarageLoaded || !QuestsEnabled() || !DailyRewardsWait()) return;
+  if (AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;
   const DateTime now = GameClock::UtcNow();
   if (!questRewardsReminderPopup || now - QvPrefs::GetDate(lastReminderKey, DateTime()) <= TimeSpan::Days(1)) return;
   questRewardsReminderPopup->ShowPopup();
