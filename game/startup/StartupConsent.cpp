@@ -1,10 +1,12 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/CMPDataAccess.h"
 #include "game/analytics/EventNames.h"
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/utilities/DebugExtension.h"
+#include "game/startup/BuildInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Analytics.h"
@@ -86,7 +88,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 
 void QvGameManager::EndConsent(LoadingStage next) {
   if (stage == LoadingStage::Ump) SetStage(next);  // who reads for long answers when it is over
-  QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(), StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
   StartupTracking::Instance()->UMPConsentComplete(true);
 }
 
@@ -153,13 +155,14 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
 
 void QvGameManager::SetSessionInfo(const std::string& deviceID) {
   const DeviceProfile& device = Device::Profile();
-  const std::pair<const char*, std::string> facts[] = {{"commit", Settings::Text("build.commit", "-1")},
-                                                       {"adjustAdID", deviceID},
-                                                       {"adid", adid},
-                                                       {"fcm", fcmToken},
-                                                       {"model", device.model},
-                                                       {"os", device.systemText},
-                                                       {"lang", device.language},
-                                                       {"bundles", ::AssetManager::BundleVersion()}};
+  const std::pair<const char*, std::string> facts[] = {
+      {"commit", standardmodules::Scripts::BuildInfo::Load().commitHash},
+      {"adjustAdID", deviceID},
+      {"adid", adid},
+      {"fcm", fcmToken},
+      {"model", device.model},
+      {"os", device.systemText},
+      {"lang", device.language},
+      {"bundles", ::AssetManager::BundleVersion()}};
   for (const auto& [key, value] : facts) SessionInfo::Set(key, value);
 }
