@@ -35,7 +35,7 @@ OutcomeEvent<> RacePassDataManager::OnInitialized([] { return Known(_initialized
 
 void RacePassDataManager::OnStart() {
   StrictSingleton::OnStart();
-  Tandrel::EventManager::Instance()->AddListener(this, Tandrel::EventType::GarageLoaded);
+  Tandrel::EventManager::Instance()->AddListener(this);
   Initialize();
   // A subscriber has the premium rewards as well, and only the store knows who is one.
   Run([this]() -> Routine {
@@ -137,6 +137,11 @@ int RacePassDataManager::GetRewardLevelInTier(int racePassId) const {
   }));
 }
 
+bool RacePassDataManager::HasClaimableReward() {
+  const std::vector<RacePassReward>* track = GetAllRacePassRewards();
+  return track && std::any_of(track->begin(), track->end(), std::mem_fn(&RacePassReward::IsClaimable));
+}
+
 int RacePassDataManager::GetMaxTierOfRacePass() const {
   int last = 0;
   if (racePassData)
@@ -210,10 +215,10 @@ int RacePassDataManager::SeasonOfProgress() const {
 // Progress and belongings lie in one file, the bought pass in another, and the program may end between the two. So each
 // file knows its own season and begins the new one by itself, the progress first: what it pays depends on the pass.
 bool RacePassDataManager::RollOverWhenDue() {
-  if (!_initialized || !PlayerInfo::Available() || !PlayerInfo::Instance()->userData) return false;
+  if (!racePassData || !PlayerInfo::Available() || !PlayerInfo::Instance()->userData) return false;
   const int season = GetCurrentRacePassSeasonNum();
   if (const int last = SeasonOfProgress(); last != season) {
-    LoadData();
+    if (AssetManager::Available()) LoadData();  // the new track
     RacePassSeasonReset(last);
     return true;
   }

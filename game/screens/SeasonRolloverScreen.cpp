@@ -1,7 +1,46 @@
 #include "game/screens/SeasonRolloverScreen.h"
 
+#include "game/core/text/Say.h"
+#include "game/progression/racepass/RacePassListItem.h"
+
 REGISTER(SeasonRolloverScreen)
-void SeasonRolloverScreen::Init(const std::vector<PlayerInfo::RacePassItemObtained>&, int) {
-  NotBuilt("SeasonRolloverScreen::Init");
+
+void SeasonRolloverScreen::Init(const std::vector<PlayerInfo::RacePassItemObtained>& obtainedItems, int seasonNumber) {
+  for (const Ref<SceneObject>& reward : spawnedRewards)
+    if (reward) {
+      reward->SetActive(false);  // it still stands there until the end of the frame
+      Destroy(reward.Get());
+    }
+  spawnedRewards.clear();
+  scrollResetCoroutine.Stop();
+
+  seasonText->SetWords(Say("Season {0}", seasonNumber + 1));
+  collectText->SetActive(!obtainedItems.empty());
+  collectButtonText->SetWords(Say(obtainedItems.empty() ? "Continue" : "Collect"));
+  if (obtainedItems.empty()) return;
+
+  OrderedMap<std::string, PlayerInfo::RacePassItemObtained> premium, free;
+  for (const PlayerInfo::RacePassItemObtained& item : obtainedItems) {
+    auto& group = item.IsPremium ? premium : free;
+    auto [known, isNew] = group.try_emplace(item.UniqueId(), item);
+    if (!isNew) known.value().Quantity += item.Quantity;
+  }
+  for (const auto* group : {&premium, &free})
+    for (const auto& [id, item] : *group) {
+      SceneObject* reward = CopyObject(premiumRewardPrefab.Get(), rewardParent.Get());
+      spawnedRewards.emplace_back(reward);
+      reward->GetInChildren<RacePassListItem>(Inactive::Include)->DisplayObtainedItem(item);
+      reward->SetActive(true);
+    }
+  scrollResetCoroutine = Run(ResetScroll());
 }
-void SeasonRolloverScreen::PopupDismissed() { NotBuilt("SeasonRolloverScreen::PopupDismissed"); }
+
+Routine SeasonRolloverScreen::ResetScroll() {
+  co_await NextFrame();
+  if (scrollRect) scrollRect->SetOffset(vec2(0));
+}
+
+void SeasonRolloverScreen::PopupDismissed() {
+  object->SetActive(false);
+  onPopupDismissed.Raise();
+}

@@ -1,6 +1,7 @@
 #include "game/progression/quests/QuestsSystemBase.h"
 
 #include "game/core/GameClock.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(QuestsSystemBase)
@@ -21,6 +22,10 @@ uint64_t SeedOfDay(DateTime day) { return uint64_t(day.Year() % 10000 * 16384 | 
 
 }  // namespace
 
+std::string QuestDataBase::TranslatedTitle() const {
+  return LocalizationManager::Translate(fmt::format("Quest{}", QuestID), QuestTitle, XMLDatabase::Quests);
+}
+
 QuestsSystemBase::QuestsSystemBase()
     : OnQuestDataReady([]() -> OutcomeEvent<>::Outcome {
         const QuestsSystemBase* system = IfAvailable();
@@ -36,10 +41,15 @@ void QuestsSystemBase::OnStart() {
   InitializeQuestsCallbacks();
 }
 
+std::optional<TextAsset> QuestsSystemBase::QuestDataAsset() const {
+  if (!AssetManager::Available() || !AssetManager::AssetBundlesReady()) return {};
+  return AssetManager::Instance()->LoadQuestDataSO(BundleType::Data, QUEST_DATA_NAME);
+}
+
 bool QuestsSystemBase::Initialize(bool fromGetQuests) {
-  if (_initialized || !AssetManager::Available() || !AssetManager::AssetBundlesReady()) return _initialized;
-  if (const TextAsset text = AssetManager::Instance()->LoadQuestDataSO(BundleType::Data, QUEST_DATA_NAME))
-    Guard("[QuestsSystemBase] quest data", [&] { _questData = ReadQuestData(*text); });
+  const std::optional<TextAsset> asset = _initialized ? std::nullopt : QuestDataAsset();
+  if (!asset) return _initialized;
+  if (*asset) Guard("[QuestsSystemBase] quest data", [&] { _questData = ReadQuestData(**asset); });
   if (_questData)
     _initialized = true;
   else

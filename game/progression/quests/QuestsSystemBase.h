@@ -2,6 +2,7 @@
 #include "engine/base/DateTime.h"
 #include "game/core/OutcomeEvent.h"
 #include "game/progression/quests/QuestProgress.h"
+#include "game/startup/bundles/DataAssets.h"
 
 // A quest as content defines it. A game's own kinds of quests know more.
 struct QuestDataBase {
@@ -10,6 +11,7 @@ struct QuestDataBase {
   int QuestType = 0, NumRequired = 0;  // what counts for it, and how much of it is asked for
   std::string Icon;                    // of the theme
 
+  std::string TranslatedTitle() const;
   virtual ~QuestDataBase() = default;
 };
 FIELDS(QuestDataBase, QuestID, QuestTitle, QuestType, NumRequired, Icon)
@@ -67,6 +69,7 @@ class QuestsSystemBase : public StrictSingleton<QuestsSystemBase> {
 
  protected:
   // What a game's own system does
+  virtual std::optional<TextAsset> QuestDataAsset() const;  // none while the bundles are not ready
   virtual std::unique_ptr<QuestsDataBaseSO> ReadQuestData(const std::string& text) const = 0;
   virtual void InitializeQuestsCallbacks() = 0;  // joins the events that tell what the player does
   virtual void TearDownQuestsCallbacks() {}

@@ -2,6 +2,7 @@
 
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/progression/crates/CratesSystem.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -40,6 +41,8 @@ Quests QuestsDataSO::Copies(const std::vector<QuestData>& all) {
 std::unique_ptr<QuestsDataBaseSO> RovantaQuestsSystem::ReadQuestData(const std::string& text) const {
   auto data = std::make_unique<QuestsDataSO>();
   FromText(text, "QuestData", *data);
+  for (std::vector<QuestData>* quests : {&data->AllDailyQuests, &data->AllBonusQuests})
+    for (QuestData& quest : *quests) quest.Icon = std::filesystem::path(quest.Icon).filename();  // as the theme has it
   return data;
 }
 
@@ -83,6 +86,9 @@ void RovantaQuestsSystem::InitializeQuestsCallbacks() {
   Skins::SkinDb::OnSelectedSkinChanged.Add(
       this, [this] { Report(QuestType::ChangeSkin, 1, GetMissionMarkerType(), GetCurrentCarId()); });
 
+  if (CratesSystem* crates = CratesSystem::IfAvailable())
+    crates->OnCratePurchased.Add(
+        this, [this] { Report(QuestType::OpenCrates, 1, GetMissionMarkerType(), GetCurrentCarId()); });
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
   player->OnDistanceTravelledUpdated.Add(this, [this](float metres) {

@@ -7,6 +7,8 @@
 #include "game/save/player/PlayerInfo.h"
 #include "game/ui/windows/Tooltip.h"
 
+struct RewardSign;
+
 // One reward in a cell: on the track of the race pass, where it can be claimed, and on the screen that lists what the
 // last season still had.
 class RacePassListItem : public Component {
@@ -29,6 +31,8 @@ class RacePassListItem : public Component {
   void DisplayObtainedItem(const PlayerInfo::RacePassItemObtained& item);
   void SetClaimed(bool isClaimed);
   void ClearSkinPreview();
+  // Tiers as icons of the theme: one for 1 to 6, the first ones for a negative number, none for 0.
+  static std::vector<std::string> GetTierSpriteFromSignifier(int tierSignifierNum);
   void ToggleOrangeOutlineActive();
   void ToggleClaimedOverlayActive();
 
@@ -42,6 +46,14 @@ class RacePassListItem : public Component {
           ToggleClaimedOverlayActive)
 
  private:
+  void ShowSign(const RewardSign& sign);
+  void ShowPicture(const std::shared_ptr<Texture>& picture);
+  void ShowQuantity(ResourceType type, int quantity);
+  void ShowCar(int carId);
+  void ShowTiers(int tierSignifierNum);
+  void ShowSkin(const std::string& guid);
+  void ShowTooltip(const Ref<Tooltip_ObjectSnap>& original);
+
   std::optional<RacePassReward> _currentRacePassReward;
   std::optional<Skins::SkinDb::SkinPreview> _skinPreview;  // made for this cell alone
 };

@@ -1,4 +1,4 @@
-// For play scripts: `earn 50000 Coin` gives what a reward would give.
+// For play scripts: `earn 50000 Coin` gives what a reward would give, `driven 4500` are metres from earlier today.
 #include "engine/play/PlayScript.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -10,6 +10,13 @@ const PlayVerb earnVerb("earn", [](PlayStep& step) {
   ResourceType kind = ResourceType::Coin;
   FromJson(Json(step.Need(2)), "earn", kind);
   player->AddCurrency(kind, std::stoi(step.Need(1)));
+  return true;
+});
+
+const PlayVerb drivenVerb("driven", [](PlayStep& step) {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player && player->userData)) return false;
+  player->UpdateDistanceTravelled(std::stof(step.Need(1)));
   return true;
 });
 

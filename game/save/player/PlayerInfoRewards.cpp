@@ -1,7 +1,10 @@
 #include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/progression/racepass/QuestsRacePassScreen.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/tutorial/CratesFTUE.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -127,5 +130,10 @@ void PlayerInfo::CloseRacePassAndTriggerCratesFTUE() { Run(DelayedCloseRacePassA
 
 Routine PlayerInfo::DelayedCloseRacePassAndTriggerCrates() {
   co_await NextFrame();
-  NotBuilt("CratesFTUE::TryStartTutorial");
+  if (CanvasManager::Available())
+    if (const auto* pass = Find<QuestsRacePassScreen>()) pass->object->SetActive(false);
+  const Ref<CratesFTUE> guide = Find<CratesFTUE>(Inactive::Include);
+  if (!guide || CratesFTUE::HasCratesTutorialBeenShown()) co_return;
+  co_await NextFrame();
+  if (guide) guide->TryStartTutorial(false);
 }

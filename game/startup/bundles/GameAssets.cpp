@@ -43,7 +43,8 @@ TextAsset AssetManager::LoadRacePassData() {
   return FromBundle(GetAssetBundle(dataBundle), "RacePassData", dataBundle, "RacePassData.asset");
 }
 TextAsset AssetManager::LoadQuestDataSO(BundleType, const std::string& assetName) {
-  return FromBundle(GetAssetBundle(dataBundle), assetName.c_str(), dataBundle, assetName);
+  const std::string name = std::filesystem::path(assetName).stem();  // bundles know their assets without an ending
+  return FromBundle(GetAssetBundle(dataBundle), name.c_str(), dataBundle, assetName);
 }
 TextAsset AssetManager::LoadCratesData() { return LoadTextAsset(BundleType::Data, "CratesData"); }
 

@@ -1,0 +1,135 @@
+#include "game/progression/quests/QuestListItem.h"
+
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/MissionDataManager.h"
+#include "game/progression/crates/CratesPopup.h"
+#include "game/progression/racepass/QuestsRacePassScreen.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/MissionScreen.h"
+
+REGISTER(QuestListItem)
+
+namespace {
+
+void ShowQuestPart(const Ref<SceneObject>& part, bool shown) {
+  if (part) part->SetActive(shown);
+}
+
+void GoToMissions(MissionMarkerType kind) {
+  GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
+  if (MissionScreen* map = CanvasManager::Instance()->missionScreenUI.Get()) map->HighlightMissionMarker(kind);
+}
+
+void GoToGarage(void (CanvasManager::*openView)(bool, UIState), Tandrel::EventType opened) {
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
+  (CanvasManager::Instance()->*openView)(true, UIState::GARAGE);
+  Tandrel::EventManager::Instance()->PropagateEvent(opened);
+}
+
+// Where a quest of this kind can be played; nothing for those that come by themselves.
+std::function<void()> WayTo(QuestType kind) {
+  using enum QuestType;
+  const auto missions = [](MissionMarkerType marker) { return [marker] { GoToMissions(marker); }; };
+  switch (kind) {
+    case LogIn:
+      return [] { CanvasManager::Instance()->ShowSettingsPopup(); };
+    case RefillGasTank:
+      return [] { CanvasManager::Instance()->ShowAdRewardPopup(true); };
+    case CompleteLevels:
+    case EarnCoins:
+    case EarnDiamonds:
+    case StartLevels:
+    case CompleteGrindLevels:
+      return missions(MissionMarkerType::Grind);
+    case CompleteEventLevels:
+    case AttemptEventLevels:
+      return missions(MissionMarkerType::Event);
+    case UseGas:
+    case TravelDistance:
+    case DriveForTime:
+    case UseNos:
+    case FindFreeRoamStars:
+    case CompleteOnlineRaces:
+      return missions(MissionMarkerType::FreeRoam);
+    case UpgradeCar:
+      return [] { GoToGarage(&CanvasManager::SetActiveUpgradeShop, Tandrel::EventType::UpgradeScreenOpened); };
+    case PurchaseSkins:
+    case ChangeSkin:
+      return [] { GoToGarage(&CanvasManager::SetActiveCustomizeShop, Tandrel::EventType::CustomizeScreenOpened); };
+    case OpenCrates:
+      return [] { CanvasManager::Instance()->ShowCratesScreen(); };
+    case SpendCoins:
+    case SpendDiamonds:
+    case RefillNos:
+      return {};
+  }
+  return {};
+}
+
+}  // namespace
+
+void QuestListItem::SetQuestInfo(const std::string& title, const std::string& icon, bool questComplete,
+                                 const Rewards& rewards, Action<> onQuestRewardsAccepted, QuestType questType,
+                                 const std::vector<MissionMarkerType>& validMarkers, float progressNum,
+                                 float requiredNum) {
+  _onQuestRewardsAccepted = std::move(onQuestRewardsAccepted);
+  _questType = questType;
+  _validMarkers = validMarkers;
+  if (requiredNum == 0) progressNum = requiredNum = 1;
+
+  for (const Ref<Text>& text : {questTitleText, questTitleCompleteText})
+    if (text) text->SetWords(title);
+  if (questIconImage) questIconImage->icon = icon;
+  const float progress = std::min(progressNum, requiredNum);
+  if (progressText) progressText->SetWords(fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
+  if (progressBar) {
+    Rect& bar = static_cast<Rect&>(*progressBar);
+    bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});
+  }
+
+  const bool ready = progressNum >= requiredNum && !questComplete;
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowQuestPart(part, ready);
+  ShowQuestPart(questItemIncomplete, !questComplete);
+  ShowQuestPart(questItemComplete, questComplete);
+  if (const auto points = rewards.find(ResourceType::RacePassXP); points != rewards.end())
+    for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", points->second));
+  OnUpdate();
+}
+
+bool QuestListItem::CanGo() const {
+  if (_questType == QuestType::RefillGasTank)
+    return PlayerInfo::Available() && PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy;
+  return bool(WayTo(_questType));
+}
+
+void QuestListItem::OnUpdate() {
+  const bool go = !(claimButton && claimButton->ActiveSelf()) && CanGo();
+  ShowQuestPart(claimButtonParent, !go);
+  ShowQuestPart(goButton, go);
+}
+
+void QuestListItem::OnQuestRewardsAccepted() {
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowQuestPart(part, false);
+  ShowQuestPart(questItemIncomplete, false);
+  ShowQuestPart(questItemComplete, true);
+  if (racePassXP_Particle_Spawner) racePassXP_Particle_Spawner->SpawnLerpingObject();
+  _onQuestRewardsAccepted();
+}
+
+// A mission that counts for the quest and lies in his zone comes first.
+void QuestListItem::OnGoPress() {
+  const auto leave = [this] {
+    if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
+  };
+  const ZoneMissions& missions =
+      MissionDataManager::Instance()->GetMissionData(PlayerInfo::Instance()->CurrentZoneId());
+  for (const MissionMarkerType marker : _validMarkers) {
+    if (!missions.count(marker)) continue;
+    leave();
+    return GoToMissions(marker);
+  }
+  if (const auto way = WayTo(_questType)) {
+    leave();
+    way();
+  }
+}

@@ -1,0 +1,73 @@
+#include "game/progression/quests/QuestsButton.h"
+
+#include "game/core/GameClock.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/progression/quests/QuestRewardsReminderPopup.h"
+#include "game/progression/quests/QuestsScreen.h"
+#include "game/save/QvPrefs.h"
+#include "game/ui/AndroidBackButtonHandler.h"
+
+REGISTER(QuestsButton)
+
+namespace {
+
+const char *const lastReminderKey = "_lastQuestReminderPopupTime", *const unlockShownKey =
+                                                                       "hasShownDotOnQuestsUnlockRedDot";
+
+bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::IsTutorialShown(); }
+
+bool DailyRewardsWait() {
+  const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
+  return quests && quests->DailyQuestsHaveOutstandingRewards();
+}
+
+}  // namespace
+
+void QuestsButton::OnStart() {
+  if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable()) {
+    quests->OnQuestRewardAccepted.Add(this, &QuestsButton::TryHideDot);
+    quests->OnQuestProgressFinished.Add(this, &QuestsButton::ShowDot);
+    quests->OnQuestsReset.Add(this, &QuestsButton::ShowDot);
+  }
+  if (questsScreen) questsScreen->OnQuestsScreenOpened.Add(this, &QuestsButton::TryHideDot);
+  if (!GameplayManager::IsTutorialShown())
+    GameplayManager::OnMissionComplete.Add(this, &QuestsButton::OnMissionComplete);
+  object->SetActive(QuestsEnabled());
+  if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable(); quests && QuestsEnabled())
+    quests->OnQuestDataReady.Add(this, &QuestsButton::OnQuestDataReady);
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+void QuestsButton::SetInteractable(bool interactable) {
+  if (button) button->interactable = interactable;
+}
+
+void QuestsButton::OnQuestDataReady() {
+  if (DailyRewardsWait()) ShowDot();
+}
+
+void QuestsButton::ShowDot() {
+  const QuestsSystemBase* quests = QuestsSystemBase::IfAvailable();
+  if (alertDot && quests && quests->IsQuestDataReady() && QuestsEnabled()) alertDot->SetActive(true);
+}
+
+void QuestsButton::TryHideDot() {
+  if (alertDot && !DailyRewardsWait()) alertDot->SetActive(false);
+}
+
+// After the first steps the quests are new to him: the dot points at them once.
+void QuestsButton::OnMissionComplete() {
+  object->SetActive(QuestsEnabled());
+  if (!QuestsEnabled()) return;
+  if (alertDot && (DailyRewardsWait() || QvPrefs::GetInt(unlockShownKey) == 0)) alertDot->SetActive(true);
+  QvPrefs::SetInt(unlockShownKey, 1);
+}
+
+void QuestsButton::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType != Tandrel::EventType::GarageLoaded || !QuestsEnabled() || !DailyRewardsWait()) return;
+  if (AndroidBackButtonHandler::Available() && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;
+  const DateTime now = GameClock::UtcNow();
+  if (!questRewardsReminderPopup || now - QvPrefs::GetDate(lastReminderKey, DateTime()) <= TimeSpan::Days(1)) return;
+  questRewardsReminderPopup->ShowPopup();
+  QvPrefs::SetDate(lastReminderKey, now);
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/Game.h"
+
+// The garage's button to the race pass. Its badge says that a reward can be claimed.
+class RacePassButton : public Component {
+ public:
+  Ref<Button> button;
+  Ref<SceneObject> notification;
+
+  void SetInteractable(bool interactable);
+  void UpdateNotification();
+  void OnStart() override;
+  MEMBERS(RacePassButton, Component, button, notification)
+
+ private:
+  void ShowAfterFirstSteps();
+};

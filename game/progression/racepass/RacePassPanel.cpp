@@ -1,0 +1,121 @@
+#include "game/progression/racepass/RacePassPanel.h"
+
+#include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
+#include "game/garage/CarDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/startup/bundles/AssetManager.h"
+
+REGISTER(RacePassPanel)
+REGISTER(RacePassItem)
+
+namespace {
+
+int StarsToGo(const RacePassReward& reward) { return reward.UnlocksAt - PlayerInfo::Instance()->carUpgradeTotal; }
+
+void ShowOldPart(const Ref<SceneObject>& part, bool shown) {
+  if (part) part->SetActive(shown);
+}
+
+}  // namespace
+
+void RacePassPanel::OnStart() {
+  SubscriptionText->SetWords(subscriptionDesc);
+  setupRacePassButton();
+}
+
+void RacePassPanel::OnEnable() {
+  setupRacePassButton();
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassPanel::OnPurchaseSuccess);
+  StarProgress->SetWords(Say("Progress <sprite=\"Currency_UI\" index=1> {0}/{1}",
+                             PlayerInfo::Instance()->carUpgradeTotal,
+                             CarDataManager::Instance()->TotalPossibleUpgrades()));
+}
+
+void RacePassPanel::OnDisable() {
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &RacePassPanel::OnPurchaseSuccess);
+}
+
+void RacePassPanel::setupRacePassButton() {
+  const bool active = ThisRun().isPremium;
+  racePassButton->interactable = !active;
+  RacePassButtonText->SetWords(Say(active ? "Race Pass" : "Continue"));
+  RacePassButtonDesc->SetWords(Say(active ? "ACTIVATED" : "Activate Race Pass"));
+}
+
+void RacePassPanel::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, const std::string&,
+                                      const services::Product&) {
+  if (item.productType == PType::Subscription) setupRacePassButton();
+}
+
+void RacePassItem::updateItemState() {
+  const RacePassReward* reward =
+      RacePassDataManager::Available() ? RacePassDataManager::Instance()->GetRacePassData(itemId) : nullptr;
+  if (!reward) return _racePassReward.reset();
+  _racePassReward = *reward;
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  if (StarsToGo(*reward) > 0)
+    currentState = racePassItemState::locked;
+  else if (player.OwnsRacePassItem(itemId))
+    currentState = racePassItemState::claimed;
+  else if (player.CanCaimRacePassItem(itemId))
+    currentState = racePassItemState::unlocked;
+
+  if (starRequirement) starRequirement->SetWords(std::to_string(reward->UnlocksAt));
+  const bool premium = reward->RacePassItemTier == RacePassItemTier::RacePass;
+  if (bgGradient) bgGradient->colour = Theme::ColourNamed(premium ? "#FFAD00" : "black");
+  ShowRewards();
+  ShowState();
+}
+
+void RacePassItem::ShowRewards() {
+  ShowOldPart(coinImage, false);
+  ShowOldPart(diamondImage, false);
+  image->object->SetActive(false);
+  textAmount->object->SetActive(false);
+  for (const ResourceItem& item : _racePassReward->Rewards) {
+    if (item.rType == ResourceType::Coin || item.rType == ResourceType::Diamond) {
+      ShowOldPart(item.rType == ResourceType::Coin ? coinImage : diamondImage, true);
+      textAmount->object->SetActive(true);
+      textAmount->SetWords(std::to_string(item.value));
+    }
+    const CarDataInfo* car =
+        item.rType == ResourceType::Car ? CarDataManager::Instance()->GetCarData(item.value) : nullptr;
+    if (!car) continue;
+    image->object->SetActive(true);
+    image->picture = AssetManager::Instance()->LoadCarPreviewSprite(*car);
+  }
+}
+
+void RacePassItem::ShowState() {
+  const bool premium = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
+  const bool locked = currentState == racePassItemState::locked, claimed = currentState == racePassItemState::claimed;
+  const bool reached = StarsToGo(*_racePassReward) <= 0;
+  claimButton->interactable = !claimed && (!locked || premium);
+  ShowOldPart(buyButton, !claimed);
+  ShowOldPart(claimClaimed, claimed);
+  ShowOldPart(claimedText, claimed);
+  ShowOldPart(claimLocked, locked && !(premium && reached));
+  ShowOldPart(fingerPointer, currentState == racePassItemState::unlocked);
+  ShowOldPart(unlockedImage, reached);
+  if (!claimed) claimButtonText->SetWords(Say(locked && !(premium && reached) ? "LOCKED" : "CLAIM"));
+}
+
+void RacePassItem::ClaimItem() {
+  if (!_racePassReward) return;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  const auto askForPass = [&] {
+    canvas.ShowGenericText(Say("Can't Claim"), Say("Activate Race Pass to Claim!"), true);
+  };
+  const int stars = StarsToGo(*_racePassReward);
+  const bool premium = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
+  if (currentState == racePassItemState::locked && !ThisRun().isPremium)
+    askForPass();
+  else if (stars > 0)
+    canvas.ShowGenericText(Say("Item Locked"),
+                           Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars), true);
+  if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return askForPass();
+  PlayerInfo::Instance()->ClaimRacePassItem(itemId);
+  updateItemState();
+}

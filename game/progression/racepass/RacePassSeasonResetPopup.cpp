@@ -1,0 +1,40 @@
+#include "game/progression/racepass/RacePassSeasonResetPopup.h"
+
+#include "game/core/text/Say.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/screens/SeasonRolloverScreen.h"
+#include "game/startup/bundles/AssetManager.h"
+
+REGISTER(RacePassSeasonResetPopup)
+
+void RacePassSeasonResetPopup::OnStart() {
+  RacePassDataManager::OnRacePassSeasonReset.Add(this, &RacePassSeasonResetPopup::OnRacePassSeasonReset);
+}
+
+void RacePassSeasonResetPopup::OnRacePassSeasonReset() {
+  SeasonRolloverScreen::onPopupDismissed.Add(this, &RacePassSeasonResetPopup::OnRolloverSeen);
+}
+
+void RacePassSeasonResetPopup::OnRolloverSeen() {
+  if (!GameplayManager::IsTutorialShown()) return;
+  waiting.Stop();
+  waiting = Run(ShowRacePassSeasonResetWhenAvailable());
+}
+
+Routine RacePassSeasonResetPopup::ShowRacePassSeasonResetWhenAvailable() {
+  co_await Until([] { return CarDataManager::Available() && AssetManager::Available(); });
+  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  seasonResetText->SetWords(Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1));
+  seasonResetTimer->SetWords((pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'"));
+  racePassSeasonResetPopup->object->SetActive(true);
+  OnPopopOpen.Raise();
+  racePassSeasonResetPopup->Play("Quests_Window");
+  if (premiumRewardImage && pass) premiumRewardImage->picture = pass->GetSeasonCarRewardSprite();
+}
+
+void RacePassSeasonResetPopup::DisableRacePassSeasonResetPopup() {
+  racePassSeasonResetPopup->Play("Quest_Window_Close");
+  OnPopopClose.Raise();
+}
