@@ -136,14 +136,15 @@ void CanvasManager::SwitchToGameplay() {
 }
 
 void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
-  currentUIState = UIState::CURRENCY_SHOP;
+  CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get();
+  if (!shop) return;
+  const UIState before = std::exchange(currentUIState, UIState::CURRENCY_SHOP);
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
-  if (CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get())
-    shop->OpenShop(currentUIState);
+  shop->OpenShop(before);
   const bool plain = targetPanel == ShopPanel::Diamond || targetPanel == ShopPanel::Coin ||
                      targetPanel == ShopPanel::Keys || (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
-  if (shopPopUp) shopPopUp->ChangeShopTab(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
+  shop->ShowPanel(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
 }
 
 void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {

@@ -107,6 +107,15 @@ void TopMenuBar::OnEnergyBarClick() {
   if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
 }
 
+void TopMenuBar::OnCoinsClick() {
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin, false);
+}
+void TopMenuBar::OnDiamondsClick() {
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, false);
+}
+void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
+void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }
+
 void TopMenuBar::OnPurchaseButtonClick() {
   using ShopPanel = CurrencyShopPopup::ShopPanel;
   const PlayerInfo& player = *PlayerInfo::Instance();

@@ -17,6 +17,10 @@ class TopMenuBar : public Component {
 
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
+  void OnCoinsClick();
+  void OnDiamondsClick();
+  void OnSaleClick();
+  void OnNoAdsClick();
   void OnEnergyBarClick();
   void BackFromGarage();
   void OnSettingsClick();
@@ -26,7 +30,7 @@ class TopMenuBar : public Component {
   void OnLateUpdate() override;
   MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText,
           totalStars, backButton, shopButton, energyLowOverlay, carInfo, OnBackButtonClick, OnPurchaseButtonClick,
-          OnEnergyBarClick, OnSettingsClick)
+          OnEnergyBarClick, OnSettingsClick, OnCoinsClick, OnDiamondsClick, OnSaleClick, OnNoAdsClick)
 
  private:
   void ShowGas();

@@ -4,7 +4,7 @@
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/ui/scrolling/ScrollContent_Section_Tracker.h"
+#include "game/shop/ShopSections.h"
 
 REGISTER(CurrencyShopPopup)
 
@@ -71,6 +71,12 @@ void CurrencyShopPopup::SwitchColors(Colour colour) {
 }
 
 void CurrencyShopPopup::ScrollToSection(int section) {
-  if (auto* sections = object->GetInChildren<ScrollContent_Section_Tracker>(Inactive::Include))
-    sections->ScrollToSection(section);
+  if (auto* sections = object->GetInChildren<ShopSections>(Inactive::Include)) sections->Show(section);
+}
+
+void CurrencyShopPopup::ShowPanel(ShopPanel panel) {
+  static const std::map<ShopPanel, Section> sections = {
+      {ShopPanel::Diamond, DiamondSection}, {ShopPanel::Coin, CoinSection}, {ShopPanel::Offer, OfferSection},
+      {ShopPanel::NoAds, NoAdsSection},     {ShopPanel::Keys, KeysSection}, {ShopPanel::RacePassPremium, OfferSection}};
+  newShop ? ScrollToSection(sections.at(panel)) : ChangeShopTab(panel);
 }

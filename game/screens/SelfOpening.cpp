@@ -1,0 +1,36 @@
+#include "game/screens/SelfOpening.h"
+
+#include "game/gameplay/GameplayManager.h"
+#include "game/screens/CanvasManager.h"
+#include "game/tutorial/CratesFTUE.h"
+#include "game/tutorial/ModsFTUE.h"
+#include "game/ui/AndroidBackButtonHandler.h"
+
+REGISTER(SelfOpening)
+
+void SelfOpening::WhenFree(Kind kind, Action<> open) {
+  if (SelfOpening* queue = Instance()) queue->waiting[kind] = std::move(open);
+}
+
+bool SelfOpening::Free() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::Available() ||
+      GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
+    return false;
+  if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
+  const CratesFTUE* crates = Find<CratesFTUE>();
+  const ModsFTUE* mods = Find<ModsFTUE>();
+  if ((crates && crates->IsRunning()) || (mods && mods->IsRunning())) return false;
+  return !AndroidBackButtonHandler::Available() || !AndroidBackButtonHandler::Instance()->HasActiveDialogs();
+}
+
+void SelfOpening::OnUpdate() {
+  if (waiting.empty()) return;
+  constexpr float pause = 0.6f;  // for the eye, before the next one
+  calm = Free() ? calm + Time::delta : 0;
+  if (calm < pause) return;
+  calm = 0;
+  const Action<> open = std::move(waiting.begin()->second);
+  waiting.erase(waiting.begin());
+  open();
+}
