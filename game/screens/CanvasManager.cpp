@@ -23,6 +23,7 @@
 #include "game/screens/PopupAskGas.h"
 #include "game/screens/PopupMissionEnd.h"
 #include "game/screens/SeasonRolloverScreen.h"
+#include "game/screens/SelfOpening.h"
 #include "game/screens/TopMenuBar.h"
 #include "game/shop/EventAttemptShopPopup.h"
 #include "game/shop/ads/GameAdManager.h"
@@ -93,7 +94,10 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   ShowGarageCamera(true);
   HideResults();
   if (callbacks) callbacks->OnGarageOpened();
-  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver && HasSale()) ShowSalePopup();
+  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver)
+    SelfOpening::WhenFree(SelfOpening::OfferShop, {this, [this] {
+                                                     if (HasSale()) ShowSalePopup();
+                                                   }});
 }
 
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {

@@ -1,5 +1,7 @@
 #include "game/screens/SelfOpening.h"
 
+#include "engine/play/PlayScript.h"
+#include "engine/scene/App.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/CratesFTUE.h"
@@ -7,6 +9,10 @@
 #include "game/ui/AndroidBackButtonHandler.h"
 
 REGISTER(SelfOpening)
+
+namespace {
+const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
+}  // namespace
 
 void SelfOpening::WhenFree(Kind kind, Action<> open) {
   if (SelfOpening* queue = Instance()) queue->waiting[kind] = std::move(open);
@@ -25,7 +31,7 @@ bool SelfOpening::Free() {
 }
 
 void SelfOpening::OnUpdate() {
-  if (waiting.empty()) return;
+  if (waiting.empty() || (App::steady && !welcome)) return;
   constexpr float pause = 0.6f;  // for the eye, before the next one
   calm = Free() ? calm + Time::delta : 0;
   if (calm < pause) return;

@@ -10,6 +10,7 @@ class SelfOpening : public Singleton<SelfOpening> {
   // Calls `open` as soon as the garage is there and nothing stands above it. One of each kind can wait.
   static void WhenFree(Kind kind, Action<> open);
   static bool Free();
+  static inline bool welcome = false;  // a play script meets them only after its step "offers"
 
   void OnUpdate() override;
   MEMBERS(SelfOpening, Component)

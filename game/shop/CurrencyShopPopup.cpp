@@ -3,6 +3,7 @@
 #include "engine/interface/Button.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
+#include "game/progression/crates/Shop2025CratesHandler.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/shop/ShopSections.h"
 
@@ -31,6 +32,7 @@ void CurrencyShopPopup::OnEnable() {
     if (Button* button = Tabs[i]->Get<Button>()) button->onClick.Add(tabClicks.back());
   }
   if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &CurrencyShopPopup::OnPurchaseSuccessful);
+  if (auto* crates = object->GetInChildren<Shop2025CratesHandler>(Inactive::Include)) crates->UpdateVisibility();
   OnPopupOpened.Raise();
 }
 

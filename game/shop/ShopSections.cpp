@@ -24,7 +24,7 @@ void ShopSections::Measure() {
     starts[child] = width - row.padding.x;
     width += Rect::Of(child)->Size().x + row.gap.x;
   }
-  const float room = std::max(1.f, width - row.gap.x + row.padding.z - page->GetRect().Extent().x);
+  room = std::max(1.f, width - row.gap.x + row.padding.z - page->GetRect().Extent().x);
   shares.resize(sections.size());
   for (size_t i = 0; i < sections.size(); ++i) {
     shares[i] = std::min(1.f, LookupOr(starts, sections[i]->object, 0.f) / room);
@@ -41,7 +41,9 @@ void ShopSections::Show(int section) {
 }
 
 void ShopSections::ShowTabs() {
+  const float before = room;
   Measure();
+  if (room != before) return Show(asked);  // a section has come or gone, and all others lie elsewhere
   constexpr float near = 0.004f;
   const float at = page->Share().x;
   const auto distance = [&](size_t section) { return std::abs(shares[section] - at); };

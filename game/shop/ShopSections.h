@@ -24,6 +24,7 @@ class ShopSections : public Component {
   void ShowTabs();
   std::vector<float> shares;  // where each section begins, of the way that the page can move
   int asked = 0;              // counts where several sections are in sight at the end of the page
+  float room = 0;             // that the page can move, in units
 };
 
 // Coins, diamonds or keys in a heap that grows with what one pays.

@@ -71,7 +71,7 @@ bool CratesFTUE::CratesAreOpen() const {
 
 // What starts it
 void CratesFTUE::OnStart() {
-  Tandrel::EventManager::Instance()->AddListener(this, Tandrel::EventType::GarageLoaded);
+  Tandrel::EventManager::Instance()->AddListener(this);
   if (shopPopup) {
     shopPopup->OnPopupOpened.Add(this, &CratesFTUE::OnOtherPopupOpen);
     shopPopup->OnPopupClosed.Add(this, &CratesFTUE::OnOtherPopupClose);
@@ -89,7 +89,9 @@ void CratesFTUE::StartWhenFree() {
     SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(false); }});
 }
 
-void CratesFTUE::OnEventHappend(Tandrel::EventType) { StartWhenFree(); }
+void CratesFTUE::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::GarageLoaded) StartWhenFree();
+}
 void CratesFTUE::OnKeyObtained() { StartWhenFree(); }
 
 void CratesFTUE::OnOtherPopupOpen() {

@@ -21,9 +21,10 @@ void Shop2025CratesHandler::ShowAll(bool shown) {
     if (part && part->ActiveSelf() != shown) part->SetActive(shown);
 }
 
-void Shop2025CratesHandler::OnStart() {
-  ShowAll(ShouldBeActive());
-  if (!ShouldBeActive()) object->SetActive(false);
+void Shop2025CratesHandler::UpdateVisibility() {
+  const bool shown = ShouldBeActive();
+  ShowAll(shown);
+  object->SetActive(shown);
 }
 
 void Shop2025CratesHandler::OnEnable() {

@@ -15,7 +15,9 @@ class Shop2025CratesHandler : public Component {
   Ref<CratesFTUE> cratesFTUE;
   Ref<SceneObject> keysSection, cratesTabs, keysTabs;
 
-  void OnStart() override;
+  void UpdateVisibility();  // the shop asks whenever it opens
+
+  void OnStart() override { UpdateVisibility(); }
   void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(Shop2025CratesHandler, Component, bronzeKeyQuantityText, silverKeyQuantityText, goldKeyQuantityText,

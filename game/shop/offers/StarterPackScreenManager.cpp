@@ -105,10 +105,12 @@ void StarterPackScreenManager::OnStart() {
   StrictSingleton::OnStart();
   if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &StarterPackScreenManager::OnItemPurchased);
   if (cratesFTUE) cratesFTUE->OnCratesTutorialComplete.Add(this, &StarterPackScreenManager::RemindWhenFree);
-  Tandrel::EventManager::Instance()->AddListener(this, Tandrel::EventType::GarageLoaded);
+  Tandrel::EventManager::Instance()->AddListener(this);
 }
 
-void StarterPackScreenManager::OnEventHappend(Tandrel::EventType) { RemindWhenFree(); }
+void StarterPackScreenManager::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::GarageLoaded) RemindWhenFree();
+}
 
 void StarterPackScreenManager::RemindWhenFree() {
   SelfOpening::WhenFree(SelfOpening::StarterPack, {this, [this] {
