@@ -4,11 +4,13 @@
 #include <dlfcn.h>
 #include <execinfo.h>
 
+#include <atomic>
 #include <cstdio>
 #include <deque>
 #include <mutex>
 #include <set>
 
+#include "engine/base/LogFilter.h"
 #include "engine/base/MainThread.h"
 
 namespace engine {
@@ -30,6 +32,7 @@ State& Shared() {
   return *state;
 }
 thread_local bool inHook = false;
+std::atomic<LogLevel> lowestShown = LogLevel::Log;
 
 void CallHooks(bool anyThread, LogLevel level, const std::string& text, const std::string& trace) {
   std::vector<Hook> hooks;
@@ -65,7 +68,7 @@ std::string CallStack() {
 
 void log_detail::Write(LogLevel level, std::string_view text) {
   static constexpr const char* marks[] = {"", "warning: ", "error: ", "assertion: ", "exception: "};
-  std::fprintf(stderr, "%s%.*s\n", marks[int(level)], int(text.size()), text.data());
+  if (level >= lowestShown) std::fprintf(stderr, "%s%.*s\n", marks[int(level)], int(text.size()), text.data());
   if (inHook) return;
   const std::string kept(text), trace = level >= LogLevel::Error ? CallStack() : "";
   CallHooks(true, level, kept, trace);
@@ -74,6 +77,8 @@ void log_detail::Write(LogLevel level, std::string_view text) {
   else
     PostToMain([=] { CallHooks(false, level, kept, trace); });
 }
+
+void ShowLogFrom(LogLevel lowest) { lowestShown = lowest; }
 
 void LogException(std::string_view where, const std::exception& error) {
   log_detail::Write(LogLevel::Exception, fmt::format("{}: {}", where, error.what()));

@@ -49,7 +49,7 @@ bool Window::Open(const char* title, int width, int height) {
   }
   const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   software = std::string_view(renderer).find("llvmpipe") != std::string_view::npos;
-  SDL_GL_SetSwapInterval(software ? 0 : 1);
+  WaitForScreen(true);
   Log("[Window] {}x{} on {}", width, height, renderer);
   return true;
 }
@@ -72,6 +72,11 @@ ivec2 Window::Size() {
 }
 
 void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
+
+// Whoever draws on the processor has no time to wait.
+void Window::WaitForScreen(bool on) {
+  if (context) SDL_GL_SetSwapInterval(on && !software ? 1 : 0);
+}
 
 void Window::Show() { SDL_GL_SwapWindow(window); }
 

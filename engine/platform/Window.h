@@ -14,6 +14,7 @@ class Window {
   static ivec2 Size();                      // in pixels
   static inline ivec2 unopened{1280, 720};  // the size while there is no window
   static void KeepUpright(bool on);         // on a phone: portrait only; else the picture turns with it
+  static void WaitForScreen(bool on);       // Show() returns when the screen has taken the frame; on at first
   static void Show();                       // the finished frame
   static void SwitchFullScreen();           // to the whole screen, or back
   static Picture Read();                    // the frame as it would be shown

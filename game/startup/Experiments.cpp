@@ -2,6 +2,8 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/platform/Preferences.h"
+#include "game/core/MainThreadDispatcher.h"
+#include "game/device/LogSwitches.h"
 #include "game/startup/QvGameManager.h"
 #include "services/RemoteConfig.h"
 
@@ -37,6 +39,14 @@ std::string LastValueKey(const std::string& name) { return "experiment-" + Upper
 int* VariantOf(const std::string& name) {
   const std::string* experiment = Lookup(experimentKeys, UpperCase(name));
   return experiment ? Lookup(experimentValues, *experiment) : nullptr;
+}
+
+void ReportUnknownExperiment(const std::string& name) {
+  MainThreadDispatcher::Enqueue([name] {
+    std::vector<std::string> known;
+    for (const auto& [key, experiment] : experimentKeys) known.push_back(key);
+    LogError("No experimentKey found for {}. Available keys: {}", name, fmt::join(known, ", "));
+  });
 }
 
 }  // namespace
@@ -82,8 +92,10 @@ int QvGameManager::GetExperimentValue(const std::string& experimentName) {
     value = Preferences::GetInt(LastValueKey(experimentName));
   else if (const int* variant = VariantOf(experimentName))
     value = *variant;
-  else
+  else {
     value = GetExperimentOverride(experimentName).value_or(0);
+    if (logSwitches.ShowExperimentDebug) ReportUnknownExperiment(experimentName);
+  }
   return value == pinnedControl ? 0 : value;
 }
 

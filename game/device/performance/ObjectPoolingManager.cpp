@@ -2,11 +2,43 @@
 
 namespace Qv::Utils {
 
+REGISTER(PoolableComponent)
 REGISTER(ObjectPoolingManager)
 
+namespace {
+
+int CountLiving(const std::deque<Ref<SceneObject>>& copies) {
+  return int(std::count_if(copies.begin(), copies.end(), [](const auto& copy) { return bool(copy); }));
+}
+
+}  // namespace
+
+void ObjectPoolingManager::OnStart() {
+  Root();
+  for (const PoolConfig& config : poolConfigs) CreatePool(config);
+}
+
+void ObjectPoolingManager::OnDestroy() {
+  for (const auto& [key, pool] : pools) ClearPool(key);
+}
+
+// Pools
 SceneObject* ObjectPoolingManager::Root() {
   if (!poolContainer) poolContainer = new SceneObject("ObjectPools", object);
   return poolContainer.Get();
+}
+
+ObjectPoolingManager::Pool* ObjectPoolingManager::PoolNamed(const std::string& key) {
+  const auto found = pools.find(key);
+  if (found == pools.end()) return nullptr;
+  found->second.ForgetDestroyed();
+  return &found->second;
+}
+
+ObjectPoolingManager::Pool* ObjectPoolingManager::PoolOf(const SceneObject* copy) {
+  for (auto& [key, pool] : pools)
+    if (copy && copy->Alive() && std::find(pool.all.begin(), pool.all.end(), copy) != pool.all.end()) return &pool;
+  return nullptr;
 }
 
 void ObjectPoolingManager::CreatePool(const PoolConfig& config) {
@@ -15,44 +47,68 @@ void ObjectPoolingManager::CreatePool(const PoolConfig& config) {
   Pool& pool = pools[config.poolKey];
   pool.config = config;
   pool.container = new SceneObject("Pool_" + config.poolKey, Root());
-  if (config.prewarm) WarmPool(config.poolKey, config.initialPoolSize);
+  if (config.prewarm) pool.MakeCopies(config.initialPoolSize);
 }
 
-void ObjectPoolingManager::MakeCopy(Pool& pool) {
-  std::erase_if(pool.all, [](const auto& copy) { return !copy; });  // scenes take their copies along
-  SceneObject* copy = CopyObject(pool.config.object.Get());
-  copy->SetActive(false);
-  copy->SetParent(pool.container.Get());
-  copy->name = fmt::format("{}_{}", pool.config.poolKey, pool.all.size());
-  pool.available.push_back(copy);
-  pool.all.push_back(copy);
-}
-
-SceneObject* ObjectPoolingManager::Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent) {
-  const auto found = pools.find(poolKey);
-  if (found == pools.end()) return LogError("Pool {} doesn't exist", poolKey), nullptr;
-  Pool& pool = found->second;
-  std::erase_if(pool.available, [](const auto& copy) { return !copy; });
-  if (pool.available.empty()) {
-    if (!pool.config.expandable || GetTotalCount(poolKey) >= pool.config.maxPoolSize) {
-      LogWarning("Pool {} is at max capacity", poolKey);
-      return nullptr;
-    }
-    MakeCopy(pool);
+void ObjectPoolingManager::Pool::MakeCopies(int count) {
+  if (!config.object) return LogError("Pool {} has lost its template", config.poolKey);
+  for (int i = 0; i < count; ++i) {
+    SceneObject* copy = CopyObject(config.object.Get(), container.Get());
+    copy->SetActive(false);
+    copy->name = fmt::format("{}_{}", config.poolKey, all.size());
+    available.push_back(copy);
+    all.push_back(copy);
   }
-  SceneObject* copy = pool.available.front().Get();
-  pool.available.pop_front();
+}
+
+void ObjectPoolingManager::Pool::ForgetDestroyed() {
+  for (Copies* copies : {&available, &all}) std::erase_if(*copies, [](const auto& copy) { return !copy; });
+}
+
+void ObjectPoolingManager::WarmPool(const std::string& poolKey, int count) {
+  Pool* pool = PoolNamed(poolKey);
+  if (!pool) return LogError("Pool {} doesn't exist", poolKey);
+  pool->MakeCopies(std::min(count, pool->config.maxPoolSize - int(pool->all.size())));
+}
+
+void ObjectPoolingManager::ClearPool(const std::string& poolKey) {
+  Pool* pool = PoolNamed(poolKey);
+  if (!pool) return LogWarning("Pool {} doesn't exist", poolKey);
+  for (const auto& copy : pool->all) Destroy(copy.Get());
+  pool->all.clear();
+  pool->available.clear();
+}
+
+int ObjectPoolingManager::GetAvailableCount(const std::string& poolKey) const {
+  const auto found = pools.find(poolKey);
+  return found == pools.end() ? 0 : CountLiving(found->second.available);
+}
+
+int ObjectPoolingManager::GetTotalCount(const std::string& poolKey) const {
+  const auto found = pools.find(poolKey);
+  return found == pools.end() ? 0 : CountLiving(found->second.all);
+}
+
+// Copies
+SceneObject* ObjectPoolingManager::Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent) {
+  Pool* pool = PoolNamed(poolKey);
+  if (!pool) {
+    LogError("Pool {} doesn't exist", poolKey);
+    return nullptr;
+  }
+  const bool mayGrow = pool->config.expandable && int(pool->all.size()) < pool->config.maxPoolSize;
+  if (pool->available.empty() && mayGrow) pool->MakeCopies(1);
+  if (pool->available.empty()) {
+    LogWarning("Pool {} is at max capacity", poolKey);
+    return nullptr;
+  }
+  SceneObject* copy = pool->available.front().Get();
+  pool->available.pop_front();
   copy->transform->SetWorldPose(position, rotation);
   if (parent) copy->SetParent(parent);
   copy->SetActive(true);
   if (IPoolable* poolable = copy->Get<IPoolable>()) poolable->OnPoolGet();
   return copy;
-}
-
-ObjectPoolingManager::Pool* ObjectPoolingManager::PoolOf(const SceneObject* copy) {
-  for (auto& [key, pool] : pools)
-    if (copy && std::find(pool.all.begin(), pool.all.end(), copy) != pool.all.end()) return &pool;
-  return nullptr;
 }
 
 void ObjectPoolingManager::Return(SceneObject* copy) {
@@ -72,36 +128,6 @@ void ObjectPoolingManager::ReturnDelayed(SceneObject* copy, float delay) {
     co_await Seconds(delay);
     Return(copy.Get());
   });
-}
-
-void ObjectPoolingManager::WarmPool(const std::string& poolKey, int count) {
-  const auto found = pools.find(poolKey);
-  if (found == pools.end()) return LogError("Pool {} doesn't exist", poolKey);
-  for (int i = std::min(count, found->second.config.maxPoolSize - GetTotalCount(poolKey)); i > 0; --i)
-    MakeCopy(found->second);
-}
-
-void ObjectPoolingManager::ClearPool(const std::string& poolKey) {
-  const auto found = pools.find(poolKey);
-  if (found == pools.end()) return LogWarning("Pool {} doesn't exist", poolKey);
-  for (const auto& copy : found->second.all)
-    if (copy) Destroy(copy.Get());
-  found->second.all.clear();
-  found->second.available.clear();
-}
-
-int ObjectPoolingManager::GetAvailableCount(const std::string& poolKey) const {
-  const auto found = pools.find(poolKey);
-  return found == pools.end() ? 0
-                              : int(std::count_if(found->second.available.begin(), found->second.available.end(),
-                                                  [](const auto& copy) { return bool(copy); }));
-}
-
-int ObjectPoolingManager::GetTotalCount(const std::string& poolKey) const {
-  const auto found = pools.find(poolKey);
-  return found == pools.end() ? 0
-                              : int(std::count_if(found->second.all.begin(), found->second.all.end(),
-                                                  [](const auto& copy) { return bool(copy); }));
 }
 
 }  // namespace Qv::Utils

@@ -7,42 +7,61 @@ namespace Qv::Utils {
 class IPoolable {
  public:
   virtual ~IPoolable() = default;
-  virtual void OnPoolGet() {}
-  virtual void OnPoolReturn() {}
+  virtual void OnPoolGet() = 0;
+  virtual void OnPoolReturn() = 0;
 };
 
-// Copies of a template that come and go are switched on and off instead of being made anew.
+class PoolableComponent : public Component, public IPoolable {
+ public:
+  void OnPoolGet() override {}
+  void OnPoolReturn() override {}
+  MEMBERS(PoolableComponent, Component)
+};
+
+// Copies of a template that come and go are switched on and off instead of being made anew. Who hangs a copy below an
+// object of a scene loses it with that; the pool then makes another.
 class ObjectPoolingManager : public Singleton<ObjectPoolingManager> {
  public:
   struct PoolConfig {
     std::string poolKey;
     Ref<SceneObject> object;  // the template
     int initialPoolSize = 10, maxPoolSize = 50;
-    bool expandable = true, prewarm = true;
+    bool expandable = true;  // makes more when none is left
+    bool prewarm = true;     // makes the first ones at once
   };
+  std::vector<PoolConfig> poolConfigs;
+
   void CreatePool(const PoolConfig& config);
   SceneObject* Get(const std::string& poolKey, vec3 position, quat rotation, SceneObject* parent = nullptr);
   void Return(SceneObject* object);
-  void ReturnDelayed(SceneObject* object, float delay);
+  void ReturnDelayed(SceneObject* object, float delay);  // seconds
   void WarmPool(const std::string& poolKey, int count);
-  void ClearPool(const std::string& poolKey);
+  void ClearPool(const std::string& poolKey);  // those in use, too
   int GetAvailableCount(const std::string& poolKey) const;
   int GetTotalCount(const std::string& poolKey) const;
-  MEMBERS(ObjectPoolingManager, Component)
+
+  void OnStart() override;
+  void OnDestroy() override;
+  MEMBERS(ObjectPoolingManager, Component, poolConfigs)
 
  private:
+  using Copies = std::deque<Ref<SceneObject>>;
   struct Pool {
     PoolConfig config;
     Ref<SceneObject> container;
-    std::deque<Ref<SceneObject>> available;
-    std::vector<Ref<SceneObject>> all;
+    Copies available, all;
+
+    void ForgetDestroyed();
+    void MakeCopies(int count);
   };
-  void MakeCopy(Pool& pool);
-  Pool* PoolOf(const SceneObject* object);
   SceneObject* Root();
+  Pool* PoolNamed(const std::string& key);
+  Pool* PoolOf(const SceneObject* copy);
+
   std::map<std::string, Pool> pools;
   Ref<SceneObject> poolContainer;
 };
+FIELDS(ObjectPoolingManager::PoolConfig, poolKey, object, initialPoolSize, maxPoolSize, expandable, prewarm)
 
 }  // namespace Qv::Utils
 

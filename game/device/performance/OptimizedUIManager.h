@@ -7,16 +7,29 @@ namespace Qv::Utils::Performance {
 class OptimizedUIManager : public Component {
  public:
   static OptimizedUIManager* Instance();
+
+  // At once, as long as nothing else waits. With a delay, in seconds, the last request for an object counts.
   void OptimizedSetActive(SceneObject* object, bool active, float delay = 0);
   void SafeSetActive(SceneObject* object, bool active);
+
+  void BatchUIOperations(std::vector<std::function<void()>> operations);       // from four on, one a frame
+  void BatchSetActive(bool active, const std::vector<SceneObject*>& objects);  // two a frame
+  static void ResetParticleEffect(SceneObject* effect);                        // plays it from its beginning
+
+  void OnCreate() override;
   MEMBERS(OptimizedUIManager, Component)
 
  private:
-  void QueueSwitch(SceneObject* object, bool active);
+  Routine SwitchLater(Ref<SceneObject> target, uint64_t id, bool active, float delay);
+  void QueueOperation(std::function<void()> operation);
+  void RunNextOperation();
   Routine WorkOff();
+  Routine RunOperations(std::vector<std::function<void()>> operations);
+  Routine SwitchAll(bool active, std::vector<Ref<SceneObject>> objects);
+
   static inline Ref<OptimizedUIManager> instance;
   std::map<uint64_t, RoutineHandle> pendingActivations;  // by object
-  std::deque<std::pair<Ref<SceneObject>, bool>> uiOperationQueue;
+  std::deque<std::function<void()>> uiOperationQueue;
   bool isProcessingQueue = false;
 };
 

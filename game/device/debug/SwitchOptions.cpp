@@ -1,0 +1,164 @@
+// Experiments, what is written to the log, difficulty, the build and the day.
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/core/GameClock.h"
+#include "game/device/LogSwitches.h"
+#include "game/device/debug/SROptions.h"
+#include "game/save/QvPrefs.h"
+#include "game/save/SaveFileManager.h"
+#include "game/screens/DrivingHUD.h"
+#include "game/startup/QvGameManager.h"
+#include "game/vehicles/CarManager.h"
+
+enum class GameLoopVariantOverrideMode { Remote = -1, Off, On };
+
+namespace {
+
+constexpr const char *loopModeKey = "OverrideGameLoopVariantMode", *olderLoopKey = "OverrideGameLoopVariantValue";
+
+bool ExperimentOn(const std::string& name) { return QvGameManager::Instance()->GetExperimentValue(name) == 1; }
+void SetExperiment(const std::string& name, bool on) { QvGameManager::Instance()->SetExperimentOverride(name, on); }
+
+void RefreshEloVisuals() { NotBuilt("BaseDynamicDifficultyController::RefreshEloVisualsCache"); }
+
+}  // namespace
+
+class SwitchOptions : public OptionGroup {
+ public:
+  // Experiments
+  bool UseNewTachometer() const { return ExperimentOn("UseNewTachometer"); }
+  void SetUseNewTachometer(bool on) {
+    SetExperiment("UseNewTachometer", on);
+    if (!Find<DrivingHUD>())
+      return Log("[SRDebug] DrivingHUD not found in scene - tachometer will update when gameplay starts");
+    NotBuilt("DrivingHUD::ApplyTachometerExperiment");
+  }
+  bool UseGuideline() const { return ExperimentOn("UseGuideline"); }
+  void SetUseGuideline(bool on) {
+    SetExperiment("UseGuideline", on);
+    const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
+    WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
+    if (!tracker) return Log("[SRDebug] WayPointTracker not available - guideline will update when gameplay starts");
+    tracker->SetGuidelineEnabled(on);
+    Log("[SRDebug] Guideline updated: {}", on ? "Enabled (arrow hidden)" : "Disabled (arrow shown)");
+  }
+  bool EnableSlipstreamVFX() const { return ExperimentOn("EnableSlipstreamVFX"); }
+  void SetEnableSlipstreamVFX(bool on) {
+    SetExperiment("EnableSlipstreamVFX", on);
+    Log("[SRDebug] Slipstream VFX: {}", on ? "Enabled" : "Disabled");
+  }
+  void SetQuestsExperimentEnabled() { SetExperiment("IsQuestsEnabled", true); }
+
+  // What is written to the log
+  bool ShowExperimentDebug() const { return QvPrefs::GetBool("ShowExperimentDebug"); }
+  void SetShowExperimentDebug(bool on) {
+    QvPrefs::SetBool("ShowExperimentDebug", on);
+    logSwitches.ShowExperimentDebug = on;
+  }
+  bool ShowCratesFTUEDebugLogs() const { return logSwitches.ShowCratesFTUEDebugLogs; }
+  void SetShowCratesFTUEDebugLogs(bool on) { logSwitches.ShowCratesFTUEDebugLogs = on; }
+  bool ShowCarShopControllerDebugLogs() const { return logSwitches.ShowCarShopControllerDebugLogs; }
+  void SetShowCarShopControllerDebugLogs(bool on) { logSwitches.ShowCarShopControllerDebugLogs = on; }
+  bool ShowCarInfoPanelDebugLogs() const { return logSwitches.ShowCarInfoPanelDebugLogs; }
+  void SetShowCarInfoPanelDebugLogs(bool on) { logSwitches.ShowCarInfoPanelDebugLogs = on; }
+
+  // Difficulty
+  bool OverrideEnablelingDDA() const { return QvPrefs::GetBool("OverrideEnablelingDDA"); }
+  void SetOverrideEnablelingDDA(bool on) { SetVisual("OverrideEnablelingDDA", on); }
+  bool EnableDDA() const { return QvPrefs::GetBool("EnableDDA"); }
+  void SetEnableDDA(bool on) { SetVisual("EnableDDA", on); }
+  GameLoopVariantOverrideMode OverrideGameLoopVariant() const {
+    if (QvPrefs::HasKey(loopModeKey)) return GameLoopVariantOverrideMode(QvPrefs::GetInt(loopModeKey, -1));
+    return QvPrefs::GetInt(olderLoopKey) >= 1 ? GameLoopVariantOverrideMode::On : GameLoopVariantOverrideMode::Remote;
+  }
+  void SetOverrideGameLoopVariant(GameLoopVariantOverrideMode mode) {
+    QvPrefs::SetInt(loopModeKey, int(mode));
+    NotBuilt("GameLoopRegistry::InitializeAll");
+  }
+  int GameLoopVariant() const {
+    NotBuilt("BaseDynamicDifficultyController::GameLoopVariant");
+    return 0;
+  }
+  bool OverrideK = false;
+  int K() const { return QvPrefs::GetInt("K", 16); }
+  void SetK(int value) { QvPrefs::SetInt("K", value); }
+  bool OverrideEnableEloVisual() const { return QvPrefs::GetBool("OverrideEnableEloVisual"); }
+  void SetOverrideEnableEloVisual(bool on) { SetVisual("OverrideEnableEloVisual", on); }
+  bool EnableEloVisual() const { return QvPrefs::GetBool("EnableEloVisual", true); }
+  void SetEnableEloVisual(bool on) { SetVisual("EnableEloVisual", on); }
+  bool OverrideEnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("OverrideEnableEloVisualNoLossPopup"); }
+  void SetOverrideEnableEloVisualNoLossPopup(bool on) { SetVisual("OverrideEnableEloVisualNoLossPopup", on); }
+  bool EnableEloVisualNoLossPopup() const { return QvPrefs::GetBool("EnableEloVisualNoLossPopup"); }
+  void SetEnableEloVisualNoLossPopup(bool on) { SetVisual("EnableEloVisualNoLossPopup", on); }
+  bool EnableDifficultyRelief() const { return QvPrefs::GetBool("EnableDifficultyRelief"); }
+  void SetEnableDifficultyRelief(bool on) { QvPrefs::SetBool("EnableDifficultyRelief", on); }
+  int DifficultyReliefThreshold() const { return QvPrefs::GetInt("DifficultyReliefThreshold", 3); }
+  void SetDifficultyReliefThreshold(int value) { QvPrefs::SetInt("DifficultyReliefThreshold", value); }
+
+  // The build and the day
+  std::string CommitHash() const { return "Loading."; }  // as long as no build writes down what it was made from
+  std::string BuildTime() const { return "Loading."; }
+  int AdvanceDays() const { return GameClock::advancingDays; }
+  void SetAdvanceDays(int days) {
+    GameClock::advancingDays = days;
+    SROptions::Current().OnValueChanged("AdvancingDays", days);
+    QvPrefs::SetInt("AdvancedDays", days);
+  }
+  std::string CurrentDate() const {
+    return QvGameManager::IsAvailable() ? GameClock::UtcNow(true).Text("MM/dd/yyyy HH:mm:ss") : "";
+  }
+
+  MEMBERS(SwitchOptions, OptionGroup, UseNewTachometer, UseGuideline, EnableSlipstreamVFX, SetQuestsExperimentEnabled,
+          ShowExperimentDebug, ShowCratesFTUEDebugLogs, ShowCarShopControllerDebugLogs, ShowCarInfoPanelDebugLogs,
+          OverrideEnablelingDDA, EnableDDA, OverrideGameLoopVariant, GameLoopVariant, OverrideK, K,
+          OverrideEnableEloVisual, EnableEloVisual, OverrideEnableEloVisualNoLossPopup, EnableEloVisualNoLossPopup,
+          EnableDifficultyRelief, DifficultyReliefThreshold, CommitHash, BuildTime, AdvanceDays, CurrentDate)
+
+ private:
+  void SetVisual(const char* key, bool on) {
+    QvPrefs::SetBool(key, on);
+    RefreshEloVisuals();
+  }
+};
+REGISTER(SwitchOptions)
+
+namespace {
+
+const OptionsOf<SwitchOptions> switches({
+    {"UseNewTachometer", "HUD Settings", "Toggle between new tachometer and classic speed display"},
+    {"UseGuideline", "HUD Settings",
+     "Toggle guideline path on/off during races (when off, uses floating arrow instead)"},
+    {"EnableSlipstreamVFX", "VFX Settings", "A/B test: Toggle slipstream VFX (speed lines + trails) on/off"},
+    {"SetQuestsExperimentEnabled", "Development Tools - Experiments", "Enable the Quests experiment/feature flag"},
+    {"ShowExperimentDebug", "Experiments"},
+    {"ShowCratesFTUEDebugLogs", "Debug Logs"},
+    {"ShowCarShopControllerDebugLogs", "Debug Logs"},
+    {"ShowCarInfoPanelDebugLogs", "Debug Logs"},
+    {"OverrideEnablelingDDA", "DDA"},
+    {"EnableDDA", "DDA"},
+    {.name = "OverrideGameLoopVariant",
+     .category = "DDA",
+     .description = "The remote value, forced Off or forced On",
+     .lowest = -1,
+     .highest = 1,
+     .choices = {"Remote value", "Off", "On"}},
+    {"GameLoopVariant", "DDA"},
+    {"OverrideK", "DDA"},
+    {"K", "DDA"},
+    {"OverrideEnableEloVisual", "DDA - Elo Visuals"},
+    {"EnableEloVisual", "DDA - Elo Visuals"},
+    {"OverrideEnableEloVisualNoLossPopup", "DDA - Elo Visuals"},
+    {"EnableEloVisualNoLossPopup", "DDA - Elo Visuals"},
+    {"EnableDifficultyRelief", "Difficulty Relief"},
+    {"DifficultyReliefThreshold", "Difficulty Relief"},
+    {"CommitHash", "Info"},
+    {"BuildTime", "Info"},
+    {"AdvanceDays", "Overrides"},
+    {"CurrentDate", "Overrides"},
+});
+
+// The one switch that outlives the program.
+const AtStartup readSwitches(Wave::AfterFirstScene, [] {
+  SaveFileManager::AddOnDataLoaded([] { logSwitches.ShowExperimentDebug = QvPrefs::GetBool("ShowExperimentDebug"); });
+});
+
+}  // namespace

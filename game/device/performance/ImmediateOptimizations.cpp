@@ -1,0 +1,47 @@
+#include "game/device/performance/ImmediateOptimizations.h"
+
+#include <malloc.h>
+
+#include "engine/draw/View.h"
+#include "engine/platform/Window.h"
+#include "game/gameplay/GameplayManager.h"
+
+namespace Qv::Utils {
+
+REGISTER(ImmediateOptimizations)
+
+namespace {
+
+constexpr int framesPerSecond = 60;
+constexpr float memoryInterval = 10;  // seconds
+
+bool SomebodyPlays() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && game->gameState == GameState::IN_PLAYING;
+}
+
+const AtStartup setPace(Wave::Earliest, ImmediateOptimizations::Init);
+
+}  // namespace
+
+// The game paces its frames itself; waiting for the screen besides would only make some of them late.
+void ImmediateOptimizations::Init() {
+  Window::WaitForScreen(false);
+  View::targetFrameRate = framesPerSecond;
+}
+
+void ImmediateOptimizations::OnCreate() {
+  if (instance) return Destroy(object);
+  instance = this;
+  object->KeepAcrossScenes();
+  Run(GiveBackMemory());
+}
+
+Routine ImmediateOptimizations::GiveBackMemory() {
+  for (;;) {
+    co_await Seconds(memoryInterval);
+    if (!SomebodyPlays()) Task<>::Run([] { return malloc_trim(0), std::monostate(); });
+  }
+}
+
+}  // namespace Qv::Utils

@@ -1,0 +1,21 @@
+#include "engine/base/LogFilter.h"
+#include "game/Game.h"
+
+namespace Qv::Utils::Performance {
+
+// Players' terminals show only what went wrong; testers and scripts see everything. Reports of faults hold all of it in
+// any case.
+struct LoggingDisabler {
+  static void DisableLoggingInProduction() {
+#ifndef RV_TESTER
+    if (!App::steady) ShowLogFrom(LogLevel::Warning);
+#endif
+  }
+};
+
+namespace {
+
+const AtStartup quietLog(Wave::Earliest, LoggingDisabler::DisableLoggingInProduction);
+
+}  // namespace
+}  // namespace Qv::Utils::Performance

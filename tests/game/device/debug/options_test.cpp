@@ -1,0 +1,44 @@
+#include <gtest/gtest.h>
+
+#include "game/core/GameClock.h"
+#include "game/device/debug/SROptions.h"
+#include "game/save/QvPrefs.h"
+
+namespace {
+
+struct Options : testing::Test {
+  TestApp app;
+  const SROptions::Option& Named(std::string_view name) {
+    const SROptions::Option* option = SROptions::Current().Find(name);
+    return option ? *option : throw std::runtime_error("no such option");
+  }
+};
+
+TEST_F(Options, HaveTheirValuesOnAFreshDevice) {
+  const std::pair<const char*, Json> values[] = {{"K", 16},
+                                                 {"EnableEloVisual", true},
+                                                 {"EnableDDA", false},
+                                                 {"DifficultyReliefThreshold", 3},
+                                                 {"OverrideGameLoopVariant", -1},
+                                                 {"CommitHash", "Loading."},
+                                                 {"CurrentDate", ""}};
+  for (const auto& [name, value] : values) EXPECT_EQ(Named(name).Value(), value) << name;
+}
+
+TEST_F(Options, KeepWhatIsSetAndRefuseWhatDoesNotFit) {
+  QvPrefs::SetInt("OverrideGameLoopVariantValue", 2);
+  EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 1) << "the older key counts as long as there is no other";
+  Named("OverrideGameLoopVariant").Set(0);
+  EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 0);
+  EXPECT_THROW(Named("K").Set("many"), std::runtime_error);
+  EXPECT_EQ(Named("K").Value(), 16);
+
+  std::string told;
+  SROptions::Current().changed.Add([&](const std::string& name) { told = name; });
+  const DateTime before = GameClock::UtcNow();
+  Named("AdvanceDays").Set(2);
+  EXPECT_EQ((GameClock::UtcNow() - before).TotalDays(), 2);
+  EXPECT_EQ(told, "AdvancingDays");
+}
+
+}  // namespace
