@@ -32,11 +32,15 @@ bool SelfOpening::Free() {
 
 void SelfOpening::OnUpdate() {
   if (waiting.empty() || (App::steady && !welcome)) return;
+  if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE) offered = false;
   constexpr float pause = 0.6f;  // for the eye, before the next one
   calm = Free() ? calm + Time::delta : 0;
   if (calm < pause) return;
   calm = 0;
-  const Action<> open = std::move(waiting.begin()->second);
-  waiting.erase(waiting.begin());
+  const auto next = offered ? waiting.find(CrateGuide) : waiting.begin();
+  if (next == waiting.end()) return;
+  const auto [kind, open] = *next;
+  waiting.erase(next);
   open();
+  if (kind != CrateGuide && !Free()) offered = true;
 }

@@ -17,5 +17,6 @@ class SelfOpening : public Singleton<SelfOpening> {
 
  private:
   std::map<Kind, Action<>> waiting;
-  float calm = 0;  // seconds for which nothing has stood above the garage
+  float calm = 0;        // seconds for which nothing has stood above the garage
+  bool offered = false;  // one offer is enough for a visit; guides come all the same
 };

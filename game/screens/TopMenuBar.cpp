@@ -101,6 +101,12 @@ void TopMenuBar::OnLateUpdate() {
   if (player.userData) TakePushGrant();
 }
 
+void TopMenuBar::OnResize() {
+  constexpr float roomy = 1750;  // canvas units
+  const bool shown = static_cast<const Rect&>(*transform).Extent().x >= roomy;
+  for (const auto& part : roomyParts) part->SetActive(shown);
+}
+
 void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
 
 void TopMenuBar::OnEnergyBarClick() {

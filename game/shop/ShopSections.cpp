@@ -70,6 +70,15 @@ void ProductPile::Draw(const Brush& brush) {
     brush.Letter(middle + at - vec2(size + rim) * 0.5f, "icons", code, size + rim, card);
     brush.Letter(middle + at - vec2(size) * 0.5f, "icons", code, size, Lerp(tint, black, 0.12f), tint);
   };
+  if (stacked) {
+    constexpr float apart = 42, aside = 16;
+    for (int i = 0; i < count; ++i) {
+      const float up = float(count - 1) * 0.5f - float(i);
+      put({(i % 2 ? aside : -aside) * (count > 1), up * apart}, large,
+          Lerp(colour, black, 0.11f * float(count - 1 - i)));
+    }
+    return;
+  }
   for (int i = std::min(count - 1, int(std::size(places))) - 1; i >= 0; --i)
     put({places[i].x, places[i].y}, places[i].size, Lerp(colour, black, 0.22f));
   put({0, -8}, large, colour);

@@ -32,7 +32,8 @@ class ProductPile : public Widget {
  public:
   std::string icon = "coin";
   Tint colour;
-  int count = 1;  // 1 to 6
+  int count = 1;         // 1 to 6
+  bool stacked = false;  // one above the other, for what is wide
   void Draw(const Brush& brush) override;
-  MEMBERS(ProductPile, Widget, icon, colour, count)
+  MEMBERS(ProductPile, Widget, icon, colour, count, stacked)
 };
