@@ -6,6 +6,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
 #include "engine/sound/SoundSource.h"
@@ -17,6 +18,8 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --data DIR        keeps the player's data there
   --scene NAME      begins in another scene
   --size WxH        of the window, 1280x720 if not given
+  --device NAME     the window is the screen of a phone, small_phone or tablet
+  --upright yes     which is held upright
   --seed N          chance repeats itself
   --language NAME   of the device, such as German; English for scripts and pictures
   --script FILE     plays by itself, the same way each time; fails when a step does
@@ -97,7 +100,14 @@ int main(int count, char** arguments) {
     std::cerr << "Rovanta is already running. A second game needs a data folder of its own: --data DIR\n";
     return 1;
   }
-  int width = 1280, height = 720;
+  const bool upright = options["upright"] == "yes";
+  if (!options["device"].empty() &&
+      !Screen::ShowDevice(options["device"],
+                          upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft)) {
+    std::cerr << "There is no device of that name.\n";
+    return 2;
+  }
+  int width = Window::unopened.x, height = Window::unopened.y;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {
     std::cerr << "There is no display to play on. To take a picture instead:\n"

@@ -5,7 +5,9 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/TextField.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/play/PlayScript.h"
+#include "engine/play/ScreenFaults.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 
@@ -198,14 +200,35 @@ bool Faster(PlayStep& step) {
   return true;
 }
 
+// Held upright or sideways.
+bool OnDevice(PlayStep& step) {
+  const bool upright = step.words.size() > 2 && step.words[2] == "upright";
+  const ScreenOrientation held = upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft;
+  if (!Screen::ShowDevice(step.Need(1), held)) throw std::runtime_error("no such device");
+  return true;
+}
+
+bool Turn(PlayStep&) {
+  Screen::Hold(Screen::Upright() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+  return true;
+}
+
+// What slides in has a second to arrive.
+bool Fits(PlayStep& step) {
+  const std::vector<std::string> faults = ScreenFaults();
+  if (!faults.empty() && step.spent > 1) throw std::runtime_error(fmt::format("{}", fmt::join(faults, "; ")));
+  return faults.empty();
+}
+
 bool Shot(PlayStep& step) {
   step.picture = step.Need(1);
   return true;
 }
 
-const PlayVerb verbs[] = {{"wait", Wait}, {"expect", Expect}, {"click", Click},    {"drag", Drag}, {"wheel", Wheel},
-                          {"hold", Hold}, {"press", Press},   {"type", TypeWords}, {"do", Do},     {"show", Show},
-                          {"day", Day},   {"time", Faster},   {"shot", Shot}};
+const PlayVerb verbs[] = {{"wait", Wait},   {"expect", Expect},   {"click", Click}, {"drag", Drag},
+                          {"wheel", Wheel}, {"hold", Hold},       {"press", Press}, {"type", TypeWords},
+                          {"do", Do},       {"show", Show},       {"day", Day},     {"time", Faster},
+                          {"shot", Shot},   {"device", OnDevice}, {"turn", Turn},   {"fits", Fits}};
 
 }  // namespace
 }  // namespace engine
