@@ -80,7 +80,7 @@ Component* PressHandler(SceneObject* from) {
   return Handler(from, [](const PointerTarget& t) { return t.TakesPress(); });
 }
 
-constexpr float fingerMisses[] = {1, 2, 3};  // millimetres
+constexpr float fingerMisses = 3, missStep = 0.3f;  // millimetres
 constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
                            {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
 
@@ -88,7 +88,7 @@ SceneObject* NearFinger(vec2 pixel) {
   SceneObject* below = Below(pixel);
   const float millimetre = Screen::DotsPerInch() / 25.4f;  // in pixels
   if (millimetre <= 0 || PressHandler(below)) return below;
-  for (const float away : fingerMisses)
+  for (float away = missStep; away <= fingerMisses; away += missStep)
     for (const vec2 direction : around)
       if (SceneObject* near = BelowPointer(pixel + direction * away * millimetre); PressHandler(near)) return near;
   return below;

@@ -82,6 +82,8 @@ void Window::Resize(ivec2 size) {
     return LogError("[Window] {}", SDL_GetError());
   }
   SDL_DestroyWindow(std::exchange(window, made));
+  SDL_PumpEvents();
+  SDL_FlushEvent(SDL_WINDOWEVENT);  // nobody has hidden the game
 }
 
 void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }

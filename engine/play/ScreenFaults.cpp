@@ -58,17 +58,22 @@ struct Search {
   void LookAt(const Component& part, const PointerTarget& target) const {
     const Rect* rect = Rect::Of(part.object);
     if (!rect || !target.TakesPress()) return;
+    if (const Control* control = As<Control>(const_cast<Component*>(&part)); control && !control->interactable) return;
     const Box box = PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent());
     const vec2 middle = (box.low + box.high) * 0.5f;
     const bool scrolls = Scrolls(*part.object);
     if (FillsScreen(box)) return;
     if (!scrolls && !Inside(box)) return Blame(part, "can be touched outside the safe part of the screen");
     if (BelowFinger(middle) != &part) return;  // something lies over it
+    const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
+    if (height >= least) return;
     const float reach = least / 2 * Screen::DotsPerInch() / 25.4f - 1;
-    for (const float side : {-reach, reach})
-      if (reach > 0 && BelowFinger(middle + vec2(0, side)) != &part)
-        return Blame(part, fmt::format("is {:.1f} mm high for a finger",
-                                       (box.high.y - box.low.y) / Screen::DotsPerInch() * 25.4f));
+    for (const float side : {-reach, reach}) {
+      const Component* found = reach > 0 ? BelowFinger(middle + vec2(0, side)) : &part;
+      if (found == &part) continue;
+      return Blame(part, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
+                                     found ? found->object->Path() : "nothing"));
+    }
   }
 
   void Read(const Widget& widget) const {

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Task.h"
+#include "engine/platform/Watchdog.h"
 #include "engine/scene/App.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/TemplateReader.h"
@@ -83,6 +84,7 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
 
 // Those that are replaced are gone, handlers included, before the new one is created.
 Scene* Scene::Create(std::string name, const Json& text, bool additive) {
+  const Watchdog::Rest expected;
   if (!additive)
     while (!scenes.empty()) Empty(scenes.back().get());
   Scene* scene = scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get();
