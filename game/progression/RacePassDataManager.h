@@ -1,23 +1,85 @@
 #pragma once
-#include "game/core/Singleton.h"
+#include "engine/base/DateTime.h"
+#include "game/core/EventManager.h"
+#include "game/core/OutcomeEvent.h"
 #include "game/missions/ResourceItem.h"
 
-enum class RacePassItemTier { Free, RacePass };
+namespace engine {
+class Texture;
+}
+
+enum class RacePassItemTier { Free, RacePass };  // the track for everybody, and that of the premium pass
 
 // What a level of the season's pass gives on one of its two tracks.
 struct RacePassReward {
-  int Id = 0, UnlocksAt = 0;  // completed levels
-  RacePassItemTier Tier = RacePassItemTier::Free;
+  int Id = 0;         // the same for a level's reward in every season
+  int UnlocksAt = 0;  // completed levels
+  ::RacePassItemTier RacePassItemTier = ::RacePassItemTier::Free;
   std::vector<ResourceItem> Rewards;
-};
 
-// The season that runs now.
-class RacePassDataManager : public StrictSingleton<RacePassDataManager> {
+  bool IsClaimed() const;
+  bool IsClaimable() const;
+};
+FIELDS(RacePassReward, Id, UnlocksAt, RacePassItemTier, Rewards)
+
+struct RacePassSeasonRewards {
+  std::vector<RacePassReward> RacePassRewards;  // of both tracks, in any order
+};
+FIELDS(RacePassSeasonRewards, RacePassRewards)
+
+struct RacePassDataSO {
+  int version = 0;
+  std::vector<RacePassSeasonRewards> Seasons;  // they take turns
+};
+FIELDS(RacePassDataSO, version, Seasons)
+
+// The race pass: a track of rewards that begins anew every 14 days. When a season is over, its manager hands out what
+// the player had earned and not claimed, and takes him back to level 1.
+class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public Tandrel::IEventNotifiable {
  public:
-  std::vector<RacePassReward> currentRewards;
-  const RacePassReward* GetRacePassData(int racePassId) const;  // none when the season has no such item
+  static const DateTime RACE_PASS_FIRST_SEASON;
+  std::optional<RacePassSeasonRewards> racePassData;  // of the season that runs; none until it is loaded
+
+  Event<bool> OnRacePassPremiumToggled;  // the bought pass has come or gone
+  static OutcomeEvent<> OnRacePassSeasonReset, OnInitialized;
+
+  // The premium pass: bought for this season, or part of a VIP subscription
   bool IsRacePassPremium() const;
-  void ActivateRacePassPremium();  // for this season
-  Event<> OnRacePassPremiumToggled;
+  void SetIsRacePassPremium(bool bought);
+  void ActivateRacePassPremium();
+  void DeactivateRacePassPremium();
+
+  // Rewards of the season. None while no season is loaded.
+  const RacePassReward* GetRacePassData(int racePassId);
+  std::vector<RacePassReward>* GetAllRacePassRewards();
+  std::vector<RacePassReward> GetFreeRacePassRewards() { return OfTier(RacePassItemTier::Free); }
+  std::vector<RacePassReward> GetVIPRacePassRewards() { return OfTier(RacePassItemTier::RacePass); }
+  int GetRewardLevelInTier(int racePassId) const;  // its position on its track; −1 without a season
+  int GetMaxTierOfRacePass() const;
+  std::shared_ptr<Texture> GetSeasonCarRewardSprite() const;  // the picture of the car that ends the premium track
+
+  // Buying a level with diamonds
+  bool CanPurchaseRacePassTier() const;
+  void PurchaseRacePassTier();
+
+  // Seasons, counted from 0
+  int RacePassSeasonFromDateTime(DateTime time) const;
+  int GetCurrentRacePassSeasonNum() const;
+  int GetLastLoadedRacePassSeason() const;
+  TimeSpan GetTimeUntilSeasonReset() const;
+  bool RollOverWhenDue();                              // tells whether a new season has begun for the player
+  void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative: he has not had any
+
+  void OnStart() override;
+  void OnEventHappend(Tandrel::EventType eType) override;
   MEMBERS(RacePassDataManager, Component)
+
+ private:
+  bool Initialize();
+  bool LoadData();
+  int SeasonOfProgress() const;
+  void EndBoughtPass();
+  std::vector<RacePassReward> OfTier(RacePassItemTier tier);
+
+  static inline bool _seasonResetThisSession = false, _initialized = false;
 };

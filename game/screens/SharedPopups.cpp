@@ -124,9 +124,8 @@ void CanvasManager::ShowSkinObtainedPopup(const std::string& skinGuid) {
 }
 void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassItemObtained>& rewards) {
   if (!rolloverScreen) return;
-  NotBuilt("RacePassDataManager::GetCurrentRacePassSeasonNum");
   rolloverScreen->object->SetActive(true);
-  rolloverScreen->Init(rewards, 0);
+  rolloverScreen->Init(rewards, RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum());
 }
 
 void CanvasManager::OfferMissing(ResourceType kind) {

@@ -243,7 +243,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   float GetProgressTowardNextRacePassLevel() const;
   bool OwnsRacePassItem(int itemId) const;
   bool CanCaimRacePassItem(int itemId) const;
-  void ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained> obtainedItems = {});
+  void ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>* obtainedItems = nullptr);  // adds to them
   void EraseRacePassProgress();
   OrderedMap<int, std::vector<bool>> GetFreeRoamObjectives();
   int GetFreeRoamRemainingObjectiveSets() const;

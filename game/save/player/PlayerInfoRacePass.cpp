@@ -15,17 +15,17 @@ bool PlayerInfo::OwnsRacePassItem(int itemId) const {
 
 bool PlayerInfo::CanCaimRacePassItem(int itemId) const {
   if (OwnsRacePassItem(itemId) || !RacePassDataManager::IsAvailable()) return false;
-  const RacePassDataManager& season = *RacePassDataManager::Instance();
+  RacePassDataManager& season = *RacePassDataManager::Instance();
   const RacePassReward* item = season.GetRacePassData(itemId);
-  if (!item || (item->Tier == RacePassItemTier::RacePass && !season.IsRacePassPremium())) return false;
+  if (!item || (item->RacePassItemTier == RacePassItemTier::RacePass && !season.IsRacePassPremium())) return false;
   return GetNumRacePassLevelsCompleted() >= item->UnlocksAt;
 }
 
-void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained> obtainedItems) {
+void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>* obtainedItems) {
   _partRewards.clear();
   if (!userData || !CanCaimRacePassItem(itemId)) return;
   const RacePassReward item = *RacePassDataManager::Instance()->GetRacePassData(itemId);
-  const bool premium = item.Tier == RacePassItemTier::RacePass;
+  const bool premium = item.RacePassItemTier == RacePassItemTier::RacePass;
   userData->claimedRacePassItems.Add(itemId);
   RewardSource source;
   source.racePass = true;
@@ -33,18 +33,20 @@ void PlayerInfo::ClaimRacePassItem(int itemId, std::vector<RacePassItemObtained>
   source.racePassTierNumber = item.UnlocksAt;
   AddRewards(item.Rewards, source);
   const std::vector<std::string> skins = AddSkinRewards(item.Rewards, true, premium, item.UnlocksAt);
+  std::vector<RacePassItemObtained> own;
+  std::vector<RacePassItemObtained>& list = obtainedItems ? *obtainedItems : own;
   size_t skin = 0, part = 0;
   const bool listed = premium || item.UnlocksAt != 1;  // the first gift comes without a word
   for (const ResourceItem& reward : item.Rewards) {
     if (!listed) break;
-    RacePassItemObtained obtained{reward.rType, reward.value, "", 0, false, 0, {}};
-    if (reward.rType == ResourceType::Skin) obtained.SkinGuid = skins[skin++];
+    RacePassItemObtained obtained{reward.rType, reward.value, "", 0, premium, item.UnlocksAt, {}};
+    if (reward.rType == ResourceType::Skin && skin < skins.size()) obtained.SkinGuid = skins[skin++];
     if (reward.rType == ResourceType::CarBonusPart && part < _partRewards.size())
       obtained.BonusPart = _partRewards[part++];
     if (reward.rType == ResourceType::Car) obtained.CarId = reward.value;
-    obtainedItems.push_back(obtained);
+    list.push_back(obtained);
   }
-  OnRacePassItemClaimed.Raise(obtainedItems);
+  OnRacePassItemClaimed.Raise(list);
 }
 
 void PlayerInfo::EraseRacePassProgress() {

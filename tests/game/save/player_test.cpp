@@ -367,8 +367,8 @@ TEST_F(Player, FindsTheThingsOfTheOpenCityOneByOne) {
 
 TEST_F(Player, TheRacePassGivesEachItemOnce) {
   RacePassDataManager* season = (new SceneObject)->Add<RacePassDataManager>();
-  season->currentRewards = {{1, 2, RacePassItemTier::Free, {{ResourceType::SilverKey, 3}, {ResourceType::Skin, 0}}},
-                            {2, 1, RacePassItemTier::RacePass, {{ResourceType::Coin, 100}}}};
+  season->racePassData = {{{1, 2, RacePassItemTier::Free, {{ResourceType::SilverKey, 3}, {ResourceType::Skin, 0}}},
+                           {2, 1, RacePassItemTier::RacePass, {{ResourceType::Coin, 100}}}}};
   std::vector<PlayerInfo::RacePassItemObtained> shown;
   player->OnRacePassItemClaimed.Add([&](const auto& items) { shown = items; });
   player->ClaimRacePassItem(1);

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "engine/motion/Animator.h"
+#include "game/garage/skins/SkinDb.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/ui/windows/Tooltip.h"
+
+// One reward in a cell: on the track of the race pass, where it can be claimed, and on the screen that lists what the
+// last season still had.
+class RacePassListItem : public Component {
+ public:
+  // What content sets. A template for lists alone leaves out what only the track needs.
+  Ref<Animator> animator;
+  Ref<Group> canvasGroup;
+  Ref<Image> rewardImage;
+  Ref<Text> quantityText;
+  Ref<SceneObject> premiumOverlay, premiumOverlayTicket, claimButton, claimButtonVisual, claimedOverlay,
+      notificationObject, bonusPartCarOverlay, flashOutline, tierImagesRoot;
+  std::vector<Ref<SceneObject>> lockedOverlays;
+  Ref<Image> bonusPartCarImage, bonusPartCarSideImage;
+  std::vector<Ref<Image>> tierImages;
+  Ref<Transform> gimbal;  // what is scaled
+  Ref<Tooltip_ObjectSnap> premiumTooltip, moreQuestTooltip;
+  float freeRewardGimbalScale = 0.8f;
+
+  void Populate(const RacePassReward* item);  // none: an empty place
+  void DisplayObtainedItem(const PlayerInfo::RacePassItemObtained& item);
+  void SetClaimed(bool isClaimed);
+  void ClearSkinPreview();
+  void ToggleOrangeOutlineActive();
+  void ToggleClaimedOverlayActive();
+
+  void OnGeneralClick();  // the cell
+  void OnClick();         // its claim button
+  void OnDestroy() override { ClearSkinPreview(); }
+  MEMBERS(RacePassListItem, Component, animator, canvasGroup, rewardImage, quantityText, premiumOverlay,
+          premiumOverlayTicket, claimButton, claimButtonVisual, claimedOverlay, notificationObject, bonusPartCarOverlay,
+          flashOutline, tierImagesRoot, lockedOverlays, bonusPartCarImage, bonusPartCarSideImage, tierImages, gimbal,
+          premiumTooltip, moreQuestTooltip, freeRewardGimbalScale, OnGeneralClick, OnClick, ToggleOrangeOutlineActive,
+          ToggleClaimedOverlayActive)
+
+ private:
+  std::optional<RacePassReward> _currentRacePassReward;
+  std::optional<Skins::SkinDb::SkinPreview> _skinPreview;  // made for this cell alone
+};
