@@ -24,6 +24,7 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --language NAME   of the device, such as German; English for scripts and pictures
   --script FILE     plays by itself, the same way each time; fails when a step does
   --shots DIR       where its pictures go
+  --pace real       it goes by the real clock: scenes take their time, as for a player
   --show TEMPLATE   shows one template, such as ui/kit
   --shot FILE       takes a picture of it and ends
 )";
@@ -67,8 +68,8 @@ int Play(const Options& options) {
   const std::string show = options["show"], shot = options["shot"];
   if (!options["scene"].empty()) App::firstScene = options["scene"];
   if (!show.empty()) App::firstScene = "";
-  App::steady = script || !shot.empty();
-  if (!options["language"].empty() || App::steady)
+  App::steady = (script && options["pace"] != "real") || !shot.empty();
+  if (!options["language"].empty() || script || App::steady)
     Device::Change().language = options["language"].empty() ? "English" : options["language"];
   App::Start();
   if (!show.empty()) {
@@ -78,7 +79,7 @@ int Play(const Options& options) {
   }
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
-    if (script && !script->Step(1 / 60.f)) break;
+    if (script && !script->Step(App::steady ? 1 / 60.f : Time::unscaledDelta)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
     App::Step(App::steady ? 1 / 60.f : WaitForFrame());
     if (script) script->AfterFrame();

@@ -54,6 +54,7 @@ struct PlayVerb {
 //   device tablet [upright]     goes on on the screen of another device, content/devices/NAME.json
 //   turn                        the device, to its other side
 //   fits                        fails when something there cannot be read or touched, see ScreenFaults.h
+//   pace                        logs how much work the longest frames since the last such step were
 //   shot race.png               keeps a picture
 // The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //

@@ -172,8 +172,7 @@ void LevelManager::UnloadGarage() {
 }
 
 bool LevelManager::LevelReady() const {
-  const SceneLoadOptimizer* city = SceneLoadOptimizer::Instance();
-  return isLevelLoaded && !(city && city->CitySleeps());
+  return isLevelLoaded && !SceneLoadOptimizer::CitySleeps();
 }
 
 void LevelManager::LoadLevel(int) {

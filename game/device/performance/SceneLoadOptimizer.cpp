@@ -36,6 +36,14 @@ void SceneLoadOptimizer::OnCreate() {
   if (_instance) return Destroy(object);
   _instance = this;
   object->KeepAcrossScenes();
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+// Whoever says that the city is there means one that is awake.
+void SceneLoadOptimizer::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType != Tandrel::EventType::LevelLoaded) return;
+  _activeCoroutine.Stop();
+  for (const Ref<SceneObject>& part : std::exchange(parked, {})) Wake(part.Get());
 }
 
 void SceneLoadOptimizer::OptimizeInGameObjectsForGarageLoad() {
@@ -51,17 +59,19 @@ Routine SceneLoadOptimizer::DeferInGameObjectsDeactivation() {
     co_return;
   }
   const SceneObject* city = City();
-  asleep = city != nullptr;
   if (!city) {
     Log("InGameObjects not found - skipping deferred deactivation.");
     co_return;
   }
+  std::vector<SceneObject*> awake = city->Children();
+  std::erase_if(awake, [](const SceneObject* part) { return !part->Active(); });
+  parked.assign(awake.begin(), awake.end());
   if (auto* queue = DeferredDeactivationManager::IfAvailable()) {
-    queue->DeferredDeactivate(city->Children());
+    queue->DeferredDeactivate(awake);
     co_return;
   }
   LogWarning("DeferredDeactivationManager not available. Using gradual deactivation fallback.");
-  co_await GradualDeactivation({city->Children().begin(), city->Children().end()});
+  co_await GradualDeactivation(parked);
 }
 
 Routine SceneLoadOptimizer::GradualDeactivation(std::vector<Ref<SceneObject>> objects) {
@@ -88,31 +98,44 @@ void SceneLoadOptimizer::FallbackImmediateDeactivation() {
 }
 
 void SceneLoadOptimizer::Wake(SceneObject* part) {
-  if (BelongsToFreeRoam(*part)) return;
   if (auto* queue = DeferredDeactivationManager::IfAvailable()) queue->Keep(part);
-  if (!part->Active()) part->SetActive(true);
+  if (part && !part->Active()) part->SetActive(true);
 }
 
+bool SceneLoadOptimizer::CitySleeps() {
+  const SceneObject* city = City();
+  return city && !city->Active();
+}
+
+// All at once would take several frames' time. Its parts are told to sleep first, which costs nothing while the whole
+// does.
 Routine SceneLoadOptimizer::WakeCity() {
   _activeCoroutine.Stop();
-  asleep = false;
-  const SceneObject* city = City();
+  SceneObject* city = City();
   if (!city) co_return;
-  const std::vector<Ref<SceneObject>> parts(city->Children().begin(), city->Children().end());
-  for (const Ref<SceneObject>& part : parts) {
-    if (!part) continue;
-    const bool slept = !part->Active();
+  std::vector<Ref<SceneObject>> asleep = std::exchange(parked, {});
+  if (!city->Active())
+    for (SceneObject* part : city->Children())
+      if (part->ActiveSelf()) {
+        part->SetActive(false);
+        asleep.push_back(part);
+      }
+  city->SetActive(true);
+  for (const Ref<SceneObject>& part : asleep) {
     Wake(part.Get());
-    if (slept) co_await NextFrame();
+    co_await NextFrame();
   }
 }
 
+// What was off before the garage opened stays off.
 void SceneLoadOptimizer::ReactivateInGameObjectsForTutorial() {
   _activeCoroutine.Stop();
-  asleep = false;
   SceneObject* city = City();
   if (!city) return;
-  if (!city->Active()) city->SetActive(true);
-  const std::vector<SceneObject*> parts = city->Children();
-  for (SceneObject* part : parts) Wake(part);
+  city->SetActive(true);
+  std::erase_if(parked, [](const Ref<SceneObject>& part) {
+    if (part && BelongsToFreeRoam(*part)) return false;
+    Wake(part.Get());
+    return true;
+  });
 }

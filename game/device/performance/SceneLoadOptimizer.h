@@ -1,8 +1,8 @@
 #pragma once
-#include "game/core/Singleton.h"
+#include "game/core/EventManager.h"
 
 // Puts the city to sleep piece by piece while the garage loads, and wakes it for players who take their first steps.
-class SceneLoadOptimizer : public Component {
+class SceneLoadOptimizer : public Component, public Tandrel::IEventNotifiable {
  public:
   static SceneLoadOptimizer* Instance();
   void OptimizeInGameObjectsForGarageLoad();
@@ -10,19 +10,20 @@ class SceneLoadOptimizer : public Component {
   void FallbackImmediateDeactivation();
 
   // The player goes on in the same city: what sleeps wakes again, a part in each frame.
-  bool CitySleeps() const { return asleep; }
+  static bool CitySleeps();
   Routine WakeCity();
 
   void OnCreate() override;
+  void OnEventHappend(Tandrel::EventType eventType) override;
   MEMBERS(SceneLoadOptimizer, Component, OptimizeInGameObjectsForGarageLoad, ReactivateInGameObjectsForTutorial,
           FallbackImmediateDeactivation)
 
  private:
   Routine DeferInGameObjectsDeactivation();
-  void Wake(SceneObject* part);
+  static void Wake(SceneObject* part);
   Routine GradualDeactivation(std::vector<Ref<SceneObject>> objects);
 
   static inline Ref<SceneLoadOptimizer> _instance;
   RoutineHandle _activeCoroutine;
-  bool asleep = false;
+  std::vector<Ref<SceneObject>> parked;  // parts of the city that were awake; others are off for their own reasons
 };
