@@ -1,30 +1,42 @@
-// Guide lines all over the city: 200 starts by 200 goals, on every stage of the open land. What is wrong with any of
-// them is printed, and so is the slowest one, in processor time.
+// What shows the way. Guide lines are laid all over the city, 200 starts by 200 goals; what is wrong with any of them
+// is printed, and so is the slowest one, in processor time. The map is measured frame by frame over a race.
 #include <benchmark/benchmark.h>
 
-#include "game/gameplay/GameplayManager.h"
+#include "engine/interface/Canvas.h"
+#include "game/city/map/MapController.h"
 #include "game/missions/MissionDataManager.h"
+#include "game/missions/RacingMission.h"
 #include "game/save/LocalBackend.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "tests/game/city/RouteSurvey.h"
+#include "tests/game/vehicles/BareRace.h"
+
+REGISTER(BareRace)
 
 namespace {
 
-void GuideLines(benchmark::State& state) {
+// Somebody to whom all land up to that zone is open.
+struct Player {
   TestApp app;
-  SceneObject* object = new SceneObject("__app");
-  object->Add<SaveFileManager>();
-  PlayerInfo* player = object->Add<PlayerInfo>();
-  SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
-  SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
-  for (int i = 0; i < 5; ++i) app.Step();
-  GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+  explicit Player(int zone) {
+    SceneObject* object = new SceneObject("__app");
+    object->Add<SaveFileManager>();
+    PlayerInfo* player = object->Add<PlayerInfo>();
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
+    for (int i = 0; i < 5; ++i) app.Step();
+    GameplayManager::Instance()->SetEnabled(false);  // its flow would begin in the garage
+    player->userData->playerTutorialLevel = 5;
+    player->userData->currentZoneId = zone;
+    MissionDataManager::Instance()->missionData.assign(6, {});
+  }
+};
+
+void GuideLines(benchmark::State& state) {
+  Player player(int(state.range(0)));
   Scene::LoadNow("game_newroadnetwork", true);
-  player->userData->playerTutorialLevel = 5;
-  player->userData->currentZoneId = int(state.range(0));
-  MissionDataManager::Instance()->missionData.assign(6, {});
-  app.Step();
+  player.app.Step();
   RouteSurvey survey;
   for (auto _ : state) survey.Run(200, 200);
   for (const std::string& fault : survey.faults) fmt::print(stderr, "{}\n", fault);
@@ -36,6 +48,38 @@ void GuideLines(benchmark::State& state) {
   state.counters["mean_ms"] = survey.total / survey.routes;
 }
 BENCHMARK(GuideLines)->Arg(5)->Iterations(1)->Unit(benchmark::kSecond);
+
+void MapInARace(benchmark::State& state) {
+  Player player(0);
+  BareRace* race = BareRace::Lay();
+  race->track = 10;
+  while (!race->started) player.app.Step(0.1f);
+  GameplayManager& game = *GameplayManager::Instance();
+  game.currentCar = race->racers.back().car;
+  game.currentMission = std::make_shared<RacingMission>(race->laid.Get());
+  game.missions = {game.currentMission};
+  MapController* map = Canvas::Show(Template::Load("ui/city_map"))->GetInChildren<MapController>();
+  WayPointTracker* tracker = game.currentCar->Get<WayPointTracker>();
+  tracker->Init(nullptr, race->laid->wayPointsContainer.Get());
+  player.app.Step();
+  map->OnPrepareRacing(false, tracker);
+  std::vector<Ref<VKX_AICarController>> rivals;
+  for (const BareRace::Racer& racer : race->racers)
+    if (racer.driver) rivals.push_back(racer.driver);
+  map->InitAIOpponentMarkers(rivals);
+  map->SetEnabled(false);  // called below
+  double worst = 0;
+  for (auto _ : state) {
+    player.app.Step(1 / 60.f);
+    const std::clock_t begun = std::clock();
+    map->OnLateUpdate();
+    const double spent = double(std::clock() - begun) / CLOCKS_PER_SEC;
+    state.SetIterationTime(spent);
+    worst = std::max(worst, spent * 1000);
+  }
+  state.counters["worst_ms"] = worst;
+}
+BENCHMARK(MapInARace)->Iterations(1800)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

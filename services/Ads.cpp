@@ -2,46 +2,65 @@
 
 #include <set>
 
-#include "engine/platform/SystemDialog.h"
+#include "engine/base/Log.h"
+#include "services/AdCard.h"
+#include "services/Settings.h"
 
 namespace services {
 namespace {
 
-constexpr const char* adsService = "ads";
+constexpr const char *startCall = "ads", *loadCall = "ads.load", *showCall = "ads.show";
+constexpr int noFill = 204, cannotShow = -1;  // codes of failures
+
+bool started = false;
 std::set<std::pair<AdKind, std::string>> ready;
 
-void Close(AdKind kind, const std::string& unit) {
-  if (kind == AdKind::Rewarded) Ads::rewarded.Raise(kind, unit);
-  Ads::closed.Raise(kind, unit);
+AdFacts FactsOf(AdKind kind, const std::string& unit) {
+  constexpr const char* formats[] = {"BANNER", "INTER", "REWARDED"};
+  return {unit, "local", "rovanta-card", "house", "", formats[int(kind)], Settings::Get<double>("ads.revenue")};
 }
 
 }  // namespace
 
-engine::Event<AdKind, const std::string&> Ads::loaded, Ads::shown, Ads::clicked, Ads::closed, Ads::rewarded;
-engine::Event<AdKind, const std::string&, const std::string&> Ads::loadFailed, Ads::showFailed;
-engine::Event<const AdRevenue&> Ads::earned;
+engine::Event<AdKind, const AdFacts&> Ads::loaded, Ads::shown, Ads::clicked, Ads::rewarded, Ads::closed, Ads::earned;
+engine::Event<AdKind, const std::string&, const AdFailure&> Ads::loadFailed, Ads::showFailed;
 
-engine::Task<bool> Ads::Start() {
-  return Answers::Give<bool>(adsService, [] { return true; });
+engine::Task<bool> Ads::Start(std::string key, std::vector<std::string> units) {
+  return Answers::Give<bool>(startCall, [key = std::move(key), units = std::move(units)] {
+    const bool served = std::any_of(units.begin(), units.end(), [](const std::string& unit) { return !unit.empty(); });
+    return started = !key.empty() && served;
+  });
 }
+bool Ads::Started() { return started; }
+void Ads::SetConsent(std::optional<bool> fitting) {
+  engine::Log("[Ads] fitting advertisements: {}", !fitting ? "not asked" : *fitting ? "yes" : "no");
+}
+void Ads::SetMuted(bool) {}  // the card makes no sound
 
 void Ads::Load(AdKind kind, const std::string& unit) {
-  Answers::Later(adsService, [kind, unit](const std::string& failure) {
-    if (!failure.empty()) return loadFailed.Raise(kind, unit, failure);
+  Answers::Later(loadCall, [kind, unit](const std::string& failure) {
+    if (!failure.empty()) return loadFailed.Raise(kind, unit, {noFill, failure});
     ready.insert({kind, unit});
-    loaded.Raise(kind, unit);
+    loaded.Raise(kind, FactsOf(kind, unit));
   });
 }
 bool Ads::Ready(AdKind kind, const std::string& unit) { return ready.contains({kind, unit}); }
 
 void Ads::Show(AdKind kind, const std::string& unit) {
-  if (!ready.erase({kind, unit})) return showFailed.Raise(kind, unit, "nothing is loaded");
-  shown.Raise(kind, unit);
-  earned.Raise({kind, unit, "local", "", "USD", 0});
-  if (kind == AdKind::Banner) return;
-  engine::SystemDialog::Show("Advertisement", "An advertisement would run here.",
-                             {"Close", [kind, unit] { Close(kind, unit); }});
+  if (!ready.erase({kind, unit})) return showFailed.Raise(kind, unit, {cannotShow, "nothing is loaded"});
+  Answers::Later(showCall, [kind, unit](const std::string& failure) {
+    const AdFacts facts = FactsOf(kind, unit);
+    const bool covers = failure.empty() && AdCard::Show(kind, {[facts, kind] { rewarded.Raise(kind, facts); }},
+                                                        {[facts, kind] { closed.Raise(kind, facts); }});
+    if (!covers) return showFailed.Raise(kind, unit, {cannotShow, failure.empty() ? "there is no card" : failure});
+    shown.Raise(kind, facts);
+    earned.Raise(kind, facts);
+  });
 }
-void Ads::Hide(AdKind kind, const std::string& unit) { closed.Raise(kind, unit); }
+
+void Ads::CreateBanner(const std::string& unit, BannerPlace, engine::Colour) { Load(AdKind::Banner, unit); }
+void Ads::ShowBanner(const std::string&, bool) {}
+void Ads::DestroyBanner(const std::string& unit) { ready.erase({AdKind::Banner, unit}); }
+float Ads::BannerHeight() { return 50; }
 
 }  // namespace services

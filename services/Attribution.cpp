@@ -47,4 +47,17 @@ void Attribution::Track(std::string_view token, const std::vector<std::pair<std:
   Analytics::LogAttribution(token, all);
 }
 
+void Attribution::TrackAdRevenue(const AdRevenue& revenue) {
+  Analytics::LogAttribution("ad_revenue", {{"source", revenue.source},
+                                           {"revenue", revenue.amount},
+                                           {"revenueCurrency", revenue.currency},
+                                           {"network", revenue.network},
+                                           {"unit", revenue.unit},
+                                           {"placement", revenue.placement}});
+}
+
+engine::Task<Attribution::Tracking> Attribution::AskForTracking() {
+  return Answers::Give<Tracking>("attribution.tracking", [] { return Tracking::Approved; });
+}
+
 }  // namespace services

@@ -29,6 +29,16 @@ class Attribution {
   static engine::Task<std::string> DeviceId();
   static void Track(std::string_view token, const std::vector<std::pair<std::string, std::string>>& parameters,
                     double revenue = 0, std::string_view currency = {});
+  struct AdRevenue {
+    std::string source, currency, network, unit, placement;
+    double amount = 0;
+  };
+  static void TrackAdRevenue(const AdRevenue& revenue);
+
+  // Asks the player through the system whether he may be recognised in other applications. A device without such a
+  // question has nothing against it.
+  enum class Tracking { NotAsked, Restricted, Denied, Approved };
+  static engine::Task<Tracking> AskForTracking();
 };
 
 }  // namespace services

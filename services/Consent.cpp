@@ -55,13 +55,13 @@ Consent::Status Consent::PrivacyOptions() {
   return CurrentStatus() == Status::Obtained ? Status::Required : CurrentStatus();
 }
 bool Consent::MayRequestAds() { return CurrentStatus() == Status::Obtained || CurrentStatus() == Status::NotRequired; }
-std::string Consent::Value(std::string_view key) {
-  if (!Preferences::Has(answerKey)) return "";
+std::optional<std::string> Consent::Value(std::string_view key) {
+  if (!Preferences::Has(answerKey)) return {};
   const char answer = Preferences::GetInt(answerKey) ? '1' : '0';
   if (key == "IABTCF_PurposeConsents") return std::string(11, answer);
   if (key == "IABTCF_VendorConsents") return std::string(networks, answer);
   if (key == "IABTCF_SpecialFeaturesOptIns") return std::string(2, answer);
-  return "";
+  return {};
 }
 void Consent::Reset() { Preferences::Delete(answerKey); }
 

@@ -21,8 +21,8 @@ class Consent {
   static Status CurrentStatus();
   static Status PrivacyOptions();  // Required: the player must be able to change his answers
   static bool MayRequestAds();
-  // The answers in the advertising trade's own texts ("IABTCF_PurposeConsents"); empty when not asked.
-  static std::string Value(std::string_view key);
+  // The answers in the advertising trade's own texts ("IABTCF_PurposeConsents"); none when there is no such answer.
+  static std::optional<std::string> Value(std::string_view key);
   static void Reset();
 };
 

@@ -3,11 +3,24 @@
 #include "services/Analytics.h"
 
 namespace services {
-
-engine::Task<> SocialNetwork::Initialize(engine::Action<bool>) {
-  return Answers::Give<std::monostate>("social", [] { return std::monostate(); });
+namespace {
+bool initialized = false;
 }
 
+engine::Task<> SocialNetwork::Initialize(engine::Action<bool>) {
+  return Answers::Give<std::monostate>("social", [] {
+    initialized = true;
+    return std::monostate();
+  });
+}
+bool SocialNetwork::Initialized() { return initialized; }
+
 void SocialNetwork::ActivateApp() { Analytics::LogCustom("app_activated", engine::Json::object()); }
+
+void SocialNetwork::Log(std::string_view event, double value, const engine::Json& parameters) {
+  engine::Json all = parameters;
+  all["value"] = value;
+  Analytics::LogCustom(event, all);
+}
 
 }  // namespace services

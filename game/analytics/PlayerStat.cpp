@@ -110,8 +110,10 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
 void PlayerStat::Deliver(const HeldEvent& event) {
   _queueFlushed = true;
   // Those that waited go first, as if they were sent now.
-  for (const HeldEvent& earlier : std::exchange(held, {}))
+  for (const HeldEvent& earlier : std::exchange(held, {})) {
+    earlier.stat->sentBefore = true;
     earlier.stat->Send(earlier.stat->eventName, earlier.firebaseOnly);
+  }
   PlayerStat& stat = *event.stat;
   if (stat.rconfig3.empty()) stat.rconfig3 = Rconfig();
   Log("Sending In Game Event: {}", stat.eventName);

@@ -19,6 +19,7 @@ struct EventValues {
 class PlayerStat : public EventValues {
  public:
   std::string language, app_version, levels_version, rconfig3, currency, eventName;
+  bool sentBefore = false;  // it had to wait, and listeners hear of it a second time
 
   explicit PlayerStat(bool useDefaultValues = true) : PlayerStat({}, useDefaultValues) {}
   explicit PlayerStat(EventValues values, bool useDefaultValues = true);

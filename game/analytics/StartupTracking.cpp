@@ -3,11 +3,13 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/CMPDataAccess.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/device/DeviceInfo.h"
 #include "game/device/NetworkInfo.h"
 #include "game/device/QvTime.h"
 #include "game/save/QvPrefs.h"
+#include "game/shop/ads/AdsTracking.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Consent.h"
@@ -30,9 +32,8 @@ std::string SecondsText(std::span<const float> stages) { return fmt::format("{:.
 
 // How many ad networks the player allows, and whether he was asked.
 std::string ConsentFacts() {
-  const std::string vendors = Consent::Value("IABTCF_VendorConsents");
-  return Format("{0}_{1}", std::count(vendors.begin(), vendors.end(), '1'),
-                !Consent::Value("IABTCF_SpecialFeaturesOptIns").empty());
+  using StandardModules::Analytics::CMPDataAccess;
+  return Format("{0}_{1}", CMPDataAccess::GetNumberOfConsentedNetworks(), CMPDataAccess::GetUserWasUMPed());
 }
 
 std::string DeviceFacts() {
@@ -140,7 +141,7 @@ void StartupTracking::SendLaunchEvent() {
         .grantBalance = network.GetErrorCode(),
         .kingdom = AssetManager::BundleVersion()})
       .SendFirebaseEvent("login");
-  NotBuilt("AdsTracking::SendAdInfo");
+  AdsTracking::Instance()->SendAdInfo();
   Log("Sent launch login event");
 }
 

@@ -28,7 +28,7 @@ struct RemoteValues {
   std::string showNoAds = "false", GrantVIPJson, listOfNetworkPartners, saleTitleText = "TIER SALE",
               AdditionalExcludedDevices;
   bool AlwaysAllowAds = false, UseQvAds = false, LogSuspiciousBanner = false, DelayAdsForNonOrganics = false,
-       sendADIssueTrackingEvent = false;
+       sendADIssueTrackingEvent = false, sendAdRevenueEventToAttributionPartner = true;
   float delayTimeForAdSDKWakeUp = 10, AdRevenueEventThreshold = 0.02f, ImmersiveAdsLoadDelaySeconds = 10;
   int showAdsLevel = 10, showAdsLevelBanners = -1, showAdsLevelIncent = 0, hideRewarded = 0,
       timeBetweenInterstitials = 14, adNetwork = 0, iapDoubleFirst = 1, MaxAdRefetchDelay = 4, XDaysAdStart = 1,
@@ -68,7 +68,7 @@ struct RemoteValues {
       DailyChestUnlocks = 3;
   bool UseNewShop2025 = false, TempZoneUnlockSwitchesRoom = false, AutoOpenChests = false;
 };
-FIELDS(RemoteValues, prod_url, stage_url, forceUpdateVersion, stagingVersion, gameRatingLink, showAdsLevel,
+FIELDS(RemoteValues, sendAdRevenueEventToAttributionPartner, prod_url, stage_url, forceUpdateVersion, stagingVersion, gameRatingLink, showAdsLevel,
        showAdsLevelBanners, showAdsLevelIncent, ShowRateDialog, bannerRefreshRate, timeBetweenRewarded, hideRewarded,
        minRewardedVidCoins, defaultRight, timeBetweenInterstitials, saleTitleText, showNoAds, showAtt, cameraTest,
        RatingTestEnabled, QualitySettings, DifficultyTest, OnlineDisabled, OnlineRoomSize, OnlineLobbyZoneLocked,

@@ -76,13 +76,13 @@ void GameplayManager::PrepareGameMode() {
       noWrongWay();
       showGuideArrow = false;
       PreparePassenger();
-      loadAds(&GameAdManager::PreloadRewardedVideos);
+      loadAds(&GameAdManager::loadAvailableRewardedVideos);
       break;
     case MissionType::Race:
     case MissionType::Boss:
     case MissionType::TutorialBoss:
       PrepareRacing();
-      loadAds(&GameAdManager::PreloadInterstitials);
+      loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::Speed:
       noWrongWay();
@@ -92,12 +92,12 @@ void GameplayManager::PrepareGameMode() {
     case MissionType::Obstacle:
       ParepareObstacleMode();
       showGuideArrow = showMinimap = false;
-      loadAds(&GameAdManager::PreloadInterstitials);
+      loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::FreeRoam:
       PrepareFreeRoam();
       showGuideArrow = false;
-      loadAds(&GameAdManager::PreloadInterstitials);
+      loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::FloorJump:
     case MissionType::DistanceJump:

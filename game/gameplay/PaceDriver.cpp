@@ -8,8 +8,9 @@
 namespace {
 
 // What he believes of his tyres
-constexpr float sidewaysGrip = 21, brakingGrip = 13;  // m/s²
-constexpr float planStep = 2;                         // metres
+constexpr float sidewaysGrip = 21, brakingGrip = 13;      // m/s²
+constexpr float planStep = 2;                             // metres
+constexpr float turnsRoundFrom = 0.15f, fullLock = 4.5f;  // radians a metre; m/s at which the wheels turn that far
 
 // Where he looks
 constexpr float looksAhead = 5, secondsAhead = 0.35f;  // metres; seconds of his speed more
@@ -57,7 +58,7 @@ void PaceDriver::PlanSpeeds() {
   for (size_t i = 0; i < speeds.size(); ++i) {
     const vec3 in = line.Direction(float(i) * planStep - 5), out = line.Direction(float(i) * planStep + 5);
     const float bend = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / 10;
-    speeds[i] = std::min(speeds[i], std::sqrt(sidewaysGrip / std::max(bend, 1e-4f)));
+    speeds[i] = std::min(speeds[i], bend > turnsRoundFrom ? fullLock : std::sqrt(sidewaysGrip / std::max(bend, 1e-4f)));
   }
   for (int round = 0; round < 2; ++round)  // on a circuit he brakes for the first bend at the end of the lap
     for (size_t i = speeds.size(); i-- > 0;)

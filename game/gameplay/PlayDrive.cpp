@@ -1,9 +1,12 @@
 // Steps for scripts that play the game:
 //   new player                  begins with the first steps; as the first step of the script
 //   story 2                     every story of the first zone before this one counts as won
+//   zone 5                      the player has reached the fifth zone, and its land is open
+//   light night                 the city by that light, until something changes it
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
+#include "engine/draw/View.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
 #include "game/city/guidance/WayPointTracker.h"
@@ -11,6 +14,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/Mission.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -98,6 +102,20 @@ const PlayVerb storyVerb("story", [](PlayStep& step) {
   player->userData->gameProgress.Change([&](GameProgressData& progress) {
     while (progress.GetMissionProgress(0, kind) < wanted - 1) progress.MissionComplete(0, kind);
   });
+  return true;
+});
+
+const PlayVerb lightVerb("light", [](PlayStep& step) {
+  View::SetEnvironment(step.Need(1));
+  return true;
+});
+
+const PlayVerb zoneVerb("zone", [](PlayStep& step) {
+  const int wanted = std::stoi(step.Need(1));
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player && player->userData)) return false;
+  player->userData->currentZoneId = wanted - 1;
+  if (TemporaryZoneUnlocks::Available()) TemporaryZoneUnlocks::Instance()->ResetPlayerState();
   return true;
 });
 

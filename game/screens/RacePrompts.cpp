@@ -37,7 +37,7 @@ void RacePrompt::OnEnable() {
   bool forAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
   if (forAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {
     Log("no rewarded avail");
-    GameAdManager::Instance()->PreloadRewardedVideos();
+    GameAdManager::Instance()->loadAvailableRewardedVideos();
     forAd = false;
   }
   if (RewardedAdButton) RewardedAdButton->SetActive(forAd);

@@ -3,6 +3,7 @@
 #include "engine/platform/OpenAddress.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/device/NetworkInfo.h"
+#include "game/shop/ads/GameAdManager.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Settings.h"
@@ -59,7 +60,7 @@ void QvGameManager::StopConnectionPings() {
 void QvGameManager::CheckForReestablishConnection() {
   if (!IsOfflineMode || !allowOfflineMode || AdsReinitialized || !Device::Reachable()) return;
   AdsReinitialized = true;
-  NotBuilt("QvGameAdManager::StartAdSdk");
+  GameAdManager::Instance()->StartAdSdk();
 }
 
 bool QvGameManager::ConnectionCheck() {

@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/CMPDataAccess.h"
 #include "game/analytics/EventNames.h"
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
@@ -86,7 +87,7 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 
 void QvGameManager::EndConsent(LoadingStage next) {
   if (stage == LoadingStage::Ump) SetStage(next);  // who reads for long answers when it is over
-  QvFirebaseController::SetConsent(Consent::CurrentStatus(), Consent::Value("IABTCF_PurposeConsents"));
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(), StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
   StartupTracking::Instance()->UMPConsentComplete(true);
 }
 

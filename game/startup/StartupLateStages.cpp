@@ -6,6 +6,8 @@
 #include "game/save/cloud/HybridSaveBackend.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/shop/Purchaser.h"
+#include "game/shop/ads/AdsTracking.h"
+#include "game/shop/ads/GameAdManager.h"
 #include "game/startup/LoadingScreen.h"
 #include "game/startup/NativeDialog.h"
 #include "game/startup/QvGameManager.h"
@@ -125,7 +127,7 @@ void QvGameManager::RunLoadMainScene() {
   UpdateScreenSleepTime(screenSleepTime);
   AndroidANRInfo::Instance().EndAppStartUp();
   async = Scene::Load(nextLevelName, false, true);
-  NotBuilt("AdsTracking::StartTimer");
+  AdsTracking::Instance()->StartTimer();
   if (IsOfflineMode) StopConnectionPings();
   SetStage(LoadingStage::SignInPrompt);
 }
@@ -173,7 +175,7 @@ void QvGameManager::RunAdManagerInit() {
   Run([this]() -> Routine {
     co_await RealSeconds(delayTimeForAdSDKWakeUp);
     const bool known = remoteConfig == RemoteConfigStatus::Failed || remoteConfig == RemoteConfigStatus::Success;
-    if (known && !std::exchange(adManagerAwake, true)) NotBuilt("QvGameAdManager::WakeUp");
+    if (known && !std::exchange(adManagerAwake, true)) GameAdManager::Instance()->WakeUp({});
   });
   SetStage(LoadingStage::SetIOSSpotlight);
 }

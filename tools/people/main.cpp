@@ -233,6 +233,27 @@ MeshData Ring(uint32_t colour) {
   return mesh;
 }
 
+// Floats above the car and points to where it should go: two slopes that meet over the middle, on a white plate.
+MeshData GuideArrow() {
+  constexpr float ridge = 0.12f, rim = 0.09f;
+  const vec3 tip(0, 0, 0.62f), notch(0, 0, -0.16f), up(0, ridge, 0), plate(0, -0.03f, 0);
+  MeshBuilder arrow;
+  for (const float side : {-1.f, 1.f}) {
+    const vec3 wing(side * 0.4f, 0, -0.42f);
+    arrow.colour = vec3(0);  // of the instance
+    arrow.Triangle(tip, wing, notch + up, {side * 0.5f, 1, 0});
+    arrow.Triangle(wing, notch, notch + up, {0, 0, -1});
+    arrow.colour = vec3(1);
+    const vec3 outerTip = tip + vec3(0, 0, 2.2f * rim), outerWing = wing + vec3(side * 1.3f * rim, 0, -1.2f * rim),
+               outerNotch = notch - vec3(0, 0, 1.1f * rim);
+    for (const float facing : {-1.f, 1.f})
+      arrow.Triangle(outerTip + plate, outerWing + plate, outerNotch + plate, {0, facing, 0});
+  }
+  MeshData mesh;
+  AddPart(mesh, arrow, "guide");
+  return mesh;
+}
+
 }  // namespace
 
 void MakeContent(const fs::path&, const fs::path& out) {
@@ -242,4 +263,5 @@ void MakeContent(const fs::path&, const fs::path& out) {
   for (int i = 0; i < int(std::size(passersBy)); ++i) walkers.Save(i, passersBy[i]);
   MakeFile(out / "meshes/people/ring_pickup.mesh", Ring(0x2da9d3).Pack());
   MakeFile(out / "meshes/people/ring_dropoff.mesh", Ring(0xffe258).Pack());
+  MakeFile(out / "meshes/people/guide_arrow.mesh", GuideArrow().Pack());
 }

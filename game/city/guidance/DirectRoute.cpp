@@ -152,9 +152,12 @@ std::vector<vec3> WayPointTracker::LedRoundHouses(const std::vector<vec3>& point
   for (size_t i = 0; i < points.size(); ++i) {
     line.push_back(points[i]);
     if (i + 1 == points.size() || !meetsHouse(points[i], points[i + 1])) continue;
-    size_t behind = i + 1;  // where the line is free again
-    while (behind + 1 < points.size() && meetsHouse(points[behind], points[behind + 1])) ++behind;
-    const std::vector<vec3> corners = GetNavMeshRoute(points[i], points[behind]);
+    // From the last place on a street to where it is free and on a street again: yards are no way out.
+    while (line.size() > 1 && !IsOnRoad(line.back())) line.pop_back();
+    size_t behind = i + 1;
+    while (behind + 1 < points.size() && (!IsOnRoad(points[behind]) || meetsHouse(points[behind], points[behind + 1])))
+      ++behind;
+    const std::vector<vec3> corners = GetNavMeshRoute(line.back(), points[behind]);
     for (size_t k = 1; k < corners.size(); ++k) {
       const int pieces = WholeSteps(glm::distance(corners[k - 1], corners[k]) / 5, 1);
       for (int s = 1; s <= pieces; ++s) {

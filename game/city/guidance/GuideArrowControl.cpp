@@ -10,6 +10,14 @@ void GuideArrowControl::OnUpdate() {
   if (rend) rend->values0 = {colour.r, colour.g, colour.b, colour.a};
 }
 
+// It hangs so high that one would see it from below: it leans towards the camera, and reads like one on a table.
+void GuideArrowControl::OnLateUpdate() {
+  constexpr float lean = 58;  // degrees
+  if (!rend || !object->Parent()) return;
+  const vec3 right = object->Parent()->transform->Right();
+  rend->transform->SetWorldRotation(glm::angleAxis(glm::radians(-lean), right) * transform->WorldRotation());
+}
+
 void GuideArrowControl::OnDisable() {
   useWrongWayEffect = wrongWay = false;
   if (wrongWayText) wrongWayText->SetActive(false);

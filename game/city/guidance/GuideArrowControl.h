@@ -2,9 +2,11 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/Game.h"
 
-// The arrow over the player's car. It turns red when he drives the wrong way.
+// The arrow over the player's car, which others turn to where he has to go. It becomes red when he drives the wrong
+// way.
 class GuideArrowControl : public Component {
  public:
+  static constexpr int order = 71;  // after the camera, before which it floats
   Ref<MeshRenderer> rend;
   Ref<SceneObject> wrongWayText;
   Colour wrongWayColor, startColor;
@@ -13,6 +15,7 @@ class GuideArrowControl : public Component {
 
   void SetActive(bool active);
   void OnUpdate() override;
+  void OnLateUpdate() override;
   void OnDisable() override;
   MEMBERS(GuideArrowControl, Component, rend, wrongWayText, wrongWayColor, startColor)
 };

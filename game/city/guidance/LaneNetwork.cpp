@@ -35,6 +35,26 @@ void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, flo
   }
 }
 
+// Round the middle of a crossing, as wide as a car has to turn. False where there is no room for that.
+bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 crossing) {
+  constexpr float radius = 4.5f, beforeMiddle = 0.5f, insideKerb = 1;
+  constexpr int pieces = 7;
+  const vec3 right(out.z, 0, -out.x), street = (from + to) * 0.5f;
+  const float ahead = std::max(FlatDot(crossing - street, out) - beforeMiddle, radius);
+  const vec3 middle = street + out * ahead;
+  std::vector<vec3> circle;
+  for (int i = 0; i <= pieces; ++i) {
+    const float turned = glm::pi<float>() * float(i) / pieces;
+    circle.push_back(middle + radius * (right * std::cos(turned) + out * std::sin(turned)));
+    if (!Navigation::Nearest(circle.back(), insideKerb)) return false;
+  }
+  const float reach = glm::distance(from, circle.front()) / 2;
+  AddBend(line, from, out, circle.front(), out, reach);
+  line.insert(line.end(), circle.begin(), circle.end());
+  AddBend(line, circle.back(), -out, to, -out, reach);
+  return true;
+}
+
 // How far a bend reaches along both lanes, so that it comes close to a part of a circle.
 float ReachOf(vec3 from, vec3 out, vec3 to, vec3 in) {
   const float distance = glm::distance(from, to), ahead = FlatDot(out, in);
@@ -314,7 +334,9 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
     const Way& next = ways[legs[i + 1].way];
     const vec3 to = next.At(legs[i + 1].from, join), in = next.Direction(legs[i + 1].from, join),
                out = way.Direction(leg.to, leave);
-    AddBend(line, line.back(), out, to, in, ReachOf(line.back(), out, to, in));
+    const vec3 leaves = line.back();
+    if (!turnsRound || leg.to < 1 || !AddTurningCircle(line, leaves, out, to, crossings[way.ends]))
+      AddBend(line, leaves, out, to, in, ReachOf(leaves, out, to, in));
   }
 
   // From the car over to its lane, and from the lane over to the goal.

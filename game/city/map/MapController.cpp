@@ -2,6 +2,7 @@
 #include "game/city/map/MapController.h"
 
 #include "engine/platform/Device.h"
+#include "game/city/guidance/GuideArrowControl.h"
 #include "game/city/map/Terrain.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/TargetGenerator.h"
@@ -89,7 +90,7 @@ void MapController::OnCreate() {
 void MapController::OnStart() {
   StrictSingleton::OnStart();
   LayOutArtwork();
-  if (!guideArrow) guideArrow = FindByTag("guideArrow");
+  if (const auto* arrow = guideArrow ? nullptr : Find<GuideArrowControl>(Inactive::Include)) guideArrow = arrow->object;
   UpdateTerrainInfo();
   if (sourceObject) projectTargetOnMap(vec3(0), sourceObject.Get(), 0);
   InitializeModernMapEnhancements();

@@ -5,6 +5,7 @@
 #include "game/save/player/EnergyTimeHandler.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/shop/ads/GameAdManager.h"
 
 using Qv::Energy::EnergyTimeHandler;
 
@@ -33,7 +34,9 @@ void PlayerInfo::ConsumeEnergy(int amount) {
     SetEnergy(Energy() - amount);
     ScheduleNotification(maxEnergy - Energy());
   }
-  if (Energy() <= 3 && amount > 0) NotBuilt("GameAdManager::loadAvailableRewardedVideos");
+  constexpr int soonEmpty = 3;
+  GameAdManager* ads = GameAdManager::IfAvailable();
+  if (ads && Energy() <= soonEmpty && amount > 0) ads->loadAvailableRewardedVideos();
 }
 
 void PlayerInfo::ScheduleNotification(int energyToRefill) {

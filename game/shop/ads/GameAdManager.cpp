@@ -1,23 +1,101 @@
 #include "game/shop/ads/GameAdManager.h"
 
-REGISTER(GameAdManager)
-bool GameAdManager::AdsAllowed() const {
-  NotBuilt("GameAdManager::AdsAllowed");
-  return {};
-}
-bool GameAdManager::IsRewardedLoaded() const {
-  NotBuilt("GameAdManager::IsRewardedLoaded");
-  return {};
-}
-bool GameAdManager::ShowRewardedVideo(Action<>, Action<>, const StandardModule::PlayerStat*) {
-  NotBuilt("GameAdManager::ShowRewardedVideo");
-  return {};
-}
-void GameAdManager::PreloadRewardedVideos() { NotBuilt("GameAdManager::PreloadRewardedVideos"); }
-void GameAdManager::PreloadInterstitials() { NotBuilt("GameAdManager::PreloadInterstitials"); }
-void GameAdManager::showLoadedInterstitials(int) { NotBuilt("GameAdManager::showLoadedInterstitials"); }
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/save/QvPrefs.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/shop/Purchaser.h"
+#include "game/startup/Experiments.h"
+#include "services/Settings.h"
 
-void GameAdManager::HideBanner(bool hide) {
-  bannerShouldBeVisible = !hide;
-  NotBuilt("GameAdManager::HideBanner");
+REGISTER(GameAdManager)
+
+void GameAdManager::OnCreate() {
+  QvGameAdManager::OnCreate();
+  if (AdNetworkType(Remote().adNetwork) == AdNetworkType::ApplovinMax) UseApplovinAdIds();
+}
+
+void GameAdManager::UseApplovinAdIds() {
+  const auto use = [](UnitTable& table, const char* setting) {
+    if (const std::string unit = Settings::Text(setting); !unit.empty()) table["Applovin"] = {unit};
+  };
+  use(_interstitialDict, "ads.interstitial");
+  use(_rewardedDict, "ads.rewarded");
+}
+
+bool GameAdManager::AdsAllowed() const {
+  const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
+  const bool payer = Purchaser::instance && Purchaser::IsPayer();
+  return ThisRun().showAds && !pass && !ThisRun().isVip && !ThisRun().isVipPremium && !payer;
+}
+
+int GameAdManager::GetGameProgress() const {
+  return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;
+}
+
+void GameAdManager::showLoadedInterstitials(int gameState) {
+  if (!AdsAllowed() || !QvPrefs::GetBool("noads-prompt-shown")) return;
+  constexpr int inGarage = 1;
+  if (ExperimentValue("shouldShowAdSkip") == 1 && gameState == inGarage && PlayerInfo::Available())
+    NotBuilt("SkipAdWithGasPopup::OnPlayAdPressed");
+  QvGameAdManager::showLoadedInterstitials(gameState);
+}
+
+// For a reward
+
+bool GameAdManager::ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info) {
+  if (rewardedVideoState != RewardedVideoState::Idle || !IsRewardedLoaded()) {
+    fail();
+    return false;
+  }
+  rewardedVideoState = RewardedVideoState::Showing;
+  rewardedAdSuccess = std::move(success);
+  rewardedAdFail = std::move(fail);
+  if (showLoadedRewarded(0, info) == AdCheckResult::ShowAds) return true;
+  TakeRewardedVideoCallback(false)();
+  return false;
+}
+
+// Ends the request, so that the callback may begin the next one.
+Action<> GameAdManager::TakeRewardedVideoCallback(bool success) {
+  const Action<> taken = success ? rewardedAdSuccess : rewardedAdFail;
+  rewardedAdSuccess = rewardedAdFail = {};
+  rewardedVideoState = RewardedVideoState::Idle;
+  rewardCallbackWait.Stop();
+  return taken;
+}
+
+void GameAdManager::OnRewardedVideoReceivedReward() {
+  Action<> callback;
+  if (rewardedVideoState == RewardedVideoState::WaitingForReward)
+    callback = TakeRewardedVideoCallback(true);
+  else if (rewardedVideoState == RewardedVideoState::Showing)
+    rewardedVideoState = RewardedVideoState::Rewarded;
+  QvGameAdManager::OnRewardedVideoReceivedReward();
+  callback();
+}
+
+void GameAdManager::OnRewardedVideoDismissed() {
+  Action<> callback;
+  if (rewardedVideoState == RewardedVideoState::Rewarded)
+    callback = TakeRewardedVideoCallback(true);
+  else if (rewardedVideoState == RewardedVideoState::Showing)
+    rewardedVideoState = RewardedVideoState::WaitingForReward;
+  QvGameAdManager::OnRewardedVideoDismissed();
+  callback();
+  if (rewardedVideoState == RewardedVideoState::WaitingForReward && !rewardCallbackWait)
+    rewardCallbackWait = Run(WaitForRewardCallback());
+}
+
+Routine GameAdManager::WaitForRewardCallback() {
+  constexpr float REWARD_CALLBACK_GRACE_SECONDS = 5;
+  co_await RealSeconds(REWARD_CALLBACK_GRACE_SECONDS);
+  if (rewardedVideoState == RewardedVideoState::WaitingForReward) TakeRewardedVideoCallback(false)();
+}
+
+void GameAdManager::OnRewardedAdFailedToDisplay() {
+  const Action<> callback = TakeRewardedVideoCallback(rewardedVideoState == RewardedVideoState::Rewarded);
+  QvGameAdManager::OnRewardedAdFailedToDisplay();
+  callback();
 }

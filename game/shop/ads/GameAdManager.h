@@ -1,21 +1,33 @@
 #pragma once
-#include "game/analytics/PlayerStat.h"
-#include "game/core/Singleton.h"
+#include "game/shop/ads/QvGameAdManager.h"
 
-// Advertisements, and what the player gets for watching them.
-class GameAdManager : public Singleton<GameAdManager> {
+// Advertisements in this game, and what the player gets for watching them. Who asks for one gets exactly one answer:
+//
+//   GameAdManager::Instance()->ShowRewardedVideo({this, &GasPopup::AddGas}, {this, &GasPopup::TellThatNothingCame});
+class GameAdManager : public QvGameAdManager {
  public:
   int numUpgradesBeforeInterstitialsStart = 10;
-  bool bannerShouldBeVisible = false;
-  Event<> OnInterstitialDismissedCallback;
 
-  bool AdsAllowed() const;
-  bool IsRewardedLoaded() const;
-  void HideBanner(bool hide);
+  bool AdsAllowed() const;  // between races: not for who has paid for anything
   // False when no ad begins; `fail` has run then.
   bool ShowRewardedVideo(Action<> success, Action<> fail, const StandardModule::PlayerStat* info = nullptr);
-  void PreloadRewardedVideos();
-  void PreloadInterstitials();
-  void showLoadedInterstitials(int gameState);
-  MEMBERS(GameAdManager, Component)
+  void showLoadedInterstitials(int gameState) override;
+  int GetGameProgress() const override;
+
+  void OnRewardedVideoReceivedReward() override;
+  void OnRewardedVideoDismissed() override;
+  void OnRewardedAdFailedToDisplay() override;
+  void OnCreate() override;
+  MEMBERS(GameAdManager, QvGameAdManager, numUpgradesBeforeInterstitialsStart)
+
+ private:
+  // The reward and the end of an advertisement are reported separately, in either order, and one may be missing.
+  enum class RewardedVideoState { Idle, Showing, Rewarded, WaitingForReward };
+  Action<> TakeRewardedVideoCallback(bool success);
+  Routine WaitForRewardCallback();
+  void UseApplovinAdIds();
+
+  RewardedVideoState rewardedVideoState = RewardedVideoState::Idle;
+  Action<> rewardedAdSuccess, rewardedAdFail;
+  RoutineHandle rewardCallbackWait;
 };

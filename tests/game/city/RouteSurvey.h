@@ -17,16 +17,29 @@ struct RouteSurvey {
   std::vector<std::string> faults;                   // what, where, on which way
 
   void Run(int starts, int goals) {
-    const std::vector<Lane> lanes = ReadLanes();
     WayPointTracker* car = (new SceneObject("Car"))->Add<WayPointTracker>();
     const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
     car->GenerateDirectPathToGoal(vec3(91, 85.2f, 134), vec3(91, 85.2f, 200));  // reads the lanes
     for (int i = 0; i < starts; ++i) {
-      const auto [place, heading] = Start(lanes, open);
+      const auto [place, heading] = Start(open);
       car->transform->SetWorldPose(place, LookRotation(heading));
       for (int k = 0; k < goals; ++k) Lay(*car, *Navigation::RandomPoint(open), open);
     }
     Destroy(car->object);
+  }
+
+  // Somewhere on a lane, and where one drives there.
+  static std::pair<vec3, vec3> Start(uint32_t open, float aside = 1.5f) {
+    static const std::vector<Lane> lanes = ReadLanes();
+    for (int tries = 0;; ++tries) {
+      if (tries == 10000) throw std::runtime_error(fmt::format("no open street, areas {}", open));
+      const Lane& lane = lanes[size_t(Random::Range(0, int(lanes.size())))];
+      const size_t node = size_t(Random::Range(0, int(lane.nodes.size()) - 1));
+      const vec3 heading = glm::normalize(lane.nodes[node + 1] - lane.nodes[node]);
+      const vec3 place = Lerp(lane.nodes[node], lane.nodes[node + 1], Random::Value()) +
+                         vec3(heading.z, 0, -heading.x) * Random::Range(-aside, aside);
+      if (Navigation::Nearest(place, 1.5f, open)) return {place + vec3(0, 0.4f, 0), heading};
+    }
   }
 
  private:
@@ -34,18 +47,6 @@ struct RouteSurvey {
     std::vector<Lane> lanes;
     if (!FromJson(ParseJson(Content::Need("city/lanes.json"), "lanes"), lanes).empty()) lanes.clear();
     return lanes;
-  }
-
-  static std::pair<vec3, vec3> Start(const std::vector<Lane>& lanes, uint32_t open) {
-    for (int tries = 0;; ++tries) {
-      if (tries == 10000) throw std::runtime_error(fmt::format("no open street, areas {}", open));
-      const Lane& lane = lanes[size_t(Random::Range(0, int(lanes.size())))];
-      const size_t node = size_t(Random::Range(0, int(lane.nodes.size()) - 1));
-      const vec3 heading = glm::normalize(lane.nodes[node + 1] - lane.nodes[node]);
-      const vec3 place = Lerp(lane.nodes[node], lane.nodes[node + 1], Random::Value()) +
-                         vec3(heading.z, 0, -heading.x) * Random::Range(-1.5f, 1.5f);
-      if (Navigation::Nearest(place, 1.5f, open)) return {place + vec3(0, 0.4f, 0), heading};
-    }
   }
 
   void Lay(WayPointTracker& car, vec3 goal, uint32_t open) {

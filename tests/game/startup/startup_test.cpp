@@ -84,7 +84,8 @@ TEST(Startup, WaitsForWhoStillReadsAQuestion) {
 TEST(Startup, KnowsWhoComesFromANetworkThatPaysItsPlayers) {
   for (const auto& [network, pays] : {std::pair("TikTok Ads", true), {"The Courier", false}, {"A Partner", true}}) {
     Settings::Set("attribution.network", network);
-    Start start("remote.json", R"({"listOfNetworkPartners": ", partner ,", "showAdsLevelIncent": 7})");
+    Start start("remote.json",
+                R"({"listOfNetworkPartners": ", partner ,", "showAdsLevel": 10, "showAdsLevelIncent": 7})");
     ASSERT_TRUE(start.Arrives(20));
     EXPECT_EQ(QvGameManager::Instance()->IsIncentUser(), pays) << network;
     EXPECT_EQ(QvGameManager::Instance()->showAdsLevel, pays ? 7 : 10) << network;

@@ -1,0 +1,69 @@
+#pragma once
+#include "game/Game.h"
+#include "game/core/TimeHold.h"
+#include "services/Ads.h"
+
+namespace StandardModule {
+class PlayerStat;
+}
+
+namespace Qv::ApplovinMax {
+
+// Hears all that the ad network reports and passes it on to the ad manager. It asks again after failures, later each
+// time, and tells analytics and attribution what an advertisement earned.
+class ApplovinMaxAdEventListener : public Component {
+ public:
+  int consecutiveInterstitialFails = 0, consecutiveRewardedFails = 0;  // since the last one that came
+
+  void OnSdkInitializedEvent();                            // the service has started
+  static double GetRetryDelay(int consecutiveFails);       // seconds
+  void SetSource(const StandardModule::PlayerStat* info);  // what the next rewarded one is watched for
+  void RefreshCachedDaysSinceInstall();
+  void LogCurrentBannerInfo() const;
+  static std::pair<std::string, std::string> SplitIdInHalf(const std::string& id);
+
+  void OnStart() override;
+  void OnDisable() override;
+  void OnPause(bool paused) override;
+  MEMBERS(ApplovinMaxAdEventListener, Component)
+
+ private:
+  void AddEventListeners();
+  void OnLoaded(AdKind kind, const AdFacts& ad);
+  void OnLoadFailed(AdKind kind, const std::string& unit, const AdFailure& failure);
+  void OnDisplayed(AdKind kind, const AdFacts& ad);
+  void OnDisplayFailed(AdKind kind, const std::string& unit, const AdFailure& failure);
+  void OnClicked(AdKind kind, const AdFacts& ad);
+  void OnRewardReceived(AdKind kind, const AdFacts& ad);
+  void OnHidden(AdKind kind, const AdFacts& ad);
+  void OnBannerLoaded(const AdFacts& ad);
+  void LoadInterstitialAd();
+  void LoadRewardedAd();
+
+  // What it earned: ApplovinMaxRevenue.cpp
+  void ReportStoredRevenue();
+  void OnAdRevenuePaidEvent(AdKind kind, const AdFacts& ad);
+  void SendAdView(const AdFacts& ad) const;
+  void SendBannerViews(const AdFacts& ad, float revenue);
+  static void TrackAdClick(const char* type, const AdFacts& ad);
+  void ResetFields();
+
+  // The player is elsewhere: the game waits for him, and the back key is not its own.
+  void Cover(bool covered);
+  void KeepBackKey() {}
+  TimeHold covered;
+
+  void CheckForSuspiciousBannerRedirect() const;
+  void LogSuspiciousBanner(const AdFacts& ad, float secondsSinceLoad) const;
+  std::optional<AdFacts> _lastBannerAdInfo;
+  double _lastBannerLoadTime = 0;  // real seconds
+  bool _bannerWasClicked = false;
+
+  std::string game_mode, game_mode_2, counter;
+  float price = 0;
+  int cachedSessionNumber = 0, cachedDaysSinceInstall = 0;
+  std::string cachedAdjustAdid, cachedRconfig = "Offline";
+  std::set<std::string> clickedInterstitials;  // units whose click has been reported
+};
+
+}  // namespace Qv::ApplovinMax

@@ -1,0 +1,70 @@
+#include "services/AdCard.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Input.h"
+#include "engine/scene/Template.h"
+
+REGISTER(services::AdCard)
+REGISTER(services::AdLayer)
+
+namespace services {
+
+using namespace engine;
+
+bool AdCard::Show(AdKind kind, Action<> rewarded, Action<> closed) {
+  const SceneObject* original = Template::Load("ads/card");
+  if (!original) return false;
+  SceneObject* shown = CopyObject(original);
+  shown->KeepAcrossScenes();
+  AdCard& card = *shown->Get<AdCard>();
+  card.pays = kind == AdKind::Rewarded;
+  if (!card.pays) card.endAfter = card.rewardAfter;
+  card.rewarded = std::move(rewarded);
+  card.closed = std::move(closed);
+  card.closeButton->onClick.Add(&card, &AdCard::Close);
+  card.OnUpdate();
+  return true;
+}
+
+void AdCard::OnUpdate() {
+  watched += Time::unscaledDelta;
+  ShowSlides();
+  closeButton->object->SetActive(watched >= closeAfter);
+  rewardWaits->SetActive(pays && watched < rewardAfter);
+  rewardComes->SetActive(pays && watched >= rewardAfter);
+  secondsLeft->SetWords(std::to_string(int(std::ceil(std::max(0.f, rewardAfter - watched)))));
+  if (pays && watched >= rewardAfter) std::exchange(rewarded, {})();
+  if (watched >= endAfter || Input::Pressed("Escape") || Input::Pressed("Pad B")) Close();
+}
+
+// Each fades in over the one before it.
+void AdCard::ShowSlides() const {
+  constexpr float fade = 0.5f;  // seconds
+  const vec2 screen = static_cast<Rect&>(*transform).Extent();
+  for (const Ref<Rect>& picture : pictures) {
+    const vec2 share = screen / picture->Size();
+    picture->SetScale(vec3(std::max(share.x, share.y)));
+  }
+  for (size_t i = 0; i < slides.size(); ++i) {
+    const float since = watched - float(i) * slideSeconds;
+    const bool last = i + 1 == slides.size();
+    slides[i]->object->SetActive(since >= 0 && (last || since < slideSeconds + fade));
+    slides[i]->alpha = i == 0 ? 1 : Clamp01(since / fade);
+    if (i < bars.size()) bars[i]->amount = Clamp01(since / slideSeconds);
+  }
+}
+
+void AdCard::Close() {
+  if (!Alive()) return;
+  Destroy(object);
+  std::exchange(closed, {})();
+}
+
+void AdLayer::OnUpdate() {
+  Rect& rect = static_cast<Rect&>(*transform);
+  rect.SetAt(rect.At() + drift * Time::unscaledDelta);
+  if (growth != 0) rect.SetScale(rect.Scale() * (1 + growth * Time::unscaledDelta));
+  if (spin != 0) rect.SetAngles({0, 0, rect.Angles().z - spin * Time::unscaledDelta});
+}
+
+}  // namespace services
