@@ -1,6 +1,7 @@
 #include "game/device/performance/SceneLoadOptimizer.h"
 
 #include "game/device/performance/DeferredDeactivationManager.h"
+#include "game/gameplay/GameplayManager.h"
 
 REGISTER(SceneLoadOptimizer)
 
@@ -15,6 +16,11 @@ bool BelongsToFreeRoam(const SceneObject& part) {
   std::string name = part.name;
   std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });
   return name.find("freeroam") != std::string::npos;
+}
+
+bool InGarage() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return !game || game->gameState == GameState::IN_GARAGE;
 }
 
 // Also while it sleeps as a whole.
@@ -58,6 +64,7 @@ Routine SceneLoadOptimizer::DeferInGameObjectsDeactivation() {
     LogWarning("InGameObjects deactivation timed out.");
     co_return;
   }
+  if (!InGarage()) co_return;  // the player has already left
   const SceneObject* city = City();
   if (!city) {
     Log("InGameObjects not found - skipping deferred deactivation.");
