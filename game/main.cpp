@@ -6,6 +6,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
 #include "engine/sound/SoundSource.h"
@@ -18,10 +19,12 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --data DIR        keeps the player's data there
   --scene NAME      begins in another scene
   --size WxH        of the window, 1280x720 if not given
+  --device NAME     the window is the screen of a phone, small_phone or tablet
+  --upright yes     which is held upright
   --seed N          chance repeats itself
   --language NAME   of the device, such as German; English for scripts and pictures
   --script FILE     plays by itself, the same way each time; fails when a step does
-  --pace real       a script takes as long as a person; else it runs as fast as it can
+  --pace real       a script goes by the real clock, as a player does; else it runs as fast as it can
   --picture none    draws nothing and is silent; everything else runs
   --shots DIR       where its pictures go
   --show TEMPLATE   shows one template, such as ui/kit
@@ -106,7 +109,14 @@ int main(int count, char** arguments) {
   }
   const bool seen = options["picture"] != "none";
   if (!seen) ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  int width = 1280, height = 720;
+  const bool upright = options["upright"] == "yes";
+  if (!options["device"].empty() &&
+      !Screen::ShowDevice(options["device"],
+                          upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft)) {
+    std::cerr << "There is no device of that name.\n";
+    return 2;
+  }
+  int width = Window::unopened.x, height = Window::unopened.y;
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {
     std::cerr << "There is no display to play on. To take a picture instead:\n"

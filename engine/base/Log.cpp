@@ -52,18 +52,22 @@ void CallHooks(bool anyThread, LogLevel level, const std::string& text, const st
 
 }  // namespace
 
-std::string CallStack() {
-  void* frames[48];
-  const int count = ::backtrace(frames, std::size(frames));
+std::string NamesOfFrames(std::span<void* const> frames) {
   std::string stack;
-  for (int i = 1; i < count; ++i) {  // without this function
+  for (void* const frame : frames) {
     Dl_info found{};
-    if (!::dladdr(frames[i], &found) || !found.dli_sname) continue;
+    if (!::dladdr(frame, &found) || !found.dli_sname) continue;
     const std::unique_ptr<char, decltype(&std::free)> name(
         abi::__cxa_demangle(found.dli_sname, nullptr, nullptr, nullptr), &std::free);
     (stack += name ? name.get() : found.dli_sname) += '\n';
   }
   return stack;
+}
+
+std::string CallStack() {
+  void* frames[48];
+  const int count = ::backtrace(frames, std::size(frames));
+  return NamesOfFrames({frames + 1, size_t(std::max(count - 1, 0))});  // without this function
 }
 
 void log_detail::Write(LogLevel level, std::string_view text) {

@@ -1,5 +1,6 @@
 #include "engine/draw/Camera.h"
 
+#include "engine/draw/Opening.h"
 #include "engine/platform/Window.h"
 
 namespace engine {
@@ -31,10 +32,18 @@ bool Sight::Sees(const Bounds& bounds) const {
 
 bool Sight::Faces(const Bounds& bounds) const { return Reaches(planes[0], bounds) && Reaches(planes[1], bounds); }
 
+float Opening(float fieldOfView, float aspect) {
+  constexpr float leastAcross = 50;  // degrees
+  if (aspect >= 1) return fieldOfView;
+  const float fits = 2 * std::atan(std::tan(glm::radians(leastAcross / 2)) / aspect);
+  return std::max(fieldOfView, glm::degrees(fits));
+}
+
 Sight Camera::Look(float aspect) const {
+  const float opening = picture ? fieldOfView : Opening(fieldOfView, aspect);
   const mat4 lens = orthographic ? glm::orthoLH_NO(-height * aspect / 2, height * aspect / 2, -height / 2, height / 2,
                                                    nearest, farthest)
-                                 : glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearest, farthest);
+                                 : glm::perspectiveLH_NO(glm::radians(opening), aspect, nearest, farthest);
   const vec3 eye = transform->WorldPosition();
   const quat rotation = transform->WorldRotation();
   return Sight(lens * glm::lookAtLH(eye, eye + rotation * vec3(0, 0, 1), rotation * vec3(0, 1, 0)), eye);

@@ -2,7 +2,8 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/Quads.h"
-#include "engine/platform/Window.h"
+#include "engine/interface/Edges.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/App.h"
 
 namespace engine {
@@ -40,13 +41,14 @@ const Canvas& Canvas::Root() const {
 }
 
 float Canvas::Scale() const {
-  const vec2 pixels = Window::Size(), fits = Root().least;
+  const vec2 pixels = Screen::SafeArea().size, least = Root().least;
+  const vec2 fits = Screen::Upright() ? vec2(least.y, least.x) : least;
   return std::min(pixels.x / fits.x, pixels.y / fits.y);
 }
 
-vec2 Canvas::FromPixels(vec2 pixel) const { return (pixel - vec2(Window::Size()) * 0.5f) / Scale(); }
+vec2 Canvas::FromPixels(vec2 pixel) const { return (pixel - vec2(Screen::Size()) * 0.5f) / Scale(); }
 
-vec2 Canvas::ToPixels(vec2 place) const { return place * Scale() + vec2(Window::Size()) * 0.5f; }
+vec2 Canvas::ToPixels(vec2 place) const { return place * Scale() + vec2(Screen::Size()) * 0.5f; }
 
 SceneObject* Canvas::Show(const SceneObject* original) {
   if (original->Get<Canvas>() || !dynamic_cast<Rect*>(original->transform)) return CopyObject(original);
@@ -76,11 +78,16 @@ std::vector<Canvas*> Canvas::InOrder() {
   return all;
 }
 
+// A canvas fills the safe part of the screen. What it holds needs to know nothing of camera holes.
 void Canvas::LayOut() {
+  const ScreenArea safe = Screen::SafeArea();
+  const vec2 middle = safe.at + safe.size * 0.5f;
   for (const Canvas* canvas : FindAll<Canvas>())
     if (Rect* rect = dynamic_cast<Rect*>(canvas->transform);
-        rect && canvas->place != Place::World && &canvas->Root() == canvas)
-      rect->SetSize(vec2(Window::Size()) / canvas->Scale());
+        rect && canvas->place != Place::World && &canvas->Root() == canvas) {
+      rect->SetSize(safe.size / canvas->Scale());
+      rect->SetPosition(vec3(canvas->FromPixels(middle), 0));
+    }
 }
 
 namespace {
@@ -93,7 +100,7 @@ struct View {
 };
 
 std::optional<View> ViewOf(const Canvas& canvas) {
-  const vec2 size = Window::Size();
+  const vec2 size = Screen::Size();
   if (canvas.Root().place != Canvas::Place::World)
     return View{glm::scale(glm::translate(mat4(1), vec3(size * 0.5f, 0)), vec3(canvas.Scale())), canvas.Scale(), false};
   const Camera* camera = Camera::Main();
@@ -130,7 +137,9 @@ Brush BrushFor(const SceneObject& object, const View& view, float alpha) {
 
 void Cut(const Mask& mask, const Brush& brush) {
   const Rect& rect = static_cast<Rect&>(*mask.transform);
-  brush.Clip(rect.Low(), rect.Low() + rect.Extent(), mask.radius);
+  vec2 low = rect.Low(), high = low + rect.Extent();
+  ReachEdges(brush, low, high);
+  brush.Clip(low, high, mask.radius);
 }
 
 void DrawTree(SceneObject& object, const View& view, float alpha, bool whole = false) {

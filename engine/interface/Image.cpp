@@ -1,6 +1,7 @@
 #include "engine/interface/Image.h"
 
 #include "engine/interface/Atlas.h"
+#include "engine/interface/Edges.h"
 
 namespace engine {
 
@@ -29,6 +30,7 @@ bool Image::SolidAt(vec2 place) const {
 
 void Image::Draw(const Brush& brush) {
   auto [low, high] = Lying();
+  ReachEdges(brush, low, high);
   const vec2 whole = high - low, from = low;
   const float share = Clamp01(amount);
   if (fill == Fill::Right) high.x = low.x + whole.x * share;

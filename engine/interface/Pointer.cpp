@@ -1,9 +1,10 @@
 #include "engine/interface/Pointer.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/interface/Finger.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
-#include "engine/platform/Window.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/App.h"
 
 namespace engine {
@@ -79,6 +80,20 @@ Component* PressHandler(SceneObject* from) {
   return Handler(from, [](const PointerTarget& t) { return t.TakesPress(); });
 }
 
+constexpr float fingerMisses = 3, missStep = 0.3f;  // millimetres
+constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
+                           {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
+
+SceneObject* NearFinger(vec2 pixel) {
+  SceneObject* below = Below(pixel);
+  const float millimetre = Screen::DotsPerInch() / 25.4f;  // in pixels
+  if (millimetre <= 0 || PressHandler(below)) return below;
+  for (float away = missStep; away <= fingerMisses; away += missStep)
+    for (const vec2 direction : around)
+      if (SceneObject* near = BelowPointer(pixel + direction * away * millimetre); PressHandler(near)) return near;
+  return below;
+}
+
 template <class Call>
 void Tell(const Ref<Component>& component, Call&& call) {
   if (component && component->object->Active())
@@ -138,7 +153,7 @@ void Follow(int pointer) {
                      .moved = down ? vec2(0) : (at - press.last) / scale,
                      .start = down ? at : press.start,
                      .target = press.below};
-  SceneObject* below = Below(at);
+  SceneObject* below = pointer > 0 && (down || released) ? NearFinger(at) : Below(at);
   // A list that is being dragged lets go of the button below the finger.
   const bool elsewhere = press.dragging && press.dragged != press.pressed;
   Hover(press, elsewhere ? nullptr : PressHandler(below), event);
@@ -162,6 +177,8 @@ const AtFrame events(
     0);
 
 }  // namespace
+
+Component* BelowFinger(vec2 pixel) { return PressHandler(NearFinger(pixel)); }
 
 SceneObject* BelowPointer(vec2 pixel) {
   const std::vector<Canvas*> canvases = Canvas::InOrder();

@@ -7,16 +7,64 @@
 namespace engine {
 namespace {
 
-struct Facts {
-  ivec2 size;
-  ScreenArea safe;
-  float dotsPerInch, refreshRate;
-  bool operator==(const Facts&) const = default;
+using enum ScreenOrientation;
+
+constexpr float longestWindow = 1600;  // pixels; a device's screen may have more
+constexpr float sameShape = 0.02f;     // shares by which two shapes may differ
+
+struct State {
+  ScreenOrientation felt = Unknown, asked = AutoRotation, shown = LandscapeLeft;
+  Screen::Permissions allowed;
+  bool operator==(const State&) const = default;
 };
+State state;
+
+bool IsUpright(ScreenOrientation orientation) { return orientation == Portrait || orientation == PortraitUpsideDown; }
+
+float LongSide(vec2 size) { return std::max(size.x, size.y); }
+float Shape(vec2 size) { return LongSide(size) / std::max(std::min(size.x, size.y), 1.f); }
+
+bool ShowsDevice() {
+  const float shape = Shape(Device::Profile().screen);
+  return Device::Profile().dotsPerInch > 0 && std::abs(Shape(Screen::Size()) - shape) < shape * sameShape;
+}
+
+bool MayShow(ScreenOrientation orientation) {
+  const Screen::Permissions& allowed = state.allowed;
+  const std::pair<ScreenOrientation, bool> permissions[] = {{Portrait, allowed.portrait},
+                                                            {PortraitUpsideDown, allowed.portraitUpsideDown},
+                                                            {LandscapeLeft, allowed.landscapeLeft},
+                                                            {LandscapeRight, allowed.landscapeRight}};
+  return std::ranges::any_of(permissions, [&](const auto& p) { return p.first == orientation && p.second; });
+}
+
+ScreenOrientation Wanted() {
+  if (state.asked != AutoRotation) return state.asked;
+  if (MayShow(state.felt)) return state.felt;
+  if (MayShow(state.shown)) return state.shown;
+  for (const ScreenOrientation other : {LandscapeLeft, LandscapeRight, Portrait, PortraitUpsideDown})
+    if (MayShow(other)) return other;
+  return state.shown;
+}
+
+// A device draws its picture the way that is wanted. A window on a desk keeps its shape.
+void TurnPicture() {
+  if (state.felt == Unknown) return;
+  state.shown = Wanted();
+  const ivec2 size = Screen::Size();
+  if (IsUpright(state.shown) != Screen::Upright()) Window::Resize({size.y, size.x});
+}
 
 const AtFrame watch(FramePhase::Begin, [] {
+  struct Facts {
+    ivec2 size;
+    ScreenArea safe;
+    float dotsPerInch, refreshRate;
+    State state;
+    bool operator==(const Facts&) const = default;
+  };
   static std::optional<Facts> known;
-  const Facts now{Screen::Size(), Screen::SafeArea(), Screen::DotsPerInch(), Screen::RefreshRate()};
+  const Facts now{Screen::Size(), Screen::SafeArea(), Screen::DotsPerInch(), Screen::RefreshRate(), state};
   if (known == now) return;
   const bool first = !known;
   known = now;
@@ -29,17 +77,52 @@ Event<> Screen::changed;
 
 ivec2 Screen::Size() { return Window::Size(); }
 
+// The profile tells what is safe while the device lies on its left side. Turned, its top is where its left was.
 ScreenArea Screen::SafeArea() {
-  const vec4 shares = Device::Profile().safeArea;  // left, bottom, right, top
-  const vec2 low(shares.x, shares.y), high(shares.z, shares.w), size = Size();
-  return {low * size, (high - low) * size};
+  const vec2 size = Size();
+  if (!ShowsDevice()) return {vec2(0), size};
+  const vec4 flat = Device::Profile().safeArea;  // left, bottom, right, top
+  vec4 shares = flat;
+  if (Upright()) shares = {flat.y, 1 - flat.z, flat.w, 1 - flat.x};
+  const bool turnedOver = state.shown == LandscapeRight || state.shown == PortraitUpsideDown;
+  if (turnedOver) shares = {1 - shares.z, 1 - shares.w, 1 - shares.x, 1 - shares.y};
+  const vec2 low = glm::round(vec2(shares.x, shares.y) * size), high = glm::round(vec2(shares.z, shares.w) * size);
+  return {low, high - low};
 }
 
-float Screen::DotsPerInch() { return Device::Profile().dotsPerInch; }
+float Screen::DotsPerInch() {
+  if (!ShowsDevice()) return 0;
+  return Device::Profile().dotsPerInch * LongSide(Size()) / LongSide(Device::Profile().screen);
+}
 float Screen::RefreshRate() { return Device::Profile().refreshRate; }
 
 ScreenOrientation Screen::Orientation() {
-  return Size().x < Size().y ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft;
+  if (IsUpright(state.shown) == Upright()) return state.shown;
+  return Upright() ? Portrait : LandscapeLeft;
+}
+ScreenOrientation Screen::Felt() { return state.felt; }
+ScreenOrientation Screen::Asked() { return state.asked; }
+void Screen::Ask(ScreenOrientation wanted) {
+  state.asked = wanted;
+  TurnPicture();
+}
+Screen::Permissions Screen::Allowed() { return state.allowed; }
+void Screen::Allow(Permissions permissions) {
+  state.allowed = permissions;
+  TurnPicture();
+}
+
+bool Screen::ShowDevice(std::string_view name, ScreenOrientation held) {
+  if (!Device::Use(name)) return false;
+  const vec2 screen = Device::Profile().screen;
+  Window::Resize(glm::round(screen * std::min(1.f, longestWindow / LongSide(screen))));
+  state.shown = LandscapeLeft;
+  Hold(held);
+  return true;
+}
+void Screen::Hold(ScreenOrientation held) {
+  state.felt = held;
+  TurnPicture();
 }
 
 }  // namespace engine

@@ -12,15 +12,33 @@ struct ScreenArea {
   bool operator==(const ScreenArea&) const = default;
 };
 
-// The screen that layouts fit themselves to. Everything here counts in the window's pixels.
+// The screen that layouts fit themselves to. Everything here counts in the window's pixels. A window of the shape of
+// the device's screen shows that screen, held either way; any other one lies on a desk.
 class Screen {
  public:
   static ivec2 Size();
+  static bool Upright() { return Size().x < Size().y; }
   static ScreenArea SafeArea();  // free of camera holes, round corners and bars of the system
   static float DotsPerInch();    // 0: unknown
   static float RefreshRate();    // 0: unknown
+  static Event<> changed;        // any of these, or the orientation; before the components of that frame are called
+
+  // How the picture stands, how the device is held, and what the game asks for. Nobody can tell how a desk is held.
   static ScreenOrientation Orientation();
-  static Event<> changed;  // any of these; raised before the components of that frame are called
+  static ScreenOrientation Felt();
+  static ScreenOrientation Asked();
+  static void Ask(ScreenOrientation wanted);  // AutoRotation: the picture follows the device where it may
+
+  struct Permissions {  // where the picture may follow
+    bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true;
+    bool operator==(const Permissions&) const = default;
+  };
+  static Permissions Allowed();
+  static void Allow(Permissions permissions);
+
+  // The window becomes the screen of a device, see Device::Use, held this way. False when nobody knows the device.
+  static bool ShowDevice(std::string_view name, ScreenOrientation held = ScreenOrientation::LandscapeLeft);
+  static void Hold(ScreenOrientation held);  // somebody turns it
 };
 
 }  // namespace engine

@@ -71,6 +71,21 @@ ivec2 Window::Size() {
   return size;
 }
 
+// A window that nobody sees cannot change its size; another one takes its place in the same context.
+void Window::Resize(ivec2 size) {
+  unopened = size;
+  if (!window || size == Size()) return;
+  if (std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen") return SDL_SetWindowSize(window, size.x, size.y);
+  SDL_Window* made = SDL_CreateWindow(SDL_GetWindowTitle(window), 0, 0, size.x, size.y, SDL_GetWindowFlags(window));
+  if (!made || SDL_GL_MakeCurrent(made, context)) {
+    if (made) SDL_DestroyWindow(made);
+    return LogError("[Window] {}", SDL_GetError());
+  }
+  SDL_DestroyWindow(std::exchange(window, made));
+  SDL_PumpEvents();
+  SDL_FlushEvent(SDL_WINDOWEVENT);  // nobody has hidden the game
+}
+
 void Window::KeepUpright(bool on) { SDL_SetHint(SDL_HINT_ORIENTATIONS, on ? "Portrait" : ""); }
 
 // Whoever draws on the processor has no time to wait.

@@ -51,6 +51,10 @@ struct PlayVerb {
 //   show ui/kit                 puts a template on the screen; as the first step without the game behind it
 //   day 2026-03-04 [18:30]      sets the clock of the device; as the first step, before the game begins
 //   time x4                     the game's clock runs faster
+//   device tablet [upright]     goes on on the screen of another device, content/devices/NAME.json
+//   turn                        the device, to its other side
+//   fits                        fails when something there cannot be read or touched, see ScreenFaults.h
+//   pace                        logs how much work the longest frames since the last such step were
 //   shot race.png               keeps a picture
 // The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //

@@ -5,8 +5,10 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/TextField.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/play/PlayScript.h"
-#include "engine/scene/Scene.h"
+#include "engine/play/ScreenFaults.h"
+#include "engine/scene/App.h"
 #include "engine/scene/Template.h"
 
 namespace engine {
@@ -56,6 +58,22 @@ std::optional<vec2> Reach(const SceneObject* target) {
   if (place.z <= 0 || BelowPointer(vec2(place))) return std::nullopt;
   return vec2(place);
 }
+
+// Milliseconds that the main thread worked for each frame. Other programs on the same machine do not change them.
+std::vector<float>& FrameTimes() {
+  static std::vector<float> times;
+  return times;
+}
+const AtFrame endFrame(
+    FramePhase::End,
+    [] {
+      timespec now;
+      ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+      const double time = double(now.tv_sec) * 1000 + double(now.tv_nsec) / 1e6;
+      static double before = time;
+      FrameTimes().push_back(float(time - std::exchange(before, time)));
+    },
+    2000);
 
 bool Wait(PlayStep& step) {
   if (step.words.size() == 2)
@@ -198,14 +216,44 @@ bool Faster(PlayStep& step) {
   return true;
 }
 
+// Held upright or sideways.
+bool OnDevice(PlayStep& step) {
+  const bool upright = step.words.size() > 2 && step.words[2] == "upright";
+  const ScreenOrientation held = upright ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft;
+  if (!Screen::ShowDevice(step.Need(1), held)) throw std::runtime_error("no such device");
+  return true;
+}
+
+bool Turn(PlayStep&) {
+  Screen::Hold(Screen::Upright() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+  return true;
+}
+
+bool Pace(PlayStep&) {
+  std::vector<float> longest = std::exchange(FrameTimes(), {});
+  const size_t frames = longest.size();
+  std::sort(longest.begin(), longest.end(), std::greater<>());
+  longest.resize(std::min(frames, size_t(8)));
+  Log("[Play] {} frames, the longest ones worked {:.0f} ms", frames, fmt::join(longest, ", "));
+  return true;
+}
+
+// What slides in has a second to arrive.
+bool Fits(PlayStep& step) {
+  const std::vector<std::string> faults = ScreenFaults();
+  if (!faults.empty() && step.spent > 1) throw std::runtime_error(fmt::format("{}", fmt::join(faults, "; ")));
+  return faults.empty();
+}
+
 bool Shot(PlayStep& step) {
   step.picture = step.Need(1);
   return true;
 }
 
-const PlayVerb verbs[] = {{"wait", Wait}, {"expect", Expect}, {"click", Click},    {"drag", Drag}, {"wheel", Wheel},
-                          {"hold", Hold}, {"press", Press},   {"type", TypeWords}, {"do", Do},     {"show", Show},
-                          {"day", Day},   {"time", Faster},   {"shot", Shot}};
+const PlayVerb verbs[] = {
+    {"wait", Wait},   {"expect", Expect},   {"click", Click}, {"drag", Drag}, {"wheel", Wheel}, {"hold", Hold},
+    {"press", Press}, {"type", TypeWords},  {"do", Do},       {"show", Show}, {"day", Day},     {"time", Faster},
+    {"shot", Shot},   {"device", OnDevice}, {"turn", Turn},   {"fits", Fits}, {"pace", Pace}};
 
 }  // namespace
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/scene/Lifecycle.h"
 
 #include "engine/scene/Scene.h"
+#include "engine/scene/Slices.h"
 
 namespace engine {
 namespace {
@@ -50,6 +51,8 @@ struct World {
   std::vector<Component*> starting;
   std::vector<SceneObject*> buriedObjects;
   std::vector<std::unique_ptr<Component>> buriedComponents;
+  const Scene* heldBack = nullptr;
+  std::vector<Component*> waiting;  // those of it who are awake
 };
 World& Its() {
   static World* world = new World;
@@ -78,7 +81,15 @@ void detail::EachComponent(const std::function<bool(const Type&, const std::vect
     if (!visit(*world.types[i], world.byType.at(world.types[i]))) return;
 }
 
+void Lifecycle::HoldBack(const Scene* scene) {
+  Its().heldBack = scene;
+  if (!scene)
+    for (Component* component : std::exchange(Its().waiting, {})) Join(component);
+}
+
 void Lifecycle::Join(Component* component) {
+  if (Its().heldBack && component->object->GetScene() == Its().heldBack)
+    return void(Its().waiting.push_back(component));
   const Place place{component->GetType().order, component->sequence};
   for (int i = 0; i < 3; ++i)
     if (component->Handles(phaseHandlers[i])) Its().phases[i].joining.push_back({place, component});
@@ -90,6 +101,7 @@ void Lifecycle::Leave(Component* component) {
   for (int i = 0; i < 3; ++i)
     if (component->Handles(phaseHandlers[i])) Its().phases[i].Remove(place);
   std::erase(Its().starting, component);
+  std::erase(Its().waiting, component);
 }
 
 void Lifecycle::Wake(Component* component) {
@@ -130,13 +142,19 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
       if (c) Routines::Stop(c.Get());
     }
   std::sort(waking.begin(), waking.end(), before);
-  for (const auto& [place, c] : waking)
+  for (const auto& [place, c] : waking) {
+    Slices::Point();
+    const Slices::Whole handler;
     if (c && !c->created && c->object->Active()) {
       c->created = true;
       Guarded(c.Get(), "OnCreate", [&] { c->OnCreate(); });
     }
-  for (const auto& [place, c] : waking)
+  }
+  for (const auto& [place, c] : waking) {
+    Slices::Point();
+    const Slices::Whole handler;
     if (c) Wake(c.Get());
+  }
 }
 
 void Lifecycle::Begin(Component* component) {

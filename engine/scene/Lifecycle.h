@@ -26,6 +26,8 @@ struct Lifecycle {
   static SceneObject* Make(const SceneObject& like, SceneObject* parent);
   static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent);
   static void WakeTrees(const std::vector<SceneObject*>& trees);
+  // While a scene is being made over several frames, nobody in it is called each frame: all begin together.
+  static void HoldBack(const Scene* scene);  // none: those who waited join
   static void Move(SceneObject* root, Scene* scene);
   static void SetScene(SceneObject* tree, Scene* scene);
   static std::vector<SceneObject*>& Siblings(SceneObject* object);

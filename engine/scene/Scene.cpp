@@ -2,8 +2,10 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Task.h"
+#include "engine/platform/Watchdog.h"
 #include "engine/scene/App.h"
 #include "engine/scene/Lifecycle.h"
+#include "engine/scene/Slices.h"
 #include "engine/scene/TemplateReader.h"
 
 namespace engine {
@@ -15,7 +17,11 @@ Ref<Scene> active;
 struct Loading {
   std::shared_ptr<SceneLoad> load;
   Task<Json> text;
+  std::shared_ptr<Slices> making;  // once the text is there
 };
+
+// So much of a frame may go into making or destroying a scene.
+constexpr float shareOfFrame = 7;  // milliseconds
 std::vector<Loading> loading;
 
 Json ReadScene(const std::string& name) {
@@ -83,11 +89,14 @@ Scene* Scene::LoadNow(std::string_view name, bool additive) {
 
 // Those that are replaced are gone, handlers included, before the new one is created.
 Scene* Scene::Create(std::string name, const Json& text, bool additive) {
+  const Watchdog::Rest expected;
   if (!additive)
     while (!scenes.empty()) Empty(scenes.back().get());
   Scene* scene = scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get();
   if (!additive) active = scene;
   App::BeginScene();
+  Lifecycle::HoldBack(scene);
+  const Finally complete([] { Lifecycle::HoldBack(nullptr); });
   TemplateReader reader;
   const std::vector<SceneObject*> roots = reader.Read(text.at("objects"), scene);
   for (const std::string& fault : reader.errors) LogError("[Scene] {}: {}", scene->name, fault);
@@ -118,18 +127,28 @@ Task<> Scene::Unload(Scene* scene) {
 
 void Scene::StepLoads() {
   for (size_t i = 0; i < loading.size();) {
-    const Loading next = loading[i];
-    SceneLoad& load = *next.load;
-    while (App::steady && !next.text.Done()) std::this_thread::yield();
-    load.progress = next.text.Done() ? 0.9f : std::min(0.8f, load.progress + 0.05f);
-    if (!next.text.Done() || (load.hold && next.text.Succeeded())) {
+    const std::shared_ptr<SceneLoad> load = loading[i].load;
+    while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
+    if (!loading[i].making) load->progress = loading[i].text.Done() ? 0.9f : std::min(0.8f, load->progress + 0.05f);
+    if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {
       ++i;
       continue;
     }
-    loading.erase(loading.begin() + long(i));
-    load.failed = !Guard("[Scene] " + load.scene, [&] { Create(load.scene, next.text.Value(), !load.single); });
-    load.progress = 1;
-    load.done = true;
+    if (!loading[i].making)
+      loading[i].making = std::make_shared<Slices>([load, text = loading[i].text] {
+        load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
+      });
+    std::shared_ptr<Slices> making = loading[i].making;
+    if (!making->Continue(App::steady ? INFINITY : shareOfFrame)) {
+      load->progress = std::min(0.99f, load->progress + 0.002f);
+      ++i;
+      continue;
+    }
+    std::erase_if(loading, [&](const Loading& one) { return one.making == making; });
+    load->progress = 1;
+    load->done = true;
+    // The text of a city is so long that only to forget it takes several frames.
+    Task<>::Run([making = std::move(making)] { return std::monostate(); });
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/scene/Lifecycle.h"
+#include "engine/scene/Slices.h"
 #include "engine/scene/TemplateReader.h"
 
 namespace engine {
@@ -19,6 +20,7 @@ SceneObject* Template::Load(std::string_view path) {
   const std::string file = FileOf(path);
   const auto known = loaded.find(file);
   if (known != loaded.end()) return known->second;
+  const Slices::Whole whole;
   loaded[file] = nullptr;  // a template that contains itself finds nothing there
   SceneObject* made = nullptr;
   Guard("[Template] " + file, [&] {

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Layers.h"
 #include "engine/scene/Lifecycle.h"
+#include "engine/scene/Slices.h"
 #include "engine/scene/Template.h"
 
 namespace engine {
@@ -40,6 +41,7 @@ std::vector<SceneObject*> TemplateReader::Read(const Json& nodes, Scene* scene) 
 }
 
 SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene* scene) {
+  Slices::Point();
   SceneObject* object = nullptr;
   if (const Json* from = Value(text, "from")) {
     const SceneObject* original = Template::Load(from->get<std::string>());
@@ -84,6 +86,7 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
 
 // Members are set once the whole tree stands, since references may lead anywhere in it.
 void TemplateReader::Fill(const Json& text) {
+  Slices::Point();
   SceneObject* const object = built.at(&text);
   Step step(*this, object->name);
   for (const auto& [key, value] : text.items()) {

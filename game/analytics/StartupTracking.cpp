@@ -5,6 +5,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/analytics/CMPDataAccess.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/device/DeviceInfo.h"
 #include "game/device/NetworkInfo.h"
 #include "game/device/QvTime.h"
 #include "game/save/QvPrefs.h"
@@ -37,14 +38,14 @@ std::string ConsentFacts() {
 
 std::string DeviceFacts() {
   const DeviceProfile& device = Device::Profile();
-  return fmt::format("{}_launch_{}_{}", device.coldStart ? "cold" : "hot", device.model, device.memoryMiB);
+  return fmt::format("{}_launch_{}_{}", DeviceInfo::IsColdStart() ? "cold" : "hot", device.model, device.memoryMiB);
 }
 
 // Times that the program hung: in this version, and in the last run.
 std::string TakeHangs() {
   const int last = QvPrefs::GetInt("ANRLastSession");
   QvPrefs::SetInt("ANRLastSession", 0);
-  return fmt::format("_{}_{}", QvPrefs::GetInt("ANRCount-" + Device::version), last);
+  return fmt::format("_{}_{}", DeviceInfo::DetectedANRs(), last);
 }
 
 }  // namespace

@@ -3,7 +3,9 @@
 #include "engine/platform/Device.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/device/DeviceInfo.h"
 #include "game/save/SaveFileManager.h"
+#include "game/startup/QvGameManager.h"
 
 namespace StandardModules::DeviceInfo {
 
@@ -34,24 +36,30 @@ DeviceInfoData ReadDevice() {
           int(device.screen.x),
           int(device.screen.y),
           device.dotsPerInch,
-          DeviceInfoSaver::IsTablet() ? "Tablet" : "Phone",
+          std::string(NameOf(DeviceInfo::GetDeviceType())),
           GameClock::UtcNow().Text("yyyy-MM-dd HH:mm:ss")};
 }
 
+SaveFile& Meta() { return SaveFileManager::GetSaveFile(SaveFileManager::MetaFile); }
+
+bool CanStore() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded && DeviceInfoSaver::IsEnabled(); }
+
 }  // namespace
 
-bool DeviceInfoSaver::IsTablet() {
-  constexpr float leastDiagonal = 6.5f, longestShape = 2;  // inches; long side to short side
-  const vec2 screen = Device::Profile().screen;
-  return length(screen) / Device::Profile().dotsPerInch > leastDiagonal &&
-         std::max(screen.x, screen.y) / std::min(screen.x, screen.y) < longestShape;
+bool DeviceInfoSaver::IsEnabled() { return QvGameManager::IsAvailable() && Remote().DeviceInfoEnabled; }
+
+void DeviceInfoSaver::TrySendDeviceInfo() {
+  if (!CanStore() || Meta().Get<std::string>("lastDeviceId") == Device::Id()) return;
+  UpdateDeviceInfo();
+  Meta().Set("lastDeviceId", Device::Id());
 }
 
+void DeviceInfoSaver::UpdateDeviceInfo() { Meta().Set("deviceInfo", ReadDevice()); }
+
 void DeviceInfoSaver::SendDeviceInfo() {
-  if (SaveFileManager::LoadedStatus() != LoadStatus::Loaded || !Remote().DeviceInfoEnabled) return;
-  SaveFile& meta = SaveFileManager::GetSaveFile(SaveFileManager::MetaFile);
-  meta.Set("deviceInfo", ReadDevice());
-  meta.Set("lastDeviceId", Device::Id());
+  if (!CanStore()) return;
+  UpdateDeviceInfo();
+  Meta().Set("lastDeviceId", Device::Id());
   SaveFileManager::SaveNow();
 }
 

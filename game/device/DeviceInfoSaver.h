@@ -7,8 +7,10 @@ namespace StandardModules::DeviceInfo {
 // allows it.
 class DeviceInfoSaver {
  public:
+  static bool IsEnabled();
+  static void TrySendDeviceInfo();  // once for each device
+  static void UpdateDeviceInfo();
   static void SendDeviceInfo();  // stored at once
-  static bool IsTablet();
 };
 
 }  // namespace StandardModules::DeviceInfo

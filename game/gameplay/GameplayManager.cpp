@@ -172,7 +172,7 @@ void GameplayManager::GameStateInMissionScreen() {
 void GameplayManager::GameStateLoading() {
   LevelManager& levels = *LevelManager::Instance();
   levels.UnloadGarage();
-  if (!levels.isLevelLoaded && !levels.isLevelLoading) levels.LoadLevel(0);
+  if (!levels.LevelReady() && !levels.isLevelLoading) levels.LoadLevel(0);
 }
 
 void GameplayManager::GameStateGameBegin() {

@@ -171,16 +171,32 @@ void LevelManager::UnloadGarage() {
   cachedGarageScene = nullptr;
 }
 
+bool LevelManager::LevelReady() const {
+  return isLevelLoaded && !SceneLoadOptimizer::CitySleeps();
+}
+
 void LevelManager::LoadLevel(int) {
   StopGarageIdleUnloadTimer();
   if (isLevelLoading) return;
   const std::string name = SceneOptimizationConfig::GetLevelSceneName(std::string(citySceneName));
   if (isLevelLoaded && currentLevelName == name) {
+    if (!LevelReady()) return void(Run(WakeLevel()));
     Announce(EventType::LevelLoading);
     return Announce(EventType::LevelLoaded);
   }
   Run(LoadLevelScene(name, isLevelLoaded));
   currentLevelName = name;
+}
+
+// The city that went to sleep when the garage opened.
+Routine LevelManager::WakeLevel() {
+  isLevelLoaded = false;
+  isLevelLoading = true;
+  Announce(EventType::LevelLoading);
+  co_await SceneLoadOptimizer::Instance()->WakeCity();
+  isLevelLoading = false;
+  isLevelLoaded = true;
+  Announce(EventType::LevelLoaded);
 }
 
 Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {

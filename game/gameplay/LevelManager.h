@@ -24,6 +24,7 @@ class LevelManager : public Singleton<LevelManager> {
   void LoadGarage(Action<> onLoadComplete = {});  // called once the garage is shown
   void UnloadGarage();
   void LoadLevel(int level);  // there is one city, whatever the number
+  bool LevelReady() const;    // loaded, and awake
   void UnloadLevel();
   float LoadingProgress() const { return progress; }  // of the scene that loads now, 0 to 1
 
@@ -35,6 +36,7 @@ class LevelManager : public Singleton<LevelManager> {
   Routine NeedExtraCars();
   void ParkCity();
   Routine LoadLevelScene(std::string sceneName, bool replacing);
+  Routine WakeLevel();
   Routine GarageIdleUnloadLevel();
   Routine ReactivateAfterOptimization();
   void StartGarageIdleUnloadTimer();

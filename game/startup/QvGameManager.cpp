@@ -9,6 +9,7 @@
 #include "game/analytics/NotificationsManager.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/device/DeviceInfo.h"
 #include "game/device/NetworkInfo.h"
 #include "game/save/files/FileSave.h"
 #include "game/startup/LoadingScreen.h"
@@ -44,7 +45,7 @@ void QvGameManager::OnCreate() {
   AndroidANRInfo::Instance().StartAppStartUp();
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
-  NotBuilt("DeviceInfo::StartLightweightANRDetector");
+  DeviceInfo::StartLightweightANRDetector();
   NotBuilt("MemoryPressureCoordinator::Configure");
   NotBuilt("AdaptiveResolutionController::Install");
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)

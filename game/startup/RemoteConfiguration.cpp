@@ -3,6 +3,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/analytics/QvNetworkUtils.h"
 #include "game/analytics/StartupTracking.h"
+#include "game/device/DeviceInfo.h"
 #include "game/save/SaveFileManager.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Reachability.h"
@@ -145,7 +146,7 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
 void QvGameManager::RemoteConfigSuccess() {
   if (stage == LoadingStage::RemoteConfig) SetStage(LoadingStage::ConnectionCheck);
   SetRemoteConfigInitialized(RemoteConfigStatus::Success);
-  NotBuilt("DeviceInfo::UpdateDetectorConfig");
+  DeviceInfo::UpdateDetectorConfig();
   StartupTracking::Instance()->FirebaseComplete(true);
   Preferences::SetFloat("VersionRan", float(std::atof(Device::version.c_str())));
 }

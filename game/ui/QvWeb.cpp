@@ -5,7 +5,7 @@
 #include "engine/platform/Window.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/core/MainThreadDispatcher.h"
-#include "game/device/DeviceInfoSaver.h"
+#include "game/device/DeviceInfo.h"
 #include "game/shop/ads/GameAdManager.h"
 
 REGISTER(QvWebPage)
@@ -77,7 +77,7 @@ QvWeb& QvWeb::Page() {
 }
 
 void QvWeb::Place() {
-  const int margin = DeviceInfoSaver::IsTablet() ? 100 : 50;  // pixels
+  const int margin = DeviceInfo::IsDeviceTablet() ? 100 : 50;  // pixels
   UpdateMargins(margin, margin, margin, margin);
 }
 

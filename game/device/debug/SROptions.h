@@ -11,6 +11,7 @@ struct OptionRow {
   float lowest = 0, highest = 0;  // the same: any number
   float step = 1;
   std::vector<const char*> choices;  // names of the values from `lowest` on
+  bool ready = true;                 // else what it needs does not exist yet: the panel shows it greyed
 };
 
 // The options of one subsystem: a class with MEMBERS, and a row for each of them. It exists once, from the start of the

@@ -1,16 +1,148 @@
 #include "game/device/performance/SceneLoadOptimizer.h"
 
+#include "game/device/performance/DeferredDeactivationManager.h"
+#include "game/gameplay/GameplayManager.h"
+
 REGISTER(SceneLoadOptimizer)
+
+namespace {
+
+constexpr const char* cityRoot = "InGameObjects";
+constexpr float patienceBefore = 5, patienceForAll = 3;  // seconds
+constexpr int gradualPerFrame = 3;
+
+// Free roam wakes its own things.
+bool BelongsToFreeRoam(const SceneObject& part) {
+  std::string name = part.name;
+  std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });
+  return name.find("freeroam") != std::string::npos;
+}
+
+bool InGarage() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return !game || game->gameState == GameState::IN_GARAGE;
+}
+
+// Also while it sleeps as a whole.
+SceneObject* City() {
+  for (const auto& scene : Scene::All())
+    for (SceneObject* root : scene->Roots())
+      if (root->name == cityRoot) return root;
+  return FindByName(cityRoot);
+}
+
+}  // namespace
+
 SceneLoadOptimizer* SceneLoadOptimizer::Instance() {
-  NotBuilt("SceneLoadOptimizer::Instance");
-  return {};
+  if (!_instance) (new SceneObject("SceneLoadOptimizer"))->Add<SceneLoadOptimizer>();
+  return _instance.Get();
 }
+
+void SceneLoadOptimizer::OnCreate() {
+  if (_instance) return Destroy(object);
+  _instance = this;
+  object->KeepAcrossScenes();
+  Tandrel::EventManager::Instance()->AddListener(this);
+}
+
+// Whoever says that the city is there means one that is awake.
+void SceneLoadOptimizer::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType != Tandrel::EventType::LevelLoaded) return;
+  _activeCoroutine.Stop();
+  for (const Ref<SceneObject>& part : std::exchange(parked, {})) Wake(part.Get());
+}
+
 void SceneLoadOptimizer::OptimizeInGameObjectsForGarageLoad() {
-  NotBuilt("SceneLoadOptimizer::OptimizeInGameObjectsForGarageLoad");
+  _activeCoroutine.Stop();
+  _activeCoroutine = Run(DeferInGameObjectsDeactivation());
 }
-void SceneLoadOptimizer::ReactivateInGameObjectsForTutorial() {
-  NotBuilt("SceneLoadOptimizer::ReactivateInGameObjectsForTutorial");
+
+Routine SceneLoadOptimizer::DeferInGameObjectsDeactivation() {
+  const double began = Time::now;
+  co_await NextFrame();
+  if (Time::now - began > double(patienceBefore)) {
+    LogWarning("InGameObjects deactivation timed out.");
+    co_return;
+  }
+  if (!InGarage()) co_return;  // the player has already left
+  const SceneObject* city = City();
+  if (!city) {
+    Log("InGameObjects not found - skipping deferred deactivation.");
+    co_return;
+  }
+  std::vector<SceneObject*> awake = city->Children();
+  std::erase_if(awake, [](const SceneObject* part) { return !part->Active(); });
+  parked.assign(awake.begin(), awake.end());
+  if (auto* queue = DeferredDeactivationManager::IfAvailable()) {
+    queue->DeferredDeactivate(awake);
+    co_return;
+  }
+  LogWarning("DeferredDeactivationManager not available. Using gradual deactivation fallback.");
+  co_await GradualDeactivation(parked);
 }
+
+Routine SceneLoadOptimizer::GradualDeactivation(std::vector<Ref<SceneObject>> objects) {
+  const double began = Time::now;
+  int switched = 0;
+  for (const Ref<SceneObject>& part : objects) {
+    if (Time::now - began > double(patienceForAll)) {
+      LogWarning("GradualDeactivation timed out.");
+      co_return;
+    }
+    if (!part || !part->Active()) continue;
+    part->SetActive(false);
+    if (++switched % gradualPerFrame == 0) co_await NextFrame();
+  }
+}
+
 void SceneLoadOptimizer::FallbackImmediateDeactivation() {
-  NotBuilt("SceneLoadOptimizer::FallbackImmediateDeactivation");
+  const SceneObject* city = City();
+  if (!city) return;
+  Log("Performing immediate deactivation fallback for InGameObjects children.");
+  const std::vector<SceneObject*> parts = city->Children();
+  for (SceneObject* part : parts)
+    if (part->Active()) part->SetActive(false);
+}
+
+void SceneLoadOptimizer::Wake(SceneObject* part) {
+  if (auto* queue = DeferredDeactivationManager::IfAvailable()) queue->Keep(part);
+  if (part && !part->Active()) part->SetActive(true);
+}
+
+bool SceneLoadOptimizer::CitySleeps() {
+  const SceneObject* city = City();
+  return city && !city->Active();
+}
+
+// All at once would take several frames' time. Its parts are told to sleep first, which costs nothing while the whole
+// does.
+Routine SceneLoadOptimizer::WakeCity() {
+  _activeCoroutine.Stop();
+  SceneObject* city = City();
+  if (!city) co_return;
+  std::vector<Ref<SceneObject>> asleep = std::exchange(parked, {});
+  if (!city->Active())
+    for (SceneObject* part : city->Children())
+      if (part->ActiveSelf()) {
+        part->SetActive(false);
+        asleep.push_back(part);
+      }
+  city->SetActive(true);
+  for (const Ref<SceneObject>& part : asleep) {
+    Wake(part.Get());
+    co_await NextFrame();
+  }
+}
+
+// What was off before the garage opened stays off.
+void SceneLoadOptimizer::ReactivateInGameObjectsForTutorial() {
+  _activeCoroutine.Stop();
+  SceneObject* city = City();
+  if (!city) return;
+  city->SetActive(true);
+  std::erase_if(parked, [](const Ref<SceneObject>& part) {
+    if (part && BelongsToFreeRoam(*part)) return false;
+    Wake(part.Get());
+    return true;
+  });
 }

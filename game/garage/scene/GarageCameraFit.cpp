@@ -1,6 +1,7 @@
 // The car in focus stands between the panels, as large as it fits there from every side.
 #include "engine/draw/MeshRenderer.h"
-#include "engine/platform/Window.h"
+#include "engine/draw/Opening.h"
+#include "engine/platform/Screen.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/GarageCameraControl.h"
 #include "game/garage/scene/GarageCarPreviews.h"
@@ -16,13 +17,18 @@ constexpr const char* fitTag = "FOVAdjustment";
 constexpr float narrowest = 55, widest = 90, step = 0.5f;  // degrees; a step each frame
 
 // What panels and margins take from each side, in units of the page.
-constexpr float left = 484, right = 224, top = 128, bottom = 272;
+struct Taken {
+  float left, right, top, bottom;
+};
+Taken ByPanels() { return Screen::Upright() ? Taken{48, 48, 760, 640} : Taken{484, 224, 128, 272}; }
 
 vec2 Page() {
-  constexpr vec2 least(1600, 1080);
-  const vec2 size(Window::Size());
+  const vec2 size(Screen::Size()), least = Screen::Upright() ? vec2(1080, 1600) : vec2(1600, 1080);
   return size / std::min(size.x / least.x, size.y / least.y);
 }
+
+// Half the height of the picture, a metre ahead of the camera.
+float HalfHeight(float fieldOfView) { return std::tan(glm::radians(Opening(fieldOfView, Page().x / Page().y) / 2)); }
 
 struct Girth {
   float reach = 0, height = 0;  // metres: from its middle to its farthest corner on the ground; from floor to roof
@@ -56,7 +62,7 @@ void GarageCameraControl::ResetCameraFOV() {
 bool GarageCameraControl::IsTargetVisible(const Camera* camera, vec3 point) {
   if (!camera) return false;
   const vec3 at = camera->ToScreen(point);
-  const vec2 size = Window::Size();
+  const vec2 size = Screen::Size();
   return at.x >= 0 && at.x <= size.x && at.y >= 0 && at.y <= size.y && at.z > 0;
 }
 
@@ -95,8 +101,9 @@ void GarageCameraControl::AimBetweenPanels() {
   const vec3 car = view->lookAt->ToWorld(lookOffsets.emplace(view, view->lookOffset).first->second);
   const vec3 from = view->Place(), ahead = glm::normalize(car - from);
   const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), ahead)), up = glm::cross(ahead, across);
-  const float unit = 2 * glm::distance(car, from) * std::tan(glm::radians(view->fieldOfView / 2)) / Page().y;
-  const vec2 aside = vec2(left - right, bottom - top) / 2.f * unit;  // metres
+  const float unit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / Page().y;
+  const Taken taken = ByPanels();
+  const vec2 aside = vec2(taken.left - taken.right, taken.bottom - taken.top) / 2.f * unit;  // metres
   view->lookOffset = view->lookAt->FromWorld(car - across * aside.x - up * aside.y);
 }
 
@@ -105,9 +112,10 @@ bool GarageCameraControl::CarFits() const {
   const SceneObject* car = GarageCarPreviews::Instance()->GetCurrentFocusedCar();
   if (!view || !car) return true;
   const Girth girth = GirthOf(*car);
-  const vec2 page = Page(), free = (page - vec2(left + right, top + bottom)) / page.y;
+  const Taken taken = ByPanels();
+  const vec2 page = Page(), free = (page - vec2(taken.left + taken.right, taken.top + taken.bottom)) / page.y;
   const float distance = std::max(glm::distance(view->Place(), car->transform->WorldPosition()), girth.reach + 0.1f);
-  const float half = std::tan(glm::radians(_currentFoV / 2));
+  const float half = HalfHeight(_currentFoV);
   return girth.reach / std::sqrt(distance * distance - girth.reach * girth.reach) <= half * free.x &&
          girth.height / 2 / (distance - girth.reach) <= half * free.y;
 }

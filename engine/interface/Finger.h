@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+// What a press there reaches: a finger may miss a small thing by some millimetres, where nothing else wants the press.
+Component* BelowFinger(vec2 pixel);
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#include "engine/interface/Upright.h"
+
+#include "engine/platform/Screen.h"
+
+namespace engine {
+
+REGISTER(Upright)
+
+void Upright::OnCreate() {
+  const Rect& rect = *Rect::Of(object);
+  beside = {rect.AnchorMin(), rect.AnchorMax(), rect.Pivot(), rect.At(), rect.Size(), rect.Scale()};
+}
+
+void Upright::OnEnable() {
+  Screen::changed.Add(this, &Upright::Follow);
+  Follow();
+}
+
+void Upright::Follow() {
+  if (std::exchange(upright, Screen::Upright()) == Screen::Upright()) return;
+  Rect& rect = *Rect::Of(object);
+  rect.SetAnchorMin(beside.anchorMin);
+  rect.SetAnchorMax(beside.anchorMax);
+  rect.SetPivot(beside.pivot);
+  if (upright && anchor) rect.SetAnchor(*anchor);
+  rect.SetAt(upright && at ? *at : beside.at);
+  rect.SetSize(upright && size ? *size : beside.size);
+  rect.SetScale(upright ? beside.scale * scale : beside.scale);
+}
+
+}  // namespace engine

@@ -1,0 +1,87 @@
+#include "engine/platform/Watchdog.h"
+
+#include <dlfcn.h>
+#include <execinfo.h>
+#include <pthread.h>
+#include <signal.h>
+
+#include <atomic>
+#include <fstream>
+
+#include "engine/base/LogFilter.h"
+#include "engine/base/Time.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+constexpr int mostFrames = 48;
+constexpr auto interval = std::chrono::milliseconds(50), patience = std::chrono::milliseconds(200);
+
+std::atomic<double> lastFrame = 0;  // real seconds; 0: none yet
+std::atomic<float> threshold = 0;   // seconds
+std::atomic<int> resting = 0;
+pthread_t mainThread;
+
+void* frames[mostFrames];
+std::atomic<int> frameCount = 0;
+
+// Runs on the main thread, wherever that is: it may only note the addresses.
+void NoteFrames(int) { frameCount = ::backtrace(frames, mostFrames); }
+
+std::string MainThreadStack() {
+  frameCount = 0;
+  ::pthread_kill(mainThread, SIGURG);  // nobody else uses it, and by itself it does no harm
+  for (auto waited = interval; !frameCount && waited < patience; waited += interval)
+    std::this_thread::sleep_for(interval);
+  return NamesOfFrames({frames, size_t(frameCount)});
+}
+
+bool BelowDebugger() {
+  std::ifstream status("/proc/self/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("TracerPid:")) return std::atoi(line.c_str() + 10) != 0;
+  return false;
+}
+
+void Watch() {
+  for (bool told = false;; std::this_thread::sleep_for(interval)) {
+    const double since = lastFrame;
+    const bool stands = since > 0 && !resting && Time::RealNow() - since > double(threshold);
+    if (stands && !told && !BelowDebugger())
+      LogError("[Watchdog] no frame for {:.1f} s. The main thread is in\n{}", float(threshold), MainThreadStack());
+    told = stands;
+  }
+}
+
+const AtFrame frame(FramePhase::Begin, [] {
+  const double now = Time::RealNow(), before = lastFrame.exchange(now);
+  const float took = float(now - before);
+  if (threshold > 0 && before > 0 && took > threshold) Watchdog::stalled.Raise(took);
+});
+
+}  // namespace
+
+Event<float> Watchdog::stalled;
+
+void Watchdog::Start(float seconds) {
+  if (threshold.exchange(seconds) > 0) return;
+  mainThread = ::pthread_self();
+  void* first[1];
+  ::backtrace(first, 1);  // loads what it needs, which a signal handler may not
+  struct sigaction action{};
+  action.sa_handler = NoteFrames;
+  action.sa_flags = SA_RESTART;
+  ::sigaction(SIGURG, &action, nullptr);
+  App::pausing.Add([](bool paused) { paused ? void(++resting) : void(--resting); });
+  std::thread(Watch).detach();
+}
+
+Watchdog::Rest::Rest() { ++resting; }
+// What took long inside is no stall.
+Watchdog::Rest::~Rest() {
+  lastFrame = Time::RealNow();
+  --resting;
+}
+
+}  // namespace engine

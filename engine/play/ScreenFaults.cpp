@@ -1,0 +1,115 @@
+#include "engine/play/ScreenFaults.h"
+
+#include "engine/interface/Finger.h"
+#include "engine/interface/Pressable.h"
+#include "engine/interface/Text.h"
+#include "engine/platform/Screen.h"
+
+namespace engine {
+namespace {
+
+constexpr float least = 6;         // millimetres
+constexpr float tolerance = 1.5f;  // pixels
+
+Box PixelsOf(const Canvas& canvas, const Rect& rect, vec2 low, vec2 high) {
+  Box box;
+  for (const vec2 corner : {low, high}) box.Add(canvas.ToPixels(vec2(rect.ToWorld(vec3(corner, 0)))));
+  return box;
+}
+
+bool Inside(const Box& box) {
+  const ScreenArea safe = Screen::SafeArea();
+  return glm::all(glm::greaterThan(box.low, safe.at - tolerance)) &&
+         glm::all(glm::lessThan(box.high, safe.at + safe.size + tolerance));
+}
+
+bool FillsScreen(const Box& box) {
+  return glm::all(glm::greaterThan(box.high - box.low, Screen::SafeArea().size * 0.9f));
+}
+
+bool Scrolls(const SceneObject& object) { return object.GetInParents<Mask>(Inactive::Include); }
+
+// With the narrowest margins that a button has.
+bool LabelFits(const Pressable& button) {
+  constexpr float margins = 24;
+  const vec2 room = button.GetRect().Extent() - vec2(margins + (button.icon.empty() ? 0 : button.iconSize), 0);
+  TextLayout label;
+  label.Set(button.label, {.style = button.style, .rich = false, .smallest = 20}, glm::max(room, vec2(1)));
+  return button.label.empty() || label.Size().x <= room.x + 1;
+}
+
+// What ends in dots would be longer without them.
+bool WordsFit(const Text& text) {
+  const vec2 room = text.GetRect().Extent();
+  TextLayout whole;
+  whole.Set(text.Words(),
+            {text.style, text.alignX, text.alignY, text.rich, text.wrap, false, text.smallest, text.fontSize}, room);
+  return whole.Size().x <= room.x + 1 && (!text.wrap || whole.Size().y <= room.y + 2);
+}
+
+struct Search {
+  const Canvas& canvas;
+  std::vector<std::string>& faults;
+
+  void Blame(const Component& part, const std::string& what) const {
+    faults.push_back(part.object->Path() + " " + what);
+  }
+
+  void LookAt(const Component& part, const PointerTarget& target) const {
+    const Rect* rect = Rect::Of(part.object);
+    if (!rect || !target.TakesPress()) return;
+    if (const Control* control = As<Control>(const_cast<Component*>(&part)); control && !control->interactable) return;
+    const Box box = PixelsOf(canvas, *rect, rect->Low(), rect->Low() + rect->Extent());
+    const vec2 middle = (box.low + box.high) * 0.5f;
+    const bool scrolls = Scrolls(*part.object);
+    if (FillsScreen(box)) return;
+    if (!scrolls && !Inside(box)) return Blame(part, "can be touched outside the safe part of the screen");
+    if (BelowFinger(middle) != &part) return;  // something lies over it
+    const float height = (box.high.y - box.low.y) / std::max(Screen::DotsPerInch(), 1.f) * 25.4f;  // millimetres
+    if (height >= least) return;
+    const float reach = least / 2 * Screen::DotsPerInch() / 25.4f - 1;
+    for (const float side : {-reach, reach}) {
+      const Component* found = reach > 0 ? BelowFinger(middle + vec2(0, side)) : &part;
+      if (found == &part) continue;
+      return Blame(part, fmt::format("is too small for a finger: {:.1f} mm high, then comes {}", height,
+                                     found ? found->object->Path() : "nothing"));
+    }
+  }
+
+  void Read(const Widget& widget) const {
+    const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
+    if (button && !LabelFits(*button)) Blame(widget, "has no room for " + button->label);
+    const Text* text = As<Text>(const_cast<Widget*>(&widget));
+    if (!text || text->Words().empty()) return;
+    if (text->ellipsis && !WordsFit(*text)) Blame(widget, "has no room for " + text->Words());
+    if (Scrolls(*widget.object)) return;
+    const Rect& rect = text->GetRect();
+    const vec2 room = rect.Extent(), words = text->Preferred();
+    const vec2 share(float(text->alignX) / 2, float(text->alignY) / 2);  // of the free room that lies before them
+    const vec2 low = rect.Low() + (room - words) * share;
+    if (!Inside(PixelsOf(canvas, rect, low, low + words))) Blame(widget, "leaves the safe part: " + text->Words());
+  }
+
+  bool operator()(const SceneObject& object) const {
+    if (!object.Active()) return false;
+    if (const Group* group = object.Get<Group>(); group && group->alpha < 0.05f) return false;
+    if (const Canvas* inner = object.Get<Canvas>(); inner && inner != &canvas && inner->Apart()) return false;
+    for (const auto& component : object.Components()) {
+      if (!component->Alive() || !component->Enabled()) continue;
+      if (const Widget* widget = As<Widget>(component.get())) Read(*widget);
+      if (const PointerTarget* target = As<PointerTarget>(component.get())) LookAt(*component, *target);
+    }
+    return true;
+  }
+};
+
+}  // namespace
+
+std::vector<std::string> ScreenFaults() {
+  std::vector<std::string> faults;
+  for (const Canvas* canvas : Canvas::InOrder())
+    if (canvas->Root().place != Canvas::Place::World) canvas->object->Visit(Search{*canvas, faults});
+  return faults;
+}
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#pragma once
+#include <functional>
+#include <memory>
+
+namespace engine {
+
+// Long work on the main thread that gives way whenever its share of a frame is used up, and goes on in the next one. It
+// has a stack of its own and may be interrupted wherever it says Point(), which costs nothing elsewhere.
+class Slices {
+ public:
+  explicit Slices(std::function<void()> work);  // which catches its own failures
+  ~Slices();
+  bool Continue(float milliseconds);  // true once it has ended
+  static void Point();
+
+  // Code of others that runs inside must not be cut in two.
+  struct Whole {
+    Whole();
+    ~Whole();
+  };
+
+ private:
+  struct Stack;
+  std::unique_ptr<Stack> stack;
+};
+
+}  // namespace engine

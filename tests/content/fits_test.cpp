@@ -1,0 +1,58 @@
+// Every screen, on every device and held either way: a player can read and touch what it shows.
+#include <gtest/gtest.h>
+
+#include "engine/assets/Content.h"
+#include "engine/base/Json.h"
+#include "engine/draw/Quads.h"
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Screen.h"
+#include "engine/play/ScreenFaults.h"
+#include "engine/scene/App.h"
+
+using namespace engine;
+
+namespace {
+
+// What fills a canvas, or is put into the game's own one; anything else is a part of these. Exhibits are no screens.
+std::vector<std::string> Screens() {
+  std::set<std::string> placed;
+  for (const Json& child : ParseJson(Content::Need("templates/ui/canvas.json"), "canvas").at("children"))
+    placed.insert(child.at("from"));
+  std::vector<std::string> screens;
+  for (const std::string& file : Content::List("templates/ui", ".json")) {
+    const std::string name = file.substr(10, file.size() - 15);
+    const SceneObject* made = Template::Load(name);
+    const Rect* rect = Rect::Of(made);
+    if (!name.starts_with("ui/kit") && name != "ui/canvas" &&
+        (placed.contains(name) || made->Get<Canvas>() || (rect && rect->Stretch())))
+      screens.push_back(name);
+  }
+  return screens;
+}
+
+}  // namespace
+
+TEST(Content, EveryScreenFitsEveryDevice) {
+  TestApp app;
+  const std::vector<std::string> screens = Screens();
+  const auto faultsOf = [&](const std::string& name) {
+    SceneObject* shown = Canvas::Show(Template::Load(name));
+    if (!shown->Get<Canvas>()) Rect::Of(shown)->SetStretch(true);
+    shown->SetActive(true);
+    app.Run(0.5f, 0.1f);
+    Canvas::DrawAll();
+    Quads::Clear();
+    const std::vector<std::string> faults = ScreenFaults();
+    Destroy(shown->Root());
+    app.Step();
+    return faults;
+  };
+  for (const char* device : {"phone", "small_phone", "tablet"})
+    for (const ScreenOrientation held : {ScreenOrientation::LandscapeLeft, ScreenOrientation::Portrait}) {
+      Screen::ShowDevice(device, held);
+      app.Step();
+      for (const std::string& name : screens)
+        for (const std::string& fault : faultsOf(name))
+          ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
+    }
+}
