@@ -57,7 +57,7 @@ std::string MissionData::GetGoalContentText() const {
     case MissionType::Taxi:
     case MissionType::Race:
     case MissionType::Obstacle:
-      return NumberText(Condition(ConditionType::Time)) + " sec";
+      return Say("{0} sec", NumberText(Condition(ConditionType::Time)));
     case MissionType::Speed:
       return NumberText(Condition(ConditionType::Speed)) + " mph";
     case MissionType::FloorJump:
