@@ -26,7 +26,7 @@ bool SelfOpening::Free() {
   if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
   const CratesFTUE* crates = Find<CratesFTUE>();
   const ModsFTUE* mods = Find<ModsFTUE>();
-  if ((crates && crates->IsRunning()) || (mods && mods->IsRunning())) return false;
+  if ((crates && crates->IsAboutToRun()) || (mods && mods->IsRunning())) return false;
   return !AndroidBackButtonHandler::Available() || !AndroidBackButtonHandler::Instance()->HasActiveDialogs();
 }
 

@@ -24,6 +24,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   static bool HasCratesTutorialBeenShown();
   static void SetHasCratesTutorialBeenShown(bool shown);
   bool IsRunning() const { return _isRunning; }
+  bool IsAboutToRun() const { return _isRunning || resuming; }
   // Who played an older version knows crates and mods: both guides count as seen. True for such a player.
   static bool SkipFtuesForUpgradedPlayer();
   void TryStartTutorial(bool bypassKeyCheck);  // else only with crates unlocked
