@@ -23,6 +23,7 @@
 #include "game/screens/PopupAskGas.h"
 #include "game/screens/PopupMissionEnd.h"
 #include "game/screens/SeasonRolloverScreen.h"
+#include "game/screens/SelfOpening.h"
 #include "game/screens/TopMenuBar.h"
 #include "game/shop/EventAttemptShopPopup.h"
 #include "game/shop/ads/GameAdManager.h"
@@ -93,7 +94,10 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   ShowGarageCamera(true);
   HideResults();
   if (callbacks) callbacks->OnGarageOpened();
-  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver && HasSale()) ShowSalePopup();
+  if (std::exchange(showOnGameStartPopup, false) && firstStepsOver)
+    SelfOpening::WhenFree(SelfOpening::OfferShop, {this, [this] {
+                                                     if (HasSale()) ShowSalePopup();
+                                                   }});
 }
 
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
@@ -136,14 +140,15 @@ void CanvasManager::SwitchToGameplay() {
 }
 
 void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
-  currentUIState = UIState::CURRENCY_SHOP;
+  CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get();
+  if (!shop) return;
+  const UIState before = std::exchange(currentUIState, UIState::CURRENCY_SHOP);
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
-  if (CurrencyShopPopup* shop = Remote().UseNewShop2025 ? newShopPopUp.Get() : shopPopUp.Get())
-    shop->OpenShop(currentUIState);
+  shop->OpenShop(before);
   const bool plain = targetPanel == ShopPanel::Diamond || targetPanel == ShopPanel::Coin ||
                      targetPanel == ShopPanel::Keys || (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
-  if (shopPopUp) shopPopUp->ChangeShopTab(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
+  shop->ShowPanel(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
 }
 
 void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {

@@ -4,6 +4,7 @@
 #include "game/screens/CanvasManager.h"
 #include "game/screens/DrivingHUD.h"
 #include "game/screens/PopupMissionEnd.h"
+#include "game/screens/SelfOpening.h"
 #include "game/vehicles/CarManager.h"
 
 void CanvasManager::HideResults() {
@@ -54,7 +55,8 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   if (GameplayManager::IsTutorialShown()) {
     const bool asked = QvPrefs::GetBool("noads-prompt-shown");
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
-    if (!toMap && !asked && PassCanBeSold()) Show(noAdsPrompt.Get(), true);
+    if (!toMap && !asked && PassCanBeSold())
+      SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { Show(noAdsPrompt.Get(), true); }});
   } else {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
     const bool map = toMap || level == 0 || (data && level == 2 && !data->showUpgrade);

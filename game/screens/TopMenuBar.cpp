@@ -101,11 +101,26 @@ void TopMenuBar::OnLateUpdate() {
   if (player.userData) TakePushGrant();
 }
 
+void TopMenuBar::OnResize() {
+  constexpr float roomy = 1750;  // canvas units
+  const bool shown = static_cast<const Rect&>(*transform).Extent().x >= roomy;
+  for (const auto& part : roomyParts) part->SetActive(shown);
+}
+
 void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
 
 void TopMenuBar::OnEnergyBarClick() {
   if (PlayerInfo::Instance()->Energy() < PlayerInfo::maxEnergy) CanvasManager::Instance()->ShowAdRewardPopup(true);
 }
+
+void TopMenuBar::OnCoinsClick() {
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Coin, false);
+}
+void TopMenuBar::OnDiamondsClick() {
+  CanvasManager::Instance()->SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Diamond, false);
+}
+void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
+void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }
 
 void TopMenuBar::OnPurchaseButtonClick() {
   using ShopPanel = CurrencyShopPopup::ShopPanel;

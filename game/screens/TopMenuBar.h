@@ -12,11 +12,16 @@ class TopMenuBar : public Component {
   Ref<Text> energyText, energyProgressText, coinText, diamondText, totalStars;
   Ref<Button> backButton;
   Ref<SceneObject> shopButton, energyLowOverlay, carInfo;
+  std::vector<Ref<SceneObject>> roomyParts;  // left out on narrow screens
 
   bool isOfferInGarage = false;  // a car is sold at half its price as long as he stays
 
   void OnBackButtonClick();
   void OnPurchaseButtonClick();
+  void OnCoinsClick();
+  void OnDiamondsClick();
+  void OnSaleClick();
+  void OnNoAdsClick();
   void OnEnergyBarClick();
   void BackFromGarage();
   void OnSettingsClick();
@@ -24,9 +29,11 @@ class TopMenuBar : public Component {
   static std::string ShortNumber(int64_t amount);  // "26.5k"
 
   void OnLateUpdate() override;
+  void OnResize() override;
   MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText,
-          totalStars, backButton, shopButton, energyLowOverlay, carInfo, OnBackButtonClick, OnPurchaseButtonClick,
-          OnEnergyBarClick, OnSettingsClick)
+          totalStars, backButton, shopButton, energyLowOverlay, carInfo, roomyParts, OnBackButtonClick,
+          OnPurchaseButtonClick, OnEnergyBarClick, OnSettingsClick, OnCoinsClick, OnDiamondsClick, OnSaleClick,
+          OnNoAdsClick)
 
  private:
   void ShowGas();

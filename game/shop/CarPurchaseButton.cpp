@@ -19,6 +19,7 @@ void CarPurchaseButton::OnCreate() {
 
 void CarPurchaseButton::OnStart() {
   SetInteractable(false);
+  ShowRewards();
   if (isPopUp && Purchaser::instance)
     Purchaser::instance->onItemPurchased.Add(this, &CarPurchaseButton::OnItemPurchased);
 }
@@ -49,10 +50,18 @@ bool CarPurchaseButton::HasAllInfo(int index) const {
 void CarPurchaseButton::UpdateText() {
   if (!Purchaser::instance) return;
   const std::string price = Purchaser::instance->GetPrice(productId, 0);
-  if (priceTMPText) priceTMPText->SetWords(price);
+  if (priceTMPText) priceTMPText->SetWords(price + bonusPriceText);
   if (originalTMPText && !originalProductId.empty())
-    originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0));
+    originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0) + bonusPriceText);
   SetInteractable(price != noPrice);
+}
+
+void CarPurchaseButton::ShowRewards() {
+  for (size_t i = 0; i < std::min(rewardsImages.size(), rewardsImagesActive.size()); ++i)
+    if (rewardsImages[i]) rewardsImages[i]->SetActive(rewardsImagesActive[i]);
+  for (size_t i = 0; i < std::min(extraCustomTextComponents.size(), extraCustomTexts.size()); ++i)
+    if (extraCustomTextComponents[i]) extraCustomTextComponents[i]->SetWords(extraCustomTexts[i]);
+  if (resourceImage && resourceImageSprite) resourceImage->picture = resourceImageSprite;
 }
 
 void CarPurchaseButton::SetInteractable(bool interactable) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/shop/Purchaser.h"
 
@@ -13,18 +14,27 @@ class CarPurchaseButton : public Component {
   Ref<Text> payoutText, currencyAmountText;  // diamonds and coins that a package gives
   Ref<Button> uiButton;                      // none: the one beside it
   bool isPopUp = false;                      // in a ResourcePopUp, which goes once this is bought
+  std::string bonusPriceText;                // after each price
+  Ref<Image> resourceImage;                  // what is sold
+  std::shared_ptr<Texture> resourceImageSprite;
+  std::vector<Ref<Text>> extraCustomTextComponents;
+  std::vector<std::string> extraCustomTexts;    // for them, in order
+  std::vector<Ref<SceneObject>> rewardsImages;  // what the purchase may lead to
+  std::vector<bool> rewardsImagesActive;        // and which of them are shown
 
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
   void SetInteractable(bool interactable);
+  void ShowRewards();  // after the lists above have changed
   void ShopItemClickEvent();
 
   void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
   MEMBERS(CarPurchaseButton, Component, productIndex, productId, originalProductId, priceTMPText, originalTMPText,
-          payoutText, currencyAmountText, uiButton, isPopUp, ShopItemClickEvent)
+          payoutText, currencyAmountText, uiButton, isPopUp, bonusPriceText, resourceImage, resourceImageSprite,
+          extraCustomTextComponents, extraCustomTexts, rewardsImages, ShopItemClickEvent)
 
  private:
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,

@@ -3,8 +3,9 @@
 #include "engine/interface/Button.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
+#include "game/progression/crates/Shop2025CratesHandler.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/ui/scrolling/ScrollContent_Section_Tracker.h"
+#include "game/shop/ShopSections.h"
 
 REGISTER(CurrencyShopPopup)
 
@@ -31,6 +32,7 @@ void CurrencyShopPopup::OnEnable() {
     if (Button* button = Tabs[i]->Get<Button>()) button->onClick.Add(tabClicks.back());
   }
   if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &CurrencyShopPopup::OnPurchaseSuccessful);
+  if (auto* crates = object->GetInChildren<Shop2025CratesHandler>(Inactive::Include)) crates->UpdateVisibility();
   OnPopupOpened.Raise();
 }
 
@@ -71,6 +73,12 @@ void CurrencyShopPopup::SwitchColors(Colour colour) {
 }
 
 void CurrencyShopPopup::ScrollToSection(int section) {
-  if (auto* sections = object->GetInChildren<ScrollContent_Section_Tracker>(Inactive::Include))
-    sections->ScrollToSection(section);
+  if (auto* sections = object->GetInChildren<ShopSections>(Inactive::Include)) sections->Show(section);
+}
+
+void CurrencyShopPopup::ShowPanel(ShopPanel panel) {
+  static const std::map<ShopPanel, Section> sections = {
+      {ShopPanel::Diamond, DiamondSection}, {ShopPanel::Coin, CoinSection}, {ShopPanel::Offer, OfferSection},
+      {ShopPanel::NoAds, NoAdsSection},     {ShopPanel::Keys, KeysSection}, {ShopPanel::RacePassPremium, OfferSection}};
+  newShop ? ScrollToSection(sections.at(panel)) : ChangeShopTab(panel);
 }

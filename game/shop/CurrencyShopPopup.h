@@ -22,6 +22,7 @@ class CurrencyShopPopup : public ShopPopup {
 
   void ChangeShopTab(ShopPanel targetPanel);  // the newer arrangement has no tabs and stays as it is
   void ScrollToSection(int section);          // of the newer one
+  void ShowPanel(ShopPanel panel);            // in either
   void SwitchColors(Colour colour);
 
   void OnEnable() override;

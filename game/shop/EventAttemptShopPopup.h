@@ -1,8 +1,18 @@
 #pragma once
+#include "game/missions/MissionData.h"
+#include "game/shop/Purchaser.h"
 #include "game/shop/ShopPopup.h"
 
-// Further attempts at the day's event.
+// Further attempts at the day's event, beside what can be won there.
 class EventAttemptShopPopup : public ShopPopup {
  public:
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnAndroidBackButtonPressed() override { CloseShop(); }
   MEMBERS(EventAttemptShopPopup, ShopPopup)
+
+ private:
+  static SharedMission FindMission();  // none, and logged, where no mission is shown or played
+  void ShowRewards(const MissionData& mission);
+  void OnPurchaseSuccessful() { CloseShop(); }
 };

@@ -1,5 +1,6 @@
 #include "game/shop/ShopPopup.h"
 
+#include "game/gameplay/GameplayManager.h"
 #include "game/screens/CanvasManager.h"
 
 REGISTER(ShopPopup)
@@ -12,4 +13,7 @@ void ShopPopup::OpenShop(UIState oldState) {
 void ShopPopup::CloseShop() {
   if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->currentUIState = previousState;
   object->SetActive(false);
+  const GameplayManager* game = GameplayManager::IfAvailable();  // whose first steps had to be silent meanwhile
+  if (game && game->tutorialManager && !GameplayManager::IsTutorialShown())
+    game->tutorialManager->SetActiveOnScreenText(true);
 }

@@ -1,19 +1,261 @@
 #include "game/tutorial/CratesFTUE.h"
 
+#include "game/analytics/PlayerStat.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/progression/crates/CrateOpeningPopup.h"
+#include "game/progression/crates/CratesButton.h"
+#include "game/progression/crates/CratesPopup.h"
+#include "game/progression/crates/Shop2025CratesHandler.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/SelfOpening.h"
+#include "game/tutorial/ModsFTUE.h"
 
 REGISTER(CratesFTUE)
 
-bool CratesFTUE::HasCratesTutorialBeenShown() { return QvPrefs::GetBool("HasCratesTutorialBeenShown"); }
-void CratesFTUE::SetHasCratesTutorialBeenShown(bool shown) { QvPrefs::SetBool("HasCratesTutorialBeenShown", shown); }
+namespace {
+
+constexpr int bronzeCrate = 0, giftOfKeys = 100;
+constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
+
+void ShowPointers(const std::vector<Ref<SceneObject>>& pointers, bool shown) {
+  for (const auto& pointer : pointers)
+    if (pointer) pointer->SetActive(shown);
+}
+
+void ReportCratesStep(int step) {
+  Assets::Scripts::PlayerStat::Report("Tutorial Complete",
+                                      {.counter = "tutorial_crates",
+                                       .type = fmt::format("step_{}_complete", step),
+                                       .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
+}
+
+void ShowCratesButton() {
+  if (CratesButton* button = Find<CratesButton>(Inactive::Include)) button->object->SetActive(true);
+}
+
+}  // namespace
+
+bool CratesFTUE::HasCratesTutorialBeenShown() { return QvPrefs::GetBool(shownKey); }
+void CratesFTUE::SetHasCratesTutorialBeenShown(bool shown) { QvPrefs::SetBool(shownKey, shown); }
 
 bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
   const std::string lastVersion = QvPrefs::GetString("lastVersion");
   if (lastVersion.empty() || lastVersion == "0") return false;
   if (!HasCratesTutorialBeenShown()) SetHasCratesTutorialBeenShown(true);
+  if (!ModsFTUE::HasModsTutorialBeenShown()) ModsFTUE::SetHasModsTutorialBeenShown(true);
   return true;
 }
 
-void CratesFTUE::TryStartTutorial(bool) { NotBuilt("CratesFTUE::TryStartTutorial"); }
-void CratesFTUE::StartTutorialPhase1() { NotBuilt("CratesFTUE::StartTutorialPhase1"); }
-void CratesFTUE::OnEventHappend(Tandrel::EventType) {}
+bool CratesFTUE::CanPresentTutorial() {
+  return CanvasManager::Available() && CanvasManager::Instance()->currentUIState == UIState::GARAGE &&
+         GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE;
+}
+
+CurrencyShopPopup* CratesFTUE::NewShop() const {
+  return Remote().UseNewShop2025 && CanvasManager::Available() ? CanvasManager::Instance()->newShopPopUp.Get()
+                                                               : nullptr;
+}
+
+const std::vector<Ref<SceneObject>>& CratesFTUE::SecondStagePointers() const {
+  return NewShop() ? secondStageOpenFreeCrateNewShop : secondStageOpenFreeCrate;
+}
+
+bool CratesFTUE::CratesAreOpen() const {
+  if (const CurrencyShopPopup* shop = NewShop()) return shop->object->Active();
+  return cratesPopup && cratesPopup->object->Active();
+}
+
+// What starts it
+void CratesFTUE::OnStart() {
+  Tandrel::EventManager::Instance()->AddListener(this);
+  if (shopPopup) {
+    shopPopup->OnPopupOpened.Add(this, &CratesFTUE::OnOtherPopupOpen);
+    shopPopup->OnPopupClosed.Add(this, &CratesFTUE::OnOtherPopupClose);
+  }
+  StartWhenFree();
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!player) return;
+  for (auto* changed :
+       {&player->OnBronzeKeyValueChanged, &player->OnSilverKeyValueChanged, &player->OnGoldKeyValueChanged})
+    changed->Add(this, &CratesFTUE::OnKeyObtained);
+}
+
+void CratesFTUE::StartWhenFree() {
+  if (!_isRunning && !HasCratesTutorialBeenShown())
+    SelfOpening::WhenFree(SelfOpening::CrateGuide, {this, [this] { TryStartTutorial(false); }});
+}
+
+void CratesFTUE::OnEventHappend(Tandrel::EventType eventType) {
+  if (eventType == Tandrel::EventType::GarageLoaded) StartWhenFree();
+}
+void CratesFTUE::OnKeyObtained() { StartWhenFree(); }
+
+void CratesFTUE::OnOtherPopupOpen() {
+  _tutorialBlocked = true;
+  if (_isRunning) shopPopup->CloseShop();
+}
+void CratesFTUE::OnOtherPopupClose() {
+  _tutorialBlocked = _isRunning;
+  StartWhenFree();
+}
+
+void CratesFTUE::TryStartTutorial(bool bypassKeyCheck) {
+  if (_isRunning || resuming || HasCratesTutorialBeenShown() || !CanPresentTutorial()) return;
+  if (QvPrefs::GetBool(runningKey)) {
+    resuming = Run(Resume());
+    return;
+  }
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  const bool unlocked = bypassKeyCheck || (crates && crates->IsCratesUnlocked());
+  if (SkipFtuesForUpgradedPlayer())
+    return Log("[CratesFTUE] Skipping FTUE - user upgraded from version: {}", QvPrefs::GetString("lastVersion"));
+  if (unlocked && GameplayManager::IsTutorialShown() && !_tutorialBlocked) BeginTutorial();
+}
+
+Routine CratesFTUE::Resume() {
+  co_await Seconds(1);
+  if (!CanPresentTutorial()) co_return;
+  if (CurrencyShopPopup* shop = NewShop())
+    shop->object->SetActive(false);
+  else if (cratesPopup && cratesPopup->object->Active())
+    cratesPopup->CloseCratesPopup();
+  if (!_isRunning && !HasCratesTutorialBeenShown()) BeginTutorial();
+}
+
+void CratesFTUE::SetIsRunning(bool running) {
+  _isRunning = _tutorialBlocked = running;
+  QvPrefs::SetBool(runningKey, running);
+  CratesButton::SetFTUERunningState(running);
+}
+
+void CratesFTUE::BeginTutorial() {
+  if (!NewShop() && !cratesPopup) return LogWarning("[CratesFTUE] There is nothing that shows crates.");
+  SetIsRunning(true);
+  ShowCratesButton();
+  StartTutorialPhase1();
+}
+
+void CratesFTUE::SetOtherButtons(bool interactable) {
+  for (const auto& button : {racePassButton, questsButton})
+    if (button) button->interactable = interactable;
+}
+
+// First the way to the crates
+void CratesFTUE::StartTutorialPhase1() {
+  if (!CanPresentTutorial()) return;
+  stage = Stage::PointAtCrates;
+  block.BlockAllUIExceptCrates();
+  SetOtherButtons(false);
+  ShowPointers(SecondStagePointers(), false);
+  ShowPointers(firstStageClickCratesButton, true);
+  if (CurrencyShopPopup* shop = NewShop())
+    shop->OnPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
+  else
+    CratesPopup::OnCratesPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
+}
+
+void CratesFTUE::OnCratesOpened() {
+  if (stage != Stage::PointAtCrates) return;
+  ReportCratesStep(1);
+  SetOtherButtons(true);
+  GrantKeysIfNeeded();
+  if (NewShop()) {
+    if (auto* section = Find<Shop2025CratesHandler>(Inactive::Include))
+      section->object->SetActive(true);
+    else
+      LogWarning("[CratesFTUE] Shop2025CratesHandler not found - make sure it exists in the scene");
+  }
+  StartTutorialPhase2();
+}
+
+void CratesFTUE::GrantKeysIfNeeded() {
+  const CratesSystem* crates = CratesSystem::IfAvailable();
+  if (crates && !crates->CanBuyCrate(bronzeCrate))
+    PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, giftOfKeys);
+}
+
+// Then what crates are
+void CratesFTUE::StartTutorialPhase2() {
+  stage = Stage::Explain;
+  ShowPointers(firstStageClickCratesButton, false);
+  CanvasManager::Instance()->ShowOKImagePopup(
+      Say("Spend Keys to Open Crates. Crates Can Contain Upgrades and Rare Cars."), false, Say("Ok"),
+      {this, &CratesFTUE::OnExplained}, CanvasManager::Imagetype::TutorialCrates);
+}
+
+void CratesFTUE::OnExplained() {
+  if (stage != Stage::Explain) return;
+  ReportCratesStep(2);
+  stage = Stage::OpenACrate;
+  ShowPointers(SecondStagePointers(), true);
+  _currentPopup = NewShop() && newShopCrateOpeningPopup ? newShopCrateOpeningPopup : crateOpeningPopup;
+  if (!_currentPopup) return CancelTutorial();
+  _currentPopup->OnPopupOpened.Add(this, &CratesFTUE::OnCrateOpeningPopupOpened);
+  _currentPopup->OnPopupClosed.Add(this, &CratesFTUE::OnCrateOpeningPopupClosed);
+}
+
+void CratesFTUE::OnCrateOpeningPopupOpened() {
+  if (stage != Stage::OpenACrate) return;
+  stage = Stage::CrateIsOpen;
+  ShowPointers(SecondStagePointers(), false);
+  ReportCratesStep(3);
+}
+
+void CratesFTUE::OnCrateOpeningPopupClosed() {
+  if (stage == Stage::CrateIsOpen) StartTutorialPhase3();
+}
+
+// And a last word
+void CratesFTUE::StartTutorialPhase3() {
+  stage = Stage::Farewell;
+  ReportCratesStep(4);
+  CanvasManager::Instance()->ShowOKImagePopup(Say("Crates Contain Mod Parts and Cars.\nOpen Them Whenever You Can!"),
+                                              false, Say("Ok"), {this, &CratesFTUE::TutorialFinish},
+                                              CanvasManager::Imagetype::TutorialCrates);
+}
+
+void CratesFTUE::TutorialFinish() {
+  if (stage != Stage::Farewell) return;
+  ReportCratesStep(5);
+  SetHasCratesTutorialBeenShown(true);
+  CancelTutorial();
+  ShowCratesButton();
+  if (CurrencyShopPopup* shop = NewShop())
+    shop->CloseShop();
+  else if (cratesPopup)
+    cratesPopup->CloseCratesPopup();
+  OnCratesTutorialComplete.Raise();
+}
+
+void CratesFTUE::CancelTutorial() {
+  stage = Stage::None;
+  block.RestoreAllUIInputs();
+  for (const auto* pointers :
+       {&firstStageClickCratesButton, &secondStageOpenFreeCrate, &secondStageOpenFreeCrateNewShop})
+    ShowPointers(*pointers, false);
+  SetIsRunning(false);
+}
+
+// Whatever has closed a window or led out of the garage: he is never left in front of a dead screen.
+void CratesFTUE::OnUpdate() {
+  if (!_isRunning) return;
+  if (!CanPresentTutorial()) return CancelTutorial();
+  const bool asked = stage == Stage::Explain || stage == Stage::Farewell;
+  const auto& message = CanvasManager::Instance()->popupMessage;
+  if (asked && message && !message->object->Active()) return stage == Stage::Explain ? OnExplained() : TutorialFinish();
+  if (stage == Stage::OpenACrate && !CratesAreOpen()) StartTutorialPhase1();
+}
+
+void CratesFTUE::OnDisable() {
+  resuming.Stop();
+  if (_isRunning) block.RestoreAllUIInputs();
+}
+
+void CratesFTUE::OnDestroy() {
+  if (_isRunning) Log("[CratesFTUE] Tutorial interrupted - restoring UI inputs");
+  block.RestoreAllUIInputs();
+}

@@ -1,19 +1,20 @@
 #pragma once
 #include "game/core/EventManager.h"
+#include "game/tutorial/InputBlock.h"
 
 class CrateOpeningPopup;
 class CratesPopup;
 class CurrencyShopPopup;
 
 // Shows a new player how to open his first crate: points at the crates button, sees to it that a crate can be opened,
-// and waits until he has done so. Meanwhile nothing else on the screen can be pressed. A guide that was interrupted
-// begins again at the next visit to the garage.
+// and waits until he has done so. Meanwhile nothing else on the screen can be pressed. Who closes the crates too early
+// is led back to them, and a guide that was interrupted begins again at the next visit to the garage.
 class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
  public:
   // What content sets
-  Ref<Component> racePassButton, questsButton;  // off until the crates are open
+  Ref<Button> racePassButton, questsButton;  // off until the crates are open
   Ref<CratesPopup> cratesPopup;
-  Ref<CurrencyShopPopup> shopPopup;
+  Ref<CurrencyShopPopup> shopPopup;                                    // the older shop
   Ref<CrateOpeningPopup> crateOpeningPopup, newShopCrateOpeningPopup;  // of the older way and of the newer shop
   std::vector<Ref<SceneObject>> firstStageClickCratesButton, secondStageOpenFreeCrate,
       secondStageOpenFreeCrateNewShop;  // pointers
@@ -27,10 +28,43 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   static bool SkipFtuesForUpgradedPlayer();
   void TryStartTutorial(bool bypassKeyCheck);  // else only with crates unlocked
   void StartTutorialPhase1();
+  void CancelTutorial();  // gives everything back; it begins anew another time
 
   void OnEventHappend(Tandrel::EventType eventType) override;
-  MEMBERS(CratesFTUE, Component, TryStartTutorial, StartTutorialPhase1)
+  void OnStart() override;
+  void OnUpdate() override;
+  void OnDisable() override;
+  void OnDestroy() override;
+  MEMBERS(CratesFTUE, Component, racePassButton, questsButton, cratesPopup, shopPopup, crateOpeningPopup,
+          newShopCrateOpeningPopup, firstStageClickCratesButton, secondStageOpenFreeCrate,
+          secondStageOpenFreeCrateNewShop, TryStartTutorial, StartTutorialPhase1)
 
  private:
-  bool _isRunning = false;
+  enum class Stage { None, PointAtCrates, Explain, OpenACrate, CrateIsOpen, Farewell };
+  static bool CanPresentTutorial();
+  CurrencyShopPopup* NewShop() const;  // none in the older arrangement
+  const std::vector<Ref<SceneObject>>& SecondStagePointers() const;
+  bool CratesAreOpen() const;
+  void BeginTutorial();
+  void SetIsRunning(bool running);
+  void SetOtherButtons(bool interactable);
+  Routine Resume();
+  void OnCratesOpened();
+  void GrantKeysIfNeeded();
+  void StartTutorialPhase2();
+  void OnExplained();
+  void OnCrateOpeningPopupOpened();
+  void OnCrateOpeningPopupClosed();
+  void StartTutorialPhase3();
+  void TutorialFinish();
+  void OnOtherPopupOpen();
+  void OnOtherPopupClose();
+  void OnKeyObtained();
+  void StartWhenFree();
+
+  Stage stage = Stage::None;
+  Ref<CrateOpeningPopup> _currentPopup;
+  InputBlock block;
+  bool _isRunning = false, _tutorialBlocked = false;
+  RoutineHandle resuming;
 };

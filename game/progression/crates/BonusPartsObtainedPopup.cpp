@@ -1,6 +1,33 @@
 #include "game/progression/crates/BonusPartsObtainedPopup.h"
 
 REGISTER(BonusPartsObtainedPopup)
-void BonusPartsObtainedPopup::Populate(const std::vector<CarBonusPart>&) {
-  NotBuilt("BonusPartsObtainedPopup::Populate");
+
+void BonusPartsObtainedPopup::OnEnable() {
+  QvDialogMono::OnEnable();
+  OnPopupOpened.Raise();
+}
+
+void BonusPartsObtainedPopup::OnDisable() {
+  QvDialogMono::OnDisable();
+  OnPopupClosed.Raise();
+}
+
+void BonusPartsObtainedPopup::Populate(const std::vector<CarBonusPart>& bonusParts) {
+  std::vector<std::pair<CarBonusPart, int>> stacks;
+  for (const CarBonusPart& part : bonusParts) {
+    const auto same = std::ranges::find_if(stacks, [&](const auto& stack) { return stack.first.Equals(part); });
+    if (same == stacks.end())
+      stacks.emplace_back(part, 1);
+    else
+      ++same->second;
+  }
+
+  for (; _bonusPartListItems.size() > stacks.size(); _bonusPartListItems.pop_back())
+    Destroy(_bonusPartListItems.back()->object);
+  while (_bonusPartListItems.size() < stacks.size()) {
+    _bonusPartListItems.emplace_back(Copy(tileTemplate.Get(), tileParent.Get()));
+    _bonusPartListItems.back()->object->SetActive(true);
+  }
+  for (size_t i = 0; i < stacks.size(); ++i)
+    _bonusPartListItems[i]->Populate(stacks[i].first, stacks[i].second, false, -1, false);
 }

@@ -1,11 +1,21 @@
 #pragma once
-#include "game/garage/CarDataManager.h"
-#include "game/save/player/CarSaveData.h"
+#include "game/progression/crates/BonusPartListItem.h"
+#include "game/ui/QvDialogMono.h"
 
 // Shows the bonus parts that the player has just got.
-class BonusPartsObtainedPopup : public Component {
+class BonusPartsObtainedPopup : public QvDialogMono {
  public:
+  Ref<BonusPartListItem> tileTemplate;
+  Ref<SceneObject> tileParent;
   Event<> OnPopupOpened, OnPopupClosed;
+
   void Populate(const std::vector<CarBonusPart>& bonusParts);
-  MEMBERS(BonusPartsObtainedPopup, Component)
+  void Close() { object->SetActive(false); }
+
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(BonusPartsObtainedPopup, QvDialogMono, tileTemplate, tileParent, Close)
+
+ private:
+  std::vector<Ref<BonusPartListItem>> _bonusPartListItems;
 };

@@ -63,7 +63,9 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
     if (rewardView && counted) rewardView->PopulateWithJustImage(sign, quantity);
     if (rewardView && !counted) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
   }
-  for (const auto& part : glow) part->colour = Colour{light.r, light.g, light.b, part->colour.value.a};
+  const auto shine = [&](Tint& tint) { tint = Colour{light.r, light.g, light.b, tint.value.a}; };
+  if (glow) shine(glow->colour);
+  if (beams) shine(beams->colour);
   if (sparks) sparks->colour = light;
   if (crate) crate->Show(crateId);
   if (animator) animator->Play("Open");

@@ -4,6 +4,7 @@
 #include "game/progression/crates/BonusPartListItem.h"
 #include "game/progression/crates/CratesListItem.h"
 #include "game/progression/crates/CratesSystem.h"
+#include "game/progression/crates/SoftLight.h"
 #include "game/ui/QvDialogMono.h"
 
 // The moment in which a crate opens: the case shakes, springs open and glows in the colour of what is in it, and then
@@ -14,7 +15,8 @@ class CrateOpeningPopup : public QvDialogMono {
   Ref<BonusPartListItem> rewardView;
   Ref<Text> rewardNameText;
   Ref<CrateCase> crate;
-  std::vector<Ref<Image>> glow;  // take the colour of the reward
+  Ref<SoftLight> glow;  // it and the beams take the colour of the reward
+  Ref<LightBeams> beams;
   Ref<CanvasParticles> sparks;
   Ref<Animator> animator;  // "Open", then "Shown"
 
@@ -26,7 +28,7 @@ class CrateOpeningPopup : public QvDialogMono {
   void OnAndroidBackButtonPressed() override { Continue(); }
   void OnEnable() override;
   void OnDisable() override;
-  MEMBERS(CrateOpeningPopup, QvDialogMono, rewardView, rewardNameText, crate, glow, sparks, animator, Continue)
+  MEMBERS(CrateOpeningPopup, QvDialogMono, rewardView, rewardNameText, crate, glow, beams, sparks, animator, Continue)
 
  private:
   void ShowCar(const CratesSystem::CrateRewardInstance& reward);

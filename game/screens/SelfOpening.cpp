@@ -1,0 +1,46 @@
+#include "game/screens/SelfOpening.h"
+
+#include "engine/play/PlayScript.h"
+#include "engine/scene/App.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/screens/CanvasManager.h"
+#include "game/tutorial/CratesFTUE.h"
+#include "game/tutorial/ModsFTUE.h"
+#include "game/ui/AndroidBackButtonHandler.h"
+
+REGISTER(SelfOpening)
+
+namespace {
+const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
+}  // namespace
+
+void SelfOpening::WhenFree(Kind kind, Action<> open) {
+  if (SelfOpening* queue = Instance()) queue->waiting[kind] = std::move(open);
+}
+
+bool SelfOpening::Free() {
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::Available() ||
+      GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
+    return false;
+  if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
+  const CratesFTUE* crates = Find<CratesFTUE>();
+  const ModsFTUE* mods = Find<ModsFTUE>();
+  if ((crates && crates->IsRunning()) || (mods && mods->IsRunning())) return false;
+  return !AndroidBackButtonHandler::Available() || !AndroidBackButtonHandler::Instance()->HasActiveDialogs();
+}
+
+void SelfOpening::OnUpdate() {
+  if (waiting.empty() || (App::steady && !welcome)) return;
+  if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE) offered = false;
+  constexpr float pause = 0.6f;  // for the eye, before the next one
+  calm = Free() ? calm + Time::delta : 0;
+  if (calm < pause) return;
+  calm = 0;
+  const auto next = offered ? waiting.find(CrateGuide) : waiting.begin();
+  if (next == waiting.end()) return;
+  const auto [kind, open] = *next;
+  waiting.erase(next);
+  open();
+  if (kind != CrateGuide && !Free()) offered = true;
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+// What the player has to spend, above a shop.
+class PurseLine : public Component {
+ public:
+  Ref<Text> coins, diamonds;
+  void OnUpdate() override;
+  MEMBERS(PurseLine, Component, coins, diamonds)
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/ScrollView.h"
+#include "game/Game.h"
+
+class ScrollContent_Section_Tracker;
+
+// Tells the shop's long page where its sections lie, whatever the shape of the screen, and leads its tabs there.
+class ShopSections : public Component {
+ public:
+  Ref<ScrollView> page;
+  Ref<ScrollContent_Section_Tracker> tracker;
+  std::vector<Ref<Rect>> sections;  // in the tracker's order; on the page they may stand in another
+  std::vector<Ref<Button>> tabs;    // one for each
+
+  void Show(int section);  // at once while the game's clock stands
+
+  void OnCreate() override;
+  void OnEnable() override;
+  MEMBERS(ShopSections, Component, page, tracker, sections, tabs, Show)
+
+ private:
+  void Measure();
+  void ShowTabs();
+  std::vector<float> shares;  // where each section begins, of the way that the page can move
+  int asked = 0;              // counts where several sections are in sight at the end of the page
+  float room = 0;             // that the page can move, in units
+};
+
+// Coins, diamonds or keys in a heap that grows with what one pays.
+class ProductPile : public Widget {
+ public:
+  std::string icon = "coin";
+  Tint colour;
+  int count = 1;         // 1 to 6
+  bool stacked = false;  // one above the other, for what is wide
+  void Draw(const Brush& brush) override;
+  MEMBERS(ProductPile, Widget, icon, colour, count, stacked)
+};

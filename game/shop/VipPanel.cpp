@@ -1,0 +1,52 @@
+#include "game/shop/VipPanel.h"
+
+#include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/shop/ShopListener.h"
+
+REGISTER(VipPanel)
+REGISTER(NoAdsPanel)
+
+void VipPanel::OnStart() {
+  if (SubscriptionText) SubscriptionText->SetWords(Say(subscriptionDesc));
+  SetupVipButton();
+}
+
+void VipPanel::OnEnable() {
+  SetupVipButton();
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &VipPanel::OnPurchaseSuccess);
+}
+
+void VipPanel::OnDisable() {
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Remove(this, &VipPanel::OnPurchaseSuccess);
+}
+
+void VipPanel::SetupVipButton() {
+  constexpr float usualPrice = 4.99f;
+  const bool member = ThisRun().isVipPremium;
+  if (vipButton) vipButton->interactable = !member;
+  if (vipButtonText) vipButtonText->SetWords(member ? Say("VIP CLUB") : Say("Join"));
+  if (!vipButtonDesc) return;
+  if (member)
+    vipButtonDesc->SetWords(Say("ACTIVATED"));
+  else if (Purchaser::instance)
+    vipButtonDesc->SetWords(Say("{0}/mo", Purchaser::instance->GetPrice(originalProductId, usualPrice)));
+}
+
+void VipPanel::OnVipPassPress() {
+  EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(originalProductId,
+                                                          PlayerInfo::Instance()->GetGenericGameModeInfo());
+}
+
+void VipPanel::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, const std::string&,
+                                 const services::Product&) {
+  if (item.productType == PType::Subscription) SetupVipButton();
+}
+
+void NoAdsPanel::OnUpdate() {
+  const bool ads = ThisRun().showAds;
+  carPurchaseButton->SetInfo();
+  if (!ads) carPurchaseButton->SetInteractable(false);
+  if (descriptionText) descriptionText->SetWords(ads ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
+}

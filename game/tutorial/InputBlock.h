@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/ScrollView.h"
+#include "game/Game.h"
+
+// Takes everything on the screen out of reach that has nothing to do with crates, and gives it back as it was. What
+// belongs to them is told by names: an object counts by its own and by those of all above it.
+class InputBlock {
+ public:
+  static bool IsCratesRelated(const Button& button);
+  static bool IsCratesRelated(const Group& group);
+
+  void BlockAllUIExceptCrates();
+  void RestoreAllUIInputs();
+  bool Active() const { return active; }
+
+ private:
+  std::vector<std::pair<Ref<Button>, bool>> _originalButtonStates;
+  std::vector<std::pair<Ref<Group>, bool>> _originalCanvasGroupStates;
+  std::vector<std::pair<Ref<ScrollView>, bool>> _originalScrollRectStates;
+  bool active = false;
+};
