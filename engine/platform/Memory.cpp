@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr auto interval = std::chrono::seconds(2);
+constexpr auto betweenLooks = std::chrono::seconds(2);
 
 }  // namespace
 
@@ -25,7 +25,7 @@ Memory::Level Memory::LevelFor(float freeShare) {
 void Memory::Watch() {
   static const bool watching = [] {
     std::thread([all = float(Device::Profile().memoryMiB)] {
-      for (Level known = Level::Unknown;; std::this_thread::sleep_for(interval)) {
+      for (Level known = Level::Unknown;; std::this_thread::sleep_for(betweenLooks)) {
         const int free = SystemReadings::Now().freeMemoryMiB;
         if (free < 0 || all <= 0) continue;
         const Level now = LevelFor(float(free) / all);
