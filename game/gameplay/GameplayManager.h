@@ -22,6 +22,7 @@ class VKX_CarControllerV3;
 class VKX_PhotonManager;
 class VKX_PhotonNetwork;
 class WayPointTracker;
+struct MissionEnd;
 namespace engine {
 class Camera;
 class RigidBody;
@@ -119,6 +120,8 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void MissionComplete(int floor, int distance);
   void TutorialMissionComplete();
   void FailMission(GameEndReason reason, float speed, int floor, int distance);
+  void ShowFailure(MissionEnd end);  // with what the flow knows itself
+  static void TellMapRaceFinished();
   void OnFallenOffTrack(VKX_CarControllerV3* car);
   void OnMissionPicked(const std::shared_ptr<Mission>& mission);
   void MissionStart();

@@ -32,11 +32,11 @@ bool Is(GameEndReason reason, std::initializer_list<GameEndReason> any) {
   return std::find(any.begin(), any.end(), reason) != any.end();
 }
 
-void TellMapRaceFinished() {
+}  // namespace
+
+void GameplayManager::TellMapRaceFinished() {
   if (MapController::Available()) MapController::Instance()->OnRaceFinished();
 }
-
-}  // namespace
 
 float GameplayManager::TimeSpent() const {
   const float time = currentMissionData ? currentMissionData->Condition(ConditionType::Time, usualTime) : usualTime;
@@ -142,12 +142,7 @@ void GameplayManager::MissionComplete(int floor, int distance) {
                                                  .distance = distance});
   if (mission.markerType == MissionMarkerType::Boss && RatePromptGate::Check(PlayerInfo::Instance()->CurrentZoneId()))
     PlayerInfo::Instance()->Rating();
-  LevelComplete report;
-  report.missionData = currentMissionData;
-  report.time = time;
-  report.speed = speed;
-  report.carUsedId = currentCar ? currentCar->carId : -1;
-  SendLevelCompleteEvent(report);
+  SendLevelCompleteEvent(MissionEndState::Success);
 }
 
 void GameplayManager::FailMission(GameEndReason reason, float speed, int floor, int distance) {
@@ -161,25 +156,19 @@ void GameplayManager::FailMission(GameEndReason reason, float speed, int floor, 
     if (type == MissionType::FloorJump && floorJumpMode) floorJumpMode->HideCurrentTrack();
     if (type == MissionType::DistanceJump && distanceJumpMode) distanceJumpMode->HideCurrentTrack();
     if (type == MissionType::Race) StopBossCar();
-    const float time = currentMissionData->Condition(ConditionType::Time, usualTime) - gameTime;
-    CanvasManager::Instance()->ShowMissionFail({.mission = currentMissionData,
-                                                .reason = reason,
-                                                .timeSpent = time,
-                                                .speed = speed,
-                                                .passengers = numPassengersDelivered,
-                                                .floor = floor,
-                                                .distance = distance});
-    LevelComplete report;
-    report.endState = MissionEndState::Fail;
-    report.missionData = currentMissionData;
-    report.time = time;
-    report.speed = speedNow;
-    report.carUsedId = PlayerInfo::Instance()->CurrentCarId();
-    SendLevelCompleteEvent(report);
+    ShowFailure({.reason = reason, .speed = speed, .floor = floor, .distance = distance});
   } else {
     OnTutorialMissionFail(reason, speedNow, 0, 0);
   }
   OnMissionFailed.Raise(marker);
+}
+
+void GameplayManager::ShowFailure(MissionEnd end) {
+  end.mission = currentMissionData;
+  end.timeSpent = TimeSpent();
+  end.passengers = numPassengersDelivered;
+  CanvasManager::Instance()->ShowMissionFail(end);
+  SendLevelCompleteEvent(MissionEndState::Fail);
 }
 
 void GameplayManager::OnFallenOffTrack(VKX_CarControllerV3* car) {

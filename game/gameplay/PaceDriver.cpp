@@ -1,6 +1,7 @@
 #include "game/gameplay/PaceDriver.h"
 
 #include "game/city/guidance/WayPointTracker.h"
+#include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
@@ -16,9 +17,13 @@ constexpr float turnsRoundFrom = 0.15f, fullLock = 4.5f;  // radians a metre; m/
 constexpr float looksAhead = 5, secondsAhead = 0.35f;  // metres; seconds of his speed more
 constexpr float reacts = 0.15f;                        // seconds from what he sees to what the car does
 
-constexpr float besideCar = 2.7f;                                   // metres from the middle of the one he passes
-constexpr float changesLane = 4.5f;                                 // metres in a second
-constexpr float passesFrom = 22, passedAt = -4.5f, mostAway = 30;   // metres ahead of him
+constexpr float besideCar = 2.7f;                   // metres from the middle of the one he passes
+constexpr float changesLane = 4.5f;                 // metres in a second
+constexpr float passesFrom = 22, passedAt = -4.5f;  // metres ahead of him
+constexpr float seesComing = 1.8f;  // seconds before he would meet whoever is slower, or comes towards him
+constexpr float touches = 0.7f;     // metres of a car that are too many
+constexpr float keepsBehind = 9;    // metres, where there is no way past
+constexpr float widestLane = 3.2f;  // metres from the middle of his way
 constexpr float slowBend = 24, laneInBends = 0.3f;                  // m/s; share of a lane that he uses there
 constexpr float stuckAfter = 2, backsFor = 1.5f, turningRound = 6;  // seconds, seconds, m/s
 constexpr float mostBrake = 0.89f;                                  // of the pedal; all of it at a standstill: back
@@ -109,25 +114,56 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   pedals.steer = glm::clamp(glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle * 1.6f, -1.f, 1.f);
   if (backwards > 0) return {-pedals.steer, 0, 1};
 
-  const float planned = SpeedAt(along + reacts * speed) * pace;
+  const float planned = std::min(SpeedAt(along + reacts * speed) * pace, behindSomebody);
   const float wanted = to.z < 0 ? std::min(planned, turningRound) : planned;
   pedals.gas = speed < wanted ? 1.f : 0.f;
   pedals.brake = speed > wanted + 0.7f ? glm::clamp((speed - wanted) / 3, 0.2f, mostBrake) : 0.f;
   return pedals;
 }
 
-void PaceDriver::ChooseLane(vec3 here, float seconds) {
-  const vec3 right = RightAt(along);
-  float nearest = passesFrom, wish = 0;
-  for (const VKX_CarControllerV3* other : FindAll<VKX_CarControllerV3>()) {
-    if (other == car.Get()) continue;
-    const vec3 there = other->transform->WorldPosition();
+// Whoever else is on the road: those who race, and the traffic.
+std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
+  std::vector<Other> others;
+  const float speed = car->speed / 3.6f;
+  const auto add = [&](vec3 there, vec3 velocity, bool traffic) {
     const float ahead = glm::dot(there - here, way.line.Direction(along));
-    if (ahead < passedAt || ahead > nearest || glm::distance(here, there) > mostAway) continue;
-    nearest = ahead;
-    const float his = glm::dot(there - way.line.At(along + ahead), RightAt(along + ahead));
-    wish = his + (glm::dot(here - way.line.At(along), right) > his ? besideCar : -besideCar);
+    const float his = glm::dot(velocity, way.line.Direction(along + ahead));
+    const float sees = traffic ? std::max(passesFrom, (speed - his) * seesComing) : passesFrom;
+    if (ahead < passedAt || ahead > sees || glm::distance(here, there) > sees + besideCar) return;
+    others.push_back({ahead, glm::dot(there - way.line.At(along + ahead), RightAt(along + ahead)), his, traffic});
+  };
+  for (const VKX_CarControllerV3* other : FindAll<VKX_CarControllerV3>())
+    if (other != car.Get())
+      add(other->transform->WorldPosition(), other->transform->Forward() * (other->speed / 3.6f), false);
+  if (const auto* traffic = TrafficAgentUpdateManager::Instance())
+    for (const CachedAgent& agent : traffic->cachedAgents)
+      if (agent.IsActive() && agent.cachedTransform && agent.cachedRigidbody)
+        add(agent.cachedTransform->WorldPosition(), agent.cachedRigidbody->Velocity(), true);
+  return others;
+}
+
+// The lane with the most room, near the middle. Rivals make way where it is narrow; traffic does not.
+void PaceDriver::ChooseLane(vec3 here, float seconds) {
+  const std::vector<Other> others = OthersAhead(here);
+  const auto overlap = [](const Other& other, float place) {
+    return std::max(besideCar - std::abs(other.aside - place), 0.f);
+  };
+  std::vector<float> places{0};
+  for (const Other& other : others)
+    for (const float beside : {other.aside - besideCar, other.aside + besideCar})
+      places.push_back(glm::clamp(beside, -widestLane, widestLane));
+  float wish = 0, least = INFINITY;
+  for (const float place : places) {
+    float trouble = 0.1f * std::abs(place) + 0.1f * std::abs(place - lane);
+    for (const Other& other : others) trouble += overlap(other, place) * (other.traffic ? 3.f : 1.f);
+    if (trouble >= least) continue;
+    least = trouble;
+    wish = place;
   }
-  wish = glm::clamp(wish, -besideCar, besideCar) * (SpeedAt(along + 15) < slowBend ? laneInBends : 1);
+  behindSomebody = INFINITY;
+  for (const Other& other : others)
+    if (other.traffic && other.ahead > 0 && overlap(other, wish) > touches)
+      behindSomebody = std::min(behindSomebody, std::max(other.speed, 0.f) + std::max(other.ahead - keepsBehind, 0.f));
+  if (SpeedAt(along + 15) < slowBend) wish *= laneInBends;
   lane = MoveTowards(lane, wish, changesLane * seconds);
 }

@@ -31,6 +31,11 @@ class PaceDriver {
   float SpeedAt(float metres) const;  // m/s
   vec3 RightAt(float metres) const;
   void FindMyself(vec3 here);
+  struct Other {
+    float ahead, aside, speed;  // metres along his way, metres to the right of it, m/s along it
+    bool traffic;               // that does not race
+  };
+  std::vector<Other> OthersAhead(vec3 here) const;
   void ChooseLane(vec3 here, float seconds);
 
   Ref<VKX_CarControllerV3> car;
@@ -38,5 +43,6 @@ class PaceDriver {
   float pace;
   std::vector<float> speeds;          // m/s, along the way
   float along = 0, lane = 0;          // metres of it behind him; metres to its right
+  float behindSomebody = INFINITY;    // m/s: no faster, there is no way past
   float standing = 0, backwards = 0;  // seconds
 };

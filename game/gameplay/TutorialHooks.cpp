@@ -22,10 +22,6 @@ constexpr int engineLevel = 2;  // the race that is lost until the engine is bet
 
 int TutorialLevel() { return PlayerInfo::Instance()->PlayerTutorialLevel(); }
 
-void TellMapOfEnd() {
-  if (MapController::Available()) MapController::Instance()->OnRaceFinished();
-}
-
 }  // namespace
 
 void GameplayManager::StartFirstSteps() {
@@ -176,7 +172,7 @@ void GameplayManager::OnTutorialRaceFinished(GameEndReason reason) {
 }
 
 void GameplayManager::TutorialMissionComplete() {
-  TellMapOfEnd();
+  TellMapRaceFinished();
   const float speed = CarSpeed(), time = TimeSpent();
   ChangeState(GameState::MISSION_SUCCESS);
   if (tutorialManager) tutorialManager->OnMissionComplete();
@@ -187,37 +183,15 @@ void GameplayManager::TutorialMissionComplete() {
       {.mission = currentMissionData, .timeSpent = time, .speed = speed, .isTutorial = true});
   if (mission.mType == MissionType::Race || mission.mType == MissionType::Boss) StopBossCar();
   if (tutorialManager) tutorialManager->UpdateMissionObject();
-
-  LevelComplete report;
-  report.missionData = currentMissionData;
-  report.time = time;
-  report.speed = speed;
-  report.carUsedId = PlayerInfo::Instance()->CurrentCarId();
-  SendLevelCompleteEvent(report);
+  SendLevelCompleteEvent(MissionEndState::Success);
 }
 
 void GameplayManager::OnTutorialMissionFail(GameEndReason reason, float speed, int floor, int distance) {
   if (tutorialManager && TutorialLevel() == engineLevel)
     tutorialManager->ChangeState(TutorialMissionThree::TutorialStages::MissionFailed);
-  TellMapOfEnd();
-  const float time = TimeSpent();
-  CanvasManager::Instance()->ShowMissionFail({.mission = currentMissionData,
-                                              .reason = reason,
-                                              .timeSpent = time,
-                                              .speed = speed,
-                                              .passengers = numPassengersDelivered,
-                                              .floor = floor,
-                                              .distance = distance,
-                                              .isTutorial = true});
+  TellMapRaceFinished();
+  ShowFailure({.reason = reason, .speed = speed, .floor = floor, .distance = distance, .isTutorial = true});
   if (tutorialManager) tutorialManager->OnMissionFailed();
-
-  LevelComplete report;
-  report.endState = MissionEndState::Fail;
-  report.missionData = currentMissionData;
-  report.time = time;
-  report.speed = speed;
-  report.carUsedId = PlayerInfo::Instance()->CurrentCarId();
-  SendLevelCompleteEvent(report);
 }
 
 // The ring has stopped the car: it stands there on its brakes, and can be driven once somebody gives it back.

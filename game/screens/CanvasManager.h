@@ -168,8 +168,9 @@ class CanvasManager : public Singleton<CanvasManager> {
           showGetMoreKeysPopup, missionScreenUI, missionFailPopUp, missionCompletePopUp, liveRaceFailPopUp,
           liveRaceCompletePopUp, popupMessage, shopPopUp, newShopPopUp, eventShopPopup, popupAskGas,
           popupBonusPartsRecieved, popupSkinRecieved, genericInfoManager, racePassActivatePopup, rolloverScreen,
-          cratesPopup, ShowNosPopup, ShowRewindPopup, ShowSalePopup, ShowKeysPurchasePopup, ShowUpgradePrompt, AcceptUpgradePrompt, ShowNoAdsPopup,
-          ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen, ShowCustomName, ShowCustomMatch, OnGameEndButtonClicked)
+          cratesPopup, ShowNosPopup, ShowRewindPopup, ShowSalePopup, ShowKeysPurchasePopup, ShowUpgradePrompt,
+          AcceptUpgradePrompt, ShowNoAdsPopup, ShowVIPPopup, ShowSettingsPopup, ShowCratesScreen, ShowCustomName,
+          ShowCustomMatch, OnGameEndButtonClicked)
 
  private:
   static void Show(SceneObject* part, bool shown);  // one that is missing is left out

@@ -4,6 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
@@ -51,11 +52,15 @@ std::string DrivingHUD::PlaceText(int place) {
          LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", kind), english[kind - 1]);
 }
 
-void DrivingHUD::OnEnable() {
+void DrivingHUD::ApplyTachometerExperiment() {
   const bool dial = ExperimentValue("UseNewTachometer") == 1;
   ShowPart(tachometer, dial);
   ShowPart(speedReadout, !dial);
   ShowPart(speedBarObject, !dial);
+}
+
+void DrivingHUD::OnEnable() {
+  ApplyTachometerExperiment();
   _displayedRacePosition = -1;
   VKX_CarControllerV3::OnVKXPlayerCollision.Add(this, &DrivingHUD::OnHit);
   if (_missionActive) ShowLaps();
@@ -90,16 +95,27 @@ void DrivingHUD::OnLateUpdate() {
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   const bool online = mission && mission->IsMultiplayer;
   if (multiplayerText) ShowPart(multiplayerText->object, online);
-  std::string room;
-  if (online && GameplayManager::Instance()->photonManager)
-    room = GameplayManager::Instance()->photonManager->GetRoomInfo();
-  if (online) Write(multiplayerText, room);
+  const bool searching = car.liveRaceStatus == LiveRaceStatus::Searching;
+  ShowRoom(online, searching);
   ShowCheckpoints();
+  ShowWrongWay();
   if (!overlay) {
     overlay = object->Need<DrivingHUDModernizer>();
     overlay->Initialize(this);
   }
-  overlay->UpdatePerFrame(&car, online, online ? DrivingHUDModernizer::FormatCompactRoomText(room, false) : "");
+  overlay->UpdatePerFrame(&car, online,
+                          online ? DrivingHUDModernizer::FormatCompactRoomText(_roomInfo, searching) : "");
+}
+
+// Who has come or gone can wait for a quarter of a second.
+void DrivingHUD::ShowRoom(bool online, bool searching) {
+  constexpr double refresh = 0.25;
+  if (!online) return void(_nextRoomInfoRefresh = 0);
+  if (Time::RealNow() < _nextRoomInfoRefresh) return;
+  _nextRoomInfoRefresh = Time::RealNow() + refresh;
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  _roomInfo = rooms ? rooms->GetRoomInfo() : "";
+  Write(multiplayerText, searching ? _roomInfo + " " + Say("Searching for race ...") : _roomInfo);
 }
 
 // A hard hit may have cost him the race: he can take it back.
@@ -141,6 +157,18 @@ void DrivingHUD::ShowCheckpoints() {
   ShowPart(waypointTracking, shown);
   if (shown)
     Write(waypointCheckpointsText, fmt::format("{} / {}", tracker->currentWaypoint(), tracker->MaxWayPoints()));
+}
+
+// The line on the road can't say it. A slide round a hairpin is no wrong way.
+void DrivingHUD::ShowWrongWay() {
+  constexpr float patience = 0.6f;  // seconds
+  const GameplayManager& game = *GameplayManager::Instance();
+  const WayPointTracker* tracker = _currentWayPointTracker.Get();
+  const bool follows = tracker && tracker->wrongWay && game.gameState == GameState::IN_PLAYING &&
+                       !GoalLine::raceFinishProcessing && game.currentMissionData &&
+                       game.currentMissionData->mType != MissionType::Obstacle;
+  wrongFor = follows ? wrongFor + Time::delta : 0;
+  ShowPart(wrongWaySign, wrongFor > patience);
 }
 
 void DrivingHUD::ShowLaps() {

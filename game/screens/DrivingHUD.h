@@ -38,8 +38,9 @@ class DrivingHUD : public Component {
   Ref<SceneObject> districtPlace, roomPlace;  // where the banner and the pill of the overlay hang
 
   // Course
-  Ref<SceneObject> waypointTracking, lapTracking, racePositionPanel;
+  Ref<SceneObject> waypointTracking, lapTracking, racePositionPanel, wrongWaySign;
   Ref<Text> waypointCheckpointsText, lapCounterText, racePositionText;
+  Tint goldPositionMaterial, defaultPositionMaterial;  // of the place: the first one, any other
 
   // Controls and screens
   Ref<SceneObject> gasBrakePanel, steeringLeft, steeringRight, gasImage, brakeImage, rewindButton;
@@ -66,6 +67,7 @@ class DrivingHUD : public Component {
   void ForceResetUserCars();
   void LiveEventsMenu();
   void ChangeCamera();
+  void ApplyTachometerExperiment();  // dial or plain number
 
   // "00:12"; below ten seconds with hundredths
   static std::string ClockText(float seconds);
@@ -78,14 +80,17 @@ class DrivingHUD : public Component {
           tachometerText, speedBar, tachometerFill, timer, objectivePanel, healthSection, timeText, objectiveText,
           healthBar, nosBar, pickUpMissionPanel, pickUpToggle, dropToggle, freeRoamMissionPanel, freeRoamToggles,
           freeRoamSpecificUI, multiplayerText, districtPlace, roomPlace, waypointTracking, lapTracking,
-          racePositionPanel, waypointCheckpointsText, lapCounterText, racePositionText, gasBrakePanel, steeringLeft,
-          steeringRight, gasImage, brakeImage, rewindButton, mobileGasButton, mobileBrakeButton, pauseMenu,
-          liveEventsScreen, PauseGame, ClickRewindButton, ForceResetUserCars, LiveEventsMenu, ChangeCamera)
+          racePositionPanel, wrongWaySign, waypointCheckpointsText, lapCounterText, racePositionText,
+          goldPositionMaterial, defaultPositionMaterial, gasBrakePanel, steeringLeft, steeringRight, gasImage,
+          brakeImage, rewindButton, mobileGasButton, mobileBrakeButton, pauseMenu, liveEventsScreen, PauseGame,
+          ClickRewindButton, ForceResetUserCars, LiveEventsMenu, ChangeCamera)
 
  private:
   void ShowClock(float gameTime);
   void ShowSpeed(const VKX_CarControllerV3& car);
   void ShowCheckpoints();
+  void ShowWrongWay();
+  void ShowRoom(bool online, bool searching);
   void ShowLaps();
   void ShowObjective();
   void ShowPlace(const VKX_CarControllerV3& car);
@@ -103,6 +108,9 @@ class DrivingHUD : public Component {
   Ref<RacingTrack> _currentRacingTrack;
   std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the most it has ever had
   int _displayedRacePosition = -1;
-  double nextRewindOffer = 0;  // game time
+  double nextRewindOffer = 0;       // game time
+  double _nextRoomInfoRefresh = 0;  // by Time::RealNow()
+  std::string _roomInfo;
+  float wrongFor = 0;  // seconds
   Ref<DrivingHUDModernizer> overlay;
 };

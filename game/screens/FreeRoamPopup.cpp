@@ -1,5 +1,59 @@
 #include "game/screens/FreeRoamPopup.h"
 
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/screens/CanvasManager.h"
+
 namespace UI {
+
 REGISTER(FreeRoamPopup)
+
+void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
+  startFreeRoamAction = std::move(freeRoam);
+  customMatchAction = std::move(customMatch);
+  _lastPlayers = -1;
+  object->SetActive(true);
+
+  const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
+  const bool member = pass || ThisRun().isVipPremium;
+  const bool canJoin = bool(CanvasManager::Instance()->racePassActivatePopup);
+  for (const auto& offer : {vipButton, infoBubble})
+    if (offer) offer->SetActive(!member && canJoin);
+  if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
+  ShowPlayers();
+}
+
+void FreeRoamPopup::OnUpdate() { ShowPlayers(); }
+
+// A few are no number to boast of. Without a connection nobody is promised at all.
+void FreeRoamPopup::ShowPlayers() {
+  constexpr int crowd = 9;
+  const bool online = Remote().OnlineDisabled <= 0;
+  if (playersOnline && playersOnline->object->ActiveSelf() != online) playersOnline->object->SetActive(online);
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  if (!online || !rooms) return;
+  const int players = rooms->GetOnlinePlayersCount();
+  if (std::exchange(_lastPlayers, players) == players || !playersOnline) return;
+  playersOnline->SetWords(players < crowd ? Say("LIVE MULTIPLAYER") : Say("{0} Players ONLINE", players));
+}
+
+void FreeRoamPopup::StartFreeRoam() {
+  object->SetActive(false);
+  startFreeRoamAction();
+}
+
+void FreeRoamPopup::StartCustomMatch() {
+  object->SetActive(false);
+  customMatchAction();
+}
+
+void FreeRoamPopup::OpenShop() {
+  object->SetActive(false);
+  CanvasManager::Instance()->ShowRacePassPurchasePopup("mission_page");
+}
+
 }  // namespace UI

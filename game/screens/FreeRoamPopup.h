@@ -1,17 +1,30 @@
 #pragma once
-#include "engine/interface/Text.h"
-#include "game/Game.h"
+#include "engine/interface/Button.h"
+#include "game/ui/QvDialogMono.h"
 
 namespace UI {
 
-// Asks how the player wants to roam the city: with others, or in a match of his own.
-class FreeRoamPopup : public Component {
+// Asks how the player wants to roam the city: with whoever is out there, or in a match of his own.
+class FreeRoamPopup : public QvDialogMono {
  public:
-  Ref<Text> playButtonText, playersOnline;
-  Ref<SceneObject> vipButton, infoBubble;
+  Ref<Button> playButtonText;
+  Ref<Text> playersOnline;
+  Ref<SceneObject> vipButton, infoBubble;  // for those who are no members yet
   Action<> startFreeRoamAction, customMatchAction;
 
-  MEMBERS(FreeRoamPopup, Component, playButtonText, playersOnline, vipButton, infoBubble)
+  void Open(Action<> startFreeRoamAction, Action<> customMatchAction);
+  void StartFreeRoam();
+  void StartCustomMatch();
+  void OpenShop();
+  void Close() { object->SetActive(false); }
+
+  void OnUpdate() override;
+  MEMBERS(FreeRoamPopup, QvDialogMono, playButtonText, playersOnline, vipButton, infoBubble, StartFreeRoam,
+          StartCustomMatch, OpenShop, Close)
+
+ private:
+  void ShowPlayers();
+  int _lastPlayers = -1;
 };
 
 }  // namespace UI

@@ -3,14 +3,17 @@
 #include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/LevelManager.h"
+#include "game/missions/FreeRoamMode.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/EntryPanel.h"
+#include "game/screens/FreeRoamPopup.h"
 #include "game/screens/RewardsPanel.h"
 
 REGISTER(MissionInfoPanel)
@@ -58,6 +61,16 @@ int LevelIn(const OrderedMap<UpgradeType, int>& needs, UpgradeType kind, int oth
 std::string KindText(MissionType type) {
   if (type == MissionType::FloorJump) return "Jump";
   return type == MissionType::DistanceJump ? "Distance" : std::string(NameOf(type));
+}
+
+bool CanPayLiveRace() {
+  return PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST});
+}
+
+// Once the player drives in his room.
+void SearchRace() {
+  if (FreeRoamMode::Available())
+    FreeRoamMode::Instance()->DoWhenLoaded([] { NotBuilt("VKX_PhotonManager::TryJoinRaceBackupCreate"); });
 }
 
 void GoToUpgrade() {
@@ -184,9 +197,26 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
   if (!GameplayManager::IsTutorialShown()) return StartFirstStep();
   const Reason reason = PlayerInfo::Instance()->GetMissionPlayableInfo(*mission);
   if (reason != Reason::Playable && reason != Reason::FreePlayable) return Refuse(reason);
-  const bool online = mission->markerType == MissionMarkerType::FreeRoam && Remote().OnlineDisabled <= 0;
-  if (online || startRaceSearch) NotBuilt("FreeRoamPopup::Open");
-  DoStartMission(reason, "");
+  if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
+  if (!mission->isLiveRace || !startRaceSearch) return AskHowToRoam(reason, startRaceSearch);
+  if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(true);
+  SearchRace();
+  DoStartMission(Reason::MultiplayerPlayable, "");
+}
+
+void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
+  const Action<> roam(this, [=, this] {
+    if (startRaceSearch && !CanPayLiveRace())
+      CanvasManager::Instance()->ShowAdRewardPopup(false);
+    else if (startRaceSearch)
+      SearchRace();
+    DoStartMission(Remote().OnlineDisabled > 0 ? reason : Reason::MultiplayerPlayable, "");
+  });
+  const Action<> customMatch([] {
+    CanvasManager& canvas = *CanvasManager::Instance();
+    ThisRun().isPremium || ThisRun().isVipPremium ? canvas.ShowCustomMatch() : canvas.ShowVIPPopup();
+  });
+  freeRoamPopup ? freeRoamPopup->Open(roam, customMatch) : roam();
 }
 
 void MissionInfoPanel::StartFirstStep() {

@@ -5,6 +5,9 @@
 
 class EntryPanel;
 class RewardsPanel;
+namespace UI {
+class FreeRoamPopup;
+}
 
 // The chosen mission: what it asks, costs and pays, and the button that starts it.
 class MissionInfoPanel : public Component {
@@ -15,6 +18,7 @@ class MissionInfoPanel : public Component {
   Ref<EntryPanel> entry;
   Ref<SceneObject> carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn;
   Ref<Button> acceptButton, altAcceptButton;
+  Ref<UI::FreeRoamPopup> freeRoamPopup;
   SharedMission mission;
 
   void SetMissionData(const SharedMission& mission, int stage);
@@ -32,13 +36,14 @@ class MissionInfoPanel : public Component {
   MEMBERS(MissionInfoPanel, Component, markerType, titleText, progress, description, recommendationText,
           upgradeRequiredText, carTierText, missionBanner, tierRecommendationCheck, upgradeRecommendationCheck, rewards,
           entry, carTier, SectionCarTier, SectionRequired, prevMissionStage, nextMissionStage, unlockCurrentZoneBtn,
-          acceptButton, altAcceptButton, StartMission, AltStartMission)
+          acceptButton, altAcceptButton, freeRoamPopup, StartMission, AltStartMission)
 
  private:
   void ShowDetails(bool shown);  // all but the description
   void ShowRequirements();
   void UpdateAcceptButton();
   void StartFirstStep();
+  void AskHowToRoam(MissionPlayableReason reason, bool startRaceSearch);
   void Refuse(MissionPlayableReason reason);
   static void ReportPinch(const MissionData& mission, const std::string& endState);
 };

@@ -88,5 +88,6 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   const int place = PlaceOf(car);
   if (std::exchange(_displayedRacePosition, place) == place) return;
   racePositionText->SetWords(PlaceText(place));
+  racePositionText->colour = place == 1 ? goldPositionMaterial : defaultPositionMaterial;
   if (Animator* clips = racePositionText->Get<Animator>()) clips->Play("Pop");
 }

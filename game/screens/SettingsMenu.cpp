@@ -4,15 +4,18 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/ButtonAudio.h"
 #include "game/core/text/Say.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/legacy/Serializer.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/shop/Purchaser.h"
 #include "game/startup/QvGameManager.h"
 #include "game/vehicles/kit/VKX_Settings.h"
 #include "services/Settings.h"
@@ -49,6 +52,7 @@ void SettingsMenu::OnStart() {
   versionText->SetWords(Device::version);
   ShowSound();
   ShowAccount();
+  ShowRegion();
   if (vipSubscription) vipSubscription->SetActive(ThisRun().isVipPremium);
   LocalizationManager::OnLanguageChangedEvent.Add(this, &SettingsMenu::ShowSound);
 
@@ -86,6 +90,23 @@ void SettingsMenu::ShowSound() {
   muteText->label = LocalizationManager::Translate(on ? "txtMute" : "txtUnmute", on ? "MUTE" : "UNMUTE");
 }
 
+// "eu" and "eu/*" are the same place to the player.
+void SettingsMenu::ShowRegion() {
+  const bool shown = Remote().OnlineDisabled < 0;
+  if (networkRegionPanel) networkRegionPanel->SetActive(shown);
+  for (const auto& line : linesBetween) line->SetActive(!shown);
+  if (!shown) return;
+  const std::string current = VKX_PhotonManager::CloudRegion.substr(0, VKX_PhotonManager::CloudRegion.find('/'));
+  for (const auto& [toggle, region] :
+       {std::pair{usRegionToggle, "us"}, std::pair{euRegionToggle, "eu"}, std::pair{auRegionToggle, "au"}}) {
+    if (!toggle) continue;
+    toggle->SetOn(current == region);
+    toggle->onChanged.Add(this, [region](bool on) {
+      if (on) VKX_PhotonManager::ConnectToRegion(region);
+    });
+  }
+}
+
 void SettingsMenu::ToggleSound() {
   Sound::volume = Sound::volume == 1 ? 0 : 1;
   QvPrefs::SetFloat("SoundVolume", Sound::volume);
@@ -100,6 +121,10 @@ void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }
 void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }
 
 void SettingsMenu::VipSubscription() { CanvasManager::Instance()->ShowVIPPopup(); }
+
+void SettingsMenu::RestorePurchases() {
+  if (Purchaser::instance) Purchaser::instance->RestorePurchases();
+}
 
 void SettingsMenu::SetUsername() {
   CanvasManager::Instance()->ShowCustomName();

@@ -13,6 +13,9 @@ class SettingsMenu : public QvDialogMono {
   Ref<Toggle> music, effects;
   std::vector<Ref<Toggle>> graphicQualityToggles;  // low, normal, high
   Ref<Toggle> touchControlsToggle, wheelControlsToggle;
+  Ref<SceneObject> networkRegionPanel;         // while live games are tried out
+  std::vector<Ref<SceneObject>> linesBetween;  // make room for it
+  Ref<Toggle> usRegionToggle, euRegionToggle, auRegionToggle;
   Ref<SceneObject> cloudSaveSignInPanel, cloudSaveSignOutPanel;  // one of them is shown
   Ref<SceneObject> vipSubscription;                              // for its members
   Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service works
@@ -28,6 +31,7 @@ class SettingsMenu : public QvDialogMono {
   void TermsOfUse();
   void SetUsername();
   void VipSubscription();
+  void RestorePurchases();
   void ExitGame() { App::Quit(); }
   void Close() { Destroy(object); }
   void OnAndroidBackButtonPressed() override;
@@ -40,12 +44,14 @@ class SettingsMenu : public QvDialogMono {
 
   void OnStart() override;
   MEMBERS(SettingsMenu, QvDialogMono, versionText, muteText, music, effects, graphicQualityToggles, touchControlsToggle,
-          wheelControlsToggle, cloudSaveSignInPanel, cloudSaveSignOutPanel, vipSubscription, loadingScreenObject,
-          ToggleSound, ContactUs, RateUs, Discord, Privacy, TermsOfUse, SetUsername, VipSubscription, ExitGame, Close,
+          wheelControlsToggle, networkRegionPanel, linesBetween, usRegionToggle, euRegionToggle, auRegionToggle,
+          cloudSaveSignInPanel, cloudSaveSignOutPanel, vipSubscription, loadingScreenObject, ToggleSound, ContactUs,
+          RateUs, Discord, Privacy, TermsOfUse, SetUsername, VipSubscription, RestorePurchases, ExitGame, Close,
           SignInWithApplePressed, SignInWithGooglePressed, SignOutAndRestartPressed, DeleteAccountPressed)
 
  private:
   void ShowSound();
+  void ShowRegion();
   void ShowAccount();
   void ShowWaiting(bool shown);
   void OnSignedIn(bool success, int reason, const char* preference);

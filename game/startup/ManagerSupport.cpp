@@ -4,8 +4,8 @@
 #include "game/device/DeviceInfoSaver.h"
 #include "game/save/SaveGrabber.h"
 #include "game/startup/NativeDialog.h"
-#include "game/startup/QvMail.h"
 #include "game/startup/QvGameManager.h"
+#include "game/startup/QvMail.h"
 #include "game/ui/QvWeb.h"
 #include "services/Settings.h"
 

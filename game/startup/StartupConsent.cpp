@@ -6,6 +6,7 @@
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/utilities/DebugExtension.h"
+#include "game/startup/BuildInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Analytics.h"
@@ -154,13 +155,14 @@ void QvGameManager::HandleAdjustAttribution(const std::optional<Attribution::Ori
 
 void QvGameManager::SetSessionInfo(const std::string& deviceID) {
   const DeviceProfile& device = Device::Profile();
-  const std::pair<const char*, std::string> facts[] = {{"commit", Settings::Text("build.commit", "-1")},
-                                                       {"adjustAdID", deviceID},
-                                                       {"adid", adid},
-                                                       {"fcm", fcmToken},
-                                                       {"model", device.model},
-                                                       {"os", device.systemText},
-                                                       {"lang", device.language},
-                                                       {"bundles", ::AssetManager::BundleVersion()}};
+  const std::pair<const char*, std::string> facts[] = {
+      {"commit", standardmodules::Scripts::BuildInfo::Load().commitHash},
+      {"adjustAdID", deviceID},
+      {"adid", adid},
+      {"fcm", fcmToken},
+      {"model", device.model},
+      {"os", device.systemText},
+      {"lang", device.language},
+      {"bundles", ::AssetManager::BundleVersion()}};
   for (const auto& [key, value] : facts) SessionInfo::Set(key, value);
 }

@@ -56,6 +56,13 @@ PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content
   return transition;
 }
 
+// Who knows what he wants need not wait for it.
+void PopupTransition::OnEnable() {
+  if (!content) return;
+  Show(EnsureGroup(object), content.Get());
+  _group->interactable = true;
+}
+
 void PopupTransition::Cancel() {
   if (!_sequence) return;
   _sequence->Kill();

@@ -9,6 +9,8 @@
 //   PopupTransition::Hide(group, panel, {this, [this] { object->SetActive(false); }});
 class PopupTransition : public Component {
  public:
+  Ref<Transform> content;  // set by a window that opens so whenever it is switched on
+
   struct Profile {
     float OpenDuration = 0.25f, CloseDuration = 0.2f;  // seconds
     float OpenScale = 0.95f, CloseScale = 0.98f;       // shares of the content's own scale
@@ -36,9 +38,10 @@ class PopupTransition : public Component {
   static Group* EnsureGroup(SceneObject* owner) { return owner->Need<Group>(); }
   static PopupTransition* GetTransition(Group* group, Transform* content);
 
+  void OnEnable() override;
   void OnDisable() override { Cancel(); }
   void OnDestroy() override { Cancel(); }
-  MEMBERS(PopupTransition, Component)
+  MEMBERS(PopupTransition, Component, content)
 
  private:
   void Cancel();

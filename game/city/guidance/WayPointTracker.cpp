@@ -74,12 +74,14 @@ vec3 WayPointTracker::GetPreviousWaypoint() const {
 }
 
 void WayPointTracker::OnUpdate() {
+  wrongWay = false;
   if (!canFollowWaypoints || _currentWaypoint >= MaxWayPoints()) return;
   const vec3 waypoint = GetCurrentWaypoint(), car = transform->WorldPosition();
   const bool lost = Squared(car - waypoint) > Squared(currentWaypointStarted - waypoint) + lostSquared;
   const bool against = glm::dot(transform->Forward(), nextWaypointDirection) < 0;
+  wrongWay = lost || against;
   if (guideArrowControl) {
-    guideArrowControl->wrongWay = lost || against;
+    guideArrowControl->wrongWay = wrongWay;
     Transform& arrow = *guideArrowControl->transform;
     const vec3 way = waypoint - arrow.WorldPosition();
     if (way.x != 0 || way.z != 0) arrow.SetWorldRotation(LookRotation({way.x, 0, way.z}));

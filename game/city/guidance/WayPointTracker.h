@@ -26,6 +26,7 @@ class WayPointTracker : public Component {
   int nextWaypointPassRadius = 40;   // a waypoint counts as reached within this
   bool useDistanceWaypoints = true;  // else by touching its trigger
   bool canFollowWaypoints = false;
+  bool wrongWay = false;  // right now: off the course, or turned round
   Event<> onWayPointChanged;
 
   void Init(GuideArrowControl* gArrow, VKX_AIWaypointsContainer* waypointsContainer);

@@ -28,9 +28,10 @@ class SwitchOptions : public OptionGroup {
   bool UseNewTachometer() const { return ExperimentOn("UseNewTachometer"); }
   void SetUseNewTachometer(bool on) {
     SetExperiment("UseNewTachometer", on);
-    if (!Find<DrivingHUD>())
+    DrivingHUD* display = Find<DrivingHUD>();
+    if (!display)
       return Log("[SRDebug] DrivingHUD not found in scene - tachometer will update when gameplay starts");
-    NotBuilt("DrivingHUD::ApplyTachometerExperiment");
+    display->ApplyTachometerExperiment();
   }
   bool UseGuideline() const { return ExperimentOn("UseGuideline"); }
   void SetUseGuideline(bool on) {

@@ -1,6 +1,7 @@
 #include "game/online/liverace/VKX_PhotonManager.h"
 
 REGISTER(VKX_PhotonManager)
+void VKX_PhotonManager::ConnectToRegion(const std::string&) { NotBuilt("VKX_PhotonManager::ConnectToRegion"); }
 void VKX_PhotonManager::LeaveRoom() { NotBuilt("VKX_PhotonManager::LeaveRoom"); }
 std::string VKX_PhotonManager::GetRoomInfo() const {
   NotBuilt("VKX_PhotonManager::GetRoomInfo");

@@ -18,6 +18,8 @@ class VKX_PhotonManager : public Component {
   using ConnectionState = liverace::ConnectionState;
   static inline ConnectionState CurrentState;
   static inline std::string MyID;
+  static inline std::string CloudRegion;                   // where the rooms are: "eu", "eu/*"
+  static void ConnectToRegion(const std::string& region);  // leaves the one before
   Event<> onDisconnectFromRoom;
   bool IsJoiningFromLobby = false;  // the player comes from the map, not from a ride in the room
 

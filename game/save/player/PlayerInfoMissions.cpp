@@ -1,9 +1,13 @@
 #include "game/analytics/PlayerStat.h"
+#include "game/city/map/MapController.h"
 #include "game/core/GameClock.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/TemporaryZoneUnlocks.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
 
 using Assets::Scripts::PlayerStat;
 
@@ -39,7 +43,7 @@ MissionPlayableReason PlayerInfo::GetMissionPlayableInfo(const MissionData& miss
 }
 
 void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason playableInfo, bool restart,
-                             bool isTutorial, const std::string&) {
+                             bool isTutorial, const std::string& roomId) {
   if (!userData) return;
   GameplayManager::Instance()->currentMissionData = mission;
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
@@ -59,14 +63,15 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   userData->lastPlayedMissionNumber = mission->MissionNumber;
   userData->lastPlayedMissionMarkerType = mission->markerType;
   SendMissionStartEvents(type, mission->MissionNumber, mission->cost, free);
-  NotBuilt("MapController::ClearAllMultiplayerMarkers");
+  if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
   searchCharge = !charged                                   ? ResourceItem{}
                  : mission->cost.rType == ResourceType::Gas ? ResourceItem{ResourceType::Gas, gasBefore - Energy()}
                                                             : mission->cost;
-  NotBuilt("CanvasManager::ShowOKMessagePopup");  // "Searching for game", and "Cancel" for CancelSearch
-  NotBuilt("VKX_PhotonManager::ConnectToServer");
+  CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), false, Say("Cancel"),
+                                                {this, &PlayerInfo::CancelSearch});
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(true, roomId);
 }
 
 // Gives back what the search took, and nothing else.
@@ -74,7 +79,7 @@ void PlayerInfo::CancelSearch() {
   GameplayManager& flow = *GameplayManager::Instance();
   flow.ChangeState(GameState::IN_MISSION_SCREEN);
   if (flow.currentMissionData) flow.currentMissionData->IsMultiplayer = false;
-  NotBuilt("VKX_PhotonManager::LeaveRoom");
+  if (flow.photonManager) flow.photonManager->LeaveRoom();
   const auto [kind, amount] = std::exchange(searchCharge, {});
   AddCurrency(kind, amount);
 }

@@ -8,6 +8,7 @@ REGISTER(RotateCircular)
 REGISTER(RandomFade)
 REGISTER(SpriteText)
 REGISTER(FaceCamera)
+REGISTER(MiniMap_LineColor)
 REGISTER(SpriteOutlineTintOverride)
 
 void AutoRotate::OnUpdate() {
@@ -63,4 +64,16 @@ void SpriteOutlineTintOverride::SetColours(Colour colour) {
   if (!sprite) return;
   if (OverrideSpriteColour) sprite->colour = colour;
   sprite->border = sprite->colour;
+}
+
+void MiniMap_LineColor::OnCreate() {
+  _image = Get<Image>();
+  if (!_image) LogError("[MiniMap_LineColor] there is no image on {}", object->name);
+}
+
+void MiniMap_LineColor::OnUpdate() {
+  if (!_image || duration <= 0) return;
+  const double rounds = Time::now / double(duration);
+  const float share = Clamp01(1 - float(std::abs(std::fmod(rounds, 2) - 1)));
+  _image->colour = Lerp(colorA, colorB, share);
 }

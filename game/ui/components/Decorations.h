@@ -77,3 +77,16 @@ class SpriteOutlineTintOverride : public Component {
   void OnCreate() override { SetColours(overrideSpriteColour); }
   MEMBERS(SpriteOutlineTintOverride, Component, OverrideSpriteColour, overrideSpriteColour)
 };
+
+// A line on the map that goes from one colour to the other and back.
+class MiniMap_LineColor : public Component {
+ public:
+  Colour colorA{1, 1, 1, 1}, colorB{0, 0, 0, 1};
+  float duration = 2;  // seconds, one way
+  void OnCreate() override;
+  void OnUpdate() override;
+  MEMBERS(MiniMap_LineColor, Component, colorA, colorB, duration)
+
+ private:
+  Ref<Image> _image;
+};

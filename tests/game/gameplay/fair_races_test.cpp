@@ -1,9 +1,5 @@
 // Races are fair when a good player wins most of them, a weak one few, and everybody sees somebody ahead or behind.
-// How they are now tells
-//   RACES=all build/dev/rovanta_tests --gtest_filter='FairRaces.*'
-// for each race of the first two zones; RACES="2 Boss 1" for one of them. Several run at once, each in its own process.
-#include <sys/wait.h>
-
+// How they are now tells bench/races.
 #include "engine/platform/Files.h"
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionRawData.h"
@@ -62,6 +58,7 @@ struct FairRaces : RaceFixture {
   Outcome Measure(const SharedMission& mission, uint32_t seed, float pace) {
     Random::Seed(seed);
     Begin(mission);
+    if (SceneObject* zones = FindByName("Zones")) zones->SetActive(false);  // who races behind its walls has opened them
     GoalLine::raceFinishProcessing = true;  // everybody drives to the end
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), pace);

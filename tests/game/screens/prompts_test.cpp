@@ -1,5 +1,6 @@
 #include "game/screens/CanvasManager.h"
 #include "game/screens/DrivingHUDModernizer.h"
+#include "game/screens/FreeRoamPopup.h"
 #include "game/screens/PopupAskGas.h"
 #include "game/screens/RacePrompts.h"
 #include "game/ui/AndroidBackButtonHandler.h"
@@ -70,6 +71,24 @@ TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {
   EXPECT_EQ(player->Energy(), PlayerInfo::maxEnergy);
   EXPECT_EQ(player->Diamond(), 10);
   EXPECT_FALSE(canvas->popupAskGas->object->Active());
+}
+
+TEST_F(PromptFixture, FreeRoamBeginsWhenThePlayerSaysSo) {
+  auto& popup = *canvas->object->GetInChildren<UI::FreeRoamPopup>(Inactive::Include);
+  int roams = 0, matches = 0;
+  const auto open = [&] { popup.Open([&] { ++roams; }, [&] { ++matches; }); };
+  open();
+  EXPECT_TRUE(popup.object->Active());
+  popup.OnAndroidBackButtonPressed();
+  EXPECT_FALSE(popup.object->Active());
+  EXPECT_EQ(roams + matches, 0);
+  open();
+  popup.playButtonText->Press();
+  EXPECT_FALSE(popup.object->Active());
+  open();
+  popup.StartCustomMatch();
+  EXPECT_EQ(roams, 1);
+  EXPECT_EQ(matches, 1);
 }
 
 TEST(DrivingOverlay, ShortensTheRoomAndKnowsItsDistricts) {

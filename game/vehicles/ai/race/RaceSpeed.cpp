@@ -13,6 +13,8 @@ constexpr float mostWaiting = 0.25f;                    // share of his own top 
 constexpr float waitsUntil = 0.3f, fadesWithin = 0.1f;  // shares of the race
 constexpr float footOffFrom = 0.9f;                     // of the driver's limit
 
+constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of who leads
+
 constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // shares of the race, and of the help
 
 }  // namespace
@@ -36,7 +38,9 @@ void VKX_AIRacingEnhancements::HoldBack() {
   }
 
   const float from = std::max(slowdownStartDistance, 20.f), to = std::max(from + 35, slowdownMaxDistance);
-  const float away = Clamp01((distanceToPlayer - from) / (to - from));
+  // In the end everybody drives for the place, or the slowest player would win with a fast car.
+  const float held = 1 - Clamp01((RaceShareDone() - heldUntil) / freeWithin);
+  const float away = held * Clamp01((distanceToPlayer - from) / (to - from));
   const float pace =
       player ? std::max({150.f, player->speed * 1.02f, player->maxspeed * 0.88f}) : std::max(originalMaxSpeed, 160.f);
   const float superior = Clamp01(float(playerUpgradeSurplus) / 10);

@@ -30,4 +30,5 @@ class VKX_MobileButtons : public Component {
   bool ReadControls();  // whether nitro is asked for
   void ShowNitroPrice(const VKX_CarControllerV3& car);
   void LightNitro(VKX_CarControllerV3& car);
+  bool refused = false;  // he has been told that he can't pay
 };

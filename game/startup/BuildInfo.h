@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/base/Members.h"
+
+namespace standardmodules::Scripts {
+
+// What this build was made from. Whoever packs the game for players writes resources/BuildInfo.json; a build of one's
+// own goes without.
+struct BuildInfo {
+  std::string commitHash = "-1", buildTime, manifestVersion, nonCompliantSubmodules;
+  bool submodulesCompliant = true, hasCriticalMismatch = false;
+
+  static const BuildInfo& Load();
+};
+FIELDS(BuildInfo, commitHash, buildTime, manifestVersion, nonCompliantSubmodules, submodulesCompliant,
+       hasCriticalMismatch)
+
+}  // namespace standardmodules::Scripts
