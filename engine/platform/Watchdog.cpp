@@ -16,7 +16,7 @@ namespace engine {
 namespace {
 
 constexpr int mostFrames = 48;
-constexpr auto interval = std::chrono::milliseconds(50), patience = std::chrono::milliseconds(200);
+constexpr auto watchEvery = std::chrono::milliseconds(50), answerWithin = std::chrono::milliseconds(200);
 
 std::atomic<double> lastFrame = 0;  // real seconds; 0: none yet
 std::atomic<float> threshold = 0;   // seconds
@@ -32,8 +32,8 @@ void NoteFrames(int) { frameCount = ::backtrace(frames, mostFrames); }
 std::string MainThreadStack() {
   frameCount = 0;
   ::pthread_kill(mainThread, SIGURG);  // nobody else uses it, and by itself it does no harm
-  for (auto waited = interval; !frameCount && waited < patience; waited += interval)
-    std::this_thread::sleep_for(interval);
+  for (auto waited = watchEvery; !frameCount && waited < answerWithin; waited += watchEvery)
+    std::this_thread::sleep_for(watchEvery);
   return NamesOfFrames({frames, size_t(frameCount)});
 }
 
@@ -45,7 +45,7 @@ bool BelowDebugger() {
 }
 
 void Watch() {
-  for (bool told = false;; std::this_thread::sleep_for(interval)) {
+  for (bool told = false;; std::this_thread::sleep_for(watchEvery)) {
     const double since = lastFrame;
     const bool stands = since > 0 && !resting && Time::RealNow() - since > double(threshold);
     if (stands && !told && !BelowDebugger())

@@ -11,6 +11,7 @@
 #include "game/core/text/LocalizationManager.h"
 #include "game/device/DeviceInfo.h"
 #include "game/device/NetworkInfo.h"
+#include "game/device/performance/AdaptiveResolution.h"
 #include "game/save/files/FileSave.h"
 #include "game/startup/LoadingScreen.h"
 #include "services/CrashLog.h"
@@ -33,6 +34,20 @@ std::string BuiltInCatalogue() {
   return text;
 }
 
+// Nothing is loaded yet: the remote value counts as the last run has stored it.
+void StartPerformanceManagers(SceneObject* host) {
+  using StandardModules::Performance::Memory::LowMemoryResponder;
+  constexpr int last = 100;  // to be asked when memory is short
+  if (auto* memory = MemoryPressureCoordinator::GetOrAddTo(host)) {
+    memory->Configure(true);
+    static MemoryPressureCoordinator::Token response;
+    response = memory->RegisterHandler(std::make_shared<LowMemoryResponder>(), last);
+  }
+  const bool disabled = Preferences::GetInt(AdaptiveResolutionController::RemoteDisableKey) == 1;
+  if (AdaptiveResolutionController::ShouldInstall(true, disabled))
+    AdaptiveResolutionController::Install(host)->WaitForStartup();
+}
+
 }  // namespace
 
 void QvGameManager::OnCreate() {
@@ -46,8 +61,7 @@ void QvGameManager::OnCreate() {
   StartupTracking::Instance()->BeginStartup();
   NetworkInfo::Instance()->StartRoutine();
   DeviceInfo::StartLightweightANRDetector();
-  NotBuilt("MemoryPressureCoordinator::Configure");
-  NotBuilt("AdaptiveResolutionController::Install");
+  StartPerformanceManagers(object);
   if (Scene::Active() && Scene::Active()->name.find("preload") == std::string::npos)
     LogWarning("[Startup] The game manager was made in scene {}, not in _preload.", Scene::Active()->name);
   CurrentVersion = Device::version;
@@ -121,6 +135,8 @@ void QvGameManager::SetStage(LoadingStage next) {
   stage = next;
   LoadingStageUpdated = true;
   UpdateProgressBar(float(stage) / progressSteps);
+  auto* resolution = object->Get<AdaptiveResolutionController>();
+  if (resolution && stage == LoadingStage::EndOfStartup) resolution->StartupComplete();
 }
 
 void QvGameManager::AnnounceStage() {

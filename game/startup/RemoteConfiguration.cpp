@@ -4,6 +4,7 @@
 #include "game/analytics/QvNetworkUtils.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/device/DeviceInfo.h"
+#include "game/device/performance/memory/MemoryPressureCoordinator.h"
 #include "game/save/SaveFileManager.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Reachability.h"
@@ -133,6 +134,9 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   SetConfigVariables();
   Guard("[RemoteConfig]",
         [] { Preferences::SetInt("AdaptiveResolutionDisabled", RemoteConfig::Flag("AdaptiveResolutionDisabled")); });
+  if (auto* memory = MemoryPressureCoordinator::IfAvailable())
+    memory->SetOptimizationsEnabled(Device::Profile().platform == Platform::Android ? AndroidMemoryOptimizationEnabled
+                                                                                    : IOSMemoryOptimizationEnabled);
   ConfigureExperimentVariables();
   NotBuilt("GameLoopRegistry::InitializeAll");
   try {

@@ -1,0 +1,44 @@
+#include "engine/platform/Memory.h"
+
+#include <thread>
+
+#include "engine/base/MainThread.h"
+#include "engine/platform/Device.h"
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+constexpr auto betweenLooks = std::chrono::seconds(2);
+
+}  // namespace
+
+Event<Memory::Level> Memory::changed;
+
+Memory::Level Memory::LevelFor(float freeShare) {
+  constexpr std::pair<float, Level> limits[] = {{0.03f, Level::Critical}, {0.06f, Level::High}, {0.12f, Level::Medium}};
+  for (const auto& [share, level] : limits)
+    if (freeShare < share) return level;
+  return Level::Low;
+}
+
+void Memory::Watch() {
+  static const bool watching = [] {
+    std::thread([all = float(Device::Profile().memoryMiB)] {
+      for (Level known = Level::Unknown;; std::this_thread::sleep_for(betweenLooks)) {
+        const int free = SystemReadings::Now().freeMemoryMiB;
+        if (free < 0 || all <= 0) continue;
+        const Level now = LevelFor(float(free) / all);
+        if (std::exchange(known, now) == now) continue;
+        PostToMain([now] {
+          changed.Raise(now);
+          if (now == Level::Critical) App::lowMemory.Raise();
+        });
+      }
+    }).detach();
+    return true;
+  }();
+  (void)watching;
+}
+
+}  // namespace engine

@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/base/Event.h"
+
+namespace engine {
+
+// How short of memory the machine is. Somebody looks every other second once the first listener has been told of it.
+class Memory {
+ public:
+  enum class Level { Unknown, Low, Medium, High, Critical };  // of use
+  static Level LevelFor(float freeShare);                     // of all memory, 0 to 1
+  static void Watch();
+  static Event<Level> changed;  // on the main thread
+};
+
+}  // namespace engine
