@@ -6,9 +6,9 @@ using namespace engine;
 
 namespace {
 
-constexpr float above = 1.1f;  // metres: where the middle of a thing floats
+constexpr float floats = 1.1f;  // metres: where the middle of a thing floats
 
-void Star(MeshBuilder& m) {
+void BuildStar(MeshBuilder& m) {
   constexpr float outer = 0.85f, inner = 0.38f, thick = 0.22f;
   m.colour = HexColour(0xffc21f);
   const auto corner = [](int i) {
@@ -21,7 +21,7 @@ void Star(MeshBuilder& m) {
 }
 
 // A wheel: everybody knows that it belongs to a car.
-void Part(MeshBuilder& m) {
+void BuildWheel(MeshBuilder& m) {
   m.colour = HexColour(0x22262e);
   m.Tube({0, 0, -0.18f}, {0, 0, 0.18f}, 0.55f, 0.55f, 18, true, true);
   m.colour = HexColour(0x28d7f0);
@@ -34,7 +34,7 @@ void Part(MeshBuilder& m) {
   }
 }
 
-void Barrel(MeshBuilder& m) {
+void BuildBarrel(MeshBuilder& m) {
   constexpr float bands[] = {-0.6f, -0.34f, -0.26f, 0.26f, 0.34f, 0.6f};
   for (int i = 0; i < 5; ++i) {
     m.colour = HexColour(i % 2 ? 0xf4f4f0 : 0xff4fa3);
@@ -42,14 +42,14 @@ void Barrel(MeshBuilder& m) {
   }
 }
 
-struct Kind {
+struct Find {
   const char *name, *effect, *list;
   int count, place;  // of its list in the mode's
   void (*build)(MeshBuilder& m);
 };
-constexpr Kind kinds[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &Star},
-                          {"Part", "CarPartCollected", "realObjectiveObjects", 10, 0, &Part},
-                          {"Barrel", "", "realObjectiveObjects", 12, 1, &Barrel}};
+constexpr Find finds[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &BuildStar},
+                          {"Part", "CarPartCollected", "realObjectiveObjects", 10, 0, &BuildWheel},
+                          {"Barrel", "", "realObjectiveObjects", 12, 1, &BuildBarrel}};
 
 // Middles of streets, each as far as can be from all before it.
 std::vector<vec2> SpreadPlaces(const PlanLayout& layout, size_t count) {
@@ -77,31 +77,31 @@ void HideFinds(const PlanLayout& layout, const Objects& objects, Json& scene) {
   for (Json& child : scene["children"])
     if (child["name"] == "FreeRoam") mode = &child;
   size_t whole = 0;
-  for (const Kind& kind : kinds) whole += size_t(kind.count);
+  for (const Find& find : finds) whole += size_t(find.count);
   const std::vector<vec2> places = SpreadPlaces(layout, whole);
 
-  // The kinds take turns, so that each is spread over the whole land.
+  // The finds take turns, so that each is spread over the whole land.
   size_t next = 0;
   for (int i = 0; next < whole; ++i)
-    for (const Kind& kind : kinds) {
-      if (i >= kind.count) continue;
-      const std::string name = fmt::format("{}_{}", kind.name, i + 1), path = "GameScene/FreeRoam/" + name;
+    for (const Find& find : finds) {
+      if (i >= find.count) continue;
+      const std::string name = fmt::format("{}_{}", find.name, i + 1), path = "GameScene/FreeRoam/" + name;
       MeshBuilder builder;
-      kind.build(builder);
+      find.build(builder);
       MeshData mesh;
       AddPart(mesh, builder, "prop");
-      Json shown = Objects::Shown("Seen", Json::array({objects.Level(std::string("find_") + kind.name, mesh)}));
-      shown["position"] = {0, above, 0};
+      Json shown = Objects::Shown("Seen", Json::array({objects.Level(std::string("find_") + find.name, mesh)}));
+      shown["position"] = {0, floats, 0};
       const vec2 place = places[next++];
       (*mode)["children"].push_back(
           {{"name", name},
            {"position", {place.x, layout.plan.ground, place.y}},
            {"with",
-            {{"CollectibleObject", {{"effectName", kind.effect}, {"Child", path + "/Seen"}}},
+            {{"CollectibleObject", {{"effectName", find.effect}, {"Child", path + "/Seen"}}},
              {"BoxCollider", {{"isTrigger", true}, {"size", {3.6, 2.6, 3.6}}, {"centre", {0, 1.2, 0}}}}}},
            {"children", Json::array({shown})}});
-      Json& lists = (*mode)["with"]["FreeRoamMode"][kind.list];
-      while (int(lists.size()) <= kind.place) lists.push_back({{"objectivePrefab", Json::array()}});
-      lists[size_t(kind.place)]["objectivePrefab"].push_back(path);
+      Json& lists = (*mode)["with"]["FreeRoamMode"][find.list];
+      while (int(lists.size()) <= find.place) lists.push_back({{"objectivePrefab", Json::array()}});
+      lists[size_t(find.place)]["objectivePrefab"].push_back(path);
     }
 }
