@@ -6,7 +6,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float floats = 1.1f;  // metres: where the middle of a thing floats
+constexpr float floats = 1.4f;  // metres: where the middle of a thing floats
+constexpr float large = 1.6f;   // times its real size
 
 void BuildStar(MeshBuilder& m) {
   constexpr float outer = 0.85f, inner = 0.38f, thick = 0.22f;
@@ -92,6 +93,7 @@ void HideFinds(const PlanLayout& layout, const Objects& objects, Json& scene) {
       AddPart(mesh, builder, "prop");
       Json shown = Objects::Shown("Seen", Json::array({objects.Level(std::string("find_") + find.name, mesh)}));
       shown["position"] = {0, floats, 0};
+      shown["scale"] = {large, large, large};  // it has to catch the eye from far away
       const vec2 place = places[next++];
       (*mode)["children"].push_back(
           {{"name", name},
