@@ -1,17 +1,146 @@
 #include "game/missions/FreeRoamMode.h"
 
+#include "game/city/map/MapController.h"
+#include "game/core/GameClock.h"
+#include "game/core/text/Say.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/FreeRoamDataManager.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/progression/quests/RovantaQuestsSystem.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/screens/CanvasManager.h"
+#include "game/vehicles/CarManager.h"
+
 REGISTER(FreeRoamMode)
-void FreeRoamMode::Setup() { NotBuilt("FreeRoamMode::Setup"); }
-void FreeRoamMode::StarCollected() { NotBuilt("FreeRoamMode::StarCollected"); }
-void FreeRoamMode::GemCollected() { NotBuilt("FreeRoamMode::GemCollected"); }
-void FreeRoamMode::PartCollected() { NotBuilt("FreeRoamMode::PartCollected"); }
-void FreeRoamMode::BarrelCollected() { NotBuilt("FreeRoamMode::BarrelCollected"); }
-bool FreeRoamMode::isObjectiveSetComplete(const std::vector<Ref<SceneObject>>&) {
-  NotBuilt("FreeRoamMode::isObjectiveSetComplete");
-  return {};
+
+namespace {
+
+using Objects = std::vector<Ref<SceneObject>>;
+
+int StillThere(const Objects& objects) {
+  return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
 }
+
+void ShowAll(const Objects& objects, bool shown) {
+  for (const auto& object : objects)
+    if (object) object->SetActive(shown);
+}
+
+// Chooses stars that no quest of this run has taken. The first one again when there is no other left.
+class StarChoice {
+ public:
+  explicit StarChoice(int count) : count(count) {}
+  int Next(int from) {
+    for (int steps = 0; steps < count; ++steps, from = (from + 1) % count)
+      if (chosen.insert(from % count).second) return from % count;
+    return 0;
+  }
+  int Any() {
+    constexpr int draws = 100;
+    for (int i = 0; i < draws; ++i)
+      if (const int star = Random::Range(0, count); chosen.insert(star).second) return star;
+    return 0;
+  }
+
+ private:
+  int count;
+  std::set<int> chosen;
+};
+
+bool Found(int set) {
+  const auto objectives = PlayerInfo::Instance()->GetFreeRoamObjectives();
+  const auto flags = objectives.find(set);
+  return flags != objectives.end() &&
+         std::find(flags->second.begin(), flags->second.end(), false) == flags->second.end();
+}
+
+// One more thing of a kind is found: the last one is worth a car.
+void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType kind, const char* found,
+               const char* goOn) {
+  static const std::vector<int> prizes{48, 65, 2};  // cars
+  if (size_t(set) >= mode.realObjectiveObjects.size()) return;
+  const Objects& objects = mode.realObjectiveObjects[size_t(set)].objectivePrefab;
+  CanvasManager& canvas = *CanvasManager::Instance();
+  if (FreeRoamMode::isObjectiveSetComplete(objects)) {
+    PlayerInfo::Instance()->CompleteFreeRoamObjectiveSet(set);
+    canvas.ShowGenericText(Say("Car Unlocked!"), Say("Find it in your garage!"), true);
+    return PlayerInfo::Instance()->GrantFreeCar(prizes);
+  }
+  const int whole = int(objects.size());
+  canvas.ShowGenericText(Say(found, whole - StillThere(objects), whole), Say(goOn), true);
+  FreeRoamMode::OnFreeRoamCollectibleCollected.Raise(kind);
+}
+
+}  // namespace
+
+// Stars are there only for those whom a quest sends to look for them. Parts and barrels lie where they lay, until all
+// of a kind have been found in one run.
+void FreeRoamMode::Setup() {
+  starsCollected = gemsCollected = 0;
+  for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
+    ShowAll(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
+  if (objectiveObjects.empty()) return;
+  const Objects& stars = objectiveObjects[0].objectivePrefab;
+  ShowAll(stars, false);
+  const SharedMission mission = GameplayManager::Instance()->currentMissionData;
+  auto* quests = RovantaQuestsSystem::IfAvailable();
+  if (!mission || mission->markerType != MissionMarkerType::FreeRoam || !quests || stars.empty()) return;
+
+  StarChoice choice(int(stars.size()));
+  const auto show = [&](int star) {
+    if (stars[size_t(star)]) stars[size_t(star)]->SetActive(true);
+    if (MapController::Available()) MapController::Instance()->InitCollectibleMarker(star, stars[size_t(star)].Get());
+  };
+  for (const auto& quest : quests->GetCurrentDailyQuests()) {
+    if (quest->QuestType != int(QuestType::FindFreeRoamStars) || quests->IsDailyQuestProgressCompleted(quest->QuestID))
+      continue;
+    if (quest->NumRequired == 1) show(choice.Next(GameClock::UtcNow().Day() % int(stars.size())));
+    for (int i = 0; i < quest->NumRequired && quest->NumRequired > 1; ++i) show(choice.Any());
+  }
+}
+
+void FreeRoamMode::StarCollected() {
+  ++starsCollected;
+  OnFreeRoamCollectibleCollected.Raise(CollectibleType::Star);
+}
+
+void FreeRoamMode::GemCollected() {
+  ++gemsCollected;
+  OnFreeRoamCollectibleCollected.Raise(CollectibleType::Diamond);
+}
+
+void FreeRoamMode::PartCollected() {
+  CountFind(*this, 0, CollectibleType::CarPart, "{0}/{1} Car Parts Found!",
+            "Find all the others in a single run for a free car!");
+}
+
+void FreeRoamMode::BarrelCollected() {
+  CountFind(*this, 1, CollectibleType::Barrel, "{0}/{1} Barrels Found!",
+            "Find all the others in a single run for a free prize!");
+}
+
+bool FreeRoamMode::isObjectiveSetComplete(const Objects& objects) { return StillThere(objects) == 0; }
+
 bool FreeRoamMode::FreeRoamObjectivesComplete() {
-  NotBuilt("FreeRoamMode::FreeRoamObjectivesComplete");
-  return {};
+  if (starsCollected > 0 || gemsCollected > 0) return true;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
+    if (isObjectiveSetComplete(realObjectiveObjects[size_t(set)].objectivePrefab))
+      player.CompleteFreeRoamObjectiveSet(set);
+  const auto objectives = player.GetFreeRoamObjectives();
+  return std::all_of(objectives.begin(), objectives.end(), [](const auto& set) { return Found(set.first); });
 }
-void FreeRoamMode::DoWhenLoaded(Action<>) { NotBuilt("FreeRoamMode::DoWhenLoaded"); }
+
+void FreeRoamMode::DoWhenLoaded(Action<> action) {
+  const auto wait = [](Action<> whatFollows) -> Routine {
+    co_await Until([] {
+      const CarManager* cars = CarManager::IfAvailable();
+      return VKX_PhotonManager::InRoom() && cars && cars->currentCar && cars->currentCar->canControl;
+    });
+    whatFollows();
+  };
+  if (object->Active())
+    Run(wait(std::move(action)));
+  else
+    GameplayManager::Instance()->Run(wait(std::move(action)));
+}

@@ -10,7 +10,7 @@ namespace {
 
 // A pair's name as a value of its kind; others are logged and left out.
 template <class E, class V>
-void Fill(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
+void TakeOver(OrderedMap<E, V>& table, const std::vector<DictItem>& pairs, const char* kind) {
   for (const DictItem& pair : pairs) {
     const std::optional<E> key = Parse<E>(pair.key);
     if (!key) {
@@ -34,15 +34,15 @@ MissionData::MissionData(const MissionRawData& raw)
   else
     LogError("Wrong mission type found in the mission data = {}", raw.Type);
   cost = {Parse<ResourceType>(raw.CostType).value_or(ResourceType::Gas), raw.CostValue};
-  Fill(conditions, raw.Conditions, "condition");
-  Fill(rewards, raw.Rewards, "resource");
-  Fill(oneTimeRewards, raw.OneTimeRewards, "resource");
-  Fill(requires_, raw.Requires, "upgrade item");
-  Fill(recommends, raw.Recommends, "upgrade item");
+  TakeOver(conditions, raw.Conditions, "condition");
+  TakeOver(rewards, raw.Rewards, "resource");
+  TakeOver(oneTimeRewards, raw.OneTimeRewards, "resource");
+  TakeOver(requires_, raw.Requires, "upgrade item");
+  TakeOver(recommends, raw.Recommends, "upgrade item");
   for (const NpcAIConfigRaw& npc : raw.NpcAIConfigs) {
     if (!npc.AISettings) continue;
     Conditions settings;
-    Fill(settings, *npc.AISettings, nullptr);
+    TakeOver(settings, *npc.AISettings, nullptr);
     npcAIConfigs[npc.NpcIndex] = settings;
   }
 }

@@ -20,6 +20,7 @@ void TutorialManager::StartTutorial() {
   if (Level() > lastLevel) return LogError("[TutorialManager] there is no tutorial level {}", Level());
   UpdateMissionObject();
   if (RaceForTheEngine() && PlayerInfo::Instance()->GetCurrentCarLevel() > 0) {  // the game ended before he drove on
+    ChangeState(TutorialMissionThree::TutorialStages::Upgraded);
     Advance();
     UpdateMissionObject();
   }

@@ -1,7 +1,7 @@
 #include "game/tutorial/TutorialMissionAB.h"
 
 #include "game/city/map/MapController.h"
-#include "game/vehicles/CarManager.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(TutorialMissionAB)
 
@@ -17,16 +17,6 @@ void TutorialMissionAB::StartTutorial() {
   tutorialStages = TutorialStages::SelectMissionType;
   UpdateText(selectMission, false);
   GoToMap();
-}
-
-void TutorialMissionAB::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(selectMission, true);
-}
-
-void TutorialMissionAB::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, true);
 }
 
 void TutorialMissionAB::StartInGameTutorial(VKX_CarControllerV3* car) {
@@ -55,15 +45,4 @@ Routine TutorialMissionAB::FlashMap() {
   }
   miniMapShowing = true;
   ShowMap(true);
-}
-
-void TutorialMissionAB::OnMissionComplete() {
-  CarManager::Instance()->StopCar(true);
-  Reset();
-}
-
-void TutorialMissionAB::Reset() {
-  miniMapFlashRoutine.Stop();
-  GuidedMission::Reset();
-  tutorialStages = TutorialStages::None;
 }

@@ -1,8 +1,8 @@
 #pragma once
-#include "game/tutorial/GuidedMission.h"
+#include "game/tutorial/FirstDrive.h"
 
 // A first drive without lessons: from here to there, by the map.
-class TutorialMissionAB : public GuidedMission {
+class TutorialMissionAB : public FirstDrive {
  public:
   enum class TutorialStages {
     None,
@@ -20,15 +20,14 @@ class TutorialMissionAB : public GuidedMission {
   int miniMapFlash = 0;
 
   void StartTutorial() override;
-  void OnMissionMapOpened() override;
-  void OnMissionSelected() override;
   void OnGarageOpened() override { UpdateText(selectMission, false); }
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
-  void OnMissionComplete() override;
   void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
-  void Reset() override;
   void OnUpdate() override;
-  MEMBERS(TutorialMissionAB, GuidedMission)
+  MEMBERS(TutorialMissionAB, FirstDrive)
+
+ protected:
+  void SetStage(int stage) override { tutorialStages = TutorialStages(stage); }
 
  private:
   Routine FlashMap();

@@ -8,32 +8,11 @@
 
 REGISTER(TutorialMissionOne)
 
-void TutorialMissionOne::StartTutorial() {
-  OnMissionMapOpened();
-  PlayFirstMission();
-}
-
-void TutorialMissionOne::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(selectMission, true);
-}
-
-void TutorialMissionOne::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, true);
-}
-
 void TutorialMissionOne::StartInGameTutorial(VKX_CarControllerV3* car) {
   if (!Begin(car)) return;
-  cops.clear();
-  for (const auto& npc : CarManager::Instance()->npcCars)
-    if (auto* driver = npc ? npc->Get<VKX_AICarController>() : nullptr) cops.push_back(driver);
-
-  car->canControl = false;  // the triggers of a pad are never hidden
+  HoldCar(*car);
   CanvasManager& canvas = *CanvasManager::Instance();
-  canvas.ShowGasBrakeControls(false);
   canvas.ShowBrakeControls(false);
-  canvas.ShowSteeringControls(false);
   UpdateText(getToTheGoal, false);
   tutorialStages = TutorialStages::Intro;
   canvas.ShowOKImagePopup("Can you lose the cops?\n Get my car to the garage! ...", {this, [this] { Run(Intro()); }},
@@ -42,9 +21,7 @@ void TutorialMissionOne::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 Routine TutorialMissionOne::Intro() {
   co_await Seconds(2);
-  CanvasManager::Instance()->ShowGasBrakeControls(true);
-  CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
-  if (currentCar) currentCar->canControl = true;
+  GiveCar(false);
   tutorialStages = TutorialStages::TakeGasInput;
   UpdateText(pressGas, true);
   co_await NextFrame();
@@ -121,14 +98,7 @@ void TutorialMissionOne::OnTutorialMilestone(int milestone) {
   }
 }
 
-void TutorialMissionOne::OnMissionComplete() {
-  CarManager::Instance()->StopCar(true);
-  Reset();
-}
-
 void TutorialMissionOne::Reset() {
-  StopRoutines();
-  GuidedMission::Reset();
+  FirstDrive::Reset();
   if (currentCar) currentCar->permanentGas = false;
-  tutorialStages = TutorialStages::None;
 }

@@ -1,10 +1,8 @@
 #pragma once
-#include "game/tutorial/GuidedMission.h"
-
-class VKX_AICarController;
+#include "game/tutorial/FirstDrive.h"
 
 // Another first drive, for a course with a jump: away from the police, who wait until the player gives gas.
-class TutorialMissionOne : public GuidedMission {
+class TutorialMissionOne : public FirstDrive {
  public:
   enum class TutorialStages {
     None,
@@ -19,19 +17,17 @@ class TutorialMissionOne : public GuidedMission {
     TrackSteer
   };
   TutorialStages tutorialStages = TutorialStages::None, currentTutorialStage = TutorialStages::None;
-  std::vector<Ref<VKX_AICarController>> cops;
 
-  void StartTutorial() override;
-  void OnMissionMapOpened() override;
-  void OnMissionSelected() override;
   void OnGarageOpened() override {}
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnTutorialMilestone(int milestone) override;
-  void OnMissionComplete() override;
   void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
   void Reset() override;
   void OnUpdate() override;
-  MEMBERS(TutorialMissionOne, GuidedMission)
+  MEMBERS(TutorialMissionOne, FirstDrive)
+
+ protected:
+  void SetStage(int stage) override { tutorialStages = TutorialStages(stage); }
 
  private:
   Routine Intro();

@@ -4,7 +4,6 @@
 #include "game/missions/track/RacingTrack.h"
 #include "game/screens/CanvasManager.h"
 #include "game/vehicles/CarManager.h"
-#include "game/vehicles/ai/VKX_AICarController.h"
 
 REGISTER(TutorialMissionOneNew)
 
@@ -33,20 +32,7 @@ void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
   if (garageImage) garageImage->SetActive(ofGarage);
 }
 
-void TutorialMissionOneNew::StartTutorial() {
-  OnMissionMapOpened();
-  PlayFirstMission();
-}
-
-void TutorialMissionOneNew::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(plainTitle, selectMission, true);
-}
-
-void TutorialMissionOneNew::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(plainTitle, readObjective, true);
-}
+void TutorialMissionOneNew::Tell(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }
 
 void TutorialMissionOneNew::OnGarageOpened() {
   HasCar() ? UpdateText("Select Car", selectCar, true) : UpdateText("Buy Car", buyFirstCar, false);
@@ -54,32 +40,22 @@ void TutorialMissionOneNew::OnGarageOpened() {
 
 void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
   if (tutorialStages > TutorialStages::AcceptMission || !Begin(car)) return;
-  cops.clear();
-  for (const auto& npc : CarManager::Instance()->npcCars)
-    if (auto* driver = npc ? npc->Get<VKX_AICarController>() : nullptr) cops.push_back(driver);
-
-  car->canControl = false;  // the triggers of a pad are never hidden
-  CanvasManager& canvas = *CanvasManager::Instance();
-  canvas.ShowGasBrakeControls(false);
-  canvas.ShowSteeringControls(false);
-  UpdateText(plainTitle, "", false);
+  HoldCar(*car);
+  Tell("", false);
   isPopupDismissed = false;
   tutorialStages = TutorialStages::Intro;
-  canvas.ShowOKImagePopup("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>",
-                          {this, [this] { isPopupDismissed = true; }}, CanvasManager::Imagetype::TutorialGarage);
+  CanvasManager::Instance()->ShowOKImagePopup("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>",
+                                              {this, [this] { isPopupDismissed = true; }},
+                                              CanvasManager::Imagetype::TutorialGarage);
   Run(Intro());
 }
 
 Routine TutorialMissionOneNew::Intro() {
   co_await Seconds(introLength);
   co_await Until([this] { return isPopupDismissed; });
-  CanvasManager& canvas = *CanvasManager::Instance();
-  canvas.ShowGasBrakeControls(true);
-  canvas.ShowSteeringControls(true);
-  CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
-  if (currentCar) currentCar->canControl = true;
+  GiveCar(true);
   tutorialStages = TutorialStages::TakeGasInput;
-  UpdateText(plainTitle, pressGas, true);
+  Tell(pressGas, true);
   co_await NextFrame();
   Highlight(Control::Gas, true);
   miniMapFlash = 0;
@@ -91,12 +67,12 @@ void TutorialMissionOneNew::OnUpdate() {
   if (!isInGameTutorialStarted) return;
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
     CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
-    UpdateText(plainTitle, "", false);
+    Tell("", false);
     tutorialStages = TutorialStages::TrackGasInput;
   }
   if (tutorialStages == TutorialStages::TrackSteer && currentCar && currentCar->steerInput < 0 && IsSlow()) {
     SlowDown(false);
-    UpdateText(plainTitle, "", false);
+    Tell("", false);
     Highlight(Control::Left, false);
   }
 }
@@ -120,16 +96,9 @@ void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
   }
 }
 
-void TutorialMissionOneNew::OnMissionComplete() {
-  CarManager::Instance()->StopCar(true);
-  Reset();
-}
-
 void TutorialMissionOneNew::Reset() {
-  StopRoutines();
-  GuidedMission::Reset();
+  FirstDrive::Reset();
   UpdateText("HEY ROOKIE!", pressGas, false);
   ShowPicture(false);
-  tutorialStages = TutorialStages::None;
   currentMilestone = -1;
 }

@@ -1,11 +1,9 @@
 #pragma once
-#include "game/tutorial/GuidedMission.h"
-
-class VKX_AICarController;
+#include "game/tutorial/FirstDrive.h"
 
 // The first drive: to the garage, in a car that is not his own. Three milestones on the way teach to steer, to read the
 // map and to stop in a ring.
-class TutorialMissionOneNew : public GuidedMission {
+class TutorialMissionOneNew : public FirstDrive {
  public:
   enum class TutorialStages {
     None,
@@ -21,21 +19,20 @@ class TutorialMissionOneNew : public GuidedMission {
   TutorialStages tutorialStages = TutorialStages::None, currentTutorialStage = TutorialStages::None;
   Ref<Text> guideTitleText;
   Ref<SceneObject> guideCharacterImage, garageImage;
-  std::vector<Ref<VKX_AICarController>> cops;
   bool miniMapShowing = false, isPopupDismissed = false;
   int miniMapFlash = 0, currentMilestone = -1;
 
-  void StartTutorial() override;
-  void OnMissionMapOpened() override;
-  void OnMissionSelected() override;
   void OnGarageOpened() override;
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnTutorialMilestone(int milestone) override;
-  void OnMissionComplete() override;
   void SetActiveOnScreenText(bool active) override;
   void Reset() override;
   void OnUpdate() override;
-  MEMBERS(TutorialMissionOneNew, GuidedMission, guideTitleText, guideCharacterImage, garageImage)
+  MEMBERS(TutorialMissionOneNew, FirstDrive, guideTitleText, guideCharacterImage, garageImage)
+
+ protected:
+  void SetStage(int stage) override { tutorialStages = TutorialStages(stage); }
+  void Tell(const std::string& words, bool shown) override;
 
  private:
   void UpdateText(const std::string& title, const std::string& text, bool isActive);

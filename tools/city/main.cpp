@@ -6,6 +6,7 @@
 #include "tools/city/Boards.h"
 #include "tools/city/CourseSheet.h"
 #include "tools/city/Dressing.h"
+#include "tools/city/Finds.h"
 #include "tools/city/Harbour.h"
 #include "tools/city/Heights.h"
 #include "tools/city/Hills.h"
@@ -331,6 +332,8 @@ void MakeContent(const fs::path& content, const fs::path& out) {
                      {"with", {{"Terrain", {{"size", {2000, 0, 2000}}}}}}});
   objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
   objects.push_back(ZoneWallsByZone());
-  objects.push_back(ModeObjects(city.courses, "InGameObjects/Zones/GreatWall"));
+  Json modes = ModeObjects(city.courses, "InGameObjects/Zones/GreatWall");
+  HideFinds(city.layout, city.objects, modes);
+  objects.push_back(modes);
   city.Save("scenes/game_newroadnetwork.json", Json{{"objects", objects}}.dump());
 }

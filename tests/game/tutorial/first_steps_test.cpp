@@ -186,14 +186,46 @@ bool FirstSteps::Drive(float pace) {
 TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
-  for (const auto& [level, wins] : {std::pair(2, false), {3, true}}) {
+  constexpr float weak = 0.75f, decent = 0.85f;
+  for (const auto& [level, pace, wins] : {std::tuple(2, weak, false), {3, decent, true}}) {
     SCOPED_TRACE(level);
     player->userData->playerTutorialLevel = level;
     Steps().UpdateMissionObject();
     BeginMission(level);
-    EXPECT_EQ(Drive(0.85f), wins);
+    EXPECT_EQ(Drive(pace), wins);
     game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
     app.Run(1);
+  }
+}
+
+// The game can end at any time, without a word.
+TEST_F(FirstSteps, GoOnWhereTheyWereLeft) {
+  const struct {
+    const char* when;
+    int level;
+    bool car;
+    int stars, levelThen, paid;
+    GameState then;
+  } cases[] = {{"before the first drive", 0, false, 0, 0, 0, GameState::GAME_LOADING},
+               {"after it", 1, false, 0, 1, 0, GameState::IN_MISSION_SCREEN},
+               {"with a car of his own", 1, true, 0, 1, 0, GameState::IN_MISSION_SCREEN},
+               {"after the ride", 2, true, 0, 2, 0, GameState::IN_MISSION_SCREEN},
+               {"with a better engine", 2, true, 1, 3, 1500, GameState::IN_MISSION_SCREEN},
+               {"once more", 3, true, 0, 3, 0, GameState::IN_MISSION_SCREEN},
+               {"before the boss", 4, true, 0, 4, 0, GameState::IN_MISSION_SCREEN}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.when);
+    player->userData->playerTutorialLevel = c.level;
+    if (c.car && !player->OwnsAnyCar()) player->GrantFreeCar({0});
+    player->SetCurrentCarId(c.car ? 0 : -1);
+    for (int i = 0; i < c.stars; ++i) player->UpgradeCarPart(0, "Engine", true);
+    const int before = player->Coin();
+    Destroy(game->tutorialManager->object);
+    game->gameState = GameState::PRE_LOADING;
+    game->StartFirstSteps();
+    EXPECT_EQ(player->PlayerTutorialLevel(), c.levelThen);
+    EXPECT_EQ(player->Coin() - before, c.paid);
+    EXPECT_EQ(game->gameState, c.then);
   }
 }
 

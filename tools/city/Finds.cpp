@@ -1,0 +1,109 @@
+#include "tools/city/Finds.h"
+
+#include "engine/assets/MeshBuilder.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float floats = 1.4f;  // metres: where the middle of a thing floats
+constexpr float large = 1.6f;   // times its real size
+
+void BuildStar(MeshBuilder& m) {
+  constexpr float outer = 0.85f, inner = 0.38f, thick = 0.22f;
+  m.colour = HexColour(0xffc21f);
+  const auto corner = [](int i) {
+    const float angle = pi * float(i) / 5, reach = i % 2 ? inner : outer;
+    return vec3(std::sin(angle) * reach, std::cos(angle) * reach, 0);
+  };
+  for (int i = 0; i < 10; ++i)
+    for (const float side : {-1.f, 1.f})
+      m.Triangle(corner(i), corner(i + 1), {0, 0, side * thick}, {corner(i).x, corner(i).y, side * 2});
+}
+
+// A wheel: everybody knows that it belongs to a car.
+void BuildWheel(MeshBuilder& m) {
+  m.colour = HexColour(0x22262e);
+  m.Tube({0, 0, -0.18f}, {0, 0, 0.18f}, 0.55f, 0.55f, 18, true, true);
+  m.colour = HexColour(0x28d7f0);
+  m.Tube({0, 0, -0.2f}, {0, 0, 0.2f}, 0.36f, 0.36f, 18, true, true);
+  m.colour = HexColour(0xf4f4f0);
+  for (int i = 0; i < 5; ++i) {
+    const float angle = 2 * pi * float(i) / 5;
+    const vec3 out(std::cos(angle), std::sin(angle), 0), aside(-out.y, out.x, 0);
+    m.TurnedBox(out * 0.18f, aside * 0.05f, out * 0.16f, {0, 0, 0.23f}, true);
+  }
+}
+
+void BuildBarrel(MeshBuilder& m) {
+  constexpr float bands[] = {-0.6f, -0.34f, -0.26f, 0.26f, 0.34f, 0.6f};
+  for (int i = 0; i < 5; ++i) {
+    m.colour = HexColour(i % 2 ? 0xf4f4f0 : 0xff4fa3);
+    m.Tube({0, bands[i], 0}, {0, bands[i + 1], 0}, 0.42f, 0.42f, 14, i == 4, i == 0);
+  }
+}
+
+struct Find {
+  const char *name, *effect, *list;
+  int count, place;  // of its list in the mode's
+  void (*build)(MeshBuilder& m);
+};
+constexpr Find finds[] = {{"Star", "StarCollected", "objectiveObjects", 12, 0, &BuildStar},
+                          {"Part", "CarPartCollected", "realObjectiveObjects", 10, 0, &BuildWheel},
+                          {"Barrel", "", "realObjectiveObjects", 12, 1, &BuildBarrel}};
+
+// Middles of streets, each as far as can be from all before it.
+std::vector<vec2> SpreadPlaces(const PlanLayout& layout, size_t count) {
+  std::vector<vec2> free, places;
+  for (const StreetPiece& piece : layout.pieces)
+    if (const std::string& area = layout.AreaAt(piece.Centre());
+        !piece.crossing && (area == "Tier0" || area == "Tier1"))
+      free.push_back(piece.Centre());
+  if (free.size() < count) throw std::runtime_error("there are not enough streets to hide things in");
+  while (places.size() < count) {
+    const auto away = [&](vec2 place) {
+      float nearest = places.empty() ? 0 : INFINITY;
+      for (const vec2 taken : places) nearest = std::min(nearest, glm::distance(place, taken));
+      return nearest;
+    };
+    places.push_back(*std::max_element(free.begin(), free.end(), [&](vec2 a, vec2 b) { return away(a) < away(b); }));
+  }
+  return places;
+}
+
+}  // namespace
+
+void HideFinds(const PlanLayout& layout, const Objects& objects, Json& scene) {
+  Json* mode = nullptr;
+  for (Json& child : scene["children"])
+    if (child["name"] == "FreeRoam") mode = &child;
+  size_t whole = 0;
+  for (const Find& find : finds) whole += size_t(find.count);
+  const std::vector<vec2> places = SpreadPlaces(layout, whole);
+
+  // The finds take turns, so that each is spread over the whole land.
+  size_t next = 0;
+  for (int i = 0; next < whole; ++i)
+    for (const Find& find : finds) {
+      if (i >= find.count) continue;
+      const std::string name = fmt::format("{}_{}", find.name, i + 1), path = "GameScene/FreeRoam/" + name;
+      MeshBuilder builder;
+      find.build(builder);
+      MeshData mesh;
+      AddPart(mesh, builder, "prop");
+      Json shown = Objects::Shown("Seen", Json::array({objects.Level(std::string("find_") + find.name, mesh)}));
+      shown["position"] = {0, floats, 0};
+      shown["scale"] = {large, large, large};  // it has to catch the eye from far away
+      const vec2 place = places[next++];
+      (*mode)["children"].push_back(
+          {{"name", name},
+           {"position", {place.x, layout.plan.ground, place.y}},
+           {"with",
+            {{"CollectibleObject", {{"effectName", find.effect}, {"Child", path + "/Seen"}}},
+             {"BoxCollider", {{"isTrigger", true}, {"size", {3.6, 2.6, 3.6}}, {"centre", {0, 1.2, 0}}}}}},
+           {"children", Json::array({shown})}});
+      Json& lists = (*mode)["with"]["FreeRoamMode"][find.list];
+      while (int(lists.size()) <= find.place) lists.push_back({{"objectivePrefab", Json::array()}});
+      lists[size_t(find.place)]["objectivePrefab"].push_back(path);
+    }
+}
