@@ -3,6 +3,7 @@
 #include "engine/play/PlayScript.h"
 #include "engine/scene/App.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/garage/shop/CarShopController.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/CratesFTUE.h"
 #include "game/tutorial/ModsFTUE.h"
@@ -24,6 +25,8 @@ bool SelfOpening::Free() {
       GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     return false;
   if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
+  const CarShopController* cars = CarShopController::IfAvailable();
+  if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // he upgrades or paints
   const CratesFTUE* crates = Find<CratesFTUE>();
   const ModsFTUE* mods = Find<ModsFTUE>();
   if ((crates && crates->IsAboutToRun()) || (mods && mods->IsRunning())) return false;
@@ -32,15 +35,19 @@ bool SelfOpening::Free() {
 
 void SelfOpening::OnUpdate() {
   if (waiting.empty() || (App::steady && !welcome)) return;
-  if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE) offered = false;
+  if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
+    offered = guided = false;
   constexpr float pause = 0.6f;  // for the eye, before the next one
   calm = Free() ? calm + Time::delta : 0;
   if (calm < pause) return;
   calm = 0;
-  const auto next = offered ? waiting.find(CrateGuide) : waiting.begin();
+
+  const auto next = std::ranges::find_if(waiting, [this](const auto& entry) {
+    return entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
+  });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
   open();
-  if (kind != CrateGuide && !Free()) offered = true;
+  if (!Free()) (kind == CrateGuide ? guided : offered) = true;
 }

@@ -17,6 +17,7 @@ class SelfOpening : public Singleton<SelfOpening> {
 
  private:
   std::map<Kind, Action<>> waiting;
-  float calm = 0;        // seconds for which nothing has stood above the garage
-  bool offered = false;  // one offer is enough for a visit; guides come all the same
+  float calm = 0;  // seconds for which nothing has stood above the garage
+  // One offer is enough for a visit, and the shop does not open by itself after a guide.
+  bool offered = false, guided = false;
 };

@@ -19,7 +19,7 @@ void LightBeams::Draw(const Brush& brush) {
     beam.toPixels = glm::rotate(beam.toPixels, glm::radians(turned + 360.f * float(i) / float(count)), vec3(0, 0, 1));
     const float width = length * (i % 2 ? 0.1f : 0.16f);
     // Each beam grows wider on its way out, in steps that the fading hides.
-    constexpr int steps = 28;
+    constexpr int steps = 90;
     for (int step = 0; step < steps; ++step) {
       const float from = float(step) / steps, to = float(step + 1) / steps, half = width * (from + 0.15f);
       beam.Box({-half, from * length}, {half, to * length}, 0, Lerp(tint, gone, from), Lerp(tint, gone, to));

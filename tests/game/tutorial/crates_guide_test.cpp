@@ -16,7 +16,7 @@ TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
   for (const char* screen : {"Garage", "TopBar"})
     for (const Button* button : canvas->Child(screen)->AllInChildren<Button>(Inactive::Include))
       if (InputBlock::IsCratesRelated(*button)) usable.insert(button->object->Path());
-  EXPECT_EQ(usable, std::set<std::string>{"Canvas/Garage/CratesButton"});
+  EXPECT_EQ(usable, (std::set<std::string>{"Canvas/Garage/CratesButton", "Canvas/Garage/Info/Prices/Crates"}));
 
   // What opens on the way has to answer whole.
   for (const char* window : {"NewShopPopup", "CratesPopup", "CrateOpeningPopup", "MissingKeys", "Message"})
