@@ -98,6 +98,7 @@ int Play(const Options& options) {
 
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
+  LiveRaceService::available = true;
   if (!options["rooms"].empty()) return LiveRaceService::Serve(options["rooms"]);
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
   // Two games would write over each other's saves. The lock holds until the program ends, however that happens.

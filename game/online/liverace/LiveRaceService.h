@@ -7,6 +7,9 @@ struct LiveRaceService {
   std::string host;
   uint16_t port = 0;
 
+  // Whether this program can serve others, see `Serve`. Tests and tools cannot, and live alone.
+  static inline bool available = false;
+
   static LiveRaceService Need(const std::string& region);  // of `rooms.regions` in the settings
   static void ServeOnlyThisRun();                          // before anybody asks: for scripts
   static std::vector<services::rooms::PropertyRule> Rules();

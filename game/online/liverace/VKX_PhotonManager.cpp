@@ -145,6 +145,7 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
 }
 
 void VKX_PhotonManager::ConnectToRegion(const std::string& region) {
+  if (!LiveRaceService::available) return;
   std::string key = FromHex(QvPrefs::GetString(userKeyKey)).value_or("");
   if (key.empty()) {
     key = NewSigningKey();
