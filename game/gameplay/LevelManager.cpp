@@ -44,9 +44,13 @@ struct ExtraCars {
 
 void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
   AssetManager::Instance()->DownloadAdditionalCarsBundle([cars, tellPlayer](bool success) {
-    if (!success) return ShowDownloadError();
-    if (cars->bar) cars->bar->UpdateProgress(1, "");
     const auto goOn = [cars] { cars->isAdditionalCarsBundleLoaded = true; };
+    if (!success) {
+      if (tellPlayer) return ShowDownloadError();
+      LogWarning("[LevelManager] further cars cannot be fetched now; the game goes on without them");
+      return goOn();
+    }
+    if (cars->bar) cars->bar->UpdateProgress(1, "");
     if (!tellPlayer) return goOn();
     ShowNativeDialog(Tagged("Download Complete"), Tagged("Thank you for waiting."), Tagged("Continue"), goOn);
   });
@@ -171,9 +175,7 @@ void LevelManager::UnloadGarage() {
   cachedGarageScene = nullptr;
 }
 
-bool LevelManager::LevelReady() const {
-  return isLevelLoaded && !SceneLoadOptimizer::CitySleeps();
-}
+bool LevelManager::LevelReady() const { return isLevelLoaded && !SceneLoadOptimizer::CitySleeps(); }
 
 void LevelManager::LoadLevel(int) {
   StopGarageIdleUnloadTimer();

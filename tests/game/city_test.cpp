@@ -87,6 +87,7 @@ int LineCrossings(const TrackData& track) {
 TEST_F(City, SolidThingsAreKnownByTheirNames) {
   struct Kind {
     std::string_view stem, layer, tag;
+    int least = 21;  // of them in the city
   };
   constexpr Kind kinds[] = {{"Road_", "Default", "Road"},    {"Crossing_", "Default", "Road"},
                             {"Pavement_", "Pedestrian", ""}, {"Building_", "Building", ""},
@@ -94,7 +95,8 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
                             {"StreetLight_", "Default", ""}, {"TrafficSystem TrafficLight_", "Default", ""},
                             {"Bench_", "Default", ""},       {"Trunk_", "Default", ""},
                             {"Trash_", "Default", ""},       {"Hydrant_", "Default", ""},
-                            {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""}};
+                            {"BusStop_", "Default", ""},     {"ParkedCar_", "Default", ""},
+                            {"Post_", "Default", "", 6}};
   std::map<std::string_view, int> seen;
   std::set<std::string> names;
   for (const Collider* collider : FindByName("InGameObjects")->AllInChildren<Collider>()) {
@@ -116,7 +118,7 @@ TEST_F(City, SolidThingsAreKnownByTheirNames) {
     if (kind->stem != "ParkedCar_")
       EXPECT_FALSE(Navigation::Nearest({place.x, 85.2f, place.z}, 0.1f)) << object.name << " stands in the road";
   }
-  for (const Kind& kind : kinds) EXPECT_GT(seen[kind.stem], 20) << kind.stem;
+  for (const Kind& kind : kinds) EXPECT_GE(seen[kind.stem], kind.least) << kind.stem;
 }
 
 TEST_F(City, StreetsAreWhereTheRestOfTheGameExpectsThem) {

@@ -9,9 +9,9 @@ REGISTER(LiveRaceProgressBar)
 
 namespace {
 
-using Rewards = LiveRaceRewardsSystem;
-constexpr int goals[] = {Rewards::LIVE_RACE_FIRST_REWARD_THRESHOLD, Rewards::LIVE_RACE_SECOND_REWARD_THRESHOLD,
-                         Rewards::LIVE_RACE_THIRD_REWARD_THRESHOLD};
+using WinRewards = LiveRaceRewardsSystem;
+constexpr int goals[] = {WinRewards::LIVE_RACE_FIRST_REWARD_THRESHOLD, WinRewards::LIVE_RACE_SECOND_REWARD_THRESHOLD,
+                         WinRewards::LIVE_RACE_THIRD_REWARD_THRESHOLD};
 
 void SetNumber(const Ref<Text>& text, int number) {
   if (text) text->SetWords(std::to_string(number));
@@ -27,7 +27,7 @@ void SetMilestone(const Ref<SceneObject>& marker, const Ref<SceneObject>& done, 
 }  // namespace
 
 void LiveRaceProgressBar::UpdateProgress() {
-  const Rewards* rewards = Rewards::IfAvailable();
+  const WinRewards* rewards = WinRewards::IfAvailable();
   if (!rewards) return LogError("Live race rewards system is not available!");
   const int wins = rewards->GetNumLiveRacesCompleted();
   SetNumber(firstThresholdGoalText, goals[0]);
@@ -65,7 +65,7 @@ void LiveRaceProgressBar::OnUpdate() {
 }
 
 std::string LiveRaceProgressBar::FormatTimeUntilReset() const {
-  const Rewards* rewards = Rewards::IfAvailable();
+  const WinRewards* rewards = WinRewards::IfAvailable();
   if (!rewards) return {};
   const DateTime now = GameClock::UtcNow();
   const TimeSpan day = TimeSpan::Days(1);

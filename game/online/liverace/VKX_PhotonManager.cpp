@@ -33,11 +33,6 @@ std::string ConfiguredVersion() { return services::Settings::Text("rooms.version
 std::string LastRoomKey() { return lastRoomKey + VKX_PhotonManager::Rooms().Service().version; }
 std::string LastRoom() { return QvPrefs::GetString(LastRoomKey()); }
 
-bool MissionIsShared() {
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  return game && game->currentMissionData && game->currentMissionData->IsMultiplayer;
-}
-
 int64_t MillisecondsSinceDrop() {
   constexpr int64_t ticks = 10'000;  // in a millisecond
   return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(dropTimeKey).c_str())) / ticks;
@@ -70,6 +65,11 @@ bool liverace::ConnectionState::AlreadyInRoom() const { return VKX_PhotonManager
 bool liverace::ConnectionState::PlayerCachedInRoom(const std::string& roomName) const {
   const auto found = std::find(AvailableRooms.begin(), AvailableRooms.end(), roomName);
   return found != AvailableRooms.end() && RoomContainsPlayer[size_t(found - AvailableRooms.begin())];
+}
+
+bool VKX_PhotonManager::MissionIsShared() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && game->currentMissionData && game->currentMissionData->IsMultiplayer;
 }
 
 RoomClient& VKX_PhotonManager::Rooms() {

@@ -25,11 +25,6 @@ constexpr float followsWithin = 5;     // share of the way a second, turning too
 constexpr double longestForecast = 1;  // seconds
 constexpr float labelAbove = 0.75f;    // metres over the roof
 
-bool MissionIsShared() {
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  return game && game->currentMissionData && game->currentMissionData->IsMultiplayer;
-}
-
 }  // namespace
 
 // --- The update
@@ -111,7 +106,7 @@ std::string VKX_PhotonNetwork::OwnerNickname() const {
 
 void VKX_PhotonNetwork::OnStart() {
   view = object->Get<NetView>();
-  if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !MissionIsShared()) return;
+  if (!VKX_PhotonManager::SupportsLiveRaceProtocol() || !VKX_PhotonManager::MissionIsShared()) return;
   carController = object->Get<VKX_CarControllerV3>();
   if (!carController || !view) return;
   object->Visit([this](SceneObject& part) {

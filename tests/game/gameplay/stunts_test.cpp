@@ -61,7 +61,7 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
   for (int gate = 0; gate <= 9; ++gate) {
     BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
     RacingTrack* bridge = game->distanceJumpMode->currentTrack.Get();
-    Race(bridge, gate ? 92.f + 12 * float(gate) : 70, 245, ramp);
+    Race(bridge, gate ? 92.f + 12 * float(gate) : 74, 245, ramp);
     EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
     EXPECT_EQ(completed, gate >= 3) << gate;
     EXPECT_EQ(failed, gate < 3) << gate;
