@@ -12,7 +12,10 @@ void RacePassSalePopup::OnEnable() {
   UpdateSeasonText();
   if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassSalePopup::OnItemPurchased);
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (seasonCar && pass) seasonCar->picture = pass->GetSeasonCarRewardSprite();
+  if (seasonCar && pass) {
+    seasonCar->picture = pass->GetSeasonCarRewardSprite();
+    seasonCar->SetEnabled(seasonCar->picture != nullptr);
+  }
   const bool premium = pass && pass->IsRacePassPremium();
   if (!Remote().UseNewShop2025 || !premium) return;
   if (buttonTxtTitle) buttonTxtTitle->SetWords(Say("Purchased"));

@@ -31,7 +31,10 @@ Routine RacePassSeasonResetPopup::ShowRacePassSeasonResetWhenAvailable() {
   racePassSeasonResetPopup->object->SetActive(true);
   OnPopopOpen.Raise();
   racePassSeasonResetPopup->Play("Quests_Window");
-  if (premiumRewardImage && pass) premiumRewardImage->picture = pass->GetSeasonCarRewardSprite();
+  if (premiumRewardImage && pass) {
+    premiumRewardImage->picture = pass->GetSeasonCarRewardSprite();
+    premiumRewardImage->SetEnabled(premiumRewardImage->picture != nullptr);
+  }
 }
 
 void RacePassSeasonResetPopup::DisableRacePassSeasonResetPopup() {

@@ -76,7 +76,7 @@ TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
     BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
     RacingTrack* tower = game->floorJumpMode->currentTrack.Get();
     ASSERT_TRUE(tower);
-    Race(tower, floor ? 92.f + 12 * float(floor) : 88, 245, ramp);
+    Race(tower, floor ? 90.f + 12 * float(floor) : 88, 245, ramp);
     EXPECT_EQ(tower->FurthestActivatedGate(), floor ? floor : -1);
     EXPECT_EQ(completed, floor >= 3) << floor;
     EXPECT_EQ(failed, floor == 1 || floor == 2) << floor << ": who is too slow rolls back and may try again";
