@@ -66,6 +66,7 @@ bool PlayStep::OrGiveUp(bool done, float patience) const {
 }
 
 PlayScript::PlayScript(const std::filesystem::path& file, std::filesystem::path shots) : shots(std::move(shots)) {
+  playing = true;
   std::ifstream in(file);
   if (!in) throw std::runtime_error("cannot read " + file.string());
   int number = 0;

@@ -62,6 +62,8 @@ struct PlayVerb {
 // finds what NAME.play left, begins an hour later.
 class PlayScript {
  public:
+  static inline bool playing = false;  // a script has the keys and the pointer
+
   PlayScript(const std::filesystem::path& file, std::filesystem::path shots);
   // Before a frame of that length: does what is due. False at the end.
   bool Step(float seconds);

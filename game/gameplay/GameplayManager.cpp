@@ -1,6 +1,7 @@
 #include "game/gameplay/GameplayManager.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/play/PlayScript.h"
 #include "game/city/guidance/GuideArrowControl.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
@@ -56,7 +57,7 @@ void GameplayManager::OnStart() {
   currentCar = GetCurrentCar();
   Scene::loaded.Add(this, &GameplayManager::RefreshSceneReferences);
   OnMissionStart.Add(this, &GameplayManager::OnMissionStartTutorialFix);
-  if (App::steady && !playFirstSteps) SkipFirstSteps();
+  if ((App::steady || PlayScript::playing) && !playFirstSteps) SkipFirstSteps();
   tutorialGameObject && !IsTutorialShown() ? StartFirstSteps() : ChangeState(GameState::PRE_LOADING);
 }
 

@@ -14,6 +14,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/Mission.h"
+#include "game/missions/RacingMode.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -44,6 +45,7 @@ class KeyDriver {
       return true;
     }
     const RacingTrack* track = game->CurrentTrack();
+    if (car->liveRaceStatus == LiveRaceStatus::InRace && game->racingMode) track = game->racingMode->currentTrack.Get();
     if (!track || !track->wayPointsContainer) return false;
     if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), pace);
     return true;

@@ -34,7 +34,7 @@ bool SelfOpening::Free() {
 }
 
 void SelfOpening::OnUpdate() {
-  if (waiting.empty() || (App::steady && !welcome)) return;
+  if (waiting.empty() || ((App::steady || PlayScript::playing) && !welcome)) return;
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
   constexpr float pause = 0.6f;  // for the eye, before the next one
