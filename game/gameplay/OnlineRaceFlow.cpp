@@ -1,5 +1,6 @@
 // Races against other players: entering the shared city, the grid, the finish, and back to driving about.
 #include "engine/physics/RigidBody.h"
+#include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/FreeRoamMode.h"
@@ -29,10 +30,11 @@ void GameplayManager::GameStateGameRejoin() {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (canvas.popupMessage) canvas.popupMessage->object->SetActive(false);
   if (multiplayer && !VKX_PhotonManager::InRoom())
-    return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), {this, [this] {
-                                       ChangeState(GameState::IN_MISSION_SCREEN);
-                                       if (currentMissionData) currentMissionData->IsMultiplayer = false;
-                                     }});
+    return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"),
+                                     {this, [this] {
+                                        ChangeState(GameState::IN_MISSION_SCREEN);
+                                        if (currentMissionData) currentMissionData->IsMultiplayer = false;
+                                      }});
   CarManager::Instance()->ClearNPCs();
   CarManager::Instance()->PrepareSpawnPoints();
   Run(InitializeCarAfterPhotonView(true));
@@ -139,7 +141,10 @@ Routine GameplayManager::DeferExpensiveOperations(LevelComplete report) {
   co_await NextFrame();
   SendLevelCompleteEvent(report);
   const bool won = report.endState == MissionEndState::Success;
-  const MissionEnd end{.mission = report.missionData,
+  // What was found on the way is paid already and no longer stands in the mission: the window shows the race's own pay.
+  const auto shown = std::make_shared<MissionData>(*report.missionData);
+  if (won) shown->rewards[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
+  const MissionEnd end{.mission = shown,
                        .reason = won ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost,
                        .place = *report.raceFinishPosition};
   won ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);

@@ -94,6 +94,10 @@ Routine PopupMissionEnd::OfferRetryFinger() {
 }
 
 void PopupMissionEnd::WriteGoalAndResult() {
+  // Free roaming has neither goal nor result; live races have windows of their own, which never need them.
+  if (end.mission->mType == MissionType::FreeRoam)
+    for (const auto& title : {goalTitle1, resultTitle1})
+      if (title) title->object->Parent()->SetActive(false);
   Write(goalTitle1, GetGoalTitleText(end.mission->mType));
   Write(goalContent1, GetGoalContentText());
   Write(resultTitle1, GetResultTitleText(end.mission->mType));
