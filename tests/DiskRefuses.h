@@ -1,10 +1,15 @@
 #pragma once
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 // Every write of this file fails for as long as it lives.
 struct DiskRefuses {
   explicit DiskRefuses(const std::filesystem::path& file) : inTheWay(file.string() + ".tmp") {
-    std::filesystem::create_directories(inTheWay / "x");
+    // Another thread may be writing it just now.
+    for (std::error_code fault; !std::filesystem::is_directory(inTheWay / "x");
+         std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+      std::filesystem::create_directories(inTheWay / "x", fault);
   }
   ~DiskRefuses() { std::filesystem::remove_all(inTheWay); }
   const std::filesystem::path inTheWay;
