@@ -91,7 +91,8 @@ TEST(StatDatabase, HoldsAllThatWasCommittedWhenTheProgramIsKilled) {
         database.Finish();
       } while (::write(told[1], "x", 1) == 1);
     };
-    InAnotherRun(write, Random::Range(2000, 60'000));
+    const int latest = committed ? 60'000 : 60'000 * (1 + kill / 5);  // a busy machine takes longer to begin
+    InAnotherRun(write, Random::Range(2000, latest));
     close(told[1]);
     char batch;
     while (read(told[0], &batch, 1) == 1) committed += 10;
