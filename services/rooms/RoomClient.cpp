@@ -21,14 +21,6 @@ const engine::AtFrame readsMessages(engine::FramePhase::Begin, [] {
     if (std::find(Clients().begin(), Clients().end(), client) != Clients().end()) client->Step();
 });
 
-void Merge(Json& into, const Json& changes) {
-  for (const auto& [key, value] : changes.items())
-    if (value.is_null())
-      into.erase(key);
-    else
-      into[key] = value;
-}
-
 }  // namespace
 
 const RoomPlayer* RoomClient::CurrentRoom::Player(const std::string& user) const {

@@ -89,6 +89,14 @@ std::optional<Packet> Unpack(std::string_view bytes, int mostDepth) {
   return Packet{Kind(kind), std::move(read[1])};
 }
 
+void Merge(Json& into, const Json& changes) {
+  for (const auto& [key, value] : changes.items())
+    if (value.is_null())
+      into.erase(key);
+    else
+      into[key] = value;
+}
+
 bool Fits(const Json& properties, std::string_view filter) {
   constexpr std::string_view joint = " AND ";
   while (true) {

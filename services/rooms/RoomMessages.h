@@ -301,6 +301,8 @@ struct Packet {
 inline constexpr int depthFromPlayers = 5, depthFromService = 6;
 std::optional<Packet> Unpack(std::string_view bytes, int mostDepth);
 
+void Merge(Json& properties, const Json& changes);  // a null deletes
+
 // Whether the whole numbers in `properties` fit "NAME >= 5 AND NAME < 9 AND …". False for what is no such text.
 bool Fits(const Json& properties, std::string_view filter);
 

@@ -18,14 +18,6 @@ Json ValueAt(const Json& properties, const std::string& key) {
   return found == properties.end() ? Json() : *found;
 }
 
-void Merge(Json& into, const Json& changes) {
-  for (const auto& [key, value] : changes.items())
-    if (value.is_null())
-      into.erase(key);
-    else
-      into[key] = value;
-}
-
 }  // namespace
 
 void RoomHall::SendToRoom(const Room& room, std::string_view bytes, int except, Delivery delivery) {
