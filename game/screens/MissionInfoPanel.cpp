@@ -10,6 +10,7 @@
 #include "game/gameplay/LevelManager.h"
 #include "game/missions/FreeRoamMode.h"
 #include "game/missions/MissionDataManager.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/EntryPanel.h"
@@ -72,7 +73,10 @@ bool CanPayLiveRace() {
 // Once the player drives in his room.
 void SearchRace() {
   if (FreeRoamMode::Available())
-    FreeRoamMode::Instance()->DoWhenLoaded([] { NotBuilt("VKX_PhotonManager::TryJoinRaceBackupCreate"); });
+    FreeRoamMode::Instance()->DoWhenLoaded([] {
+      if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get())
+        rooms->TryJoinRaceBackupCreate(true);
+    });
 }
 
 void GoToUpgrade() {

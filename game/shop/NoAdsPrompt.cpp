@@ -2,6 +2,7 @@
 
 #include "game/analytics/PlayerStat.h"
 #include "game/progression/RacePassDataManager.h"
+#include "game/progression/racepass/QuestsRacePassScreen.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -35,7 +36,7 @@ void NoAdsPrompt::DismissPressed() {
 void NoAdsPrompt::ShopPressed() {
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   if (pass && pass->IsRacePassPremium() && racePassScreen)
-    racePassScreen->SetActive(true);
+    racePassScreen->ShowRacePassScreen();
   else
     CanvasManager::Instance()->ShowRacePassPurchasePopup("remove_ads_popup");
   Answered(EVENT_TOSHOP);

@@ -3,6 +3,8 @@
 #include "game/core/audio/ButtonAudio.h"
 #include "game/ui/QvDialogMono.h"
 
+class QuestsRacePassScreen;
+
 namespace UI {
 
 // Asks once, after a mission, whether the player wants the pass, which also ends the advertisements.
@@ -10,7 +12,8 @@ class NoAdsPrompt : public QvDialogMono {
  public:
   static constexpr const char *EVENT_NAME = "Add to Cart", *EVENT_COUNTER = "ads_popup", *EVENT_SHOW = "popup_appears",
                               *EVENT_DISMISS = "tap_x", *EVENT_TOSHOP = "tap_removeads";
-  Ref<SceneObject> racePassScreen, shop;
+  Ref<QuestsRacePassScreen> racePassScreen;
+  Ref<SceneObject> shop;
   Ref<ButtonAudio> buttonAudio;
   Ref<Animator> animator;
 

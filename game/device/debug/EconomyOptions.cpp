@@ -2,6 +2,7 @@
 #include "game/device/debug/SROptions.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionData.h"
+#include "game/progression/RacePassDataManager.h"
 #include "game/progression/crates/CratesSystem.h"
 #include "game/progression/quests/QuestsSystemBase.h"
 #include "game/save/QvPrefs.h"
@@ -204,7 +205,9 @@ class EconomyOptions : public OptionGroup {
   // Race pass, quests, events and popups
   void Add100RacePassXP() { Player().SetRacePassExperience(Player().RacePassExperience() + 100); }
   void Add10RacePassXP() { Player().SetRacePassExperience(Player().RacePassExperience() + 10); }
-  void ResetRacePass() { NotBuilt("RacePassDataManager::RacePassSeasonReset"); }
+  void ResetRacePass() {
+    if (auto* pass = RacePassDataManager::IfAvailable()) pass->RacePassSeasonReset(pass->GetLastLoadedRacePassSeason());
+  }
   void ResetQuests() {
     if (auto* quests = QuestsSystemBase::IfAvailable()) quests->ResetQuests();
   }
