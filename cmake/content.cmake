@@ -1,5 +1,5 @@
 # Content is text; programs turn it into what the game loads. Every folder tools/NAME is such a program. It is run as
-#   make_NAME <source>/content <build>/content
+#   tool_NAME <source>/content <build>/content
 # whenever it, or a file of content/NAME, has changed. What needs no program is copied as it is.
 function(add_content_tools)
   set(out ${CMAKE_BINARY_DIR}/content)
@@ -8,9 +8,9 @@ function(add_content_tools)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(IS_DIRECTORY ${folder} AND sources)
       cmake_path(GET folder FILENAME name)
-      add_executable(make_${name} tools/main.cpp ${sources})
-      target_link_libraries(make_${name} PRIVATE rv_base rv_engine_base rv_engine_assets)
-      target_precompile_headers(make_${name} REUSE_FROM rv_pch)
+      add_executable(tool_${name} tools/main.cpp ${sources})
+      target_link_libraries(tool_${name} PRIVATE rv_base rv_engine_base rv_engine_assets)
+      target_precompile_headers(tool_${name} REUSE_FROM rv_pch)
       file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/*)
       if(EXISTS ${folder}/inputs)  # further folders of content that it reads
         file(STRINGS ${folder}/inputs others)
@@ -26,9 +26,9 @@ function(add_content_tools)
         endforeach()
       endif()
       add_custom_command(OUTPUT ${out}/.${name}
-        COMMAND make_${name} ${CMAKE_SOURCE_DIR}/content ${out}
+        COMMAND tool_${name} ${CMAKE_SOURCE_DIR}/content ${out}
         COMMAND ${CMAKE_COMMAND} -E touch ${out}/.${name}
-        DEPENDS make_${name} ${inputs} COMMENT "content: ${name}")
+        DEPENDS tool_${name} ${inputs} COMMENT "content: ${name}")
       list(APPEND stamps ${out}/.${name})
     endif()
   endforeach()
