@@ -16,6 +16,18 @@ class PlayerStat;
 namespace StandardUI {
 class LoadingScreen;
 }
+namespace StandardModules {
+namespace Toast {
+class ToastController;
+class AchievementToastController;
+}  // namespace Toast
+namespace Social_Platform_Plugin {
+class QvAchievement;
+}
+namespace QvQuestRewards {
+class QvQuestRewards;
+}
+}  // namespace StandardModules
 
 // Turns the launch of the program into a playable main scene, stage by stage, and stays as the one object that exists
 // from the first scene to the end: stages, dialogs, pages, rating, experiments, the connection check. Each topic has a
@@ -91,6 +103,13 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   Colour androidNotificationIconColor = {1, 1, 1, 1};
   void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
 
+  // Notices that slide in, and achievements: this game has none of its own
+  Ref<StandardModules::Toast::ToastController> toaster;
+  Ref<StandardModules::Toast::AchievementToastController> achievementToaster;
+  std::vector<std::shared_ptr<StandardModules::Social_Platform_Plugin::QvAchievement>> Achievements;
+  const std::shared_ptr<StandardModules::QvQuestRewards::QvQuestRewards> qvQuestRewards;
+  void InitAchievements();
+
   // Rating, web pages and mail
   void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
   static std::string GetStoreName();  // that installed the game
@@ -103,6 +122,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OpenInWebView(const std::string& url, const std::string& title, const std::string& message,
                      const std::string& yesButton, const std::string& noButton);
 
+  QvGameManager();
   void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
@@ -111,7 +131,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
           delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages,
-          loadingScreen, updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
+          loadingScreen, toaster, achievementToaster, updateGameLink, adjustTrackerToken,
+          enableAdjustPreinstallTracking, OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 
  private:
@@ -144,6 +165,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void SignIntoFirebase();
   void OnSignInForAuthCheck(bool success);
   void ChooseSaveBackend();
+  void MigrateDailyChallengeSave();
 
   // Remote values and experiments
   Json SetUpFirebaseRemoteConfigDefaultValues();
