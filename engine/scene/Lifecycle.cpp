@@ -1,5 +1,7 @@
 #include "engine/scene/Lifecycle.h"
 
+#include <unordered_set>
+
 #include "engine/scene/Scene.h"
 #include "engine/scene/Slices.h"
 

@@ -17,11 +17,11 @@ struct RatesAsTold : DeviceRating {
 };
 REGISTER(RatesAsTold)
 
-struct Quality : PlayerFixture {
+struct AutoQualityChoice : PlayerFixture {
   const std::filesystem::path cache = Files::DataFolder() / "DeviceRating/qualitycache.txt";
 };
 
-TEST_F(Quality, GoesByThePlayerThenByWhatIsKnownThenByTheDevice) {
+TEST_F(AutoQualityChoice, GoesByThePlayerThenByWhatIsKnownThenByTheDevice) {
   const struct {
     int saved;
     const char* cached;
@@ -47,7 +47,7 @@ TEST_F(Quality, GoesByThePlayerThenByWhatIsKnownThenByTheDevice) {
   }
 }
 
-TEST_F(Quality, AsksAgainUntilTheDeviceAnswers) {
+TEST_F(AutoQualityChoice, AsksAgainUntilTheDeviceAnswers) {
   View::SetQuality(2);
   SceneObject* object = new SceneObject;
   object->Add<AutoQuality>();
