@@ -22,10 +22,66 @@ Picture Flipped(const Picture& picture) {  // OpenGL counts rows from below
   return flipped;
 }
 
-// Files are read by other threads, and taken to the graphics side as a frame has time for them.
-using Coming = Task<std::shared_ptr<Picture>>;  // the lowest row first
-std::map<const Texture*, Coming> arriving;
+// Each half as large as the one before, down to a single pixel.
+std::vector<Picture> WithSmallerOnes(Picture picture) {
+  std::vector<Picture> levels{std::move(picture)};
+  while (levels.back().width > 1 || levels.back().height > 1) {
+    const Picture& from = levels.back();
+    Picture half(std::max(from.width / 2, 1), std::max(from.height / 2, 1));
+    const int right = from.width > 1, below = from.height > 1;
+    for (int y = 0; y < half.height; ++y)
+      for (int x = 0; x < half.width; ++x) {
+        const int fromX = x * (1 + right), fromY = y * (1 + below);
+        const uint8_t* corners[] = {from.At(fromX, fromY), from.At(fromX + right, fromY), from.At(fromX, fromY + below),
+                                    from.At(fromX + right, fromY + below)};
+        for (int i = 0; i < 4; ++i)
+          half.At(x, y)[i] = uint8_t((corners[0][i] + corners[1][i] + corners[2][i] + corners[3][i] + 2) / 4);
+      }
+    levels.push_back(std::move(half));
+  }
+  return levels;
+}
+
+// A file is read by another thread, and goes to the graphics side in stripes, as frames have time for them.
+struct Arrival {
+  Task<std::shared_ptr<std::vector<Picture>>> coming;  // all sizes, the lowest row first
+  GLuint name = 0;
+  size_t level = 0;
+  int row = 0;
+
+  bool Continue(const Texture& texture, double until);  // true once all is there
+};
+std::map<const Texture*, Arrival> arriving;
 constexpr double shareOfFrame = 0.005;  // seconds
+constexpr int stripe = 1 << 17;         // pixels
+
+bool Arrival::Continue(const Texture& texture, double until) {
+  while (App::steady && !coming.Done()) std::this_thread::yield();
+  if (!coming.Done()) return false;
+  if (!coming.Succeeded()) {
+    LogError("[Texture] {}: {}", texture.path, coming.Error());
+    coming = decltype(coming)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));
+  }
+  const std::vector<Picture>& levels = *coming.Value();
+  if (!name) glGenTextures(1, &name);
+  glBindTexture(GL_TEXTURE_2D, name);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  while (level < (texture.mipmaps ? levels.size() : 1)) {
+    if (Time::RealNow() > until) return false;
+    const Picture& picture = levels[level];
+    const int rows = std::min(picture.height - row, std::max(stripe / picture.width, 1));
+    if (row == 0)
+      glTexImage2D(GL_TEXTURE_2D, int(level), GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                   nullptr);
+    glTexSubImage2D(GL_TEXTURE_2D, int(level), 0, row, picture.width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                    picture.At(0, row));
+    row += rows;
+    if (row < picture.height) continue;
+    row = 0;
+    ++level;
+  }
+  return true;
+}
 
 // A PNG tells its size at its beginning.
 Picture SizeOf(std::string_view png) {
@@ -58,31 +114,22 @@ const AtFrame takeArrived(
     FramePhase::Draw,
     [] {
       const double until = Time::RealNow() + shareOfFrame;
-      std::vector<const Texture*> ready;
-      for (const auto& [texture, coming] : arriving)
-        if (coming.Done()) ready.push_back(texture);
-      for (const Texture* texture : ready)
-        if (!App::steady && Time::RealNow() < until) texture->Name();
+      for (auto& [texture, arrival] : arriving)
+        if (!App::steady && Time::RealNow() < until) arrival.Continue(*texture, until);
     },
     -100);
 
-// None, but the size of the picture, for one that is damaged.
-Picture Take(const Texture* texture) {
-  const Coming came = arriving.extract(texture).mapped();
-  if (came.Succeeded()) return std::move(*came.Value());
-  LogError("[Texture] {}: {}", texture->path, came.Error());
-  return Picture(1, 1);
-}
-
-bool HasArrived(const Coming& coming) {
-  while (App::steady && !coming.Done()) std::this_thread::yield();
-  return coming.Done();
+void Forget(const Texture& texture) {
+  const auto arrival = arriving.find(&texture);
+  if (arrival == arriving.end()) return;
+  if (arrival->second.name && Window::IsOpen()) glDeleteTextures(1, &arrival->second.name);
+  arriving.erase(arrival);
 }
 
 }  // namespace
 
 Texture::~Texture() {
-  arriving.erase(this);
+  Forget(*this);
   if (name && Window::IsOpen()) glDeleteTextures(1, &name);
 }
 
@@ -92,8 +139,8 @@ std::shared_ptr<Texture> Texture::Load(std::string_view path) {
     auto bytes = std::make_shared<std::string>(Content::Need(fmt::format("pictures/{}.png", file)));
     auto texture = std::make_shared<Texture>(SizeOf(*bytes));
     texture->path = file;
-    arriving[texture.get()] =
-        Coming::Run([bytes] { return std::make_shared<Picture>(Flipped(Picture::Parse(*bytes))); });
+    arriving[texture.get()].coming = Task<std::shared_ptr<std::vector<Picture>>>::Run(
+        [bytes] { return std::make_shared<std::vector<Picture>>(WithSmallerOnes(Flipped(Picture::Parse(*bytes)))); });
     return texture;
   });
 }
@@ -105,14 +152,14 @@ const Picture& Texture::Pixels() const {
 
 void Texture::Set(Picture changedPicture) {
   picture = std::move(changedPicture);
-  arriving.erase(this);
+  Forget(*this);
   path.clear();
   changed = true;
 }
 
 void Texture::SetPart(int x, int y, const Picture& part) {
   Pixels();
-  arriving.erase(this);
+  Forget(*this);
   path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));
   if (!name || changed || mipmaps) return void(changed = true);
@@ -124,17 +171,21 @@ void Texture::SetPart(int x, int y, const Picture& part) {
 
 unsigned Texture::Name() const {
   if (!changed) return name;
-  const auto coming = arriving.find(this);
-  if (coming != arriving.end() && !HasArrived(coming->second)) return Nothing();
-  const Picture flipped = coming != arriving.end() ? Take(this) : Flipped(picture);
+  if (const auto arrival = arriving.find(this); arrival != arriving.end()) {
+    if (!arrival->second.Continue(*this, App::steady ? INFINITY : 0)) return Nothing();
+    name = arrival->second.name;
+    arriving.erase(arrival);
+    glBindTexture(GL_TEXTURE_2D, name);
+  } else {
+    if (!name) glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 Flipped(picture).pixels.data());
+    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+  }
   changed = false;
-  if (!name) glGenTextures(1, &name);
-  glBindTexture(GL_TEXTURE_2D, name);
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, flipped.width, flipped.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-               flipped.pixels.data());
   if (!path.empty()) std::vector<uint8_t>().swap(picture.pixels);
-  if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   const int far = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : far);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, far);
