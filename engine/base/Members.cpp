@@ -91,14 +91,14 @@ void SetMember(Object& object, const Type& type, std::string_view name, const Js
   const Type* owner = nullptr;
   const Member& member = Need(type, name, owner);
   if (!member.read) throw std::runtime_error(fmt::format("{}.{} cannot be set", type.name, name));
-  member.read(owner->self(&object), value, context);
+  member.read(member.At(owner->self(&object)), value, context);
 }
 
 Json GetMember(const Object& object, const Type& type, std::string_view name) {
   const Type* owner = nullptr;
   const Member& member = Need(type, name, owner);
   if (!member.write) throw std::runtime_error(fmt::format("{}.{} has no value", type.name, name));
-  return member.write(owner->self(const_cast<Object*>(&object)));
+  return member.write(member.At(owner->self(const_cast<Object*>(&object))));
 }
 
 void CallMember(Object& object, const Type& type, std::string_view name, const Json& arguments) {

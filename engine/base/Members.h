@@ -1,4 +1,6 @@
 #pragma once
+#include <bit>
+
 #include "engine/base/MemberList.h"
 #include "engine/base/Value.h"
 
@@ -15,12 +17,14 @@ namespace engine {
 struct Member {
   std::string name;
   enum Kind { Field, Property, Function } kind = Field;
-  // `self` is the object as a pointer to the class that lists the member.
-  void (*read)(void* self, const Json&, ReadContext&) = nullptr;  // none: cannot be written to
-  Json (*write)(const void* self) = nullptr;
+  // `self` is the object as a pointer to the class that lists the member; what follows works on this place in it.
+  void* At(void* self) const { return static_cast<char*>(self) + offset; }
+  ptrdiff_t offset = 0;                                            // where a field is; all others take the object
+  void (*read)(void* place, const Json&, ReadContext&) = nullptr;  // none: cannot be written to
+  Json (*write)(const void* place) = nullptr;
   void (*copy)(void* to, const void* from) = nullptr;
-  void (*remap)(void* self, const Remapping&) = nullptr;
-  void (*call)(void* self, const Json& arguments) = nullptr;  // without an object: only tests the arguments
+  void (*remap)(void* place, const Remapping&) = nullptr;
+  void (*call)(void* place, const Json& arguments) = nullptr;  // without an object: only tests the arguments
 };
 
 class Type {
@@ -86,6 +90,18 @@ struct Method<R (C::*)(A...) const> : Method<R (C::*)(A...)> {
 
 Member& AddMember(std::vector<Member>& members, std::string_view name, Member::Kind kind);
 
+// The same four functions serve all fields of a type.
+template <class T>
+void TakeFieldsOf(Member& member) {
+  member.read = [](void* field, const Json& json, ReadContext& context) {
+    ReadValue(json, *static_cast<T*>(field), context);
+  };
+  member.write = [](const void* field) { return WriteValue(*static_cast<const T*>(field)); };
+  if constexpr (std::is_copy_assignable_v<T>)
+    member.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+  member.remap = [](void* field, const Remapping& remap) { RemapValue(*static_cast<T*>(field), remap); };
+}
+
 template <class C>
 struct MemberCollector {
   std::vector<Member>& members;
@@ -99,15 +115,9 @@ struct MemberCollector {
     Member& member = AddMember(members, name, kind);
     if constexpr (kind == Member::Field) {
       using T = typename PointerTo<P>::Value;
-      member.read = [](void* self, const Json& json, ReadContext& context) {
-        ReadValue(json, static_cast<C*>(self)->*pointer, context);
-      };
-      member.write = [](const void* self) { return WriteValue(static_cast<const C*>(self)->*pointer); };
-      if constexpr (std::is_copy_assignable_v<T>)
-        member.copy = [](void* to, const void* from) {
-          static_cast<C*>(to)->*pointer = static_cast<const C*>(from)->*pointer;
-        };
-      member.remap = [](void* self, const Remapping& remap) { RemapValue(static_cast<C*>(self)->*pointer, remap); };
+      T C::* const field = pointer;
+      member.offset = std::bit_cast<ptrdiff_t>(field);
+      TakeFieldsOf<T>(member);
     } else if constexpr (kind == Member::Property) {
       using T = typename Method<P>::Value;
       member.write = [](const void* self) { return WriteValue<T>((static_cast<const C*>(self)->*pointer)()); };

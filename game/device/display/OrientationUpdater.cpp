@@ -60,7 +60,8 @@ Object* ObjectIn(Object& object, std::string_view name) {
   const Type* owner = nullptr;
   const Member* member = object.GetType().Find(name, &owner);
   Object* found = nullptr;
-  if (member->remap) member->remap(owner->self(&object), [&](Object* referred) { return found = referred; });
+  if (!member->remap) return nullptr;
+  member->remap(member->At(owner->self(&object)), [&](Object* referred) { return found = referred; });
   return found;
 }
 
