@@ -3,6 +3,7 @@
 #include "game/city/map/MapController.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/DisplayCarsControls.h"
@@ -255,7 +256,7 @@ void CanvasManager::SetActiveLoadingScreenWithMessage(bool isActive, const std::
 }
 
 void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time) {
-  SetActiveLoadingScreenWithMessage(isActive, text);
+  SetActiveLoadingScreenWithMessage(isActive, Say(text));
   if (!isActive) return;
   StopRoutine("CoroutineForLoadingScreenWithText");
   Run(

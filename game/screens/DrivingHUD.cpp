@@ -16,6 +16,7 @@
 #include "game/screens/PauseMenu.h"
 #include "game/screens/RaceMusic.h"
 #include "game/startup/Experiments.h"
+#include "game/ui/components/RevDial.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/controls/VKX_UIController.h"
 
