@@ -67,6 +67,7 @@ void TopMenuBar::ShowWayBack() {
   const bool inside = garage && PartsOrPaintAreOpen();
   if (carInfo) carInfo->SetActive(!garage);  // the garage has a panel for it
   if (!backButton) return;
+  backButton->keys = inside ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
   if (inside)
     backButton->icon = "back";
   else
