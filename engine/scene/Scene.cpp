@@ -20,8 +20,12 @@ struct Loading {
   std::shared_ptr<Slices> making;  // once the text is there
 };
 
-// So much of a frame may go into making or destroying a scene.
-constexpr float shareOfFrame = 7;  // milliseconds
+// So much of a frame may go into making or destroying a scene, in milliseconds. Where frames are slow anyway, a player
+// would rather wait for fewer of them.
+float ShareOfFrame() {
+  constexpr float least = 7, ofSlowOnes = 0.3f;
+  return App::steady ? INFINITY : std::max(least, Time::unscaledDelta * 1000 * ofSlowOnes);
+}
 std::vector<Loading> loading;
 std::vector<std::unique_ptr<Slices>> leaving;  // scenes that go, the oldest first
 
@@ -130,7 +134,7 @@ Task<> Scene::Unload(Scene* scene) {
 void Scene::StepLoads() {
   while (!leaving.empty()) {
     const std::unique_ptr<Slices>& first = leaving.front();
-    if (!first->Continue(App::steady ? INFINITY : shareOfFrame)) return;
+    if (!first->Continue(ShareOfFrame())) return;
     leaving.erase(leaving.begin());
   }
   for (size_t i = 0; i < loading.size();) {
@@ -146,7 +150,7 @@ void Scene::StepLoads() {
         load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
       });
     std::shared_ptr<Slices> making = loading[i].making;
-    if (!making->Continue(App::steady ? INFINITY : shareOfFrame)) {
+    if (!making->Continue(ShareOfFrame())) {
       load->progress = std::min(0.99f, load->progress + 0.002f);
       ++i;
       continue;

@@ -65,7 +65,9 @@ void TopMenuBar::ShowGas() {
 void TopMenuBar::ShowWayBack() {
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
   const bool inside = garage && PartsOrPaintAreOpen();
-  if (carInfo) carInfo->SetActive(!garage);  // the garage has a panel for it
+  constexpr float upright = 1400;  // canvas units; narrower bars have no room for it
+  const bool fits = static_cast<const Rect&>(*transform).Extent().x >= upright;
+  if (carInfo) carInfo->SetActive(!garage && fits);  // the garage has a panel for it
   if (!backButton) return;
   backButton->keys = inside ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
   if (inside)
