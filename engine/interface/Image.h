@@ -22,12 +22,13 @@ class Image : public Widget {
   bool grey = false;
   bool keepShape = false;  // a picture is not stretched, but as large as fits
   float slice = 0;         // a picture's edge of so many of its pixels keeps its form
+  float perUnit = 1;       // so many of them lie on a unit of the canvas
   float solidFrom = 0;     // where a picture's alpha is lower, the pointer goes through
 
   void Draw(const Brush& brush) override;
   bool SolidAt(vec2 place) const override;
   MEMBERS(Image, Widget, picture, icon, colour, lower, border, borderWidth, radius, shadow, shadowBlur, shadowAlpha,
-          amount, fill, grey, keepShape, slice, solidFrom)
+          amount, fill, grey, keepShape, slice, perUnit, solidFrom)
 
  private:
   Box Lying() const;

@@ -40,6 +40,7 @@ void EngineSound::OnUpdate() {
     for (const auto& [source, volume] : {std::pair(on[i], load), std::pair(off[i], 0.6f * (1 - heardThrottle))})
       if (source) {
         source->volume = share * volume;
+        source->falloff = falloff;
         source->pitch = turns / float(speeds[i]);
       }
   }

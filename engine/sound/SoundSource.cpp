@@ -121,7 +121,11 @@ struct SoundDevice {
 
   static void Set(uint32_t voice, const SoundSource& s, float scale) {
     const vec3 p = s.transform->WorldPosition();
-    alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(scale, 0.f));
+    const Camera* listener = Camera::Main();
+    const bool curved = !s.everywhere && listener && !s.falloff.Keys().empty();
+    const float left = curved ? s.ShareAt(glm::distance(p, listener->transform->WorldPosition())) : 1;
+    alSourcef(voice, AL_GAIN, s.Silent() ? 0 : Clamp01(s.volume) * std::max(scale, 0.f) * left);
+    alSourcef(voice, AL_ROLLOFF_FACTOR, curved ? 0 : 1);
     alSourcef(voice, AL_PITCH, std::max(s.pitch * (s.whilePaused ? 1 : std::min(Time::scale, 1.f)), 0.01f));
     alSourcei(voice, AL_SOURCE_RELATIVE, s.everywhere);
     if (s.everywhere)
@@ -227,6 +231,10 @@ void Sound::Close() {
   if (device) alcCloseDevice(device);
   context = nullptr;
   device = nullptr;
+}
+
+float SoundSource::ShareAt(float distance) const {
+  return Clamp01(falloff.At(Clamp01((distance - near) / std::max(far - near, 0.01f))));
 }
 
 void SoundSource::Play() {

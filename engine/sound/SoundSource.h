@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/Curve.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/SoundClip.h"
 
@@ -19,6 +20,7 @@ class SoundSource : public Component {
   float volume = 1, pitch = 1;
   float highPass = 0, resonance = 1;  // hertz, as heard when it begins: what is lower is left out; 0: nothing
   float near = 1, far = 500;          // metres: full volume up to the first, nothing beyond the second
+  Curve falloff;                      // share of the volume on the way between them, from 0 to 1; else it falls evenly
   bool whilePaused = false;           // goes on while the game's clock stands still
   int priority = 128;  // 0 to 256: when the device has no voice left, the highest number gives up its own
 
@@ -28,7 +30,8 @@ class SoundSource : public Component {
   void UnPause() { paused = false; }
   void PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale = 1);  // beside what plays
   bool Playing() const { return playing && !paused && clip; }
-  float At() const { return at; }  // seconds into the clip
+  float At() const { return at; }       // seconds into the clip
+  float ShareAt(float distance) const;  // of the volume that is left there, by its own curve
   inline bool Silent() const;
 
   void OnStart() override {
@@ -36,7 +39,7 @@ class SoundSource : public Component {
   }
   void OnDisable() override { Stop(); }
   MEMBERS(SoundSource, Component, clip, loop, mute, playOnStart, everywhere, group, volume, pitch, highPass, resonance,
-          near, far, whilePaused, priority, Play, Stop, Pause, UnPause)
+          near, far, falloff, whilePaused, priority, Play, Stop, Pause, UnPause)
 
  private:
   friend struct SoundDevice;

@@ -1,5 +1,6 @@
 #include "game/gameplay/LevelManager.h"
 
+#include "game/city/traffic/TrafficSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/RemoteValues.h"
 #include "game/device/performance/SceneLoadOptimizer.h"
@@ -34,6 +35,17 @@ void ShowDownloadError() {
                    Tagged("Please make sure you're connected to the internet and have at least 60mb of free space on "
                           "your device.\nThe game will now close."),
                    Tagged("Ok"), [] { App::Quit(); });
+}
+
+// All at once they would hold up a frame for a third of a second when the city opens.
+Routine LoadTrafficCars() {
+  const TrafficSystem* traffic = Find<TrafficSystem>(Inactive::Include);
+  if (!traffic) co_return;
+  const std::set<std::string> names(traffic->m_vehiclePrefabNames.begin(), traffic->m_vehiclePrefabNames.end());
+  for (const std::string& name : names) {
+    Template::Load("Traffic Cars/" + name);
+    co_await NextFrame();
+  }
 }
 
 // What one load of the garage knows of the content that must come first.
@@ -215,6 +227,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   if (levelUnload && !levelUnload.Done()) co_await levelUnload;
   const std::shared_ptr<SceneLoad> load = Scene::Load(sceneName, true);
   for (; !load->Done(); co_await NextFrame()) ShowProgress(load->Progress());
+  co_await LoadTrafficCars();
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
 
   ShowLoading(false);

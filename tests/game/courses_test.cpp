@@ -1,6 +1,7 @@
 // On every race course the rivals of its missions reach the end, in good time and on the road.
 #include "engine/assets/Content.h"
 #include "engine/navigation/Navigation.h"
+#include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionRawData.h"
 #include "game/vehicles/ai/RoadProbes.h"
 #include "game/vehicles/ai/race/VKX_AIRacingEnhancements.h"
@@ -44,8 +45,8 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
       layer->enableSlipstream = false;
-      layer->enableRubberBanding = false;  // nobody waits for who stands far away
-      layer->raceStartEqualAccel = 0;      // or holds back at the start
+      layer->enableRubberBanding = false;                                 // nobody waits for who stands far away
+      layer->raceStartEqualAccel = 0;                                     // or holds back at the start
       car->Get<VKX_AICarController>()->archetype.mistakeProbability = 0;  // and all are of one temper
       car->Get<VKX_AICarController>()->archetype.cornerSpeedMultiplier = 0.9f;
     }
@@ -86,6 +87,36 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
     game->ChangeState(GameState::GAME_END);
     app.Step();
+  }
+}
+
+// Also who keeps to the pavement on one side all the way passes each waypoint, and never reads that he is wrong.
+TEST_P(Courses, CountFromHouseToHouse) {
+  constexpr float widest = 12, pavement = 1.5f;  // metres
+  constexpr float pace = 25;                     // m/s
+  auto alone = Mission(GetParam(), {{ConditionType::Time, 1000}});
+  alone->npcCarIds.clear();
+  Begin(alone);
+  VKX_CarControllerV3& car = *Player();
+  auto& tracker = *car.Get<WayPointTracker>();
+  const Spline middle = PaceDriver::Course(*track, car).line;
+  car.rigid->SetKinematic(true);
+  for (const float side : {-1.f, 1.f}) {
+    tracker.SetCurrentWaypoint(0);
+    float wrong = 0, longest = 0;  // seconds
+    int reached = 0;
+    for (float at = 0; at < middle.Length() - 15; at += pace * Time::fixedStep) {
+      const vec3 way = middle.Direction(at), right = glm::normalize(vec3(way.z, 0, -way.x));
+      const float kerb = Navigation::DistanceToEdge(middle.At(at), widest);
+      car.transform->SetWorldPose(middle.At(at) + right * (side * (kerb + pavement)) + vec3(0, 0.5f, 0),
+                                  LookRotation(vec3(way.x, 0, way.z)));
+      app.Step();
+      wrong = tracker.wrongWay ? wrong + Time::fixedStep : 0;
+      longest = std::max(longest, wrong);
+      reached = std::max(reached, tracker.currentWaypoint());
+    }
+    EXPECT_EQ(reached, tracker.MaxWayPoints() - 1) << side;
+    EXPECT_LT(longest, 0.6f) << side;
   }
 }
 

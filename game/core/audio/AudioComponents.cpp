@@ -1,10 +1,11 @@
+#include "game/core/audio/AudioListenerSettings.h"
 #include "game/core/audio/ButtonAudio.h"
 #include "game/core/audio/MusicController.h"
 
+REGISTER(AudioListenerSettings)
 REGISTER(ButtonAudio)
 REGISTER(CallCustomAudio)
 REGISTER(MusicController)
-REGISTER(ScreenMusic)
 REGISTER(Assets::Scripts::SystemPlayer)
 
 void Assets::Scripts::SystemPlayer::Play() {
@@ -12,4 +13,10 @@ void Assets::Scripts::SystemPlayer::Play() {
   As->group = SoundGroup::Own;  // music, not an effect
   As->clip = TrackList[size_t(Random::Range(0, int(TrackList.size())))];
   As->Play();
+}
+
+Curve AudioListenerSettings::CustomRolloffCurve() {
+  if (const AudioListenerSettings* settings = IfAvailable()) return settings->customRolloffCurve;
+  LogWarning("AudioListenerSettings instance is not initialized.");
+  return Curve::EaseInOut();
 }

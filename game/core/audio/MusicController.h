@@ -18,18 +18,6 @@ class MusicController : public Component {
   MEMBERS(MusicController, Component, BackgroundMusicString, PlaySong, StopSong)
 };
 
-// Plays its music for as long as its screen is open.
-class ScreenMusic : public MusicController {
- public:
-  std::string piece;  // a path; empty: the one that the AudioManager has under that name
-  void OnEnable() override {
-    if (!piece.empty()) AudioManager::ChooseMusic(BackgroundMusicString, piece);
-    PlaySong();
-  }
-  void OnDisable() override { StopSong(); }
-  MEMBERS(ScreenMusic, MusicController, piece)
-};
-
 namespace Assets::Scripts {
 
 // A player with a few tracks of its own, of which it plays any.

@@ -1,5 +1,6 @@
 #include "game/vehicles/sound/CarSounds.h"
 
+#include "game/core/audio/AudioListenerSettings.h"
 #include "game/vehicles/kit/VKX_WheelCollider.h"
 
 REGISTER(CarSounds)
@@ -17,6 +18,7 @@ SoundSource* CarSounds::Source(const char* name, const std::string& clip, float 
   if (!clip.empty()) source->clip = SoundClip::Load(clip);
   source->near = near;
   source->far = far;
+  source->falloff = AudioListenerSettings::CustomRolloffCurve();
   source->loop = !clip.empty();
   source->volume = 0;
   return source;
@@ -175,7 +177,8 @@ void CarSounds::OnUpdate() {
     engine->running = car->engineRunning;
   }
   if (Time::now < nextUpdate) return;
-  if (!engine) engine = object->GetInChildren<EngineSound>();
+  if (!engine && (engine = object->GetInChildren<EngineSound>()))
+    engine->falloff = AudioListenerSettings::CustomRolloffCurve();
   nextUpdate = Time::now + SOUND_UPDATE_INTERVAL;
   Tyres();
   Engine();

@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "game/core/audio/ButtonAudio.h"
-#include "game/core/audio/MusicController.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
+#include "game/screens/OverrideMusicController.h"
 
 namespace {
 
@@ -79,15 +80,23 @@ TEST_F(Audio, MusicPausesAndGoesOn) {
   EXPECT_TRUE(source->Playing()) << "from the start, when another has stopped it";
 }
 
-TEST_F(Audio, ScreensHaveTheirMusicWheneverTheyAreOpen) {
+TEST_F(Audio, GarageAndMapHaveTheirMusicAndRacesDoNot) {
   Make();
-  SceneObject* screen = new SceneObject;
-  screen->SetActive(false);
-  screen->Add<ScreenMusic>()->BackgroundMusicString = "Menu_Music";
-  for (const bool open : {true, false, true}) {
-    screen->SetActive(open);
-    app.Step();
-    EXPECT_EQ(MenuMusic()->Playing(), open);
+  SceneObject* flow = new SceneObject;
+  flow->SetActive(false);  // only tells where the player is
+  OverrideMusicController* music = (new SceneObject)->Add<OverrideMusicController>();
+  music->gameplayManager = flow->Add<GameplayManager>();
+  music->BackgroundMusicString = "Menu_Music";
+  app.Step();
+  float at = 0;
+  for (const GameState state : {GameState::IN_GARAGE, GameState::GAME_LOADING, GameState::IN_PLAYING,
+                                GameState::IN_MISSION_SCREEN, GameState::IN_GARAGE}) {
+    music->gameplayManager->gameState = state;
+    Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged);
+    app.Run(0.5f);
+    const bool inMenus = state == GameState::IN_GARAGE || state == GameState::IN_MISSION_SCREEN;
+    EXPECT_EQ(MenuMusic()->Playing(), inMenus) << NameOf(state);
+    if (inMenus) EXPECT_NEAR(MenuMusic()->At(), at += 0.5f, 0.1f) << "goes on where it was";
   }
 }
 

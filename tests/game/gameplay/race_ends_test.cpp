@@ -3,8 +3,10 @@
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
 #include "game/gameplay/LevelManager.h"
+#include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/screens/CanvasManager.h"
+#include "game/screens/DrivingHUD.h"
 #include "game/screens/MissionInfoPanel.h"
 #include "game/screens/MissionScreen.h"
 #include "game/screens/PauseMenu.h"
@@ -174,6 +176,33 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         EXPECT_EQ(game->currentMissionData, mission);
         Leave();
       }
+  }
+}
+
+// Between cars that are less than ten metres apart the eye does not decide either.
+TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
+  constexpr float level = 10;  // metres
+  Begin(Stage(MissionMarkerType::Story));
+  VKX_CarControllerV3& me = *Player();
+  const PaceDriver::Way way = PaceDriver::Course(*track, me);
+  PaceDriver driver(me, way, 0.85f);
+  const auto along = [&](const VKX_CarControllerV3& car) { return way.line.Nearest(car.transform->WorldPosition()); };
+  for (int step = 1; game->gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing; ++step) {
+    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+    me.steerInput = wish.steer;
+    me.gasInput = wish.gas;
+    me.brakeInput = wish.brake;
+    app.Step();
+    if (step % 50 != 0) continue;
+    int best = 1, worst = 1;
+    for (const auto& rival : CarManager::Instance()->npcCars) {
+      const float ahead = along(*rival) - along(me);
+      best += ahead > level;
+      worst += ahead > -level;
+    }
+    const int shown = std::stoi(canvas->DrivingHUD()->racePositionText->Words());
+    EXPECT_GE(shown, best) << game->gameTime;
+    EXPECT_LE(shown, worst) << game->gameTime;
   }
 }
 
