@@ -1,7 +1,6 @@
 #include "game/garage/shop/CarInfoPanel.h"
 
-#include "engine/base/Format.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarNumbers.h"
 #include "game/garage/scene/GarageCarPreviews.h"
@@ -23,14 +22,16 @@ struct ShownNumber {
   float CarStat::* stat;
   float full, factor;
   int decimals;
+  const char *tag, *name;
   const char* unit = "";
 };
 constexpr float milesPerKilometre = 0.621371f;
 constexpr ShownNumber shownNumbers[] = {
-    {&CarInfoPanel::topSpeed, &CarStat::MaxSpeed, 350, milesPerKilometre, 1, "<size=18> mph</size>"},
-    {&CarInfoPanel::acceleration, &CarStat::Acceleration, 5, 1, 2},
-    {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2},
-    {&CarInfoPanel::grip, &CarStat::Grip, 1 / 500.f, 500, 2}};
+    {&CarInfoPanel::topSpeed, &CarStat::MaxSpeed, 350, milesPerKilometre, 1, "txtTopSpeed", "Top speed",
+     "<size=18> mph</size>"},
+    {&CarInfoPanel::acceleration, &CarStat::Acceleration, 5, 1, 2, "txtAcceleration", "Acceleration"},
+    {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2, "txtBraking", "Braking"},
+    {&CarInfoPanel::grip, &CarStat::Grip, 1 / 500.f, 500, 2, "txtGrip", "Grip"}};
 
 // Which number a part is bought for.
 const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarStat::Acceleration},
@@ -38,6 +39,20 @@ const std::map<std::string, float CarStat::*> numberOfPart = {{"Engine", &CarSta
                                                               {"Brakes", &CarStat::Braking},
                                                               {"Body", &CarStat::MaxSpeed},
                                                               {"Wheels", &CarStat::Grip}};
+
+// New, and compared with the other cars of its tier as they are sold.
+std::string BestAt(const CarDataInfo& car) {
+  std::string names;
+  for (const ShownNumber& shown : shownNumbers) {
+    const auto better = [&](const CarDataInfo& other) {
+      return !other.Npc && other.Tier == car.Tier &&
+             CarNumbers(other, nullptr).*shown.stat > CarNumbers(car, nullptr).*shown.stat;
+    };
+    if (std::ranges::any_of(CarDataManager::Catalogue()->CarsData, better)) continue;
+    names += (names.empty() ? "" : ", ") + LocalizationManager::Translate(shown.tag, shown.name, XMLDatabase::General);
+  }
+  return names;
+}
 
 std::string PriceTag(const char* sign, int price) { return Format("<sprite={0}> {1:N0}", sign, price); }
 
@@ -98,6 +113,9 @@ void CarInfoPanel::ShowCar(const CarShopModel& car) {
     carDescriptionText->SetTxtTag("car" + car.CarName());
     carDescriptionText->SetWords(car.Description());
   }
+  const std::string best = BestAt(*car.staticData);
+  ShowPart(bestAtRoot, !best.empty());
+  if (bestAt) bestAt->SetWords(Say("Best in its tier: {0}", best));
   UpdateCarStats();
 }
 

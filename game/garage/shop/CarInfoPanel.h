@@ -16,9 +16,9 @@ class CarInfoPanel : public Component {
   using GarageViewType = GarageCarViewState::GarageViewType;
 
   // What content sets; anything may be missing
-  Ref<Text> carTier, carNameText, starProgress;
+  Ref<Text> carTier, carNameText, starProgress, bestAt;
   Ref<LocalizedText> carDescriptionText;
-  Ref<SceneObject> starProgressRoot, nosDisplay;
+  Ref<SceneObject> starProgressRoot, nosDisplay, bestAtRoot;
   Ref<CarStatRow> topSpeed, acceleration, braking, grip;
   Ref<Button> buyCoinButton, buyDiamondButton, unlocksAtButton, upgradeButton, customizeButton, carSelectButton;
   Ref<SceneObject> buySeparatorButton, openCratesButton, diamondOfferPanel, carBoughtParticle;
@@ -55,11 +55,12 @@ class CarInfoPanel : public Component {
   void OnEnable() override;
   void OnDisable() override;
   void OnUpdate() override;
-  MEMBERS(CarInfoPanel, Component, carTier, carNameText, starProgress, carDescriptionText, starProgressRoot, nosDisplay,
-          topSpeed, acceleration, braking, grip, buyCoinButton, buyDiamondButton, unlocksAtButton, upgradeButton,
-          customizeButton, carSelectButton, buySeparatorButton, openCratesButton, diamondOfferPanel, carBoughtParticle,
-          fingerPointUpgrade, fingerPointDrive, fingerPointBuy, upgradeHeader, rows, wide, narrow, BuyCoin, BuyDiamond,
-          LockedCar, OpenCratesScreen, UpgradeCar, CustomizeCar, ShowDisplayCarsView, BackToGarage)
+  MEMBERS(CarInfoPanel, Component, carTier, carNameText, starProgress, bestAt, bestAtRoot, carDescriptionText,
+          starProgressRoot, nosDisplay, topSpeed, acceleration, braking, grip, buyCoinButton, buyDiamondButton,
+          unlocksAtButton, upgradeButton, customizeButton, carSelectButton, buySeparatorButton, openCratesButton,
+          diamondOfferPanel, carBoughtParticle, fingerPointUpgrade, fingerPointDrive, fingerPointBuy, upgradeHeader,
+          rows, wide, narrow, BuyCoin, BuyDiamond, LockedCar, OpenCratesScreen, UpgradeCar, CustomizeCar,
+          ShowDisplayCarsView, BackToGarage)
 
  private:
   CarInfoCase Case() const;
