@@ -2,6 +2,7 @@
 //   new player [4]              begins with the first steps, or behind so many; as the first step of the script
 //   story 2                     every story of the first zone before this one counts as won
 //   light night                 the city by that light, until something changes it
+//   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
@@ -139,6 +140,11 @@ const PlayVerb storyVerb("story", [](PlayStep& step) {
 
 const PlayVerb lightVerb("light", [](PlayStep& step) {
   View::SetEnvironment(step.Need(1));
+  return true;
+});
+
+const PlayVerb qualityVerb("quality", [](PlayStep& step) {
+  View::SetQuality(std::stoi(step.Need(1)));
   return true;
 });
 

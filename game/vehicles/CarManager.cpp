@@ -27,6 +27,11 @@ const MissionData* CurrentMission() {
   return flow ? flow->currentMissionData.get() : nullptr;
 }
 bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
+// With all wheels on the street: the mesh ends a metre before the kerb.
+bool FitsOnMesh(vec3 place) {
+  const auto road = Navigation::Nearest(place, 1);
+  return road && glm::distance(vec2(road->x, road->z), vec2(place.x, place.z)) < 0.1f;
+}
 
 }  // namespace
 
@@ -97,7 +102,7 @@ vec3 CarManager::FindValidGridPosition(vec3 origin, int attempts) {
   for (int i = 0; i < attempts; ++i) {
     const int row = Random::Range(0, FREEROAM_SPAWN_ROWS), column = Random::Range(0, FREEROAM_SPAWN_COLS);
     const vec3 place = origin + vec3(float(column) * gap, 0, float(row) * gap);
-    if (IsOnMesh(place)) return place;
+    if (FitsOnMesh(place)) return place;
   }
   return origin;
 }
