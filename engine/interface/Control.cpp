@@ -13,6 +13,12 @@ namespace {
 
 Ref<Control> focused;
 
+// What Return has pressed may be gone by now; the same press means nothing to the screen below.
+struct {
+  std::string key;
+  int64_t frame = -1;
+} submitted;
+
 struct Direction {
   const char* keys[3];
   vec2 way;
@@ -93,7 +99,10 @@ const AtFrame keys(
         }
       if (!now) return;
       for (const char* key : submits)
-        if (Input::Pressed(key) && !(now->TakesLetters() && std::string_view(key) == "Space")) return now->Submit();
+        if (Input::Pressed(key) && !(now->TakesLetters() && std::string_view(key) == "Space")) {
+          submitted = {key, Time::frame};
+          return now->Submit();
+        }
     },
     -50);
 
@@ -115,6 +124,7 @@ void Control::LoseFocus() {
 }
 
 bool Control::FocusTakes(const std::string& key) {
+  if (submitted.frame == Time::frame && submitted.key == key) return true;
   const Control* now = Focused();
   if (!now) return false;
   if (now->TakesLetters() && key != "Escape") return true;

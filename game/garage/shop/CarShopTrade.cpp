@@ -86,7 +86,7 @@ void CarShopController::SelectUpgradePart(const std::string& partName) {
 void CarShopController::BuyUpgradePart(const std::string& partName) {
   if (!upgradeSelectArea) return;
   for (UpgradeButton* button : upgradeSelectArea->AllInChildren<UpgradeButton>(Inactive::Include))
-    if (button->UpgradePartName == partName) button->UpgradePart();
+    if (button->UpgradePartName == partName) return button->UpgradePart();  // it may lead on to the next part
 }
 
 void CarShopController::TutorialThreeCarUpgradeDone() {
