@@ -56,8 +56,8 @@ constexpr double shareOfFrame = 0.005;  // seconds
 constexpr int stripe = 1 << 17;         // pixels
 
 bool Arrival::Continue(const Texture& texture, double until) {
-  while (App::steady && !coming.Done()) std::this_thread::yield();
-  if (!coming.Done()) return false;
+  for (; !coming.Done(); std::this_thread::sleep_for(std::chrono::microseconds(100)))
+    if (Time::RealNow() > until) return false;
   if (!coming.Succeeded()) {
     LogError("[Texture] {}: {}", texture.path, coming.Error());
     coming = decltype(coming)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));
@@ -110,12 +110,33 @@ unsigned Nothing() {
   return name;
 }
 
+// Nobody shall see a new place without its colours: its first frames wait for them.
+int64_t lastOpeningFrame = 0;
+const AtStartup watchPlaces(Wave::Earliest, [] {
+  constexpr int frames = 10;
+  Scene::loaded.Add([] { lastOpeningFrame = Time::frame + frames; });
+});
+
+// What is to be seen now is worth a longer frame; where frames are slow anyway, half of each.
+bool Await(const Texture& texture, Arrival& arrival) {
+  static int64_t frame = -1;
+  static double left = 0;
+  if (App::steady || Time::frame <= lastOpeningFrame) return arrival.Continue(texture, INFINITY);
+  constexpr double least = 0.015, ofSlowOnes = 0.5;
+  if (std::exchange(frame, Time::frame) != Time::frame)
+    left = std::max(least, double(Time::unscaledDelta) * ofSlowOnes);
+  const double began = Time::RealNow();
+  const bool there = arrival.Continue(texture, began + left);
+  left = std::max(left - (Time::RealNow() - began), 0.0);
+  return there;
+}
+
 const AtFrame takeArrived(
     FramePhase::Draw,
     [] {
       const double until = Time::RealNow() + shareOfFrame;
       for (auto& [texture, arrival] : arriving)
-        if (!App::steady && Time::RealNow() < until) arrival.Continue(*texture, until);
+        if (!App::steady && arrival.coming.Done() && Time::RealNow() < until) arrival.Continue(*texture, until);
     },
     -100);
 
@@ -172,7 +193,7 @@ void Texture::SetPart(int x, int y, const Picture& part) {
 unsigned Texture::Name() const {
   if (!changed) return name;
   if (const auto arrival = arriving.find(this); arrival != arriving.end()) {
-    if (!arrival->second.Continue(*this, App::steady ? INFINITY : 0)) return Nothing();
+    if (!Await(*this, arrival->second)) return Nothing();
     name = arrival->second.name;
     arriving.erase(arrival);
     glBindTexture(GL_TEXTURE_2D, name);

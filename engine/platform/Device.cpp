@@ -1,5 +1,6 @@
 #include "engine/platform/Device.h"
 
+#include <epoxy/gl.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -10,6 +11,8 @@
 #include "engine/assets/Content.h"
 #include "engine/base/Crypto.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/App.h"
 
 namespace engine {
 namespace {
@@ -97,6 +100,15 @@ DeviceProfile& Current() {
   }();
   return profile;
 }
+
+// The graphics side can be asked only once there is a window.
+const AtFrame askGraphics(FramePhase::Begin, [] {
+  DeviceProfile& profile = Current();
+  if (!profile.graphicsName.empty() || !Window::IsOpen()) return;
+  const auto text = [](GLenum what) { return std::string(reinterpret_cast<const char*>(glGetString(what))); };
+  profile.graphicsName = text(GL_RENDERER);
+  profile.graphicsInterface = "OpenGL " + text(GL_VERSION);
+});
 
 }  // namespace
 

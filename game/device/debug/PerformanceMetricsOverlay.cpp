@@ -86,12 +86,13 @@ void PerformanceMetricsOverlay::Draw() {
     made = Time::RealNow();
   }
   const std::string text =
-      fmt::format("FPS: {:.1f}\nCPU Frame Time: {:.2f} ms\nGPU Frame Time: {:.2f} ms\n",
-                  FrameRateController::CurrentFrameRate(), Time::unscaledDelta * 1000, View::last.milliseconds) +
+      fmt::format("FPS: {:.1f}\nCPU Frame Time: {:.2f} ms\nGPU Frame Time: {:.2f} ms\nWorld Picture: {:.0f}%\n",
+                  FrameRateController::CurrentFrameRate(), Time::unscaledDelta * 1000, View::last.milliseconds,
+                  View::renderScale * 100) +
       slowLines;
   constexpr float margin = 10;  // pixels
   ImGui::SetNextWindowPos({ImGui::GetIO().DisplaySize.x - margin, margin}, ImGuiCond_Always, {1, 0});
-  ImGui::SetNextWindowBgAlpha(0.6f);
+  ImGui::SetNextWindowBgAlpha(0.85f);
   ImGui::Begin("Performance", nullptr,
                ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_AlwaysAutoResize);
   ImGui::TextUnformatted(text.c_str());

@@ -6,6 +6,7 @@
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
 #include "game/screens/DrivingHUD.h"
+#include "game/startup/BuildInfo.h"
 #include "game/startup/QvGameManager.h"
 #include "game/vehicles/CarManager.h"
 
@@ -17,6 +18,14 @@ constexpr const char *loopModeKey = "OverrideGameLoopVariantMode", *olderLoopKey
 
 bool ExperimentOn(const std::string& name) { return QvGameManager::Instance()->GetExperimentValue(name) == 1; }
 void SetExperiment(const std::string& name, bool on) { QvGameManager::Instance()->SetExperimentOverride(name, on); }
+
+using standardmodules::Scripts::BuildInfo;
+
+// A build of one's own does not know what it was made from.
+std::string BuildFact(std::string BuildInfo::* fact) {
+  const bool known = QvGameManager::IsAvailable() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
+  return known ? BuildInfo::Load().*fact : "Loading.";
+}
 
 void RefreshEloVisuals() { NotBuilt("BaseDynamicDifficultyController::RefreshEloVisualsCache"); }
 
@@ -95,8 +104,8 @@ class SwitchOptions : public OptionGroup {
   void SetDifficultyReliefThreshold(int value) { QvPrefs::SetInt("DifficultyReliefThreshold", value); }
 
   // The build and the day
-  std::string CommitHash() const { return "Loading."; }  // as long as no build writes down what it was made from
-  std::string BuildTime() const { return "Loading."; }
+  std::string CommitHash() const { return BuildFact(&BuildInfo::commitHash); }
+  std::string BuildTime() const { return BuildFact(&BuildInfo::buildTime); }
   int AdvanceDays() const { return GameClock::advancingDays; }
   void SetAdvanceDays(int days) {
     GameClock::advancingDays = days;
