@@ -37,6 +37,7 @@ void AdSlides::Show() const {
 
 // Reading it takes longer than a frame.
 void AdLayer::OnEnable() {
+  image = Get<Image>();
   Show(nullptr);
   const auto read = [file = fmt::format("pictures/{}.png", picture)] { return Picture::Parse(Content::Need(file)); };
   Task<Picture>::Run(read).Then([self = Ref(this)](const Task<Picture>& task) {
@@ -50,7 +51,7 @@ void AdLayer::OnEnable() {
 void AdLayer::OnDisable() { Show(nullptr); }
 
 void AdLayer::Show(std::shared_ptr<Texture> texture) const {
-  Image* image = Get<Image>();
+  if (!image) return;  // it ends with the card
   image->SetEnabled(texture != nullptr);
   image->picture = std::move(texture);
 }

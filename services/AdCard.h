@@ -39,6 +39,7 @@ class AdLayer : public engine::Component {
 
  private:
   void Show(std::shared_ptr<engine::Texture> texture) const;
+  engine::Ref<engine::Image> image;  // the one beside it
 };
 
 // The local advertisement, content/templates/ads/card.json: such pictures over all there is to see. Who watches them to
