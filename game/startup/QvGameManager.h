@@ -5,6 +5,7 @@
 #include "game/core/Singleton.h"
 #include "game/core/ThisRun.h"
 #include "game/core/TimeHold.h"
+#include "game/device/DeviceInfo.h"
 #include "services/Attribution.h"
 #include "services/Consent.h"
 #include "services/PushMessages.h"
@@ -44,6 +45,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::string updateGameLink;      // instead of the store's page
   std::string adjustTrackerToken;  // of the device maker who installed the game
   bool enableAdjustPreinstallTracking = false;
+  StandardModules::DeviceInfo::DeviceExclusionInfo deviceExclusionSettings;  // grows by what the makers name later
 
   // Start-up
   LoadingStage Stage() const { return stage; }
@@ -59,6 +61,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for a scene with a consent form of its own
 
   float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
+  float AnrWarningThreshold = 1;              // seconds; a frame that takes longer is noted in the log
 
   bool migratedOldSaveDataSuccess = true;  // false after a migration that failed
 
@@ -132,7 +135,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
           delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages,
           loadingScreen, toaster, achievementToaster, updateGameLink, adjustTrackerToken,
-          enableAdjustPreinstallTracking, OnUMPCompleted)
+          enableAdjustPreinstallTracking, deviceExclusionSettings, OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 
  private:
@@ -218,7 +221,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;
   bool _authCheckSignInInFlight = false;
   double _authCheckSignInStartTime = 0;
-  float _timeTakenTotal = 0, AnrWarningThreshold = 1;
+  float _timeTakenTotal = 0;
   bool _sentTooLongStartupEvent = false;
   Event<> OnNotificationInitializedCB;
   int _loadTextIndex = -1;

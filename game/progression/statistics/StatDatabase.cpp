@@ -82,8 +82,8 @@ void StatDatabase::Desk::Work() {
 
 // One that fails costs only itself. When the disk refuses them all, nothing of them stays half done.
 void StatDatabase::Desk::DoAll(std::deque<Job>& due) {
-  if (!database)
-    database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+  if (!database)  // waits up to 10 s for others who use the file
+    database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);
   SQLite::Transaction together(*database);
   for (const Job& job : due) Guard("[Stats]", [&] { job(*database); });
   together.commit();

@@ -3,7 +3,6 @@
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/core/utilities/DebugExtension.h"
-#include "game/device/DeviceInfo.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/AdEventGUIPrinter.h"
 #include "game/shop/ads/AdsTracking.h"
@@ -28,16 +27,6 @@ bool OnMax() { return Network() == AdNetworkType::ApplovinMax; }
 // What is served by the network that there is.
 ApplovinMaxController* Max() { return OnMax() ? &ApplovinMaxController::Instance() : nullptr; }
 
-// Models for which advertisements would be too much, separated by commas.
-StandardModules::DeviceInfo::DeviceExclusionInfo ExcludedDevices() {
-  StandardModules::DeviceInfo::DeviceExclusionInfo excluded;
-  std::istringstream models(Remote().AdditionalExcludedDevices);
-  for (std::string model; std::getline(models, model, ',');)
-    if (const std::string name = DeviceInfo::NormalizeName(model); !name.empty())
-      excluded.exclusionList.push_back(name);
-  return excluded;
-}
-
 }  // namespace
 
 void QvGameAdManager::OnCreate() {
@@ -60,7 +49,8 @@ void QvGameAdManager::StartAdSdk() {
     LogError("[Ads] starting without the player's consent");
   }
   Log("[Ads] start after {:.1f} s, first session: {}", Time::RealNow(), IsFirstSession());
-  DeviceInfo::IsCurrentDeviceExcluded(ExcludedDevices());
+  if (const auto* game = QvGameManager::IfAvailable())
+    DeviceInfo::IsCurrentDeviceExcluded(game->deviceExclusionSettings);
   AndroidANRInfo::Instance().NewStateEvent("startAdSDK");
   showLastInterstitialTime = GameClock::UtcNowTicks();
   Log("starting GameAdManager");
