@@ -1,5 +1,6 @@
 #include "services/AdCard.h"
 
+#include "engine/assets/Content.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Template.h"
@@ -32,6 +33,27 @@ void AdSlides::Show() const {
     slides[i]->alpha = i == 0 ? 1 : Clamp01(since / fade);
     if (i < bars.size()) bars[i]->amount = Clamp01(since / slideSeconds);
   }
+}
+
+// Reading it takes longer than a frame.
+void AdLayer::OnEnable() {
+  image = Get<Image>();
+  Show(nullptr);
+  const auto read = [file = fmt::format("pictures/{}.png", picture)] { return Picture::Parse(Content::Need(file)); };
+  Task<Picture>::Run(read).Then([self = Ref(this)](const Task<Picture>& task) {
+    if (!task.Succeeded()) return LogError("[Ads] {}", task.Error());
+    if (!self || !self->Active()) return;
+    const auto texture = std::make_shared<Texture>(task.Value());
+    texture->path = self->picture;
+    self->Show(texture);
+  });
+}
+void AdLayer::OnDisable() { Show(nullptr); }
+
+void AdLayer::Show(std::shared_ptr<Texture> texture) const {
+  if (!image) return;  // it ends with the card
+  image->SetEnabled(texture != nullptr);
+  image->picture = std::move(texture);
 }
 
 void AdLayer::OnUpdate() {

@@ -23,15 +23,23 @@ class AdSlides : public engine::Component {
   float shown = 0;  // seconds
 };
 
-// A layer of such a picture. Near ones move faster than those far away, which gives the picture its depth.
+// A layer of such a picture. Near ones move faster than those far away, which gives the picture its depth. It is in
+// memory only while its slide is shown.
 class AdLayer : public engine::Component {
  public:
+  std::string picture;
   engine::vec2 drift{0};  // units a second
   float growth = 0;       // a second, as a share of its size
   float spin = 0;         // degrees a second, to the right
 
+  void OnEnable() override;
   void OnUpdate() override;
-  MEMBERS(AdLayer, Component, drift, growth, spin)
+  void OnDisable() override;
+  MEMBERS(AdLayer, Component, picture, drift, growth, spin)
+
+ private:
+  void Show(std::shared_ptr<engine::Texture> texture) const;
+  engine::Ref<engine::Image> image;  // the one beside it
 };
 
 // The local advertisement, content/templates/ads/card.json: such pictures over all there is to see. Who watches them to

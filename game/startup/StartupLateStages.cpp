@@ -181,7 +181,8 @@ void QvGameManager::RunPurchaserInit() {
 
 void QvGameManager::RunAdManagerInit() {
   Run([this]() -> Routine {
-    co_await RealSeconds(delayTimeForAdSDKWakeUp);
+    // By frames, so that a script meets the first advertisement in the same place on every machine.
+    for (float waited = 0; waited < delayTimeForAdSDKWakeUp; waited += Time::unscaledDelta) co_await NextFrame();
     const bool known = remoteConfig == RemoteConfigStatus::Failed || remoteConfig == RemoteConfigStatus::Success;
     if (known && !std::exchange(adManagerAwake, true)) GameAdManager::Instance()->WakeUp({});
   });
