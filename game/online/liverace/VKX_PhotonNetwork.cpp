@@ -58,8 +58,33 @@ std::optional<CarUpdate> CarUpdate::Read(const Json& values, size_t wheels) {
           take(value);
       },
       &update);
-  if (!sound || at != values.size()) return {};
+  if (!sound || at != values.size() || !update.IsPossible()) return {};
   return update;
+}
+
+bool CarUpdate::IsPossible() const {
+  constexpr float largest = 1e5f, fastest = 200;  // of any number; m/s
+  constexpr int mostGears = 12;
+  bool possible = true;
+  const auto check = [&](bool holds) { possible = possible && holds; };
+  const auto bounded = [&](float number) { check(std::abs(number) <= largest); };  // what is no number is not
+  EachField(
+      [&](const char*, auto field, auto) {
+        const auto& value = this->*field;
+        using T = std::decay_t<decltype(value)>;
+        if constexpr (std::is_same_v<T, float>)
+          bounded(value);
+        else if constexpr (std::is_enum_v<T>)
+          check(!NameOf(value).empty());
+        else if constexpr (std::is_same_v<T, std::vector<float>>)
+          std::for_each(value.begin(), value.end(), bounded);
+      },
+      const_cast<CarUpdate*>(this));
+  for (int i = 0; i < 3; ++i) bounded(position[i]);
+  check(glm::length(velocity) <= fastest && std::abs(glm::length(rotation) - 1) < 0.1f);
+  check(totalGears > 0 && totalGears <= mostGears && currentGear >= 0 && currentGear < totalGears);
+  check(std::abs(direction) <= 1 && minEngineRPM > 0 && maxEngineRPM > minEngineRPM && highspeedsteerAngleAtspeed > 0);
+  return possible;
 }
 
 template <class Take>

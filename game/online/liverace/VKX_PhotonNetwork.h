@@ -34,8 +34,9 @@ struct CarUpdate {
   int trackId = 0, starLevel = 0, carId = -1;
 
   engine::Json Write() const;
-  // None for a list of another length or with a value of another kind: another model, or somebody who wants harm.
+  // None for a list of another length or with a value that no car has: another model, or somebody who wants harm.
   static std::optional<CarUpdate> Read(const engine::Json& values, size_t wheels);
+  bool IsPossible() const;
 };
 FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, clutchInput, idleInput, currentGear,
        direction, changingGear, semiAutomaticGear, fuelInput, engineRunning, lowBeamHeadLightsOn, highBeamHeadLightsOn,
