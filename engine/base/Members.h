@@ -84,6 +84,8 @@ struct Method<R (C::*)(A...) const> : Method<R (C::*)(A...)> {
   }
 };
 
+Member& AddMember(std::vector<Member>& members, std::string_view name, Member::Kind kind);
+
 template <class C>
 struct MemberCollector {
   std::vector<Member>& members;
@@ -91,9 +93,11 @@ struct MemberCollector {
   template <auto pointer, class Setter>
   void Add(const char* name, Setter) {
     using P = decltype(pointer);
-    Member member;
-    member.name = TextName(name);
-    if constexpr (std::is_member_object_pointer_v<P>) {
+    constexpr Member::Kind kind = std::is_member_object_pointer_v<P> ? Member::Field
+                                  : Method<P>::getter                ? Member::Property
+                                                                     : Member::Function;
+    Member& member = AddMember(members, name, kind);
+    if constexpr (kind == Member::Field) {
       using T = typename PointerTo<P>::Value;
       member.read = [](void* self, const Json& json, ReadContext& context) {
         ReadValue(json, static_cast<C*>(self)->*pointer, context);
@@ -104,10 +108,8 @@ struct MemberCollector {
           static_cast<C*>(to)->*pointer = static_cast<const C*>(from)->*pointer;
         };
       member.remap = [](void* self, const Remapping& remap) { RemapValue(static_cast<C*>(self)->*pointer, remap); };
-    } else if constexpr (Method<P>::getter) {
+    } else if constexpr (kind == Member::Property) {
       using T = typename Method<P>::Value;
-      member.kind = Member::Property;
-      member.name[0] = char(std::tolower(member.name[0]));
       member.write = [](const void* self) { return WriteValue<T>((static_cast<const C*>(self)->*pointer)()); };
       if constexpr (std::is_invocable_v<Setter, C&, const T&>) {
         member.read = [](void* self, const Json& json, ReadContext& context) {
@@ -120,21 +122,16 @@ struct MemberCollector {
         };
       }
     } else {
-      member.kind = Member::Function;
       member.call = [](void* self, const Json& json) { Method<P>::Call(static_cast<C*>(self), pointer, json); };
     }
-    members.push_back(std::move(member));
   }
 };
 
 // With its namespace, as the compiler writes it: "Tandrel::EventManager".
+std::string ClassNameIn(std::string_view signature);
 template <class C>
 std::string ClassName() {
-  constexpr std::string_view text = __PRETTY_FUNCTION__, before = "C = ", nameless = "(anonymous namespace)::";
-  std::string name(text.substr(text.find(before) + before.size()));
-  name.pop_back();  // a bracket
-  if (const size_t at = name.find(nameless); at != std::string::npos) name.erase(at, nameless.size());
-  return name;
+  return ClassNameIn(__PRETTY_FUNCTION__);
 }
 
 // What a family of classes adds to its types, given as `static void Describe(Type&)` for the class T in its base.

@@ -23,6 +23,7 @@ struct Loading {
 // So much of a frame may go into making or destroying a scene.
 constexpr float shareOfFrame = 7;  // milliseconds
 std::vector<Loading> loading;
+std::vector<std::unique_ptr<Slices>> leaving;  // scenes that go, the oldest first
 
 Json ReadScene(const std::string& name) {
   const std::string file = "scenes/" + name + ".json";
@@ -118,14 +119,20 @@ void Scene::Empty(Scene* scene) {
 
 Task<> Scene::Unload(Scene* scene) {
   const auto unloaded = Task<>::Begin();
-  PostToMain([scene = Ref<Scene>(scene), unloaded] {
-    if (scene) Empty(scene.Get());
+  leaving.push_back(std::make_unique<Slices>([scene = Ref<Scene>(scene), unloaded] {
+    if (scene) Guard("[Scene] " + scene->name, [&] { Empty(scene.Get()); });
     unloaded.Complete({});
-  });
+  }));
   return unloaded;
 }
 
+// What goes makes room for what comes.
 void Scene::StepLoads() {
+  while (!leaving.empty()) {
+    const std::unique_ptr<Slices>& first = leaving.front();
+    if (!first->Continue(App::steady ? INFINITY : shareOfFrame)) return;
+    leaving.erase(leaving.begin());
+  }
   for (size_t i = 0; i < loading.size();) {
     const std::shared_ptr<SceneLoad> load = loading[i].load;
     while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
@@ -154,6 +161,7 @@ void Scene::StepLoads() {
 
 void Scene::DestroyAll() {
   loading.clear();
+  for (const auto& one : std::exchange(leaving, {})) one->Continue(INFINITY);
   while (!scenes.empty()) Empty(scenes.back().get());
   const std::vector<SceneObject*> kept = Kept()->roots;
   for (SceneObject* root : kept) Lifecycle::Destroy(root);

@@ -3,6 +3,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Slices.h"
 
 namespace engine {
 namespace {
@@ -33,7 +34,10 @@ SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, boo
 }
 
 SceneObject::~SceneObject() {
-  for (SceneObject* child : children) delete child;
+  for (SceneObject* child : children) {
+    Slices::Point();
+    delete child;
+  }
 }
 
 SceneObject* SceneObject::Root() {

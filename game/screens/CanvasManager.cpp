@@ -24,6 +24,7 @@
 #include "game/screens/PopupMissionEnd.h"
 #include "game/screens/SeasonRolloverScreen.h"
 #include "game/screens/SelfOpening.h"
+#include "game/screens/SettingsMenu.h"
 #include "game/screens/TopMenuBar.h"
 #include "game/shop/EventAttemptShopPopup.h"
 #include "game/shop/ads/GameAdManager.h"
@@ -59,7 +60,10 @@ bool CanvasManager::PassCanBeSold() {
   return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
 }
 
-void CanvasManager::OnCreate() { Singleton::OnCreate(); }
+void CanvasManager::OnCreate() {
+  Singleton::OnCreate();
+  SettingsMenu::ApplyStored();
+}
 
 void CanvasManager::OnEnable() {
   if (GameAdManager::Available())

@@ -30,10 +30,6 @@ void ShowPart(const Ref<SceneObject>& part, bool shown) {
   if (part && part->ActiveSelf() != shown) part->SetActive(shown);
 }
 
-void Write(const Ref<Text>& text, const std::string& words) {
-  if (text && text->Words() != words) text->SetWords(words);
-}
-
 }  // namespace
 
 std::string DrivingHUD::ClockText(float seconds) {

@@ -43,7 +43,6 @@ void SettingsMenu::Open() {
 void SettingsMenu::ApplyStored() {
   PlayerData* player = Player();
   if (!player) return;
-  View::SetQuality(player->GraphicSetting());
   VKX_Settings::Instance().mobileController = MobileController(int(player->controlSetting));
 }
 

@@ -23,10 +23,6 @@ bool PartsOrPaintAreOpen() {
   return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
 }
 
-void Write(const Ref<Text>& text, const std::string& words) {
-  if (text && text->Words() != words) text->SetWords(words);
-}
-
 // At most so many places, none that say nothing: 12.3, 5
 std::string Rounded(double number, int places) {
   std::string text = fmt::format("{:.{}f}", number, places);

@@ -14,8 +14,7 @@ using namespace engine;
 namespace {
 
 // Made since, and still with buttons too small for a thumb or beside the safe part of some screen.
-const std::set<std::string> notYetFitting{"ui/car_shop",   "ui/crates_popup",   "ui/message",
-                                          "ui/mods_popup", "ui/new_shop_popup", "ui/race_pass_sale"};
+const std::set<std::string> notYetFitting{"ui/crates_popup", "ui/mods_popup", "ui/new_shop_popup", "ui/race_pass_sale"};
 
 // What fills a canvas, or is put into the game's own one; anything else is a part of these. Exhibits are no screens.
 std::vector<std::string> Screens() {
