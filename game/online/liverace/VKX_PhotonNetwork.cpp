@@ -241,6 +241,8 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   if (isMine) {
     lastKnownPlayerPos = transform->WorldPosition();
     lastKnownPlayerRot = transform->WorldRotation();
+    velocityBefore = carController->rigid->Velocity();
+    spinBefore = carController->rigid->AngularVelocity();
   } else if (!view->IsMine())
     FollowOwner();
   if (_initialized) return;
@@ -272,6 +274,18 @@ void VKX_PhotonNetwork::FollowOwner() {
   // Without the speed it would trail behind until its own engine has caught up.
   if (leaps || !std::exchange(copyMoves, true)) body.SetVelocity(received.velocity);
   DriveCopy();
+}
+
+// A copy goes where its player is, and gives way to nobody: what it is driven into would fly off.
+void VKX_PhotonNetwork::SoftenTouch(const Collision& touch, float most) {
+  const RigidBody* other = isMine ? touch.other->Body() : nullptr;
+  if (!other || !other->object->Get<VKX_PhotonNetwork>()) return;
+  RigidBody& body = *carController->rigid;
+  vec3 gained = body.Velocity() - velocityBefore;
+  gained.y = std::min(gained.y, 0.f);
+  if (const float speed = glm::length(gained); speed > most) gained *= most / speed;
+  body.SetVelocity(velocityBefore + gained);
+  body.SetAngularVelocity({spinBefore.x, body.AngularVelocity().y, spinBefore.z});
 }
 
 void VKX_PhotonNetwork::DriveCopy() {

@@ -93,6 +93,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void ReadStream(const engine::Json& values, double sent) override;
   void OnStart() override;
   void OnFixedUpdate() override;
+  void OnCollisionEnter(Collision& touch) override { SoftenTouch(touch, hardestHit); }
+  void OnCollisionStay(Collision& touch) override { SoftenTouch(touch, hardestPush); }
   void OnDestroy() override;
   MEMBERS(VKX_PhotonNetwork, Component)
 
@@ -107,6 +109,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void FollowOwner();
   void DriveCopy();
   void TakeSkin();
+  static constexpr float hardestHit = 5, hardestPush = 0.3f;  // m/s that the own car gets from a copy in one step
+  void SoftenTouch(const Collision& touch, float most);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);
   Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
 
@@ -117,6 +121,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   double sentTime = 0;                  // on the shared clock
   float updateTime = -NETWORK_TIMEOUT;  // game time of the last update
   std::string lastSkinGuid;
+  vec3 velocityBefore{0}, spinBefore{0};  // the physics of this step
   Ref<VKX_PhotonNetwork> opponentVOZ;
   int _matchedTrackId = -1;
 };
