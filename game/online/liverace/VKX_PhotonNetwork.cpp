@@ -20,10 +20,11 @@ REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
 
 namespace {
 
-constexpr float leapsFrom = 15;        // metres between a copy and the place where its car is now
-constexpr float followsWithin = 5;     // share of the way a second, turning too
-constexpr double longestForecast = 1;  // seconds
-constexpr float labelAbove = 0.75f;    // metres over the roof
+constexpr float leapsFrom = 15;     // metres between a copy and the place where its car is now
+constexpr float followsWithin = 5;  // share of the way a second, turning too
+constexpr float climbs = 0.05f;     // metres: no higher onto a car that stands in its way only here
+constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
+constexpr float labelAbove = 0.75f;                      // metres over the roof
 
 }  // namespace
 
@@ -241,10 +242,10 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   if (isMine) {
     lastKnownPlayerPos = transform->WorldPosition();
     lastKnownPlayerRot = transform->WorldRotation();
-    velocityBefore = carController->rigid->Velocity();
-    spinBefore = carController->rigid->AngularVelocity();
   } else if (!view->IsMine())
     FollowOwner();
+  velocityBefore = carController->rigid->Velocity();
+  spinBefore = carController->rigid->AngularVelocity();
   if (_initialized) return;
   const bool ownLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
   if (!ownLoaded && view->IsMine() && isMine)
@@ -269,23 +270,27 @@ void VKX_PhotonNetwork::FollowOwner() {
   const bool leaps = glm::distance(place, target) >= leapsFrom;
   if (leaps)
     transform->SetWorldPose(target, heading);
-  else
-    transform->SetWorldPose(glm::mix(place, target, share), glm::slerp(transform->WorldRotation(), heading, share));
+  else {
+    vec3 next = glm::mix(place, target, share);
+    if (Time::fixedNow - lastTouch < touchLasts) next.y = std::min(next.y, target.y + climbs);
+    transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
+  }
   // Without the speed it would trail behind until its own engine has caught up.
   if (leaps || !std::exchange(copyMoves, true)) body.SetVelocity(received.velocity);
   DriveCopy();
 }
 
-// A copy goes where its player is, and gives way to nobody: what it is driven into would fly off.
+// A copy goes where its player is and gives way to nobody, so what it is driven into would fly off.
 void VKX_PhotonNetwork::SoftenTouch(const Collision& touch, float most) {
-  const RigidBody* other = isMine ? touch.other->Body() : nullptr;
-  if (!other || !other->object->Get<VKX_PhotonNetwork>()) return;
+  const RigidBody* other = touch.other->Body();
+  if (!carController || !other || !other->object->Get<VKX_PhotonNetwork>()) return;
+  lastTouch = Time::fixedNow;
   RigidBody& body = *carController->rigid;
-  vec3 gained = body.Velocity() - velocityBefore;
+  vec3 gained = isMine ? body.Velocity() - velocityBefore : vec3(0);
   gained.y = std::min(gained.y, 0.f);
   if (const float speed = glm::length(gained); speed > most) gained *= most / speed;
   body.SetVelocity(velocityBefore + gained);
-  body.SetAngularVelocity({spinBefore.x, body.AngularVelocity().y, spinBefore.z});
+  body.SetAngularVelocity({spinBefore.x, isMine ? body.AngularVelocity().y : spinBefore.y, spinBefore.z});
 }
 
 void VKX_PhotonNetwork::DriveCopy() {

@@ -122,6 +122,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   float updateTime = -NETWORK_TIMEOUT;  // game time of the last update
   std::string lastSkinGuid;
   vec3 velocityBefore{0}, spinBefore{0};  // the physics of this step
+  double lastTouch = -1;                  // with another player's car; fixed time
   Ref<VKX_PhotonNetwork> opponentVOZ;
   int _matchedTrackId = -1;
 };

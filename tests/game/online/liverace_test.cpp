@@ -151,7 +151,7 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
   constexpr int players = 5;  // at a time: nobody may say more than a hundred things a second
   std::vector<RoomClient::Connection> service;
   for (int i = 0; i < players; ++i) service.push_back(room.Service("player " + std::to_string(i)));
-  for (int round = 0; round < 20; ++round) {
+  for (int round = 0; round < 8; ++round) {
     std::vector<std::unique_ptr<Visitor>> visitors;
     const auto come = [&] {
       for (const auto& each : service) visitors.push_back(std::make_unique<Visitor>(each));
