@@ -59,7 +59,7 @@ void Image::Draw(const Brush& brush) {
 void Image::DrawPicture(const Brush& brush, vec2 low, vec2 high, vec2 from, vec2 to) const {
   if (slice <= 0) return brush.Picture(low, high, *picture, colour, from, to, grey);
   const vec2 edge = vec2(slice) / vec2(picture->Size());
-  const float border = slice / perUnit;
+  const vec2 border = glm::min(vec2(slice / perUnit), (high - low) * 0.5f);  // edges that met would show as a line
   const vec2 place[] = {low, low + border, high - border, high}, part[] = {vec2(0), edge, vec2(1) - edge, vec2(1)};
   for (int j = 0; j < 3; ++j)
     for (int i = 0; i < 3; ++i)

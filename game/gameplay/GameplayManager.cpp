@@ -17,6 +17,7 @@
 #include "game/garage/shop/CarShopController.h"
 #include "game/missions/FreeRoamMode.h"
 #include "game/missions/track/GoalLine.h"
+#include "game/online/liverace/SharedBody.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -191,6 +192,7 @@ void GameplayManager::GameStateGameBegin() {
   if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
     return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);
 
+  if (multiplayer) SharedBody::BringBall();
   CarManager& cars = *CarManager::Instance();
   cars.ClearNPCs();
   cars.PrepareSpawnPoints();

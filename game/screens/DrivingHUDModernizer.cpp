@@ -12,7 +12,13 @@ namespace {
 constexpr Colour pillColour{0.05f, 0.08f, 0.14f, 0.68f};
 constexpr float checkEvery = 0.35f, bannerRest = 7, bannerTime = 2.6f, bannerFade = 0.45f;  // seconds
 
+constexpr std::string_view dot = "●", dotOfTheFonts = "<size=150%>•</size>";  // they lack the first
 constexpr std::string_view liveDot = "<color=#38E89E>●</color>  ";
+
+std::string AsShown(std::string text) {
+  if (const size_t at = text.find(dot); at != std::string::npos) text.replace(at, dot.size(), dotOfTheFonts);
+  return text;
+}
 
 Rect& AddPart(SceneObject* parent, const char* name) {
   return static_cast<Rect&>(*(new SceneObject(name, parent))->transform);
@@ -115,7 +121,7 @@ void DrivingHUDModernizer::BuildRoomPill() {
   Rect& pill = AddPart(_hud->roomPlace ? _hud->roomPlace.Get() : _hud->object, "RoomInfo_CompactPill");
   pill.SetAnchor({0, 1});
   pill.SetAt({24, -18});
-  pill.SetSize({220, 34});
+  pill.SetSize({250, 34});  // "Searching" fits
   AddPillImage(pill);
   _roomPillRoot = pill.object;
 
@@ -158,7 +164,10 @@ void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool s
                                           const std::string& formattedRoomText) {
   if (_roomPillRoot) {
     if (_roomPillRoot->ActiveSelf() != showRoomPill) _roomPillRoot->SetActive(showRoomPill);
-    if (showRoomPill && _roomPillText->Words() != formattedRoomText) _roomPillText->SetWords(formattedRoomText);
+    if (showRoomPill && _roomWords != formattedRoomText) {
+      _roomWords = formattedRoomText;
+      _roomPillText->SetWords(AsShown(_roomWords));
+    }
   }
   if (!_hud || !_districtBannerGroup) return;
   // Both stand in the same place, and the objective is what he needs to read.

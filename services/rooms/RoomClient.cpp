@@ -75,7 +75,7 @@ void RoomClient::Step() {
   if (!link) return;
   const RoomLink* reading = link.get();
   for (const std::string& bytes : link->Fetch()) {
-    if (const auto packet = Unpack(bytes, depthFromService)) Read(*packet);
+    if (const auto packet = Unpack(bytes, depthFromService)) engine::Guard("[RoomClient]", [&] { Read(*packet); });
     if (link.get() != reading) return;  // a message has ended this connection
   }
   if (link->Now() == RoomLink::State::Closed) return GoOffline(false);

@@ -91,14 +91,16 @@ class RoomClient {
 
   void Step();  // each frame
 
- private:
-  friend class NetView;
+ protected:
   template <class Message>
   bool Send(const Message& message, bool safe = true) {
     if (!link) return false;
     link->Send(Pack(message), safe);
     return true;
   }
+
+ private:
+  friend class NetView;
   template <class Message>
   bool Enter(const Message& request) {
     if (state != State::Connected && state != State::Lobby) return false;

@@ -262,7 +262,8 @@ void RoomHall::On(const Speaker& from, const Leave& leave) {
   else
     GoInactive(room, from.client.number);
   Send(from.peer, Left{name});
-  if (from.client.inLobby) ShowLobby(from);
+  from.client.inLobby = true;
+  ShowLobby(from);
 }
 
 void RoomHall::GoInactive(Room& room, int number) {

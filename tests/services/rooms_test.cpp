@@ -1,3 +1,4 @@
+#include <enet/enet.h>
 #include <gtest/gtest.h>
 
 #include <random>
@@ -196,6 +197,30 @@ TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
   EXPECT_EQ(GhostOf(*ann, car)->honks, 0);
 }
 
+TEST_F(Rooms, OfTwoWhoClaimAtOnceOneGetsTheRace) {
+  const auto ann = Come("ann"), bob = Come("bob"), cid = Come("cid");
+  Create(*ann, "QRST");
+  Enter(*bob, "QRST");
+  Enter(*cid, "QRST");
+  ann->Instantiate("ghost", vec3(0), quat(1, 0, 0, 0));
+  const std::string race = "race_" + std::to_string(ann->Views()[0]->id);
+  for (int i = 0; i < 60; ++i) {
+    Set(*ann, {{race, ""}});
+    ASSERT_TRUE(
+        Until([&] { return bob->Room()->properties.contains(race) && cid->Room()->properties.contains(race); }));
+    for (const auto& player : {bob.get(), cid.get()}) {
+      player->answers.clear();
+      player->SetProperties({{race, player->Service().user}}, {{race, ""}});
+    }
+    ASSERT_TRUE(Until([&] { return bob->answers.size() + cid->answers.size() == 2; }));
+    const bool bobFirst = bob->answers[0] == Refusal::None;
+    EXPECT_EQ((bobFirst ? cid : bob)->answers[0], Refusal::NotAsExpected);
+    ASSERT_TRUE(Until([&] { return ann->Room()->properties[race] == (bobFirst ? "bob" : "cid"); }));
+    Set(*ann, {{race, nullptr}});
+    Wait(0.04);  // nobody may say more than a hundred things a second
+  }
+}
+
 TEST_F(Rooms, AnIdBelongsToTheKeyThatCameFirst) {
   const auto ann = Come("ann");
   Create(*ann, "QRST");
@@ -217,6 +242,84 @@ TEST(RoomSearch, ComparesWholeNumbersOnly) {
                {"C0 >= 850 AND C1 = 3", false},    {"C9 = 0", false},      {"name = 1", false}, {"", false},
                {"C0 = 900; DROP TABLE", false},    {"C0 = 900 AND", false}};
   for (const auto& c : cases) EXPECT_EQ(Fits(room, c.filter), c.fits) << c.filter;
+}
+
+// A service that says anything to whoever comes.
+class Liar {
+ public:
+  Liar() {
+    StartTransport();
+    ENetAddress address{ENET_HOST_ANY, 0};
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    host = enet_host_create(&address, 1, linkChannels, 0, 0);
+  }
+  ~Liar() { enet_host_destroy(host); }
+  uint16_t Port() const {
+    ENetAddress address{};
+    enet_socket_get_address(host->socket, &address);
+    return address.port;
+  }
+  // False while nobody listens.
+  bool Say(std::string_view bytes) {
+    if (player) SendPacket(player, bytes, true);
+    return player;
+  }
+  void Step() {
+    ENetEvent event;
+    while (enet_host_service(host, &event, 0) > 0) {
+      if (event.type == ENET_EVENT_TYPE_CONNECT) player = event.peer;
+      if (event.type == ENET_EVENT_TYPE_DISCONNECT) player = nullptr;
+      if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+    }
+  }
+
+ private:
+  ENetHost* host;
+  ENetPeer* player = nullptr;
+};
+
+// Real messages, half of them with some bytes changed; now and then lists within lists.
+class Babble {
+ public:
+  explicit Babble(std::vector<std::string> honest) : honest(std::move(honest)) {}
+  std::string Next() {
+    if (++said % 20 == 0) return std::string(1 + Below(2000), char(0x91 + Below(4)));
+    std::string bytes = honest[Below(honest.size())];
+    if (said % 2)
+      for (size_t changes = 1 + Below(4); changes > 0; --changes) bytes[Below(bytes.size())] = char(chance());
+    return bytes;
+  }
+
+ private:
+  size_t Below(size_t end) { return chance() % end; }
+  std::vector<std::string> honest;
+  std::mt19937 chance{7};
+  int said = 0;
+};
+
+TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
+  ShowLogFrom(LogLevel::Error);
+  const RoomPlayer ann{1, "ann", "Ann"}, bob{2, "bob", "Bob"};
+  const RoomView car{2001, 2, "ghost"};
+  Babble babble({Pack(Challenge{"x"}), Pack(Welcome{"local"}), Pack(Answer{RoomRequest::Join, Refusal::Full}),
+                 Pack(RoomList{"", true, {{"QRST", 1, 16}}}),
+                 Pack(Joined{.name = "QRST", .number = 1, .master = 1, .players = {ann, bob}, .views = {car}}),
+                 Pack(Left{"QRST"}), Pack(PlayerCame{bob}), Pack(PlayerWent{2, 1, false}),
+                 Pack(PropertiesChanged{{{"a", 1}}}), Pack(PlayerChanged{2, "B", {{"a", 1}}}), Pack(TimeIs{0, 5, 2}),
+                 Pack(Tell{1, {}, To::All}), Pack(MakeView{car}), Pack(RemoveView{2001}),
+                 Pack(Call{2001, "Honk", {1}, To::All, 2}), Pack(Stream{2001, 1, 0, {1}})});
+  Liar liar;
+  Player player;
+  const auto connect = [&](uint16_t port) { player.Connect({"127.0.0.1", port, "v1", "ann", "Ann", NewSigningKey()}); };
+  connect(liar.Port());
+  for (int said = 0; said < 100'000; liar.Step(), app.Step()) {
+    for (int i = 0; i < 500 && liar.Say(babble.Next()); ++i) ++said;
+    if (player.Now() == RoomClient::State::Offline) connect(liar.Port());
+  }
+  EXPECT_LT(player.Views().size(), 3000u);
+  connect(server.Port());
+  ASSERT_TRUE(Until([&] { return player.Now() == RoomClient::State::Connected; }));
+  Create(player, "QRST");
 }
 
 // Whatever a stranger sends, the honest ones play on.
@@ -244,30 +347,14 @@ TEST(RoomHalls, BearAnyMessage) {
   hall.Received(1, Pack(Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 1000, .emptyTtl = 1000}));
   hall.Received(2, Pack(Join{"QRST"}));
 
-  std::mt19937 chance(7);
-  const auto below = [&](size_t end) { return chance() % end; };
-  const std::string honest[] = {Pack(Create{.name = "ABCD"}),
-                                Pack(Join{"QRST"}),
-                                Pack(JoinAny{}),
-                                Pack(SetPlayer{"Bad", {{"a", 1}}}),
-                                Pack(Leave{}),
-                                Pack(EnterLobby{}),
-                                Pack(RemoveView{1001}),
-                                Pack(MakeView{{3001, 3, "ghost"}}),
-                                Pack(Stream{1001, 1, 0, {1}}),
-                                Pack(AskTime{1}),
-                                Pack(Tell{1, {}, To::All}),
-                                Pack(SetProperties{{{"race_1001", "x"}}, Json::object()}),
-                                Pack(Call{1001, "Honk", {1}})};
+  Babble babble({Pack(Create{.name = "ABCD"}), Pack(Join{"QRST"}), Pack(JoinAny{}), Pack(SetPlayer{"Bad", {{"a", 1}}}),
+                 Pack(Leave{}), Pack(EnterLobby{}), Pack(RemoveView{1001}), Pack(MakeView{{3001, 3, "ghost"}}),
+                 Pack(Stream{1001, 1, 0, {1}}), Pack(AskTime{1}), Pack(Tell{1, {}, To::All}),
+                 Pack(SetProperties{{{"race_1001", "x"}}, Json::object()}), Pack(Call{1001, "Honk", {1}})});
   RoomHall::Peer stranger = 3;
   greet(stranger);
   for (int i = 0; i < 100'000; ++i) {
-    std::string bytes = honest[below(std::size(honest))];
-    if (i % 2)
-      for (size_t changes = 1 + below(4); changes > 0; --changes) bytes[below(bytes.size())] = char(chance());
-    else if (i % 20 == 0)
-      bytes = std::string(1 + below(2000), char(0x91 + below(4)));  // lists within lists
-    hall.Received(stranger, bytes);
+    hall.Received(stranger, babble.Next());
     if (dropped.erase(stranger)) {
       hall.Disconnected(stranger);
       greet(++stranger);

@@ -2,6 +2,7 @@
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
 #include "tools/Tool.h"
+#include "tools/city/Ball.h"
 #include "tools/city/Beach.h"
 #include "tools/city/Boards.h"
 #include "tools/city/CourseSheet.h"
@@ -250,6 +251,10 @@ void LayPlaces(Making& city) {
   Json points = Json::array();
   for (const NamedPlace& place : city.layout.plan.places) {
     if (place.tag == Boards::tag) continue;
+    if (place.tag == ballTag) {
+      PlaceBall(city.objects, {place.at.x, city.layout.plan.ground, place.at.y}, city.inGame);
+      continue;
+    }
     points.push_back(
         {{"name", "StartPoint_" + std::to_string(points.size() + 1)},
          {"tag", place.tag},

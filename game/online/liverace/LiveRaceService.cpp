@@ -20,11 +20,11 @@ LiveRaceService ReadAddress(const std::string& text) {
 
 // Several scripts may run on one machine: each has a service of its own, which ends with it.
 LiveRaceService OfThisScript() {
-  const std::string known = std::getenv(portOfScripts);
-  if (!known.empty()) return ReadAddress(known);
   static std::unique_ptr<Program> service;
-  const uint16_t port = services::rooms::RoomServer({}).Port();  // free a moment ago
-  service = std::make_unique<Program>(std::vector<std::string>{"--rooms", std::to_string(port)});
+  const std::string known = std::getenv(portOfScripts);
+  const uint16_t port = known.empty() ? services::rooms::RoomServer({}).Port() : ReadAddress(known).port;
+  if (known.empty() || (service && service->Ended()))
+    service = std::make_unique<Program>(std::vector<std::string>{"--rooms", std::to_string(port)});
   ::setenv(portOfScripts, std::to_string(port).c_str(), 1);
   return {thisMachine, port};
 }

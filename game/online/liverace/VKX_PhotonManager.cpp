@@ -134,10 +134,8 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
   CurrentState.JoinRoomRequested = joinRoom;
   CurrentState.RequestedRoomCode = roomId;
   if (ConnectedAndReady()) {
-    if (SupportsLiveRaceProtocol())
-      TryJoinOrCreateRoom(false);
-    else
-      RejectIncompatibleConnection();
+    if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
+    if (!TryJoinOrCreateRoom(false)) JoinLobby();  // after a failed return he is in none; the room follows
     return;
   }
   if (Rooms().Now() != RoomClient::State::Offline) return;  // on its way already; the room follows
@@ -193,6 +191,7 @@ void VKX_PhotonManager::OnDisconnected(bool asked) {
     if (!CurrentState.ReconnectingFromDisconnect)
       QvPrefs::SetString(dropTimeKey, std::to_string(GameClock::UtcNowTicks()));
     CurrentState.ReconnectingFromDisconnect = true;
+    Guard("[VKX_PhotonManager] reconnecting", [] { LiveRaceService::Need(CloudRegion); });  // it may have ended
     Rooms().Reconnect();
     ShowLoading(true, Say("Please wait, attempting to reconnect..."));
   }

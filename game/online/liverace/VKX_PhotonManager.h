@@ -44,7 +44,7 @@ class VKX_PhotonManager : public Component {
   static constexpr int LIVE_RACE_PROTOCOL_VERSION = 2;
   static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
   static services::rooms::RoomClient& Rooms();
-  static bool MissionIsShared();  // the one that is played, with others in the city
+  static bool MissionIsShared();                           // the one that is played, with others in the city
   static inline std::string CloudRegion;                   // where the rooms are
   static void ConnectToRegion(const std::string& region);  // leaves the one before
 

@@ -20,10 +20,11 @@ REMOTE(VKX_PhotonNetwork, RaceCreated, ChallengeAccepted, ChallengeConfirmed)
 
 namespace {
 
-constexpr float leapsFrom = 15;        // metres between a copy and the place where its car is now
-constexpr float followsWithin = 5;     // share of the way a second, turning too
-constexpr double longestForecast = 1;  // seconds
-constexpr float labelAbove = 0.75f;    // metres over the roof
+constexpr float leapsFrom = 15;     // metres between a copy and the place where its car is now
+constexpr float followsWithin = 5;  // share of the way a second, turning too
+constexpr float climbs = 0.05f;     // metres: no higher onto a car that stands in its way only here
+constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
+constexpr float labelAbove = 0.75f;                      // metres over the roof
 
 }  // namespace
 
@@ -58,8 +59,33 @@ std::optional<CarUpdate> CarUpdate::Read(const Json& values, size_t wheels) {
           take(value);
       },
       &update);
-  if (!sound || at != values.size()) return {};
+  if (!sound || at != values.size() || !update.IsPossible()) return {};
   return update;
+}
+
+bool CarUpdate::IsPossible() const {
+  constexpr float largest = 1e5f, fastest = 200;  // of any number; m/s
+  constexpr int mostGears = 12;
+  bool possible = true;
+  const auto check = [&](bool holds) { possible = possible && holds; };
+  const auto bounded = [&](float number) { check(std::abs(number) <= largest); };  // what is no number is not
+  EachField(
+      [&](const char*, auto field, auto) {
+        const auto& value = this->*field;
+        using T = std::decay_t<decltype(value)>;
+        if constexpr (std::is_same_v<T, float>)
+          bounded(value);
+        else if constexpr (std::is_enum_v<T>)
+          check(!NameOf(value).empty());
+        else if constexpr (std::is_same_v<T, std::vector<float>>)
+          std::for_each(value.begin(), value.end(), bounded);
+      },
+      const_cast<CarUpdate*>(this));
+  for (int i = 0; i < 3; ++i) bounded(position[i]);
+  check(glm::length(velocity) <= fastest && std::abs(glm::length(rotation) - 1) < 0.1f);
+  check(totalGears > 0 && totalGears <= mostGears && currentGear >= 0 && currentGear < totalGears);
+  check(std::abs(direction) <= 1 && minEngineRPM > 0 && maxEngineRPM > minEngineRPM && highspeedsteerAngleAtspeed > 0);
+  return possible;
 }
 
 template <class Take>
@@ -218,6 +244,8 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
     lastKnownPlayerRot = transform->WorldRotation();
   } else if (!view->IsMine())
     FollowOwner();
+  velocityBefore = carController->rigid->Velocity();
+  spinBefore = carController->rigid->AngularVelocity();
   if (_initialized) return;
   const bool ownLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
   if (!ownLoaded && view->IsMine() && isMine)
@@ -242,11 +270,27 @@ void VKX_PhotonNetwork::FollowOwner() {
   const bool leaps = glm::distance(place, target) >= leapsFrom;
   if (leaps)
     transform->SetWorldPose(target, heading);
-  else
-    transform->SetWorldPose(glm::mix(place, target, share), glm::slerp(transform->WorldRotation(), heading, share));
+  else {
+    vec3 next = glm::mix(place, target, share);
+    if (Time::fixedNow - lastTouch < touchLasts) next.y = std::min(next.y, target.y + climbs);
+    transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
+  }
   // Without the speed it would trail behind until its own engine has caught up.
   if (leaps || !std::exchange(copyMoves, true)) body.SetVelocity(received.velocity);
   DriveCopy();
+}
+
+// A copy goes where its player is and gives way to nobody, so what it is driven into would fly off.
+void VKX_PhotonNetwork::SoftenTouch(const Collision& touch, float most) {
+  const RigidBody* other = touch.other->Body();
+  if (!carController || !other || !other->object->Get<VKX_PhotonNetwork>()) return;
+  lastTouch = Time::fixedNow;
+  RigidBody& body = *carController->rigid;
+  vec3 gained = isMine ? body.Velocity() - velocityBefore : vec3(0);
+  gained.y = std::min(gained.y, 0.f);
+  if (const float speed = glm::length(gained); speed > most) gained *= most / speed;
+  body.SetVelocity(velocityBefore + gained);
+  body.SetAngularVelocity({spinBefore.x, isMine ? body.AngularVelocity().y : spinBefore.y, spinBefore.z});
 }
 
 void VKX_PhotonNetwork::DriveCopy() {

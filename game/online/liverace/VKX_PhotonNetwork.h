@@ -34,8 +34,9 @@ struct CarUpdate {
   int trackId = 0, starLevel = 0, carId = -1;
 
   engine::Json Write() const;
-  // None for a list of another length or with a value of another kind: another model, or somebody who wants harm.
+  // None for a list of another length or with a value that no car has: another model, or somebody who wants harm.
   static std::optional<CarUpdate> Read(const engine::Json& values, size_t wheels);
+  bool IsPossible() const;
 };
 FIELDS(CarUpdate, gasInput, brakeInput, steerInput, handbrakeInput, boostInput, clutchInput, idleInput, currentGear,
        direction, changingGear, semiAutomaticGear, fuelInput, engineRunning, lowBeamHeadLightsOn, highBeamHeadLightsOn,
@@ -92,6 +93,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void ReadStream(const engine::Json& values, double sent) override;
   void OnStart() override;
   void OnFixedUpdate() override;
+  void OnCollisionEnter(Collision& touch) override { SoftenTouch(touch, hardestHit); }
+  void OnCollisionStay(Collision& touch) override { SoftenTouch(touch, hardestPush); }
   void OnDestroy() override;
   MEMBERS(VKX_PhotonNetwork, Component)
 
@@ -106,6 +109,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void FollowOwner();
   void DriveCopy();
   void TakeSkin();
+  static constexpr float hardestHit = 5, hardestPush = 0.3f;  // m/s that the own car gets from a copy in one step
+  void SoftenTouch(const Collision& touch, float most);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);
   Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
 
@@ -116,6 +121,8 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   double sentTime = 0;                  // on the shared clock
   float updateTime = -NETWORK_TIMEOUT;  // game time of the last update
   std::string lastSkinGuid;
+  vec3 velocityBefore{0}, spinBefore{0};  // the physics of this step
+  double lastTouch = -1;                  // with another player's car; fixed time
   Ref<VKX_PhotonNetwork> opponentVOZ;
   int _matchedTrackId = -1;
 };

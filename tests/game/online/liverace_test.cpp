@@ -1,0 +1,176 @@
+#include "engine/base/Crypto.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/garage/CarDataManager.h"
+#include "game/online/liverace/AssetBundlePhotonPool.h"
+#include "game/online/liverace/LiveRaceService.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/online/liverace/VKX_PhotonNetwork.h"
+#include "game/vehicles/CarManager.h"
+#include "services/rooms/RoomServer.h"
+#include "tests/game/vehicles/Course.h"
+
+using namespace services::rooms;
+
+namespace {
+
+// A service of this test's own, and the game's client in a room there.
+struct LiveRoom {
+  RoomServer server{{.rules = LiveRaceService::Rules()}};
+  RoomClient& rooms = VKX_PhotonManager::Rooms();
+
+  RoomClient::Connection Service(const std::string& user, const std::string& key = NewSigningKey()) const {
+    return {"127.0.0.1", server.Port(), VKX_PhotonManager::GetProtocolGameVersion("1"), user, user, key};
+  }
+  bool Until(TestApp& app, const std::function<bool()>& done, double patience = 20) {
+    for (const double end = Time::RealNow() + patience; !done(); app.Step())
+      if (server.Step(0.001f); Time::RealNow() > end) return false;
+    return true;
+  }
+  void Open(TestApp& app) {
+    constexpr int places = 16;
+    VKX_PhotonManager::MyID = "ann";
+    rooms.pool = std::make_unique<AssetBundlePhotonPool>();
+    rooms.Connect(Service("ann"));
+    EXPECT_TRUE(Until(app, [&] { return rooms.Ready(); }));
+    rooms.CreateRoom({.name = "QRST",
+                      .maxPlayers = places,
+                      .playerTtl = 60'000,
+                      .emptyTtl = 60'000,
+                      .properties = {{VKX_PhotonManager::USER_ID_LIST_KEY, std::vector<std::string>(places)},
+                                     {VKX_PhotonManager::USER_VIEW_LIST_KEY, std::vector<int>(places, -1)}}});
+    EXPECT_TRUE(Until(app, [&] { return rooms.Room(); }));
+  }
+};
+
+// The player's car on a road, and before it another player's as the network brings it.
+struct Meeting : Course, LiveRoom {
+  VKX_PhotonNetwork* copy;
+  CarUpdate other;  // how that car is in its player's game
+
+  explicit Meeting(float metresAhead, float speed = 0) : Course(0) {
+    Open(app);
+    auto mission = std::make_shared<MissionData>();
+    mission->IsMultiplayer = true;
+    GameplayManager::Instance()->currentMissionData = mission;
+    car = CarManager::Instance()->ReplaceCar(0, Place(), quat(1, 0, 0, 0), true, nullptr, false, false);
+    const vec3 ahead = Place() + vec3(0, 0, metresAhead);
+    const std::string model = CarDataManager::Instance()->GetCarData(0)->PrefabName;
+    SceneObject* object = AssetBundlePhotonPool().Instantiate("Playable Cars/" + model, ahead, quat(1, 0, 0, 0));
+    object->Add<NetView>()->id = 2001;
+    object->SetActive(true);
+    copy = object->Get<VKX_PhotonNetwork>();
+    app.Run(1);
+    ground = Place().y;
+    const Json values = copy->WriteStream();
+    other = *CarUpdate::Read(values, values.size() - CarUpdate().Write().size());
+    other.position = ahead;
+    other.velocity = {0, 0, speed};
+  }
+
+  // The other player's car goes on in its direction, whatever stands there here.
+  void Run(float seconds) {
+    for (int step = 0; step < int(seconds * 50); ++step) {
+      other.position += other.velocity * 0.02f;
+      if (step % 10 == 0) Hear(other.Write());
+      app.Step();
+      highest = std::max({highest, Height(*car), Height(*copy)});
+    }
+  }
+  void Hear(const Json& values) { copy->ReadStream(values, VKX_PhotonManager::Rooms().Time()); }
+  float highest = 0;  // metres that one of them has left the ground
+
+ private:
+  float Height(const Component& of) const { return of.transform->WorldPosition().y - ground; }
+  float ground = 0;
+};
+
+}  // namespace
+
+TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
+  const struct {
+    const char* how;
+    float ahead, speed, own;  // metres, m/s
+  } cases[] = {{"the other one drives into the standing player", 20, -20, 0},
+               {"the player into the standing other one", 25, 0, 20},
+               {"head on", 40, -10, 10},
+               {"from behind", -15, 20, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.how);
+    Meeting cars(c.ahead, c.speed);
+    cars.car->rigid->SetVelocity({0, 0, c.own});
+    cars.Run(2);
+    EXPECT_LT(cars.highest, 0.5f);
+    EXPECT_LT(cars.car->speed / 3.6f, 25);
+    EXPECT_GT(cars.car->transform->Up().y, 0.9f);
+  }
+}
+
+// A stranger may write what he likes into his car's updates: the others drive on.
+TEST(LiveCars, BearWhateverAnotherOneSends) {
+  Meeting cars(6);
+  const Json honest = cars.other.Write();
+  const Json lies[] = {0, -1, 1, 1e9, -1e9, 1e300, 99'999, 1e-9, true, "x", Json::array({1e30, 0, 0}), nullptr};
+  cars.car->gasInput = 0;
+  for (size_t place = 0; place < honest.size(); ++place)
+    for (const Json& lie : lies) {
+      Json values = honest;
+      values[place] = lie;
+      cars.Hear(values);
+      cars.app.Run(0.04f);
+    }
+  cars.Run(2);
+  EXPECT_LT(glm::length(cars.Place()), 10);
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 2);
+}
+
+namespace {
+
+// A player who comes into the room by whatever way is open to him, and tells which car is his.
+struct Visitor : RoomClient {
+  explicit Visitor(const Connection& service) {
+    connected.Add([this] { JoinRoom("QRST"); });
+    answered.Add([this](const Answer& answer) {
+      if (answer.refusal == Refusal::MustRejoin) RejoinRoom("QRST");
+    });
+    joined.Add([this] { SetProperties({{"newUser-" + Service().user, Number() * viewNumbers + 1}}); });
+    Connect(service);
+  }
+};
+
+}  // namespace
+
+TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
+  TestApp app;
+  LiveRoom room;
+  room.Open(app);
+  room.rooms.propertiesChanged.Add([](const Json& changed) { VKX_PhotonManager::FinalizePlayersInRoom(changed); });
+  const auto listed = [&](const std::string& user) {
+    const Json& users = room.rooms.Room()->properties[VKX_PhotonManager::USER_ID_LIST_KEY];
+    return std::count(users.begin(), users.end(), Json(user));
+  };
+  constexpr int players = 5;  // at a time: nobody may say more than a hundred things a second
+  std::vector<RoomClient::Connection> service;
+  for (int i = 0; i < players; ++i) service.push_back(room.Service("player " + std::to_string(i)));
+  for (int round = 0; round < 8; ++round) {
+    std::vector<std::unique_ptr<Visitor>> visitors;
+    const auto come = [&] {
+      for (const auto& each : service) visitors.push_back(std::make_unique<Visitor>(each));
+    };
+    const auto allThere = [&] {
+      std::set<std::string> there;
+      for (const auto& visitor : visitors)
+        if (visitor->Room()) there.insert(visitor->Service().user);
+      return there.size() == players &&
+             std::all_of(there.begin(), there.end(), [&](const std::string& user) { return listed(user) > 0; });
+    };
+    come();
+    if (round % 2) come();  // each of them twice at once
+    ASSERT_TRUE(room.Until(app, allThere));
+    if (round % 4 > 1) visitors.clear();  // or comes anew before the old connection has gone
+    come();
+    ASSERT_TRUE(room.Until(app, [&] {
+      return std::all_of(visitors.end() - players, visitors.end(), [](const auto& visitor) { return visitor->Room(); });
+    }));
+    for (const auto& each : service) EXPECT_EQ(listed(each.user), 1) << each.user;
+  }
+}
