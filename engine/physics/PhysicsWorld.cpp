@@ -44,10 +44,32 @@ void LeaveBySide(btManifoldPoint& point, const btCollisionObjectWrapper& a, cons
   point.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnB);
 }
 
+// The ground has no thickness: what a hard landing has pressed halfway through it would leave downwards. Only what is
+// deeper comes from below.
+void LeaveUpwards(btManifoldPoint& point, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
+  constexpr float deepest = 1;  // metre
+  if (b.getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE || !a.getCollisionShape()->isConvex() ||
+      point.m_normalWorldOnB.y() > -0.5f)
+    return;
+  const btVector3 up = -point.m_normalWorldOnB;
+  const btTransform& pose = a.getWorldTransform();
+  const auto* shape = static_cast<const btConvexShape*>(a.getCollisionShape());
+  const btVector3 lowest = pose * shape->localGetSupportingVertex(-up * pose.getBasis());
+  const float depth = (point.m_positionWorldOnB - lowest).dot(up);
+  if (depth <= 0 || depth > deepest) return;
+  point.m_normalWorldOnB = up;
+  point.m_distance1 = -depth;
+  point.m_positionWorldOnA = lowest;
+  point.m_positionWorldOnB = lowest + up * depth;
+  point.m_localPointA = a.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnA);
+  point.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(point.m_positionWorldOnB);
+}
+
 bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
                    const btCollisionObjectWrapper* b, int partB, int indexB) {
   btAdjustInternalEdgeContacts(point, b, a, partB, indexB);
   LeaveBySide(point, *a, *b);
+  LeaveUpwards(point, *a, *b);
   return true;
 }
 

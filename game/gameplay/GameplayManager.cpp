@@ -16,6 +16,7 @@
 #include "game/garage/scene/GarageLightingManager.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/missions/FreeRoamMode.h"
+#include "game/missions/props/Ball.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
@@ -190,6 +191,7 @@ void GameplayManager::GameStateGameBegin() {
   });
   if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
     return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);
+  if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::BringOut(multiplayer);
 
   CarManager& cars = *CarManager::Instance();
   cars.ClearNPCs();

@@ -112,4 +112,46 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
   }
 }
 
+TEST(Errands, CountRealSecondsUntilTheirEnd) {
+  TestApp app;
+  const struct {
+    float limit, seconds;
+    std::vector<float> left;
+    bool over;
+  } cases[] = {{3, 5.5f, {2, 1, 0}, true}, {0, 2.5f, {-1, -2}, false}, {30, 1.5f, {29}, false}};
+  Time::scale = 0;  // a pause does not stop them
+  for (const auto& c : cases) {
+    std::vector<float> left;
+    GameObjectives::TimeErrand timer(c.limit,
+                                     [&](GameObjectives::PickupDropoff*, float seconds) { left.push_back(seconds); });
+    app.Run(c.seconds);
+    EXPECT_EQ(left, c.left) << c.limit;
+    EXPECT_EQ(timer.timeOut(), c.over) << c.limit;
+  }
+}
+
+TEST_F(RidesTest, ErrandsReplaceEachOtherAndRunOut) {
+  BeginRide(MissionType::PickUp, 1);
+  PickDropOBJController& errands = *PickDropOBJController::Instance();
+  errands.CancelCurrentMission();
+  EXPECT_FALSE(errands.IsMissionFailed());
+  errands.StartNewMission();
+  errands.NextLongPickup();
+  ASSERT_EQ(errands.GetPickDropObjs().size(), 1u);
+  const std::shared_ptr<PickDropOBJController::Errand> errand = errands.currentMission;
+  EXPECT_EQ(errands.missionTime, int(errand->getTimeLimit()));
+  EXPECT_GE(errand->getGameObjective().getBounty(), 50);
+  EXPECT_EQ(errands.GetCurrentTargetPoint(), errand->getTargetPoint());
+
+  Time::scale = 0;
+  app.Run(5.5f, 0.1f);
+  EXPECT_EQ(errands.missionTime, int(std::floor(errand->getTimeLimit() - 5)));
+  errands.ResetTimer();
+  EXPECT_EQ(errands.missionTime, int(errand->getTimeLimit()));
+  app.Run(errand->getTimeLimit() + 2, 0.1f);
+  EXPECT_TRUE(errands.IsMissionFailed());
+  errands.CancelCurrentMission();
+  EXPECT_TRUE(errands.GetPickDropObjs().empty());
+}
+
 }  // namespace

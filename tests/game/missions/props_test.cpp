@@ -1,0 +1,50 @@
+// Loose things and small parts of the scenery.
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "game/missions/props/Ball.h"
+#include "game/missions/props/Goal.h"
+#include "game/missions/props/SceneProps.h"
+#include "game/vehicles/kit/VKX_Camera.h"
+#include "tests/game/gameplay/RaceFixture.h"
+
+namespace {
+
+RigidBody* LooseBox(vec3 at, vec3 size, quat turn = {1, 0, 0, 0}) {
+  SceneObject* thing = new SceneObject("Loose");
+  thing->SetActive(false);
+  thing->transform->SetWorldPose(at, turn);
+  RigidBody* body = thing->Add<RigidBody>();
+  body->mass = 20;
+  thing->Add<BoxCollider>()->size = size;
+  thing->SetActive(true);
+  return body;
+}
+
+TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
+  const vec3 road = FindByTag("startPoint")->transform->WorldPosition();
+  constexpr float surface = 85.2f;
+  const struct {
+    vec3 size;
+    int count;
+  } kinds[] = {{{2, 0.9f, 0.4f}, 40}, {{0.4f, 0.7f, 0.4f}, 40}, {{1, 1, 1}, 40}};
+  std::vector<std::pair<RigidBody*, float>> things;
+  for (const auto& kind : kinds)
+    for (int i = 0; i < kind.count; ++i) {
+      const vec3 at(Random::Range(-3.f, 3.f), Random::Range(1.5f, 8.f), Random::Range(-20.f, 20.f));
+      RigidBody* body =
+          LooseBox(road + at, kind.size, FromEuler({Random::Range(0.f, 360.f), Random::Range(0.f, 360.f), 0}));
+      body->SetVelocity({Random::Range(-6.f, 6.f), Random::Range(-12.f, 2.f), Random::Range(-6.f, 6.f)});
+      things.emplace_back(body, std::min({kind.size.x, kind.size.y, kind.size.z}) / 2);
+    }
+  app.Run(30);
+  int sunk = 0, moving = 0;
+  for (const auto& [body, half] : things) {
+    const float above = body->transform->WorldPosition().y - surface;
+    sunk += above < half - 0.06f;
+    moving += glm::length(body->Velocity()) > 0.1f;
+  }
+  EXPECT_EQ(sunk, 0);
+  EXPECT_EQ(moving, 0);
+}
+
+}  // namespace
