@@ -192,6 +192,8 @@ void GameplayManager::GameStateGameBegin() {
   if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
     return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);
   if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::BringOut(multiplayer);
+  // In free roam other walls stand than in a race, and gates have an offer.
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
 
   CarManager& cars = *CarManager::Instance();
   cars.ClearNPCs();

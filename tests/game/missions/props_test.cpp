@@ -1,10 +1,5 @@
-// Loose things and small parts of the scenery.
-#include "engine/physics/Collider.h"
-#include "engine/physics/RigidBody.h"
 #include "game/missions/props/Ball.h"
 #include "game/missions/props/Goal.h"
-#include "game/missions/props/SceneProps.h"
-#include "game/vehicles/kit/VKX_Camera.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -21,6 +16,8 @@ RigidBody* LooseBox(vec3 at, vec3 size, quat turn = {1, 0, 0, 0}) {
 }
 
 TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
+  app.Run(2);
+  Begin(Mission(10));
   const vec3 road = FindByTag("startPoint")->transform->WorldPosition();
   constexpr float surface = 85.2f;
   const struct {
@@ -45,6 +42,40 @@ TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
   }
   EXPECT_EQ(sunk, 0);
   EXPECT_EQ(moving, 0);
+}
+
+// A shot into the goal: fireworks, slow motion for a moment, and then everything as before.
+TEST_F(RaceFixture, TheBallOfFreeRoamingCanBeShotIntoAGoal) {
+  app.Run(2);
+  const auto ride = Mission(0, {{ConditionType::Time, 900}});
+  ride->mType = MissionType::FreeRoam;
+  ride->markerType = MissionMarkerType::FreeRoam;
+  ride->npcCarIds.clear();
+  game = GameplayManager::Instance();
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
+  game->currentMissionData = ride;
+  game->ChangeState(GameState::GAME_BEGIN);
+  for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+  Ball* ball = Find<Ball>();
+  Goal* goal = Find<Goal>();
+  ASSERT_TRUE(ball && goal);
+  app.Run(2);
+  const vec3 before = ball->transform->WorldPosition();
+  EXPECT_LT(glm::length(ball->rb->Velocity()), 0.2f) << "it lies on the lawn";
+  const vec3 towards = glm::normalize((goal->transform->WorldPosition() - before) * vec3(1, 0, 1));
+  Player()->transform->SetWorldPose(before - towards * 6.f + vec3(0, -0.5f, 0), LookRotation(towards));
+  app.Step();
+  float slowest = 1;
+  bool fireworks = false;
+  for (int i = 0; i < 60 * 12; ++i) {
+    if (i < 40) Player()->rigid->SetVelocity(towards * 16.f);
+    app.Step();
+    slowest = std::min(slowest, Time::scale);
+    fireworks |= goal->goalFireworksCenter->Active();
+  }
+  EXPECT_TRUE(fireworks);
+  EXPECT_FLOAT_EQ(slowest, goal->minTimeScale);
+  EXPECT_FLOAT_EQ(Time::scale, 1);
 }
 
 }  // namespace

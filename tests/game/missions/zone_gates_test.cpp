@@ -1,5 +1,5 @@
 #include "game/city/zones/ZoneGates.h"
-#include "game/missions/FreeRoamMode.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "game/screens/CanvasManager.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/startup/QvGameManager.h"
@@ -22,6 +22,7 @@ struct ZoneGatesTest : RaceFixture {
     manager->stage = LoadingStage::EndOfStartup;
     GameAdManager::Instance()->WakeUp({});
     CopyObject(Template::Load("ui/canvas"));
+    TemporaryZoneUnlocks::Instance();
     game = GameplayManager::Instance();
     app.Run(0.5f);
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
