@@ -6,6 +6,7 @@
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
 //   near 40m                    puts the car so far before the place where it has to go now, as if it had come there
+//   at 85 520 0                 puts it at that place of the city (x, z), with that heading (0: north, 90: east)
 #include "engine/draw/View.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
@@ -27,6 +28,12 @@ void HoldKeys(float turn, bool gas, bool brake) {
   Input::SetKey("Right", turn > tolerance);
   Input::SetKey("W", gas);
   Input::SetKey("S", brake);
+}
+
+void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
+  constexpr float pivot = 0.5f;  // metres above the road
+  car.teleportedThisUpdate = true;
+  car.transform->SetWorldPose(onRoad + vec3(0, pivot, 0), heading);
 }
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
@@ -53,7 +60,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
   GameplayManager* game = GameplayManager::IfAvailable();
   VKX_CarControllerV3* car = game ? game->GetCurrentCar() : nullptr;
   if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
-  const float metres = std::stof(step.Need(1)), aboveRoad = 0.5f;
+  const float metres = std::stof(step.Need(1));
   auto& tracker = *car->Get<WayPointTracker>();
   vec3 place, ahead;
   if (const auto ride = game->RideAhead()) {
@@ -67,8 +74,16 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
     ahead = track->goalPoint->Forward();
     if (tracker.MaxWayPoints() > 0) tracker.SetCurrentWaypoint(tracker.MaxWayPoints() - 1);
   }
-  car->teleportedThisUpdate = true;
-  car->transform->SetWorldPose(place + vec3(0, aboveRoad, 0), LookRotation(vec3(ahead.x, 0, ahead.z)));
+  PlaceCar(*car, place, LookRotation(vec3(ahead.x, 0, ahead.z)));
+  return true;
+});
+
+const PlayVerb atVerb("at", [](PlayStep& step) {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  VKX_CarControllerV3* car = game ? game->currentCar.Get() : nullptr;
+  if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
+  const vec3 street(std::stof(step.Need(1)), 85.2f, std::stof(step.Need(2)));
+  PlaceCar(*car, street, FromEuler({0, std::stof(step.Need(3)), 0}));
   return true;
 });
 

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float nearCell = 6, farCell = 17;  // metres
+constexpr float cell = 6, farCell = 17;  // metres
 constexpr float belowStreet = 0.6f;      // metres that the ground keeps under pavements
 constexpr float treesApart = 11;
 
@@ -16,7 +16,7 @@ void Heights::Build(const Block& b) {
   Luck luck(b.seed + 31);
   Gather(b);
   const vec2 low(b.x0 + b.west, b.z0 + b.south), high(b.x1 - b.east, b.z1 - b.north);
-  const Net near = Cast(low, high, nearCell);
+  const Net near = Cast(low, high, cell);
   Draw(near, Detail::Near, luck);
   Draw(near, Detail::Middle, luck);
   Draw(Cast(low, high, farCell), Detail::Far, luck);
@@ -48,7 +48,7 @@ void Heights::Draw(const Net& net, Detail detail, Luck& luck) {
 
 // In quarters of a cell, which reach below the pavements but not below the road. One object for each row.
 void Heights::MakeSolid(const Net& net) {
-  constexpr float reach = nearCell / 2 * 0.71f;
+  constexpr float reach = cell / 2 * 0.71f;
   const auto on = [&](int i, int k) {  // between the corners of the cells
     const ivec2 first(i / 2, k / 2), last((i + 1) / 2, (k + 1) / 2);
     return (net.At(first.x, first.y) + net.At(last.x, first.y) + net.At(last.x, last.y) + net.At(first.x, last.y)) *
@@ -111,7 +111,7 @@ void Heights::Grow(vec2 low, vec2 high, Luck& luck) {
     for (float z = low.y + 4; z < high.y - 4; z += treesApart) {
       const vec2 p(x + luck.Between(-4.f, 4.f), z + luck.Between(-4.f, 4.f));
       if (FromStreet(p) < 2.5f || luck.Chance(0.35f)) continue;
-      const vec3 foot(p.x, HeightAt(p, nearCell) - 0.1f, p.y);
+      const vec3 foot(p.x, HeightAt(p, cell) - 0.1f, p.y);
       if (luck.Chance(0.72f)) {
         furniture.Tree(foot, luck.Between(5.5f, 9.f), luck);
       } else if (luck.Chance(0.6f)) {

@@ -3,6 +3,7 @@
 #include "game/gameplay/MissionDriver.h"
 #include "game/garage/CarDataManager.h"
 #include "game/missions/TargetGenerator.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "game/save/player/EnergyTimeHandler.h"
 #include "tests/game/gameplay/RaceFixture.h"
 #include "tests/game/missions/Catalogue.h"
@@ -25,6 +26,7 @@ struct Career : RaceFixture {
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     FillCatalogue();
     game = GameplayManager::Instance();
+    TemporaryZoneUnlocks::Instance();  // walls stand by it
     (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
     TargetGenerator::Instance()->pickupPrefabs = {Template::Load("passengers/luggage")};
     TargetGenerator::Instance()->dropoffPrefabs = {Template::Load("passengers/dropoff")};
@@ -81,14 +83,18 @@ struct Career : RaceFixture {
   }
 
   bool Play(const SharedMission& mission) {
-    completed = 0;
+    completed = failed = 0;
     const double began = Time::now;
     player->PlayMission(mission, Reason::Playable, false, false);
     game->ChangeState(GameState::GAME_BEGIN);
     for (int i = 0; i < 1000 && game->gameState != GameState::IN_PLAYING; ++i) app.Step();
+    const MissionType type = mission->mType;
+    const bool straight =
+        type == MissionType::Speed || type == MissionType::DistanceJump || type == MissionType::FloorJump;
     MissionDriver driver(pace);
     while (game->gameState == GameState::IN_PLAYING && Time::now - began < 900) {
-      const PaceDriver::Pedals wish = driver.FindWay() ? driver.Drive(Time::fixedStep) : PaceDriver::Pedals{0, 1, 0};
+      const PaceDriver::Pedals wish =
+          !straight && driver.FindWay() ? driver.Drive(Time::fixedStep) : PaceDriver::Pedals{0, 1, 0};
       VKX_CarControllerV3& car = *Player();
       if (!driver.Held()) {
         car.steerInput = wish.steer;
@@ -97,7 +103,12 @@ struct Career : RaceFixture {
       }
       app.Step();
     }
+    for (int i = 0; i < 250 && !completed && !failed; ++i) app.Step();  // the flow thinks it over
     const bool won = completed > 0;
+    if (std::getenv("EACH"))
+      Say(won ? "wins" : "loses",
+          fmt::format("{} in {:.0f} s, {} stars, place {}, {:.0f} s left", mission->titleText, Time::now - began,
+                      player->GetCurrentCarLevel(), game->playerFinishPosition, game->gameTime));
     game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
     app.Step();
     ++played;
