@@ -67,7 +67,7 @@ std::optional<Account>& SignedIn() {
 
 engine::Event<> changed;
 
-Account Become(std::optional<Account> account) {
+Account SetSignedIn(std::optional<Account> account) {
   Remember(Remembered(), account);
   SignedIn() = std::move(account);
   engine::PostToMain([] { changed.Raise(); });
@@ -81,7 +81,7 @@ Account SignInNow(const Credential& credential) {
   Entry& entry = directory.entries[Identity(credential)];
   if (entry.account.empty()) entry = {credential.provider, NewAccount().id};
   directory.Keep();
-  return Become(directory.Of(entry.account));
+  return SetSignedIn(directory.Of(entry.account));
 }
 
 Account& NeedAccount() {
@@ -94,7 +94,7 @@ Account& NeedAccount() {
 const std::optional<Account>& Accounts::Current() { return SignedIn(); }
 
 Task<Account> Accounts::SignInAnonymously() {
-  return Answers::Give<Account>(accountsService, [] { return SignedIn() ? *SignedIn() : Become(NewAccount()); });
+  return Answers::Give<Account>(accountsService, [] { return SignedIn() ? *SignedIn() : SetSignedIn(NewAccount()); });
 }
 Task<Account> Accounts::SignIn(Credential credential) {
   return Answers::Give<Account>(accountsService, [credential] { return SignInNow(credential); });
@@ -122,7 +122,7 @@ Task<Account> Accounts::Link(Credential credential) {
       throw std::runtime_error("this credential belongs to another account");
     entry = {credential.provider, id};
     directory.Keep();
-    return Become(directory.Of(id));
+    return SetSignedIn(directory.Of(id));
   });
 }
 
@@ -134,7 +134,7 @@ Task<Account> Accounts::Unlink(std::string provider) {
       return entry.second.account == id && entry.second.provider == provider;
     };
     if (!std::erase_if(directory.entries, linked)) throw std::runtime_error(provider + " is not linked");
-    const Account account = Become(directory.Of(id));
+    const Account account = SetSignedIn(directory.Of(id));
     directory.Keep();  // last, so that it can be tried again whatever fails
     return account;
   });
@@ -155,13 +155,13 @@ Task<> Accounts::Delete() {
     Directory directory;
     std::erase_if(directory.entries, [id = NeedAccount().id](const auto& entry) { return entry.second.account == id; });
     directory.Keep();
-    Become({});
+    SetSignedIn({});
     return std::monostate();
   });
 }
 
 void Accounts::SignOut() {
-  if (SignedIn()) engine::Guard("[Accounts] signing out", [] { Become({}); });
+  if (SignedIn()) engine::Guard("[Accounts] signing out", [] { SetSignedIn({}); });
 }
 
 void Accounts::Watch(engine::Action<> listener) {

@@ -161,7 +161,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
 
 namespace {
 
-std::map<std::string, std::unique_ptr<Database>>& All() {
+std::map<std::string, std::unique_ptr<Database>>& Databases() {
   static std::map<std::string, std::unique_ptr<Database>> all;
   return all;
 }
@@ -174,9 +174,9 @@ Database::Database(const std::string& address) : tree(std::make_shared<Tree>()) 
 
 Database& Database::At(const std::string& address) {
   static const engine::AtFrame look(engine::FramePhase::Begin, [] {
-    for (const auto& [known, database] : All()) database->tree->Look();
+    for (const auto& [known, database] : Databases()) database->tree->Look();
   });
-  auto& database = All()[address];
+  auto& database = Databases()[address];
   if (!database) database.reset(new Database(address));
   return *database;
 }

@@ -32,7 +32,7 @@ WebRequest::Answer Local(const std::string& path, const std::string& sent) {
   return answer;
 }
 
-const engine::AtStartup serve(engine::Wave::Earliest, &Functions::ServeLocally);
+const engine::AtStartup servesAnswers(engine::Wave::Earliest, &Functions::ServeLocally);
 
 }  // namespace
 

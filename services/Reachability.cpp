@@ -30,7 +30,7 @@ const engine::AtFrame check(engine::FramePhase::Begin, [] {
 });
 
 // Answered here while the settings say so: then the device profile decides whether there is a network.
-const engine::AtStartup serve(engine::Wave::Earliest, [] {
+const engine::AtStartup servesPings(engine::Wave::Earliest, [] {
   if (!Settings::Get<bool>("reachability.local")) return;
   WebRequest::Serve(
       Settings::Need("reachability.page"), [](const WebRequest&, std::function<void(WebRequest::Answer)> reply) {

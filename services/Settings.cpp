@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view file = "settings/settings.json";
 
-Json& All() {
+Json& AllSettings() {
   static Json settings = [] {
     Json all = engine::ParseJson(engine::Content::Need(file), file);
     if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) {
@@ -33,7 +33,7 @@ Json::json_pointer Pointer(std::string_view path) {
 
 Json Settings::Find(std::string_view path) {
   const Json::json_pointer at = Pointer(path);
-  return All().contains(at) ? All()[at] : Json();
+  return AllSettings().contains(at) ? AllSettings()[at] : Json();
 }
 
 std::string Settings::Text(std::string_view path, std::string_view otherwise) {
@@ -46,6 +46,6 @@ std::string Settings::Need(std::string_view path) {
   throw std::runtime_error("the setting \"" + std::string(path) + "\" is missing in " + std::string(file));
 }
 
-void Settings::Set(std::string_view path, Json value) { All()[Pointer(path)] = std::move(value); }
+void Settings::Set(std::string_view path, Json value) { AllSettings()[Pointer(path)] = std::move(value); }
 
 }  // namespace services

@@ -18,19 +18,20 @@ struct Ledger {
 };
 FIELDS(Ledger, pending, owned)
 
-std::filesystem::path File() { return engine::Files::DataFolder() / "store.json"; }
+std::filesystem::path LedgerFile() { return engine::Files::DataFolder() / "store.json"; }
 
 Ledger& CurrentLedger() {
   static Ledger ledger = [] {
     Ledger kept;
-    engine::Guard("[Store] reading", [&] { engine::FromJson(engine::Files::ReadJson(File()), "store.json", kept); });
+    engine::Guard("[Store] reading",
+                  [&] { engine::FromJson(engine::Files::ReadJson(LedgerFile()), "store.json", kept); });
     return kept;
   }();
   return ledger;
 }
 // What could not be stored has not happened.
-bool Become(Ledger ledger) {
-  if (!engine::Files::WriteJson(File(), engine::ToJson(ledger).dump())) return false;
+bool KeepLedger(Ledger ledger) {
+  if (!engine::Files::WriteJson(LedgerFile(), engine::ToJson(ledger).dump())) return false;
   CurrentLedger() = std::move(ledger);
   return true;
 }
@@ -67,7 +68,8 @@ void Complete(const std::string& product) {
           .dump();
   Ledger ledger = CurrentLedger();
   ledger.pending.push_back(purchase);
-  if (!Become(std::move(ledger))) return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
+  if (!KeepLedger(std::move(ledger)))
+    return Refuse(product, PurchaseFailure::Unknown, "the purchase could not be stored");
   Hand(std::move(purchase));
 }
 
@@ -108,7 +110,7 @@ bool Store::Confirm(const std::string& id) {
   if (!std::erase_if(ledger.pending, [&](const Purchase& purchase) { return purchase.product == id; })) return true;
   const auto product = catalogue.find(id);
   if (product != catalogue.end() && product->second.kind != ProductKind::Consumable) ledger.owned.push_back(id);
-  return Become(std::move(ledger));
+  return KeepLedger(std::move(ledger));
 }
 
 engine::Task<bool> Store::Restore() {

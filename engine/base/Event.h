@@ -8,123 +8,128 @@
 
 namespace engine {
 
+// What actions and events are whatever their arguments. Compiled once, since nearly every file has some.
+namespace detail {
+
+class AnyAction {
+ public:
+  explicit operator bool() const { return body && (!body->owned || body->owner); }
+  bool operator==(const AnyAction& other) const;
+
+ protected:
+  struct Body {
+    virtual ~Body() = default;
+    bool owned = false;
+    Ref<Object> owner;
+    std::vector<std::byte> method;  // what makes two callbacks equal; empty for a lambda
+  };
+  static std::shared_ptr<Body> BodyOf(const AnyAction& action) { return action.body; }
+  std::shared_ptr<Body> body;
+};
+
+class AnyEvent {
+ public:
+  void Clear() { actions.reset(); }
+  bool Empty() const;
+
+ protected:
+  using List = std::vector<AnyAction>;
+  void AddAny(AnyAction action);
+  void RemoveAny(const AnyAction& action);
+  std::shared_ptr<List> actions;
+
+ private:
+  List& Changed();
+};
+
+}  // namespace detail
+
 // A callback that may be kept: it does nothing once its owner is gone. Two with the same owner and the same method are
 // equal; one made from a lambda equals only its copies.
 template <class... Args>
-class Action {
+class Action : public detail::AnyAction {
  public:
   Action() = default;
   Action(std::nullptr_t) {}
 
   template <class T, class C, class R, class... P>
     requires std::is_base_of_v<C, T>
-  Action(T* owner, R (C::*method)(P...)) : Action(Ref<Object>(owner), Bytes(method)) {
-    body->call = [owner = static_cast<C*>(owner), method](Args... args) {
-      if constexpr (sizeof...(P) == 0)  // a handler may leave out the arguments
-        (owner->*method)();
-      else
-        (owner->*method)(args...);
-    };
-  }
+  Action(T* owner, R (C::*method)(P...))
+      : Action(
+            [owner = static_cast<C*>(owner), method](Args... args) {
+              if constexpr (sizeof...(P) == 0)  // a handler may leave out the arguments
+                (owner->*method)();
+              else
+                (owner->*method)(args...);
+            },
+            owner, Bytes(method)) {}
   template <class T, class F>
     requires std::is_invocable_v<F&, Args...> || std::is_invocable_v<F&>
-  Action(T* owner, F function) : Action(Ref<Object>(owner), {}) {
-    body->call = [function = std::move(function)](Args... args) mutable { Call(function, args...); };
-  }
+  Action(T* owner, F function) : Action(Taking(std::move(function)), owner, {}) {}
   template <class F>
     requires((std::is_invocable_v<F&, Args...> || std::is_invocable_v<F&>) && !std::is_same_v<std::decay_t<F>, Action>)
-  Action(F function) : Action(nullptr, {}) {
-    if constexpr (std::is_pointer_v<F>) body->method = Bytes(function);
-    body->call = [function = std::move(function)](Args... args) mutable { Call(function, args...); };
-  }
+  Action(F function) : Action(Taking(function), nullptr, std::is_pointer_v<F> ? Bytes(function) : Method()) {}
 
-  explicit operator bool() const { return body && (!body->owned || body->owner); }
-  void operator()(Args... args) const {
-    if (!*this) return;
-    const std::shared_ptr<Body> kept = body;  // the callback may clear this very action
-    kept->call(args...);
-  }
-  bool operator==(const Action& other) const {
-    if (body == other.body) return true;
-    return body && other.body && !body->method.empty() && body->method == other.body->method &&
-           body->owned == other.body->owned && body->owner.SameHandle(other.body->owner);
+  void operator()(Args... args) const { Run(*this, args...); }
+  // `action` must take these arguments.
+  static void Run(const detail::AnyAction& action, Args... args) {
+    if (!action) return;
+    const std::shared_ptr<Body> kept = BodyOf(action);  // the callback may clear this very action
+    static_cast<const Callable&>(*kept).call(args...);
   }
 
  private:
-  struct Body {
-    bool owned;
-    Ref<Object> owner;
-    std::vector<std::byte> method;  // what makes two callbacks equal; empty for a lambda
-    std::function<void(Args...)> call;
+  using Function = std::function<void(Args...)>;
+  using Method = std::vector<std::byte>;
+  struct Callable : Body {
+    Function call;
   };
-  Action(Ref<Object> owner, std::vector<std::byte> method)
-      : body(std::make_shared<Body>(Body{owner != nullptr, owner, std::move(method), {}})) {}
+  Action(Function call, Ref<Object> owner, Method method) {
+    auto made = std::make_shared<Callable>();
+    made->owned = owner != nullptr;
+    made->owner = owner;
+    made->method = std::move(method);
+    made->call = std::move(call);
+    body = std::move(made);
+  }
 
   template <class M>
-  static std::vector<std::byte> Bytes(M method) {
-    std::vector<std::byte> bytes(sizeof method);
+  static Method Bytes(M method) {
+    Method bytes(sizeof method);
     std::memcpy(bytes.data(), &method, sizeof method);
     return bytes;
   }
   template <class F>
-  static void Call(F&& function, Args... args) {
+  static Function Taking(F function) {
     if constexpr (std::is_invocable_v<F&, Args...>)
-      function(args...);
+      return function;
     else
-      function();
+      return [function = std::move(function)](Args...) mutable { function(); };
   }
-
-  std::shared_ptr<Body> body;
 };
 
 // A list of actions, called in the order they were added. Handlers may add, remove and destroy anything meanwhile, the
 // event itself included: those removed still run this time, those added do not yet, and one that fails is logged.
 template <class... Args>
-class Event {
+class Event : public detail::AnyEvent {
  public:
-  void Add(Action<Args...> action) {
-    List& list = Changed();
-    std::erase_if(list, [](const auto& known) { return !known; });
-    for (auto& known : list)
-      if (known == action) return void(known = std::move(action));
-    list.push_back(std::move(action));
-  }
+  void Add(Action<Args...> action) { AddAny(std::move(action)); }
   template <class T, class M>
   void Add(T* owner, M method) {
-    Add(Action<Args...>(owner, method));
+    AddAny(Action<Args...>(owner, method));
   }
-  void Remove(const Action<Args...>& action) {
-    if (actions) std::erase(Changed(), action);
-  }
+  void Remove(const Action<Args...>& action) { RemoveAny(action); }
   template <class T, class M>
   void Remove(T* owner, M method) {
-    Remove(Action<Args...>(owner, method));
-  }
-  void Clear() { actions.reset(); }
-  bool Empty() const {
-    if (actions)
-      for (const auto& action : *actions)
-        if (action) return false;
-    return true;
+    RemoveAny(Action<Args...>(owner, method));
   }
 
   void Raise(Args... args) {
     const std::shared_ptr<const List> snapshot = actions;
     if (!snapshot) return;
-    for (const auto& action : *snapshot) Guard("event handler", [&] { action(args...); });
+    for (const auto& action : *snapshot) Guard("event handler", [&] { Action<Args...>::Run(action, args...); });
   }
   void operator()(Args... args) { Raise(args...); }
-
- private:
-  using List = std::vector<Action<Args...>>;
-  List& Changed() {  // whoever is walking the list keeps the old one
-    if (!actions)
-      actions = std::make_shared<List>();
-    else if (actions.use_count() > 1)
-      actions = std::make_shared<List>(*actions);
-    return *actions;
-  }
-  std::shared_ptr<List> actions;
 };
 
 }  // namespace engine

@@ -1,6 +1,8 @@
 #pragma once
 #include <nlohmann/json.hpp>
 
+extern template class nlohmann::basic_json<nlohmann::ordered_map>;  // compiled once, in Json.cpp
+
 namespace engine {
 
 using Json = nlohmann::ordered_json;  // members stay in the order in which they were written

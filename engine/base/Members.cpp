@@ -25,16 +25,6 @@ const Member& Need(const Type& type, std::string_view name, const Type*& owner) 
 
 }  // namespace
 
-void ReadContext::Error(std::string_view message) {
-  errors.push_back(path.empty() ? std::string(message) : fmt::format("{}: {}", path, message));
-}
-
-ReadContext::Step::Step(ReadContext& context, std::string_view name) : context(context), length(context.path.size()) {
-  if (length) context.path += '.';
-  context.path += name;
-}
-ReadContext::Step::~Step() { context.path.resize(length); }
-
 bool Type::IsA(const Type& other) const {
   for (const Type* type = this; type; type = type->base)
     if (type == &other) return true;
@@ -77,18 +67,38 @@ const Type* Type::Named(std::string_view name) {
   return nullptr;
 }
 
+namespace detail {
+
+std::string ClassNameIn(std::string_view signature) {
+  constexpr std::string_view before = "C = ", nameless = "(anonymous namespace)::";
+  std::string name(signature.substr(signature.find(before) + before.size()));
+  name.pop_back();  // a bracket
+  if (const size_t at = name.find(nameless); at != std::string::npos) name.erase(at, nameless.size());
+  return name;
+}
+
+Member& AddMember(std::vector<Member>& members, std::string_view name, Member::Kind kind) {
+  Member& member = members.emplace_back();
+  member.name = TextName(name);
+  member.kind = kind;
+  if (kind == Member::Property) member.name[0] = char(std::tolower(member.name[0]));
+  return member;
+}
+
+}  // namespace detail
+
 void SetMember(Object& object, const Type& type, std::string_view name, const Json& value, ReadContext& context) {
   const Type* owner = nullptr;
   const Member& member = Need(type, name, owner);
   if (!member.read) throw std::runtime_error(fmt::format("{}.{} cannot be set", type.name, name));
-  member.read(owner->self(&object), value, context);
+  member.read(member.At(owner->self(&object)), value, context);
 }
 
 Json GetMember(const Object& object, const Type& type, std::string_view name) {
   const Type* owner = nullptr;
   const Member& member = Need(type, name, owner);
   if (!member.write) throw std::runtime_error(fmt::format("{}.{} has no value", type.name, name));
-  return member.write(owner->self(const_cast<Object*>(&object)));
+  return member.write(member.At(owner->self(const_cast<Object*>(&object))));
 }
 
 void CallMember(Object& object, const Type& type, std::string_view name, const Json& arguments) {

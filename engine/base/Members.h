@@ -1,4 +1,6 @@
 #pragma once
+#include <bit>
+
 #include "engine/base/MemberList.h"
 #include "engine/base/Value.h"
 
@@ -15,12 +17,14 @@ namespace engine {
 struct Member {
   std::string name;
   enum Kind { Field, Property, Function } kind = Field;
-  // `self` is the object as a pointer to the class that lists the member.
-  void (*read)(void* self, const Json&, ReadContext&) = nullptr;  // none: cannot be written to
-  Json (*write)(const void* self) = nullptr;
+  // `self` is the object as a pointer to the class that lists the member; what follows works on this place in it.
+  void* At(void* self) const { return static_cast<char*>(self) + offset; }
+  ptrdiff_t offset = 0;                                            // where a field is; all others take the object
+  void (*read)(void* place, const Json&, ReadContext&) = nullptr;  // none: cannot be written to
+  Json (*write)(const void* place) = nullptr;
   void (*copy)(void* to, const void* from) = nullptr;
-  void (*remap)(void* self, const Remapping&) = nullptr;
-  void (*call)(void* self, const Json& arguments) = nullptr;  // without an object: only tests the arguments
+  void (*remap)(void* place, const Remapping&) = nullptr;
+  void (*call)(void* place, const Json& arguments) = nullptr;  // without an object: only tests the arguments
 };
 
 class Type {
@@ -84,6 +88,20 @@ struct Method<R (C::*)(A...) const> : Method<R (C::*)(A...)> {
   }
 };
 
+Member& AddMember(std::vector<Member>& members, std::string_view name, Member::Kind kind);
+
+// The same four functions serve all fields of a type.
+template <class T>
+void TakeFieldsOf(Member& member) {
+  member.read = [](void* field, const Json& json, ReadContext& context) {
+    ReadValue(json, *static_cast<T*>(field), context);
+  };
+  member.write = [](const void* field) { return WriteValue(*static_cast<const T*>(field)); };
+  if constexpr (std::is_copy_assignable_v<T>)
+    member.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+  member.remap = [](void* field, const Remapping& remap) { RemapValue(*static_cast<T*>(field), remap); };
+}
+
 template <class C>
 struct MemberCollector {
   std::vector<Member>& members;
@@ -91,23 +109,17 @@ struct MemberCollector {
   template <auto pointer, class Setter>
   void Add(const char* name, Setter) {
     using P = decltype(pointer);
-    Member member;
-    member.name = TextName(name);
-    if constexpr (std::is_member_object_pointer_v<P>) {
+    constexpr Member::Kind kind = std::is_member_object_pointer_v<P> ? Member::Field
+                                  : Method<P>::getter                ? Member::Property
+                                                                     : Member::Function;
+    Member& member = AddMember(members, name, kind);
+    if constexpr (kind == Member::Field) {
       using T = typename PointerTo<P>::Value;
-      member.read = [](void* self, const Json& json, ReadContext& context) {
-        ReadValue(json, static_cast<C*>(self)->*pointer, context);
-      };
-      member.write = [](const void* self) { return WriteValue(static_cast<const C*>(self)->*pointer); };
-      if constexpr (std::is_copy_assignable_v<T>)
-        member.copy = [](void* to, const void* from) {
-          static_cast<C*>(to)->*pointer = static_cast<const C*>(from)->*pointer;
-        };
-      member.remap = [](void* self, const Remapping& remap) { RemapValue(static_cast<C*>(self)->*pointer, remap); };
-    } else if constexpr (Method<P>::getter) {
+      T C::* const field = pointer;
+      member.offset = std::bit_cast<ptrdiff_t>(field);
+      TakeFieldsOf<T>(member);
+    } else if constexpr (kind == Member::Property) {
       using T = typename Method<P>::Value;
-      member.kind = Member::Property;
-      member.name[0] = char(std::tolower(member.name[0]));
       member.write = [](const void* self) { return WriteValue<T>((static_cast<const C*>(self)->*pointer)()); };
       if constexpr (std::is_invocable_v<Setter, C&, const T&>) {
         member.read = [](void* self, const Json& json, ReadContext& context) {
@@ -120,21 +132,16 @@ struct MemberCollector {
         };
       }
     } else {
-      member.kind = Member::Function;
       member.call = [](void* self, const Json& json) { Method<P>::Call(static_cast<C*>(self), pointer, json); };
     }
-    members.push_back(std::move(member));
   }
 };
 
 // With its namespace, as the compiler writes it: "Tandrel::EventManager".
+std::string ClassNameIn(std::string_view signature);
 template <class C>
 std::string ClassName() {
-  constexpr std::string_view text = __PRETTY_FUNCTION__, before = "C = ", nameless = "(anonymous namespace)::";
-  std::string name(text.substr(text.find(before) + before.size()));
-  name.pop_back();  // a bracket
-  if (const size_t at = name.find(nameless); at != std::string::npos) name.erase(at, nameless.size());
-  return name;
+  return ClassNameIn(__PRETTY_FUNCTION__);
 }
 
 // What a family of classes adds to its types, given as `static void Describe(Type&)` for the class T in its base.

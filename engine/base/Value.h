@@ -102,6 +102,14 @@ constexpr Json::value_t convertible = std::is_same_v<T, bool>          ? Json::v
                                       : std::is_same_v<T, float>       ? Json::value_t::number_float
                                       : std::is_same_v<T, std::string> ? Json::value_t::string
                                                                        : Json::value_t::null;
+// Where references lead: a path, or a list of paths, to things that fit. Throws when there is none for the one.
+template <class T>
+bool Fits(Object* found) {
+  return dynamic_cast<T*>(found);
+}
+Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*));
+std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*fits)(Object*));
+
 template <class T>
 struct FieldReader;
 template <class T>
@@ -178,33 +186,19 @@ void ReadValue(const Json& json, T& value, ReadContext& context) {
     if (json.is_null() || (json.is_string() && json.get_ref<const std::string&>().empty()))
       return void(value = nullptr);
     using Target = std::remove_reference_t<decltype(*value)>;
-    Target* target = nullptr;
-    const bool known = context.Resolve(json.get<std::string>(), [&](Object* found) {
-      if (!target) target = dynamic_cast<Target*>(found);
-      return target != nullptr;
-    });
-    if (!target) throw std::runtime_error((known ? "wrong kind of thing at " : "nothing at ") + json.dump());
-    value = target;
+    value = dynamic_cast<Target*>(ResolveOne(json, context, Fits<Target>));
   } else if constexpr (isA<T, std::shared_ptr>) {  // an asset, by its path
     value = json.is_null() ? nullptr : T::element_type::Load(json.get<std::string>());
   } else if constexpr (Sequence<T>) {
     using Item = typename T::value_type;
-    if (!json.is_array() && !(isA<Item, Ref> && json.is_string())) throw std::runtime_error("expected a list");
-    value.clear();
     if constexpr (isA<Item, Ref>) {
       using Target = std::remove_reference_t<decltype(*std::declval<Item>())>;
-      const auto add = [&](const Json& path) {
-        const size_t before = value.size();
-        context.Resolve(path.get<std::string>(), [&](Object* found) {
-          Target* target = dynamic_cast<Target*>(found);
-          if (target) value.push_back(target);
-          return target != nullptr;
-        });
-        if (value.size() == before) context.Error("nothing at " + path.dump());
-      };
-      if (json.is_string()) return add(json);
-      for (const Json& path : json) add(path);
+      const std::vector<Object*> targets = ResolveAll(json, context, Fits<Target>);
+      value.clear();
+      for (Object* target : targets) value.push_back(dynamic_cast<Target*>(target));
     } else {
+      if (!json.is_array()) throw std::runtime_error("expected a list");
+      value.clear();
       value.reserve(json.size());
       for (size_t i = 0; i < json.size(); ++i) {
         ReadContext::Step step(context, std::to_string(i));

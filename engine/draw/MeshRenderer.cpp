@@ -8,7 +8,7 @@ REGISTER(MeshRenderer)
 
 namespace {
 
-std::vector<MeshRenderer*>& Drawn() {
+std::vector<MeshRenderer*>& EnabledOnes() {
   static std::vector<MeshRenderer*> all;
   return all;
 }
@@ -22,9 +22,9 @@ Bounds Moved(const Bounds& box, const mat4& world) {
 
 }  // namespace
 
-const std::vector<MeshRenderer*>& MeshRenderer::All() { return Drawn(); }
-void MeshRenderer::OnEnable() { Drawn().push_back(this); }
-void MeshRenderer::OnDisable() { std::erase(Drawn(), this); }
+const std::vector<MeshRenderer*>& MeshRenderer::All() { return EnabledOnes(); }
+void MeshRenderer::OnEnable() { EnabledOnes().push_back(this); }
+void MeshRenderer::OnDisable() { std::erase(EnabledOnes(), this); }
 
 const Bounds& MeshRenderer::WorldBounds() const {
   const uint32_t version = transform->Version();

@@ -65,7 +65,7 @@ void DrawQuads() {
   Quads::Clear();
 }
 
-const AtFrame draw(FramePhase::Draw, DrawQuads, 100);
+const AtFrame drawQuads(FramePhase::Draw, DrawQuads, 100);
 
 }  // namespace
 

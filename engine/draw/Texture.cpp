@@ -4,7 +4,9 @@
 
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
+#include "engine/base/Task.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/App.h"
 
 namespace engine {
 namespace {
@@ -20,17 +22,125 @@ Picture Flipped(const Picture& picture) {  // OpenGL counts rows from below
   return flipped;
 }
 
+// Each half as large as the one before, down to a single pixel.
+std::vector<Picture> WithSmallerOnes(Picture picture) {
+  std::vector<Picture> levels{std::move(picture)};
+  while (levels.back().width > 1 || levels.back().height > 1) {
+    const Picture& from = levels.back();
+    Picture half(std::max(from.width / 2, 1), std::max(from.height / 2, 1));
+    const int right = from.width > 1, below = from.height > 1;
+    for (int y = 0; y < half.height; ++y)
+      for (int x = 0; x < half.width; ++x) {
+        const int fromX = x * (1 + right), fromY = y * (1 + below);
+        const uint8_t* corners[] = {from.At(fromX, fromY), from.At(fromX + right, fromY), from.At(fromX, fromY + below),
+                                    from.At(fromX + right, fromY + below)};
+        for (int i = 0; i < 4; ++i)
+          half.At(x, y)[i] = uint8_t((corners[0][i] + corners[1][i] + corners[2][i] + corners[3][i] + 2) / 4);
+      }
+    levels.push_back(std::move(half));
+  }
+  return levels;
+}
+
+// A file is read by another thread, and goes to the graphics side in stripes, as frames have time for them.
+struct Arrival {
+  Task<std::shared_ptr<std::vector<Picture>>> coming;  // all sizes, the lowest row first
+  GLuint name = 0;
+  size_t level = 0;
+  int row = 0;
+
+  bool Continue(const Texture& texture, double until);  // true once all is there
+};
+std::map<const Texture*, Arrival> arriving;
+constexpr double shareOfFrame = 0.005;  // seconds
+constexpr int stripe = 1 << 17;         // pixels
+
+bool Arrival::Continue(const Texture& texture, double until) {
+  while (App::steady && !coming.Done()) std::this_thread::yield();
+  if (!coming.Done()) return false;
+  if (!coming.Succeeded()) {
+    LogError("[Texture] {}: {}", texture.path, coming.Error());
+    coming = decltype(coming)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));
+  }
+  const std::vector<Picture>& levels = *coming.Value();
+  if (!name) glGenTextures(1, &name);
+  glBindTexture(GL_TEXTURE_2D, name);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  while (level < (texture.mipmaps ? levels.size() : 1)) {
+    if (Time::RealNow() > until) return false;
+    const Picture& picture = levels[level];
+    const int rows = std::min(picture.height - row, std::max(stripe / picture.width, 1));
+    if (row == 0)
+      glTexImage2D(GL_TEXTURE_2D, int(level), GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                   nullptr);
+    glTexSubImage2D(GL_TEXTURE_2D, int(level), 0, row, picture.width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                    picture.At(0, row));
+    row += rows;
+    if (row < picture.height) continue;
+    row = 0;
+    ++level;
+  }
+  return true;
+}
+
+// A PNG tells its size at its beginning.
+Picture SizeOf(std::string_view png) {
+  const auto number = [&](size_t at) {
+    int value = 0;
+    for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(png.at(at + i));
+    return value;
+  };
+  Picture picture;
+  picture.width = number(16);
+  picture.height = number(20);
+  return picture;
+}
+
+// What is drawn instead of a picture that has not come yet: nothing in the interface, grey in the world.
+unsigned Nothing() {
+  static const unsigned name = [] {
+    constexpr uint8_t grey[] = {128, 128, 128, 0};
+    GLuint made = 0;
+    glGenTextures(1, &made);
+    glBindTexture(GL_TEXTURE_2D, made);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, grey);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    return made;
+  }();
+  return name;
+}
+
+const AtFrame takeArrived(
+    FramePhase::Draw,
+    [] {
+      const double until = Time::RealNow() + shareOfFrame;
+      for (auto& [texture, arrival] : arriving)
+        if (!App::steady && Time::RealNow() < until) arrival.Continue(*texture, until);
+    },
+    -100);
+
+void Forget(const Texture& texture) {
+  const auto arrival = arriving.find(&texture);
+  if (arrival == arriving.end()) return;
+  if (arrival->second.name && Window::IsOpen()) glDeleteTextures(1, &arrival->second.name);
+  arriving.erase(arrival);
+}
+
 }  // namespace
 
 Texture::~Texture() {
+  Forget(*this);
   if (name && Window::IsOpen()) glDeleteTextures(1, &name);
 }
 
 std::shared_ptr<Texture> Texture::Load(std::string_view path) {
   static SharedAssets<Texture> loaded;
   return loaded.Get(path, [](std::string_view file) {
-    auto texture = std::make_shared<Texture>(PictureFile(file));
+    auto bytes = std::make_shared<std::string>(Content::Need(fmt::format("pictures/{}.png", file)));
+    auto texture = std::make_shared<Texture>(SizeOf(*bytes));
     texture->path = file;
+    arriving[texture.get()].coming = Task<std::shared_ptr<std::vector<Picture>>>::Run(
+        [bytes] { return std::make_shared<std::vector<Picture>>(WithSmallerOnes(Flipped(Picture::Parse(*bytes)))); });
     return texture;
   });
 }
@@ -42,12 +152,14 @@ const Picture& Texture::Pixels() const {
 
 void Texture::Set(Picture changedPicture) {
   picture = std::move(changedPicture);
+  Forget(*this);
   path.clear();
   changed = true;
 }
 
 void Texture::SetPart(int x, int y, const Picture& part) {
   Pixels();
+  Forget(*this);
   path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));
   if (!name || changed || mipmaps) return void(changed = true);
@@ -59,14 +171,21 @@ void Texture::SetPart(int x, int y, const Picture& part) {
 
 unsigned Texture::Name() const {
   if (!changed) return name;
+  if (const auto arrival = arriving.find(this); arrival != arriving.end()) {
+    if (!arrival->second.Continue(*this, App::steady ? INFINITY : 0)) return Nothing();
+    name = arrival->second.name;
+    arriving.erase(arrival);
+    glBindTexture(GL_TEXTURE_2D, name);
+  } else {
+    if (!name) glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 Flipped(picture).pixels.data());
+    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+  }
   changed = false;
-  if (!name) glGenTextures(1, &name);
-  glBindTexture(GL_TEXTURE_2D, name);
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-               Flipped(picture).pixels.data());
   if (!path.empty()) std::vector<uint8_t>().swap(picture.pixels);
-  if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   const int far = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_NEAREST : far);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, far);

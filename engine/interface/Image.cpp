@@ -9,8 +9,9 @@ REGISTER(Image)
 
 Box Image::Lying() const {
   const vec2 low = GetRect().Low(), room = GetRect().Extent(), middle = low + room * 0.5f;
-  if (!picture || !keepShape) return {low, low + room};
-  const vec2 shape = picture->Size(), half = shape * std::min(room.x / shape.x, room.y / shape.y) * 0.5f;
+  if (!keepShape || (!picture && icon.empty())) return {low, low + room};
+  const vec2 shape = icon.empty() ? vec2(picture->Size()) : vec2(1);
+  const vec2 half = shape * std::min(room.x / shape.x, room.y / shape.y) * 0.5f;
   return {middle - half, middle + half};
 }
 

@@ -9,7 +9,7 @@ REGISTER(TextField)
 
 namespace {
 
-constexpr float side = 24;
+constexpr float margin = 24;
 
 size_t Letters(std::string_view text) {
   return size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; }));
@@ -36,7 +36,7 @@ float TextField::WidthTo(size_t end) const {
 }
 
 float TextField::Hidden() const {
-  return Focused() == this ? std::max(WidthTo(caret) + 2 * side - GetRect().Extent().x, 0.f) : 0;
+  return Focused() == this ? std::max(WidthTo(caret) + 2 * margin - GetRect().Extent().x, 0.f) : 0;
 }
 
 void TextField::Type(const std::string& text) {
@@ -85,7 +85,7 @@ void TextField::OnDisable() {
 
 void TextField::OnPointerDown(const PointerEvent& event) {
   if (!Interactable()) return;
-  const float x = FromPixels(event.position).x - side + Hidden();
+  const float x = FromPixels(event.position).x - margin + Hidden();
   SetFocus(this);
   for (caret = 0; caret < words.size() && (WidthTo(caret) + WidthTo(Step(caret, 1))) / 2 < x;) caret = Step(caret, 1);
 }
@@ -111,11 +111,11 @@ void TextField::Draw(const Brush& brush) {
   const bool active = Focused() == this;
   brush.Box(low, high, 18, Theme::ColourNamed("well"));
   brush.Frame(low, high, 18, active ? Colour{} : Theme::ColourNamed("lineStrong"), active ? 3.f : 1.f);
-  const vec2 room(high.x - low.x - 2 * side, high.y - low.y);
+  const vec2 room(high.x - low.x - 2 * margin, high.y - low.y);
   const Colour ink = words.empty() ? Theme::ColourNamed("faint") : Colour{};
   layout.Set(words.empty() ? hint : words, {.style = style, .rich = false, .ellipsis = !active}, room);
-  const float begin = low.x + side - Hidden();
-  brush.Clip(low + vec2(side / 2, 0), high - vec2(side / 2, 0));
+  const float begin = low.x + margin - Hidden();
+  brush.Clip(low + vec2(margin / 2, 0), high - vec2(margin / 2, 0));
   layout.Draw(brush, {begin, low.y}, ink, ink);
   Brush::Unclip();
   if (!active || std::fmod(blink, 1.f) > 0.5f) return;

@@ -7,6 +7,7 @@ namespace {
 
 constexpr float iconSize = 1.1f, iconDrop = 0.14f;  // of the letters beside it
 const std::string icons = "icons", plainFace = "text";
+constexpr uint32_t dot = 0x25CF;    // the mark before what is live: no face has it, but there is a sign
 constexpr uint32_t common = 0x300;  // every face of the styles has the letters before this one
 
 struct Tagged {  // what holds from a tag to its end
@@ -123,7 +124,11 @@ void TextLayout::Parse() {
       continue;
     }
     const TextStyle& style = open.back().style;
-    add(style.capitals ? Capital(code) : code, language.bold ? style.face : plainFace, style.size, open.back().colour);
+    if (code == dot)
+      add(Theme::Icon("dot"), icons, style.size, open.back().colour);
+    else
+      add(style.capitals ? Capital(code) : code, language.bold ? style.face : plainFace, style.size,
+          open.back().colour);
   }
   JoinLetters();
 }

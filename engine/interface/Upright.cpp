@@ -23,6 +23,8 @@ void Upright::Follow() {
   rect.SetAnchorMax(beside.anchorMax);
   rect.SetPivot(beside.pivot);
   if (upright && anchor) rect.SetAnchor(*anchor);
+  if (upright && anchorMin) rect.SetAnchorMin(*anchorMin);
+  if (upright && anchorMax) rect.SetAnchorMax(*anchorMax);
   rect.SetAt(upright && at ? *at : beside.at);
   rect.SetSize(upright && size ? *size : beside.size);
   rect.SetScale(upright ? beside.scale * scale : beside.scale);

@@ -11,12 +11,12 @@ namespace engine {
 class Upright : public Component {
  public:
   static constexpr bool flat = true;
-  std::optional<vec2> anchor, at, size;  // as in a template
+  std::optional<vec2> anchor, anchorMin, anchorMax, at, size;  // as in a template
   float scale = 1;
 
   void OnCreate() override;
   void OnEnable() override;
-  MEMBERS(Upright, Component, anchor, at, size, scale)
+  MEMBERS(Upright, Component, anchor, anchorMin, anchorMax, at, size, scale)
 
  private:
   void Follow();

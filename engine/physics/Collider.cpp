@@ -8,6 +8,7 @@
 #include "engine/assets/MeshData.h"
 #include "engine/assets/Shared.h"
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/App.h"
 
 namespace engine {
 
@@ -67,8 +68,24 @@ struct Triangles {
   std::vector<btVector3> corners;
   std::vector<int> indices;
   btTriangleIndexVertexArray array;
-  btTriangleInfoMap edges;  // keeps sliding bodies from catching on edges inside the mesh
+  btTriangleInfoMap edges;                        // keeps sliding bodies from catching on edges inside the mesh
+  std::unique_ptr<btBvhTriangleMeshShape> first;  // whose search tree all others share
 };
+
+// What stands still is switched off and on again with its part of the city, and takes long to prepare.
+std::unordered_map<std::string, std::shared_ptr<Triangles>>& Prepared() {
+  static std::unordered_map<std::string, std::shared_ptr<Triangles>> prepared;
+  static const bool watched = (App::lowMemory.Add([] { prepared.clear(); }), true);
+  (void)watched;
+  return prepared;
+}
+
+Collider::Shape Share(const std::shared_ptr<Triangles>& triangles) {
+  auto shape = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true, false);
+  shape->setOptimizedBvh(triangles->first->getOptimizedBvh());
+  shape->setTriangleInfoMap(&triangles->edges);
+  return {std::move(shape), vec3(0), triangles};
+}
 
 std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
   static SharedAssets<const MeshData> files;
@@ -80,6 +97,8 @@ std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
 }  // namespace
 
 Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
+  const std::string key = fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z);
+  if (const auto known = Prepared().find(key); !convex && known != Prepared().end()) return Share(known->second);
   static std::shared_ptr<const MeshData> last;  // many colliders in a row share one file
   static std::string lastPath;
   static std::unordered_map<std::string_view, const MeshPart*> lastParts;
@@ -116,9 +135,10 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data()),
   part.m_vertexStride = sizeof(btVector3);
   triangles->array.addIndexedMesh(part);
-  auto shape = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);
-  btGenerateInternalEdgeInfo(shape.get(), &triangles->edges);
-  return {std::move(shape), vec3(0), triangles};
+  triangles->first = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);
+  btGenerateInternalEdgeInfo(triangles->first.get(), &triangles->edges);
+  Prepared()[key] = triangles;
+  return Share(triangles);
 }
 
 }  // namespace engine

@@ -54,7 +54,8 @@ struct PlayVerb {
 //   device tablet [upright]     goes on on the screen of another device, content/devices/NAME.json
 //   turn                        the device, to its other side
 //   fits                        fails when something there cannot be read or touched, see ScreenFaults.h
-//   pace                        logs how much work the longest frames since the last such step were
+//   pace                        from here on frames are measured
+//   pace "City loads"           logs how long that is ago, and how much work the longest of them were
 //   shot race.png               keeps a picture
 //   pictures only               draws little besides those that are kept, so the rest goes by faster; or "all"
 // The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.

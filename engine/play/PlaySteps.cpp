@@ -229,12 +229,16 @@ bool Turn(PlayStep&) {
   return true;
 }
 
-bool Pace(PlayStep&) {
+bool Pace(PlayStep& step) {
+  static double since = 0;
+  const double seconds = Time::RealNow() - std::exchange(since, Time::RealNow());
   std::vector<float> longest = std::exchange(FrameTimes(), {});
   const size_t frames = longest.size();
   std::sort(longest.begin(), longest.end(), std::greater<>());
   longest.resize(std::min(frames, size_t(8)));
-  Log("[Play] {} frames, the longest ones worked {:.0f} ms", frames, fmt::join(longest, ", "));
+  if (step.words.size() > 1)
+    Log("[Pace] {}: {:.1f} s, {} frames, the longest ones worked {:.0f} ms", step.words[1].substr(1), seconds, frames,
+        fmt::join(longest, ", "));
   return true;
 }
 

@@ -1,5 +1,7 @@
 #include "engine/scene/Lifecycle.h"
 
+#include <unordered_set>
+
 #include "engine/scene/Scene.h"
 #include "engine/scene/Slices.h"
 
@@ -253,9 +255,17 @@ void Lifecycle::Bury() {
     std::sort(all.begin(), all.end(), [](Component* a, Component* b) {
       return Place{a->GetType().order, a->sequence} < Place{b->GetType().order, b->sequence};
     });
-    for (Component* c : all) Sleep(c);
-    for (Component* c : all)
+    const auto handleEach = [&](auto&& last) {
+      for (Component* c : all) {
+        Slices::Point();
+        const Slices::Whole handler;
+        last(c);
+      }
+    };
+    handleEach(Sleep);
+    handleEach([](Component* c) {
       if (c->created) Guarded(c, "OnDestroy", [&] { c->OnDestroy(); });
+    });
     // Handlers may have added to what was already destroyed: that goes with it.
     for (SceneObject* tree : objects)
       tree->Visit([&](SceneObject& o) {
@@ -271,7 +281,9 @@ void Lifecycle::Bury() {
       });
     std::set<const Type*> types;
     for (const Component* c : all) types.insert(&c->GetType());
-    for (const Type* type : types) std::erase_if(world.byType[type], [](Component* c) { return !c->Alive(); });
+    const std::unordered_set<const Component*> gone(all.begin(),
+                                                    all.end());  // others may still wait for their handlers
+    for (const Type* type : types) std::erase_if(world.byType[type], [&](Component* c) { return gone.contains(c); });
     loose.clear();  // a component never outlives its object
     for (SceneObject* tree : objects) delete tree;
   }

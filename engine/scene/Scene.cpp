@@ -20,9 +20,14 @@ struct Loading {
   std::shared_ptr<Slices> making;  // once the text is there
 };
 
-// So much of a frame may go into making or destroying a scene.
-constexpr float shareOfFrame = 7;  // milliseconds
+// So much of a frame may go into making or destroying a scene, in milliseconds. Where frames are slow anyway, a player
+// would rather wait for fewer of them.
+float ShareOfFrame() {
+  constexpr float least = 7, ofSlowOnes = 0.3f;
+  return App::steady ? INFINITY : std::max(least, Time::unscaledDelta * 1000 * ofSlowOnes);
+}
 std::vector<Loading> loading;
+std::vector<std::unique_ptr<Slices>> leaving;  // scenes that go, the oldest first
 
 Json ReadScene(const std::string& name) {
   const std::string file = "scenes/" + name + ".json";
@@ -118,14 +123,20 @@ void Scene::Empty(Scene* scene) {
 
 Task<> Scene::Unload(Scene* scene) {
   const auto unloaded = Task<>::Begin();
-  PostToMain([scene = Ref<Scene>(scene), unloaded] {
-    if (scene) Empty(scene.Get());
+  leaving.push_back(std::make_unique<Slices>([scene = Ref<Scene>(scene), unloaded] {
+    if (scene) Guard("[Scene] " + scene->name, [&] { Empty(scene.Get()); });
     unloaded.Complete({});
-  });
+  }));
   return unloaded;
 }
 
+// What goes makes room for what comes.
 void Scene::StepLoads() {
+  while (!leaving.empty()) {
+    const std::unique_ptr<Slices>& first = leaving.front();
+    if (!first->Continue(ShareOfFrame())) return;
+    leaving.erase(leaving.begin());
+  }
   for (size_t i = 0; i < loading.size();) {
     const std::shared_ptr<SceneLoad> load = loading[i].load;
     while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
@@ -139,7 +150,7 @@ void Scene::StepLoads() {
         load->failed = !Guard("[Scene] " + load->scene, [&] { Create(load->scene, text.Value(), !load->single); });
       });
     std::shared_ptr<Slices> making = loading[i].making;
-    if (!making->Continue(App::steady ? INFINITY : shareOfFrame)) {
+    if (!making->Continue(ShareOfFrame())) {
       load->progress = std::min(0.99f, load->progress + 0.002f);
       ++i;
       continue;
@@ -154,6 +165,7 @@ void Scene::StepLoads() {
 
 void Scene::DestroyAll() {
   loading.clear();
+  for (const auto& one : std::exchange(leaving, {})) one->Continue(INFINITY);
   while (!scenes.empty()) Empty(scenes.back().get());
   const std::vector<SceneObject*> kept = Kept()->roots;
   for (SceneObject* root : kept) Lifecycle::Destroy(root);

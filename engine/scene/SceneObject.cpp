@@ -3,6 +3,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Slices.h"
 
 namespace engine {
 namespace {
@@ -33,7 +34,10 @@ SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, boo
 }
 
 SceneObject::~SceneObject() {
-  for (SceneObject* child : children) delete child;
+  for (SceneObject* child : children) {
+    Slices::Point();
+    delete child;
+  }
 }
 
 SceneObject* SceneObject::Root() {
@@ -145,9 +149,9 @@ namespace {
 void CopyMembers(const Type& type, const Component& from, Component& to) {
   if (type.base) CopyMembers(*type.base, from, to);
   void* const target = type.self(&to);
-  const void* const source = type.self(const_cast<Component*>(&from));
+  void* const source = type.self(const_cast<Component*>(&from));
   for (const Member& member : type.members)
-    if (member.copy) member.copy(target, source);
+    if (member.copy) member.copy(member.At(target), member.At(source));
 }
 
 using Twins = std::unordered_map<const Object*, Object*>;
@@ -176,7 +180,7 @@ SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& t
     for (const auto& c : o.Components())
       for (const Type* type = &c->GetType(); type; type = type->base)
         for (const Member& member : type->members)
-          if (member.remap) member.remap(type->self(c.get()), remap);
+          if (member.remap) member.remap(member.At(type->self(c.get())), remap);
     return true;
   });
   return copy;

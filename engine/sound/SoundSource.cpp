@@ -8,6 +8,7 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Log.h"
+#include "engine/base/Task.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/App.h"
 
@@ -29,35 +30,78 @@ struct Once {  // plays to its end and is forgotten
 };
 std::vector<Once> once;
 
+// Long recordings are read by another thread, and heard once they are there.
+struct LongRecording {
+  Recording recording;
+  uint32_t buffer = 0;  // on the device
+};
+using LongComing = Task<std::shared_ptr<LongRecording>>;
+std::map<const SoundClip*, LongComing> arriving;
+std::map<const SoundClip*, uint32_t> prepared;  // buffers that nobody has used yet
+constexpr size_t longFile = 1 << 20;  // bytes
+
+bool IsLong(const std::string& file) {
+  std::error_code absent;
+  const uintmax_t size = std::filesystem::file_size(Content::Folder() / file, absent);
+  return !absent && size > longFile;
+}
+
+uint32_t PutOnDevice(const Recording& r) {
+  uint32_t buffer = 0;
+  alGenBuffers(1, &buffer);
+  alBufferData(buffer, r.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, r.samples.data(),
+               ALsizei(r.samples.size() * 2), r.rate);
+  return buffer;
+}
+
 }  // namespace
 
 std::shared_ptr<SoundClip> SoundClip::Load(std::string_view path) {
   static SharedAssets<SoundClip> loaded;
   return loaded.Get(path, [](std::string_view file) {
     auto clip = std::make_shared<SoundClip>();
-    clip->recording = Recording::Parse(Content::Need(fmt::format("sounds/{}.wav", file)));
     clip->path = file;
+    const std::string name = fmt::format("sounds/{}.wav", file);
+    if (App::steady || !IsLong(name)) {
+      clip->recording = Recording::Parse(Content::Need(name));
+      return clip;
+    }
+    arriving[clip.get()] = LongComing::Run([name] {
+      const auto read = std::make_shared<LongRecording>(LongRecording{Recording::Parse(Content::Need(name))});
+      if (device) read->buffer = PutOnDevice(read->recording);
+      return read;
+    });
     return clip;
   });
 }
 
 uint32_t SoundClip::Buffer(float highPass, float resonance) const {
   uint32_t& buffer = buffers[{highPass, resonance}];
-  if (!buffer && device) {
-    alGenBuffers(1, &buffer);
-    const Recording r = highPass > 0 ? recording.HighPassed(highPass, resonance) : recording;
-    alBufferData(buffer, r.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, r.samples.data(),
-                 ALsizei(r.samples.size() * 2), r.rate);
-  }
-  return buffer;
+  if (buffer || !device) return buffer;
+  if (highPass <= 0 && prepared.contains(this)) return buffer = prepared.extract(this).mapped();
+  return buffer = PutOnDevice(highPass > 0 ? recording.HighPassed(highPass, resonance) : recording);
 }
 SoundClip::~SoundClip() {
+  arriving.erase(this);
   for (const auto& [filter, buffer] : buffers)
     if (buffer && device) alDeleteBuffers(1, &buffer);
 }
 
 // Brings the sources' wishes to the device, once a frame.
 struct SoundDevice {
+  static bool Ready(SoundClip& clip) {
+    const auto coming = arriving.find(&clip);
+    if (coming == arriving.end()) return true;
+    if (!coming->second.Done()) return false;
+    const LongComing came = arriving.extract(coming).mapped();
+    if (came.Succeeded()) {
+      clip.recording = std::move(came.Value()->recording);
+      if (came.Value()->buffer) prepared[&clip] = came.Value()->buffer;
+    } else
+      LogError("[Sound] {}: {}", clip.path, came.Error());
+    return true;
+  }
+
   static uint32_t Voice(const SoundClip& clip, const SoundSource& s) {
     ALuint voice = 0;
     alGetError();
@@ -112,6 +156,7 @@ struct SoundDevice {
     const bool held = s.paused || (Time::scale == 0 && !s.whilePaused);
     if (!s.playing) return;
     if (!s.clip) return s.Stop();
+    if (!Ready(*s.clip)) return;
     const float length = s.clip->recording.Seconds(), before = s.at;
     if (!held) s.at += Passed(s);
     if (s.at >= length) {
@@ -199,6 +244,7 @@ void SoundSource::Stop() {
 
 void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volumeScale) {
   if (!other || !Active()) return;
+  while (!SoundDevice::Ready(*other)) std::this_thread::yield();
   const uint32_t heard = device ? SoundDevice::Voice(*other, *this) : 0;
   if (heard) {
     SoundDevice::Set(heard, *this, volumeScale);

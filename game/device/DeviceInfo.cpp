@@ -2,7 +2,7 @@
 
 #include <sys/sysinfo.h>
 
-#include "engine/base/DateTime.h"
+#include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Watchdog.h"
@@ -61,6 +61,15 @@ DeviceType DeviceInfo::GetDeviceType() {
 int DeviceInfo::GetSDKVersion() { return Device::Profile().systemVersion; }
 
 // Exclusion
+void DeviceExclusionInfo::AddNames(const std::string& list) {
+  std::istringstream stream(list);
+  for (std::string entry; std::getline(stream, entry, ',');) {
+    std::string name(Trimmed(entry));
+    for (char& c : name) c = char(std::tolower(uint8_t(c)));
+    if (!name.empty() && std::ranges::find(exclusionList, name) == exclusionList.end()) exclusionList.push_back(name);
+  }
+}
+
 std::string DeviceInfo::NormalizeName(std::string name) {
   std::erase_if(name, [](char c) { return c == ' ' || c == '-'; });
   std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });

@@ -20,6 +20,8 @@ enum class DeviceType { Phone, Tablet, Other };
 struct DeviceExclusionInfo {
   int memoryThreshold = -1, minimumSdkVersion = -1;  // MiB, API level; 0 or less: no such rule
   std::vector<std::string> exclusionList;            // of models
+
+  void AddNames(const std::string& list);  // separated by commas; those it knows already count once
 };
 FIELDS(DeviceExclusionInfo, memoryThreshold, minimumSdkVersion, exclusionList)
 

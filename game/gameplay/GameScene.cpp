@@ -3,6 +3,7 @@
 #include "game/city/map/MapController.h"
 #include "game/city/traffic/TrafficSystem.h"
 #include "game/core/RemoteValues.h"
+#include "game/device/performance/SceneLoadOptimizer.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/DistanceJumpMode.h"
 #include "game/missions/FloorJumpMode.h"
@@ -54,7 +55,10 @@ void GameScene::OnEventHappend(EventType eventType) {
     if (inGameObjects) inGameObjects->SetActive(on);
     if (directionalLight) directionalLight->SetActive(on);
   };
-  if (eventType == EventType::GarageLoading) show(false);
+  if (eventType == EventType::GarageLoading) {
+    if (directionalLight) directionalLight->SetActive(false);
+    SceneLoadOptimizer::Instance()->OptimizeInGameObjectsForGarageLoad();
+  }
   if (eventType == EventType::LevelLoaded || eventType == EventType::PlayerDataChanged) UpdateWall();
   if (eventType == EventType::LevelLoaded) show(true);
 

@@ -1,5 +1,5 @@
 // Steps for scripts that play the game:
-//   new player                  begins with the first steps; as the first step of the script
+//   new player [4]              begins with the first steps, or behind so many; as the first step of the script
 //   story 2                     every story of the first zone before this one counts as won
 //   light night                 the city by that light, until something changes it
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
@@ -87,7 +87,15 @@ const PlayVerb atVerb("at", [](PlayStep& step) {
   return true;
 });
 
-const PlayVerb newVerb("new", [](PlayStep&) { return GameplayManager::playFirstSteps = true; });
+const PlayVerb newVerb("new", [](PlayStep& step) {
+  GameplayManager::playFirstSteps = true;
+  if (step.words.size() < 3) return true;
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player && player->userData, 30)) return false;
+  player->userData->playerTutorialLevel = std::stoi(step.words[2]);
+  if (!player->OwnsAnyCar()) player->GrantFreeCar({0});
+  return true;
+});
 
 const PlayVerb storyVerb("story", [](PlayStep& step) {
   const int wanted = std::stoi(step.Need(1)), kind = int(MissionMarkerType::Story);

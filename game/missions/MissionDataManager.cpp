@@ -11,13 +11,16 @@ void MissionDataManager::OnCreate() {
 }
 
 void MissionDataManager::LoadData() {
-  missionData.clear();
-  globalMissionData.clear();
   if (!AssetManager::Available()) return LogError("AssetManager is not initialized");
   const TextAsset text = AssetManager::Instance()->LoadMissionDataInfo();
-  if (!text) return;
+  Read(text ? *text : "{}");
+}
+
+void MissionDataManager::Read(const std::string& text) {
+  missionData.clear();
+  globalMissionData.clear();
   MissionDataInfo info;
-  FromText(*text, "missions", info);
+  FromText(text, "missions", info);
   for (const MissionZoneInfo& zone : info.MissionData) {
     ZoneMissions own;
     for (const MissionMarkerRawInfo& raw : zone.ZoneData) {

@@ -19,6 +19,7 @@ class MissionDataManager : public Singleton<MissionDataManager> {
   ZoneMissions globalMissionData;
 
   void LoadData();
+  void Read(const std::string& text);  // all missions, as the game's data has them
   const ZoneMissions& GetMissionData(int zoneId) const {
     return zoneId == -1 ? globalMissionData : missionData.at(size_t(zoneId));
   }

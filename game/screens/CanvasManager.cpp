@@ -3,6 +3,7 @@
 #include "game/city/map/MapController.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/scene/DisplayCarsControls.h"
@@ -24,6 +25,7 @@
 #include "game/screens/PopupMissionEnd.h"
 #include "game/screens/SeasonRolloverScreen.h"
 #include "game/screens/SelfOpening.h"
+#include "game/screens/SettingsMenu.h"
 #include "game/screens/TopMenuBar.h"
 #include "game/shop/EventAttemptShopPopup.h"
 #include "game/shop/ads/GameAdManager.h"
@@ -59,7 +61,10 @@ bool CanvasManager::PassCanBeSold() {
   return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
 }
 
-void CanvasManager::OnCreate() { Singleton::OnCreate(); }
+void CanvasManager::OnCreate() {
+  Singleton::OnCreate();
+  SettingsMenu::ApplyStored();
+}
 
 void CanvasManager::OnEnable() {
   if (GameAdManager::Available())
@@ -251,7 +256,7 @@ void CanvasManager::SetActiveLoadingScreenWithMessage(bool isActive, const std::
 }
 
 void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::string& text, float time) {
-  SetActiveLoadingScreenWithMessage(isActive, text);
+  SetActiveLoadingScreenWithMessage(isActive, Say(text));
   if (!isActive) return;
   StopRoutine("CoroutineForLoadingScreenWithText");
   Run(

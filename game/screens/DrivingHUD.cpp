@@ -16,6 +16,7 @@
 #include "game/screens/PauseMenu.h"
 #include "game/screens/RaceMusic.h"
 #include "game/startup/Experiments.h"
+#include "game/ui/components/RevDial.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/kit/controls/VKX_UIController.h"
 
@@ -28,10 +29,6 @@ constexpr int urgentBelow = 10, soonBelow = 20;  // seconds
 
 void ShowPart(const Ref<SceneObject>& part, bool shown) {
   if (part && part->ActiveSelf() != shown) part->SetActive(shown);
-}
-
-void Write(const Ref<Text>& text, const std::string& words) {
-  if (text && text->Words() != words) text->SetWords(words);
 }
 
 }  // namespace

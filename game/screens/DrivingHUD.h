@@ -10,6 +10,7 @@ class GoalLine;
 class LiveEventsScreen;
 class PauseMenu;
 class RacingTrack;
+class RevDial;
 class VKX_AIWaypointsContainer;
 class VKX_CarControllerV3;
 class VKX_UIController;
@@ -24,7 +25,7 @@ class DrivingHUD : public Component {
   Ref<SceneObject> speedReadout, speedBarObject, tachometer, tachometerNeedle;
   Ref<Text> speedText, speedUnit, tachometerText;
   Ref<Slider> speedBar;
-  Ref<Image> tachometerFill;
+  Ref<RevDial> tachometerFill;
 
   // Clock, objective, car
   Ref<SceneObject> timer, objectivePanel, healthSection;

@@ -49,9 +49,6 @@ std::string Title(const char* tag, const char* english) {
 void PopupMissionEnd::Show(const Ref<SceneObject>& part, bool shown) {
   if (part) part->SetActive(shown);
 }
-void PopupMissionEnd::Write(const Ref<Text>& text, const std::string& words) {
-  if (text) text->SetWords(words);
-}
 
 std::string PopupMissionEnd::GetGoalTitleText(MissionType type) {
   return Title(TitlesOf(type).goalTag, TitlesOf(type).goal);

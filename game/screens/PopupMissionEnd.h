@@ -31,7 +31,6 @@ class PopupMissionEnd : public QvDialogMono {
 
  protected:
   static void Show(const Ref<SceneObject>& part, bool shown);
-  static void Write(const Ref<Text>& text, const std::string& words);
   void WriteGoalAndResult();
 
  private:

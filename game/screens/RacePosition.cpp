@@ -4,6 +4,7 @@
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
+#include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/screens/DrivingHUD.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
@@ -30,6 +31,17 @@ int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
   const float length = glm::length(way);
   const float past = length > 1e-5f ? glm::dot(car - PlaceOfWaypoint(course, nearest), way / length) : 0;
   return int(nearest) + int(past > pastWaypoint);
+}
+
+// Computer cars, or the one that a friend drives against this one.
+std::vector<const VKX_CarControllerV3*> RivalsOf(const VKX_CarControllerV3& car) {
+  std::vector<const VKX_CarControllerV3*> rivals;
+  for (const auto& other : CarManager::Instance()->npcCars)
+    if (other && other != &car) rivals.push_back(other.Get());
+  const auto* network = rivals.empty() ? car.Get<VKX_PhotonNetwork>() : nullptr;
+  if (const VKX_PhotonNetwork* friendly = network ? network->GetOpponentVOZ() : nullptr)
+    if (friendly->carController) rivals.push_back(friendly->carController.Get());
+  return rivals;
 }
 
 }  // namespace
@@ -70,8 +82,7 @@ int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
   const int passed = CheckpointsOf(car);
   const float distance = DistanceToNext(car);
   int place = 1;
-  for (const auto& other : CarManager::Instance()->npcCars) {
-    if (!other || other == &car) continue;
+  for (const VKX_CarControllerV3* other : RivalsOf(car)) {
     const int his = CheckpointsOf(*other);
     if (his > passed || (his == passed && DistanceToNext(*other) < distance)) ++place;
   }
@@ -84,7 +95,8 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
                                  (mission->mType == MissionType::Race && !mission->npcCarIds.empty()) ||
                                  car.liveRaceStatus == LiveRaceStatus::InRace);
   if (racePositionPanel && racePositionPanel->ActiveSelf() != shown) racePositionPanel->SetActive(shown);
-  if (!shown || !racePositionText) return;
+  const bool over = GoalLine::raceFinishProcessing;  // behind the line his place stays
+  if (!shown || !racePositionText || over) return;
   const int place = PlaceOf(car);
   if (std::exchange(_displayedRacePosition, place) == place) return;
   racePositionText->SetWords(PlaceText(place));

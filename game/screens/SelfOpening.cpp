@@ -1,3 +1,6 @@
+// Steps for scripts that play the game:
+//   offers          windows may open by themselves from now on
+//   undisturbed     fails when something stands above the garage
 #include "game/screens/SelfOpening.h"
 
 #include "engine/play/PlayScript.h"
@@ -13,6 +16,10 @@ REGISTER(SelfOpening)
 
 namespace {
 const PlayVerb offersVerb("offers", [](PlayStep&) { return SelfOpening::welcome = true; });
+const PlayVerb undisturbedVerb("undisturbed", [](PlayStep&) {
+  if (!SelfOpening::Free()) throw std::runtime_error("something stands above the garage");
+  return true;
+});
 }  // namespace
 
 void SelfOpening::WhenFree(Kind kind, Action<> open) {

@@ -43,7 +43,6 @@ void SettingsMenu::Open() {
 void SettingsMenu::ApplyStored() {
   PlayerData* player = Player();
   if (!player) return;
-  View::SetQuality(player->GraphicSetting());
   VKX_Settings::Instance().mobileController = MobileController(int(player->controlSetting));
 }
 
@@ -71,6 +70,7 @@ void SettingsMenu::OnStart() {
       if (!on) return;
       if (PlayerData* player = Player()) player->SetGraphicSetting(quality);
       View::SetQuality(quality);
+      if (CanvasManager::Available()) CanvasManager::Instance()->UpdateQualitySetting();
     });
   }
 
@@ -115,7 +115,13 @@ void SettingsMenu::ToggleSound() {
 
 void SettingsMenu::ContactUs() {
   Serializer::AddToSupportMail();
-  QvGameManager::Instance()->OpenContactEmail("Rovanta Feedback/Suggestion", Settings::Text("support.address"));
+  SystemDialog::Show(
+      Say("We appreciate your feedback"),
+      Say("Your feedback is very important to us!\n\nTap 'Write Email' to launch the Mail app to send us feedback"),
+      {Say("Cancel"), {}},
+      {Say("Write Email"), [] {
+         QvGameManager::Instance()->OpenContactEmail("Rovanta Feedback/Suggestion", Settings::Text("support.address"));
+       }});
 }
 void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }
 void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }

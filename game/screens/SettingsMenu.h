@@ -21,7 +21,7 @@ class SettingsMenu : public QvDialogMono {
   Ref<SceneObject> loadingScreenObject;                          // covers the menu while a service works
 
   static void Open();
-  static void ApplyStored();  // graphics and controls, once the player's record is there
+  static void ApplyStored();  // the controls, once the player's record is there
 
   void ToggleSound();
   void ContactUs();

@@ -23,10 +23,6 @@ bool PartsOrPaintAreOpen() {
   return IsOpen(&CarShopController::upgradeSelectArea) || IsOpen(&CarShopController::customizeArea);
 }
 
-void Write(const Ref<Text>& text, const std::string& words) {
-  if (text && text->Words() != words) text->SetWords(words);
-}
-
 // At most so many places, none that say nothing: 12.3, 5
 std::string Rounded(double number, int places) {
   std::string text = fmt::format("{:.{}f}", number, places);
@@ -69,8 +65,11 @@ void TopMenuBar::ShowGas() {
 void TopMenuBar::ShowWayBack() {
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
   const bool inside = garage && PartsOrPaintAreOpen();
-  if (carInfo) carInfo->SetActive(!garage);  // the garage has a panel for it
+  constexpr float upright = 1400;  // canvas units; narrower bars have no room for it
+  const bool fits = static_cast<const Rect&>(*transform).Extent().x >= upright;
+  if (carInfo) carInfo->SetActive(!garage && fits);  // the garage has a panel for it
   if (!backButton) return;
+  backButton->keys = inside ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
   if (inside)
     backButton->icon = "back";
   else

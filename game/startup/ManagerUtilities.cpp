@@ -2,6 +2,7 @@
 
 #include "engine/platform/Preferences.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/progression/achievements/AchievementManager.h"
 #include "game/startup/QvGameManager.h"
 
 // Small services of the one object that lives from the first scene to the end.
@@ -43,6 +44,15 @@ void QvGameManager::SendAchievementEvent(const std::string& networkName) {
   Preferences::SetString("firebaseId", firebaseID);
   StandardModule::PlayerStat::Report("Achievement",
                                      {.counter = "app_launch", .type = firebaseID, .type_2 = networkName});
+}
+
+void QvGameManager::InitAchievements() {
+  StandardModules::Social_Platform_Plugin::Scripts::AchievementManager::InitAchievements([](bool success) {
+    if (success)
+      Log("Successfully signed into achievements backend.");
+    else
+      LogError("Failed to sign into achievements backend.");
+  });
 }
 
 bool QvGameManager::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }

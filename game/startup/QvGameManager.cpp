@@ -12,6 +12,9 @@
 #include "game/device/DeviceInfo.h"
 #include "game/device/NetworkInfo.h"
 #include "game/device/performance/AdaptiveResolution.h"
+#include "game/progression/achievements/AchievementManager.h"
+#include "game/progression/achievements/QvQuestRewards.h"
+#include "game/progression/achievements/ToastController.h"
 #include "game/save/files/FileSave.h"
 #include "game/startup/LoadingScreen.h"
 #include "services/CrashLog.h"
@@ -49,6 +52,8 @@ void StartPerformanceManagers(SceneObject* host) {
 }
 
 }  // namespace
+
+QvGameManager::QvGameManager() : qvQuestRewards(std::make_shared<StandardModules::QvQuestRewards::QvQuestRewards>()) {}
 
 void QvGameManager::OnCreate() {
   StrictSingleton::OnCreate();

@@ -5,6 +5,7 @@
 #include "game/core/Singleton.h"
 #include "game/core/ThisRun.h"
 #include "game/core/TimeHold.h"
+#include "game/device/DeviceInfo.h"
 #include "services/Attribution.h"
 #include "services/Consent.h"
 #include "services/PushMessages.h"
@@ -16,6 +17,18 @@ class PlayerStat;
 namespace StandardUI {
 class LoadingScreen;
 }
+namespace StandardModules {
+namespace Toast {
+class ToastController;
+class AchievementToastController;
+}  // namespace Toast
+namespace Social_Platform_Plugin {
+class QvAchievement;
+}
+namespace QvQuestRewards {
+class QvQuestRewards;
+}
+}  // namespace StandardModules
 
 // Turns the launch of the program into a playable main scene, stage by stage, and stays as the one object that exists
 // from the first scene to the end: stages, dialogs, pages, rating, experiments, the connection check. Each topic has a
@@ -32,6 +45,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   std::string updateGameLink;      // instead of the store's page
   std::string adjustTrackerToken;  // of the device maker who installed the game
   bool enableAdjustPreinstallTracking = false;
+  StandardModules::DeviceInfo::DeviceExclusionInfo deviceExclusionSettings;  // grows by what the makers name later
 
   // Start-up
   LoadingStage Stage() const { return stage; }
@@ -47,6 +61,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for a scene with a consent form of its own
 
   float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
+  float AnrWarningThreshold = 1;              // seconds; a frame that takes longer is noted in the log
 
   bool migratedOldSaveDataSuccess = true;  // false after a migration that failed
 
@@ -91,6 +106,13 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   Colour androidNotificationIconColor = {1, 1, 1, 1};
   void RegisterNotificationInitializationCB(Action<> callback) { OnNotificationInitializedCB.Add(std::move(callback)); }
 
+  // Notices that slide in, and achievements: this game has none of its own
+  Ref<StandardModules::Toast::ToastController> toaster;
+  Ref<StandardModules::Toast::AchievementToastController> achievementToaster;
+  std::vector<std::shared_ptr<StandardModules::Social_Platform_Plugin::QvAchievement>> Achievements;
+  const std::shared_ptr<StandardModules::QvQuestRewards::QvQuestRewards> qvQuestRewards;
+  void InitAchievements();
+
   // Rating, web pages and mail
   void ShowRatePopup(SceneObject* parentCanvasToShowFakePopup = nullptr);
   static std::string GetStoreName();  // that installed the game
@@ -103,6 +125,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OpenInWebView(const std::string& url, const std::string& title, const std::string& message,
                      const std::string& yesButton, const std::string& noButton);
 
+  QvGameManager();
   void OnCreate() override;
   void OnStart() override;
   void OnUpdate() override;
@@ -111,7 +134,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void OnDestroy() override;
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
           delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages,
-          loadingScreen, updateGameLink, adjustTrackerToken, enableAdjustPreinstallTracking, OnUMPCompleted)
+          loadingScreen, toaster, achievementToaster, updateGameLink, adjustTrackerToken,
+          enableAdjustPreinstallTracking, deviceExclusionSettings, OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 
  private:
@@ -144,6 +168,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void SignIntoFirebase();
   void OnSignInForAuthCheck(bool success);
   void ChooseSaveBackend();
+  void MigrateDailyChallengeSave();
 
   // Remote values and experiments
   Json SetUpFirebaseRemoteConfigDefaultValues();
@@ -196,7 +221,7 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   double timeElapsedRemoteConfig = 0, timeElapsedConnCheck = 0, timeElapsedPendingSignIn = 0;
   bool _authCheckSignInInFlight = false;
   double _authCheckSignInStartTime = 0;
-  float _timeTakenTotal = 0, AnrWarningThreshold = 1;
+  float _timeTakenTotal = 0;
   bool _sentTooLongStartupEvent = false;
   Event<> OnNotificationInitializedCB;
   int _loadTextIndex = -1;

@@ -137,6 +137,7 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
   if (auto* memory = MemoryPressureCoordinator::IfAvailable())
     memory->SetOptimizationsEnabled(Device::Profile().platform == Platform::Android ? AndroidMemoryOptimizationEnabled
                                                                                     : IOSMemoryOptimizationEnabled);
+  deviceExclusionSettings.AddNames(AdditionalExcludedDevices);
   ConfigureExperimentVariables();
   NotBuilt("GameLoopRegistry::InitializeAll");
   try {

@@ -6,6 +6,7 @@
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/utilities/DebugExtension.h"
+#include "game/screens/CarAndroidBBHandler.h"
 #include "game/shop/ads/world/QvImmersiveAds.h"
 #include "game/startup/BuildInfo.h"
 #include "game/startup/QvGameManager.h"
@@ -48,7 +49,7 @@ void QvGameManager::InitFlowAll() {
     if (started.Succeeded()) return SocialNetwork::ActivateApp();
     LogError("[Startup] The social network could not be started: {}", started.Error());
   });
-  NotBuilt("CarAndroidBBHandler::OnCreate");
+  if (!AndroidBackButtonHandler::Available()) object->Add<CarAndroidBBHandler>();
 }
 
 void QvGameManager::RequestConsent() {
@@ -89,7 +90,8 @@ Routine QvGameManager::OnConsentInfoUpdated(std::optional<Consent::Problem> cons
 
 void QvGameManager::EndConsent(LoadingStage next) {
   if (stage == LoadingStage::Ump) SetStage(next);  // who reads for long answers when it is over
-  QvFirebaseController::SetConsent(Consent::CurrentStatus(), StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
+  QvFirebaseController::SetConsent(Consent::CurrentStatus(),
+                                   StandardModules::Analytics::CMPDataAccess::GetPurposeConsents());
   StartupTracking::Instance()->UMPConsentComplete(true);
 }
 

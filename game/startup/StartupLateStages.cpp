@@ -3,6 +3,7 @@
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/online/auth/AuthController.h"
+#include "game/progression/daily/DailyChallengeUserInfo.h"
 #include "game/save/cloud/HybridSaveBackend.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/shop/Purchaser.h"
@@ -100,6 +101,13 @@ void QvGameManager::ChooseSaveBackend() {
   SaveFileManager::UseBackend(std::make_unique<Backends::HybridSaveBackend>());
 }
 
+void QvGameManager::MigrateDailyChallengeSave() {
+  Guard("[DC] migration", [] {
+    if (const auto record = DailyChallengeSaveInfoHandler::LoadPreSept2024Save(false))
+      DailyChallengeSaveInfoHandler::Save(*record);
+  });
+}
+
 void QvGameManager::RunLoadSaveData() {
   if (!std::exchange(freeSpaceTested, true) && !IsFreeSpaceEnough()) return ShowNotEnoughSpace();
   switch (SaveFileManager::LoadedStatus()) {
@@ -110,7 +118,7 @@ void QvGameManager::RunLoadSaveData() {
       return ShowDataError();
     case LoadStatus::Loaded:
       if (SaveFileManager::IsMigrationRequired()) {
-        NotBuilt("DailyChallengeSaveInfoHandler::LoadPreSept2024Save");
+        MigrateDailyChallengeSave();
         migratedOldSaveDataSuccess = PlayerInfo::Instance()->MigrateOldSaveData();
         SaveFileManager::SetIsMigrationRequired(false);
       }

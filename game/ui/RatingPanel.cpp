@@ -76,6 +76,8 @@ void RatingPanel::Close() {
   CloseAs(false);
 }
 
+void RatingPanel::OnAndroidBackButtonPressed() { feedbackPage->ActiveSelf() ? SkipFeedback() : Close(); }
+
 void RatingPanel::CloseAs(bool rated) {
   QvPrefs::SetBool("isAppRated", rated);
   Destroy(object);

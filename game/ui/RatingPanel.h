@@ -2,11 +2,11 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/TextField.h"
-#include "game/Game.h"
+#include "game/ui/QvDialogMono.h"
 
 // Asks how many stars the game deserves. Many lead on to the store's own question, few to what could be better. Who
 // gives many may also write a few words on the game's page in the store.
-class RatingPanel : public Component {
+class RatingPanel : public QvDialogMono {
  public:
   Ref<SceneObject> mainPage, feedbackPage, storePage;
   std::string link;  // what the store page opens; empty: the game's page in the store that it came from
@@ -24,9 +24,10 @@ class RatingPanel : public Component {
   void Later();
   void Close();  // without a rating
 
+  void OnAndroidBackButtonPressed() override;
   void OnStart() override { Choose(0); }
-  MEMBERS(RatingPanel, Component, mainPage, feedbackPage, storePage, link, stars, acceptButton, storeButton, feedback,
-          Choose, Accept, SendFeedback, SkipFeedback, ShowStore, OpenStore, Later, Close)
+  MEMBERS(RatingPanel, QvDialogMono, mainPage, feedbackPage, storePage, link, stars, acceptButton, storeButton,
+          feedback, Choose, Accept, SendFeedback, SkipFeedback, ShowStore, OpenStore, Later, Close)
 
  private:
   void CloseAs(bool rated);

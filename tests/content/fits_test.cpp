@@ -13,10 +13,6 @@ using namespace engine;
 
 namespace {
 
-// Made since, and still with buttons too small for a thumb or beside the safe part of some screen.
-const std::set<std::string> notYetFitting{"ui/car_shop",   "ui/crates_popup",   "ui/message",
-                                          "ui/mods_popup", "ui/new_shop_popup", "ui/race_pass_sale"};
-
 // What fills a canvas, or is put into the game's own one; anything else is a part of these. Exhibits are no screens.
 std::vector<std::string> Screens() {
   std::set<std::string> placed;
@@ -56,7 +52,7 @@ TEST(Content, EveryScreenFitsEveryDevice) {
       Screen::ShowDevice(device, held);
       app.Step();
       for (const std::string& name : screens)
-        for (const std::string& fault : notYetFitting.contains(name) ? std::vector<std::string>() : faultsOf(name))
+        for (const std::string& fault : faultsOf(name))
           ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
     }
 }

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float cell = 0.5f, cellHeight = 0.1f, tileSize = 128;
+constexpr float voxel = 0.5f, voxelHeight = 0.1f, tileSize = 128;
 constexpr int edge = 2;  // cells: cars keep a metre from kerbs
 constexpr int border = edge + 3;
 constexpr float headroom = 2.5f;  // metres that must be free above
@@ -32,10 +32,10 @@ using Held = std::unique_ptr<T, Freed<T, Free>>;
 std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   rcContext context(false);
   rcConfig c{};
-  c.cs = cell;
-  c.ch = cellHeight;
-  c.width = c.height = int(tileSize / cell) + 2 * border;
-  const float beyond = border * cell;
+  c.cs = voxel;
+  c.ch = voxelHeight;
+  c.width = c.height = int(tileSize / voxel) + 2 * border;
+  const float beyond = border * voxel;
   const vec3 from(low.x + float(x) * tileSize - beyond, low.y, low.z + float(y) * tileSize - beyond);
   const vec3 to(from.x + tileSize + 2 * beyond, high.y, from.z + tileSize + 2 * beyond);
 
@@ -43,7 +43,7 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   Held<rcCompactHeightfield, rcFreeCompactHeightfield> compact(rcAllocCompactHeightfield());
   Held<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
   Held<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
-  rcCreateHeightfield(&context, *field, c.width, c.height, &from.x, &to.x, cell, cellHeight);
+  rcCreateHeightfield(&context, *field, c.width, c.height, &from.x, &to.x, voxel, voxelHeight);
   bool any = false;
   for (size_t t = 0; t < ground.areas.size(); ++t) {
     const float* p = &ground.corners[t * 9];
@@ -53,11 +53,11 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
     rcRasterizeTriangle(&context, p, p + 3, p + 6, ground.areas[t], *field, 3);
     any = true;
   }
-  const int climb = int(0.4f / cellHeight), free = int(headroom / cellHeight);
+  const int climb = int(0.4f / voxelHeight), free = int(headroom / voxelHeight);
   if (!any || !rcBuildCompactHeightfield(&context, free, climb, *field, *compact) ||
       !rcErodeWalkableArea(&context, edge, *compact) || !rcBuildDistanceField(&context, *compact) ||
       !rcBuildRegions(&context, *compact, border, 16, 400) ||
-      !rcBuildContours(&context, *compact, 1.1f, int(24 / cell), *contours) || !contours->nconts ||
+      !rcBuildContours(&context, *compact, 1.1f, int(24 / voxel), *contours) || !contours->nconts ||
       !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) || !mesh->npolys)
     return "";
   for (int i = 0; i < mesh->npolys; ++i) mesh->flags[i] = static_cast<unsigned short>(1 << mesh->areas[i]);
@@ -71,12 +71,12 @@ std::string BuildTile(const Ground& ground, vec3 low, vec3 high, int x, int y) {
   p.polyCount = mesh->npolys;
   p.nvp = mesh->nvp;
   p.walkableHeight = headroom;
-  p.walkableRadius = edge * cell;
+  p.walkableRadius = edge * voxel;
   p.walkableClimb = 0.4f;
   p.tileX = x;
   p.tileY = y;
-  p.cs = cell;
-  p.ch = cellHeight;
+  p.cs = voxel;
+  p.ch = voxelHeight;
   p.buildBvTree = true;
   std::copy_n(mesh->bmin, 3, p.bmin);
   std::copy_n(mesh->bmax, 3, p.bmax);

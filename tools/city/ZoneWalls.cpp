@@ -102,7 +102,7 @@ MeshData ZoneWalls::Portal(const Gate& gate, int zone) {
   const std::string name = fmt::format("zone {}", zone + 1);
   for (const float side : {-1.f, 1.f}) {
     const vec3 way = facing * side, face = middle + way * (thick + 0.02f) + up * ((beamLow + beamHigh) / 2);
-    furniture.Board(sign, name, face, RightOf(-way) * (tall * signs[name].aspect), up * tall, way, 1);
+    furniture.Board(sign, name, face, RightOf(way) * (tall * signs[name].aspect), up * tall, way, 1);
   }
   for (const float side : {-1.f, 1.f})  // lamps on the posts
     furniture.Board(sign, "glow", middle + right * (side * gate.half) + facing * (thick + 0.02f) + up * 3.f,

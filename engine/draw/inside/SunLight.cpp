@@ -60,12 +60,12 @@ void SunLight::Follow(vec3 position) {
       casters.Add(r->WorldBounds());
     }
 
-  const size_t more = std::max(count, before) - std::min(count, before);
-  if (!For(View::environment.name) || more > before / 4) {
+  const bool newPlace = count > before * 2;  // else only some things have come or gone
+  if (!For(View::environment.name) || newPlace) {
     litFor = View::environment.name;
     return DrawAll(eye);
   }
-  if (more) coarseIsOld = fineIsOld = true;
+  if (count != before) coarseIsOld = fineIsOld = true;
   if (fine.drawing) return fine.Continue();
 
   const float size = fine.Shown().Size();

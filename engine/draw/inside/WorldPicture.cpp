@@ -245,13 +245,20 @@ void WorldPicture::DrawItems(Drawn which) {
   glDisable(GL_STENCIL_TEST);
 }
 
+// Those of the last places are kept: they are large, and a player goes back and forth.
+std::shared_ptr<Texture> Surroundings(const std::string& path) {
+  constexpr size_t most = 4;
+  static std::deque<std::shared_ptr<Texture>> known;
+  const auto found = std::ranges::find(known, path, &Texture::path);
+  if (found != known.end()) return *found;
+  if (known.size() == most) known.pop_front();
+  known.push_back(Texture::Load(path));
+  if (path.starts_with("sky_")) known.back()->mipmaps = false;
+  return known.back();
+}
+
 void WorldPicture::DrawSky(const Sight& sight) {
-  static std::shared_ptr<Texture> sky;
-  const std::string path = "sky_" + View::environment.name;
-  if (!sky || sky->path != path) {
-    sky = Texture::Load(path);
-    sky->mipmaps = false;
-  }
+  const std::shared_ptr<Texture> sky = Surroundings("sky_" + View::environment.name);
   SetBlend(Blend::None);
   const Shader& shader = Shader::Named("sky");
   shader.Use();
@@ -357,10 +364,8 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   glFrontFace(GL_CW);
   glClearColor(0, 0, 0, 0);
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
-  static std::shared_ptr<Texture> around;  // what paint and glass mirror
-  const std::string path = indoors ? View::environment.room : "skylight_" + View::environment.name;
-  if (!around || around->path != path) around = Texture::Load(path);
-  Bind(TextureUnit::Sky, around);
+  // What paint and glass mirror
+  Bind(TextureUnit::Sky, Surroundings(indoors ? View::environment.room : "skylight_" + View::environment.name));
   BindNoise();
   if (indoors) DrawMirror(sight, camera, size);
   Collect(sight, camera.layers);

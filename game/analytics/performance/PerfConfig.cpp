@@ -1,5 +1,7 @@
 #include "game/analytics/performance/PerfConfig.h"
 
+#include "game/device/display/IOSDeviceInfo.h"
+
 namespace {
 
 std::string InLowerCase(std::string text) {
@@ -59,12 +61,10 @@ PerfTier PerfTierRules::GradeChip(const std::string& gpuName) const {
 }
 
 PerfTier PerfTierRules::GradeApple(const std::string& model) const {  // "iPhone14,2"
-  const size_t digits = std::min(model.find_first_of("0123456789"), model.size());
-  const std::string name = model.substr(0, digits);
-  const int number = std::atoi(model.c_str() + digits);
-  if (number < 1) return PerfTier::Unknown;
-  if (name == "iPhone") return iphone.Grade(number);
-  return name == "iPad" ? ipad.Grade(number) : PerfTier::Unknown;
+  const IOSDeviceInfo device = IOSDeviceInfo::ParseInfo(model);
+  if (device.model < 1) return PerfTier::Unknown;
+  if (device.modelName == "iPhone") return iphone.Grade(device.model);
+  return device.modelName == "iPad" ? ipad.Grade(device.model) : PerfTier::Unknown;
 }
 
 float PerfTierValues::Get(PerfTier tier) const {

@@ -3,6 +3,13 @@
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/city/traffic/TrafficSystemPiece.h"
 
+namespace {
+
+// Where a player who drives on is soon: streets farther aside or behind lend their cars to these. Metres.
+constexpr float behindHim = 120, besideHim = 150;
+
+}  // namespace
+
 // Without lanes it can only come back where it stood.
 bool TrafficAgentUpdateManager::ComesBackAhead(const CachedAgent& agent) const {
   return agent.cachedVehicle && !_cachedRoadPieces.empty();
@@ -11,7 +18,6 @@ bool TrafficAgentUpdateManager::ComesBackAhead(const CachedAgent& agent) const {
 // One that distance has switched off; else, for a player who drives on, one that he can't see and won't meet: the
 // farthest from his way.
 CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool drivesOn) {
-  constexpr float behind = 120, aside = 90;  // metres
   CachedAgent* farthest = nullptr;
   float most = 0;
   const int driving = int(std::ranges::count_if(cachedAgents, &CachedAgent::IsActive));  // the first places were few
@@ -23,7 +29,7 @@ CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool d
     if (!drivesOn) continue;
     const vec3 there = agent.cachedTransform->WorldPosition() - player;
     const float along = glm::dot(there, way), beside = glm::length(there - way * along);
-    const float away = std::max(-along - behind, beside - aside);
+    const float away = std::max(-along - behindHim, beside - besideHim);
     if (away <= most) continue;
     most = away;
     farthest = &agent;
@@ -33,7 +39,7 @@ CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool d
 
 void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed) {
   // Metres. From `seenFrom` on a car is a few pixels wide.
-  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 16, ownStreet = 14;
+  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 28, ownStreet = 14;
   constexpr int tries = 12;
   CachedAgent* record = LeftBehind(player, way, speed > 5);
   if (!record) return;
@@ -43,16 +49,17 @@ void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed)
         for (const auto& node : piece->m_primaryRightLaneNodes)
           if (node) places.push_back({node->transform->WorldPosition(), node});
 
-  // The street that he drives along comes first, then those ahead.
-  std::vector<const Place*> street, ahead, around;
+  // The street that he drives along comes first, then those that he may turn into.
+  std::vector<const Place*> street, crossing, around;
   for (const Place& place : places) {
     const vec3 there = place.at - player;
     const float distance = glm::length(there), along = glm::dot(there, way);
     if (distance < unseenFrom || distance > farthest) continue;
-    if (along > 0 && glm::length(there - way * along) < ownStreet)
+    const float beside = glm::length(there - way * along);
+    if (along > 0 && beside < ownStreet)
       street.push_back(&place);
     else
-      (along > distance * 0.6f ? ahead : around).push_back(&place);
+      (along > 0 && beside < besideHim ? crossing : around).push_back(&place);
   }
   const auto isFree = [&](vec3 at) {
     return std::ranges::none_of(cachedAgents, [&](const CachedAgent& other) {
@@ -60,8 +67,8 @@ void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed)
              glm::distance(other.cachedTransform->WorldPosition(), at) < clearOfOthers;
     });
   };
-  for (const auto* some : {&street, &ahead, &around}) {
-    if (some != &street && record->IsActive()) return;  // only worth it for his own street
+  for (const auto* some : {&street, &crossing, &around}) {
+    if (some == &around && record->IsActive()) return;  // it may as well stay
     for (int i = 0; i < tries && !some->empty(); ++i) {
       const Place& place = *(*some)[size_t(Random::Range(0, int(some->size())))];
       if (!place.node || !isFree(place.at)) continue;

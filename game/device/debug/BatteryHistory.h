@@ -7,7 +7,7 @@
 class BatteryHistory {
  public:
   static constexpr std::array<float, 4> windows = {900, 1800, 3600, 5400};  // seconds
-  void Add(double now, float level);                                        // 0 to 1; takes what is due
+  bool Add(double now, float level);                                        // 0 to 1; false: it is not yet due
   std::array<float, 4> Used(double now) const;                              // shares of the whole battery
 
  private:

@@ -1,45 +1,36 @@
-// Advertisements, consent, rating, and how the program itself fares.
+// Purchases, rating, how the program itself fares, and plain grounds for pictures of the game.
 #include "engine/platform/Device.h"
 #include "engine/platform/OpenAddress.h"
-#include "game/core/GameClock.h"
+#include "engine/platform/Preferences.h"
 #include "game/device/DeviceInfo.h"
 #include "game/device/debug/PerformanceMetricsOverlay.h"
 #include "game/device/debug/SROptions.h"
+#include "game/device/debug/TesterPanel.h"
 #include "game/save/QvPrefs.h"
+#include "game/shop/ads/popups/MarketingDebug.h"
 #include "game/startup/QvGameManager.h"
+#include "game/ui/RatePromptGate.h"
 
 namespace {
 
-constexpr const char *firstDayKey = "firstDay-StandardModulesAdManager",
-                     *gamesKey = "winCount-StandardModulesAdManager";
+void ShowGround(void (MarketingDebug::*show)()) {
+  if (MarketingDebug* tool = Find<MarketingDebug>()) return (tool->*show)();
+  LogWarning("MarketingDebug component not found in the scene.");
+}
 
 }  // namespace
 
 class DiagnosticsOptions : public OptionGroup {
  public:
-  // Advertisements and consent
-  bool UseDummyRewardedAds() const { return QvPrefs::GetBool("UseDummyRewardedAds"); }
-  void SetUseDummyRewardedAds(bool on) { QvPrefs::SetBool("UseDummyRewardedAds", on); }
-  bool ShowAdEventGui() const { return QvPrefs::GetBool("ShowAdEventGui"); }
-  void SetShowAdEventGui(bool on) { QvPrefs::SetBool("ShowAdEventGui", on); }
-  int XDays() const {
-    const DateTime now = GameClock::UtcNow();
-    return int((now - QvPrefs::GetDate(firstDayKey, now)).TotalDays());
-  }
-  void SetXDays(int days) { QvPrefs::SetDate(firstDayKey, GameClock::UtcNow().AddDays(-days)); }
-  int XGames() const { return QvPrefs::GetInt(gamesKey); }
-  void SetXGames(int games) { QvPrefs::SetInt(gamesKey, games); }
-  int ChangeUMPDebugGeography() const { return QvPrefs::GetInt("DebugUMPGeography"); }
-  void SetChangeUMPDebugGeography(int place) {
-    constexpr const char* places[] = {"none", "inside the EEA", "outside the EEA"};
-    QvPrefs::SetInt("DebugUMPGeography", place % 3);
-    Log("[SRDebug] Consent is asked for as if the device were: {}. Restart the app.", places[std::abs(place % 3)]);
-  }
-
-  // Purchases, links and rating
   bool ForceFailPurchaserInit() const { return QvPrefs::GetBool("ForceFailPurchaserInit"); }
   void SetForceFailPurchaserInit(bool on) { QvPrefs::SetBool("ForceFailPurchaserInit", on); }
   void OpenGameUpdateRatingLink() { OpenAddress(QvGameManager::Instance()->GetUpdateGameLink()); }
+  void ResetRatingHistory() {
+    Log("Resetting rating history..");
+    RatePromptGate::SetRatePopupCount(0);
+    RatePromptGate::SetRateEnabled(true);
+    RatePromptGate::SetNextRateTicks(0);
+  }
 
   // The program
   void SRCauseNativeCrashAbort() {
@@ -47,31 +38,49 @@ class DiagnosticsOptions : public OptionGroup {
     std::abort();
   }
   void TriggerANR() { DeviceInfo::TriggerANR(); }
+  float AnrWarningThreshold() const { return QvGameManager::Instance()->AnrWarningThreshold; }
+  void SetAnrWarningThreshold(float seconds) {
+    QvGameManager::Instance()->AnrWarningThreshold = seconds;
+    Preferences::SetFloat("AnrWarningThreshold", seconds);
+  }
   int DetectedANRsThisVersion() const { return DeviceInfo::DetectedANRs(); }
   void SetDetectedANRsThisVersion(int count) { QvPrefs::SetInt("ANRCount-" + Device::version, count, true); }
+  void MoveSRDebugger() { TesterPanel::MoveToNextCorner(); }
   bool ShowPerformanceOverlay() const { return PerformanceMetricsOverlay::ShowOverlay; }
   void SetShowPerformanceOverlay(bool on) { PerformanceMetricsOverlay::ShowOverlay = on; }
 
-  MEMBERS(DiagnosticsOptions, OptionGroup, UseDummyRewardedAds, ShowAdEventGui, XDays, XGames, ChangeUMPDebugGeography,
-          ForceFailPurchaserInit, OpenGameUpdateRatingLink, SRCauseNativeCrashAbort, TriggerANR,
-          DetectedANRsThisVersion, ShowPerformanceOverlay)
+  void SetBGColorGreen() { ShowGround(&MarketingDebug::ShowGreenDebugBG); }
+  void SetBGColorBlue() { ShowGround(&MarketingDebug::ShowBlueDebugBG); }
+  void SetBGColorPurple() { ShowGround(&MarketingDebug::ShowPurpleDebugBG); }
+  void SetBGColorYellow() { ShowGround(&MarketingDebug::ShowYellowDebugBG); }
+
+  MEMBERS(DiagnosticsOptions, OptionGroup, ForceFailPurchaserInit, OpenGameUpdateRatingLink, ResetRatingHistory,
+          SRCauseNativeCrashAbort, TriggerANR, AnrWarningThreshold, DetectedANRsThisVersion, MoveSRDebugger,
+          ShowPerformanceOverlay, SetBGColorGreen, SetBGColorBlue, SetBGColorPurple, SetBGColorYellow)
 };
 REGISTER(DiagnosticsOptions)
 
 namespace {
 
+constexpr const char *crashes = "Crash Testing", *grounds = "Marketing Debug";
+
 const OptionsOf<DiagnosticsOptions> diagnostics({
-    {"UseDummyRewardedAds", "Ads"},
-    {"ShowAdEventGui", "Ads"},
-    {"XDays", "Ads"},
-    {"XGames", "Ads"},
-    {"ChangeUMPDebugGeography", "Ads"},
     {"ForceFailPurchaserInit", "IAP"},
     {"OpenGameUpdateRatingLink", "Links"},
-    {"TriggerANR", "Crash Testing", "Stands still until the watchdog notices"},
-    {"DetectedANRsThisVersion", "Crash Testing"},
-    {"SRCauseNativeCrashAbort", "Crash Testing", "Ends the program at once"},
+    {"ResetRatingHistory", "Rate Testing", "The question for a rating may come again at once"},
+    {"TriggerANR", crashes, "Stands still until the watchdog notices"},
+    {.name = "AnrWarningThreshold", .category = crashes, .description = "Seconds", .step = 0.2f},
+    {"DetectedANRsThisVersion", crashes},
+    {.name = "SRCauseNativeCrashAbort",
+     .category = crashes,
+     .description = "Ends the program at once",
+     .endsProgram = true},
+    {"MoveSRDebugger", "SRDebug", "Moves this panel to the next corner"},
     {"ShowPerformanceOverlay", "Performance Stat"},
+    {"SetBGColorGreen", grounds},
+    {"SetBGColorBlue", grounds},
+    {"SetBGColorPurple", grounds},
+    {"SetBGColorYellow", grounds},
 });
 
 }  // namespace

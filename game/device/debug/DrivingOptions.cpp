@@ -39,13 +39,14 @@ struct Grip {
   FrictionCurve forward{1, 1, 2, 0.7f, 1}, sideways{1, 1, 2, 1, 1};
 };
 
+// Those of a car that can drive: one on show has none that work.
 std::vector<VKX_WheelCollider*> Wheels() {
   std::vector<VKX_WheelCollider*> wheels;
   const auto* car = CarManager::IsAvailable() ? CarManager::Instance()->currentCar.Get() : nullptr;
   if (!car) return wheels;
   for (const auto& wheel : {car->FrontLeftWheelCollider, car->FrontRightWheelCollider, car->RearLeftWheelCollider,
                             car->RearRightWheelCollider})
-    if (wheel && wheel->Get<WheelCollider>()) wheels.push_back(wheel.Get());
+    if (wheel && wheel->carController && wheel->Get<WheelCollider>()) wheels.push_back(wheel.Get());
   return wheels;
 }
 Grip GripNow() {

@@ -40,6 +40,13 @@ void GoToZone(int zone) {
   Log("Set CurrentZoneId to {}", zone);
 }
 
+bool PlaysMission() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  if (game && game->gameState == GameState::IN_PLAYING && game->currentMissionData) return true;
+  LogWarning("[SRDebug] no mission is played");
+  return false;
+}
+
 void ForgetToday(const char* key) { SaveFileManager::GetSaveFile("CarSave").Set(key, false, true); }
 
 }  // namespace
@@ -162,10 +169,13 @@ class EconomyOptions : public OptionGroup {
   void SetZoneId5() { GoToZone(5); }
   void SetZoneId(int zoneId) { GoToZone(std::clamp(zoneId, 0, 5)); }
   void CompleteCurrentLevel() {
+    if (!PlaysMission()) return;
     GameplayManager& game = *GameplayManager::Instance();
     GameplayManager::IsTutorialShown() ? game.MissionComplete(0, 0) : game.TutorialMissionComplete();
   }
-  void FailCurrentLevel() { GameplayManager::Instance()->FailMission(GameEndReason::Fallen, 0, 0, 0); }
+  void FailCurrentLevel() {
+    if (PlaysMission()) GameplayManager::Instance()->FailMission(GameEndReason::Fallen, 0, 0, 0);
+  }
   void SkipTutorial() {
     if (GameplayManager::IsTutorialShown()) return;
     PlayerData& player = *Player().userData;
@@ -276,10 +286,7 @@ const OptionsOf<EconomyOptions> economy({
     {"ResetModsTutorial", "Tutorial & Onboarding - Mods", "Reset the mods tutorial so it will show again"},
     {"Add100RacePassXP", "Race Pass & XP", "Add 100 XP to the Race Pass progression"},
     {"Add10RacePassXP", "Race Pass & XP", "Add 10 XP to the Race Pass progression"},
-    {.name = "ResetRacePass",
-     .category = "Race Pass & XP",
-     .description = "Reset the current Race Pass season to beginning",
-     .ready = false},
+    {"ResetRacePass", "Race Pass & XP", "Reset the current Race Pass season to beginning"},
     {"ResetQuests", "Quests & Events", "Reset all current quests to initial state"},
     {"ResetQuestRewardsReminderPopup", "Quests & Events", "Reset quest rewards reminder popup to show again"},
     {"ResetDailyEventRewards", "Quests & Events", "Reset daily event rewards so they can be claimed again"},

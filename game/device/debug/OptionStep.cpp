@@ -1,4 +1,5 @@
-// A step for play scripts: `option AddAllCars`, `option SetZoneId 3`, `option UseGuideline true`.
+// Steps for play scripts: `option AddAllCars`, `option SetZoneId 3`, `option UseGuideline true`, and `options`, which
+// tries all of them: values are read and set to what they are, functions called with the lowest numbers they take.
 #include "engine/play/PlayScript.h"
 #include "game/device/debug/SROptions.h"
 
@@ -22,6 +23,29 @@ bool UseOption(PlayStep& step) {
   return true;
 }
 
+void Try(const SROptions::Option& option) {
+  if (const int arguments = option.Arguments(); arguments >= 0)
+    return option.Call(Json::array_t(size_t(arguments), int(option.row->lowest)));
+  const Json value = option.Value();
+  if (option.Writable()) option.Set(value);
+}
+
+bool TryOptions(PlayStep&) {
+  std::string failed;
+  for (const SROptions::Option& option : SROptions::Current().All()) {
+    if (!option.row->ready || option.row->endsProgram) continue;
+    Log("[SRDebug] trying {}", option.row->name);
+    try {
+      Try(option);
+    } catch (const std::exception& error) {
+      failed += fmt::format("\n  {}: {}", option.row->name, error.what());
+    }
+  }
+  if (!failed.empty()) throw std::runtime_error("options that fail:" + failed);
+  return true;
+}
+
 const PlayVerb optionStep("option", UseOption);
+const PlayVerb optionsStep("options", TryOptions);
 
 }  // namespace

@@ -10,11 +10,12 @@
 #include "game/device/FrameRateController.h"
 #include "game/device/debug/BatteryHistory.h"
 
-void BatteryHistory::Add(double now, float level) {
-  if (now - last <= interval) return;
+bool BatteryHistory::Add(double now, float level) {
+  if (now - last <= interval) return false;
   last = now;
   samples.push_back({now, level});
   if (samples.size() > most) samples.pop_front();
+  return true;
 }
 
 std::array<float, 4> BatteryHistory::Used(double now) const {
@@ -46,8 +47,11 @@ std::string ObjectLines() {
   for (const auto& scene : Scene::All())
     for (const SceneObject* root : scene->Roots())
       root->Visit([&](const SceneObject& o) { return objects += o.Active(), true; });
-  return fmt::format("Scene Objects: {}\nRenderers: {}\nDrawn: {} calls, {} triangles\nUI Canvases: {}\n", objects,
-                     FindAll<MeshRenderer>().size(), View::last.calls, View::last.triangles, FindAll<Canvas>().size());
+  const size_t meshes = FindAll<MeshRenderer>().size();  // nothing here is skinned
+  return fmt::format(
+      "Scene Objects: {0}\nRenderers: {1}\nMeshes (static): {1}\nMeshes (skinned): 0\nMeshes (total): {1}\n"
+      "Drawn: {2} calls, {3} triangles\nUI Canvases: {4}\n",
+      objects, meshes, View::last.calls, View::last.triangles, FindAll<Canvas>().size());
 }
 
 std::string DeviceLines() {
@@ -82,7 +86,7 @@ void PerformanceMetricsOverlay::Draw() {
     made = Time::RealNow();
   }
   const std::string text =
-      fmt::format("FPS: {:.1f}\nFrame Time: {:.2f} ms\nWorld Drawing Time: {:.2f} ms\n",
+      fmt::format("FPS: {:.1f}\nCPU Frame Time: {:.2f} ms\nGPU Frame Time: {:.2f} ms\n",
                   FrameRateController::CurrentFrameRate(), Time::unscaledDelta * 1000, View::last.milliseconds) +
       slowLines;
   constexpr float margin = 10;  // pixels

@@ -12,6 +12,7 @@ struct OptionRow {
   float step = 1;
   std::vector<const char*> choices;  // names of the values from `lowest` on
   bool ready = true;                 // else what it needs does not exist yet: the panel shows it greyed
+  bool endsProgram = false;          // so nobody should try it in passing
 };
 
 // The options of one subsystem: a class with MEMBERS, and a row for each of them. It exists once, from the start of the

@@ -29,8 +29,7 @@ class SwitchOptions : public OptionGroup {
   void SetUseNewTachometer(bool on) {
     SetExperiment("UseNewTachometer", on);
     DrivingHUD* display = Find<DrivingHUD>();
-    if (!display)
-      return Log("[SRDebug] DrivingHUD not found in scene - tachometer will update when gameplay starts");
+    if (!display) return Log("[SRDebug] DrivingHUD not found in scene - tachometer will update when gameplay starts");
     display->ApplyTachometerExperiment();
   }
   bool UseGuideline() const { return ExperimentOn("UseGuideline"); }

@@ -1,22 +1,28 @@
-// The panel behind F1: every option in a list that can be searched. It draws the table of SROptions and knows none of
-// them by name.
+// Every option in a list that can be searched. It draws the table of SROptions and knows none of them by name.
+#include "game/device/debug/TesterPanel.h"
+
 #include <backends/imgui_impl_opengl3.h>
 #include <imgui.h>
 
 #include "engine/interface/Image.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
+#include "game/device/debug/AdStatusOverlay.h"
 #include "game/device/debug/PerformanceMetricsOverlay.h"
 #include "game/device/debug/SROptions.h"
 
 namespace {
 
-constexpr const char *panelKey = "F1", *letters = "/usr/share/fonts/truetype/lato/Lato-Regular.ttf";
+constexpr const char *panelKey = "F1", *turnKey = "F2", *letters = "/usr/share/fonts/truetype/lato/Lato-Regular.ttf";
 constexpr float panelWidth = 460, letterHeight = 17;  // pixels
+constexpr vec2 corners[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+constexpr float panelHeight = 0.8f;  // share of the screen
 
 using Option = SROptions::Option;
 
 bool panelOpen = false;
+size_t corner = 0;
 char wanted[64] = "";                                    // what the options on show are called
 std::map<const OptionRow*, std::vector<int>> arguments;  // as they were typed
 
@@ -64,7 +70,10 @@ void CoverGame(bool on) {
   }
   if (!cover) return;
   cover->SetActive(on);
-  Rect::Of(cover->Child("Cover"))->SetAnchorMax({std::min(panelWidth / float(Window::Size().x), 1.f), 1});
+  const vec2 share(std::min(panelWidth / float(Window::Size().x), 1.f), panelHeight),
+      low = corners[corner] * (1.f - share);
+  Rect::Of(cover->Child("Cover"))->SetAnchorMin(low);
+  Rect::Of(cover->Child("Cover"))->SetAnchorMax(low + share);
 }
 
 // Rows
@@ -151,8 +160,9 @@ bool IsWanted(const Option& option) {
 
 void ShowPanel() {
   const ImVec2 screen = ImGui::GetIO().DisplaySize;
-  ImGui::SetNextWindowPos({0, 0});
-  ImGui::SetNextWindowSize({std::min(panelWidth, screen.x), screen.y});
+  const vec2 at = corners[corner];
+  ImGui::SetNextWindowPos({at.x * screen.x, (1 - at.y) * screen.y}, ImGuiCond_Always, {at.x, 1 - at.y});
+  ImGui::SetNextWindowSize({std::min(panelWidth, screen.x), panelHeight * screen.y});
   ImGui::Begin("Options", nullptr, ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoCollapse);
   ImGui::InputTextWithHint("##wanted", "find an option", wanted, sizeof wanted);
   for (const auto& [category, options] : ByCategory()) {
@@ -168,17 +178,23 @@ const AtFrame drawPanel(
     FramePhase::Draw,
     [] {
       if (Input::Pressed(panelKey)) panelOpen = !panelOpen;
+      if (Input::Pressed(turnKey))
+        Screen::Hold(Screen::Upright() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       CoverGame(panelOpen);
-      if (!Window::IsOpen() || (!panelOpen && !PerformanceMetricsOverlay::ShowOverlay)) return;
+      const bool ads = AdStatusOverlay::Shown();
+      if (!Window::IsOpen() || (!panelOpen && !PerformanceMetricsOverlay::ShowOverlay && !ads)) return;
       StartDrawing();
       PassInput();
       ImGui_ImplOpenGL3_NewFrame();
       ImGui::NewFrame();
       if (panelOpen) ShowPanel();
       if (PerformanceMetricsOverlay::ShowOverlay) PerformanceMetricsOverlay::Draw();
+      if (ads) AdStatusOverlay::Draw();
       ImGui::Render();
       ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
     },
     200);  // over the interface
 
 }  // namespace
+
+void TesterPanel::MoveToNextCorner() { corner = (corner + 1) % std::size(corners); }

@@ -1,4 +1,5 @@
 #include "engine/base/LogFilter.h"
+#include "engine/play/PlayScript.h"
 #include "game/Game.h"
 
 namespace Qv::Utils::Performance {
@@ -8,7 +9,7 @@ namespace Qv::Utils::Performance {
 struct LoggingDisabler {
   static void DisableLoggingInProduction() {
 #ifndef RV_TESTER
-    if (!App::steady) ShowLogFrom(LogLevel::Warning);
+    if (!App::steady && !PlayScript::playing) ShowLogFrom(LogLevel::Warning);
 #endif
   }
 };

@@ -72,7 +72,7 @@ Routine SceneLoadOptimizer::DeferInGameObjectsDeactivation() {
   }
   std::vector<SceneObject*> awake = city->Children();
   std::erase_if(awake, [](const SceneObject* part) { return !part->Active(); });
-  parked.assign(awake.begin(), awake.end());
+  parked.insert(parked.end(), awake.begin(), awake.end());
   if (auto* queue = DeferredDeactivationManager::IfAvailable()) {
     queue->DeferredDeactivate(awake);
     co_return;
@@ -111,7 +111,7 @@ void SceneLoadOptimizer::Wake(SceneObject* part) {
 
 bool SceneLoadOptimizer::CitySleeps() {
   const SceneObject* city = City();
-  return city && !city->Active();
+  return city && (!city->Active() || (_instance && !_instance->parked.empty()));
 }
 
 // All at once would take several frames' time. Its parts are told to sleep first, which costs nothing while the whole

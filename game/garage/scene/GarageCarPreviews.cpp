@@ -28,7 +28,7 @@ T* Needed(SceneObject& car, int carId) {
   return car.Add<T>();
 }
 
-void Fill(CarShopModel& model, int carId) {
+void FillModel(CarShopModel& model, int carId) {
   model.carId = carId;
   model.Refresh();
 }
@@ -106,7 +106,7 @@ SceneObject* GarageCarPreviews::SpawnOwnedCar(int carId) {
     LogError("Failed to spawn car with id {}", carId);
     return nullptr;
   }
-  Fill(*Needed<CarShopModel>(*car->object, carId), carId);
+  FillModel(*Needed<CarShopModel>(*car->object, carId), carId);
   return car->object;
 }
 
@@ -135,7 +135,7 @@ SceneObject* GarageCarPreviews::SpawnCar(int carId, const Transform& anchor) {
   controller->isGarageCar = true;
   car->SetActive(true);
   controller->ToggleLocked(true);
-  Fill(*Needed<CarShopModel>(*car, carId), carId);
+  FillModel(*Needed<CarShopModel>(*car, carId), carId);
   CarSkinMaterialSwapper* swapper = Needed<CarSkinMaterialSwapper>(*car, carId);
   if (const Skins::SkinInfo* skin = Skins::SkinDb::Instance()->GetSelectedSkinByCarID(carId))
     swapper->SwitchSkin(skin->material);

@@ -33,6 +33,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   Ref<SceneObject> carSelectArea, upgradeSelectArea, customizeArea, displayCarsArea, displayCarsToggle, noCarsText,
       tabs;
   Ref<SkinSelectLayout> skinSelectLayoutObject;
+  Ref<Image> currentTierImage, currentTierBorder;                       // the zone that he is in, and its colours
+  std::vector<std::shared_ptr<Texture>> carTierImages, carTierBanners;  // by zone
 
   Ref<CarShopModel> selectedCar;
   std::vector<Ref<CarPreviewItem>> carModels;  // the cards that the filter leaves, in their order
@@ -106,8 +108,9 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
 
   MEMBERS(CarShopController, Component, carListPanel, carInfoPanel, driveButton, currentTierTab, showAllTab, myCarsTab,
           carCollectionProgress, starCollectionProgress, carSelectArea, upgradeSelectArea, customizeArea,
-          displayCarsArea, displayCarsToggle, noCarsText, tabs, skinSelectLayoutObject, NextCar, PreviousCar,
-          OnMyTabClick, OnAllCarsTabClick, OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
+          displayCarsArea, displayCarsToggle, noCarsText, tabs, skinSelectLayoutObject, currentTierImage,
+          currentTierBorder, carTierImages, carTierBanners, NextCar, PreviousCar, OnMyTabClick, OnAllCarsTabClick,
+          OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
 
   CarShopController() { autoFlagDDOL = false; }  // it stands on the canvas
   void OnEventHappend(Tandrel::EventType eventType) override;
@@ -126,6 +129,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   void ListMyCars(bool hideEquippedCar);
   int IndexOf(int carId) const;  // in `carModels`; −1 when the filter hides it
   void MarkTab(const Ref<Button>& chosen);
+  void ShowZone();
   void ShowProgress();
   void ShowStars();
   void OfferFirstDiamonds();

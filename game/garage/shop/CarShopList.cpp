@@ -44,6 +44,7 @@ void CarShopController::SetCarTierFilter(int tierFilter) {
     if (kept > 0 && IndexOf(kept) >= 0) carousel->ChangeCarPage(kept, false);
   }
 
+  ShowZone();
   showAllCars = tierFilter > highestTier;
   MarkTab(showAllCars ? showAllTab : currentTierTab);
   ShowProgress();
@@ -64,6 +65,15 @@ int CarShopController::IndexOf(int carId) const {
 void CarShopController::MarkTab(const Ref<Button>& chosen) {
   for (const auto& tab : {currentTierTab, showAllTab, myCarsTab})
     if (tab) tab->chosen = tab == chosen;
+}
+
+void CarShopController::ShowZone() {
+  const int zone = GameplayManager::GetIsTutorialShown() ? std::max(0, PlayerInfo::Instance()->CurrentZoneId()) : 0;
+  const auto show = [&](const Ref<Image>& image, const std::vector<std::shared_ptr<Texture>>& pictures) {
+    if (image && !pictures.empty()) image->picture = pictures[std::min(size_t(zone), pictures.size() - 1)];
+  };
+  show(currentTierImage, carTierImages);
+  show(currentTierBorder, carTierBanners);
 }
 
 void CarShopController::ShowProgress() {

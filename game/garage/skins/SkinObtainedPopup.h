@@ -1,11 +1,12 @@
 #pragma once
 #include "game/garage/skins/SkinSelectLayout.h"
+#include "game/ui/QvDialogMono.h"
 
 // Shows a skin that the player has just got, and the car that it is for.
-class SkinObtainedPopup : public Component {
+class SkinObtainedPopup : public QvDialogMono {
  public:
   Ref<SkinPreviewItem> skinPreviewItem;
   Ref<Image> skinCarImage;
   void Populate(const std::string& skinGuid);
-  MEMBERS(SkinObtainedPopup, Component, skinPreviewItem, skinCarImage)
+  MEMBERS(SkinObtainedPopup, QvDialogMono, skinPreviewItem, skinCarImage)
 };

@@ -22,6 +22,8 @@ void SetPicture(Image& image, std::shared_ptr<Texture> picture, const std::strin
 
 void BonusPartListItem::Clear() {
   if (partIcon) SetPicture(*partIcon, nullptr, "");
+  if (rewardPicture) SetPicture(*rewardPicture, nullptr, "");
+  if (rewardAmount) rewardAmount->SetWords("");
   ShowCarIcon(nullptr, "");
   ShowQuantity("");
   SwitchPart(equippedLabel, false);
@@ -42,21 +44,20 @@ void BonusPartListItem::ShowCarIcon(std::shared_ptr<Texture> picture, const std:
 }
 
 void BonusPartListItem::PopulateWithJustImage(const RewardSign& sign, int quantity) {
-  Clear();
-  if (partIcon) {
-    SetPicture(*partIcon, nullptr, sign.icon);
-    partIcon->colour = sign.colour;
-  }
-  if (quantity >= 2) ShowQuantity(Format("{0:N0}", quantity));
+  ShowReward(nullptr, sign, quantity);
 }
 
 void BonusPartListItem::PopulateWithJustImage(std::shared_ptr<Texture> image, int quantity) {
+  ShowReward(std::move(image), {.icon = "", .colour = Colour{1, 1, 1, 1}}, quantity);
+}
+
+void BonusPartListItem::ShowReward(std::shared_ptr<Texture> picture, const RewardSign& sign, int quantity) {
   Clear();
-  if (partIcon) {
-    SetPicture(*partIcon, std::move(image), "");
-    partIcon->colour = Colour{1, 1, 1, 1};
+  if (rewardPicture) {
+    SetPicture(*rewardPicture, std::move(picture), sign.icon);
+    rewardPicture->colour = sign.colour;
   }
-  if (quantity >= 2) ShowQuantity(Format("{0:N0}", quantity));
+  if (rewardAmount && quantity >= 2) rewardAmount->SetWords(Format("{0:N0}", quantity));
 }
 
 void BonusPartListItem::OverrideRarity(int rarity) {

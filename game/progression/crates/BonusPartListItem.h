@@ -10,6 +10,8 @@ class BonusPartListItem : public Component {
   Ref<SceneObject> carIconParent, quantityObject, equippedLabel;
   Ref<Text> numAdditionalCarsText, quantityText;
   std::vector<Ref<SceneObject>> starImages;  // in order
+  Ref<Image> rewardPicture;                  // of what is no part
+  Ref<Text> rewardAmount;
   Ref<Button> button;
   Tint rareColor, epicColor, legendaryColor, defaultBorderColor;  // of the border
   Tint defaultSlotBackgroundColor, occupiedSlotBackgroundColor;
@@ -22,11 +24,13 @@ class BonusPartListItem : public Component {
   void OverrideRarity(int rarity);
   void Clear();
   MEMBERS(BonusPartListItem, Component, borderImage, backgroundImage, partIcon, carIcon, carIconParent, quantityObject,
-          equippedLabel, numAdditionalCarsText, quantityText, starImages, button, rareColor, epicColor, legendaryColor,
-          defaultBorderColor, defaultSlotBackgroundColor, occupiedSlotBackgroundColor)
+          equippedLabel, numAdditionalCarsText, quantityText, starImages, rewardPicture, rewardAmount, button,
+          rareColor, epicColor, legendaryColor, defaultBorderColor, defaultSlotBackgroundColor,
+          occupiedSlotBackgroundColor)
 
  private:
   void ShowCars(const CarBonusPart& part, int preferredCarDisplayId);
   void ShowCarIcon(std::shared_ptr<Texture> picture, const std::string& icon);
+  void ShowReward(std::shared_ptr<Texture> picture, const RewardSign& sign, int quantity);
   void ShowQuantity(const std::string& text);  // empty hides it
 };

@@ -20,6 +20,20 @@ constexpr PlanTerms planTerms[] = {{"subscription.01.pro", "$4.99", "{0}/week", 
                                    {"subscription.03.pro", "$14.99", "{0}/month", false},
                                    {"subscription.04.pro", "$59.99", "{0}/year", false}};
 
+std::string PlanId(const std::string& product) { return services::Settings::Text("store.prefix") + product; }
+
+const PlanTerms* TermsOf(const std::string& id) {
+  const auto found = std::ranges::find_if(planTerms, [&](const PlanTerms& plan) { return id.ends_with(plan.product); });
+  return found == std::end(planTerms) ? nullptr : found;
+}
+
+// With its period.
+std::string PriceOf(const std::string& id, const PlanTerms& terms) {
+  const std::string price = Purchaser::instance->GetPrice(id, defaultPrice);
+  Log("{} : {}", id, price);
+  return Say(terms.period, price.empty() ? terms.fallbackPrice : price);
+}
+
 }  // namespace
 
 void RacePassSubscriptionSelection::OnStart() {
@@ -39,6 +53,7 @@ void RacePassSubscriptionSelection::OnEnable() {
                                                   : Say("<sprite=1> {0} TO UNLOCK A FREE TRIAL", missing));
     freeTrialProgress->colour = freeTrialUnlocked ? freeTrialUnlockedColor : Tint();
   }
+  ShowPrices();
   UpdateSubscribeButton(true);
 }
 
@@ -51,24 +66,27 @@ void RacePassSubscriptionSelection::OnDisable() {
 
 std::string RacePassSubscriptionSelection::ChosenProduct() const {
   for (const SubscriptionPlan& plan : plans)
-    if (plan.toggle->On()) return services::Settings::Text("store.prefix") + plan.product;
+    if (plan.toggle->On()) return PlanId(plan.product);
   return "";
+}
+
+void RacePassSubscriptionSelection::ShowPrices() {
+  if (!Purchaser::instance) return;
+  for (const SubscriptionPlan& plan : plans)
+    if (const PlanTerms* terms = TermsOf(plan.product); terms && plan.price)
+      plan.price->SetWords(PriceOf(PlanId(plan.product), *terms));
 }
 
 void RacePassSubscriptionSelection::UpdateSubscribeButton(bool toggleChanged) {
   const std::string id = ChosenProduct();
   if (!toggleChanged || id.empty() || !Purchaser::instance) return;
-  std::string price = Purchaser::instance->GetPrice(id, defaultPrice);
-  Log("{} : {}", id, price);
-  for (const PlanTerms& plan : planTerms) {
-    if (!id.ends_with(plan.product)) continue;
-    if (price.empty()) price = plan.fallbackPrice;
-    const std::string each = Say(plan.period, price);
-    subscribeButtonText->SetWords(each);
-    subscribeButtonBillingText->SetWords(plan.freeTrial ? Say("3-day Free Trial. Then {0}", each)
+  const PlanTerms* terms = TermsOf(id);
+  if (!terms) return;
+  const std::string price = PriceOf(id, *terms);
+  subscribeButtonText->SetWords(price);
+  subscribeButtonBillingText->SetWords(terms->freeTrial ? Say("3-day Free Trial. Then {0}", price)
                                                         : Say("Subscribe Now"));
-    subscribeButton->interactable = !plan.freeTrial || freeTrialUnlocked;
-  }
+  subscribeButton->interactable = !terms->freeTrial || freeTrialUnlocked;
 }
 
 void RacePassSubscriptionSelection::OnRacePassButtonClick() {

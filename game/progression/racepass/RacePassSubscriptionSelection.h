@@ -6,9 +6,10 @@
 // A plan that can be chosen, by the end of its product's id: "subscription.03.pro".
 struct SubscriptionPlan {
   Ref<Toggle> toggle;
+  Ref<Text> price;
   std::string product;
 };
-FIELDS(SubscriptionPlan, toggle, product)
+FIELDS(SubscriptionPlan, toggle, price, product)
 
 // Lets the player choose among the subscriptions. The plan with a free trial opens up once he has upgraded his cars
 // often enough.
@@ -34,6 +35,7 @@ class RacePassSubscriptionSelection : public Component {
           freeTrialUnlockThreshold, OnRacePassButtonClick)
 
  private:
+  void ShowPrices();
   std::string ChosenProduct() const;
   void OnPurchaseSuccess(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
                          const services::Product& product);

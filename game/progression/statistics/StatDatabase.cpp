@@ -2,6 +2,8 @@
 
 #include <SQLiteCpp/Savepoint.h>
 
+#include "engine/base/Task.h"
+
 namespace StandardModules::QvStats {
 namespace {
 
@@ -53,40 +55,35 @@ void StatDatabase::EnsureTable(SQLite::Database& database, const std::string& ta
 }
 
 void StatDatabase::Do(Job job) {
-  std::lock_guard guard(lock);
-  jobs.push_back(std::move(job));
-  if (!thread.joinable()) thread = std::thread([this] { Work(); });
-  wake.notify_one();
+  const std::lock_guard guard(desk->lock);
+  desk->jobs.push_back(std::move(job));
+  if (!std::exchange(desk->sent, true)) engine::detail::RunOnPool([desk = desk] { desk->Work(); });
 }
 
 void StatDatabase::Finish() {
-  {
-    std::lock_guard guard(lock);
-    if (!thread.joinable()) return;
-    ending = true;
-    wake.notify_one();
-  }
-  thread.join();
-  ending = false;
+  desk->Work();
+  const std::lock_guard alone(desk->working);
+  desk->database.reset();
 }
 
-void StatDatabase::Work() {
-  std::unique_lock guard(lock);
+void StatDatabase::Desk::Work() {
+  const std::lock_guard alone(working);
   while (true) {
-    wake.wait(guard, [this] { return ending || !jobs.empty(); });
-    if (jobs.empty()) break;
-    std::deque<Job> due = std::exchange(jobs, {});
-    guard.unlock();
+    std::deque<Job> due;
+    {
+      const std::lock_guard guard(lock);
+      due.swap(jobs);
+      sent = !due.empty();
+    }
+    if (due.empty()) return;
     Guard("[Stats]", [&] { DoAll(due); });
-    guard.lock();
   }
-  database.reset();
 }
 
 // One that fails costs only itself. When the disk refuses them all, nothing of them stays half done.
-void StatDatabase::DoAll(std::deque<Job>& due) {
-  if (!database)
-    database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+void StatDatabase::Desk::DoAll(std::deque<Job>& due) {
+  if (!database)  // waits up to 10 s for others who use the file
+    database = std::make_unique<SQLite::Database>(file.string(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);
   SQLite::Transaction together(*database);
   for (const Job& job : due) Guard("[Stats]", [&] { job(*database); });
   together.commit();

@@ -1,7 +1,7 @@
 #pragma once
 #include <SQLiteCpp/SQLiteCpp.h>
 
-#include <condition_variable>
+#include <mutex>
 
 #include "game/progression/statistics/GameStat.h"
 
@@ -25,16 +25,16 @@ std::vector<StatColumn> ColumnsOf() {
   return columns;
 }
 
-// The file with a table for each kind of record. All work on it is done by one thread of its own, in the order in which
-// it was asked for; what is due at the same time goes into one transaction.
+// The file with a table for each kind of record. All work on it is done on other threads, in the order in which it was
+// asked for; what is due at the same time goes into one transaction.
 class StatDatabase {
  public:
   using Job = std::function<void(SQLite::Database&)>;
 
-  explicit StatDatabase(std::filesystem::path file) : file(std::move(file)) {}
+  explicit StatDatabase(std::filesystem::path file) : desk(std::make_shared<Desk>(std::move(file))) {}
   ~StatDatabase() { Finish(); }
-  void Do(Job job);  // starts the thread when there is none
-  void Finish();     // returns when all that was asked for is stored
+  void Do(Job job);
+  void Finish();  // returns when all that was asked for is stored, and closes the file
 
   // Makes the table, or gives an old one the columns that have come since: its rows keep their values.
   static void EnsureTable(SQLite::Database& database, const std::string& table, const std::vector<StatColumn>& columns);
@@ -82,16 +82,21 @@ class StatDatabase {
  private:
   static std::string InsertText(const std::string& table, const std::vector<StatColumn>& columns);
   static std::string SelectText(const std::string& table, const std::vector<StatColumn>& columns);
-  void Work();
-  void DoAll(std::deque<Job>& due);
 
-  const std::filesystem::path file;
-  std::unique_ptr<SQLite::Database> database;  // of the thread
-  std::thread thread;
-  std::mutex lock;  // guards what follows
-  std::condition_variable wake;
-  std::deque<Job> jobs;
-  bool ending = false;
+  // Lives until the last thread that was sent to it has come.
+  struct Desk {
+    explicit Desk(std::filesystem::path file) : file(std::move(file)) {}
+    void Work();
+    void DoAll(std::deque<Job>& due);
+
+    const std::filesystem::path file;
+    std::mutex working;                          // whoever has it, has the file
+    std::unique_ptr<SQLite::Database> database;  // while it is open
+    std::mutex lock;                             // guards what follows
+    std::deque<Job> jobs;
+    bool sent = false;  // somebody is on the way
+  };
+  const std::shared_ptr<Desk> desk;
 };
 
 }  // namespace StandardModules::QvStats

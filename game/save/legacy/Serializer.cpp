@@ -12,7 +12,6 @@
 #include "services/Settings.h"
 
 using StandardModules::Utils::QvFiles::FileSerializer;
-using enum Constants::FileType;
 
 namespace {
 
@@ -29,14 +28,14 @@ void TrimZonesForBadBuild(std::vector<ZoneProgressData>& zones) {
 
 std::optional<std::string> ReadJsonForm() {
   const std::string path = Serializer::GetModifiedFilePath();
-  return Exists(path) ? FileLoad::LoadEncrypted(Save, path) : std::nullopt;
+  return Exists(path) ? FileLoad::LoadEncrypted(Constants::FileType::Save, path) : std::nullopt;
 }
 
 // Throws when the file holds something else: the card game's record has the same names.
 LegacyPlayerData NeedPlayer(const std::string& path) {
   const std::string bytes = NeedFile(path);
   const bool enciphered = path == Serializer::GetSaveFilePath();
-  const auto plain = enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Save) : bytes;
+  const auto plain = enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
   if (!plain) throw std::runtime_error("it cannot be deciphered");
   const ObjectGraph graph = ObjectGraph::Read(*plain, LegacyTypeNameBinder());
   if (graph.type != "LegacyPlayerData") throw std::runtime_error("it holds a " + graph.type);
@@ -60,7 +59,7 @@ std::string LegacyTypeNameBinder::BindToType(const std::string&, const std::stri
   return found == today.end() ? "" : found->second;
 }
 
-std::string Serializer::GetSaveFilePath() { return FileSerializer::GetFilePath(Save); }
+std::string Serializer::GetSaveFilePath() { return FileSerializer::GetFilePath(Constants::FileType::Save); }
 std::string Serializer::GetUnEncryptedFilePath() { return FileSerializer::PathPersistentData() + "gamedata.save"; }
 std::string Serializer::GetModifiedFilePath() { return GetSaveFilePath() + "new"; }
 

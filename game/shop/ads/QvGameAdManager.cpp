@@ -49,7 +49,8 @@ void QvGameAdManager::StartAdSdk() {
     LogError("[Ads] starting without the player's consent");
   }
   Log("[Ads] start after {:.1f} s, first session: {}", Time::RealNow(), IsFirstSession());
-  NotBuilt("DeviceInfo::IsCurrentDeviceExcluded");
+  if (const auto* game = QvGameManager::IfAvailable())
+    DeviceInfo::IsCurrentDeviceExcluded(game->deviceExclusionSettings);
   AndroidANRInfo::Instance().NewStateEvent("startAdSDK");
   showLastInterstitialTime = GameClock::UtcNowTicks();
   Log("starting GameAdManager");

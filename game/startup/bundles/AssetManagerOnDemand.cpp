@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "game/device/performance/memory/MemoryPressureCoordinator.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -216,11 +217,32 @@ OnDemandBundleEvictionResult AssetManager::TryEvictOnDemandBundle(const std::str
   return result;
 }
 
+namespace {
+
 // Only what nobody needs goes; what was taken from a bundle stays with its holders.
+struct EvictsOnDemandBundles : StandardModules::Performance::Memory::IMemoryPressureHandler {
+  Ref<AssetManager> owner;
+  const std::set<std::string>* registered = nullptr;  // of the owner
+
+  Routine HandleMemoryPressure(MemoryPressure pressure) override {
+    const auto* coordinator = MemoryPressureCoordinator::IfAvailable();
+    if (!owner || !coordinator || !coordinator->OptimizationsEnabled || pressure != MemoryPressure::Critical) co_return;
+    for (const std::string& name : std::set(*registered))
+      owner->TryEvictOnDemandBundle(OnDemandBundleName::GetBaseName(name), false);
+  }
+};
+
+}  // namespace
+
+// It is asked before anybody else: to load a bundle again costs the player least.
 void AssetManager::EvictUnderPressure() {
-  if (QvGameManager::Available() && !QvGameManager::Instance()->AndroidMemoryOptimizationEnabled) return;
-  const std::set<std::string> registered = _onDemandBundleOwnership.registeredBundles;
-  for (const std::string& name : registered) TryEvictOnDemandBundle(OnDemandBundleName::GetBaseName(name), false);
+  static MemoryPressureCoordinator::Token registration;
+  auto* coordinator = MemoryPressureCoordinator::IfAvailable();
+  if (registration || !coordinator) return;
+  auto handler = std::make_shared<EvictsOnDemandBundles>();
+  handler->owner = this;
+  handler->registered = &_onDemandBundleOwnership.registeredBundles;
+  registration = coordinator->RegisterHandler(handler, 0);
 }
 
 }  // namespace StandardModule

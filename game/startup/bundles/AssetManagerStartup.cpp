@@ -126,7 +126,7 @@ Routine AssetManager::Init(int attemptCount) {
   _bundleWasCached.clear();
   try {
     remoteAssetBundles.Parse(text);
-    App::lowMemory.Add(this, &AssetManager::EvictUnderPressure);
+    EvictUnderPressure();
   } catch (const std::exception& error) {
     LogError("{}", error.what());
     readable = false;

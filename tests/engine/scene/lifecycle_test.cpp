@@ -56,6 +56,16 @@ class Late : public Teller {  // its update replaces the base's
 };
 REGISTER(Late)
 
+class SlowToGo : public Component {
+ public:
+  MEMBERS(SlowToGo, Component)
+  void OnDestroy() override {
+    Time::AdvanceFakeClock(0.003);
+    Say(*this, "gone");
+  }
+};
+REGISTER(SlowToGo)
+
 class Presser : public Component {
  public:
   Operation press;
@@ -175,6 +185,21 @@ TEST(Scene, WaitsToBeLetInAndReplacesWhatWasThere) {
   const auto missing = Scene::Load("nowhere");
   app.Step();
   EXPECT_TRUE(missing->Failed());
+}
+
+TEST(Scene, GoesOverSeveralFrames) {
+  TestApp app;
+  App::steady = false;
+  constexpr int count = 9;
+  for (int i = 0; i < count; ++i) (new SceneObject(std::to_string(i)))->Add<SlowToGo>();
+  const Ref<SceneObject> first = Scene::Active()->Roots().front();
+  const Task<> unloaded = Scene::Unload(Scene::Active());
+  app.Step();
+  EXPECT_FALSE(unloaded.Done());
+  EXPECT_FALSE(first) << "nobody meets what is going";
+  app.Run(0.5f);
+  EXPECT_TRUE(unloaded.Done());
+  EXPECT_EQ(Told(), "0.gone 1.gone 2.gone 3.gone 4.gone 5.gone 6.gone 7.gone 8.gone ");
 }
 
 TEST(Scene, TakesAlongWhatLastHandlersLeave) {

@@ -39,6 +39,21 @@ struct RaceFixture : PlayerFixture {
     return mission;
   }
 
+  // Whoever comes with the car and the stars that the mission asks for.
+  void TakeCar(const MissionData& mission) {
+    const auto asked = [](const auto& levels, UpgradeType type) {
+      const auto found = levels.find(type);
+      return found == levels.end() ? 0 : found->second;
+    };
+    const int tier = asked(mission.requires_, UpgradeType::Tier);
+    const int stars =
+        std::max(asked(mission.requires_, UpgradeType::Upgrade), asked(mission.recommends, UpgradeType::Upgrade));
+    const int car = int(mission.Condition(ConditionType::PlayerCarId, float(tier * 10)));  // the first one of each tier
+    player->GrantFreeCar({car});
+    player->SetCurrentCarId(car);
+    while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);
+  }
+
   void Begin(const SharedMission& mission) {
     game = GameplayManager::Instance();
     app.Step();

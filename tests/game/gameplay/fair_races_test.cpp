@@ -40,25 +40,11 @@ std::vector<SharedMission> Races(int zone) {
 }
 
 struct FairRaces : RaceFixture {
-  // Whoever comes with the car and the stars that the mission asks for.
-  void TakeCar(const MissionData& mission) {
-    const auto asked = [](const auto& levels, UpgradeType type) {
-      const auto found = levels.find(type);
-      return found == levels.end() ? 0 : found->second;
-    };
-    const int tier = asked(mission.requires_, UpgradeType::Tier);
-    const int stars =
-        std::max(asked(mission.requires_, UpgradeType::Upgrade), asked(mission.recommends, UpgradeType::Upgrade));
-    const int car = int(mission.Condition(ConditionType::PlayerCarId, float(tier * 10)));  // the first one of each tier
-    player->GrantFreeCar({car});
-    player->SetCurrentCarId(car);
-    while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);
-  }
-
   Outcome Measure(const SharedMission& mission, uint32_t seed, float pace) {
     Random::Seed(seed);
     Begin(mission);
-    if (SceneObject* zones = FindByName("Zones")) zones->SetActive(false);  // who races behind its walls has opened them
+    if (SceneObject* zones = FindByName("Zones"))
+      zones->SetActive(false);              // who races behind its walls has opened them
     GoalLine::raceFinishProcessing = true;  // everybody drives to the end
     VKX_CarControllerV3& me = *Player();
     PaceDriver driver(me, PaceDriver::Course(*track, me), pace);

@@ -37,30 +37,37 @@ Driven Drive(int carId, int stars) {
 
 }  // namespace
 
+// Each of a car's stars is felt; of two cars that differ visibly in a bar, the better one wins. No two of a tier are
+// alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float seen = 1.08f;  // a smaller difference nobody sees in a bar
-  std::vector<int> cars;
+  constexpr float sameCar = 1.001f, seen = 1.08f;
+  struct Car {
+    int id, tier, stars;
+    Driven driven;
+  };
+  std::vector<Car> cars;
   {
     TestApp app;
     for (const CarDataInfo& car : CarDataManager::Instance()->staticData->CarsData)
-      if (!car.Npc) cars.push_back(car.Id);
+      if (!car.Npc)
+        for (const int stars : {0, 1, 5, 25}) cars.push_back({car.Id, car.Tier, stars, {}});
   }
-  EXPECT_EQ(cars.size(), 24u);
-  for (const int stars : {0, 25}) {
-    std::vector<Driven> driven;
-    for (const int car : cars) driven.push_back(Drive(car, stars));
-    for (size_t i = 0; i < cars.size(); ++i) {
-      const Driven& a = driven[i];
-      EXPECT_NEAR(a.top, a.panel.MaxSpeed, 1) << "car " << cars[i] << " with " << stars;
-      for (size_t j = 0; j < cars.size(); ++j) {
-        const Driven& b = driven[j];
-        SCOPED_TRACE(fmt::format("cars {} and {} with {}", cars[i], cars[j], stars));
-        if (a.panel.Acceleration > seen * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
-        if (a.panel.Braking > seen * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
-        if (a.panel.Grip > seen * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
-      }
+  EXPECT_EQ(cars.size(), 24u * 4);
+  for (Car& car : cars) {
+    car.driven = Drive(car.id, car.stars);
+    EXPECT_NEAR(car.driven.top, car.driven.panel.MaxSpeed, 1) << "car " << car.id << " with " << car.stars;
+  }
+  for (const Car& first : cars)
+    for (const Car& second : cars) {
+      const Driven &a = first.driven, &b = second.driven;
+      SCOPED_TRACE(fmt::format("cars {} and {} with {} and {}", first.id, second.id, first.stars, second.stars));
+      const float more = first.id == second.id ? sameCar : seen;
+      if (a.panel.Acceleration > more * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
+      if (a.panel.Braking > more * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
+      if (a.panel.Grip > more * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
+      if (first.id >= second.id || first.tier != second.tier || first.stars != second.stars) continue;
+      EXPECT_GT(std::abs(a.top - b.top) + std::abs(a.sprint - b.sprint) + std::abs(a.stop - b.stop), 1);
     }
-  }
 }
 
 // For bench/cars: one car with so many stars.

@@ -33,9 +33,9 @@ struct Statistics : testing::Test {
     stats->SetEnabled(false);
     stats->SetEnabled(true);
   }
-  static SQLite::Database Open() {
+  static SQLite::Database Open() {  // also while the manager is writing
     return SQLite::Database((Files::DataFolder() / "PlayerStats.bytes").string(),
-                            SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
+                            SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, 10'000);
   }
 };
 

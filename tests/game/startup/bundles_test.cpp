@@ -8,6 +8,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/device/performance/memory/MemoryPressureCoordinator.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Answers.h"
@@ -303,9 +304,9 @@ TEST(Bundles, OnDemandOnesAreFetchedWhenSomebodyAsks) {
   auto lease = content.bundles->AcquireOnDemandBundleLease("gameboard");
   EXPECT_EQ(content.bundles->TryEvictOnDemandBundle("gameboard", false).Status, OnDemandBundleEvictionStatus::InUse);
   lease.reset();
-  QvGameManager::Instance()->AndroidMemoryOptimizationEnabled = true;
+  MemoryPressureCoordinator::Instance()->SetOptimizationsEnabled(true);
   App::lowMemory.Raise();
-  EXPECT_FALSE(content.bundles->HasLoadedBundle("gameboard", true));
+  EXPECT_TRUE(content.Until([&] { return !content.bundles->HasLoadedBundle("gameboard", true); }));
 }
 
 TEST(Bundles, ALanguageMayBringItsOwnLetters) {

@@ -21,6 +21,12 @@ void Show(const Ref<SceneObject>& control, bool shown) {
 float Of(const Ref<VKX_UIController>& control) { return control ? control->input : 0; }
 Rect& Place(const Ref<VKX_UIController>& control) { return static_cast<Rect&>(*control->transform); }
 
+bool Touched() {
+  for (int pointer = 0; pointer < Input::pointers; ++pointer)
+    if (Input::PointerHeld(pointer)) return true;
+  return false;
+}
+
 }  // namespace
 
 void VKX_MobileButtons::OnStart() {
@@ -62,7 +68,7 @@ void VKX_MobileButtons::FadeBehindKeys() {
   constexpr const char* keys[] = {"W", "A", "S", "D", "Up", "Down", "Left", "Right", "Pad RT", "Pad LT"};
   if (std::any_of(std::begin(keys), std::end(keys), held) || Input::PadAxis("Horizontal") != 0) {
     byKeys = true;
-  } else {
+  } else if (Touched()) {  // a key that was let go presses its button for one more frame
     for (const auto& control : {gasButton, brakeButton, leftButton, rightButton, handbrakeButton})
       if (control && control->button && control->button->IsPressed()) byKeys = false;
   }

@@ -30,6 +30,11 @@ TEST_F(Options, KeepWhatIsSetAndRefuseWhatDoesNotFit) {
   EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 1) << "the older key counts as long as there is no other";
   Named("OverrideGameLoopVariant").Set(0);
   EXPECT_EQ(Named("OverrideGameLoopVariant").Value(), 0);
+  const std::pair<const char*, const char*> codes[] = {{" abcde ", "ABCD"}, {"Xy", "XY"}, {"", ""}};
+  for (const auto& [typed, code] : codes) {
+    Named("TargetRoomCode").Set(typed);
+    EXPECT_EQ(Named("TargetRoomCode").Value(), code);
+  }
   EXPECT_THROW(Named("K").Set("many"), std::runtime_error);
   EXPECT_EQ(Named("K").Value(), 16);
 

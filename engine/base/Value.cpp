@@ -1,0 +1,47 @@
+#include "engine/base/Value.h"
+
+namespace engine {
+
+void ReadContext::Error(std::string_view message) {
+  errors.push_back(path.empty() ? std::string(message) : fmt::format("{}: {}", path, message));
+}
+
+ReadContext::Step::Step(ReadContext& context, std::string_view name) : context(context), length(context.path.size()) {
+  if (length) context.path += '.';
+  context.path += name;
+}
+ReadContext::Step::~Step() { context.path.resize(length); }
+
+namespace detail {
+
+Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*)) {
+  Object* target = nullptr;
+  const bool known = context.Resolve(json.get<std::string>(), [&](Object* found) {
+    if (!target && fits(found)) target = found;
+    return target != nullptr;
+  });
+  if (!target) throw std::runtime_error((known ? "wrong kind of thing at " : "nothing at ") + json.dump());
+  return target;
+}
+
+std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*fits)(Object*)) {
+  if (!json.is_array() && !json.is_string()) throw std::runtime_error("expected a list");
+  std::vector<Object*> targets;
+  const auto add = [&](const Json& path) {
+    const size_t before = targets.size();
+    context.Resolve(path.get<std::string>(), [&](Object* found) {
+      const bool fit = fits(found);
+      if (fit) targets.push_back(found);
+      return fit;
+    });
+    if (targets.size() == before) context.Error("nothing at " + path.dump());
+  };
+  if (json.is_string())
+    add(json);
+  else
+    for (const Json& path : json) add(path);
+  return targets;
+}
+
+}  // namespace detail
+}  // namespace engine

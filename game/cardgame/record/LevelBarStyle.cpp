@@ -1,0 +1,5 @@
+#include "game/cardgame/record/LevelBarStyle.h"
+
+REGISTER(LevelBarStyle)
+
+void LevelBarStyle::SetLevel(int) { NotBuilt("LevelBarStyle::SetLevel"); }

@@ -1,0 +1,57 @@
+// Signing out, and starting over with nothing saved. All of them end the program: the next start is the test.
+#include "engine/platform/Preferences.h"
+#include "game/device/debug/SROptions.h"
+#include "game/save/QvPrefs.h"
+#include "game/save/SaveFileManager.h"
+#include "services/Accounts.h"
+
+namespace {
+
+void SignOutAndQuit() {
+  Accounts::SignOut();
+  Accounts::Watch([] {
+    if (!Accounts::Current()) App::Quit();
+  });
+}
+
+}  // namespace
+
+class AccountOptions : public OptionGroup {
+ public:
+  void LogOutOfFirebase() {
+    QvPrefs::SetInt("PreloadSignInShown", 0);
+    QvPrefs::SetBool("PreloadSignInGoogle", false);
+    QvPrefs::SetBool("PreloadSignInApple", false);
+    SignOutAndQuit();
+  }
+  void WipeLocalAndCloudSaveAndQuit() {
+    SaveFileManager::DeleteAllFiles();
+    Preferences::DeleteAll();
+    SignOutAndQuit();
+  }
+  void WipeSavedData() {
+    SaveFileManager::WipeAllData();
+    App::Quit();
+  }
+  MEMBERS(AccountOptions, OptionGroup, LogOutOfFirebase, WipeLocalAndCloudSaveAndQuit, WipeSavedData)
+};
+REGISTER(AccountOptions)
+
+namespace {
+
+const OptionsOf<AccountOptions> account({
+    {.name = "LogOutOfFirebase",
+     .category = "Account & Save Data",
+     .description = "Signs out and ends the program",
+     .endsProgram = true},
+    {.name = "WipeLocalAndCloudSaveAndQuit",
+     .category = "Account & Save Data - DANGER",
+     .description = "Deletes what is saved on this device and in the cloud, signs out and ends the program",
+     .endsProgram = true},
+    {.name = "WipeSavedData",
+     .category = "Saves",
+     .description = "Deletes everything that the game keeps on this device, and ends the program",
+     .endsProgram = true},
+});
+
+}  // namespace

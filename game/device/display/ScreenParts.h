@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/interface/Rect.h"
+#include "engine/platform/Screen.h"
+#include "game/Game.h"
+
+// Fits a panel to the safe part of the screen when somebody asks for it. `SafeArea` does it by itself.
+class FitToSafeArea : public Component {
+ public:
+  static constexpr bool flat = true;
+  void FixIPhoneX();
+  void ApplySafeArea(ScreenArea area);
+  void ApplyIPhoneXFix() { gamePanel = Rect::Of(object); }
+  void OnStart() override { ApplyIPhoneXFix(); }
+  MEMBERS(FitToSafeArea, Component, FixIPhoneX)
+
+ private:
+  Ref<Rect> gamePanel;
+  ScreenArea LastSafeArea;
+};
+
+// A screen that can keep a strip free at its bottom for a banner.
+class ScreenController : public Component {
+ public:
+  static constexpr bool flat = true;
+  Colour bannerPlacementColor;
+  float bannerSize = 0;  // pixels; 0: as high as banners usually are
+  Ref<SceneObject> adPlacement;
+
+  void SetupScreenToShowBannerAds();
+  void OnAdsRemoved();
+  float BannerHeightInPixels();
+  virtual void Initialize() {}
+  void OnStart() override { Initialize(); }
+  MEMBERS(ScreenController, Component, bannerPlacementColor, bannerSize, SetupScreenToShowBannerAds, OnAdsRemoved)
+};

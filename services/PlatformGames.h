@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "services/Answers.h"
+
+namespace services {
+
+// What the platform keeps for a player across all his games: how far he is with the achievements of this one. The local
+// version keeps it in the data folder, and knows the player when the setting "games.signedIn" says so.
+class PlatformGames {
+ public:
+  struct Achievement {
+    std::string id;
+    double percent = 0;
+  };
+  static bool SignedIn();
+  static engine::Task<std::vector<Achievement>> LoadAchievements();
+  static engine::Task<> ReportProgress(std::string id, double percent);  // what is known already never shrinks
+  static void ShowAchievements();                                        // the platform's own screen
+};
+FIELDS(PlatformGames::Achievement, id, percent)
+
+}  // namespace services

@@ -1,0 +1,192 @@
+// However a race ends: once, with one result, its own window and its pay.
+#include "engine/assets/Content.h"
+#include "engine/physics/Collider.h"
+#include "engine/platform/Input.h"
+#include "game/gameplay/LevelManager.h"
+#include "game/missions/MissionDataManager.h"
+#include "game/screens/CanvasManager.h"
+#include "game/screens/MissionInfoPanel.h"
+#include "game/screens/MissionScreen.h"
+#include "game/screens/PauseMenu.h"
+#include "game/screens/PopupMissionEnd.h"
+#include "game/ui/AndroidBackButtonHandler.h"
+#include "tests/game/gameplay/RaceFixture.h"
+
+namespace {
+
+struct RaceEnds : RaceFixture {
+  CanvasManager* canvas = nullptr;
+  int reports = 0;
+
+  void SetUp() override {
+    RaceFixture::SetUp();
+    MissionDataManager::Instance()->Read(Content::Need("bundles/gamedata/MissionData.json"));
+    (new SceneObject)->Add<AndroidBackButtonHandler>();
+    canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
+    StandardModule::PlayerStat::OnEventSent.Add(
+        [this](const std::string& name) { reports += name == "Level Complete"; });
+    app.Run(1);  // through the garage
+    LevelManager& levels = *LevelManager::Instance();
+    levels.currentLevelName = LevelManager::citySceneName;
+    levels.isLevelLoaded = true;
+  }
+
+  SharedMission Stage(MissionMarkerType kind) { return MissionDataManager::Instance()->GetMissionData(0, kind, 0); }
+
+  // All colliders of the car touch the line in one frame.
+  void CrossAtOnce(VKX_CarControllerV3* car) {
+    car->transform->SetWorldPose(line->transform->WorldPosition(), line->transform->WorldRotation());
+    for (Collider* part : car->object->AllInChildren<Collider>()) line->OnTriggerEnter(*part);
+  }
+  PopupMissionEnd* Shown() const {
+    PopupMissionEnd* shown = nullptr;
+    for (PopupMissionEnd* popup : FindAll<PopupMissionEnd>()) {
+      EXPECT_FALSE(shown) << "two results at once";
+      shown = popup;
+    }
+    return shown;
+  }
+  void Leave() {
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
+    EXPECT_FALSE(Shown());
+  }
+};
+
+TEST_F(RaceEnds, ByPlaceWayAndTime) {
+  const struct {
+    const char* name;
+    MissionMarkerType kind;
+    int rivalsBefore;
+    bool skipped, late;
+    const char* place;  // as it is written; empty: none
+    int coins;
+  } cases[] = {
+      {"first", MissionMarkerType::Story, 0, false, false, "1st", 1700},
+      {"second", MissionMarkerType::Story, 1, false, false, "2nd", 1275},
+      {"third", MissionMarkerType::Story, 2, false, false, "3rd", 850},
+      {"all rivals before", MissionMarkerType::Story, 3, false, false, "4th", 0},
+      {"second behind a boss", MissionMarkerType::Boss, 1, false, false, "2nd", 0},
+      {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0},
+      {"time over", MissionMarkerType::Story, 0, false, true, "", 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    player->ResetMissionProgress(0, c.kind);
+    completed = failed = reports = 0;
+    const int before = player->Coin();
+    Begin(Stage(c.kind));
+    ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
+    if (!c.skipped) PassWaypoints();
+    if (c.late)
+      game->gameTime = 0.01f;
+    else
+      CrossAtOnce(Player());
+    app.Run(2);
+
+    const bool won = c.coins > 0;
+    const PopupMissionEnd* popup = Shown();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup,
+              won ? static_cast<PopupMissionEnd*>(canvas->missionCompletePopUp.Get()) : canvas->missionFailPopUp.Get());
+    EXPECT_EQ(popup->positionPanel->Active() ? popup->positionText->Words() : "", c.place);
+    if (!won) EXPECT_EQ(canvas->missionFailPopUp->playerTimePanel->Active(), c.skipped) << "his own time";
+    EXPECT_EQ(player->Coin() - before, c.coins);
+    EXPECT_EQ(completed, won);
+    EXPECT_EQ(failed, !won);
+    EXPECT_EQ(reports, 1);
+    Leave();
+  }
+}
+
+TEST_F(RaceEnds, BeginsAgainOnTheGridForItsPriceOnce) {
+  const SharedMission mission = Stage(MissionMarkerType::Story);
+  Begin(mission);
+  const vec3 grid = Player()->transform->WorldPosition();
+  for (const bool paused : {true, false}) {
+    const int gas = player->Energy();
+    PassWaypoints();
+    if (paused) {
+      game->PauseTimer();
+      canvas->object->GetInChildren<PauseMenu>(Inactive::Include)->RestartMission();
+    } else {
+      for (size_t i = 0; i < 3; ++i) CrossAtOnce(Rival(i));
+      app.Run(2);
+      ASSERT_TRUE(Shown());
+      Shown()->OnRetyButtonClick();
+    }
+    for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
+    EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+    EXPECT_FALSE(Shown());
+    EXPECT_EQ(gas - player->Energy(), mission->cost.value);
+    EXPECT_LT(glm::distance(Player()->transform->WorldPosition(), grid), 3);
+    EXPECT_EQ(Time::scale, 1);
+    track = game->racingMode->currentTrack.Get();
+    line = track->goalPoint->Get<GoalLine>();
+  }
+  EXPECT_EQ(player->Coin(), 0);
+}
+
+// Over the line neither the back key nor the clock changes anything, in whichever frame they come.
+TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
+  for (int frames = 0; frames < 14; ++frames) {
+    SCOPED_TRACE(frames);
+    completed = failed = reports = 0;
+    Begin(Mission(10));
+    PassWaypoints();
+    CrossAtOnce(Player());
+    for (int i = 0; i < frames; ++i) app.Step();
+    const bool asked = Shown();
+    if (!asked) Input::back.Raise();
+    game->gameTime = 0;
+    app.Run(1.5f);
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(failed, 0);
+    EXPECT_EQ(reports, 1);
+    EXPECT_EQ(Time::scale, 1);
+    EXPECT_TRUE(Shown());
+    Leave();
+  }
+}
+
+// All races of the first two zones, as a player comes to them one by one.
+TEST_F(RaceEnds, BeginWithTheMap) {
+  game = GameplayManager::Instance();
+  const MissionScreen& map = *canvas->missionScreenUI;
+  for (const int zone : {0, 1}) {
+    player->userData->currentZoneId = zone;
+    for (const MissionMarkerType kind : {MissionMarkerType::Story, MissionMarkerType::Boss})
+      for (const SharedMission& mission : MissionDataManager::Instance()->GetMissionsByType(kind, zone)) {
+        SCOPED_TRACE(mission->titleText);
+        const Finally next([&] { player->MissionComplete(zone, *mission, 1); });
+        if (mission->mType != MissionType::Race) continue;
+        TakeCar(*mission);
+        player->SetEnergy(PlayerInfo::maxEnergy);
+        game->ChangeState(GameState::IN_MISSION_SCREEN);
+        app.Step();
+        canvas->missionScreenUI->SelectMission(kind);
+        EXPECT_EQ(map.currentMission, mission);
+        for (int i = 0; i < 200 && !map.missionInfoPanel->acceptButton->interactable; ++i) app.Step();
+        map.missionInfoPanel->acceptButton->Press();
+        for (int i = 0; i < 400 && game->gameState != GameState::IN_PLAYING; ++i) app.Step(0.05f);
+        EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+        EXPECT_EQ(game->currentMissionData, mission);
+        Leave();
+      }
+  }
+}
+
+TEST_F(RaceEnds, EachLapCountsOnce) {
+  completed = 0;
+  Begin(Mission(11));  // two laps
+  for (const int lap : {1, 2}) {
+    PassWaypoints();
+    CrossAtOnce(Player());
+    EXPECT_EQ(track->playerCurrentLap, lap);
+    app.Run(3);
+  }
+  EXPECT_EQ(completed, 1);
+}
+
+}  // namespace
