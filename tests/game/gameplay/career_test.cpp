@@ -105,10 +105,6 @@ struct Career : RaceFixture {
     }
     for (int i = 0; i < 250 && !completed && !failed; ++i) app.Step();  // the flow thinks it over
     const bool won = completed > 0;
-    if (std::getenv("EACH"))
-      Say(won ? "wins" : "loses",
-          fmt::format("{} in {:.0f} s, {} stars, place {}, {:.0f} s left", mission->titleText, Time::now - began,
-                      player->GetCurrentCarLevel(), game->playerFinishPosition, game->gameTime));
     game->ChangeState(GameState::GAME_END, GameStateData(false, false, true));
     app.Step();
     ++played;

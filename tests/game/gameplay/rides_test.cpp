@@ -1,10 +1,12 @@
 #include "engine/navigation/Navigation.h"
 #include "game/city/guidance/NavMeshController.h"
+#include "game/gameplay/MissionDriver.h"
 #include "game/gameplay/passengers/Passenger.h"
 #include "game/missions/PassengerMission.h"
 #include "game/missions/PickDropOBJController.h"
 #include "game/missions/Pickup.h"
 #include "game/missions/TargetGenerator.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -110,6 +112,49 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
     player->userData->currentZoneId = c.zone;
     EXPECT_EQ(streets.GetAreaMask(c.index), c.lands) << c.zone << " " << c.index;
   }
+}
+
+// For bench/rides: drives many rides of a zone and names those that go wrong.
+TEST_F(RidesTest, Tell) {
+  const char* which = std::getenv("RIDES");
+  int zone = 0, count = 0;
+  if (!which || std::sscanf(which, "%d %d", &zone, &count) != 2) return;
+  TemporaryZoneUnlocks::Instance();  // walls stand by it
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  player->userData->currentZoneId = zone;
+  int done = 0;
+  for (int i = 0; i < count; ++i) {
+    Random::Seed(uint64_t(zone * 1000 + i));
+    completed = 0;
+    BeginRide(MissionType::PickUp, 1);
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
+    const vec3 from = ride->start->transform->WorldPosition(), to = ride->goal->transform->WorldPosition();
+    const Ref<Passenger> person = ride->start->person;
+    MissionDriver driver(0.85f);
+    bool cheers = false;
+    for (const double began = Time::now; driver.FindWay() && Time::now - began < 400;) {
+      game->gameTime = 60;
+      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+      Player()->steerInput = driver.Held() ? 0 : wish.steer;
+      Player()->gasInput = driver.Held() ? 0 : wish.gas;
+      Player()->brakeInput = driver.Held() ? 0 : wish.brake;
+      app.Step();
+    }
+    const bool aboard = ride->missionState != PassengerMission::MissionState::READY;
+    for (int step = 0; step < 50 * 14 && person; ++step) {
+      cheers |= person->State() == PassengerState::TakingOff;
+      app.Step();
+    }
+    if (completed && cheers && !person)
+      ++done;
+    else
+      std::printf("ride %d %d from %.0f %.0f to %.0f %.0f: aboard %d, arrived %d, cheers %d, still there %d\n", zone, i,
+                  double(from.x), double(from.z), double(to.x), double(to.z), aboard, completed, cheers, bool(person));
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+  std::printf("rides of zone %d: %d of %d\n", zone + 1, done, count);
+  EXPECT_EQ(done, count);
 }
 
 TEST(Errands, CountRealSecondsUntilTheirEnd) {
