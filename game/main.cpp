@@ -86,7 +86,10 @@ int Play(const Options& options) {
     const float length = App::steady ? 1 / 60.f : WaitForFrame();
     if (script && !script->Step(length)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
+    const bool blind = App::headless;
+    if (script && !script->Looks()) App::headless = true;
     App::Step(length);
+    App::headless = blind;
     if (script) script->AfterFrame();
     if (!shot.empty() && frame == 30) return Files::Write(shot, Window::Read().Png()) ? 0 : 1;
     Window::Show();

@@ -32,6 +32,7 @@ void LeaveBySide(btManifoldPoint& point, const btCollisionObjectWrapper& a, cons
   const btCollisionObjectWrapper &moving = first ? a : b, &standing = first ? b : a;
   const float towards = first ? 1 : -1;  // the normal points to the first
   if (std::abs(point.m_normalWorldOnB.y()) < 0.5f || !standing.getCollisionObject()->isStaticObject() ||
+      !standing.getCollisionObject()->getUserPointer() ||
       standing.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE)
     return;
   const btTransform& pose = standing.getWorldTransform();
@@ -69,6 +70,7 @@ PhysicsWorld& PhysicsWorld::Get() {
 }
 
 PhysicsWorld::PhysicsWorld() {
+  configuration.setConvexConvexMultipointIterations(3, 3);  // what lies flat touches the ground at once with a face
   world.setForceUpdateAllAabbs(false);
   broadphase.setVelocityPrediction(0.4f);  // what moves claims the space ahead: new neighbours every few steps only
   world.getPairCache()->setOverlapFilterCallback(new Filter);
@@ -107,6 +109,11 @@ void PhysicsWorld::Add(Collider& c) {
   object.forceActivationState(c.body ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
   c.transform->Watch();
   object.setWorldTransform(PoseOf(*c.transform, c.shape.centre));
+  AddStanding(object);
+  if (!c.isTrigger && !c.body) LayFoundation(c);
+}
+
+void PhysicsWorld::AddStanding(btCollisionObject& object) {
   // Not through the world: it goes over all that it has several times in every step, and only bodies need that. All
   // groups and masks are open: the filter decides.
   btVector3 low, high;
@@ -116,13 +123,54 @@ void PhysicsWorld::Add(Collider& c) {
                                                     &dispatcher));
 }
 
+void PhysicsWorld::RemoveStanding(btCollisionObject& object) {
+  btBroadphaseProxy* proxy = object.getBroadphaseHandle();
+  broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &dispatcher);
+  broadphase.destroyProxy(proxy, &dispatcher);
+}
+
+void PhysicsWorld::LayFoundation(const Collider& c) {
+  constexpr float below = 0.03f, deep = 1, evenness = 0.02f;  // metres
+  // Share of the rectangle around it. What lies beside a road is higher, so there it does no harm.
+  const float filled = c.object->tag == "Road" ? 0.3f : 0.98f;
+  if (!c.shape.shape->isConcave()) return;
+  struct Area : btTriangleCallback {
+    float area = 0;
+    void processTriangle(btVector3* t, int, int) override {
+      area += std::abs((t[1] - t[0]).cross(t[2] - t[0]).y()) / 2;
+    }
+  } ground;
+  btVector3 low, high;
+  c.shape.shape->getAabb(btTransform::getIdentity(), low, high);
+  const btVector3 margin = btVector3(1, 1, 1) * c.shape.shape->getMargin();
+  low += margin;
+  high -= margin;
+  const btVector3 size = high - low;
+  if (size.y() > evenness) return;
+  static_cast<const btConcaveShape&>(*c.shape.shape).processAllTriangles(&ground, low - margin, high + margin);
+  if (ground.area < filled * size.x() * size.z()) return;
+  auto& made = foundations[c.number];
+  made.reset(new Foundation{
+      btBoxShape(btVector3(size.x(), deep, size.z()) / 2), (low + high) / 2 - btVector3(0, below + deep / 2, 0), {}});
+  btCollisionObject& object = made->object;
+  object.setCollisionShape(&made->shape);
+  object.setUserIndex3(c.standing->getUserIndex3());
+  object.setFriction(c.standing->getFriction());
+  object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT);
+  object.forceActivationState(ISLAND_SLEEPING);
+  object.setWorldTransform(c.standing->getWorldTransform() * btTransform(btQuaternion::getIdentity(), made->middle));
+  AddStanding(object);
+}
+
 void PhysicsWorld::Remove(Collider& c) {
   EndPairsOf(c.number);
   byNumber.erase(c.number);
   if (c.standing) {
-    btBroadphaseProxy* proxy = c.standing->getBroadphaseHandle();
-    broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &dispatcher);
-    broadphase.destroyProxy(proxy, &dispatcher);
+    if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
+      RemoveStanding(foundation->second->object);
+      foundations.erase(foundation);
+    }
+    RemoveStanding(*c.standing);
     c.standing.reset();
   } else if (c.body) {
     std::erase(c.body->parts, &c);
@@ -159,6 +207,12 @@ void PhysicsWorld::FollowTransforms() {
         if (!c.standing) continue;
         c.standing->setWorldTransform(PoseOf(*c.transform, c.shape.centre));
         world.updateSingleAabb(c.standing.get());
+        if (const auto foundation = foundations.find(c.number); foundation != foundations.end()) {
+          btCollisionObject& object = foundation->second->object;
+          object.setWorldTransform(c.standing->getWorldTransform() *
+                                   btTransform(btQuaternion::getIdentity(), foundation->second->middle));
+          world.updateSingleAabb(&object);
+        }
       } else if (type.IsA(RigidBody::StaticType())) {
         RigidBody& body = static_cast<RigidBody&>(*component);
         if (body.bullet && version != body.shownVersion) body.PlaceFromTransform();

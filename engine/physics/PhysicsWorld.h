@@ -44,6 +44,16 @@ class PhysicsWorld {
     bool trigger;
     auto operator<=>(const Pair&) const = default;
   };
+  // What lies under a flat piece of ground, whose surface has no thickness: loose things that were pressed through
+  // it land here. It belongs to no component, so no question about the world finds it.
+  struct Foundation {
+    btBoxShape shape;
+    btVector3 middle;  // from the collider
+    btCollisionObject object;
+  };
+  void LayFoundation(const Collider& collider);
+  void AddStanding(btCollisionObject& object);
+  void RemoveStanding(btCollisionObject& object);
   void CollectPairs();
   void Tell(const Pair& pair, Handler trigger, Handler collision);
   void EndPairsOf(uint64_t number);
@@ -56,6 +66,7 @@ class PhysicsWorld {
   btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
   std::vector<RigidBody*> bodies;
   std::unordered_map<uint64_t, Collider*> byNumber;
+  std::unordered_map<uint64_t, std::unique_ptr<Foundation>> foundations;  // by their collider's number
   std::vector<Pair> touching, before, entering;  // entering: in touch, but nobody has been told yet
   uint64_t lastNumber = 0;
   bool anyDirty = false;  // some body got or lost a part

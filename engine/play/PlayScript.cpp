@@ -105,6 +105,12 @@ bool PlayScript::Step(float seconds) {
   return !steps.empty() || !picture.empty();
 }
 
+// What is drawn over several frames gets some all the time.
+bool PlayScript::Looks() const {
+  constexpr int some = 15;
+  return !onlyPictures || !App::steady || !picture.empty() || Time::frame % some == 0;
+}
+
 void PlayScript::AfterFrame() {
   if (picture.empty()) return;
   std::filesystem::create_directories(shots);

@@ -57,18 +57,21 @@ struct PlayVerb {
 //   pace                        from here on frames are measured
 //   pace "City loads"           logs how long that is ago, and how much work the longest of them were
 //   shot race.png               keeps a picture
+//   pictures only               draws little besides those that are kept, so the rest goes by faster; or "all"
 // The game adds steps of its own, see PlayVerb; `grep -rn PlayVerb game` lists them.
 //
 // A script begins on Monday, 5 January 2026, at noon (UTC), and the clock goes on with the frames. NAME.2.play, which
 // finds what NAME.play left, begins an hour later.
 class PlayScript {
  public:
-  static inline bool playing = false;  // a script has the keys and the pointer
+  static inline bool playing = false;       // a script has the keys and the pointer
+  static inline bool onlyPictures = false;  // it needs no others
 
   PlayScript(const std::filesystem::path& file, std::filesystem::path shots);
   // Before a frame of that length: does what is due. False at the end.
   bool Step(float seconds);
-  void AfterFrame();  // takes the pictures
+  bool Looks() const;  // whether this frame has to be drawn
+  void AfterFrame();   // takes the pictures
   bool Failed() const { return failed; }
 
  private:

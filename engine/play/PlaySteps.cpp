@@ -254,10 +254,15 @@ bool Shot(PlayStep& step) {
   return true;
 }
 
+bool Pictures(PlayStep& step) {
+  PlayScript::onlyPictures = step.Need(1) == "only";
+  return true;
+}
+
 const PlayVerb verbs[] = {
     {"wait", Wait},   {"expect", Expect},   {"click", Click}, {"drag", Drag}, {"wheel", Wheel}, {"hold", Hold},
     {"press", Press}, {"type", TypeWords},  {"do", Do},       {"show", Show}, {"day", Day},     {"time", Faster},
-    {"shot", Shot},   {"device", OnDevice}, {"turn", Turn},   {"fits", Fits}, {"pace", Pace}};
+    {"shot", Shot},   {"device", OnDevice}, {"turn", Turn},   {"fits", Fits}, {"pace", Pace},   {"pictures", Pictures}};
 
 }  // namespace
 }  // namespace engine

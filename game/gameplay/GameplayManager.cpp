@@ -16,8 +16,8 @@
 #include "game/garage/scene/GarageLightingManager.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/missions/FreeRoamMode.h"
+#include "game/missions/props/Ball.h"
 #include "game/missions/track/GoalLine.h"
-#include "game/online/liverace/SharedBody.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -191,8 +191,10 @@ void GameplayManager::GameStateGameBegin() {
   });
   if (multiplayer && !(VKX_PhotonManager::ConnectedAndReady() && VKX_PhotonManager::InRoom()))
     return canvas.ShowOKMessagePopup(Say("Cannot connect. Please try again"), toMap);
+  if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam) Ball::BringOut(multiplayer);
+  // In free roam other walls stand than in a race, and gates have an offer.
+  Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::PlayerDataChanged);
 
-  if (multiplayer) SharedBody::BringBall();
   CarManager& cars = *CarManager::Instance();
   cars.ClearNPCs();
   cars.PrepareSpawnPoints();

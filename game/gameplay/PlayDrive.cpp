@@ -7,15 +7,14 @@
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
 //   near 40m                    puts the car so far before the place where it has to go now, as if it had come there
+//   at 85 520 0                 puts it at that place of the city (x, z), with that heading (0: north, 90: east)
 #include "engine/draw/View.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
 #include "game/city/guidance/WayPointTracker.h"
-#include "game/city/map/MapController.h"
 #include "game/gameplay/GameplayManager.h"
-#include "game/gameplay/PaceDriver.h"
+#include "game/gameplay/MissionDriver.h"
 #include "game/missions/Mission.h"
-#include "game/missions/RacingMode.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -23,83 +22,46 @@
 
 namespace {
 
-// Drives with the keys of a keyboard to where the player has to go now.
-class KeyDriver {
- public:
-  // False when there is nothing to drive, or no longer.
-  bool FindWay() {
-    GameplayManager* game = GameplayManager::IfAvailable();
-    if (!game || game->gameState != GameState::IN_PLAYING) return false;
-    car = game->GetCurrentCar();
-    if (!car) return false;
-    std::optional<vec3> wanted;
-    if (const auto ride = game->RideAhead())
-      wanted = ride->GetTargetPoint();
-    else if (const MapController* map = MapController::IfAvailable())
-      wanted = map->CustomGpsGoal();
-    if (wanted) {  // rides lead elsewhere with each step, and may begin with a wrong turn
-      if (driver && goal == wanted && !driver->Astray()) return true;
-      goal = wanted;
-      const vec3 here = car->transform->WorldPosition();
-      driver.emplace(*car, PaceDriver::Way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))},
-                     pace);
-      return true;
-    }
-    const RacingTrack* track = game->CurrentTrack();
-    if (car->liveRaceStatus == LiveRaceStatus::InRace && game->racingMode) track = game->racingMode->currentTrack.Get();
-    if (!track || !track->wayPointsContainer) return false;
-    if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), pace);
-    return true;
-  }
+// Holds the keys of a keyboard as the driver wishes.
+void HoldKeys(float turn, bool gas, bool brake) {
+  constexpr float tolerance = 0.05f;  // of the steering
+  Input::SetKey("Left", turn < -tolerance);
+  Input::SetKey("Right", turn > tolerance);
+  Input::SetKey("W", gas);
+  Input::SetKey("S", brake);
+}
 
-  bool Held() const { return car && !car->canControl; }
-
-  void Drive(float seconds) {
-    const PaceDriver::Pedals wish = driver->Drive(seconds);
-    const float turn = wish.steer - car->steerInput;
-    Hold(turn<-tolerance, turn> tolerance, wish.gas > 0, wish.brake > 0.5f);
-  }
-
-  void LetGo() { Hold(false, false, false, false); }
-
- private:
-  static constexpr float pace = 0.85f;       // of what the tyres allow
-  static constexpr float tolerance = 0.05f;  // of the steering
-
-  static void Hold(bool left, bool right, bool gas, bool brake) {
-    Input::SetKey("Left", left);
-    Input::SetKey("Right", right);
-    Input::SetKey("W", gas);
-    Input::SetKey("S", brake);
-  }
-
-  Ref<VKX_CarControllerV3> car;
-  std::optional<vec3> goal;  // of a ride
-  std::optional<PaceDriver> driver;
-};
+void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
+  constexpr float pivot = 0.5f;  // metres above the road
+  car.teleportedThisUpdate = true;
+  car.transform->SetWorldPose(onRoad + vec3(0, pivot, 0), heading);
+}
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
-  static KeyDriver driver;
+  constexpr float pace = 0.85f;  // of what the tyres allow
+  static MissionDriver driver(pace);
   if (step.frame == 0) {
-    driver = {};
+    driver = MissionDriver(pace);
     if (!step.OrGiveUp(driver.FindWay())) return false;
     step.frame = 1;
     step.spent = 0;
   }
   const bool driving = driver.FindWay(), oneLeg = step.words.size() > 1 && step.words[1] == "stop";
   const bool over = !driving || (driver.Held() && oneLeg) || step.spent >= step.Seconds().value_or(60);
-  if (over || driver.Held())
-    driver.LetGo();
-  else
-    driver.Drive(1 / 60.f);
-  return over;
+  if (over || driver.Held()) {
+    HoldKeys(0, false, false);
+    return over;
+  }
+  const PaceDriver::Pedals wish = driver.Drive(1 / 60.f);
+  HoldKeys(wish.steer - driver.Car()->steerInput, wish.gas > 0, wish.brake > 0.5f);
+  return false;
 });
 
 const PlayVerb nearVerb("near", [](PlayStep& step) {
   GameplayManager* game = GameplayManager::IfAvailable();
   VKX_CarControllerV3* car = game ? game->GetCurrentCar() : nullptr;
   if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
-  const float metres = std::stof(step.Need(1)), aboveRoad = 0.5f;
+  const float metres = std::stof(step.Need(1));
   auto& tracker = *car->Get<WayPointTracker>();
   vec3 place, ahead;
   if (const auto ride = game->RideAhead()) {
@@ -113,8 +75,16 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
     ahead = track->goalPoint->Forward();
     if (tracker.MaxWayPoints() > 0) tracker.SetCurrentWaypoint(tracker.MaxWayPoints() - 1);
   }
-  car->teleportedThisUpdate = true;
-  car->transform->SetWorldPose(place + vec3(0, aboveRoad, 0), LookRotation(vec3(ahead.x, 0, ahead.z)));
+  PlaceCar(*car, place, LookRotation(vec3(ahead.x, 0, ahead.z)));
+  return true;
+});
+
+const PlayVerb atVerb("at", [](PlayStep& step) {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  VKX_CarControllerV3* car = game ? game->currentCar.Get() : nullptr;
+  if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
+  const vec3 street(std::stof(step.Need(1)), 85.2f, std::stof(step.Need(2)));
+  PlaceCar(*car, street, FromEuler({0, std::stof(step.Need(3)), 0}));
   return true;
 });
 

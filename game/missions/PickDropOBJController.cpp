@@ -62,5 +62,3 @@ int PickDropOBJController::GetMissionReward(vec3 pickup, vec3 dropoff) {
       NavMeshController::Available() ? NavMeshController::Instance()->calculateDistance(pickup, dropoff) : 0;
   return int(float(Random::Range(0, 5)) + metres * perMetre);
 }
-
-bool PickDropOBJController::IsMissionFailed() const { return false; }

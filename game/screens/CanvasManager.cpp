@@ -161,7 +161,7 @@ void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
   if (shopPopUp) Show(shopPopUp->object, false);
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {
-    NotBuilt("TutorialMissionTwo");
+    if (game.gameState == GameState::IN_GARAGE) Show(garageUI.Get(), true);
     return game.tutorialManager->SetActiveOnScreenText(true);
   }
   if (previousState != UIState::GARAGE && previousState != UIState::MISSION_SCREEN) return;

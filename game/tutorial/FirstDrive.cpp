@@ -11,16 +11,6 @@ void FirstDrive::StartTutorial() {
   PlayFirstMission();
 }
 
-void FirstDrive::OnMissionMapOpened() {
-  SetStage(selectMissionType);
-  Tell(selectMission, true);
-}
-
-void FirstDrive::OnMissionSelected() {
-  SetStage(acceptMission);
-  Tell(readObjective, true);
-}
-
 void FirstDrive::OnMissionComplete() {
   CarManager::Instance()->StopCar(true);
   Reset();
@@ -29,7 +19,6 @@ void FirstDrive::OnMissionComplete() {
 void FirstDrive::Reset() {
   StopRoutines();
   GuidedMission::Reset();
-  SetStage(none);
 }
 
 void FirstDrive::HoldCar(VKX_CarControllerV3& car) {

@@ -10,16 +10,24 @@ class FirstDrive : public GuidedMission {
   std::vector<Ref<VKX_AICarController>> cops;
 
   void StartTutorial() override;
-  void OnMissionMapOpened() override;
-  void OnMissionSelected() override;
   void OnMissionComplete() override;
   void Reset() override;
   MEMBERS(FirstDrive, GuidedMission)
 
  protected:
-  enum { none, selectMissionType, acceptMission };  // with these all forms begin
-  virtual void SetStage(int stage) = 0;             // of the form's own
-  virtual void Tell(const std::string& words, bool shown) { UpdateText(words, shown); }
+  OnTheWay Lines() const override { return {.map = {selectMission}}; }
   void HoldCar(VKX_CarControllerV3& car);
   void GiveCar(bool steering);
+};
+
+enum class FirstDriveStages {
+  None,
+  SelectMissionType,
+  AcceptMission,
+  Intro,
+  TakeGasInput,
+  TrackGasInput,
+  TrackSteer,
+  ShowMiniMap,
+  StopInZone
 };

@@ -17,7 +17,7 @@ using Assets::Scripts::PlayerStat;
 
 namespace {
 
-constexpr float slowMotion = 0.4f;  // of the usual speed
+constexpr float slowly = 0.4f;  // of the usual speed
 
 void ReportAchievement(StandardModule::EventValues values) {
   if (ThisRun().sendTutorialEvents) PlayerStat(std::move(values)).SendEvent("Achievement");
@@ -40,6 +40,38 @@ SceneObject* ControlOf(DrivingHUD& hud, GuidedMission::Control control) {
 }  // namespace
 
 void GuidedMission::SetCallBacks(TutorialCallbacks* listener) { tutorialCallbackListner = listener; }
+
+void GuidedMission::Tell(const Line& line) {
+  if (line.words) Tell(line.words, line.shown);
+}
+
+GuidedMission::OnTheWay GuidedMission::ToFirstStory() {
+  return {.begin = {buyFirstCar, false},
+          .map = {"Try a story mission. They award easy money!"},
+          .garage = {selectCar},
+          .garageWithoutCar = {buyFirstCar, false}};
+}
+
+void GuidedMission::StartTutorial() {
+  SetStage(selectMissionType);
+  Tell(Lines().begin);
+  GoToMap();
+}
+
+void GuidedMission::OnMissionMapOpened() {
+  SetStage(selectMissionType);
+  Tell(Lines().map);
+}
+
+void GuidedMission::OnMissionSelected() {
+  SetStage(acceptMission);
+  Tell(Lines().selected);
+}
+
+void GuidedMission::OnGarageOpened() {
+  const OnTheWay lines = Lines();
+  Tell(HasCar() ? lines.garage : lines.garageWithoutCar);
+}
 
 void GuidedMission::UpdateText(const std::string& text, bool isActive) {
   if (guideText) guideText->SetWords(text);
@@ -92,11 +124,11 @@ void GuidedMission::Highlight(Control control, bool on) {
   canvas->HighlightUIElement(on, target->transform);
 }
 
-// A pause keeps the clock standing.
-void GuidedMission::SlowDown(bool slow) {
-  if (slow ? Time::scale == 0 : !slowed) return;
-  slowed = slow;
-  if (Time::scale != 0) Time::scale = slow ? slowMotion : 1;
+void GuidedMission::SlowDown(bool slow) { slow ? slowMotion.Hold(slowly) : slowMotion.Release(); }
+
+void GuidedMission::HideObjective() {
+  const DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD();
+  if (hud && hud->objectivePanel) hud->objectivePanel->SetActive(false);
 }
 
 void GuidedMission::Reset() {
@@ -104,9 +136,8 @@ void GuidedMission::Reset() {
   UpdateText(pressGas, false);
   SlowDown(false);
   isInGameTutorialStarted = false;
+  SetStage(none);
 }
-
-void GuidedMission::OnDisable() { SlowDown(false); }
 
 // Whoever is sent to the garage has something to do there, and drives on by himself.
 void GuidedMission::GoToMap() {

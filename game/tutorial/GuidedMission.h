@@ -1,9 +1,10 @@
 #pragma once
 #include "engine/interface/Text.h"
+#include "game/core/TimeHold.h"
 #include "game/tutorial/TutorialMission.h"
 
-// What the guides of all first missions have in common: a line of text, a light on one control, slow motion, and the
-// wait for the first gas. A mission's own stages are numbered from None, SelectMissionType and AcceptMission on.
+// What the guides of all first missions have in common: a line of text, a light on one control, slow motion, the wait
+// for the first gas, and what is said on the way to the mission.
 class GuidedMission : public TutorialMission {
  public:
   enum class Control { Gas, Brake, Left, Right };
@@ -14,13 +15,17 @@ class GuidedMission : public TutorialMission {
   Ref<VKX_CarControllerV3> currentCar;
 
   void SetCallBacks(TutorialCallbacks* listener) override;
+  void StartTutorial() override;
+  void OnMissionMapOpened() override;
+  void OnMissionSelected() override;
+  void OnGarageOpened() override;
   void OnMissionStarted() override {}
   void OnTutorialMilestone(int) override {}
   void OnMissionFailed() override { Reset(); }
   void OnMissionComplete() override { Reset(); }
   void SetActiveOnScreenText(bool) override {}
   void Reset() override;
-  void OnDisable() override;
+  void OnDisable() override { slowMotion.Release(); }
   MEMBERS(GuidedMission, TutorialMission, guideText, guidePanel)
 
  protected:
@@ -35,6 +40,22 @@ class GuidedMission : public TutorialMission {
                               *selectCar =
                                   "Select your car and <br> Tap <color=#ecb701><b>Accept</b></color> when ready";
 
+  // What he says before the drive. A line that is not shown is held for later; one without words changes nothing.
+  struct Line {
+    const char* words = nullptr;
+    bool shown = true;
+  };
+  struct OnTheWay {
+    Line begin, map, selected{readObjective}, garage, garageWithoutCar = garage;
+  };
+  virtual OnTheWay Lines() const { return {}; }
+  static OnTheWay ToFirstStory();  // with the first car of his own
+
+  // The stages of all missions begin with these.
+  enum { none, selectMissionType, acceptMission };
+  virtual void SetStage(int stage) = 0;
+
+  virtual void Tell(const std::string& words, bool shown) { UpdateText(words, shown); }
   void UpdateText(const std::string& text, bool isActive);
   void ClearText() { UpdateText("", false); }
   void ShowHeldText(bool shown);         // what it says already
@@ -42,20 +63,33 @@ class GuidedMission : public TutorialMission {
   bool TakeFirstGas();                   // true in the one frame in which the player first gives gas
   void Highlight(Control control, bool on);
   void SlowDown(bool slow);
-  bool IsSlow() const { return slowed; }
+  bool IsSlow() const { return slowMotion.Holding(); }
   static void GoToMap();
   static void PlayFirstMission();
+  static void HideObjective();  // where the guide says it himself
   static bool HasCar();
 
-  // How the stages of a race are told to those who study the game.
-  template <class Stages>
-  void ReportStage(Stages now, Stages& last, const char* count, int level) const {
-    if (now != std::exchange(last, now)) SendStage(std::string(NameOf(now)), count, level);
-  }
+  // For those who study how the game is played.
+  static void SendStage(const std::string& stage, const char* count, int level);
   static void SendWaypoint(int milestone);
 
  private:
-  static void SendStage(const std::string& stage, const char* count, int level);
+  void Tell(const Line& line);
   Ref<TutorialCallbacks> tutorialCallbackListner;
-  bool slowed = false;
+  TimeHold slowMotion;
+};
+
+// A mission with its own stages.
+template <class Stages, class Guide = GuidedMission>
+class Staged : public Guide {
+ public:
+  using TutorialStages = Stages;
+  Stages tutorialStages = Stages::None, currentTutorialStage = Stages::None;  // the second one: when last told
+
+ protected:
+  void SetStage(int stage) override { tutorialStages = Stages(stage); }
+  void ReportStage(const char* count, int level) {
+    if (tutorialStages != std::exchange(currentTutorialStage, tutorialStages))
+      Guide::SendStage(std::string(NameOf(tutorialStages)), count, level);
+  }
 };

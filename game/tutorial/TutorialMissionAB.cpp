@@ -13,10 +13,8 @@ void ShowMap(bool shown) {
 
 }  // namespace
 
-void TutorialMissionAB::StartTutorial() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(selectMission, false);
-  GoToMap();
+GuidedMission::OnTheWay TutorialMissionAB::Lines() const {
+  return {.begin = {selectMission, false}, .map = {selectMission}, .garage = {selectMission, false}};
 }
 
 void TutorialMissionAB::StartInGameTutorial(VKX_CarControllerV3* car) {

@@ -38,7 +38,7 @@ void TutorialMissionOne::LetCopsDrive(bool drive) {
 
 void TutorialMissionOne::OnUpdate() {
   if (!isInGameTutorialStarted || !currentCar) return;
-  ReportStage(tutorialStages, currentTutorialStage, "10", 1);
+  ReportStage("10", 1);
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) {
     CarManager::Instance()->ChangeCamera(CameraMode::TPS, false);
     LetCopsDrive(true);

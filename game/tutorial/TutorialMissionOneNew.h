@@ -3,20 +3,8 @@
 
 // The first drive: to the garage, in a car that is not his own. Three milestones on the way teach to steer, to read the
 // map and to stop in a ring.
-class TutorialMissionOneNew : public FirstDrive {
+class TutorialMissionOneNew : public Staged<FirstDriveStages, FirstDrive> {
  public:
-  enum class TutorialStages {
-    None,
-    SelectMissionType,
-    AcceptMission,
-    Intro,
-    TakeGasInput,
-    TrackGasInput,
-    TrackSteer,
-    ShowMiniMap,
-    StopInZone
-  };
-  TutorialStages tutorialStages = TutorialStages::None, currentTutorialStage = TutorialStages::None;
   Ref<Text> guideTitleText;
   Ref<SceneObject> guideCharacterImage, garageImage;
   bool miniMapShowing = false, isPopupDismissed = false;
@@ -31,7 +19,6 @@ class TutorialMissionOneNew : public FirstDrive {
   MEMBERS(TutorialMissionOneNew, FirstDrive, guideTitleText, guideCharacterImage, garageImage)
 
  protected:
-  void SetStage(int stage) override { tutorialStages = TutorialStages(stage); }
   void Tell(const std::string& words, bool shown) override;
 
  private:

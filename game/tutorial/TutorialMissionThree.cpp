@@ -15,25 +15,14 @@ constexpr int placeInCatalogue = 2;
 }  // namespace
 
 void TutorialMissionThree::StartTutorial() {
-  if (tutorialStages != TutorialStages::None) return;
-  tutorialStages = TutorialStages::SelectMissionType;
-  GoToMap();
+  if (tutorialStages == TutorialStages::None) GuidedMission::StartTutorial();
 }
 
-void TutorialMissionThree::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText("Great Job! Try this mission for more cash!", true);
-}
-
-void TutorialMissionThree::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, false);
-}
-
-void TutorialMissionThree::OnGarageOpened() {
-  UpdateText(
-      "Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your engine first!",
-      true);
+GuidedMission::OnTheWay TutorialMissionThree::Lines() const {
+  return {.map = {"Great Job! Try this mission for more cash!"},
+          .selected = {readObjective, false},
+          .garage = {"Fitting Upgrades increases your <sprite=\"Currency_UI\" index=1> for better cars. Upgrade your "
+                     "engine first!"}};
 }
 
 void TutorialMissionThree::OnMissionStarted() {
@@ -56,7 +45,7 @@ void TutorialMissionThree::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialMissionThree::OnUpdate() {
   if (!isInGameTutorialStarted) return;
-  ReportStage(tutorialStages, currentTutorialStage, "7", 3);
+  ReportStage("7", 3);
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
   if (tutorialStages != TutorialStages::MissionFailed) return;
   UpdateText(pressGas, false);
@@ -80,7 +69,5 @@ void TutorialMissionThree::PayForTheEngine() {
 
 // A lost race stays lost until the engine is better.
 void TutorialMissionThree::Reset() {
-  if (tutorialStages == TutorialStages::MissionFailed) return;
-  GuidedMission::Reset();
-  tutorialStages = TutorialStages::None;
+  if (tutorialStages != TutorialStages::MissionFailed) GuidedMission::Reset();
 }

@@ -3,7 +3,6 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/PassengerMission.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUD.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/vehicles/kit/controls/VKX_MobileButtons.h"
 
@@ -19,24 +18,6 @@ constexpr float nearRing = 30, insideRing = 13;  // metres
 constexpr float standing = 1;                    // km/h
 
 }  // namespace
-
-void TutorialMissionTwo::StartTutorial() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(buyFirstCar, false);
-  GoToMap();
-}
-
-void TutorialMissionTwo::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText("Try a story mission. They award easy money!", true);
-}
-
-void TutorialMissionTwo::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, true);
-}
-
-void TutorialMissionTwo::OnGarageOpened() { HasCar() ? UpdateText(selectCar, true) : UpdateText(buyFirstCar, false); }
 
 void TutorialMissionTwo::StartInGameTutorial(VKX_CarControllerV3* car) {
   if (!Begin(car)) return;
@@ -54,8 +35,7 @@ float TutorialMissionTwo::ToTarget() const {
 
 void TutorialMissionTwo::OnUpdate() {
   if (!isInGameTutorialStarted || !currentCar) return;
-  if (DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD(); hud && hud->objectivePanel)
-    hud->objectivePanel->SetActive(false);
+  HideObjective();
   const float toTarget = ToTarget();
   switch (tutorialStages) {
     case TutorialStages::TakeGasInput:
@@ -124,5 +104,4 @@ void TutorialMissionTwo::Reset() {
   GuidedMission::Reset();
   if (CanvasManager::Available()) CanvasManager::Instance()->ShowGasControls(true);
   isCarHitPickupPoint = false;
-  tutorialStages = TutorialStages::None;
 }

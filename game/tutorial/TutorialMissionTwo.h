@@ -1,33 +1,32 @@
 #pragma once
 #include "game/tutorial/GuidedMission.h"
 
+enum class FirstRideStages {
+  None,
+  SelectMissionType,
+  AcceptMission,
+  TakeGasInput,
+  CheckDistanceFromPickupPoint,
+  TakeBrakeInput,
+  GotBrakeInput,
+  CheckIsCarStopsInsidePickCircle,
+  CheckIsPassengerPicked,
+  CheckDistanceFromDropPoint
+};
+
 // The first passenger: stop in the blue ring, wait, and stop in the yellow one.
-class TutorialMissionTwo : public GuidedMission {
+class TutorialMissionTwo : public Staged<FirstRideStages> {
  public:
-  enum class TutorialStages {
-    None,
-    SelectMissionType,
-    AcceptMission,
-    TakeGasInput,
-    CheckDistanceFromPickupPoint,
-    TakeBrakeInput,
-    GotBrakeInput,
-    CheckIsCarStopsInsidePickCircle,
-    CheckIsPassengerPicked,
-    CheckDistanceFromDropPoint
-  };
-  TutorialStages tutorialStages = TutorialStages::None, currentTutorialStage = TutorialStages::None;
   bool isCarHitPickupPoint = false;
 
-  void StartTutorial() override;
-  void OnMissionMapOpened() override;
-  void OnMissionSelected() override;
-  void OnGarageOpened() override;
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
   void Reset() override;
   void OnUpdate() override;
   MEMBERS(TutorialMissionTwo, GuidedMission)
+
+ protected:
+  OnTheWay Lines() const override { return ToFirstStory(); }
 
  private:
   void TakeBrake();

@@ -3,7 +3,6 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUD.h"
 
 REGISTER(TutorialMissionFour)
 REGISTER(TutorialMissionGeneric)
@@ -11,19 +10,9 @@ REGISTER(TutorialMissionBoss)
 REGISTER(TutorialMissionTwoDrag)
 
 // The race against a better engine
-void TutorialMissionFour::StartTutorial() {
-  OnMissionMapOpened();
-  GoToMap();
-}
-
-void TutorialMissionFour::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(selectMission, true);
-}
-
-void TutorialMissionFour::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, false);
+GuidedMission::OnTheWay TutorialMissionFour::Lines() const {
+  return {
+      .begin = {selectMission}, .map = {selectMission}, .selected = {readObjective, false}, .garage = {"Upgrade your engine first!"}};
 }
 
 void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {
@@ -35,30 +24,13 @@ void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialMissionFour::OnUpdate() {
   if (!isInGameTutorialStarted) return;
-  ReportStage(tutorialStages, currentTutorialStage, "5", 3);
+  ReportStage("5", 3);
   if (tutorialStages == TutorialStages::TakeGasInput && TakeFirstGas()) tutorialStages = TutorialStages::TrackGasInput;
 }
 
-void TutorialMissionFour::Reset() {
-  GuidedMission::Reset();
-  tutorialStages = TutorialStages::None;
-}
-
 // Any mission
-void TutorialMissionGeneric::StartTutorial() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(selectMission, false);
-  GoToMap();
-}
-
-void TutorialMissionGeneric::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(selectMission, true);
-}
-
-void TutorialMissionGeneric::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, true);
+GuidedMission::OnTheWay TutorialMissionGeneric::Lines() const {
+  return {.begin = {selectMission, false}, .map = {selectMission}, .garage = {selectMission, false}};
 }
 
 void TutorialMissionGeneric::StartInGameTutorial(VKX_CarControllerV3* car) {
@@ -72,17 +44,7 @@ void TutorialMissionGeneric::OnUpdate() {
     tutorialStages = TutorialStages::Driving;
 }
 
-void TutorialMissionGeneric::Reset() {
-  GuidedMission::Reset();
-  tutorialStages = TutorialStages::None;
-}
-
 // The boss
-void TutorialMissionBoss::StartTutorial() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  GoToMap();
-}
-
 void TutorialMissionBoss::OnMissionMapOpened() {
   ClearText();
   tutorialStages = TutorialStages::SelectMissionType;
@@ -90,11 +52,6 @@ void TutorialMissionBoss::OnMissionMapOpened() {
       "<b>Beat the BOSS!</b>\n If you can beat me, I will unlock the city for you!",
       {this, [this] { UpdateText("Beat the boss and unlock the new zone!", true); }},
       CanvasManager::Imagetype::GrandBoss);
-}
-
-void TutorialMissionBoss::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, false);
 }
 
 void TutorialMissionBoss::OnGarageOpened() {
@@ -110,26 +67,6 @@ void TutorialMissionBoss::OnMissionComplete() {
 }
 
 // The drag race
-void TutorialMissionTwoDrag::StartTutorial() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText(buyFirstCar, false);
-  GoToMap();
-}
-
-void TutorialMissionTwoDrag::OnMissionMapOpened() {
-  tutorialStages = TutorialStages::SelectMissionType;
-  UpdateText("Try a story mission. They award easy money!", true);
-}
-
-void TutorialMissionTwoDrag::OnMissionSelected() {
-  tutorialStages = TutorialStages::AcceptMission;
-  UpdateText(readObjective, true);
-}
-
-void TutorialMissionTwoDrag::OnGarageOpened() {
-  HasCar() ? UpdateText(selectCar, true) : UpdateText(buyFirstCar, false);
-}
-
 void TutorialMissionTwoDrag::StartInGameTutorial(VKX_CarControllerV3* car) {
   if (!Begin(car)) return;
   missionComplete = false;
@@ -144,8 +81,7 @@ void TutorialMissionTwoDrag::StartInGameTutorial(VKX_CarControllerV3* car) {
 
 void TutorialMissionTwoDrag::OnUpdate() {
   if (!isInGameTutorialStarted) return;
-  if (DrivingHUD* hud = CanvasManager::Instance()->DrivingHUD(); hud && hud->objectivePanel)
-    hud->objectivePanel->SetActive(false);
+  HideObjective();
   if (tutorialStages != TutorialStages::TakeGasInput) return Highlight(Control::Gas, false);
   if (!hasHandledGasInput) hasHandledGasInput = TakeFirstGas();
 }
@@ -159,5 +95,4 @@ void TutorialMissionTwoDrag::Reset() {
   GuidedMission::Reset();
   if (CanvasManager::Available()) CanvasManager::Instance()->ShowGasControls(true);
   isCarHitPickupPoint = hasHandledGasInput = false;
-  tutorialStages = TutorialStages::None;
 }

@@ -1,5 +1,6 @@
 #include "tools/city/Parks.h"
 
+#include "tools/city/BallPitch.h"
 #include "tools/city/CityMesh.h"
 
 using namespace engine;
@@ -12,6 +13,7 @@ void Parks::Build(const Block& b) {
   high = {b.x1 - b.east, b.z1 - b.north};
   y = layout.plan.ground + 0.10f;
   taken.clear();
+  for (const vec3 spot : BallPitch(layout).Kept()) taken.push_back({{spot.x, spot.y}, spot.z});
   Lawn();
 
   if (b.use == "lake") Lake(luck);

@@ -2,7 +2,7 @@
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
 #include "tools/Tool.h"
-#include "tools/city/Ball.h"
+#include "tools/city/BallPitch.h"
 #include "tools/city/Beach.h"
 #include "tools/city/Boards.h"
 #include "tools/city/CourseSheet.h"
@@ -155,6 +155,7 @@ void LayStreets(Making& city) {
     if (block.use == "heights") heights.Build(block);
     if (block.use == "plots") houses.FillBlock(block, layout.DistrictAt(block.Centre()));
   }
+  BallPitch(layout).Build(mesh, solids);
   Beach(layout, mesh, furniture, solids).Build();
   Landmarks landmarks(layout, mesh, furniture, solids);
   landmarks.Build();
@@ -245,16 +246,12 @@ void LayTracks(Making& city) {
   city.Save("city/courses.json", ToJson(city.courses["Racing"]).dump());
 }
 
-// places.json: where cars appear. Boards stand there already.
+// places.json: where cars appear, and the ball. Boards stand there already.
 void LayPlaces(Making& city) {
   constexpr float aboveRoad = 0.4f;  // where cars have their pivot
   Json points = Json::array();
   for (const NamedPlace& place : city.layout.plan.places) {
-    if (place.tag == Boards::tag) continue;
-    if (place.tag == ballTag) {
-      PlaceBall(city.objects, {place.at.x, city.layout.plan.ground, place.at.y}, city.inGame);
-      continue;
-    }
+    if (place.tag == Boards::tag || place.tag == BallPitch::tag) continue;
     points.push_back(
         {{"name", "StartPoint_" + std::to_string(points.size() + 1)},
          {"tag", place.tag},
@@ -263,6 +260,7 @@ void LayPlaces(Making& city) {
          {"with", {{"StartPoint", Json::object()}, {"BoxCollider", {{"isTrigger", true}, {"size", {2.2, 1.6, 5}}}}}}});
   }
   city.inGame.push_back({{"name", "StartPoints"}, {"children", points}});
+  city.inGame.push_back(BallPitch(city.layout).Parts(city.objects));
 }
 
 // Says what lies behind a closed street, and offers to open it. It is solid, so that a pointer finds it.

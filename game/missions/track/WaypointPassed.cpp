@@ -4,6 +4,7 @@
 #include "game/vehicles/CarManager.h"
 
 REGISTER(WaypointPassed)
+REGISTER(WaypointMeshRendererControl)
 
 namespace {
 
@@ -40,4 +41,8 @@ void WaypointPassed::OnTriggerEnter(Collider& other) {
     clip->speed = car->speed / usualPace;
     clip->SetTrigger("Passed");
   }
+}
+
+void WaypointMeshRendererControl::finishedFadeAnimation() {
+  if (MeshRenderer* marker = Get<MeshRenderer>()) marker->SetEnabled(false);
 }

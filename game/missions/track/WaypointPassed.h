@@ -22,3 +22,10 @@ class WaypointPassed : public Component, public Tandrel::IEventNotifiable {
   void FindCar();
   Ref<VKX_CarControllerV3> currentCar;
 };
+
+// Takes the marker away once its fading clip has ended and calls this.
+class WaypointMeshRendererControl : public Component {
+ public:
+  void finishedFadeAnimation();
+  MEMBERS(WaypointMeshRendererControl, Component, finishedFadeAnimation)
+};

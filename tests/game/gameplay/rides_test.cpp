@@ -1,10 +1,12 @@
 #include "engine/navigation/Navigation.h"
 #include "game/city/guidance/NavMeshController.h"
+#include "game/gameplay/MissionDriver.h"
 #include "game/gameplay/passengers/Passenger.h"
 #include "game/missions/PassengerMission.h"
 #include "game/missions/PickDropOBJController.h"
 #include "game/missions/Pickup.h"
 #include "game/missions/TargetGenerator.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -110,6 +112,91 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
     player->userData->currentZoneId = c.zone;
     EXPECT_EQ(streets.GetAreaMask(c.index), c.lands) << c.zone << " " << c.index;
   }
+}
+
+// For bench/rides: drives many rides of a zone and names those that go wrong.
+TEST_F(RidesTest, Tell) {
+  const char* which = std::getenv("RIDES");
+  int zone = 0, count = 0;
+  if (!which || std::sscanf(which, "%d %d", &zone, &count) != 2) return;
+  TemporaryZoneUnlocks::Instance();  // walls stand by it
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  player->userData->currentZoneId = zone;
+  int done = 0;
+  for (int i = 0; i < count; ++i) {
+    Random::Seed(uint64_t(zone * 1000 + i));
+    completed = 0;
+    BeginRide(MissionType::PickUp, 1);
+    const auto ride = std::dynamic_pointer_cast<PassengerMission>(game->RideAhead());
+    const vec3 from = ride->start->transform->WorldPosition(), to = ride->goal->transform->WorldPosition();
+    const Ref<Passenger> person = ride->start->person;
+    MissionDriver driver(0.85f);
+    bool cheers = false;
+    for (const double began = Time::now; driver.FindWay() && Time::now - began < 400;) {
+      game->gameTime = 60;
+      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+      Player()->steerInput = driver.Held() ? 0 : wish.steer;
+      Player()->gasInput = driver.Held() ? 0 : wish.gas;
+      Player()->brakeInput = driver.Held() ? 0 : wish.brake;
+      app.Step();
+    }
+    const bool aboard = ride->missionState != PassengerMission::MissionState::READY;
+    for (int step = 0; step < 50 * 14 && person; ++step) {
+      cheers |= person->State() == PassengerState::TakingOff;
+      app.Step();
+    }
+    if (completed && cheers && !person)
+      ++done;
+    else
+      std::printf("ride %d %d from %.0f %.0f to %.0f %.0f: aboard %d, arrived %d, cheers %d, still there %d\n", zone, i,
+                  double(from.x), double(from.z), double(to.x), double(to.z), aboard, completed, cheers, bool(person));
+    game->ChangeState(GameState::GAME_END);
+    app.Step();
+  }
+  std::printf("rides of zone %d: %d of %d\n", zone + 1, done, count);
+  EXPECT_EQ(done, count);
+}
+
+TEST(Errands, CountRealSecondsUntilTheirEnd) {
+  TestApp app;
+  const struct {
+    float limit, seconds;
+    std::vector<float> left;
+    bool over;
+  } cases[] = {{3, 5.5f, {2, 1, 0}, true}, {0, 2.5f, {-1, -2}, false}, {30, 1.5f, {29}, false}};
+  Time::scale = 0;  // a pause does not stop them
+  for (const auto& c : cases) {
+    std::vector<float> left;
+    GameObjectives::TimeErrand timer(c.limit,
+                                     [&](GameObjectives::PickupDropoff*, float seconds) { left.push_back(seconds); });
+    app.Run(c.seconds);
+    EXPECT_EQ(left, c.left) << c.limit;
+    EXPECT_EQ(timer.timeOut(), c.over) << c.limit;
+  }
+}
+
+TEST_F(RidesTest, ErrandsReplaceEachOtherAndRunOut) {
+  BeginRide(MissionType::PickUp, 1);
+  PickDropOBJController& errands = *PickDropOBJController::Instance();
+  errands.CancelCurrentMission();
+  EXPECT_FALSE(errands.IsMissionFailed());
+  errands.StartNewMission();
+  errands.NextLongPickup();
+  ASSERT_EQ(errands.GetPickDropObjs().size(), 1u);
+  const std::shared_ptr<PickDropOBJController::Errand> errand = errands.currentMission;
+  EXPECT_EQ(errands.missionTime, int(errand->getTimeLimit()));
+  EXPECT_GE(errand->getGameObjective().getBounty(), 50);
+  EXPECT_EQ(errands.GetCurrentTargetPoint(), errand->getTargetPoint());
+
+  Time::scale = 0;
+  app.Run(5.5f, 0.1f);
+  EXPECT_EQ(errands.missionTime, int(std::floor(errand->getTimeLimit() - 5)));
+  errands.ResetTimer();
+  EXPECT_EQ(errands.missionTime, int(errand->getTimeLimit()));
+  app.Run(errand->getTimeLimit() + 2, 0.1f);
+  EXPECT_TRUE(errands.IsMissionFailed());
+  errands.CancelCurrentMission();
+  EXPECT_TRUE(errands.GetPickDropObjs().empty());
 }
 
 }  // namespace

@@ -1,8 +1,6 @@
-#include "engine/platform/Files.h"
 #include "engine/platform/Input.h"
 #include "game/gameplay/LevelManager.h"
 #include "game/gameplay/PaceDriver.h"
-#include "game/missions/MissionRawData.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/TutorialManager.h"
 #include "game/tutorial/TutorialMissionOne.h"
@@ -11,6 +9,7 @@
 #include "game/tutorial/TutorialRaces.h"
 #include "tests/StepUntil.h"
 #include "tests/game/gameplay/RaceFixture.h"
+#include "tests/game/missions/Catalogue.h"
 
 namespace {
 
@@ -26,20 +25,6 @@ struct FirstSteps : PlayerFixture {
     game = GameplayManager::Instance();
     game->tutorialGameObject = Template::Load("tutorial/first_steps");
     StepUntil(app, [] { return LevelManager::Instance()->isLevelLoaded; });  // for the first drive
-  }
-
-  static void FillCatalogue() {
-    MissionDataInfo all;
-    FromJson(Files::ReadJson("content/bundles/gamedata/MissionData.json"), "missions", all);
-    ZoneMissions zone;
-    for (const MissionMarkerRawInfo& group : all.MissionData[0].ZoneData)
-      for (const MissionRawData& raw : group.Missions) {
-        const auto mission = std::make_shared<MissionData>(raw);
-        mission->zoneId = 0;
-        mission->markerType = Parse<MissionMarkerType>(group.MissionMarker).value();
-        zone[mission->markerType].missions.push_back(mission);
-      }
-    MissionDataManager::Instance()->missionData = {zone};
   }
 
   TutorialManager& Steps() { return *game->tutorialManager; }
@@ -117,10 +102,11 @@ TEST_F(FirstSteps, SlowMotionEndsWithWhateverBeganIt) {
     game->currentCar->speed = 50;
     ride->OnUpdate();
     EXPECT_FLOAT_EQ(Time::scale, 0.4f);
-    Time::scale = 0;  // a pause
+    TimeHold pause;
+    pause.Hold();
     ride->OnUpdate();
     EXPECT_FLOAT_EQ(Time::scale, 0);
-    Time::scale = 0.4f;
+    pause.Release();
     end();
     EXPECT_FLOAT_EQ(Time::scale, 1);
     ride->Reset();

@@ -1,0 +1,36 @@
+#include "game/gameplay/MissionDriver.h"
+
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/city/map/MapController.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/Mission.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/track/RacingTrack.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
+
+bool MissionDriver::FindWay() {
+  GameplayManager* game = GameplayManager::IfAvailable();
+  if (!game || game->gameState != GameState::IN_PLAYING) return false;
+  car = game->GetCurrentCar();
+  if (!car) return false;
+  std::optional<vec3> wanted;
+  if (const auto ride = game->RideAhead())
+    wanted = ride->GetTargetPoint();
+  else if (const MapController* map = MapController::IfAvailable())
+    wanted = map->CustomGpsGoal();
+  if (wanted) {  // rides lead elsewhere with each step, and may begin with a wrong turn
+    if (driver && goal == wanted && !driver->Astray()) return true;
+    goal = wanted;
+    const vec3 here = car->transform->WorldPosition();
+    driver.emplace(*car, PaceDriver::Way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))},
+                   pace);
+    return true;
+  }
+  const RacingTrack* track = game->CurrentTrack();
+  if (car->liveRaceStatus == LiveRaceStatus::InRace && game->racingMode) track = game->racingMode->currentTrack.Get();
+  if (!track || !track->wayPointsContainer) return false;
+  if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), pace);
+  return true;
+}
+
+bool MissionDriver::Held() const { return car && !car->canControl; }

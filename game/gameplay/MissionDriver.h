@@ -1,0 +1,23 @@
+#pragma once
+#include "game/gameplay/PaceDriver.h"
+
+// A player who is none, at his mission: drives wherever it leads now, along a course, to passengers and their goals, or
+// to the pin on the map.
+//
+//   MissionDriver driver(0.9f);
+//   while (driver.FindWay()) { if (!driver.Held()) Press(driver.Drive(Time::fixedStep)); app.Step(); }
+class MissionDriver {
+ public:
+  explicit MissionDriver(float pace) : pace(pace) {}  // share of what the tyres allow
+
+  bool FindWay();     // false when there is nothing to drive, or no longer
+  bool Held() const;  // somebody is getting in or out
+  PaceDriver::Pedals Drive(float seconds) { return driver->Drive(seconds); }
+  VKX_CarControllerV3* Car() const { return car.Get(); }
+
+ private:
+  float pace;
+  Ref<VKX_CarControllerV3> car;
+  std::optional<vec3> goal;  // where a ride leads
+  std::optional<PaceDriver> driver;
+};
