@@ -40,6 +40,7 @@ class DistantCameraHider : public Component {
   City::CityBands bands{};
   size_t next = 0;  // the things are measured in turns
   bool ownershipDirty = false, all = false;
+  vec3 lastEye{0};
 };
 
 }  // namespace Qv::Utils
