@@ -71,7 +71,7 @@ void DistantCameraHider::Suppress(Thing& thing, bool on) {
 }
 
 // A few in each frame: nothing changes its band faster than that, unless the camera stands somewhere else.
-void DistantCameraHider::OnUpdate() {
+void DistantCameraHider::OnLateUpdate() {
   constexpr size_t turn = 64;
   constexpr float jump = 50;  // metres within a frame
   if (things.empty()) return;

@@ -20,8 +20,9 @@ class DistantCameraHider : public Component {
   std::vector<Ref<MeshRenderer>> managedObjects;
 
   void OnEnable() override;
-  void OnUpdate() override;
+  void OnLateUpdate() override;
   void OnDisable() override;
+  static constexpr int order = 70;  // after the camera
   MEMBERS(DistantCameraHider, Component, managedObjects)
 
  private:
