@@ -70,11 +70,16 @@ void DistantCameraHider::Suppress(Thing& thing, bool on) {
     CityQualitySuppression::Release(thing.renderer.Get());
 }
 
-// A few in each frame: nothing changes its band faster than that.
-void DistantCameraHider::OnUpdate() {
+// A few in each frame: nothing changes its band faster than that, unless the camera stands somewhere else.
+void DistantCameraHider::OnLateUpdate() {
   constexpr size_t turn = 64;
+  constexpr float jump = 50;  // metres within a frame
   if (things.empty()) return;
   if (ownershipDirty) ReadOwners();
+  if (const Camera* camera = City::ViewCamera()) {
+    const vec3 eye = camera->transform->WorldPosition(), before = std::exchange(lastEye, eye);
+    all |= glm::distance(eye, before) > jump;
+  }
   if (std::exchange(all, false)) return Measure(0, things.size());
   Measure(next, std::min(next + turn, things.size()));
   next = next + turn < things.size() ? next + turn : 0;

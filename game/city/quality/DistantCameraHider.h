@@ -20,8 +20,9 @@ class DistantCameraHider : public Component {
   std::vector<Ref<MeshRenderer>> managedObjects;
 
   void OnEnable() override;
-  void OnUpdate() override;
+  void OnLateUpdate() override;
   void OnDisable() override;
+  static constexpr int order = 70;  // after the camera
   MEMBERS(DistantCameraHider, Component, managedObjects)
 
  private:
@@ -40,6 +41,7 @@ class DistantCameraHider : public Component {
   City::CityBands bands{};
   size_t next = 0;  // the things are measured in turns
   bool ownershipDirty = false, all = false;
+  vec3 lastEye{0};
 };
 
 }  // namespace Qv::Utils
