@@ -1,6 +1,7 @@
 #pragma once
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/gameplay/LevelManager.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
@@ -57,6 +58,7 @@ struct RaceFixture : PlayerFixture {
   void Begin(const SharedMission& mission) {
     game = GameplayManager::Instance();
     app.Step();
+    for (int i = 0; i < 100 && !LevelManager::Instance()->isGarageLoaded; ++i) app.Step();  // the game begins there
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
