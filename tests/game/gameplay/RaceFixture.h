@@ -55,10 +55,16 @@ struct RaceFixture : PlayerFixture {
     while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);
   }
 
+  void LeaveGarage() {  // where every game begins
+    LevelManager& levels = *LevelManager::Instance();
+    for (int i = 0; i < 100 && !levels.isGarageLoaded; ++i) app.Step();
+    levels.UnloadGarage();
+  }
+
   void Begin(const SharedMission& mission) {
+    if (!game) LeaveGarage();
     game = GameplayManager::Instance();
     app.Step();
-    for (int i = 0; i < 100 && !LevelManager::Instance()->isGarageLoaded; ++i) app.Step();  // the game begins there
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage
     game->currentMissionData = mission;
     game->ChangeState(GameState::GAME_BEGIN);
