@@ -149,7 +149,7 @@ int RacePassDataManager::GetMaxTierOfRacePass() const {
   return last;
 }
 
-std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() const {
+std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() {
   const auto none = [](const std::string& why) {
     LogError("{}", why);
     return nullptr;
@@ -158,8 +158,8 @@ std::shared_ptr<Texture> RacePassDataManager::GetSeasonCarRewardSprite() const {
   if (!CarDataManager::Available()) return none("GetSeasonCarRewardSprite: CarDataManager is not available!");
 
   const RacePassReward* last = nullptr;
-  if (racePassData)
-    for (const RacePassReward& reward : racePassData->RacePassRewards)
+  if (const std::vector<RacePassReward>* track = GetAllRacePassRewards())
+    for (const RacePassReward& reward : *track)
       if (reward.RacePassItemTier == RacePassItemTier::RacePass) last = &reward;
   if (!last) return none("Can't get image of race pass premium car reward!");
 

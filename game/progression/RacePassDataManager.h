@@ -57,7 +57,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int GetRewardLevelInTier(int racePassId) const;  // its position on its track; −1 without a season
   int GetMaxTierOfRacePass() const;
   bool HasClaimableReward();
-  std::shared_ptr<Texture> GetSeasonCarRewardSprite() const;  // the picture of the car that ends the premium track
+  std::shared_ptr<Texture> GetSeasonCarRewardSprite();  // the picture of the car that ends the premium track
 
   // Buying a level with diamonds
   bool CanPurchaseRacePassTier() const;

@@ -25,7 +25,7 @@ void RacePassSeasonResetPopup::OnRolloverSeen() {
 
 Routine RacePassSeasonResetPopup::ShowRacePassSeasonResetWhenAvailable() {
   co_await Until([] { return CarDataManager::Available() && AssetManager::Available(); });
-  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   seasonResetText->SetWords(Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1));
   seasonResetTimer->SetWords((pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'"));
   racePassSeasonResetPopup->object->SetActive(true);
