@@ -96,6 +96,7 @@ TEST_P(Courses, CountFromHouseToHouse) {
   constexpr float pace = 25;                     // m/s
   auto alone = Mission(GetParam(), {{ConditionType::Time, 1000}});
   alone->npcCarIds.clear();
+  app.Run(2);  // through the garage
   Begin(alone);
   VKX_CarControllerV3& car = *Player();
   auto& tracker = *car.Get<WayPointTracker>();

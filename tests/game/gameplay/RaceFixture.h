@@ -1,7 +1,6 @@
 #pragma once
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
-#include "game/gameplay/LevelManager.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
@@ -55,14 +54,7 @@ struct RaceFixture : PlayerFixture {
     while (player->GetCarLevel(car) < stars) player->UpgradeCarPart(car, player->CheapestPartName(car), true);
   }
 
-  void LeaveGarage() {  // where every game begins
-    LevelManager& levels = *LevelManager::Instance();
-    for (int i = 0; i < 100 && !levels.isGarageLoaded; ++i) app.Step();
-    levels.UnloadGarage();
-  }
-
   void Begin(const SharedMission& mission) {
-    if (!game) LeaveGarage();
     game = GameplayManager::Instance();
     app.Step();
     Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::LevelLoaded);  // not in the garage

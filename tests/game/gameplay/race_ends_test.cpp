@@ -182,6 +182,7 @@ TEST_F(RaceEnds, BeginWithTheMap) {
 // Between cars that are less than ten metres apart the eye does not decide either.
 TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   constexpr float level = 10;  // metres
+  app.Run(2);  // through the garage
   Begin(Stage(MissionMarkerType::Story));
   VKX_CarControllerV3& me = *Player();
   const PaceDriver::Way way = PaceDriver::Course(*track, me);
