@@ -117,7 +117,7 @@ void VKX_Camera::OnLateUpdate() {
 }
 
 float VKX_Camera::FreeWay(vec3 from, vec3 way) {
-  static const uint32_t city = ~Layers::Mask({"Car", "AiCar", "TrafficSystem"});
+  static const uint32_t city = ~Layers::Mask({"Car", "AiCar"});
   const float length = glm::length(way);
   const Hit hit = Physics::Sphere(from, 0.3f, way, length, city);
   return hit ? hit.distance : length;
