@@ -258,7 +258,8 @@ void LevelManager::StopGarageIdleUnloadTimer() { garageIdleUnloadCoroutine.Stop(
 
 Routine LevelManager::GarageIdleUnloadLevel() {
   co_await Seconds(GARAGE_IDLE_UNLOAD_DELAY);
-  if (!isLevelLoaded) co_return;
+  const bool idle = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE;
+  if (!isLevelLoaded || !idle) co_return;
   Log("[LevelManager] Unloading level scene after 30s idle in garage to save resources");
   UnloadLevel();
 }

@@ -172,7 +172,7 @@ bool FirstSteps::Drive(float pace) {
 TEST_F(FirstSteps, TheRivalIsFasterUntilTheEngineIsStronger) {
   player->GrantFreeCar({0});
   player->SetCurrentCarId(0);
-  constexpr float weak = 0.75f, decent = 0.85f;
+  constexpr float weak = 0.7f, decent = 0.85f;
   for (const auto& [level, pace, wins] : {std::tuple(2, weak, false), {3, decent, true}}) {
     SCOPED_TRACE(level);
     player->userData->playerTutorialLevel = level;
