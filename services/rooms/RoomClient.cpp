@@ -172,6 +172,7 @@ void RoomClient::On(const Joined& entered) {
   std::erase_if(views, [&](const auto& entry) {
     if (listed(entry.first)) return false;
     entry.second->id = 0;
+    entry.second->client = nullptr;
     return true;
   });
   lastView = 0;
