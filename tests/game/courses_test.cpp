@@ -95,9 +95,9 @@ TEST_P(Courses, CountFromHouseToHouse) {
   constexpr float widest = 12, pavement = 1.5f;  // metres
   constexpr float pace = 25;                     // m/s
   auto alone = Mission(GetParam(), {{ConditionType::Time, 1000}});
-  alone->npcCarIds.clear();
   app.Run(2);  // through the garage
   Begin(alone);
+  for (const auto& rival : CarManager::Instance()->npcCars) rival->object->SetActive(false);
   VKX_CarControllerV3& car = *Player();
   auto& tracker = *car.Get<WayPointTracker>();
   const Spline middle = PaceDriver::Course(*track, car).line;

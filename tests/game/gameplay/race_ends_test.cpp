@@ -31,6 +31,7 @@ struct RaceEnds : RaceFixture {
     LevelManager& levels = *LevelManager::Instance();
     levels.currentLevelName = LevelManager::citySceneName;
     levels.isLevelLoaded = true;
+    levels.LoadLevel(0);  // it stays, whatever the garage thinks
   }
 
   SharedMission Stage(MissionMarkerType kind) { return MissionDataManager::Instance()->GetMissionData(0, kind, 0); }
