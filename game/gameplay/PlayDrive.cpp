@@ -38,7 +38,7 @@ void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
 }
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
-  constexpr float pace = 0.92f;  // of what the tyres allow
+  constexpr float pace = 0.85f;  // of what the tyres allow
   static MissionDriver driver(pace);
   if (step.frame == 0) {
     driver = MissionDriver(pace);
