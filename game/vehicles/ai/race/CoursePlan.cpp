@@ -7,16 +7,16 @@ constexpr float planStep = 2;  // metres
 // What good tyres hold
 constexpr float sidewaysGrip = 21, brakingGrip = 13;         // m/s²
 constexpr float turnsRoundFrom = 0.15f, slowestTurn = 4.5f;  // radians a metre; m/s at full lock
-constexpr float standingPull = 6.5f, pullEnds = 1.1f;        // m/s²; times the top speed
+constexpr float pullEnds = 1.1f;                             // times the top speed
 
 constexpr float looksBack = 20, looksOn = 60;  // metres of the way on which somebody may be by now
 constexpr float strayed = 18;                  // metres beside it
 
 }  // namespace
 
-CoursePlan::CoursePlan(Spline way, bool circuit, float topSpeed) : line(std::move(way)), circuit(circuit) {
+CoursePlan::CoursePlan(Spline way, bool circuit, float topSpeed, float pull) : line(std::move(way)), circuit(circuit) {
   PlanSpeeds(topSpeed);
-  PlanDrive();
+  PlanDrive(pull);
 }
 
 void CoursePlan::PlanSpeeds(float topSpeed) {
@@ -33,7 +33,7 @@ void CoursePlan::PlanSpeeds(float topSpeed) {
         speeds[i] = std::min(speeds[i], std::sqrt(speeds[next] * speeds[next] + 2 * brakingGrip * planStep));
 }
 
-void CoursePlan::PlanDrive() {
+void CoursePlan::PlanDrive(float standingPull) {
   const float end = pullEnds * *std::max_element(speeds.begin(), speeds.end());
   Moment now;
   for (size_t i = 0; i < speeds.size() * (circuit ? 2 : 1); ++i) {

@@ -7,7 +7,7 @@
 class CoursePlan {
  public:
   CoursePlan() = default;
-  CoursePlan(Spline line, bool circuit, float topSpeed);  // m/s
+  CoursePlan(Spline line, bool circuit, float topSpeed, float pull = 6.5f);  // m/s; m/s² from a standstill
 
   bool Empty() const { return speeds.empty(); }
   float SpeedAt(float metres) const;       // m/s, by what tyres hold and by the next bend
@@ -22,7 +22,7 @@ class CoursePlan {
 
  private:
   void PlanSpeeds(float topSpeed);
-  void PlanDrive();
+  void PlanDrive(float standingPull);
 
   std::vector<float> speeds;  // m/s
   struct Moment {

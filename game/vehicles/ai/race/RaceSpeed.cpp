@@ -8,7 +8,8 @@
 namespace {
 
 // His own pace
-constexpr float plannedTop = 45;  // m/s
+constexpr float plannedTop = 45;                // m/s
+constexpr float dragTop = 65, dragPull = 4.6f;  // m/s, m/s²: long gears
 constexpr float usualSpeed = 1.5f,
                 speedCounts = 0.4f;  // multiplier of a rival who is as fast as a good player; exponent
 constexpr float apartOnWay = 3;      // metres between two points that make the line
@@ -121,7 +122,9 @@ void VKX_AIRacingEnhancements::PlanRace() {
   if (!isCircuitLoop && finishGoalTransform)
     for (const float beyond : {0.f, behindGoal = 40}) add(finishGoalTransform->ToWorld({0, 0, beyond}));
   const Spline way(line, isCircuitLoop);
-  pace.Begin(CoursePlan(way, isCircuitLoop, plannedTop), way.Length() * float(Laps()) - behindGoal,
+  const CoursePlan plan =
+      isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);
+  pace.Begin(plan, way.Length() * float(Laps()) - behindGoal,
              std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts));
 }
 
