@@ -11,7 +11,7 @@ constexpr float freeAngle = 32, freeDistance = 6;  // degrees to the aim and met
 
 // Who comes no nearer to the next point of the course is put back.
 constexpr double helpless = 6;      // seconds
-constexpr float nearer = 1;         // metres that count
+constexpr float nearer = 9;         // metres that count: who shunts along a wall gains less
 constexpr float dropHeight = 0.6f;  // metres above the road
 constexpr float freePlace = 5;      // metres without another car
 constexpr float freeBehind = 14;    // metres, as radius, in which nobody comes from behind

@@ -11,6 +11,7 @@ constexpr float halfWayForm = 0.02f, goalForm = 0.028f;
 constexpr float clearGap = 0.4f, decides = 3;   // between two who are level; times a smaller gap
 constexpr float ownGap = 1.5f;                  // up to here everybody drives for himself
 constexpr float farGap = 0.2f;                  // share that is left of what lies beyond
+constexpr float shortCut = 100;                 // metres that nobody gains at once who races
 constexpr float looksAhead = 4, launches = 12;  // metres; m/s that he may drive everywhere
 constexpr float makesUp = 0.1f;                 // share of his speed for each second that he is late or early
 constexpr float least = 0.8f, most = 1.12f;     // times his own speed
@@ -40,12 +41,17 @@ float RacePace::SecondsTo(float metres) const {
          formAtFirst * std::sin(done * std::numbers::pi_v<float>);
 }
 
-float RacePace::Speed(float seconds, vec3 here, vec3 player) {
+float RacePace::Speed(float seconds, vec3 here, const vec3* player) {
   if (plan.Empty()) return INFINITY;
   ownPlace = plan.Follow(ownPlace, here);
-  playersPlace = plan.Follow(playersPlace, player);
-  const float players = SecondsTo(playersPlace);  // when he would have been there himself
-  const float late = players - Settle(players - seconds) - SecondsTo(ownPlace);
+  float due = seconds;  // where he means to be now, as seconds of his own race
+  if (player) {
+    const float place = plan.Follow(playersPlace, *player);
+    if (place < playersPlace + shortCut) playersPlace = place;
+    const float players = SecondsTo(playersPlace);
+    due = players - Settle(players - seconds);
+  }
+  const float late = due - SecondsTo(ownPlace);
   const float own = std::max(plan.SpeedReached(ownPlace + looksAhead), launches) / slowness;
   return own * glm::clamp(1 + makesUp * late, least, most);
 }

@@ -7,8 +7,9 @@
 class RacePace {
  public:
   void Begin(CoursePlan course, float metres, float strength);  // length of the race; 1 is as fast as a good player
-  // How fast he drives now, in m/s, so many seconds after the start; without a course as fast as he can.
-  float Speed(float seconds, vec3 here, vec3 player);
+  // How fast he drives now, in m/s, so many seconds after the start; without a course as fast as he can,
+  // without a player he races for himself alone.
+  float Speed(float seconds, vec3 here, const vec3* player);
   float SecondsTo(float metres) const;  // that he means to need
 
  private:

@@ -132,7 +132,9 @@ void VKX_AIRacingEnhancements::PlanRace() {
 // The help that he gets and the waiting change what his car can do; how much of it he uses is up to him.
 void VKX_AIRacingEnhancements::KeepPace() {
   if (!aiController || !playerTransform) return;
-  aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), playerTransform->WorldPosition());
+  const vec3 player = playerTransform->WorldPosition();
+  aiController->pace =
+      pace.Speed(timeSinceRaceStart, transform->WorldPosition(), enableRubberBanding ? &player : nullptr);
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {
