@@ -23,7 +23,7 @@ float Inside(vec2 at, vec2 half, float round) {
 // Long lamps side by side, as studios have for cars: paint and glass show them as clean bands that follow each curve.
 vec3 Ceiling(vec2 at) {
   constexpr float apart = 2.1f, mostLamps = 2;  // metres; on each side of the middle one
-  constexpr vec2 lampHalf(6.6f, 0.20f);
+  constexpr vec2 lampHalf(6.6f, 0.16f);
   const float lamp = glm::clamp(std::round(at.y / apart), -mostLamps, mostLamps);
   const float inside = Inside(at - vec2(0, lamp * apart), lampHalf, lampHalf.y);
   const vec3 warm(2.75f, 2.75f, 2.9f);
