@@ -6,12 +6,12 @@
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/screens/CanvasManager.h"
+#include "game/screens/CarAndroidBBHandler.h"
 #include "game/screens/DrivingHUD.h"
 #include "game/screens/MissionInfoPanel.h"
 #include "game/screens/MissionScreen.h"
 #include "game/screens/PauseMenu.h"
 #include "game/screens/PopupMissionEnd.h"
-#include "game/ui/AndroidBackButtonHandler.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -23,7 +23,7 @@ struct RaceEnds : RaceFixture {
   void SetUp() override {
     RaceFixture::SetUp();
     MissionDataManager::Instance()->Read(Content::Need("bundles/gamedata/MissionData.json"));
-    (new SceneObject)->Add<AndroidBackButtonHandler>();
+    (new SceneObject)->Add<CarAndroidBBHandler>();
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     StandardModule::PlayerStat::OnEventSent.Add(
         [this](const std::string& name) { reports += name == "Level Complete"; });
