@@ -13,7 +13,7 @@ out vec4 oColour;
 void main() {
   float cover = vColour.a * (1.0 - vAcross * vAcross);
 #ifdef BRIGHT
-  cover = min(cover * 4.0, 1.0);
+  cover = min(cover * 2.5, 1.0);
 #endif
   oColour = vec4(vColour.rgb * cover, cover * 0.5);  // half light, half paint: seen by day, shining at night
 }
