@@ -1,6 +1,6 @@
 // Steps for scripts that play the game:
 //   new player [4]              begins with the first steps, or behind so many; as the first step of the script
-//   story 2                     every story of the first zone before this one counts as won
+//   story 2 [1]                 every story before this one counts as won, in the first zone or that one
 //   light night                 the city by that light, until something changes it
 //   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
@@ -100,10 +100,12 @@ const PlayVerb newVerb("new", [](PlayStep& step) {
 
 const PlayVerb storyVerb("story", [](PlayStep& step) {
   const int wanted = std::stoi(step.Need(1)), kind = int(MissionMarkerType::Story);
+  const int zone = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.OrGiveUp(player && player->userData)) return false;
+  player->userData->currentZoneId = zone;
   player->userData->gameProgress.Change([&](GameProgressData& progress) {
-    while (progress.GetMissionProgress(0, kind) < wanted - 1) progress.MissionComplete(0, kind);
+    while (progress.GetMissionProgress(zone, kind) < wanted - 1) progress.MissionComplete(zone, kind);
   });
   return true;
 });

@@ -4,6 +4,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
+#include "engine/draw/inside/Arrivals.h"
 #include "engine/draw/inside/FrameBlock.h"
 #include "engine/draw/inside/Post.h"
 #include "engine/draw/inside/Shader.h"
@@ -37,6 +38,8 @@ class WorldPicture {
   void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance);
   void Add(const Item& item);
   void DrawItems(Drawn which);
+  bool IsThere(const Camera& camera, bool lit, double until);
+  bool HasColours(const Camera& camera, double until);
   void DrawWorld(const Camera& camera, const Target& into);
   void DrawPicture(const Camera& camera);
   void DrawMirror(const Sight& sight, const Camera& camera, ivec2 size);
@@ -54,7 +57,12 @@ class WorldPicture {
   bool preparedNear = false, preparedInstanced = false;
   Target world, aside;
   Post post;
+  std::string place;                   // the one shown last
+  std::optional<double> openingSince;  // real time
 };
+
+bool sceneIsNew = false;
+const AtStartup watchScenes(Wave::Earliest, [] { Scene::loaded.Add([] { sceneIsNew = true; }); });
 
 // Small triangles cost a software renderer most.
 float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
@@ -376,6 +384,41 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   DrawLights(sight);
 }
 
+// Whether a new place has light and colours. The last picture stays until then, so that no frame waits for them.
+bool WorldPicture::IsThere(const Camera& camera, bool lit, double until) {
+  constexpr double patience = 3;  // seconds
+  const bool newScene = std::exchange(sceneIsNew, false);
+  const bool newPlace = place != View::environment.name;
+  place = View::environment.name;
+  if (App::steady) return true;
+  if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
+  if (!openingSince) return true;
+  const bool coloured = HasColours(camera, until);
+  if (!(lit && coloured) && Time::RealNow() < *openingSince + patience) return false;
+  openingSince.reset();
+  return true;
+}
+
+bool WorldPicture::HasColours(const Camera& camera, double until) {
+  const vec2 size = Window::Size();
+  Collect(camera.Look(size.x / size.y), camera.layers);
+  bool all = true;
+  const auto send = [&](const std::shared_ptr<Texture>& texture) {
+    all = (!texture || HasArrived(*texture, until)) && all;
+  };
+  const bool indoors = !View::environment.room.empty();
+  send(Surroundings(indoors ? View::environment.room : "skylight_" + View::environment.name));
+  if (!indoors) send(Surroundings("sky_" + View::environment.name));
+  for (const Item& item : items) {
+    send(item.material->texture);
+    send(item.material->detail);
+    if (Time::RealNow() > until) return false;
+    item.material->GetShader(item.renderer);
+    item.mesh->Bind();
+  }
+  return all;
+}
+
 void WorldPicture::DrawPicture(const Camera& camera) {
   const ivec2 size = camera.picture->Size();
   aside.Make(size, Target::ColourAndDepth);
@@ -407,13 +450,19 @@ void WorldPicture::Draw() {
                   ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
                   ivec2(1));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
+  constexpr double shareOfOpening = 0.02;  // seconds
+  const double until = App::steady ? INFINITY : start + shareOfOpening;
+  bool lit = true;
   if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
-    sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition());
+    lit = sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition(), until);
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
   if (main == cameras.end()) return ClearWindow();
-  world.Make(size, Target::ColourAndDepth);
-  DrawWorld(**main, world);
-  for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
+  if (IsThere(**main, lit, until)) {
+    world.Make(size, Target::ColourAndDepth);
+    DrawWorld(**main, world);
+    for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
+  } else if (!world.Texture())
+    return ClearWindow();
   SetBlend(Blend::None);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   Finish();
