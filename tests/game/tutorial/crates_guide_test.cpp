@@ -33,7 +33,8 @@ TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
   EXPECT_EQ(usable, (std::set<std::string>{"Canvas/Garage/CratesButton", "Canvas/Garage/Info/Prices/Crates"}));
 
   // What opens on the way has to answer whole.
-  for (const char* window : {"NewShopPopup", "CratesPopup", "CrateOpeningPopup", "MissingKeys", "Message"})
+  for (const char* window :
+       {"NewShopPopup", "CratesPopup", "CrateOpeningPopup", "MissingKeys", "Message", "SeasonRolloverPopup"})
     for (const Button* button : canvas->Child(window)->AllInChildren<Button>(Inactive::Include))
       EXPECT_TRUE(InputBlock::IsCratesRelated(*button)) << button->object->Path();
 }
