@@ -113,6 +113,15 @@ class Garage {
       app.Run(0.5f, 0.05f);
   }
 
+  // Who points uses the cross of the crates.
+  void GoBack(const Hands& hands) {
+    const SceneObject* window = !hands.confirm && Sees() == "crates" ? Crates() : nullptr;
+    for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
+      if (const SceneObject* close = window ? window->Child(cross) : nullptr)
+        return Press(*close->Get<Button>(), hands);
+    Tap(hands.back);
+  }
+
   std::map<std::string, bool> Usable() const {
     std::map<std::string, bool> usable;
     for (const Button* button : FindAll<Button>(Inactive::Include))
@@ -156,7 +165,7 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
           if (std::ranges::count(seen, sees) == 0) {
             seen.push_back(sees);
             if (goesBack) {
-              garage.Tap(hands.back);
+              garage.GoBack(hands);
               continue;
             }
           }
