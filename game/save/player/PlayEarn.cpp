@@ -1,4 +1,4 @@
-// For play scripts: `earn 50000 Coin` gives what a reward would give, `mod Engine` is one for such a part of any small
+// For play scripts: `earn 50000 Coin` gives what a reward would give, `mod Body` is one for such a part of any small
 // car, `driven 4500` are metres from earlier today.
 #include "engine/play/PlayScript.h"
 #include "game/save/player/PlayerInfo.h"

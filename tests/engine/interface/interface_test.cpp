@@ -196,10 +196,10 @@ TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {
 TEST_F(Interface, WhatWasDrawnBeforeTheAtlasWasFullIsDrawnAgain) {
   const auto* first = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
   auto* second = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
-  app.Step();
+  Canvas::DrawAll();
   EXPECT_EQ(first->drawn, 1);
   second->sizes = 500;
-  app.Step();
+  Canvas::DrawAll();
   EXPECT_EQ(first->drawn, 3);
 }
 

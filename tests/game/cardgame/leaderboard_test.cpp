@@ -45,7 +45,7 @@ struct LeaderboardRows : testing::Test {
   std::string Reads() const {
     std::string words = row->Child("Medal")->Get<Image>()->icon;
     for (const auto& child : row->Children())
-      if (const Text* text = child->Get<Text>(); text && child->Active()) words += " " + text->words;
+      if (const Text* text = child->Get<Text>(); text && child->Active()) words += " " + text->Words();
     return words;
   }
 };
@@ -66,7 +66,7 @@ TEST_F(LeaderboardRows, ShowAPlayerWithPlaceAndCards) {
     EXPECT_EQ(Reads(), c.reads);
   }
   entry.PopulateData("Ava", 900, 1, {}, {}, {}, true);
-  EXPECT_NE(entry.PlayerName->words, "Ava");  // who is VIP stands out
+  EXPECT_NE(entry.PlayerName->Words(), "Ava");  // who is VIP stands out
 }
 
 TEST_F(LeaderboardRows, ShowTwoPlayersWithTheirWave) {

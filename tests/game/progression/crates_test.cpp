@@ -131,11 +131,11 @@ TEST_F(Crates, ShowNothingOfTheRewardBefore) {
   auto& tile = *shown->GetInChildren<BonusPartListItem>();
   tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Coin), 2500);
   EXPECT_TRUE(tile.rewardPicture->object->Active());
-  EXPECT_EQ(tile.rewardAmount->words, "2,500");
+  EXPECT_EQ(tile.rewardAmount->Words(), "2,500");
 
   tile.Populate(CarBonusPart{.PartName = "Engine", .NumStars = 2, .ValidForAllCarsOfTier = 1}, 1, false, -1, false);
   EXPECT_FALSE(tile.rewardPicture->object->Active());
-  EXPECT_EQ(tile.rewardAmount->words, "");
+  EXPECT_EQ(tile.rewardAmount->Words(), "");
   EXPECT_TRUE(tile.partIcon->object->Active());
 
   tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Diamond), 1);
