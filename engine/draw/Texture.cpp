@@ -186,7 +186,8 @@ void Texture::SetPart(int x, int y, const Picture& part) {
 
 bool HasArrived(const Texture& texture, double until) {
   const auto arrival = arriving.find(&texture);
-  return arrival == arriving.end() || (arrival->second.coming.Done() && arrival->second.Continue(texture, until));
+  if (arrival == arriving.end()) return true;
+  return (arrival->second.coming.Done() || until == INFINITY) && arrival->second.Continue(texture, until);
 }
 
 unsigned Texture::Name() const {

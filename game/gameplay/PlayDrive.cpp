@@ -1,6 +1,6 @@
 // Steps for scripts that play the game:
 //   new player [4]              begins with the first steps, or behind so many; as the first step of the script
-//   story 2 [1]                 every story before this one counts as won, in the first zone or that one
+//   story 2 [1]                 every story before this one counts as won, in zone 0 or that one
 //   light night                 the city by that light, until something changes it
 //   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
@@ -15,6 +15,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/MissionDriver.h"
 #include "game/missions/Mission.h"
+#include "game/missions/MissionDataManager.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -103,8 +104,10 @@ const PlayVerb storyVerb("story", [](PlayStep& step) {
   const int zone = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.OrGiveUp(player && player->userData)) return false;
-  player->userData->currentZoneId = zone;
   player->userData->gameProgress.Change([&](GameProgressData& progress) {
+    for (int before = 0; before < zone; ++before)
+      for (int boss = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss); boss; --boss)
+        progress.MissionComplete(before, int(MissionMarkerType::Boss));
     while (progress.GetMissionProgress(zone, kind) < wanted - 1) progress.MissionComplete(zone, kind);
   });
   return true;

@@ -2,6 +2,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/draw/OutOfSight.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
 #include "engine/draw/inside/Arrivals.h"
@@ -32,12 +33,14 @@ Drawn KindOf(Blend blend) {
 class WorldPicture {
  public:
   void Draw();
+  void DrawOutOfSight(const Material& material, bool moves);
 
  private:
   void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
   void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance);
   void Add(const Item& item);
   void DrawItems(Drawn which);
+  double OpeningUntil(double start) const;
   bool IsThere(const Camera& camera, bool lit, double until);
   bool HasColours(const Camera& camera, double until);
   void DrawWorld(const Camera& camera, const Target& into);
@@ -48,16 +51,17 @@ class WorldPicture {
   void DrawLights(const Sight& sight);
   void DrawOver(const Camera& camera, float aspect);
   void Finish();
-  void Prepare(const Item& item);
+  void Prepare(const Material& m, bool near, bool instanced);
 
   SunLight sun;
   std::vector<Item> items;
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
   bool preparedNear = false, preparedInstanced = false;
-  Target world, aside;
+  Target world, aside, unseen;
   Post post;
-  std::string place;                   // the one shown last
+  std::string place;                   // whose light was asked for last
+  bool elsewhere = true;               // the last picture shows another place
   std::optional<double> openingSince;  // real time
 };
 
@@ -148,11 +152,9 @@ void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
   glBindTexture(GL_TEXTURE_2D, texture->Name());
 }
 
-void WorldPicture::Prepare(const Item& item) {
-  const bool instanced = item.renderer != nullptr;
-  if (item.material == preparedMaterial && item.near == preparedNear && instanced == preparedInstanced) return;
-  const Material& m = *item.material;
-  const SunMap& light = item.near ? sun.Fine() : sun.Coarse();
+void WorldPicture::Prepare(const Material& m, bool near, bool instanced) {
+  if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
+  const SunMap& light = near ? sun.Fine() : sun.Coarse();
   const Shader& shader = m.GetShader(instanced);
   shader.Use();
   shader.Set("uShadow", light.ShadowMatrix());
@@ -163,7 +165,7 @@ void WorldPicture::Prepare(const Item& item) {
   }
   light.Bind();
   // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
-  const bool cut = m.ground && item.near;
+  const bool cut = m.ground && near;
   for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut);
   Switch(GL_POLYGON_OFFSET_FILL, cut);
   if (&m != preparedMaterial) {
@@ -174,7 +176,7 @@ void WorldPicture::Prepare(const Item& item) {
     SetBlend(m.blend);
   }
   preparedMaterial = &m;
-  preparedNear = item.near;
+  preparedNear = near;
   preparedInstanced = instanced;
 }
 
@@ -209,6 +211,12 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   glClear(GL_DEPTH_BUFFER_BIT);
 }
 
+void StopCutting() {
+  for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
+  glDisable(GL_POLYGON_OFFSET_FILL);
+  glDisable(GL_STENCIL_TEST);
+}
+
 void WorldPicture::DrawItems(Drawn which) {
   preparedMaterial = nullptr;
   glStencilFunc(GL_ALWAYS, 1, 1);
@@ -227,7 +235,7 @@ void WorldPicture::DrawItems(Drawn which) {
     const int group = order / 10;
     if ((group == 2 || group == 3) && item.material->order / 10 != group) glFlush();
     order = item.material->order;
-    Prepare(item);
+    Prepare(*item.material, item.near, item.renderer);
     if (item.mesh != bound) item.mesh->Bind();
     bound = item.mesh;
     const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
@@ -248,9 +256,24 @@ void WorldPicture::DrawItems(Drawn which) {
     View::last.triangles += int(item.count / 3 * (same - i));
     i = same;
   }
-  for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
-  glDisable(GL_POLYGON_OFFSET_FILL);
-  glDisable(GL_STENCIL_TEST);
+  StopCutting();
+}
+
+// A triangle without a surface, into a picture of the world's kind.
+void WorldPicture::DrawOutOfSight(const Material& material, bool moves) {
+  static const Mesh nothing(MeshData{{Vertex{}}, {0, 0, 0}, {}});
+  unseen.Make(ivec2(16), Target::ColourAndDepth);
+  unseen.Begin();
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LESS);
+  preparedMaterial = nullptr;
+  nothing.Bind();
+  if (moves) SendInstances({DrawInstance::From(mat4(1), vec4(1), vec4(0))});
+  for (const bool near : {true, false}) {
+    Prepare(material, near, moves);
+    glDrawElementsInstanced(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr, 1);
+  }
+  StopCutting();
 }
 
 // Those of the last places are kept: they are large, and a player goes back and forth.
@@ -384,17 +407,25 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   DrawLights(sight);
 }
 
-// Whether a new place has light and colours. The last picture stays until then, so that no frame waits for them.
+// How long a frame may work for a new place, as a real time. A slow machine does the rest at once in the end.
+double WorldPicture::OpeningUntil(double start) const {
+  constexpr double share = 0.02, patience = 0.5;  // seconds
+  const bool late = openingSince && start > *openingSince + patience;
+  return App::steady || late ? INFINITY : start + share;
+}
+
+// Whether a new place has light and colours. Until then the last picture stays, or it is dark, and no frame waits.
 bool WorldPicture::IsThere(const Camera& camera, bool lit, double until) {
-  constexpr double patience = 3;  // seconds
+  constexpr double least = 0.005;  // seconds, after the light has taken its time
   const bool newScene = std::exchange(sceneIsNew, false);
   const bool newPlace = place != View::environment.name;
+  elsewhere |= newPlace;
   place = View::environment.name;
   if (App::steady) return true;
   if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
   if (!openingSince) return true;
-  const bool coloured = HasColours(camera, until);
-  if (!(lit && coloured) && Time::RealNow() < *openingSince + patience) return false;
+  const bool coloured = HasColours(camera, std::max(until, Time::RealNow() + least));
+  if (!lit || !coloured) return false;
   openingSince.reset();
   return true;
 }
@@ -450,8 +481,7 @@ void WorldPicture::Draw() {
                   ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
                   ivec2(1));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
-  constexpr double shareOfOpening = 0.02;  // seconds
-  const double until = App::steady ? INFINITY : start + shareOfOpening;
+  const double until = OpeningUntil(start);
   bool lit = true;
   if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
     lit = sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition(), until);
@@ -461,7 +491,8 @@ void WorldPicture::Draw() {
     world.Make(size, Target::ColourAndDepth);
     DrawWorld(**main, world);
     for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
-  } else if (!world.Texture())
+    elsewhere = false;
+  } else if (elsewhere)
     return ClearWindow();
   SetBlend(Blend::None);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
@@ -469,11 +500,15 @@ void WorldPicture::Draw() {
   View::last.milliseconds = float((Time::RealNow() - start) * 1000);
 }
 
-const AtFrame draw(FramePhase::Draw, [] {
+WorldPicture& TheWorld() {
   static WorldPicture picture;
+  return picture;
+}
+
+const AtFrame draw(FramePhase::Draw, [] {
   if (!Window::IsOpen()) return;
   try {
-    picture.Draw();
+    TheWorld().Draw();
   } catch (const Target::Refused& refusal) {
     ClearWindow();
     if (!View::Quality()) throw;
@@ -483,4 +518,7 @@ const AtFrame draw(FramePhase::Draw, [] {
 });
 
 }  // namespace
+
+void DrawOutOfSight(const Material& material, bool moves) { TheWorld().DrawOutOfSight(material, moves); }
+
 }  // namespace engine
