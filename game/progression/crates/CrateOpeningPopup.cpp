@@ -68,6 +68,7 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
   if (leak) shine(leak->colour);
   if (beams) shine(beams->colour);
   if (sparks) sparks->colour = light;
+  if (rewardView && rewardView->borderImage) rewardView->borderImage->border = light;
   if (crate) crate->Show(crateId);
   if (animator) animator->Play("Open");
 }

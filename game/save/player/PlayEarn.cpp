@@ -1,5 +1,7 @@
-// For play scripts: `earn 50000 Coin` gives what a reward would give, `mod Body` is one for such a part of any small
-// car, `driven 4500` are metres from earlier today.
+// For play scripts:
+//   earn 50000 Coin     what a reward would give
+//   mod Body            a mod for that part of any small car
+//   driven 4500         metres from earlier today
 #include "engine/play/PlayScript.h"
 #include "game/save/player/PlayerInfo.h"
 
