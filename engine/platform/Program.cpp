@@ -13,8 +13,11 @@ namespace {
 
 constexpr const char* self = "/proc/self/exe";
 
-// Between fork and exec only system calls are allowed: another thread may have held a lock.
+// Between fork and exec only system calls are allowed: another thread may have held a lock. By its own path the program
+// has its name in lists of processes; that path is gone when it was built anew meanwhile.
 void Become(char** pointers) {
+  char path[4096] = {};
+  if (::readlink(self, path, sizeof path - 1) > 0) ::execv(path, pointers);
   ::execv(self, pointers);
   ::_exit(127);
 }

@@ -24,6 +24,7 @@ bool recording = false;
 struct Following {
   std::vector<float> distances;  // metres from where the car itself was
   int leaps = 0, backwards = 0;
+  float fastest = 0;  // m/s
 };
 Following following;
 
@@ -78,6 +79,7 @@ class Rider : public RoomClient {
     lastSeen = seen;
     if (quietFor < settled) return;
     following.distances.push_back(glm::distance(truth.position, seen));
+    following.fastest = std::max(following.fastest, glm::length(truth.velocity));
     following.leaps += glm::length(followed) > glm::length(went) + leap;
     if (glm::length(truth.velocity) > 1)
       following.backwards += glm::dot(followed, glm::normalize(truth.velocity)) < -back;
@@ -119,8 +121,9 @@ void Report() {
   if (all.empty()) throw std::runtime_error("nobody was followed");
   std::sort(all.begin(), all.end());
   const auto share = [&](double part) { return all[size_t(part * double(all.size() - 1))]; };
-  Log("[Crowd] {} frames: half within {:.2f} m, 99 % within {:.2f} m, all within {:.2f} m; {} leaps, {} steps back",
-      all.size(), share(0.5), share(0.99), share(1), following.leaps, following.backwards);
+  Log("[Crowd] {} frames, up to {:.0f} m/s: half within {:.2f} m, 99 % within {:.2f} m, all within {:.2f} m; {} leaps, "
+      "{} steps back",
+      all.size(), following.fastest, share(0.5), share(0.99), share(1), following.leaps, following.backwards);
   following = {};
 }
 
