@@ -8,7 +8,7 @@ constexpr float noSlabs = 20;  // from this uv.x on ground is without paving
 
 // The materials of the city; their names are those of the files in content/materials.
 enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Lamp, Count };
-enum class Detail { Near, Middle, Far, Count };  // the far one holds only houses and streets
+enum class Detail { Near, Middle, Far, Count };
 
 // Everything that is drawn, gathered by squares of the ground, so that each can be culled and coarsened by itself.
 // What stands about has smaller squares of its own: it is coarse much nearer than houses are.
