@@ -37,11 +37,11 @@ void Objects::AddSquares(const CityMesh::Squares& squares, const std::string& ki
     for (int detail = 0; detail < int(Detail::Count); ++detail) {
       MeshData mesh;
       for (int s = 0; s < int(Surface::Count); ++s) {
-        const bool small = s == int(Surface::Prop) || s == int(Surface::Sign);
+        const bool split = s == int(Surface::Prop) || s == int(Surface::Sign) || s == int(Surface::Small);
         const char* material = materials[s];
         if (detail > 0 && s == int(Surface::Solid)) material = "far";
         if (detail == int(Detail::Far) && s == int(Surface::Prop)) material = "flat";
-        AddPart(mesh, square.parts[detail][s], material, detail == 0 && small ? cell : 0);
+        AddPart(mesh, square.parts[detail][s], material, detail == 0 && split ? cell : 0);
       }
       if (!mesh.parts.empty())
         levels.push_back(

@@ -159,7 +159,7 @@ void WorldPicture::Prepare(const Item& item) {
   for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut);
   Switch(GL_POLYGON_OFFSET_FILL, cut);
   if (&m != preparedMaterial) {
-    glStencilFunc(GL_ALWAYS, m.wet, 1);
+    Switch(GL_STENCIL_TEST, m.wet && View::environment.lamps);
     Bind(TextureUnit::Main, m.texture);
     Bind(TextureUnit::Detail, m.detail);
     Switch(GL_CULL_FACE, !m.twoSided);
@@ -203,7 +203,7 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
 
 void WorldPicture::DrawItems(Drawn which) {
   preparedMaterial = nullptr;
-  Switch(GL_STENCIL_TEST, which == Drawn::Solid && View::environment.lamps);  // marks what is wet
+  glStencilFunc(GL_ALWAYS, 1, 1);
   glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
   glPolygonOffset(0, -8);
   const Mesh* bound = nullptr;
@@ -214,7 +214,7 @@ void WorldPicture::DrawItems(Drawn which) {
       ++i;
       continue;
     }
-    // Orders go in groups of ten: cars, houses, ground, small things, signs. After each of them the other cores of a
+    // Orders go in groups of ten: cars, houses, small things, signs, ground. After each of them the other cores of a
     // software renderer begin to draw, while this one prepares the next.
     if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
     order = item.material->order;

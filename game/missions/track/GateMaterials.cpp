@@ -11,7 +11,7 @@ Shared Lit(const char* name, Colour colour, float smoothness) {
   auto material = std::make_shared<Material>();
   material->path = name;
   material->shader = "plain";
-  material->order = 42;
+  material->order = 32;
   material->colour = colour;
   material->smoothness = smoothness;
   return material;
@@ -88,7 +88,7 @@ GateMaterials::Shared GateMaterials::Banner(const std::shared_ptr<Texture>& text
   material = std::make_shared<Material>();
   material->path = "RaceGate_Banner_URP";
   material->shader = "sign";
-  material->order = 50;
+  material->order = 40;
   material->casts = false;
   material->texture = texture;
   material->smoothness = 0.32f;
