@@ -18,6 +18,7 @@ class CityMesh {
 
   struct Square {
     engine::MeshBuilder parts[int(Detail::Count)][int(Surface::Count)];
+    std::vector<engine::Bounds> solid;  // nothing is seen behind it
   };
   using Squares = std::map<std::pair<int, int>, Square>;
 
@@ -27,6 +28,7 @@ class CityMesh {
   engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
     return things[Key(place, small)].parts[int(detail)][int(surface)];
   }
+  void AddSolid(const engine::Bounds& box) { squares[Key(box.Centre(), square)].solid.push_back(box); }
   // A light: what is seen of it, and the pool that it throws on the ground; none below 0.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 

@@ -98,20 +98,20 @@ void Houses::GroundFloor(const Side& side, const Look& look, Luck& luck) {
   }
 }
 
-// Half of it is glass. From afar only the painted leaf is drawn.
+// Half of it is glass.
 void Houses::Door(vec3 p, vec3 n, Luck& luck) {
   static const std::vector<uint32_t> colours{0xc8452f, 0x2f6f5e, 0x22476b, 0xe0a030, 0x3a3240, 0xf3efe6, 0x7a3d1d};
   const vec3 right = RightOf(n), out = n * 0.06f;
-  MeshBuilder &leaf = mesh.At(p, Surface::Prop), &m = mesh.At(p, Surface::Small);
-  const auto panel = [&](MeshBuilder& into, float halfWidth, float from, float to, float forward, vec3 colour) {
+  MeshBuilder& m = mesh.At(p, Surface::Prop);
+  const auto panel = [&](float halfWidth, float from, float to, float forward, vec3 colour) {
     const vec3 w = right * halfWidth, q = p + out * forward;
-    into.colour = colour;
-    into.Quad(q - w + up * from, q + w + up * from, q + w + up * to, q - w + up * to, n);
+    m.colour = colour;
+    m.Quad(q - w + up * from, q + w + up * from, q + w + up * to, q - w + up * to, n);
   };
   const vec3 paint = HexColour(luck.Pick(colours));
-  panel(m, 0.92f, 0, 2.75f, 1, paint * 0.55f);
-  panel(leaf, 0.78f, 0.05f, 2.62f, 1.3f, paint);
-  panel(m, 0.58f, 0.95f, 2.42f, 1.6f, HexColour(0x9fc3d4));
+  panel(0.92f, 0, 2.75f, 1, paint * 0.55f);
+  panel(0.78f, 0.05f, 2.62f, 1.3f, paint);
+  panel(0.58f, 0.95f, 2.42f, 1.6f, HexColour(0x9fc3d4));
   const vec3 handle = p + right * 0.62f + out * 1.7f;
   m.colour = HexColour(0xf4e3b0);
   m.Quad(handle + up * 0.9f, handle + right * 0.07f + up * 0.9f, handle + right * 0.07f + up * 1.35f,
@@ -150,6 +150,7 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
     m.colour = colour;
     m.Quad({c.x0, height, c.z0}, {c.x1, height, c.z0}, {c.x1, height, c.z1}, {c.x0, height, c.z1}, up);
   };
+  mesh.AddSolid({{x0, pavement, z0}, {x1, y, z1}});
   flat(Surface::Solid, Detail::Near, {x0, x1, z0, z1}, y, look.roof);
   flat(Surface::Solid, Detail::Middle, {x0, x1, z0, z1}, y, look.roof);
 

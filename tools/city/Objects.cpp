@@ -43,6 +43,8 @@ void Objects::AddSquares(const CityMesh::Squares& squares, const std::string& ki
         if (detail == int(Detail::Far) && s == int(Surface::Prop)) material = "flat";
         AddPart(mesh, square.parts[detail][s], material, detail == 0 && split ? cell : 0);
       }
+      if (detail == 0)
+        for (const Bounds& box : square.solid) mesh.parts.push_back({"hides", 0, 0, box});
       if (!mesh.parts.empty())
         levels.push_back(
             Level(fmt::format("city/{}_{}", name, detail), mesh, distances[detail], distances[detail + 1]));

@@ -7,6 +7,7 @@
 #include "engine/draw/inside/FrameBlock.h"
 #include "engine/draw/inside/Post.h"
 #include "engine/draw/inside/Shader.h"
+#include "engine/draw/inside/Skyline.h"
 #include "engine/draw/inside/SunLight.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -48,6 +49,8 @@ class WorldPicture {
   void Prepare(const Item& item);
 
   SunLight sun;
+  Skyline skyline;
+  std::vector<const MeshRenderer*> seen;  // while items are collected
   std::vector<Item> items;
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
@@ -79,7 +82,7 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
     const Material* material = r.MaterialOf(level, i);
     float away = distance;
     if (still && parts.size() > 1) {
-      if (!sight.Sees(part.bounds)) continue;
+      if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
       away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
     }
     if (away > material->farthest * Detail()) continue;
@@ -91,10 +94,25 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
   }
 }
 
+// Meshes tell what is solid in them by parts without triangles, which come last.
+void AddHouses(Skyline& skyline, const MeshRenderer& r) {
+  if (!r.Still() || !r.levels[0].mesh) return;
+  const auto& parts = r.levels[0].mesh->Parts();
+  for (auto part = parts.rbegin(); part != parts.rend() && part->material == "hides"; ++part) skyline.Add(part->bounds);
+}
+
 void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
   items.clear();
+  seen.clear();
+  skyline.Begin(sight);
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (!r->SeenBy(sight, layers)) continue;
+    seen.push_back(r);
+    AddHouses(skyline, *r);
+  }
+  skyline.Join();
+  for (const MeshRenderer* r : seen) {
+    if (skyline.Hides(r->WorldBounds())) continue;
     ++View::last.renderers;
     const Bounds& box = r->WorldBounds();
     const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
