@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/scene/App.h"
+
 using namespace engine;
 
 namespace {

@@ -63,15 +63,16 @@ class RedLights {
       const BoxCollider& lanes = *light->Get<BoxCollider>();
       for (const TrafficSystemVehicle* car : cars) {
         const vec3 place = car->transform->WorldPosition();
-        if (glm::distance(place, light->transform->WorldPosition()) > 45) continue;
+        if (glm::distance(place, light->transform->WorldPosition()) > 45) {
+          distances.erase({car, light});  // it may come back by another street
+          continue;
+        }
         const float aside = std::abs(light->transform->FromWorld(place).x - lanes.centre.x);
         if (aside > lanes.size.x / 2 - 0.5f || glm::dot(car->transform->Forward(), light->transform->Forward()) < 0.9f)
           continue;
         const float left = light->DistanceToLine(place);
         float& before = distances.try_emplace({car, light}, left).first->second;
-        if (before > edge && left <= edge && since > settled) {
-          ++passed;
-        }
+        passed += before > edge && left <= edge && since > settled;
         before = left;
       }
     }
