@@ -84,7 +84,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
     level.mesh->Bind();
     const auto& parts = level.mesh->Parts();
     for (size_t i = 0; i < parts.size(); ++i) {
-      if (parts[i].material == "lamp") continue;
+      if (!parts[i].count || parts[i].material == "lamp") continue;
       const Material* material = r.MaterialOf(level, i);
       if (!material->casts || material->ground) continue;
       glDrawElements(GL_TRIANGLES, int(parts[i].count), GL_UNSIGNED_INT,

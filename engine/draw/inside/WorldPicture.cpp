@@ -9,6 +9,7 @@
 #include "engine/draw/inside/FrameBlock.h"
 #include "engine/draw/inside/Post.h"
 #include "engine/draw/inside/Shader.h"
+#include "engine/draw/inside/Skyline.h"
 #include "engine/draw/inside/SunLight.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -54,6 +55,8 @@ class WorldPicture {
   void Prepare(const Material& m, bool near, bool instanced);
 
   SunLight sun;
+  Skyline skyline;
+  std::vector<const MeshRenderer*> seen;  // while items are collected
   std::vector<Item> items;
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
@@ -91,7 +94,7 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
     const Material* material = r.MaterialOf(level, i);
     float away = distance;
     if (still && parts.size() > 1) {
-      if (!sight.Sees(part.bounds)) continue;
+      if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
       away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
     }
     if (away > material->farthest * Detail()) continue;
@@ -103,10 +106,25 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
   }
 }
 
+// Meshes tell what is solid in them by parts without triangles, which come last.
+void AddHouses(Skyline& skyline, const MeshRenderer& r) {
+  if (!r.Still() || !r.levels[0].mesh) return;
+  const auto& parts = r.levels[0].mesh->Parts();
+  for (auto part = parts.rbegin(); part != parts.rend() && part->material == "hides"; ++part) skyline.Add(part->bounds);
+}
+
 void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
   items.clear();
+  seen.clear();
+  skyline.Begin(sight);
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (!r->SeenBy(sight, layers)) continue;
+    seen.push_back(r);
+    AddHouses(skyline, *r);
+  }
+  skyline.Join();
+  for (const MeshRenderer* r : seen) {
+    if (skyline.Hides(r->WorldBounds())) continue;
     ++View::last.renderers;
     const Bounds& box = r->WorldBounds();
     const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
@@ -230,10 +248,9 @@ void WorldPicture::DrawItems(Drawn which) {
       ++i;
       continue;
     }
-    // The other cores of a software renderer begin to draw what has been sent. They wait for one another each time, so
-    // only after much of it: the houses, and the small things before them.
-    const int group = order / 10;
-    if ((group == 2 || group == 3) && item.material->order / 10 != group) glFlush();
+    // Orders go in groups of ten: cars, houses, small things, signs, ground. After each of them the other cores of a
+    // software renderer begin to draw, while this one prepares the next.
+    if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
     order = item.material->order;
     Prepare(*item.material, item.near, item.renderer);
     if (item.mesh != bound) item.mesh->Bind();
