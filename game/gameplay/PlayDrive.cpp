@@ -6,6 +6,7 @@
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
+//   drive pad 90s               with the stick and the triggers of a pad; also "drive pad stop"
 //   near 40m                    puts the car so far before the place where it has to go now, as if it had come there
 //   at 85 520 0                 puts it at that place of the city (x, z), with that heading (0: north, 90: east)
 #include "engine/draw/View.h"
@@ -31,6 +32,12 @@ void HoldKeys(float turn, bool gas, bool brake) {
   Input::SetKey("S", brake);
 }
 
+void HoldPad(float steer, bool gas, bool brake) {
+  Input::SetAxis("Horizontal", steer);
+  Input::SetKey("Pad RT", gas);
+  Input::SetKey("Pad LT", brake);
+}
+
 void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
   constexpr float pivot = 0.5f;  // metres above the road
   car.teleportedThisUpdate = true;
@@ -46,14 +53,18 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     step.frame = 1;
     step.spent = 0;
   }
-  const bool driving = driver.FindWay(), oneLeg = step.words.size() > 1 && step.words[1] == "stop";
-  const bool over = !driving || (driver.Held() && oneLeg) || step.spent >= step.Seconds().value_or(60);
+  const auto says = [&](const char* word) { return std::ranges::count(step.words, word) > 0; };
+  const bool driving = driver.FindWay(), byPad = says("pad");
+  const bool over = !driving || (driver.Held() && says("stop")) || step.spent >= step.Seconds().value_or(60);
   if (over || driver.Held()) {
-    HoldKeys(0, false, false);
+    byPad ? HoldPad(0, false, false) : HoldKeys(0, false, false);
     return over;
   }
   const PaceDriver::Pedals wish = driver.Drive(1 / 60.f);
-  HoldKeys(wish.steer - driver.Car()->steerInput, wish.gas > 0, wish.brake > 0.5f);
+  if (byPad)
+    HoldPad(wish.steer, wish.gas > 0, wish.brake > 0.5f);
+  else
+    HoldKeys(wish.steer - driver.Car()->steerInput, wish.gas > 0, wish.brake > 0.5f);
   return false;
 });
 

@@ -58,13 +58,16 @@ void Stunts::BrokenBridge() {
       furniture.Board(boards, "closed", at(side * (x + 1.4f), 0.9f, 0), right * 1.4f, up * 0.3f, -ahead, 0.4f);
     }
 
-  // Gates lie low, or cars would collect them in the air.
+  // Gates lie low, or cars would collect them in the air. Only behind the last one it does not matter how far.
   for (int k = 1; k <= 9; ++k) {
     const float z = lip.x + gates[k - 1];
-    children.push_back(
-        Placed(fmt::format("Gate_{}", k), at(0, high, z), yaw,
-               {{"Gate", {{"Value", k}}},
-                {"BoxCollider", {{"isTrigger", true}, {"size", {2 * half, 0.7f, 1}}, {"centre", {0, 0.35f, 0}}}}}));
+    const vec2 reach = k < 9 ? vec2(0.7f, 1) : vec2(12, ends + wayDown - z);  // metres up and ahead
+    children.push_back(Placed(fmt::format("Gate_{}", k), at(0, high, z), yaw,
+                              {{"Gate", {{"Value", k}}},
+                               {"BoxCollider",
+                                {{"isTrigger", true},
+                                 {"size", {2 * half, reach.x, reach.y}},
+                                 {"centre", {0, reach.x / 2, (reach.y - 1) / 2}}}}}));
     const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / 8);
     surface.colour = colour;
     surface.Quad(at(-half, high + 0.03f, z - 0.25f), at(half, high + 0.03f, z - 0.25f),

@@ -153,7 +153,7 @@ void LaneNetwork::FindCrossings() {
 }
 
 const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
-  constexpr float sampled = 25, near = 2.5f;
+  constexpr float sampled = 25, near = 2.5f, onIt = 0.2f;
   if (known.areas == areas && known.ways.size() == ways.size()) return known;
   known = {areas, {}, {}};
   for (const Way& way : ways) {
@@ -163,7 +163,10 @@ const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
       open = Navigation::Nearest(way.At(float(i) / float(samples)), near, areas).has_value();
     known.ways.push_back(open);
   }
-  for (const vec3& middle : crossings) known.crossings.push_back(Navigation::Nearest(middle, near, areas).has_value());
+  for (const vec3& middle : crossings) {  // open land may begin right beside a closed crossing
+    const auto ground = Navigation::Nearest(middle, near);
+    known.crossings.push_back(ground && Navigation::Nearest(*ground, onIt, areas));
+  }
   return known;
 }
 
