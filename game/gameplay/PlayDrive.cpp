@@ -1,6 +1,7 @@
 // Steps for scripts that play the game:
 //   new player [4]              begins with the first steps, or behind so many; as the first step of the script
 //   story 2                     every story of the first zone before this one counts as won
+//   mission "Dry Feet"          starts that one from the map, with the first car of its tier, as if all before was won
 //   light night                 the city by that light, until something changes it
 //   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
@@ -15,7 +16,9 @@
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/MissionDriver.h"
+#include "game/garage/CarDataManager.h"
 #include "game/missions/Mission.h"
+#include "game/missions/MissionDataManager.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -116,6 +119,28 @@ const PlayVerb storyVerb("story", [](PlayStep& step) {
   player->userData->gameProgress.Change([&](GameProgressData& progress) {
     while (progress.GetMissionProgress(0, kind) < wanted - 1) progress.MissionComplete(0, kind);
   });
+  return true;
+});
+
+SharedMission MissionNamed(const std::string& title) {
+  for (const ZoneMissions& zone : MissionDataManager::Instance()->missionData)
+    for (const auto& [marker, group] : zone)
+      for (const SharedMission& mission : group.missions)
+        if (mission->titleText == title) return mission;
+  throw std::runtime_error("there is no mission " + title);
+}
+
+const PlayVerb missionVerb("mission", [](PlayStep& step) {
+  const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const auto tier = mission->requires_.find(UpgradeType::Tier);
+  const auto cars =
+      CarDataManager::Instance()->GetPlayableCarsOfTier(tier == mission->requires_.end() ? 0 : tier->second);
+  player.userData->currentZoneId = mission->zoneId;
+  player.GrantFreeCar({cars.front()->Id});
+  player.SetCurrentCarId(cars.front()->Id);
+  player.PlayMission(mission, MissionPlayableReason::Playable, false, false);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
   return true;
 });
 

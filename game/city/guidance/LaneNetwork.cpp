@@ -17,7 +17,8 @@ constexpr float beforeWall = 24;      // where a closed land begins behind a cro
 constexpr float turningRound = 60;    // as long a detour is better than turning round
 constexpr float turningOff = 4;       // the same for a bend
 constexpr float pointsEvery = 4;
-constexpr float ontoLane = 22, offLane = 16;  // to get from the car to its lane, and from the lane to the goal
+constexpr float ontoLane = 22;  // to get from the car to its lane
+constexpr float offLane = 7;    // from the lane to the goal: at the kerb cars are parked before it
 
 float Smooth(float t) {
   t = Clamp01(t);
