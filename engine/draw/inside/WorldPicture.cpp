@@ -409,7 +409,7 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
 
 // How long a frame may work for a new place, as a real time. A slow machine does the rest at once in the end.
 double WorldPicture::OpeningUntil(double start) const {
-  constexpr double share = 0.02, patience = 0.5;  // seconds
+  constexpr double share = 0.02, patience = 1;  // seconds
   const bool late = openingSince && start > *openingSince + patience;
   return App::steady || late ? INFINITY : start + share;
 }
