@@ -71,7 +71,7 @@ bool SunLight::Follow(vec3 position, double until) {
 
   const float size = fine.Shown().Size();
   const bool newPlace = count > before * 2;  // else only some things have come or gone
-  if (!For(View::environment.name) || newPlace) {
+  if (litFor != View::environment.name || newPlace) {
     litFor = View::environment.name;
     BeginCoarse();
     BeginFine(eye);

@@ -424,11 +424,11 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   DrawLights(sight);
 }
 
-// How long a frame may work for a new place, as a real time. A slow machine does the rest at once in the end.
+// How long a frame may work for a new place, as a real time: longer and longer, and in the end until all is done.
 double WorldPicture::OpeningUntil(double start) const {
-  constexpr double share = 0.02, patience = 0.5;  // seconds
-  const bool late = openingSince && start > *openingSince + patience;
-  return App::steady || late ? INFINITY : start + share;
+  constexpr double least = 0.018, growth = 0.03, patience = 1.5;  // seconds; for each second; seconds
+  const double waited = openingSince ? start - *openingSince : 0;
+  return App::steady || waited > patience ? INFINITY : start + least + growth * waited;
 }
 
 // Whether a new place has light and colours. Until then the last picture stays, or it is dark, and no frame waits.
