@@ -70,11 +70,12 @@ class Rider : public RoomClient {
   }
 
   void Compare(const CarUpdate& truth, vec3 seen) {
-    constexpr float settled = 2;            // seconds in which a car that has appeared may find its place
+    constexpr float settled = 2;            // seconds for a car that has appeared, or after the game was held up
     constexpr float leap = 1, back = .02f;  // metres in a frame, beyond its own way
     const vec3 went = truth.position - lastTruth, followed = seen - lastSeen;
     const bool again = glm::length(went) > 10;  // the drive begins anew
-    quietFor = again ? 0 : quietFor + engine::Time::unscaledDelta;
+    const bool heldUp = engine::Time::unscaledDelta > engine::Time::longestFrame;
+    quietFor = again || heldUp ? 0 : quietFor + engine::Time::unscaledDelta;
     lastTruth = truth.position;
     lastSeen = seen;
     if (quietFor < settled) return;
@@ -138,6 +139,7 @@ const PlayVerb crowdVerb("crowd", [](PlayStep& step) {
     return true;
   }
   if (!step.OrGiveUp(!drive.empty())) return false;
+  recording = false;
   const int count = std::stoi(what);
   for (int i = 0; i < count; ++i)
     Riders().push_back(std::make_unique<Rider>(int(Riders().size()) + 1, i * double(step.Seconds().value_or(2))));
