@@ -105,7 +105,10 @@ struct Career : RaceFixture {
     Take("crates", [&] {
       CratesSystem& system = *CratesSystem::Instance();
       for (const CrateData& crate : crates) {
-        if (system.IsFreeCrateAvailable(crate.CrateID)) system.BuyCrate(crate, true);
+        if (system.IsFreeCrateAvailable(crate.CrateID)) {
+          system.OpenFreeCrate(crate.CrateID);  // without bundles it only notes the day
+          system.BuyCrate(crate, true);
+        }
         while (system.CanBuyCrate(crate)) system.BuyCrate(crate, false);
       }
     });
