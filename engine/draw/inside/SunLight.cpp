@@ -71,12 +71,14 @@ bool SunLight::Follow(vec3 position, double until) {
 
   const float size = fine.Shown().Size();
   const bool newPlace = count > before * 2;  // else only some things have come or gone
+  const bool farOff = !opening && glm::distance(eye, fine.Shown().Centre()) > size * 0.7f;
+  const bool otherSize = opening && fine.drawing && fine.Coming().Size() != View::shadowDistance * 2;
   if (litFor != View::environment.name || newPlace) {
     litFor = View::environment.name;
     BeginCoarse();
     BeginFine(eye);
     opening = true;
-  } else if (!opening && glm::distance(eye, fine.Shown().Centre()) > size * 0.7f) {  // put somewhere else
+  } else if (farOff || otherSize) {
     BeginFine(eye);
     opening = true;
   }

@@ -19,6 +19,7 @@ class SunLight {
     bool drawing = false;
 
     const SunMap& Shown() const { return both[shown]; }
+    const SunMap& Coming() const { return both[1 - shown]; }
     void Begin(vec2 middle, float size, bool fine);
     void Continue(size_t triangles = 6000, int tiles = 3);
   };
