@@ -40,7 +40,7 @@ Driven Drive(int carId, int stars) {
 // Each of a car's stars is felt; of two cars, the one with the higher number wins. Where they are nearly equal, a
 // change of gear may decide. No two of a tier are alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float sameCar = 1.001f, power = 1.025f, brakes = 1.045f, wheels = 1.015f;
+  constexpr float sameCar = 1.001f, power = 1.055f, brakes = 1.055f, wheels = 1.015f;
   struct Car {
     int id, tier, stars;
     Driven driven;
