@@ -72,11 +72,18 @@ struct Triangles {
   std::unique_ptr<btBvhTriangleMeshShape> first;  // whose search tree all others share
 };
 
-// What stands still is switched off and on again with its part of the city, and takes long to prepare.
-std::unordered_map<std::string, std::shared_ptr<Triangles>>& Prepared() {
-  static std::unordered_map<std::string, std::shared_ptr<Triangles>> prepared;
-  static const bool watched = (App::lowMemory.Add([] { prepared.clear(); }), true);
-  (void)watched;
+// What stands still is switched off and on again with its part of the city, and takes long to prepare. All of it is
+// forgotten when memory runs short; shapes in use keep theirs.
+struct PreparedMeshes {
+  std::unordered_map<std::string, std::shared_ptr<Triangles>> byName;
+
+  PreparedMeshes() {
+    App::lowMemory.Add([this] { byName.clear(); });
+  }
+};
+
+PreparedMeshes& Prepared() {
+  static PreparedMeshes prepared;
   return prepared;
 }
 
@@ -98,7 +105,8 @@ std::shared_ptr<const MeshData> LoadFile(std::string_view path) {
 
 Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   const std::string key = fmt::format("{} {} {} {}", mesh, scale.x, scale.y, scale.z);
-  if (const auto known = Prepared().find(key); !convex && known != Prepared().end()) return Share(known->second);
+  auto& prepared = Prepared().byName;
+  if (const auto known = prepared.find(key); !convex && known != prepared.end()) return Share(known->second);
   static std::shared_ptr<const MeshData> last;  // many colliders in a row share one file
   static std::string lastPath;
   static std::unordered_map<std::string_view, const MeshPart*> lastParts;
@@ -137,7 +145,7 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
   triangles->array.addIndexedMesh(part);
   triangles->first = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);
   btGenerateInternalEdgeInfo(triangles->first.get(), &triangles->edges);
-  Prepared()[key] = triangles;
+  prepared[key] = triangles;
   return Share(triangles);
 }
 

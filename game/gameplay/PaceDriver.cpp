@@ -8,11 +8,6 @@
 
 namespace {
 
-// What he believes of his tyres
-constexpr float sidewaysGrip = 21, brakingGrip = 13;      // m/s²
-constexpr float planStep = 2;                             // metres
-constexpr float turnsRoundFrom = 0.15f, fullLock = 4.5f;  // radians a metre; m/s at which the wheels turn that far
-
 // Where he looks
 constexpr float looksAhead = 5, secondsAhead = 0.35f;  // metres; seconds of his speed more
 constexpr float reacts = 0.15f;                        // seconds from what he sees to what the car does
@@ -29,16 +24,14 @@ constexpr float stuckAfter = 2, backsFor = 2.2f, turningRound = 6;  // seconds, 
 constexpr int patience = 3;                                         // times that he backs out of the same trouble
 constexpr float mostBrake = 0.89f;                                  // of the pedal; all of it at a standstill: back
 
-constexpr float apartOnWay = 3;                // metres between two points that make the line
-constexpr float looksBack = 20, looksOn = 60;  // metres of the way on which he may be by now
-constexpr float strayed = 18;                  // metres
-constexpr float beyondGoal[] = {0, 40, 80};    // metres: he does not lift before the line
+constexpr float apartOnWay = 3;              // metres between two points that make the line
+constexpr float strayed = 18;                // metres
+constexpr float beyondGoal[] = {0, 40, 80};  // metres: he does not lift before the line
 
 }  // namespace
 
-PaceDriver::PaceDriver(VKX_CarControllerV3& car, Way way, float pace) : car(&car), way(std::move(way)), pace(pace) {
-  PlanSpeeds();
-}
+PaceDriver::PaceDriver(VKX_CarControllerV3& car, Way way, float pace)
+    : car(&car), plan(std::move(way.line), way.circuit, car.maxspeed / 3.6f), pace(pace) {}
 
 PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarControllerV3& car) {
   const bool circuit = track.requiredLaps > 1;
@@ -58,53 +51,14 @@ PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarContro
   return {Spline(line, circuit), circuit};
 }
 
-void PaceDriver::PlanSpeeds() {
-  const Spline& line = way.line;
-  speeds.assign(size_t(line.Length() / planStep) + 1, car->maxspeed / 3.6f);
-  for (size_t i = 0; i < speeds.size(); ++i) {
-    const vec3 in = line.Direction(float(i) * planStep - 5), out = line.Direction(float(i) * planStep + 5);
-    const float bend = std::acos(glm::clamp(glm::dot(in, out), -1.f, 1.f)) / 10;
-    speeds[i] = std::min(speeds[i], bend > turnsRoundFrom ? fullLock : std::sqrt(sidewaysGrip / std::max(bend, 1e-4f)));
-  }
-  for (int round = 0; round < 2; ++round)  // on a circuit he brakes for the first bend at the end of the lap
-    for (size_t i = speeds.size(); i-- > 0;)
-      if (const size_t next = (i + 1) % speeds.size(); next || way.circuit)
-        speeds[i] = std::min(speeds[i], std::sqrt(speeds[next] * speeds[next] + 2 * brakingGrip * planStep));
-}
-
-// On the grid of a circuit he stands behind its beginning.
-float PaceDriver::SpeedAt(float metres) const {
-  if (metres < 0) metres = way.circuit ? metres + way.line.Length() : 0;
-  return speeds[size_t(std::max(metres, 0.f) / planStep) % speeds.size()];
-}
-
-vec3 PaceDriver::RightAt(float metres) const {
-  const vec3 ahead = way.line.Direction(metres);
-  return {ahead.z, 0, -ahead.x};
-}
-
 bool PaceDriver::Astray() const {
-  return backedOut > patience || glm::distance(way.line.At(along), car->transform->WorldPosition()) > strayed;
-}
-
-// Near the place where he was last: some courses end where they begin.
-void PaceDriver::FindMyself(vec3 here) {
-  float nearest = INFINITY, best = along;
-  const float from = along - looksBack;
-  for (float metres = way.circuit ? from : std::max(from, 0.f); metres < along + looksOn; metres += planStep) {
-    const float away = glm::distance(way.line.At(metres), here);
-    if (away >= nearest) continue;
-    nearest = away;
-    best = metres;
-  }
-  along =
-      nearest > strayed ? way.line.Nearest(here) : best + glm::dot(here - way.line.At(best), way.line.Direction(best));
+  return backedOut > patience || glm::distance(plan.line.At(along), car->transform->WorldPosition()) > strayed;
 }
 
 PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   const vec3 here = car->transform->WorldPosition();
   const float speed = car->speed / 3.6f;
-  FindMyself(here);
+  along = plan.Follow(along, here);
   standing = speed < 1 ? standing + seconds : 0;
   if (standing > stuckAfter) {
     const bool blockedBehind = backwards > 0;
@@ -116,13 +70,13 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
 
   ChooseLane(here, seconds);
   const float ahead = along + looksAhead + secondsAhead * speed;
-  const vec3 aim = way.line.At(ahead) + RightAt(ahead) * lane;
+  const vec3 aim = plan.line.At(ahead) + plan.RightAt(ahead) * lane;
   const vec3 to = glm::inverse(car->transform->WorldRotation()) * (aim - here);
   Pedals pedals;
   pedals.steer = glm::clamp(glm::degrees(std::atan2(to.x, to.z)) / car->steerAngle * 1.6f, -1.f, 1.f);
   if (backwards > 0) return {-pedals.steer, 0, 1};
 
-  const float planned = std::min(SpeedAt(along + reacts * speed) * pace, behindSomebody);
+  const float planned = std::min(plan.SpeedAt(along + reacts * speed) * pace, behindSomebody);
   const float wanted = to.z < 0 ? std::min(planned, turningRound) : planned;
   pedals.gas = speed < wanted ? 1.f : 0.f;
   pedals.brake = speed > wanted + 0.7f ? glm::clamp((speed - wanted) / 3, 0.2f, mostBrake) : 0.f;
@@ -134,11 +88,11 @@ std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
   std::vector<Other> others;
   const float speed = car->speed / 3.6f;
   const auto add = [&](vec3 there, vec3 velocity, bool traffic) {
-    const float ahead = glm::dot(there - here, way.line.Direction(along));
-    const float his = glm::dot(velocity, way.line.Direction(along + ahead));
+    const float ahead = glm::dot(there - here, plan.line.Direction(along));
+    const float his = glm::dot(velocity, plan.line.Direction(along + ahead));
     const float sees = traffic ? std::max(passesFrom, (speed - his) * seesComing) : passesFrom;
     if (ahead < passedAt || ahead > sees || glm::distance(here, there) > sees + besideCar) return;
-    others.push_back({ahead, glm::dot(there - way.line.At(along + ahead), RightAt(along + ahead)), his, traffic});
+    others.push_back({ahead, glm::dot(there - plan.line.At(along + ahead), plan.RightAt(along + ahead)), his, traffic});
   };
   for (const VKX_CarControllerV3* other : FindAll<VKX_CarControllerV3>())
     if (other != car.Get())
@@ -172,6 +126,6 @@ void PaceDriver::ChooseLane(vec3 here, float seconds) {
   for (const Other& other : others)
     if (other.traffic && other.ahead > 0 && overlap(other, wish) > touches)
       behindSomebody = std::min(behindSomebody, std::max(other.speed, 0.f) + std::max(other.ahead - keepsBehind, 0.f));
-  if (SpeedAt(along + 15) < slowBend) wish *= laneInBends;
+  if (plan.SpeedAt(along + 15) < slowBend) wish *= laneInBends;
   lane = MoveTowards(lane, wish, changesLane * seconds);
 }

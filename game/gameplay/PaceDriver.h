@@ -1,6 +1,5 @@
 #pragma once
-#include "engine/base/Spline.h"
-#include "game/Game.h"
+#include "game/vehicles/ai/race/CoursePlan.h"
 
 class RacingTrack;
 class VKX_CarControllerV3;
@@ -27,10 +26,6 @@ class PaceDriver {
   bool Astray() const;          // too far from his way to find back by himself, or stuck on it again and again
 
  private:
-  void PlanSpeeds();
-  float SpeedAt(float metres) const;  // m/s
-  vec3 RightAt(float metres) const;
-  void FindMyself(vec3 here);
   struct Other {
     float ahead, aside, speed;  // metres along his way, metres to the right of it, m/s along it
     bool traffic;               // that does not race
@@ -39,9 +34,8 @@ class PaceDriver {
   void ChooseLane(vec3 here, float seconds);
 
   Ref<VKX_CarControllerV3> car;
-  Way way;
+  CoursePlan plan;
   float pace;
-  std::vector<float> speeds;          // m/s, along the way
   float along = 0, lane = 0;          // metres of it behind him; metres to its right
   float behindSomebody = INFINITY;    // m/s: no faster, there is no way past
   float standing = 0, backwards = 0;  // seconds

@@ -37,6 +37,8 @@ constexpr float leastBraking = 14, mostBraking = 19.5f;    // m/s²
 constexpr float liftsFrom = 0.2f, brakesFrom = 3;
 constexpr float leastBrake = 0.12f, mostBrake = 0.85f;
 
+constexpr float rollsFrom = 0.5f, brakesForPace = 1;  // above his pace
+
 // Something that stands ahead
 constexpr float creepsFrom = 13, creepSpeed = 11;  // m/s
 constexpr float creepDistance = 7.5f;              // metres
@@ -222,4 +224,12 @@ void VKX_AICarController::ControlSpeed(const Aim& aim, float speed) {
     brakeInput = glm::clamp((excess - 2.5f) / 13, leastBrake, mostBrake);
   } else if (excess > liftsFrom)
     gasInput = 0.78f - 0.53f * excess / brakesFrom;
+}
+
+// A little above his pace he takes his foot off the gas, and far above it he brakes.
+void VKX_AICarController::KeepPace(float speed) {
+  const float over = speed - pace;
+  if (over <= 0 || carController->direction != 1) return;
+  gasInput = std::min(gasInput, Clamp01(1 - over / rollsFrom));
+  if (over > brakesForPace) brakeInput = std::max(brakeInput, glm::clamp((over - brakesForPace) / 6, 0.1f, 0.6f));
 }

@@ -77,6 +77,7 @@ void VKX_AICarController::NavigateDragLane() {
   const float speed = carController->speed / 3.6f;
   const RoadPlace here = FindMyself();
   MindCars(here, RoomAhead(here), 0, speed);
+  KeepPace(speed);
   KeepDistance(speed);
 }
 

@@ -73,6 +73,7 @@ void VKX_AICarController::Navigation() {
   aim.point += RightOf(FlatDirection(aim.look, transform->Forward())) * ChooseLane(aim, speed);
   Steer(aim.point);
   ControlSpeed(aim, speed);
+  KeepPace(speed);
   KeepDistance(speed);
 }
 

@@ -14,6 +14,7 @@ enum class AIType { FollowWaypoints, ChaseTarget };
 //
 // He races for himself, by what his own tyres allow. Whoever shapes the race as a whole sets, at any time:
 //   archetype                  who he is: bolder or calmer in bends, careless, patient, rough
+//   pace                       how fast he means to be here, in straights and bends
 //   limitSpeed, maximumSpeed   holds him back without touching his car
 //   lateralLaneOffset          where on the road he drives when nobody is beside him
 //   cornerSpeedGripFactor      how much grip he counts on
@@ -35,6 +36,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   // does not brake for it, so it may change in every frame.
   bool limitSpeed = false;
   float maximumSpeed = 100;  // km/h
+  float pace = INFINITY;     // m/s that he means to drive here; he slows down for it, too
   bool smoothedSteer = true;
   float steeringSensitivity = 1.2f;
   // Metres to the right of the middle of the road, at most 1.4. It counts from four seconds after the start on, less in
@@ -175,6 +177,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   int LookForCars(const RoadPlace& here, std::span<RoadUser> found) const;
   float LanePast(const RoadUser& slower, std::span<const RoadUser> all, const Room& road, float here, float wish);
   void KeepDistance(float speed);
+  void KeepPace(float speed);
 
   void StudyCourse();
   void BeginAfresh();

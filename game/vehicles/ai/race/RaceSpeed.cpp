@@ -7,11 +7,12 @@
 
 namespace {
 
-// How a leader waits for the player
-constexpr float waitsFrom = 14, waitsFully = 55;        // metres ahead
-constexpr float mostWaiting = 0.25f;                    // share of his own top speed that he gives up
-constexpr float waitsUntil = 0.3f, fadesWithin = 0.1f;  // shares of the race
-constexpr float footOffFrom = 0.9f;                     // of the driver's limit
+// His own pace
+constexpr float plannedTop = 45;                // m/s
+constexpr float dragTop = 65, dragPull = 4.6f;  // m/s, m/s²: long gears
+constexpr float usualSpeed = 1.5f,
+                speedCounts = 0.4f;  // multiplier of a rival who is as fast as a good player; exponent
+constexpr float apartOnWay = 3;      // metres between two points that make the line
 
 constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of who leads
 
@@ -76,10 +77,13 @@ float VKX_AIRacingEnhancements::RaceShareDone() {
   const VKX_AIWaypointsContainer* course = Course();
   const int count = course ? int(course->waypoints.size()) : 0;
   if (count < 2) return 0;
+  return Clamp01(std::max(OwnProgress(), PlayerProgress()) / float(count * Laps()));
+}
+
+int VKX_AIRacingEnhancements::Laps() const {
   const GameplayManager* game = GameplayManager::IfAvailable();
   const RacingTrack* track = game && game->racingMode ? game->racingMode->currentTrack.Get() : nullptr;
-  const int laps = track && track->requiredLaps >= 2 ? track->requiredLaps : 1;
-  return Clamp01(std::max(OwnProgress(), PlayerProgress()) / float(std::max(count * laps, 1)));
+  return track && track->requiredLaps >= 2 ? track->requiredLaps : 1;
 }
 
 void VKX_AIRacingEnhancements::ApplyMultipliers() {
@@ -104,17 +108,30 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
   carController->orgSteerAngle = carController->steerAngle;
 }
 
-// A leading rival is never held below 145 km/h, and most drive less. So he takes it easy himself while nobody presses
-// him, but only in the first third: later everybody drives for the place, or the slowest player would win as well.
-void VKX_AIRacingEnhancements::WaitForPlayer() {
-  if (!aiController) return;
-  float ahead = 0;
-  if (isAheadOfPlayer && !inGracePeriod && enableRubberBanding && !isDragRace)
-    ahead = Clamp01((distanceToPlayer - waitsFrom) / (waitsFully - waitsFrom));
-  if (ahead > 0) ahead *= 1 - Clamp01((RaceShareDone() - waitsUntil) / fadesWithin);
-  aiController->limitSpeed = ahead > 0;
-  const float own = originalMaxSpeed * baseSpeedMultiplier * upgradeDifficultySpeedScale;
-  aiController->maximumSpeed = own * (1 - mostWaiting * ahead) / footOffFrom;
+// The way that he and the player race, from where he stands, and how fast he means to be on it.
+void VKX_AIRacingEnhancements::PlanRace() {
+  const VKX_AIWaypointsContainer* course = Course();
+  if (!course || course->waypoints.empty()) return;
+  std::vector<vec3> line;
+  const auto add = [&](vec3 place) {
+    if (line.empty() || glm::distance(place, line.back()) > apartOnWay) line.push_back(place);
+  };
+  if (!isCircuitLoop) add(transform->WorldPosition());
+  for (const auto& waypoint : course->waypoints) add(waypoint->transform->WorldPosition());
+  float behindGoal = 0;
+  if (!isCircuitLoop && finishGoalTransform)
+    for (const float beyond : {0.f, behindGoal = 40}) add(finishGoalTransform->ToWorld({0, 0, beyond}));
+  const Spline way(line, isCircuitLoop);
+  const CoursePlan plan =
+      isDragRace ? CoursePlan(way, false, dragTop, dragPull) : CoursePlan(way, isCircuitLoop, plannedTop);
+  pace.Begin(plan, way.Length() * float(Laps()) - behindGoal,
+             std::pow(baseSpeedMultiplier * upgradeDifficultySpeedScale / usualSpeed, speedCounts));
+}
+
+// The help that he gets and the waiting change what his car can do; how much of it he uses is up to him.
+void VKX_AIRacingEnhancements::KeepPace() {
+  if (!aiController || !playerTransform) return;
+  aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), playerTransform->WorldPosition());
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {

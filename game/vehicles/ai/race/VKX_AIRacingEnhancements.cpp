@@ -71,7 +71,7 @@ void VKX_AIRacingEnhancements::RestoreOriginalCarStats() {
   carController->engineTorque = originalEngineTorque;
   carController->steerAngle = originalSteerAngle;
   carController->orgSteerAngle = originalFullLock;
-  if (aiController) aiController->limitSpeed = false;
+  if (aiController) aiController->pace = INFINITY;
 }
 
 void VKX_AIRacingEnhancements::ApplyDifficultyConfig(const AIDifficultyConfig& config) {
@@ -142,6 +142,7 @@ void VKX_AIRacingEnhancements::StartRacing() {
   ResolveArchetype();
   GateByPlayerUpgrades();
   PrepareCar();
+  PlanRace();
 }
 
 void VKX_AIRacingEnhancements::StopRacing() {
@@ -245,7 +246,7 @@ void VKX_AIRacingEnhancements::OnLateUpdate() {
   }
   if (enableSlipstream) FeelSlipstream();
   ApplyMultipliers();
-  WaitForPlayer();
+  KeepPace();
   if (enableCatchUp && currentCatchUpState == CatchUpState::Emergency && !isAheadOfPlayer) PushInEmergency();
 
   if (enableSmartBoost) BoostSmartly();

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/vehicles/ai/AIDifficultyConfig.h"
+#include "game/vehicles/ai/race/RacePace.h"
 
 class VKX_AICarController;
 class VKX_AIWaypointsContainer;
@@ -136,7 +137,9 @@ class VKX_AIRacingEnhancements : public Component {
   void CatchUp();
   float RaceShareDone();  // 0 to 1
   void ApplyMultipliers();
-  void WaitForPlayer();
+  int Laps() const;
+  void PlanRace();
+  void KeepPace();
   void PushInEmergency();
   void BoostSmartly();
   bool OnStraight();
@@ -165,4 +168,5 @@ class VKX_AIRacingEnhancements : public Component {
   Ref<Transform> playerTransform;
   Ref<WayPointTracker> playerWaypointTracker;
   Ref<VKX_AIWaypointsContainer> waypointsContainer;
+  RacePace pace;
 };

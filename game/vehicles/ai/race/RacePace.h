@@ -1,0 +1,20 @@
+#pragma once
+#include "game/vehicles/ai/race/CoursePlan.h"
+
+// The race that a rival means to drive: his own, by the strength that the mission gives him and by his form on the day.
+// He keeps to it whoever else is in the race, so the player wins by driving well and not by staying near. Only a large
+// gap between them is drawn together: who is ahead by his own pace stays ahead, but in sight.
+class RacePace {
+ public:
+  void Begin(CoursePlan course, float metres, float strength);  // length of the race; 1 is as fast as a good player
+  // How fast he drives now, in m/s, so many seconds after the start.
+  float Speed(float seconds, vec3 here, vec3 player);
+  float SecondsTo(float metres) const;  // that he means to need
+
+ private:
+  CoursePlan plan;
+  float length = 0;                         // metres of the race
+  float slowness = 1;                       // times the seconds that the plan needs
+  float formAtFirst = 0, formInTheEnd = 0;  // seconds later than that: half-way, and at the goal
+  float ownPlace = 0, playersPlace = 0;     // metres
+};
