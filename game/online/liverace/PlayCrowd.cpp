@@ -48,7 +48,12 @@ class Rider : public RoomClient {
       nextStream = real + 1 / double(VKX_PhotonManager::Rooms().streamRate);
       Send(Stream{car, ++streamNumber, Time(), Json::array({now.car.Write()})}, false);
     }
-    if (const NetView* copy = VKX_PhotonManager::Rooms().View(car)) Compare(now.car, copy->transform->WorldPosition());
+  }
+
+  // After the physics of the frame: before it the copy is where it was a frame ago.
+  void LookAtCopy() {
+    if (const NetView* copy = car ? VKX_PhotonManager::Rooms().View(car) : nullptr)
+      Compare(Now().car, copy->transform->WorldPosition());
   }
 
  private:
@@ -110,6 +115,11 @@ void Record() {
   car->raceStatus = LiveRaceStatus::None;
   drive.push_back({Time::RealNow(), std::move(*car)});
 }
+
+const AtFrame looks(FramePhase::Input, [] {
+  if (drive.empty()) return;
+  for (const auto& rider : Riders()) rider->LookAtCopy();
+});
 
 const AtFrame rides(FramePhase::Begin, [] {
   if (recording) Record();
