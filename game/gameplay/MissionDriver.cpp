@@ -29,7 +29,7 @@ bool MissionDriver::FindWay() {
   const RacingTrack* track = game->CurrentTrack();
   if (car->liveRaceStatus == LiveRaceStatus::InRace && game->racingMode) track = game->racingMode->currentTrack.Get();
   if (!track || !track->wayPointsContainer) return false;
-  if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), pace);
+  if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), racing);
   return true;
 }
 

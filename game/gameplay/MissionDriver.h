@@ -8,7 +8,8 @@
 //   while (driver.FindWay()) { if (!driver.Held()) Press(driver.Drive(Time::fixedStep)); app.Step(); }
 class MissionDriver {
  public:
-  explicit MissionDriver(float pace) : pace(pace) {}  // share of what the tyres allow
+  // Shares of what the tyres allow: in the city, and in races if he tries harder there.
+  explicit MissionDriver(float pace, float racing = 0) : pace(pace), racing(std::max(pace, racing)) {}
 
   bool FindWay();     // false when there is nothing to drive, or no longer
   bool Held() const;  // somebody is getting in or out
@@ -16,7 +17,7 @@ class MissionDriver {
   VKX_CarControllerV3* Car() const { return car.Get(); }
 
  private:
-  float pace;
+  float pace, racing;
   Ref<VKX_CarControllerV3> car;
   std::optional<vec3> goal;  // where a ride leads
   std::optional<PaceDriver> driver;

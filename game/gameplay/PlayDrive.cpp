@@ -48,10 +48,10 @@ void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
 }
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
-  constexpr float pace = 0.85f;  // of what the tyres allow
-  static MissionDriver driver(pace);
+  constexpr float pace = 0.85f, racing = 1;  // of what the tyres allow: in a race he wants to win
+  static MissionDriver driver(pace, racing);
   if (step.frame == 0) {
-    driver = MissionDriver(pace);
+    driver = MissionDriver(pace, racing);
     if (!step.OrGiveUp(driver.FindWay())) return false;
     step.frame = 1;
     step.spent = 0;

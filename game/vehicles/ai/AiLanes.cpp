@@ -12,12 +12,12 @@ constexpr float sight = 26, sightAhead = 14;         // metres: a circle around 
 constexpr int mostCars = 12;                         // that he minds at once
 
 // Behind another car
-constexpr float leastGap = 1;     // metres from bumper to bumper
-constexpr float easyBraking = 9;  // m/s² with which he takes the rest of the gap
-constexpr float follows = 18;     // metres; farther ahead nobody is in his way
-constexpr float notices = 2;      // m/s before the car ahead really slows him
-constexpr float stands = 0.6f;    // share of his own speed below which he does not wait to see what happens
-constexpr float ahead = 1.12f;    // times the speed of the car ahead that he means to drive here: nor then
+constexpr float leastGap = 1;           // metres from bumper to bumper
+constexpr float easyBraking = 9;        // m/s² with which he takes the rest of the gap
+constexpr float follows = 18;           // metres; farther ahead nobody is in his way
+constexpr float notices = 2;            // m/s before the car ahead really slows him
+constexpr float stands = 0.6f;          // share of his own speed below which he does not wait to see what happens
+constexpr float clearlyFaster = 1.12f;  // times the speed of the car ahead that he means to drive: nor then
 constexpr float leastPatience = 0.2f, mostPatience = 1.4f;  // seconds that he follows before he goes past
 
 // Beside another car
@@ -214,7 +214,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     _heldUp += 2 * Time::fixedStep;
   const float patience = Lerp(leastPatience, mostPatience, Clamp01(archetype.patienceLevel));
   const bool muchSlower =
-      front && (front->speed < stands * speed || (std::isfinite(pace) && front->speed * ahead < pace));
+      front && (front->speed < stands * speed || (std::isfinite(pace) && front->speed * clearlyFaster < pace));
   const bool passes = front && (muchSlower || _heldUp > patience);
   const float lane = passes ? LanePast(*front, all, road, here.aside, wish) : wish;
   return left <= right ? glm::clamp(lane, left, right) : glm::clamp((left + right) / 2, road.left, road.right);

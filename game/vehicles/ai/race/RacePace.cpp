@@ -41,6 +41,7 @@ float RacePace::SecondsTo(float metres) const {
 }
 
 float RacePace::Speed(float seconds, vec3 here, vec3 player) {
+  if (plan.Empty()) return INFINITY;
   ownPlace = plan.Follow(ownPlace, here);
   playersPlace = plan.Follow(playersPlace, player);
   const float players = SecondsTo(playersPlace);  // when he would have been there himself

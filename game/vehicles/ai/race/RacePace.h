@@ -7,7 +7,7 @@
 class RacePace {
  public:
   void Begin(CoursePlan course, float metres, float strength);  // length of the race; 1 is as fast as a good player
-  // How fast he drives now, in m/s, so many seconds after the start.
+  // How fast he drives now, in m/s, so many seconds after the start; without a course as fast as he can.
   float Speed(float seconds, vec3 here, vec3 player);
   float SecondsTo(float metres) const;  // that he means to need
 

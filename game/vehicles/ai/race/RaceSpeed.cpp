@@ -10,9 +10,9 @@ namespace {
 // His own pace
 constexpr float plannedTop = 45;                // m/s
 constexpr float dragTop = 65, dragPull = 4.6f;  // m/s, m/s²: long gears
-constexpr float usualSpeed = 1.5f,
-                speedCounts = 0.4f;  // multiplier of a rival who is as fast as a good player; exponent
-constexpr float apartOnWay = 3;      // metres between two points that make the line
+constexpr float usualSpeed = 1.5f;              // multiplier of who is about as fast as a good player
+constexpr float speedCounts = 0.4f;             // power of it that shortens his time: 10 % more are 4 %
+constexpr float apartOnWay = 3;                 // metres between two points that make the line
 
 constexpr float heldUntil = 0.45f, freeWithin = 0.25f;  // shares of the race: the rubber band of who leads
 
@@ -110,6 +110,7 @@ void VKX_AIRacingEnhancements::ApplyMultipliers() {
 
 // The way that he and the player race, from where he stands, and how fast he means to be on it.
 void VKX_AIRacingEnhancements::PlanRace() {
+  pace = {};
   const VKX_AIWaypointsContainer* course = Course();
   if (!course || course->waypoints.empty()) return;
   std::vector<vec3> line;
