@@ -87,7 +87,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
     if (!track || !track->goalPoint) throw std::runtime_error("there is no goal");
     place = track->goalPoint->ToWorld({0, 0, -metres});
     ahead = track->goalPoint->Forward();
-    if (tracker.MaxWayPoints() > 0) tracker.SetCurrentWaypoint(tracker.MaxWayPoints() - 1);
+    if (tracker.MaxWayPoints() > 0) tracker.GoOnFrom(tracker.MaxWayPoints() - 1);
   }
   PlaceCar(*car, place, LookRotation(vec3(ahead.x, 0, ahead.z)));
   return true;
