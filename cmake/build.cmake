@@ -8,6 +8,7 @@ if(NOT CMAKE_BINARY_DIR MATCHES "/dev$")
   set(CMAKE_UNITY_BUILD ON)
   set(CMAKE_UNITY_BUILD_BATCH_SIZE 36)
 endif()
+set(RV_BUILT_QUICKLY -O1 -mllvm -inline-threshold=25)  # for code that needs a quarter less to build than to be fast
 if(RV_SANITIZE)
   add_compile_options(-fsanitize=${RV_SANITIZE} -fno-sanitize=null,alignment,vptr,object-size
     -fno-sanitize-recover=all -fno-omit-frame-pointer)

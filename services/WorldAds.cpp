@@ -13,7 +13,7 @@ constexpr const char *worldAdsService = "worldAds",
                      *posters[] = {"Ads/poster_bay", "Ads/poster_car", "Ads/poster_street"};
 
 std::shared_ptr<Mesh> Sheet(ivec2 aspect) {
-  constexpr uint8_t glow = 120;  // of 255, by night
+  constexpr uint8_t glow = 64;  // of 255, by night
   MeshBuilder sheet;
   sheet.data[0] = glow;
   const vec3 right(-0.5f, 0, 0), up(0, 0.5f * float(aspect.y) / float(std::max(1, aspect.x)), 0);

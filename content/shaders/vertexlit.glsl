@@ -1,9 +1,14 @@
-// Small things: all light per vertex, the depth map read there too.
+// Small things: all light per vertex, the depth map read there too. FLAT: what is far away, always seen from its front; its
+// corners are as seen from the south, uv.x is how far they are to the right of the middle.
 #vertex
 uniform sampler2DShadow tShadow;
 out vec3 vColour;
 void main() {
   vec3 p = toWorld(aPosition), n = turn(aNormal.xyz), colour = aColour.rgb * aColour.rgb;
+#ifdef FLAT
+  p += (uRight.xyz - vec3(1, 0, 0)) * aUv.x;
+  n = uRight.xyz * n.x + vec3(0, n.y, 0) + cross(uRight.xyz, vec3(0, 1, 0)) * n.z;
+#endif
   gl_Position = uView * vec4(p + moved(p), 1);
   float sun = textureLod(tShadow, (uShadow * vec4(p + n * 0.25, 1)).xyz, 0.0);
   vec3 light = ambient(n.y) * aColour.a + nightGlow(p.y) + uSunColour.rgb * (max(dot(n, uSun.xyz), 0.0) * sun);

@@ -17,7 +17,9 @@ struct Vertex {
 };
 static_assert(sizeof(Vertex) == 36);
 
-// A run of triangles with one material and bounds of its own, so that merged meshes can be culled in parts.
+// A run of triangles with one material and bounds of its own, so that merged meshes can be culled in parts. Parts of the
+// material "hides" come last and have no triangles: they tell what is solid from the ground up, so that nothing can be
+// seen behind it.
 struct MeshPart {
   std::string material;  // content/materials/NAME.json
   uint32_t first = 0, count = 0;

@@ -1,11 +1,31 @@
 #include "engine/assets/Picture.h"
 
+#include <zlib.h>
+
+#include <cstdlib>
 #include <stdexcept>
+
+namespace {
+
+// Far faster than the library's own, and smaller.
+unsigned char* Deflate(unsigned char* data, int size, int* packedSize, int) {
+  uLongf room = compressBound(uLong(size));
+  auto* packed = static_cast<unsigned char*>(std::malloc(room));  // the library frees it
+  if (compress2(packed, &room, data, uLong(size), Z_BEST_SPEED) != Z_OK) {
+    std::free(packed);
+    return nullptr;
+  }
+  *packedSize = int(room);
+  return packed;
+}
+
+}  // namespace
 
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_STATIC
+#define STBIW_ZLIB_COMPRESS Deflate
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wunused-function"
 #include <stb_image.h>

@@ -43,5 +43,16 @@ std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*f
   return targets;
 }
 
+const Json* FindField(const Json& record, const char* name) {
+  const auto found = record.find(TextName(name));
+  return found == record.end() ? nullptr : &*found;
+}
+
+void WriteField(Json& record, const char* name, Json value, const Json& fresh, const WriteOptions& options) {
+  if (value.is_null() && (options.leaveOutDefaults || options.leaveOutNull)) return;
+  if (options.leaveOutDefaults && value == fresh) return;
+  record[TextName(name)] = std::move(value);
+}
+
 }  // namespace detail
 }  // namespace engine

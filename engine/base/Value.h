@@ -110,6 +110,10 @@ bool Fits(Object* found) {
 Object* ResolveOne(const Json& json, ReadContext& context, bool (*fits)(Object*));
 std::vector<Object*> ResolveAll(const Json& json, ReadContext& context, bool (*fits)(Object*));
 
+const Json* FindField(const Json& record, const char* name);  // null when it has none
+// `fresh` is what a new object has there, for those who leave that out.
+void WriteField(Json& record, const char* name, Json value, const Json& fresh, const WriteOptions& options);
+
 template <class T>
 struct FieldReader;
 template <class T>
@@ -311,8 +315,8 @@ struct FieldReader {
   ReadContext& context;
   template <class P, class S>
   void operator()(const char* name, P pointer, S) const {
-    const auto found = json.find(TextName(name));
-    if (found == json.end()) return;
+    const Json* found = FindField(json, name);
+    if (!found) return;
     ReadContext::Step step(context, name);
     try {
       ReadValue(*found, value.*pointer, context);
@@ -329,13 +333,12 @@ struct FieldWriter {
   const WriteOptions& options;
   template <class P, class S>
   void operator()(const char* name, P pointer, S) const {
-    Json written = WriteValue(value.*pointer, options);
-    if (written.is_null() && (options.leaveOutDefaults || options.leaveOutNull)) return;
+    Json fresh;
     if (options.leaveOutDefaults) {
-      static const T fresh{};
-      if (written == WriteValue(fresh.*pointer, options)) return;
+      static const T untouched{};
+      fresh = WriteValue(untouched.*pointer, options);
     }
-    json[TextName(name)] = std::move(written);
+    WriteField(json, name, WriteValue(value.*pointer, options), fresh, options);
   }
 };
 

@@ -5,6 +5,7 @@
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
 #include "engine/base/Task.h"
+#include "engine/draw/inside/Arrivals.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
@@ -110,18 +111,11 @@ unsigned Nothing() {
   return name;
 }
 
-// Nobody shall see a new place without its colours: its first frames wait for them.
-int64_t lastOpeningFrame = 0;
-const AtStartup watchPlaces(Wave::Earliest, [] {
-  constexpr int frames = 10;
-  Scene::loaded.Add([] { lastOpeningFrame = Time::frame + frames; });
-});
-
 // What is to be seen now is worth a longer frame; where frames are slow anyway, half of each.
 bool Await(const Texture& texture, Arrival& arrival) {
   static int64_t frame = -1;
   static double left = 0;
-  if (App::steady || Time::frame <= lastOpeningFrame) return arrival.Continue(texture, INFINITY);
+  if (App::steady) return arrival.Continue(texture, INFINITY);
   constexpr double least = 0.015, ofSlowOnes = 0.5;
   if (std::exchange(frame, Time::frame) != Time::frame)
     left = std::max(least, double(Time::unscaledDelta) * ofSlowOnes);
@@ -188,6 +182,12 @@ void Texture::SetPart(int x, int y, const Picture& part) {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, picture.height - y - part.height, part.width, part.height, GL_RGBA,
                   GL_UNSIGNED_BYTE, Flipped(part).pixels.data());
+}
+
+bool HasArrived(const Texture& texture, double until) {
+  const auto arrival = arriving.find(&texture);
+  if (arrival == arriving.end()) return true;
+  return (arrival->second.coming.Done() || until == INFINITY) && arrival->second.Continue(texture, until);
 }
 
 unsigned Texture::Name() const {

@@ -30,6 +30,7 @@ struct Face {
 struct State {
   Texture texture{Picture(side, side)};
   int shelfX = 0, shelfY = 0, shelfHeight = 0;
+  int beginnings = 0;
   FT_Library library = nullptr;
   std::unordered_map<std::string, Face> faces;
   std::unordered_map<uint64_t, AtlasPiece> pieces;
@@ -59,6 +60,7 @@ AtlasPiece Insert(const Picture& picture) {
     s.pieces.clear();
     s.texture.Set(Picture(side, side));
     s.shelfX = s.shelfY = s.shelfHeight = 0;
+    ++s.beginnings;
   }
   const int x = s.shelfX + 1, y = s.shelfY + 1;
   s.shelfX += picture.width + 2;
@@ -105,6 +107,7 @@ uint32_t NextCode(std::string_view text, size_t& at) {  // UTF-8
 }
 
 const Texture& Atlas::GetTexture() { return Its().texture; }
+int Atlas::Beginnings() { return Its().beginnings; }
 
 AtlasPiece Atlas::Letter(const std::string& name, uint32_t codePoint, float pixels, int quarter) {
   State& s = Its();

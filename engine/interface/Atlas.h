@@ -14,6 +14,8 @@ struct AtlasPiece {
 class Atlas {
  public:
   static const Texture& GetTexture();
+  // How often it was full and began anew. Pieces from before are gone.
+  static int Beginnings();
   // `quarter` moves small letters to the right inside their pixels, by quarters of one.
   static AtlasPiece Letter(const std::string& face, uint32_t codePoint, float pixels, int quarter = 0);
   // A rounded box that is cut in nine. With `stroke` only its edge; with `blur` its shadow.

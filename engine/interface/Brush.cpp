@@ -89,8 +89,12 @@ void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, fl
 void Brush::Shadow(vec2 low, vec2 high, float radius, float blur, Colour colour) const {
   const vec2 size = high - low;
   if (size.x <= 0 || size.y <= 0 || colour.a <= 0) return;
-  const AtlasPiece piece = Atlas::Rounded(std::min({radius, size.x / 2, size.y / 2}) * scale, 0, blur / 2 * scale);
-  const Nine nine(low, high, piece, scale);
+  // A wide blur looks the same when it is made small and stretched, and a sharp one of a whole screen would fill the
+  // atlas.
+  constexpr float widest = 32;  // pixels
+  const float fade = blur / 2, fine = std::min(scale, widest / std::max(fade, 1e-3f));
+  const AtlasPiece piece = Atlas::Rounded(std::min({radius, size.x / 2, size.y / 2}) * fine, 0, fade * fine);
+  const Nine nine(low, high, piece, fine);
   nine.EachPart(false, [&](int i, int j) {
     Quad(Atlas::GetTexture(), {nine.x[i], nine.y[j]}, {nine.x[i + 1], nine.y[j + 1]}, {nine.u[i], nine.v[j]},
          {nine.u[i + 1], nine.v[j + 1]}, colour, colour);

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/Quads.h"
+#include "engine/interface/Atlas.h"
 #include "engine/interface/Edges.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/App.h"
@@ -189,14 +190,23 @@ void DrawCanvas(const Canvas& canvas, const View& view) {
   for (size_t i = 0; i < masks.size(); ++i) Brush::Unclip();
 }
 
+void DrawEach() {
+  for (const Canvas* canvas : Canvas::InOrder())
+    if (const std::optional<View> view = ViewOf(*canvas)) DrawCanvas(*canvas, *view);
+}
+
 const AtFrame layout(FramePhase::Layout, Canvas::LayOut);
 const AtFrame draw(FramePhase::See, Canvas::DrawAll);
 
 }  // namespace
 
 void Canvas::DrawAll() {
-  for (const Canvas* canvas : InOrder())
-    if (const std::optional<View> view = ViewOf(*canvas)) DrawCanvas(*canvas, *view);
+  const int before = Atlas::Beginnings();
+  DrawEach();
+  if (Atlas::Beginnings() == before) return;
+  // The atlas was full, and what had been drawn by then has lost its letters.
+  Quads::Clear();
+  DrawEach();
 }
 
 }  // namespace engine

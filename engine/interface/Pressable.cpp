@@ -91,7 +91,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const uint32_t code = icon.empty() ? 0 : Theme::Icon(icon);
   const float gap = code && !label.empty() ? m.gap : 0, sign = code ? iconSize + gap : 0;
 
-  beside.Set(aside, {.style = style}, {0, height});
+  beside.Set(aside, {.style = style == "big" ? "D5" : style}, {0, height});  // a price must not outshine its button
   const float inset = onLip ? 14 : 0, other = aside.empty() ? 0 : beside.Size().x + 2 * inset,
               apart = other > 0 ? 20 : 0;
   const float room = high.x - low.x - 2 * m.side - sign - other - apart;

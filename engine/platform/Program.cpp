@@ -13,8 +13,11 @@ namespace {
 
 constexpr const char* self = "/proc/self/exe";
 
-// Between fork and exec only system calls are allowed: another thread may have held a lock.
+// Between fork and exec only system calls are allowed: another thread may have held a lock. By its own path the program
+// has its name in lists of processes; that path is gone when it was built anew meanwhile.
 void Become(char** pointers) {
+  char path[4096] = {};
+  if (::readlink(self, path, sizeof path - 1) > 0) ::execv(path, pointers);
   ::execv(self, pointers);
   ::_exit(127);
 }
@@ -31,7 +34,7 @@ std::vector<char*> Pointers(std::vector<std::string>& arguments) {
 
 Program::Program(std::vector<std::string> arguments) {
   std::vector<char*> pointers = Pointers(arguments);
-  process = ::fork();
+  process = ::vfork();
   if (process < 0) throw std::runtime_error("the program cannot be started once more");
   if (process > 0) return;
   ::prctl(PR_SET_PDEATHSIG, SIGKILL);
@@ -54,11 +57,11 @@ std::optional<int> Program::Ended() {
 // A child of a child belongs to nobody here.
 void Program::StartAlone(std::vector<std::string> arguments) {
   std::vector<char*> pointers = Pointers(arguments);
-  const pid_t child = ::fork();
+  const pid_t child = ::vfork();
   if (child < 0) throw std::runtime_error("the program cannot be started once more");
   if (child > 0) return void(::waitpid(child, nullptr, 0));
   ::setsid();
-  if (::fork() != 0) ::_exit(0);
+  if (::vfork() != 0) ::_exit(0);
   const int nothing = ::open("/dev/null", O_RDWR);
   for (const int stream : {0, 1, 2}) ::dup2(nothing, stream);
   Become(pointers.data());

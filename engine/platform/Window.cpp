@@ -14,10 +14,10 @@ SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 bool software = false;
 
-// A software renderer takes every core and then waits for the slowest, which has the game's own work, too. Two cores
-// left to the game shorten a frame by a seventh. Whoever has set the number himself keeps it.
-void LeaveCoresToTheGame() {
-  const int drawing = std::max(int(std::thread::hardware_concurrency()) - 2, 2);
+// A software renderer takes every core and then waits for the slowest, which has the game's own work, too. One core
+// left to the game shortens a frame. Whoever has set the number himself keeps it.
+void LeaveACoreToTheGame() {
+  const int drawing = std::max(int(std::thread::hardware_concurrency()) - 1, 2);
   setenv("LP_NUM_THREADS", std::to_string(drawing).c_str(), 0);
 }
 
@@ -34,7 +34,7 @@ bool Window::Open(const char* title, int width, int height) {
     Close();
     return false;
   }
-  LeaveCoresToTheGame();
+  LeaveACoreToTheGame();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

@@ -88,7 +88,8 @@ bool PlayScript::Step(float seconds) {
       if (verb == Verbs().end()) throw std::runtime_error("unknown step");
       if (step.began == 0) step.began = Time::RealNow();
       if (!verb->second(step)) {
-        step.spent += seconds;
+        constexpr float standstill = 1;  // a machine that held the game up for longer than this did not play
+        step.spent += std::min(seconds, standstill);
         return true;
       }
     } catch (const std::exception& fault) {

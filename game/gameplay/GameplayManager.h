@@ -162,6 +162,8 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   Routine InitializeCarAfterPhotonView(bool startGameAnimation);
   void PrepareOnlineRace(int trackId, VKX_CarControllerV3* opponentCar);
   void SetOnlineCarPositions(MissionMode& mode, bool pos);
+  bool InOnlineRace() const;
+  void GoOnWithOnlineRace(int trackId, int waypoint);  // in another car, after a lost line
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);
   Routine DeferExpensiveOperations(LevelComplete report);
   void RespawnOnlineCar();

@@ -1,5 +1,6 @@
 // Races against other players: entering the shared city, the grid, the finish, and back to driving about.
 #include "engine/physics/RigidBody.h"
+#include "game/city/guidance/WayPointTracker.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
@@ -60,7 +61,7 @@ Routine GameplayManager::InitializeCarAfterPhotonView(bool startGameAnimation) {
       cars.ReplaceCar(PlayerInfo::Instance()->CurrentCarId(), place, heading, true, nullptr, false, false);
   if (!fresh) co_return;
   VKX::RegisterPlayerVehicle(fresh);
-  currentCar = fresh;
+  currentCar = cachedCurrentCar = fresh;
   cars.currentCar = fresh;
   if (startGameAnimation) StartGame(fresh);
 }
@@ -78,6 +79,20 @@ void GameplayManager::PrepareOnlineRace(int trackId, VKX_CarControllerV3* oppone
   PlayerInfo::Instance()->OnOnlineRaceStarted(currentCar->liveRaceTrackId, opponentCar->carId);
   if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
   Run(IntroCameraSequence());
+}
+
+bool GameplayManager::InOnlineRace() const {
+  const RacingTrack* track = racingMode ? racingMode->currentTrack.Get() : nullptr;
+  return currentCar && currentCar->liveRaceTrackId >= 0 && track && track->object->Active();
+}
+
+// The track is switched on anew: the car may have rolled over its goal line while nobody could tell.
+void GameplayManager::GoOnWithOnlineRace(int trackId, int waypoint) {
+  if (!racingMode || !currentCar) return;
+  racingMode->SetTrackLevel(trackId);
+  if (racingMode->currentTrack) SetupWayPoints(*racingMode->currentTrack);
+  if (WayPointTracker* tracker = Tracker()) tracker->GoOnFrom(waypoint);
+  currentCar->SetCanControl(true);
 }
 
 void GameplayManager::SetOnlineCarPositions(MissionMode& mode, bool pos) {

@@ -20,7 +20,8 @@ constexpr float touches = 0.7f;     // metres of a car that are too many
 constexpr float keepsBehind = 9;    // metres, where there is no way past
 constexpr float widestLane = 3.2f;  // metres from the middle of his way
 constexpr float slowBend = 24, laneInBends = 0.3f;                  // m/s; share of a lane that he uses there
-constexpr float stuckAfter = 2, backsFor = 1.5f, turningRound = 6;  // seconds, seconds, m/s
+constexpr float stuckAfter = 2, backsFor = 2.2f, turningRound = 6;  // seconds, seconds, m/s
+constexpr int patience = 3;                                         // times that he backs out of the same trouble
 constexpr float mostBrake = 0.89f;                                  // of the pedal; all of it at a standstill: back
 
 constexpr float apartOnWay = 3;              // metres between two points that make the line
@@ -51,7 +52,7 @@ PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarContro
 }
 
 bool PaceDriver::Astray() const {
-  return glm::distance(plan.line.At(along), car->transform->WorldPosition()) > strayed;
+  return backedOut > patience || glm::distance(plan.line.At(along), car->transform->WorldPosition()) > strayed;
 }
 
 PaceDriver::Pedals PaceDriver::Drive(float seconds) {
@@ -59,7 +60,12 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   const float speed = car->speed / 3.6f;
   along = plan.Follow(along, here);
   standing = speed < 1 ? standing + seconds : 0;
-  if (standing > stuckAfter) backwards = backsFor;
+  if (standing > stuckAfter) {
+    const bool blockedBehind = backwards > 0;
+    backwards = blockedBehind ? 0 : backsFor;
+    backedOut += !blockedBehind;
+    standing = 0;
+  }
   backwards -= seconds;
 
   ChooseLane(here, seconds);

@@ -23,7 +23,7 @@ class PaceDriver {
   PaceDriver(VKX_CarControllerV3& car, Way way, float pace);
   static Way Course(const RacingTrack& track, const VKX_CarControllerV3& car);  // from where the car stands
   Pedals Drive(float seconds);  // what to do now, `seconds` after the last call
-  bool Astray() const;          // too far from his way to find back by himself
+  bool Astray() const;          // too far from his way to find back by himself, or stuck on it again and again
 
  private:
   struct Other {
@@ -39,4 +39,5 @@ class PaceDriver {
   float along = 0, lane = 0;          // metres of it behind him; metres to its right
   float behindSomebody = INFINITY;    // m/s: no faster, there is no way past
   float standing = 0, backwards = 0;  // seconds
+  int backedOut = 0;                  // times
 };

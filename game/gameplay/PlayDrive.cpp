@@ -1,11 +1,13 @@
 // Steps for scripts that play the game:
 //   new player [4]              begins with the first steps, or behind so many; as the first step of the script
-//   story 2                     every story of the first zone before this one counts as won
+//   story 2 [1]                 every story before this one counts as won, in zone 0 or that one
+//   mission "Dry Feet"          starts that one from the map, with the first car of its tier, as if all before was won
 //   light night                 the city by that light, until something changes it
 //   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
 //                               keys of a keyboard, until the mission is over or that time has passed
 //   drive stop 90s              until somebody gets in or out
+//   drive pad 90s               with the stick and the triggers of a pad; also "drive pad stop"
 //   near 40m                    puts the car so far before the place where it has to go now, as if it had come there
 //   at 85 520 0                 puts it at that place of the city (x, z), with that heading (0: north, 90: east)
 #include "engine/draw/View.h"
@@ -14,7 +16,9 @@
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/gameplay/MissionDriver.h"
+#include "game/garage/CarDataManager.h"
 #include "game/missions/Mission.h"
+#include "game/missions/MissionDataManager.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -29,6 +33,12 @@ void HoldKeys(float turn, bool gas, bool brake) {
   Input::SetKey("Right", turn > tolerance);
   Input::SetKey("W", gas);
   Input::SetKey("S", brake);
+}
+
+void HoldPad(float steer, bool gas, bool brake) {
+  Input::SetAxis("Horizontal", steer);
+  Input::SetKey("Pad RT", gas);
+  Input::SetKey("Pad LT", brake);
 }
 
 void PlaceCar(VKX_CarControllerV3& car, vec3 onRoad, quat heading) {
@@ -46,14 +56,18 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     step.frame = 1;
     step.spent = 0;
   }
-  const bool driving = driver.FindWay(), oneLeg = step.words.size() > 1 && step.words[1] == "stop";
-  const bool over = !driving || (driver.Held() && oneLeg) || step.spent >= step.Seconds().value_or(60);
+  const auto says = [&](const char* word) { return std::ranges::count(step.words, word) > 0; };
+  const bool driving = driver.FindWay(), byPad = says("pad");
+  const bool over = !driving || (driver.Held() && says("stop")) || step.spent >= step.Seconds().value_or(60);
   if (over || driver.Held()) {
-    HoldKeys(0, false, false);
+    byPad ? HoldPad(0, false, false) : HoldKeys(0, false, false);
     return over;
   }
   const PaceDriver::Pedals wish = driver.Drive(1 / 60.f);
-  HoldKeys(wish.steer - driver.Car()->steerInput, wish.gas > 0, wish.brake > 0.5f);
+  if (byPad)
+    HoldPad(wish.steer, wish.gas > 0, wish.brake > 0.5f);
+  else
+    HoldKeys(wish.steer - driver.Car()->steerInput, wish.gas > 0, wish.brake > 0.5f);
   return false;
 });
 
@@ -73,7 +87,7 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
     if (!track || !track->goalPoint) throw std::runtime_error("there is no goal");
     place = track->goalPoint->ToWorld({0, 0, -metres});
     ahead = track->goalPoint->Forward();
-    if (tracker.MaxWayPoints() > 0) tracker.SetCurrentWaypoint(tracker.MaxWayPoints() - 1);
+    if (tracker.MaxWayPoints() > 0) tracker.GoOnFrom(tracker.MaxWayPoints() - 1);
   }
   PlaceCar(*car, place, LookRotation(vec3(ahead.x, 0, ahead.z)));
   return true;
@@ -100,11 +114,37 @@ const PlayVerb newVerb("new", [](PlayStep& step) {
 
 const PlayVerb storyVerb("story", [](PlayStep& step) {
   const int wanted = std::stoi(step.Need(1)), kind = int(MissionMarkerType::Story);
+  const int zone = step.words.size() > 2 ? std::stoi(step.words[2]) : 0;
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.OrGiveUp(player && player->userData)) return false;
   player->userData->gameProgress.Change([&](GameProgressData& progress) {
-    while (progress.GetMissionProgress(0, kind) < wanted - 1) progress.MissionComplete(0, kind);
+    for (int before = 0; before < zone; ++before)
+      for (int boss = MissionDataManager::Instance()->GetMaxMissionCount(before, MissionMarkerType::Boss); boss; --boss)
+        progress.MissionComplete(before, int(MissionMarkerType::Boss));
+    while (progress.GetMissionProgress(zone, kind) < wanted - 1) progress.MissionComplete(zone, kind);
   });
+  return true;
+});
+
+SharedMission MissionNamed(const std::string& title) {
+  for (const ZoneMissions& zone : MissionDataManager::Instance()->missionData)
+    for (const auto& [marker, group] : zone)
+      for (const SharedMission& mission : group.missions)
+        if (mission->titleText == title) return mission;
+  throw std::runtime_error("there is no mission " + title);
+}
+
+const PlayVerb missionVerb("mission", [](PlayStep& step) {
+  const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
+  PlayerInfo& player = *PlayerInfo::Instance();
+  const auto tier = mission->requires_.find(UpgradeType::Tier);
+  const auto cars =
+      CarDataManager::Instance()->GetPlayableCarsOfTier(tier == mission->requires_.end() ? 0 : tier->second);
+  player.userData->currentZoneId = mission->zoneId;
+  player.GrantFreeCar({cars.front()->Id});
+  player.SetCurrentCarId(cars.front()->Id);
+  player.PlayMission(mission, MissionPlayableReason::Playable, false, false);
+  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
   return true;
 });
 

@@ -24,8 +24,11 @@ enum class CarBonusPartRarity { Rare, Epic, Legendary };
 struct CarStat {
   float EngineTorque = 0, BrakeTorque = 0, MaxSpeed = 0, ExtremumSlip = 0, ExtremumValue = 0;
   float Acceleration = 0, Braking = 0, Grip = 0;  // per mass, worked out when loaded
+  // What of its torques this car needs on the road to be as good there as its numbers say: gears, weight and driven
+  // wheels differ. bench/cars works them out.
+  float Pull = 1, Hold = 1;
 };
-FIELDS(CarStat, EngineTorque, BrakeTorque, MaxSpeed, ExtremumSlip, ExtremumValue)
+FIELDS(CarStat, EngineTorque, BrakeTorque, MaxSpeed, ExtremumSlip, ExtremumValue, Pull, Hold)
 
 struct CarDataInfo {
   int Id = 0;

@@ -26,8 +26,10 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   stat.MaxSpeed = at(of("Body")).MaxSpeed;
   stat.EngineTorque = power.EngineTorque;
   stat.Acceleration = power.Acceleration;
+  stat.Pull = power.Pull;
   stat.BrakeTorque = brakes.BrakeTorque;
   stat.Braking = brakes.Braking;
+  stat.Hold = brakes.Hold;
   stat.ExtremumSlip = wheels.ExtremumSlip;
   stat.ExtremumValue = wheels.ExtremumValue;
   stat.Grip = wheels.Grip;

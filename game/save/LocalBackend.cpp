@@ -13,9 +13,10 @@ namespace {
 
 constexpr size_t saltLength = 16;
 
+// Never destroyed: files may still be written while the program ends, and would be enciphered with what is left of it.
 const std::string& Password() {
-  static const std::string password = services::Settings::Need("save.password");
-  return password;
+  static const auto* const password = new std::string(services::Settings::Need("save.password"));
+  return *password;
 }
 
 std::filesystem::path Place(const std::string& name) { return Files::DataFolder() / name; }

@@ -50,6 +50,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
   StopRoutines();
   SetActiveLoadingScreenWithMessage(false, "");  // whoever would have hidden it has been stopped
   HideResults();
+  ShowCountDownText("", 0, Colour{});  // of a race that was left while it counted
   GameplayManager& game = *GameplayManager::Instance();
   const bool toMap = data && data->showMissionScreen;
   if (GameplayManager::IsTutorialShown()) {

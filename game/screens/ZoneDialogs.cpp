@@ -1,4 +1,5 @@
 // What the player is told about zones and offers.
+#include "game/core/EventManager.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerData.h"
@@ -112,7 +113,10 @@ void CanvasManager::ShowSelectOtherMission(const std::string& overrideText) {
 
 void CanvasManager::ShowUpgradeCarToBeatTutorialThreePopup() {
   ShowOKMessagePopup(Say("You need to upgrade your car to beat the Boss!"), false, Say("Upgrade"),
-                     {this, [this] { SetActiveUpgradeShop(true, UIState::GARAGE); }});
+                     {this, [this] {
+                        SetActiveUpgradeShop(true, UIState::GARAGE);
+                        Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::UpgradeScreenOpened);
+                      }});
 }
 
 void CanvasManager::ShowWatchAdForZoneUnlockPopup(Action<> onAccept, bool denied, int targetZone) {

@@ -1,5 +1,6 @@
 #include "game/startup/LoadingScreen.h"
 
+#include "engine/draw/View.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -27,6 +28,17 @@ void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
 void LoadingProgressBar::UpdateProgress(float progress, const std::string& overrideText) {
   wanted = progress;
   LoadingScreen::UpdateProgress(progress, overrideText);
+}
+
+// The next scene is empty at first: this one covers it until there is something to see.
+void LoadingProgressBar::ShowComplete() {
+  constexpr float longest = 10;  // seconds
+  shown = 1;
+  object->KeepAcrossScenes();
+  Run([this]() -> Routine {
+    co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
+    Destroy(object);
+  });
 }
 
 // Stages come in jumps; the bar runs after them and never back.

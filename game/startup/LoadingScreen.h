@@ -25,7 +25,7 @@ class LoadingProgressBar : public StandardUI::LoadingScreen {
   Ref<Rect> progressArrows, barMask;
 
   void UpdateProgress(float progress, const std::string& overrideText) override;
-  void ShowComplete() override { shown = 1; }
+  void ShowComplete() override;
   void OnUpdate() override;
   MEMBERS(LoadingProgressBar, StandardUI::LoadingScreen, progressFillingBar, progressArrows, barMask)
 

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/draw/Material.h"
+#include "engine/draw/OutOfSight.h"
 #include "engine/platform/Preferences.h"
 #include "game/startup/QvGameManager.h"
 
@@ -21,22 +22,20 @@ std::vector<std::string> MaterialsOf(const std::string& collection) {
   return LookupOr(collections, collection, {});
 }
 
-void Prepare(const std::string& name) {
+void Prepare(const std::string& name, bool moves) {
   if (App::headless) return;
-  Guard("[ShaderVariantPreloader] " + name, [&] {
-    const auto material = Material::Load(name);
-    for (const bool moves : {false, true}) material->GetShader(moves);
-  });
+  Guard("[ShaderVariantPreloader] " + name, [&] { DrawOutOfSight(*Material::Load(name), moves); });
 }
 
 Routine PrepareOverFrames(std::vector<std::string> materials) {
   double frameStart = Time::RealNow();
-  for (const std::string& name : materials) {
-    Prepare(name);
-    if (Time::RealNow() - frameStart < ShaderVariantPreloader::frameBudget) continue;
-    co_await NextFrame();
-    frameStart = Time::RealNow();
-  }
+  for (const std::string& name : materials)
+    for (const bool moves : {false, true}) {
+      Prepare(name, moves);
+      if (Time::RealNow() - frameStart < ShaderVariantPreloader::frameBudget) continue;
+      co_await NextFrame();
+      frameStart = Time::RealNow();
+    }
 }
 
 }  // namespace
@@ -50,7 +49,8 @@ void ShaderVariantPreloader::OnCreate() {
 }
 
 void ShaderVariantPreloader::WarmUp(const std::string& collection) {
-  for (const std::string& name : MaterialsOf(collection)) Prepare(name);
+  for (const std::string& name : MaterialsOf(collection))
+    for (const bool moves : {false, true}) Prepare(name, moves);
 }
 
 Routine ShaderVariantPreloader::WarmupShaderVariantCollection() {

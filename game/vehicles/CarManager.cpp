@@ -253,8 +253,8 @@ void CarManager::ChangeCarStat(VKX_CarControllerV3* car, const CarStat& stat, bo
   car->nosEnabled = car->useNOS = useNos;
   car->unlimitedNos = useUnlimitedNos;
   car->maxspeed = stat.MaxSpeed;
-  car->engineTorque = stat.EngineTorque;
-  car->brakeTorque = stat.BrakeTorque;
+  car->engineTorque = stat.EngineTorque * stat.Pull;
+  car->brakeTorque = stat.BrakeTorque * stat.Hold;
   car->grip = stat.ExtremumValue;
   for (const auto& wheel : car->allWheelColliders)
     if (wheel && wheel->carController)

@@ -71,6 +71,21 @@ void StartTransport() {
 
 void SetPatience(_ENetPeer* peer) { enet_peer_timeout(peer, 0, firstPatience, longestPatience); }
 
+int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience) {
+  enet_host_flush(host);
+  enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
+  enet_socket_wait(host->socket, &condition, patience);
+  {
+    constexpr uint32_t standstill = 1000;  // milliseconds: the network is looked at far more often
+    static std::mutex clockLock;
+    static uint32_t lastLook = enet_time_get();
+    const std::lock_guard hold(clockLock);
+    if (enet_time_get() - lastLook > standstill) enet_time_set(lastLook);
+    lastLook = enet_time_get();
+  }
+  return enet_host_service(host, event, 0);
+}
+
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
   const uint32_t how = safe ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
   ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), how);
@@ -121,7 +136,7 @@ void RoomLink::Work(std::string name, uint16_t port) {
   Road out, in;
   ENetEvent event;
   while (!ending && state != State::Closed) {
-    for (int found = enet_host_service(host, &event, tick); found > 0; found = enet_host_check_events(host, &event)) {
+    for (int found = Attend(host, &event, tick); found > 0; found = enet_host_check_events(host, &event)) {
       if (event.type == ENET_EVENT_TYPE_CONNECT) state = State::Open;
       if (event.type == ENET_EVENT_TYPE_DISCONNECT) state = State::Closed;
       if (event.type != ENET_EVENT_TYPE_RECEIVE) continue;

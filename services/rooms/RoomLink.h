@@ -6,6 +6,8 @@
 
 #include "services/rooms/RoomMessages.h"
 
+struct _ENetEvent;
+struct _ENetHost;
 struct _ENetPeer;
 
 namespace services::rooms {
@@ -13,6 +15,9 @@ namespace services::rooms {
 inline constexpr size_t linkChannels = 2;  // what must arrive, and what may not
 void StartTransport();
 void SetPatience(_ENetPeer* peer);  // how soon a silent line counts as cut
+// The next thing that happens within so many milliseconds, like enet_host_service. Time in which this whole program
+// stood still, with a machine that slept, does not count: nobody was silent then.
+int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience);
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe);
 
 // A player's connection to a room server, on a thread of its own: loading a scene must not end it. The main thread

@@ -49,7 +49,7 @@ void RoomServer::Send(RoomHall::Peer to, std::string_view bytes, RoomHall::Deliv
 void RoomServer::Step(float patience) {
   ENetEvent event;
   int left = 1000;  // so that a flood does not hold up the rest
-  for (int found = enet_host_service(host, &event, uint32_t(patience * 1000)); found > 0 && --left > 0;
+  for (int found = Attend(host, &event, uint32_t(patience * 1000)); found > 0 && --left > 0;
        found = enet_host_service(host, &event, 0)) {
     const auto number = RoomHall::Peer(reinterpret_cast<uintptr_t>(event.peer->data));
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
@@ -68,7 +68,6 @@ void RoomServer::Step(float patience) {
   const double now = engine::Time::RealNow();
   hall.Step(now - started);
   if (!hall.Empty()) lastBusy = now;
-  enet_host_flush(host);
 }
 
 double RoomServer::EmptyFor() const { return engine::Time::RealNow() - lastBusy; }

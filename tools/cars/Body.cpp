@@ -2,6 +2,13 @@
 
 using namespace engine;
 
+Stretch::Stretch(const std::vector<vec2>& points) : curve(points) {
+  constexpr int steps = 1024;
+  const auto& p = curve.Points();
+  if (!p.empty())
+    for (int i = 0; i <= steps; ++i) back.push_back(Find(Lerp(p.front().y, p.back().y, float(i) / steps)));
+}
+
 float Stretch::operator()(float x) const {
   const auto& p = curve.Points();
   if (p.empty()) return x;
@@ -11,6 +18,16 @@ float Stretch::operator()(float x) const {
 }
 
 float Stretch::Back(float y) const {
+  const auto& p = curve.Points();
+  if (p.empty()) return y;
+  const float step = (y - p.front().y) / (p.back().y - p.front().y) * float(back.size() - 1);
+  if (step <= 0) return p.front().x + y - p.front().y;
+  if (step >= float(back.size() - 1)) return p.back().x + y - p.back().y;
+  const size_t i = size_t(step);
+  return Lerp(back[i], back[i + 1], step - float(i));
+}
+
+float Stretch::Find(float y) const {
   float low = y - 3, high = y + 3;
   for (int i = 0; i < 24; ++i) {
     const float middle = (low + high) / 2;

@@ -10,12 +10,15 @@ inline engine::Json Numbers(engine::vec3 v) { return engine::Json::array({v.x, v
 // A monotone map from a base shape's coordinate to a derived body's; beyond its ends it goes on straight.
 class Stretch {
  public:
-  Stretch(const std::vector<engine::vec2>& points) : curve(points) {}
+  Stretch(const std::vector<engine::vec2>& points);
   float operator()(float x) const;
   float Back(float y) const;
 
  private:
+  float Find(float y) const;  // as Back, slowly
+
   engine::SmoothCurve curve;
+  std::vector<float> back;  // in even steps of what the curve yields
 };
 
 // One body ready to be built: meshes for five distances, a wheel for three, and the pictures that all of them use.

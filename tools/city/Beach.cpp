@@ -180,7 +180,9 @@ void Beach::Kiosk(vec3 p, Luck& luck) {
   for (const float way : {-1.f, 1.f})
     furniture.Board(boards, "GELATO", p + vec3(0, 2.85f, way * 1.2f), RightOf({0, 0, way}) * 1.6f, up * 0.36f,
                     {0, 0, way});
-  MeshBuilder& coarse = mesh.Thing(p, Surface::Prop, Detail::Middle);
-  coarse.colour = HexColour(0xfdf8ec);
-  coarse.Box(p - half, p + half + up * 2.5f);
+  for (const Detail detail : {Detail::Middle, Detail::Far}) {
+    MeshBuilder& coarse = mesh.Thing(p, Surface::Solid, detail);
+    coarse.colour = HexColour(0xfdf8ec);
+    coarse.Box(p - half, p + half + up * 2.5f);
+  }
 }

@@ -7,12 +7,40 @@ namespace {
 
 constexpr float gap = 29, strip = 130;  // metres from the ramp's end to the other side, and on from there
 constexpr float wayDown = 26;
+constexpr int bySea = 2;  // the course on which one leaps over water
 
 // Metres from the end of the ramp, found by driving: gate k is the first one for whoever comes to the ramp at 90 + 12k
 // km/h. The next better leap just clears it.
 constexpr float gates[] = {35.3f, 43.4f, 52.1f, 60.6f, 72.6f, 84.5f, 97, 109.5f, 122};
 
 }  // namespace
+
+// Between the two halves, metres from the foot of the ramp. Somebody swims in it.
+void Stunts::Pool(const Axis& axis, MeshBuilder& rubber, float from, float to) {
+  constexpr float aside = half + 0.8f, level = 0.75f, thick = 0.42f;  // metres
+  MeshBuilder water;
+  water.colour = vec3(1);
+  water.Quad(axis.At(-aside, level, from), axis.At(aside, level, from), axis.At(aside, level, to),
+             axis.At(-aside, level, to), up);
+  const vec2 corners[] = {{-aside, from}, {aside, from}, {aside, to}, {-aside, to}, {-aside, from}};
+  const std::pair<float, uint32_t> rings[] = {{thick, 0xff5fa2}, {thick * 2.6f, 0xf7f3ea}};  // height, colour
+  for (const auto& [high, colour] : rings)
+    for (int i = 0; i < 4; ++i) {
+      rubber.colour = HexColour(colour);
+      rubber.Tube(axis.At(corners[i].x, high, corners[i].y), axis.At(corners[i + 1].x, high, corners[i + 1].y), thick,
+                  thick, 8);
+    }
+  rubber.colour = HexColour(0x4a5a6e);
+  for (const vec2 fin : {vec2(-3.1f, 0.3f), {2.4f, 0.45f}, {-0.6f, 0.72f}}) {
+    const vec3 tail = axis.At(fin.x, level, glm::mix(from, to, fin.y)), nose = tail - axis.ahead * 1.5f,
+               tip = tail + up * 1.2f + axis.ahead * 0.25f;
+    rubber.Triangle(tail, nose, tip, axis.right);
+    rubber.Triangle(tail, nose, tip, -axis.right);
+  }
+  MeshData pool;
+  AddPart(pool, water, "water");
+  children.push_back(Objects::Shown("Pool", Level("pool", pool)));
+}
 
 void Stunts::BrokenBridge() {
   const TrackData& track = course.track;
@@ -58,13 +86,16 @@ void Stunts::BrokenBridge() {
       furniture.Board(boards, "closed", at(side * (x + 1.4f), 0.9f, 0), right * 1.4f, up * 0.3f, -ahead, 0.4f);
     }
 
-  // Gates lie low, or cars would collect them in the air.
+  // Gates lie low, or cars would collect them in the air. Only behind the last one it does not matter how far.
   for (int k = 1; k <= 9; ++k) {
     const float z = lip.x + gates[k - 1];
-    children.push_back(
-        Placed(fmt::format("Gate_{}", k), at(0, high, z), yaw,
-               {{"Gate", {{"Value", k}}},
-                {"BoxCollider", {{"isTrigger", true}, {"size", {2 * half, 0.7f, 1}}, {"centre", {0, 0.35f, 0}}}}}));
+    const vec2 reach = k < 9 ? vec2(0.7f, 1) : vec2(12, ends + wayDown - z);  // metres up and ahead
+    children.push_back(Placed(fmt::format("Gate_{}", k), at(0, high, z), yaw,
+                              {{"Gate", {{"Value", k}}},
+                               {"BoxCollider",
+                                {{"isTrigger", true},
+                                 {"size", {2 * half, reach.x, reach.y}},
+                                 {"centre", {0, reach.x / 2, (reach.y - 1) / 2}}}}}));
     const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / 8);
     surface.colour = colour;
     surface.Quad(at(-half, high + 0.03f, z - 0.25f), at(half, high + 0.03f, z - 0.25f),
@@ -79,6 +110,8 @@ void Stunts::BrokenBridge() {
       furniture.Board(boards, grade, at(x, high + 2.7f, z - 0.12f), right * 0.9f, up * 0.9f, -ahead, 0.9f);
     }
   }
+
+  if (track.number == bySea) Pool(axis, steelwork, lip.x + 2, begins - 2);
 
   // Who misses the ramp, and who comes short.
   constexpr float aside = 16;

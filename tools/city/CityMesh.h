@@ -8,7 +8,7 @@ constexpr float noSlabs = 20;  // from this uv.x on ground is without paving
 
 // The materials of the city; their names are those of the files in content/materials.
 enum class Surface { Road, Pave, Facade, Shop, Solid, Prop, Leaf, Small, Sign, Cut, Paint, Lamp, Count };
-enum class Detail { Near, Middle, Far, Count };  // the far one holds only houses and streets
+enum class Detail { Near, Middle, Far, Count };
 
 // Everything that is drawn, gathered by squares of the ground, so that each can be culled and coarsened by itself.
 // What stands about has smaller squares of its own: it is coarse much nearer than houses are.
@@ -18,6 +18,7 @@ class CityMesh {
 
   struct Square {
     engine::MeshBuilder parts[int(Detail::Count)][int(Surface::Count)];
+    std::vector<engine::Bounds> solid;  // nothing is seen behind it
   };
   using Squares = std::map<std::pair<int, int>, Square>;
 
@@ -27,6 +28,7 @@ class CityMesh {
   engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
     return things[Key(place, small)].parts[int(detail)][int(surface)];
   }
+  void AddSolid(const engine::Bounds& box) { squares[Key(box.Centre(), square)].solid.push_back(box); }
   // A light: what is seen of it, and the pool that it throws on the ground; none below 0.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 

@@ -12,6 +12,7 @@ constexpr int floors = 9;
 constexpr vec2 fronts[floors] = {{44, 7.1f}, {54, 9.2f},  {59, 11.4f}, {62, 13.8f}, {68, 16},
                                  {78, 19},   {90, 22.6f}, {101, 26},   {115, 29.8f}};
 constexpr float deepest = 75, toLine = 45;  // metres from the last front to the back wall, and to the line
+constexpr float hall = 17;  // metres, the height of the last floor: the strongest cars come in just below its ceiling
 
 }  // namespace
 
@@ -22,15 +23,17 @@ void Stunts::FloorTower() {
   const vec2 lip =
       Ramp(axis, surface, {{5, 3}, {5, 6}, {5, 9}, {5, 12}, {5, 15}, {5, 18}, {5, 21}, {5, 24}, {5, 27}, {6, 30}});
   const float back = lip.x + fronts[floors - 1].x + deepest, line = back - deepest + toLine,
-              roof = lip.y + fronts[floors - 1].y + 5;
+              roof = lip.y + fronts[floors - 1].y + hall;
 
   for (int k = 0; k < floors; ++k) {
     const float z = lip.x + fronts[k].x, y = lip.y + fronts[k].y;
     const float above = k + 1 < floors ? lip.y + fronts[k + 1].y : roof;
     Carriageway(axis, surface, "TownFloor", {z, y}, {back, y});
+    const float high = above - y - 0.6f;  // up to the ceiling: who is still flying there has arrived too
     const auto trigger = [&](const char* name, float at, Json with) {
-      with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, 1.6f, 2}}};
-      children.push_back(Placed(fmt::format("{}_{}", name, k + 1), axis.At(0, y + 1, at), axis.yaw, std::move(with)));
+      with["BoxCollider"] = {{"isTrigger", true}, {"size", {2 * half, high, 2}}};
+      children.push_back(
+          Placed(fmt::format("{}_{}", name, k + 1), axis.At(0, y + 0.2f + high / 2, at), axis.yaw, std::move(with)));
     };
     trigger("Gate", line - 8, {{"Gate", {{"Value", k + 1}}}});
     trigger("Way out", line, {{"GoalLine", Json::object()}});

@@ -9,6 +9,48 @@ namespace {
 
 const vec3 metal = HexColour(0x2d343f);
 
+// What stands far away is flat, and its shader turns it towards the camera: a corner of it lies `aside` to the right of
+// the thing's middle. Of its normal, x points to the right and z away from the camera.
+uint32_t AddFlat(MeshBuilder& into, vec3 middle, float aside, vec3 normal) {
+  return into.Add(middle + vec3(aside, 0, 0), normal, {aside, 0});
+}
+
+void FlatPole(MeshBuilder& into, vec3 foot, vec3 top, float halfWidth) {
+  const vec3 front(0, 0.2f, -1);
+  const uint32_t first = AddFlat(into, foot, -halfWidth, front);
+  AddFlat(into, foot, halfWidth, front);
+  AddFlat(into, top, halfWidth, front);
+  AddFlat(into, top, -halfWidth, front);
+  into.Join(first, first + 1, first + 2);
+  into.Join(first, first + 2, first + 3);
+}
+
+// An arm over the street, seen from any side.
+void FlatArm(MeshBuilder& into, vec3 from, vec3 to, float thick) {
+  const uint32_t first = into.Add(from, up);
+  into.Add(from + up * thick, up);
+  into.Add(to + up * thick * 0.5f, up);
+  into.Join(first, first + 1, first + 2);
+}
+
+void FlatCrown(MeshBuilder& into, vec3 centre, vec2 half, Luck luck, vec3 dark, vec3 light) {
+  constexpr int corners = 8;
+  const auto corner = [&](vec2 at, vec3 normal) {
+    const float high = at.y * 0.5f + 0.5f;
+    into.colour = glm::mix(dark, light, Clamp01(high));
+    into.open = Lerp(0.62f, 1.f, Clamp01(high));
+    return AddFlat(into, centre + up * at.y * half.y, at.x * half.x, normal);
+  };
+  const uint32_t middle = corner({0, 0.1f}, {0, 0.4f, -1});
+  const float turn = luck.Between(0.f, 2 * pi / corners);
+  for (int i = 0; i < corners; ++i) {
+    const vec3 out = Flat(turn + float(i) * 2 * pi / corners);
+    corner(vec2(out.x, out.z) * luck.Between(0.9f, 1.08f), {out.x, out.z, -0.5f});
+    into.Join(middle, middle + 1 + uint32_t(i), middle + 1 + uint32_t((i + 1) % corners));
+  }
+  into.open = 1;
+}
+
 }  // namespace
 
 vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
@@ -90,6 +132,17 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   MeshBuilder& pole = mesh.Thing(p, Surface::Prop, Detail::Middle);
   pole.colour = HexColour(0x8d7a5c);
   pole.Tube(p, top, 0.17f, 0.12f, 3);
+
+  MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
+  far.colour = HexColour(0x8d7a5c);
+  FlatPole(far, p, top, 0.15f);
+  far.colour = glm::mix(dark, light, 0.4f);
+  for (const vec2 tip : {vec2(-2.3f, -0.4f), vec2(2.3f, -0.4f), vec2(-1.1f, -0.45f), vec2(1.2f, -0.4f)}) {
+    const uint32_t leaf = AddFlat(far, top + up * 0.55f, 0, up);
+    AddFlat(far, top + up * 0.1f, tip.x * 0.1f, up);
+    AddFlat(far, top + up * tip.y, tip.x, up);
+    far.Join(leaf, leaf + 1, leaf + 2);
+  }
 }
 
 void Furniture::Blob(MeshBuilder& into, vec3 centre, vec3 size, Luck& luck, vec3 dark, vec3 light) {
@@ -156,6 +209,11 @@ void Furniture::Tree(vec3 p, float height, Luck& luck) {
   coarse.Tube(p, p + up * height * 0.5f, 0.15f, 0.10f, 3);
   Blob(coarse, p + up * height * 0.72f, {w * 1.25f, w * 1.0f, w * 1.25f}, again, dark, light);
   Move(coarse, coarseFirst, p, inWind);
+
+  MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
+  far.colour = HexColour(0x6a5240);
+  FlatPole(far, p, p + up * height * 0.5f, 0.14f);
+  FlatCrown(far, p + up * height * 0.72f, {w * 1.25f, w}, again, dark, light);
 }
 
 void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
@@ -179,6 +237,10 @@ void Furniture::StreetLamp(vec3 p, vec3 over, float height) {
   coarse.colour = metal;
   coarse.Tube(p, p + up * height, 0.10f, 0.07f, 3);
   coarse.Tube(p + up * height, tip, 0.07f, 0.09f, 3);
+  MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
+  far.colour = metal;
+  FlatPole(far, p, p + up * height, 0.08f);
+  FlatArm(far, p + up * height, tip, 0.2f);
 }
 
 void Furniture::Board(MeshBuilder& into, const std::string& sign, vec3 centre, vec3 right, vec3 above, vec3 facing,
@@ -210,6 +272,11 @@ void Furniture::TrafficLight(vec3 p, vec3 ahead, float arm) {
   coarse.Tube(p, p + up * 6.f, 0.12f, 0.09f, 3);
   coarse.Tube(p + up * 5.8f, end, 0.08f, 0.07f, 3);
   coarse.Box(end - vec3(0.2f, 0.5f, 0.2f), end + vec3(0.2f, 0.5f, 0.2f));
+  MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
+  far.colour = metal;
+  FlatPole(far, p, p + up * 6.f, 0.1f);
+  FlatArm(far, p + up * 5.8f, end, 0.2f);
+  FlatPole(far, end - up * 0.5f, end + up * 0.5f, 0.2f);
   static const vec3 colours[3] = {HexColour(0x3cff8a), HexColour(0xffb52e), HexColour(0xff3b30)};
   for (const vec3 head : SignalHeads(arm)) {
     const vec3 box = p + right * head.x + up * head.y + ahead * head.z;

@@ -1,18 +1,12 @@
 #include "tools/city/Hills.h"
 
+#include "tools/Hash.h"
 #include "tools/city/CityMesh.h"
 #include "tools/city/Furniture.h"
 
 using namespace engine;
 
 namespace {
-
-uint32_t Hash(int a, int b) {
-  uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;
-  h ^= h >> 13;
-  h *= 0x5bd1e995u;
-  return h ^ (h >> 15);
-}
 
 // Smooth chance on a ring of `period` steps.
 float Ring(float x, int period, int seed) {

@@ -150,6 +150,7 @@ void Houses::Roof(float x0, float x1, float z0, float z1, float y, const Look& l
     m.colour = colour;
     m.Quad({c.x0, height, c.z0}, {c.x1, height, c.z0}, {c.x1, height, c.z1}, {c.x0, height, c.z1}, up);
   };
+  mesh.AddSolid({{x0, pavement, z0}, {x1, y, z1}});
   flat(Surface::Solid, Detail::Near, {x0, x1, z0, z1}, y, look.roof);
   flat(Surface::Solid, Detail::Middle, {x0, x1, z0, z1}, y, look.roof);
 

@@ -48,9 +48,12 @@ void Streets::Stalls(vec3 from, vec3 to, vec3 in, Luck& luck) {
     roof.colour = vec3(0.55f);
     roof.Quad(back - w - up * 0.03f, back + w - up * 0.03f, front + w - up * 0.03f, front - w - up * 0.03f, -up, ul, ur,
               uh, ux);
-    MeshBuilder& coarse = mesh.Thing(middle, Surface::Prop, Detail::Middle);
-    coarse.colour = HexColour(luck.Pick(goods));
-    coarse.Box(middle - half, middle + half + up * 2.3f);
+    const vec3 fromAfar = HexColour(luck.Pick(goods));
+    for (const Detail detail : {Detail::Middle, Detail::Far}) {
+      MeshBuilder& coarse = mesh.Thing(middle, Surface::Solid, detail);
+      coarse.colour = fromAfar;
+      coarse.Box(middle - half, middle + half + up * 2.3f);
+    }
     if (luck.Chance(0.6f)) furniture.Person(foot + in * (deep + 0.6f), std::atan2(-in.x, -in.z), luck);
     if (i % 3 == 1) mesh.AddLamp(front - up * 0.2f, {0.95f, 0.62f, 0.3f}, 0.5f, 6);
   }

@@ -10,7 +10,7 @@ namespace {
 constexpr const char* materials[] = {"road", "pave",  "facade", "shop", "solid",  "prop",
                                      "leaf", "small", "sign",   "cut",  "parked", "lamp"};
 constexpr float houseDistances[] = {0, 150, 420, Objects::sight},
-                thingDistances[] = {0, 70, 420, Objects::sight};  // of their levels
+                thingDistances[] = {0, 70, 170, 420};  // of their levels
 
 }  // namespace
 
@@ -37,10 +37,14 @@ void Objects::AddSquares(const CityMesh::Squares& squares, const std::string& ki
     for (int detail = 0; detail < int(Detail::Count); ++detail) {
       MeshData mesh;
       for (int s = 0; s < int(Surface::Count); ++s) {
-        const bool small = s == int(Surface::Prop) || s == int(Surface::Sign);
-        const bool far = detail > 0 && s == int(Surface::Solid);
-        AddPart(mesh, square.parts[detail][s], far ? "far" : materials[s], detail == 0 && small ? cell : 0);
+        const bool split = s == int(Surface::Prop) || s == int(Surface::Sign) || s == int(Surface::Small);
+        const char* material = materials[s];
+        if (detail > 0 && s == int(Surface::Solid)) material = "far";
+        if (detail == int(Detail::Far) && s == int(Surface::Prop)) material = "flat";
+        AddPart(mesh, square.parts[detail][s], material, detail == 0 && split ? cell : 0);
       }
+      if (detail == 0)
+        for (const Bounds& box : square.solid) mesh.parts.push_back({"hides", 0, 0, box});
       if (!mesh.parts.empty())
         levels.push_back(
             Level(fmt::format("city/{}_{}", name, detail), mesh, distances[detail], distances[detail + 1]));

@@ -83,7 +83,7 @@ void ParkedCars::Car(vec3 place, vec2 ahead) {
         {"ParkedCar_", "Default", place + part + up * 0.75f, {1.7f, 1.3f, length / 2}, glm::degrees(angle)});
   stands.push_back({body.body, place, paint, glm::degrees(angle)});
 
-  for (const Detail detail : {Detail::Near, Detail::Middle}) {
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
     MeshBuilder& m = mesh.Thing(place, Surface::Paint, detail);
     m.place = glm::rotate(glm::translate(mat4(1), place), angle, up);
     Use(m, paint, 110);

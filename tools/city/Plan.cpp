@@ -295,8 +295,10 @@ float PlanLayout::DistanceToRaceLines(vec2 p) const {
 
 float PlanLayout::DistanceToCurves(vec2 p) const {
   float nearest = INFINITY;
-  for (size_t i = 0; i < curvePoints.size(); ++i)
-    for (const vec3& q : curvePoints[i])
-      nearest = std::min(nearest, glm::distance(p, vec2(q.x, q.z)) - Kind(plan.curves[i].kind).half);
+  for (size_t i = 0; i < curvePoints.size(); ++i) {
+    float toMiddle = INFINITY;
+    for (const vec3& q : curvePoints[i]) toMiddle = std::min(toMiddle, glm::distance(p, vec2(q.x, q.z)));
+    nearest = std::min(nearest, toMiddle - Kind(plan.curves[i].kind).half);
+  }
   return nearest;
 }

@@ -64,9 +64,22 @@ vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<
     const float slope = glm::radians(part.y);
     const vec2 next = lip + vec2(std::cos(slope), std::sin(slope)) * part.x;
     Carriageway(axis, surface, "Ramp", lip, next);
+    Arrow(axis, surface, lip, next);
     lip = next;
   }
   return lip;
+}
+
+// Painted on a ramp between two points, or a driver would see nothing but asphalt.
+void Stunts::Arrow(const Axis& axis, MeshBuilder& surface, vec2 from, vec2 to) {
+  constexpr float wide = 3.2f, lift = 0.04f;  // metres
+  const auto at = [&](float x, float share) {
+    const vec2 place = glm::mix(from, to, share);
+    return axis.At(x, place.y + lift, place.x);
+  };
+  surface.colour = HexColour(0xffb52e);
+  for (const float side : {-1.f, 1.f})
+    surface.Quad(at(0, 0.6f), at(0, 0.9f), at(side * wide, 0.4f), at(side * wide, 0.1f), up);
 }
 
 void Stunts::Detector(const Axis& axis, const char* kind, vec3 low, vec3 size) {

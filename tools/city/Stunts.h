@@ -33,6 +33,8 @@ class Stunts {
   void Carriageway(const Axis& axis, engine::MeshBuilder& surface, const char* stem, engine::vec2 from,
                    engine::vec2 to);
   engine::vec2 Ramp(const Axis& axis, engine::MeshBuilder& surface, std::initializer_list<engine::vec2> parts);
+  void Arrow(const Axis& axis, engine::MeshBuilder& surface, engine::vec2 from, engine::vec2 to);
+  void Pool(const Axis& axis, engine::MeshBuilder& rubber, float from, float to);
   void Detector(const Axis& axis, const char* kind, engine::vec3 low, engine::vec3 size);
   static constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};  // of gates 1 to 9
   static constexpr float runUp = 260, half = 6;  // metres from the start to a ramp; half its width

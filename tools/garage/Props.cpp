@@ -14,11 +14,11 @@ struct Area {
 };
 constexpr Area name{0, 0, 1024, 320}, posters[] = {{0, 336, 500, 250}, {512, 336, 500, 250}, {0, 600, 500, 250}};
 
-const uint32_t boxColours[] = {0xd8432f, 0x18b9b0, 0xf2a93b, 0x5a6478, 0xe9e4da, 0xff6bb8};
+const uint32_t boxColours[] = {0x39465c, 0xd8432f, 0x4a566c, 0x2f3a4e, 0x1c8f8a, 0x55617a, 0xd98f2b};
 
 class Props {
  public:
-  MeshBuilder solid, lit, cut;
+  MeshBuilder solid, lit, cut, view;
 
   void Box(vec3 low, vec3 high, uint32_t colour) {
     solid.colour = HexColour(colour);
@@ -32,6 +32,20 @@ class Props {
                high = vec2(area.x + area.width, signSize - area.y) / float(signSize);
     on.Quad(centre - right - up, centre + right - up, centre + right + up, centre - right + up, facing, low,
             {high.x, low.y}, high, {low.x, high.y});
+  }
+
+  // The town in a dark frame with a bar every three metres.
+  void Window() {
+    const float wall = -roomHalf.z, glass = wall + 0.04f, front = wall + 0.14f;
+    constexpr float bar = 0.07f, apart = 3;
+    constexpr uint32_t frame = 0x10131c;
+    const vec2 low = windowLow, high = windowHigh;
+    view.colour = vec3(0);  // shines by itself
+    view.Quad({high.x, low.y, glass}, {low.x, low.y, glass}, {low.x, high.y, glass}, {high.x, high.y, glass}, {0, 0, 1},
+              {0, 0}, {1, 0}, {1, 1}, {0, 1});
+    for (const float y : {low.y, high.y}) Box({low.x - bar, y - bar, wall}, {high.x + bar, y + bar, front}, frame);
+    for (const float x : {low.x, high.x}) Box({x - bar, low.y, wall}, {x + bar, high.y, front}, frame);
+    for (float x = -2 * apart; x < high.x; x += apart) Box({x - bar, low.y, wall}, {x + bar, high.y, front}, frame);
   }
 
   // Drawers under a wooden top, along the south wall.
@@ -58,6 +72,14 @@ class Props {
     }
   }
 
+  // With a lid, and a label on the side that faces the room.
+  void Crate(vec3 low, vec3 high, float facing, uint32_t colour) {
+    Box(low, high - vec3(0, 0.05f, 0), colour);
+    Box({low.x - 0.015f, high.y - 0.05f, low.z - 0.012f}, high + vec3(0.015f, 0, 0.012f), 0x1a2130);
+    const float front = facing > 0 ? high.x : low.x, middle = (low.y + high.y) / 2 - 0.02f;
+    Box({front - 0.012f, middle - 0.04f, low.z + 0.07f}, {front + 0.012f, middle + 0.04f, high.z - 0.07f}, 0xe9e4da);
+  }
+
   // Against the west or the east wall, filled with boxes.
   void Shelf(float side, float from) {
     const float wall = side * (roomHalf.x - 0.1f), front = wall - side * 0.6f;
@@ -68,8 +90,8 @@ class Props {
       Box({low, y, from}, {high, y + 0.05f, until + 0.06f}, 0x3a4356);
       for (float z = from + 0.14f; z < until - 0.25f; z += 0.30f + 0.07f * float(turn % 3)) {
         const float tall = 0.26f + 0.06f * float(turn * 5 % 4);
-        Box({low + 0.1f, y + 0.05f, z}, {high - 0.1f, y + 0.05f + tall, z + 0.27f},
-            boxColours[size_t(turn) % std::size(boxColours)]);
+        Crate({low + 0.1f, y + 0.05f, z}, {high - 0.1f, y + 0.05f + tall, z + 0.27f}, -side,
+              boxColours[size_t(turn) % std::size(boxColours)]);
         turn += 1 + turn % 2;
       }
     }
@@ -88,16 +110,19 @@ MeshData BuildProps() {
     props.Shelf(-1, z);
     props.Shelf(1, z);
   }
-  const float wall = -roomHalf.z + 0.06f;
-  props.Hang(props.cut, name, {0, 2.95f, wall}, {0, 0, 1}, 5.4f);
-  props.Hang(props.lit, posters[0], {6.0f, 2.55f, wall}, {0, 0, 1}, 2.8f);
-  props.Hang(props.lit, posters[1], {-6.0f, 2.55f, wall}, {0, 0, 1}, 2.8f);
-  props.Hang(props.lit, posters[2], {-roomHalf.x + 0.06f, 2.6f, -0.15f}, {1, 0, 0}, 2.8f);
-  props.Hang(props.lit, posters[0], {roomHalf.x - 0.06f, 2.6f, -0.15f}, {-1, 0, 0}, 2.8f);
+  props.Window();
+  for (const float side : {-1.f, 1.f}) {
+    const float wall = side * (roomHalf.x - 0.06f);
+    const vec3 facing(-side, 0, 0);
+    props.Hang(props.cut, name, {wall, 3.25f, -5.9f}, facing, 4.2f);
+    if (side > 0) props.Hang(props.lit, posters[0], {wall, 2.6f, -0.15f}, facing, 2.8f);
+    props.Hang(props.lit, posters[side < 0 ? 1 : 2], {side * 6, 2.55f, roomHalf.z - 0.06f}, {0, 0, -1}, 2.8f);
+  }
   MeshData mesh;
   AddPart(mesh, props.solid, "garage_prop");
   AddPart(mesh, props.lit, "garage_sign");
   AddPart(mesh, props.cut, "garage_neon");
+  AddPart(mesh, props.view, "garage_window");
   return mesh;
 }
 

@@ -14,27 +14,41 @@ float Step(float from, float to, float x) {
 }
 float FromMiddle(float x, float period) { return std::abs(x / period - std::floor(x / period) - 0.5f) * period; }
 
-// Lines of light between hexagons.
-float Honeycomb(vec2 p) {
-  const vec2 size(1, 1.7320508f);
-  const auto cell = [&](vec2 at) { return at - size * glm::floor(at / size) - size * 0.5f; };
-  const vec2 a = cell(p), b = cell(p - size * 0.5f), nearest = glm::abs(glm::dot(a, a) < glm::dot(b, b) ? a : b);
-  const float edge = 0.5f - std::max(glm::dot(nearest, vec2(0.5f, 0.8660254f)), nearest.x);
-  return Step(0.040f, 0.030f, edge);
+// How far a place is inside a rectangle with round corners, in metres; outside it is less than nothing.
+float Inside(vec2 at, vec2 half, float round) {
+  const vec2 over = glm::abs(at) - half + round;
+  return round - glm::length(glm::max(over, vec2(0))) - std::min(std::max(over.x, over.y), 0.f);
 }
 
+// Long lamps side by side, as studios have for cars: paint and glass show them as clean bands that follow each curve.
 vec3 Ceiling(vec2 at) {
-  const float lit = Step(8.2f, 7.8f, std::abs(at.x)) * Step(5.4f, 5.0f, std::abs(at.y));
-  return vec3(0.012f, 0.016f, 0.030f) + Honeycomb(at / 1.55f) * lit * vec3(2.6f, 2.75f, 3.0f);
+  constexpr float apart = 2.1f, mostLamps = 2;  // metres; on each side of the middle one
+  constexpr vec2 lampHalf(6.6f, 0.16f);
+  const float lamp = glm::clamp(std::round(at.y / apart), -mostLamps, mostLamps);
+  const float inside = Inside(at - vec2(0, lamp * apart), lampHalf, lampHalf.y);
+  const vec3 warm(2.75f, 2.75f, 2.9f);
+  return vec3(0.012f, 0.016f, 0.030f) + warm * Step(-0.02f, 0.03f, inside) +
+         vec3(0.10f, 0.13f, 0.20f) / (1 + 9 * std::max(-inside, 0.f));
 }
 
 vec3 Floor(vec2 at) {
   return vec3(0.020f, 0.022f, 0.032f) + vec3(0.05f, 0.35f, 0.40f) * Step(0.10f, 0, std::abs(glm::length(at) - 3.05f));
 }
 
+// The sky of content/art/garage/window.json, as paint mirrors it.
+vec3 Evening(float up) {
+  const vec3 town(0.16f, 0.08f, 0.20f), horizon(1.0f, 0.50f, 0.30f), middle(0.62f, 0.20f, 0.34f),
+      high(0.10f, 0.09f, 0.26f);
+  if (up < 0.16f) return town;
+  return glm::mix(glm::mix(horizon, middle, Step(0.16f, 0.50f, up)), high, Step(0.42f, 1, up));
+}
+
 // Dark panels with upright tubes every three metres and one along the top: cyan on one side of the room, pink on the
 // other.
 vec3 Wall(vec3 p) {
+  const bool outside =
+      p.z < 0.03f - roomHalf.z && p.x > windowLow.x && p.x < windowHigh.x && p.y > windowLow.y && p.y < windowHigh.y;
+  if (outside) return Evening((p.y - windowLow.y) / (windowHigh.y - windowLow.y));
   const bool end = std::abs(p.x) > roomHalf.x - 0.03f;
   const float along = end ? p.z : p.x, fromTube = 1.5f - FromMiddle(along, 3);
   vec3 light = vec3(0.020f, 0.026f, 0.055f) * (1.1f + 0.4f * p.y / roomHalf.y);

@@ -4,18 +4,13 @@
 #include "engine/base/File.h"
 #include "engine/base/Parallel.h"
 #include "engine/draw/Environment.h"
+#include "tools/Hash.h"
 #include "tools/Tool.h"
 
 using namespace engine;
 
 namespace {
 
-uint32_t Hash(int a, int b) {
-  uint32_t h = uint32_t(a) * 0x8da6b343u ^ uint32_t(b) * 0xd8163841u;
-  h ^= h >> 13;
-  h *= 0x5bd1e995u;
-  return h ^ (h >> 15);
-}
 float Smooth(float a, float b, float x) {
   x = Clamp01((x - a) / (b - a));
   return x * x * (3 - 2 * x);

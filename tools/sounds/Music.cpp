@@ -1,9 +1,28 @@
+#include <utility>
+
 #include "engine/base/Parallel.h"
 #include "tools/sounds/Sounds.h"
 
 using namespace engine;
 
 namespace {
+
+// A steady tone, sample by sample: each sine follows from the two before it.
+class Wave {
+ public:
+  explicit Wave(float frequency)
+      : twice(2 * std::cos(double(turn * frequency) / Track::rate)),
+        next(0),
+        before(-std::sin(double(turn * frequency) / Track::rate)) {}
+  float operator()() {
+    const double now = next;
+    next = twice * now - std::exchange(before, now);
+    return float(now);
+  }
+
+ private:
+  double twice, next, before;
+};
 
 // A piece of music that begins again without a seam: its instruments, and what they play into.
 class Song {
@@ -18,10 +37,10 @@ class Song {
     float side = -0.7f;
     for (const int note : chord) {
       const float f = Pitch(note);
+      Wave ground(f), beating(f * 1.004f), octave(f * 2.002f), twelfth(f * 3);
       Play(at, beat * 4.6f, side, [&](float t) {
         const float swell = Clamp01(t / 0.5f) * Clamp01((beat * 4.6f - t) / 0.9f);
-        return volume * swell *
-               (Tone(f, t) + Tone(f * 1.004f, t) + 0.4f * Tone(f * 2.002f, t) + 0.15f * Tone(f * 3, t));
+        return volume * swell * (ground() + beating() + 0.4f * octave() + 0.15f * twelfth());
       });
       side += 1.4f / float(chord.size() - 1);
     }
@@ -44,10 +63,14 @@ class Song {
   void Saw(float at, int note, float length, float volume, float brightness, float side = 0) {
     const float f = Pitch(note);
     Play(at, length, side, [&](float t) {
-      const float dull = 0.25f + 2.2f / (1 + brightness * Fade(t, 0.16f));
-      float sum = 0;
-      for (int n = 1; n <= 14 && f * float(n) < 9000; ++n)
-        sum += Tone(f * float(n), t) / float(n) * std::exp(-float(n - 1) * 0.13f * dull);
+      const float dull = 0.25f + 2.2f / (1 + brightness * Fade(t, 0.16f)), softer = std::exp(-0.13f * dull);
+      const float angle = turn * f * t, twice = 2 * std::cos(angle);
+      float sum = 0, share = 1, before = 0, tone = std::sin(angle);
+      for (int n = 1; n <= 14 && f * float(n) < 9000; ++n) {
+        sum += tone / float(n) * share;
+        share *= softer;
+        before = std::exchange(tone, twice * tone - before);  // the sine of one angle more
+      }
       return volume * sum * Clamp01(t * 250) * Clamp01((length - t) * 60);
     });
   }
@@ -114,6 +137,7 @@ class Song {
   // `side` from −1, left, to 1.
   void Play(float at, float seconds, float side, const std::function<float(float)>& f) {
     std::vector<float> heard;
+    heard.reserve(size_t(seconds * Track::rate));
     left.Add(at, seconds, [&](float t) { return std::sqrt(0.5f - side * 0.5f) * heard.emplace_back(f(t)); });
     size_t i = 0;
     right.Add(at, seconds, [&](float) { return std::sqrt(0.5f + side * 0.5f) * heard[i++]; });

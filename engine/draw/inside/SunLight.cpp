@@ -1,5 +1,7 @@
 #include "engine/draw/inside/SunLight.h"
 
+#include <epoxy/gl.h>
+
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/View.h"
 
@@ -16,16 +18,11 @@ void SunLight::Maps::Begin(vec2 middle, float size, bool fineOne) {
   drawing = true;
 }
 
-void SunLight::Maps::Continue() {
-  if (both[1 - shown].Continue(6000, 3)) {
+void SunLight::Maps::Continue(size_t triangles, int tiles) {
+  if (both[1 - shown].Continue(triangles, tiles)) {
     shown = 1 - shown;
     drawing = false;
   }
-}
-
-void SunLight::Maps::Finish() {
-  both[1 - shown].Finish();
-  Continue();
 }
 
 void SunLight::BeginCoarse() {
@@ -39,19 +36,23 @@ void SunLight::BeginFine(vec2 middle) {
   fineIsOld = false;
 }
 
-void SunLight::DrawAll(vec2 eye) {
-  BeginCoarse();
-  coarse.Finish();
-  BeginFine(eye);
-  fine.Finish();
-  fine.Begin(eye, View::shadowDistance * 2, true);  // the spare one takes its memory now, not while somebody drives
-  fine.drawing = false;
+// What the graphics side has accepted it must also have drawn, or a later frame pays for it.
+bool SunLight::Open(double until) {
+  constexpr size_t triangles = 40'000;
+  constexpr int tiles = 32;
+  for (bool all = false; !all; glFinish()) {
+    if (Time::RealNow() > until) return false;
+    if (coarse.drawing)
+      coarse.Continue(triangles, tiles);
+    else if (fine.drawing)
+      fine.Continue(triangles, tiles);
+    else
+      all = fine.both[1 - fine.shown].PrepareLike(fine.Shown());  // not while somebody drives
+  }
+  return true;
 }
 
-void SunLight::Follow(vec3 position) {
-  const vec2 eye(position.x, position.z), travel = (eye - lastEye) / std::max(Time::unscaledDelta, 0.001f);
-  lastEye = eye;
-  const size_t before = count;
+void SunLight::Count() {
   count = 0;
   casters = {};
   for (const MeshRenderer* r : MeshRenderer::All())
@@ -59,26 +60,46 @@ void SunLight::Follow(vec3 position) {
       ++count;
       casters.Add(r->WorldBounds());
     }
+}
 
-  const bool newPlace = count > before * 2;  // else only some things have come or gone
-  if (!For(View::environment.name) || newPlace) {
-    litFor = View::environment.name;
-    return DrawAll(eye);
-  }
-  if (count != before) coarseIsOld = fineIsOld = true;
-  if (fine.drawing) return fine.Continue();
+bool SunLight::Follow(vec3 position, double until) {
+  if (MeshRenderer::All().empty()) return true;
+  const vec2 eye(position.x, position.z), travel = (eye - lastEye) / std::max(Time::unscaledDelta, 0.001f);
+  lastEye = eye;
+  const size_t before = count;
+  Count();
 
   const float size = fine.Shown().Size();
-  const vec2 ahead = eye + glm::clamp(travel * 2.5f, vec2(-0.29f * size), vec2(0.29f * size));
-  if (glm::distance(eye, fine.Shown().Centre()) > size * 0.7f) {  // put somewhere else
+  const bool newPlace = count > before * 2;  // else only some things have come or gone
+  const bool farOff = !opening && glm::distance(eye, fine.Shown().Centre()) > size * 0.7f;
+  const bool otherSize = opening && fine.drawing && fine.Coming().Size() != View::shadowDistance * 2;
+  if (litFor != View::environment.name || newPlace) {
+    litFor = View::environment.name;
+    BeginCoarse();
     BeginFine(eye);
-    fine.Finish();
-  } else if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size / 8)
+    opening = true;
+  } else if (farOff || otherSize) {
+    BeginFine(eye);
+    opening = true;
+  }
+  if (opening) {
+    opening = !Open(until);
+    return !opening;
+  }
+  if (count != before) coarseIsOld = fineIsOld = true;
+  if (fine.drawing) {
+    fine.Continue();
+    return true;
+  }
+
+  const vec2 ahead = eye + glm::clamp(travel * 2.5f, vec2(-0.29f * size), vec2(0.29f * size));
+  if (fineIsOld || size != View::shadowDistance * 2 || glm::distance(ahead, fine.Shown().Centre()) > size / 8)
     BeginFine(ahead);
   else if (coarse.drawing)
     coarse.Continue();
   else if (coarseIsOld)
     BeginCoarse();
+  return true;
 }
 
 }  // namespace engine

@@ -4,11 +4,11 @@
 namespace engine {
 
 // The light of what stands still: a coarse map holds the whole city, a fine one goes with the camera. Each has a spare
-// one, in which the next is drawn bit by bit; only a new place or another time of day is drawn at once.
+// one, in which the next is drawn bit by bit; a new place or another time of day takes most of a few frames.
 class SunLight {
  public:
-  void Follow(vec3 eye);
-  bool For(std::string_view environment) const { return litFor == environment; }
+  bool Follow(vec3 eye, double until);  // false while a new place has no light yet; works up to that real time
+  bool For(std::string_view environment) const { return litFor == environment && !opening; }
   const SunMap& Fine() const { return fine.Shown(); }
   const SunMap& Coarse() const { return coarse.Shown(); }
 
@@ -19,19 +19,20 @@ class SunLight {
     bool drawing = false;
 
     const SunMap& Shown() const { return both[shown]; }
+    const SunMap& Coming() const { return both[1 - shown]; }
     void Begin(vec2 middle, float size, bool fine);
-    void Continue();
-    void Finish();
+    void Continue(size_t triangles = 6000, int tiles = 3);
   };
   void BeginCoarse();
   void BeginFine(vec2 middle);
-  void DrawAll(vec2 eye);
+  void Count();
+  bool Open(double until);
 
   Maps fine, coarse;
   std::string litFor;
   Bounds casters;
   size_t count = 0;
-  bool coarseIsOld = false, fineIsOld = false;
+  bool opening = false, coarseIsOld = false, fineIsOld = false;
   vec2 lastEye{0};
 };
 

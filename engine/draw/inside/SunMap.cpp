@@ -45,9 +45,17 @@ void SunMap::Begin(vec2 newLow, float newSize, const Environment& light, int new
   stage = 0;
   next = 0;
   tile = 0;
-  sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth);
-  above.Make(ivec2(pixels / 2), Target::Depth);
-  page.Make(ivec2(pixels), Target::Colour);
+}
+
+bool SunMap::PrepareLike(const SunMap& other) {
+  pixels = other.pixels;
+  fine = other.fine;
+  return TakeMemory();
+}
+
+bool SunMap::TakeMemory() {
+  return !sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth) && !above.Make(ivec2(pixels / 2), Target::Depth) &&
+         !page.Make(ivec2(pixels), Target::Colour);
 }
 
 // Casters throw their shadows towards the square from as far as a tower's shadow is long.
@@ -76,7 +84,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
     level.mesh->Bind();
     const auto& parts = level.mesh->Parts();
     for (size_t i = 0; i < parts.size(); ++i) {
-      if (parts[i].material == "lamp") continue;
+      if (!parts[i].count || parts[i].material == "lamp") continue;
       const Material* material = r.MaterialOf(level, i);
       if (!material->casts || material->ground) continue;
       glDrawElements(GL_TRIANGLES, int(parts[i].count), GL_UNSIGNED_INT,
@@ -128,6 +136,7 @@ void SunMap::AddLamps() {
 
 bool SunMap::Continue(size_t triangles, int tiles) {
   if (ready) return true;
+  if (!TakeMemory()) return false;
   SendFrameLight(environment);
   const size_t all = MeshRenderer::All().size();
   if (stage == 0) {
@@ -147,11 +156,6 @@ bool SunMap::Continue(size_t triangles, int tiles) {
     }
   }
   return ready;
-}
-
-void SunMap::Finish() {
-  while (!Continue(SIZE_MAX, tilesAcross * tilesAcross)) {
-  }
 }
 
 bool SunMap::Covers(const Bounds& box) const {

@@ -13,8 +13,8 @@ class SunMap {
  public:
   // Begins a new square; Continue() then does a little each frame until it tells that all is there.
   void Begin(vec2 low, float size, const Environment& environment, int pixels, bool fine);
+  bool PrepareLike(const SunMap& other);  // takes its memory bit by bit, too
   bool Continue(size_t triangles, int tiles);
-  void Finish();  // all the rest at once
 
   bool Ready() const { return ready; }
   bool Covers(const Bounds& bounds) const;
@@ -26,6 +26,7 @@ class SunMap {
   void Bind() const;
 
  private:
+  bool TakeMemory();  // for one picture, which lasts a while; true when it has all
   void DrawCasters(const mat4& matrix, const Target& target, size_t triangles);
   void DrawTiles(int count);
   void AddLamps();

@@ -17,8 +17,8 @@ void Target::Free() {
   frame = texture = depth = 0;
 }
 
-void Target::Make(ivec2 newSize, Kind newKind) {
-  if (frame && newSize == size && newKind == kind) return;
+bool Target::Make(ivec2 newSize, Kind newKind) {
+  if (frame && newSize == size && newKind == kind) return false;
   Free();
   size = newSize;
   kind = newKind;
@@ -47,7 +47,7 @@ void Target::Make(ivec2 newSize, Kind newKind) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
   }
   const GLenum state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
-  if (state == GL_FRAMEBUFFER_COMPLETE) return;
+  if (state == GL_FRAMEBUFFER_COMPLETE) return true;
   Free();
   throw Refused(
       fmt::format("the graphics driver does not draw into a picture of {} x {} points (kind {}, reason {:#x})", size.x,

@@ -17,7 +17,7 @@ class Target {
   struct Refused : std::runtime_error {  // by the graphics driver
     using runtime_error::runtime_error;
   };
-  void Make(ivec2 size, Kind kind);  // does nothing when it is so already; may throw Refused
+  bool Make(ivec2 size, Kind kind);  // false when it is so already; may throw Refused
   void Begin() const;                // draw into it from now on
   ivec2 Size() const { return size; }
   unsigned Texture() const { return texture; }

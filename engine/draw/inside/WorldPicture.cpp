@@ -2,11 +2,14 @@
 #include <epoxy/gl.h>
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/draw/OutOfSight.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
+#include "engine/draw/inside/Arrivals.h"
 #include "engine/draw/inside/FrameBlock.h"
 #include "engine/draw/inside/Post.h"
 #include "engine/draw/inside/Shader.h"
+#include "engine/draw/inside/Skyline.h"
 #include "engine/draw/inside/SunLight.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -31,12 +34,16 @@ Drawn KindOf(Blend blend) {
 class WorldPicture {
  public:
   void Draw();
+  void DrawOutOfSight(const Material& material, bool moves);
 
  private:
   void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
   void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance);
   void Add(const Item& item);
   void DrawItems(Drawn which);
+  double OpeningUntil(double start) const;
+  bool IsThere(const Camera& camera, bool lit, double until);
+  bool HasColours(const Camera& camera, double until);
   void DrawWorld(const Camera& camera, const Target& into);
   void DrawPicture(const Camera& camera);
   void DrawMirror(const Sight& sight, const Camera& camera, ivec2 size);
@@ -45,16 +52,24 @@ class WorldPicture {
   void DrawLights(const Sight& sight);
   void DrawOver(const Camera& camera, float aspect);
   void Finish();
-  void Prepare(const Item& item);
+  void Prepare(const Material& m, bool near, bool instanced);
 
   SunLight sun;
+  Skyline skyline;
+  std::vector<const MeshRenderer*> seen;  // while items are collected
   std::vector<Item> items;
   std::vector<DrawInstance> instances;
   const Material* preparedMaterial = nullptr;
   bool preparedNear = false, preparedInstanced = false;
-  Target world, aside;
+  Target world, aside, unseen;
   Post post;
+  std::string place;                   // whose light was asked for last
+  bool elsewhere = true;               // the last picture shows another place
+  std::optional<double> openingSince;  // real time
 };
+
+bool sceneIsNew = false;
+const AtStartup watchScenes(Wave::Earliest, [] { Scene::loaded.Add([] { sceneIsNew = true; }); });
 
 // Small triangles cost a software renderer most.
 float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
@@ -79,7 +94,7 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
     const Material* material = r.MaterialOf(level, i);
     float away = distance;
     if (still && parts.size() > 1) {
-      if (!sight.Sees(part.bounds)) continue;
+      if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
       away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
     }
     if (away > material->farthest * Detail()) continue;
@@ -91,10 +106,25 @@ void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sigh
   }
 }
 
+// Meshes tell what is solid in them by parts without triangles, which come last.
+void AddHouses(Skyline& skyline, const MeshRenderer& r) {
+  if (!r.Still() || !r.levels[0].mesh) return;
+  const auto& parts = r.levels[0].mesh->Parts();
+  for (auto part = parts.rbegin(); part != parts.rend() && part->material == "hides"; ++part) skyline.Add(part->bounds);
+}
+
 void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
   items.clear();
+  seen.clear();
+  skyline.Begin(sight);
   for (const MeshRenderer* r : MeshRenderer::All()) {
     if (!r->SeenBy(sight, layers)) continue;
+    seen.push_back(r);
+    AddHouses(skyline, *r);
+  }
+  skyline.Join();
+  for (const MeshRenderer* r : seen) {
+    if (skyline.Hides(r->WorldBounds())) continue;
     ++View::last.renderers;
     const Bounds& box = r->WorldBounds();
     const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
@@ -140,11 +170,9 @@ void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
   glBindTexture(GL_TEXTURE_2D, texture->Name());
 }
 
-void WorldPicture::Prepare(const Item& item) {
-  const bool instanced = item.renderer != nullptr;
-  if (item.material == preparedMaterial && item.near == preparedNear && instanced == preparedInstanced) return;
-  const Material& m = *item.material;
-  const SunMap& light = item.near ? sun.Fine() : sun.Coarse();
+void WorldPicture::Prepare(const Material& m, bool near, bool instanced) {
+  if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
+  const SunMap& light = near ? sun.Fine() : sun.Coarse();
   const Shader& shader = m.GetShader(instanced);
   shader.Use();
   shader.Set("uShadow", light.ShadowMatrix());
@@ -155,7 +183,7 @@ void WorldPicture::Prepare(const Item& item) {
   }
   light.Bind();
   // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
-  const bool cut = m.ground && item.near;
+  const bool cut = m.ground && near;
   for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut);
   Switch(GL_POLYGON_OFFSET_FILL, cut);
   if (&m != preparedMaterial) {
@@ -166,7 +194,7 @@ void WorldPicture::Prepare(const Item& item) {
     SetBlend(m.blend);
   }
   preparedMaterial = &m;
-  preparedNear = item.near;
+  preparedNear = near;
   preparedInstanced = instanced;
 }
 
@@ -201,6 +229,12 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   glClear(GL_DEPTH_BUFFER_BIT);
 }
 
+void StopCutting() {
+  for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
+  glDisable(GL_POLYGON_OFFSET_FILL);
+  glDisable(GL_STENCIL_TEST);
+}
+
 void WorldPicture::DrawItems(Drawn which) {
   preparedMaterial = nullptr;
   glStencilFunc(GL_ALWAYS, 1, 1);
@@ -214,12 +248,11 @@ void WorldPicture::DrawItems(Drawn which) {
       ++i;
       continue;
     }
-    // The other cores of a software renderer begin to draw what has been sent. They wait for one another each time, so
-    // only after much of it: the houses, and the small things before them.
-    const int group = order / 10;
-    if ((group == 2 || group == 3) && item.material->order / 10 != group) glFlush();
+    // Orders go in groups of ten: cars, houses, small things, signs, ground. After each of them the other cores of a
+    // software renderer begin to draw, while this one prepares the next.
+    if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
     order = item.material->order;
-    Prepare(item);
+    Prepare(*item.material, item.near, item.renderer);
     if (item.mesh != bound) item.mesh->Bind();
     bound = item.mesh;
     const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
@@ -240,9 +273,24 @@ void WorldPicture::DrawItems(Drawn which) {
     View::last.triangles += int(item.count / 3 * (same - i));
     i = same;
   }
-  for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
-  glDisable(GL_POLYGON_OFFSET_FILL);
-  glDisable(GL_STENCIL_TEST);
+  StopCutting();
+}
+
+// A triangle without a surface, into a picture of the world's kind.
+void WorldPicture::DrawOutOfSight(const Material& material, bool moves) {
+  static const Mesh nothing(MeshData{{Vertex{}}, {0, 0, 0}, {}});
+  unseen.Make(ivec2(16), Target::ColourAndDepth);
+  unseen.Begin();
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LESS);
+  preparedMaterial = nullptr;
+  nothing.Bind();
+  if (moves) SendInstances({DrawInstance::From(mat4(1), vec4(1), vec4(0))});
+  for (const bool near : {true, false}) {
+    Prepare(material, near, moves);
+    glDrawElementsInstanced(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr, 1);
+  }
+  StopCutting();
 }
 
 // Those of the last places are kept: they are large, and a player goes back and forth.
@@ -376,6 +424,49 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   DrawLights(sight);
 }
 
+// How long a frame may work for a new place, as a real time: longer and longer, and in the end until all is done.
+double WorldPicture::OpeningUntil(double start) const {
+  constexpr double least = 0.018, growth = 0.03, patience = 1.5;  // seconds; for each second; seconds
+  const double waited = openingSince ? start - *openingSince : 0;
+  return App::steady || waited > patience ? INFINITY : start + least + growth * waited;
+}
+
+// Whether a new place has light and colours. Until then the last picture stays, or it is dark, and no frame waits.
+bool WorldPicture::IsThere(const Camera& camera, bool lit, double until) {
+  constexpr double least = 0.005;  // seconds, after the light has taken its time
+  const bool newScene = std::exchange(sceneIsNew, false);
+  const bool newPlace = place != View::environment.name;
+  elsewhere |= newPlace;
+  place = View::environment.name;
+  if (App::steady) return true;
+  if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
+  if (!openingSince) return true;
+  const bool coloured = HasColours(camera, std::max(until, Time::RealNow() + least));
+  if (!lit || !coloured) return false;
+  openingSince.reset();
+  return true;
+}
+
+bool WorldPicture::HasColours(const Camera& camera, double until) {
+  const vec2 size = Window::Size();
+  Collect(camera.Look(size.x / size.y), camera.layers);
+  bool all = true;
+  const auto send = [&](const std::shared_ptr<Texture>& texture) {
+    all = (!texture || HasArrived(*texture, until)) && all;
+  };
+  const bool indoors = !View::environment.room.empty();
+  send(Surroundings(indoors ? View::environment.room : "skylight_" + View::environment.name));
+  if (!indoors) send(Surroundings("sky_" + View::environment.name));
+  for (const Item& item : items) {
+    send(item.material->texture);
+    send(item.material->detail);
+    if (Time::RealNow() > until) return false;
+    item.material->GetShader(item.renderer);
+    item.mesh->Bind();
+  }
+  return all;
+}
+
 void WorldPicture::DrawPicture(const Camera& camera) {
   const ivec2 size = camera.picture->Size();
   aside.Make(size, Target::ColourAndDepth);
@@ -407,24 +498,34 @@ void WorldPicture::Draw() {
                   ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
                   ivec2(1));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
+  const double until = OpeningUntil(start);
+  bool lit = true;
   if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
-    sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition());
+    lit = sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition(), until);
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
   if (main == cameras.end()) return ClearWindow();
-  world.Make(size, Target::ColourAndDepth);
-  DrawWorld(**main, world);
-  for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
+  if (IsThere(**main, lit, until)) {
+    world.Make(size, Target::ColourAndDepth);
+    DrawWorld(**main, world);
+    for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
+    elsewhere = false;
+  } else if (elsewhere)
+    return ClearWindow();
   SetBlend(Blend::None);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   Finish();
   View::last.milliseconds = float((Time::RealNow() - start) * 1000);
 }
 
-const AtFrame draw(FramePhase::Draw, [] {
+WorldPicture& TheWorld() {
   static WorldPicture picture;
+  return picture;
+}
+
+const AtFrame draw(FramePhase::Draw, [] {
   if (!Window::IsOpen()) return;
   try {
-    picture.Draw();
+    TheWorld().Draw();
   } catch (const Target::Refused& refusal) {
     ClearWindow();
     if (!View::Quality()) throw;
@@ -434,4 +535,7 @@ const AtFrame draw(FramePhase::Draw, [] {
 });
 
 }  // namespace
+
+void DrawOutOfSight(const Material& material, bool moves) { TheWorld().DrawOutOfSight(material, moves); }
+
 }  // namespace engine

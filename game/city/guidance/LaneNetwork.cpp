@@ -17,7 +17,8 @@ constexpr float beforeWall = 24;      // where a closed land begins behind a cro
 constexpr float turningRound = 60;    // as long a detour is better than turning round
 constexpr float turningOff = 4;       // the same for a bend
 constexpr float pointsEvery = 4;
-constexpr float ontoLane = 22, offLane = 16;  // to get from the car to its lane, and from the lane to the goal
+constexpr float ontoLane = 22;  // to get from the car to its lane
+constexpr float offLane = 7;    // from the lane to the goal: at the kerb cars are parked before it
 
 float Smooth(float t) {
   t = Clamp01(t);
@@ -153,7 +154,7 @@ void LaneNetwork::FindCrossings() {
 }
 
 const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
-  constexpr float sampled = 25, near = 2.5f;
+  constexpr float sampled = 25, near = 2.5f, onIt = 0.2f;
   if (known.areas == areas && known.ways.size() == ways.size()) return known;
   known = {areas, {}, {}};
   for (const Way& way : ways) {
@@ -163,7 +164,10 @@ const LaneNetwork::Open& LaneNetwork::OpenIn(uint32_t areas) const {
       open = Navigation::Nearest(way.At(float(i) / float(samples)), near, areas).has_value();
     known.ways.push_back(open);
   }
-  for (const vec3& middle : crossings) known.crossings.push_back(Navigation::Nearest(middle, near, areas).has_value());
+  for (const vec3& middle : crossings) {  // open land may begin right beside a closed crossing
+    const auto ground = Navigation::Nearest(middle, near);
+    known.crossings.push_back(ground && Navigation::Nearest(*ground, onIt, areas));
+  }
   return known;
 }
 

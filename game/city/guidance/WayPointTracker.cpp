@@ -57,6 +57,12 @@ void WayPointTracker::SetCurrentWaypoint(int index) {
   onWayPointChanged.Raise();
 }
 
+void WayPointTracker::GoOnFrom(int index) {
+  SetCurrentWaypoint(index);
+  _totalWaypointPassed = index;
+  nextWaypointDirection = GetCurrentWaypoint() - transform->WorldPosition();
+}
+
 int WayPointTracker::MaxWayPoints() const { return waypointsContainer ? int(waypointsContainer->waypoints.size()) : 0; }
 
 bool WayPointTracker::HasCoveredAllWayPoints() const {

@@ -33,6 +33,7 @@ class WayPointTracker : public Component {
   void Reset();
   int currentWaypoint() const { return _currentWaypoint; }
   void SetCurrentWaypoint(int index);
+  void GoOnFrom(int index);  // in another car, which has passed all before that one
   int totalWaypointPassed() const { return _totalWaypointPassed; }  // grows on over laps
   bool HasCoveredAllWayPoints() const;
   int MaxWayPoints() const;

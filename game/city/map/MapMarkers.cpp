@@ -16,6 +16,20 @@ void DestroyMarker(const Ref<SceneObject>& marker) {
   if (marker) Destroy(marker.Get());
 }
 
+template <class Markers>
+void RemoveMarker(Markers& markers, const typename Markers::key_type& key) {
+  const auto found = markers.find(key);
+  if (found == markers.end()) return;
+  DestroyMarker(found->second.marker);
+  markers.erase(found);
+}
+
+template <class Markers>
+void ClearMarkers(Markers& markers) {
+  for (const auto& [key, marked] : markers) DestroyMarker(marked.marker);
+  markers.clear();
+}
+
 }  // namespace
 
 SceneObject* MapController::NewMarker(const Ref<SceneObject>& original) {
@@ -62,16 +76,9 @@ void MapController::InitMultiplayerMarker(SceneObject* opponent, const std::stri
 }
 
 void MapController::DeleteMultiplayerMarker(const std::string& opponentName) {
-  const auto found = multiplayerMarkers.find(opponentName);
-  if (found == multiplayerMarkers.end()) return;
-  DestroyMarker(found->second.marker);
-  multiplayerMarkers.erase(found);
+  RemoveMarker(multiplayerMarkers, opponentName);
 }
-
-void MapController::ClearAllMultiplayerMarkers() {
-  for (const auto& [name, opponent] : multiplayerMarkers) DestroyMarker(opponent.marker);
-  multiplayerMarkers.clear();
-}
+void MapController::ClearAllMultiplayerMarkers() { ClearMarkers(multiplayerMarkers); }
 
 void MapController::InitCollectibleMarker(int collectibleId, SceneObject* collectible) {
   if (!collectibleMarkerPrefab || !mapObjectContainer) return;
@@ -80,17 +87,8 @@ void MapController::InitCollectibleMarker(int collectibleId, SceneObject* collec
   updateCollectiblePosition = true;
 }
 
-void MapController::DeleteCollectibleMarker(int collectibleId) {
-  const auto found = collectibleMarkers.find(collectibleId);
-  if (found == collectibleMarkers.end()) return;
-  DestroyMarker(found->second.marker);
-  collectibleMarkers.erase(found);
-}
-
-void MapController::ClearAllCollectibleMarkers() {
-  for (const auto& [id, collectible] : collectibleMarkers) DestroyMarker(collectible.marker);
-  collectibleMarkers.clear();
-}
+void MapController::DeleteCollectibleMarker(int collectibleId) { RemoveMarker(collectibleMarkers, collectibleId); }
+void MapController::ClearAllCollectibleMarkers() { ClearMarkers(collectibleMarkers); }
 
 void MapController::UpdateOpponentPositionMarker() {
   std::erase_if(aiOpponentMarkers, [&](const Marked& opponent) {

@@ -117,7 +117,8 @@ void CityLodCluster::OnDisable() {
 
 void CityLodCluster::OnLateUpdate() {
   cameraCheckTimer -= Time::unscaledDelta;
-  if (cameraCheckTimer <= 0) {
+  const bool left = viewCamera && !viewCamera->Active();  // the player comes from the garage: nothing may wait then
+  if (cameraCheckTimer <= 0 || left) {
     cameraCheckTimer = cameraCheckInterval;
     viewCamera = ViewCamera();
   }

@@ -39,8 +39,8 @@ CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool d
 
 void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed) {
   // Metres. From `seenFrom` on a car is a few pixels wide.
-  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 28, ownStreet = 14;
-  constexpr int tries = 12;
+  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 19, ownStreet = 14;
+  constexpr int tries = 20;
   CachedAgent* record = LeftBehind(player, way, speed > 5);
   if (!record) return;
   if (places.empty())

@@ -27,16 +27,27 @@ void TrafficSystemVehicle::MoveThroughIntersection() {
   const bool always = light.IgnoreCanFitAcrossIntersectionCheck(), blocked = CanSeeVehicleViaSphere(false);
   if (light.m_status == Status::RED || (!always && (blocked || !CanFitAcrossIntersection()))) {
     StopMoving = true;
-  } else if (light.m_status == Status::GREEN) {
-    DriveThroughLights();
-  } else {
-    // Who comes late in the yellow would be on the crossing when the others start.
-    m_trafficLightYellowEnterDurationTimer += Time::delta;
-    if (std::max(m_trafficLightYellowEnterDurationTimer, light.SecondsInStatus()) <= m_trafficLightYellowEnterDuration)
-      DriveThroughLights();
-    else
-      StopMoving = true;
+    return;
   }
+  const float toLine = light.DistanceToLine(transform->WorldPosition());
+  if (light.m_status == Status::GREEN) {
+    // In a queue the light may change before it gets there, so it minds it up to the line.
+    constexpr float shortly = 0.3f, atLine = 0.5f;  // seconds, metres
+    const bool givesWay =
+        IsTurningIntoIncomingTraffic() && light.m_intersection &&
+        light.m_intersection->m_intersectionSystem == TrafficSystemIntersection::IntersectionSystem::DUAL;
+    if (toLine <= m_velocity * shortly + atLine || givesWay) DriveThroughLights();
+    return;
+  }
+  // Who comes late in the yellow, or slowly, would be on the crossing when the others start.
+  m_trafficLightYellowEnterDurationTimer += Time::delta;
+  const float yellowFor = std::max(m_trafficLightYellowEnterDurationTimer, light.SecondsInStatus());
+  const bool inTime =
+      !light.m_intersection || toLine <= m_velocity * (light.m_intersection->m_yellowDuration - yellowFor);
+  if (inTime && yellowFor <= m_trafficLightYellowEnterDuration)
+    DriveThroughLights();
+  else
+    StopMoving = true;
 }
 
 void TrafficSystemVehicle::DriveThroughLights() {

@@ -52,7 +52,10 @@ class GarageCameraControl : public Component, public Tandrel::IEventNotifiable {
   static inline Ref<GarageCameraControl> instance;
   Ref<Camera> masterCamera;
   int _lastFocusedDisplayCar = -1, fittedCar = -1;
-  std::map<const VirtualCamera*, vec3> lookOffsets;  // as content sets them
+  struct Set {
+    vec3 lookOffset, scale;
+  };
+  std::map<const VirtualCamera*, Set> views;  // as content sets them
   float _initialFieldOfView = 60, _currentFoV = 60;
 
   static constexpr float _threshold = 10;  // pixels before a drag turns the view

@@ -20,7 +20,7 @@ constexpr float narrowest = 55, widest = 90, step = 0.5f;  // degrees; a step ea
 struct Taken {
   float left, right, top, bottom;
 };
-Taken ByPanels() { return Screen::Upright() ? Taken{48, 48, 760, 640} : Taken{484, 224, 128, 272}; }
+Taken ByPanels() { return Screen::Upright() ? Taken{48, 48, 760, 670} : Taken{484, 224, 128, 272}; }
 
 vec2 Page() {
   const vec2 size(Screen::Size()), least = Screen::Upright() ? vec2(1080, 1600) : vec2(1600, 1080);
@@ -94,11 +94,14 @@ Routine GarageCameraControl::FitCar() {
   co_await ChangeFieldOfView();
 }
 
-// Looks past the car, so that it comes to stand in the middle of what is free.
+// Looks past the car, so that it comes to stand in the middle of what is free. For an upright picture it steps back.
 void GarageCameraControl::AimBetweenPanels() {
   VirtualCamera* view = CameraOf(GarageCarViewState::Instance()->CurrentViewType);
   if (!view || !view->lookAt || view == fullGarageCamera.Get()) return;
-  const vec3 car = view->lookAt->ToWorld(lookOffsets.emplace(view, view->lookOffset).first->second);
+  const Set& set = views.emplace(view, Set{view->lookOffset, view->transform->Scale()}).first->second;
+  const float back = Screen::Upright() ? 1.4f : 1;
+  view->transform->SetScale(set.scale * vec3(back, 1, back));
+  const vec3 car = view->lookAt->ToWorld(set.lookOffset);
   const vec3 from = view->Place(), ahead = glm::normalize(car - from);
   const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), ahead)), up = glm::cross(ahead, across);
   const float unit = 2 * glm::distance(car, from) * HalfHeight(view->fieldOfView) / Page().y;

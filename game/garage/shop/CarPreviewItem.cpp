@@ -38,6 +38,8 @@ void CarPreviewItem::CarOwned(bool owned) {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool locked = !owned && player.carUpgradeTotal < car->UnlocksAt;
   const bool sold = car->Diamond >= 1 || car->Coin >= 1;
+  constexpr float dim = 0.5f;
+  if (carImage) carImage->colour = Colour{1, 1, 1, locked ? dim : 1};
   ShowPart(ownedPanel, owned);
   ShowPart(vipPanel, false);
   ShowPart(lockedPanel, locked);
@@ -56,8 +58,6 @@ void CarPreviewItem::CarOwned(bool owned) {
 void CarPreviewItem::ShowNewEffect(bool show) { ShowPart(newPanel, show); }
 
 void CarPreviewItem::SelectedEffect(bool selected) {
-  constexpr float dim = 0.6f;
-  if (carImage) carImage->colour = Colour{1, 1, 1, selected ? 1 : dim};
   if (!face) return;
   face->border = Theme::ColourNamed(selected ? "text" : "line");
   face->borderWidth = selected ? 4 : 1;

@@ -1,4 +1,5 @@
-// Two cars agree on a race: from the accepted offer to the start.
+// Two cars agree on a race: from the accepted offer to the start, and again after a lost line.
+#include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/missions/track/CheckpointSystem.h"
@@ -6,6 +7,7 @@
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/vehicles/CarManager.h"
 
 using namespace services::rooms;
 
@@ -100,6 +102,7 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
     co_return;
   }
   opponentVOZ = opponent;
+  if (const RoomPlayer* owner = opponent->view->Owner()) opponentUser = owner->user;
   _matchedTrackId = carController->liveRaceTrackId = trackId;
   carController->liveRaceStatus = LiveRaceStatus::Matched;
   Log("SpawnVehicle - Current Race Status: {} + car: {} + opponent: {}", NameOf(carController->liveRaceStatus),
@@ -154,4 +157,50 @@ void VKX_PhotonNetwork::AbortRaceSetup() {
   carController->liveRaceStatus = LiveRaceStatus::None;
   carController->liveRaceTrackId = -1;
   CanvasManager::Instance()->SearchingForRace(false);
+}
+
+// --- After a lost line
+
+// The player is back in the room and will get another car. What he offered has gone with the old one.
+void VKX_PhotonNetwork::KeepRace() {
+  keptRace.reset();
+  VKX_CarControllerV3* car = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!network) return;
+  const auto* tracker = car->Get<WayPointTracker>();
+  if (GameplayManager::Instance()->InOnlineRace())
+    keptRace = {car->liveRaceTrackId, tracker ? tracker->currentWaypoint() : 0, network->opponentUser};
+  VKX_PhotonManager::CleanupRaceProperties(car, false);
+  CanvasManager::Instance()->SearchingForRace(false);
+}
+
+Routine VKX_PhotonNetwork::GoOnRacing(KeptRace race) {
+  constexpr float patience = 3;  // seconds until both cars have told how they are
+  opponentUser = race.opponentUser;
+  _matchedTrackId = carController->liveRaceTrackId = race.trackId;
+  carController->liveRaceStatus = LiveRaceStatus::InRace;
+  GameplayManager::Instance()->GoOnWithOnlineRace(race.trackId, race.waypoint);
+
+  // Whoever has reached the goal meanwhile races no longer.
+  co_await RealSeconds(patience);
+  VKX_PhotonNetwork* opponent = FindOpponent();
+  if (!opponent || opponent->raceStatus == LiveRaceStatus::InRace) co_return;
+  opponentVOZ = opponent;
+  GameplayManager::Instance()->OnFinishLineCrossed(opponent->carController.Get(), opponent);
+}
+
+// None while he is away himself.
+VKX_PhotonNetwork* VKX_PhotonNetwork::FindOpponent() const {
+  for (const NetView* other : VKX_PhotonManager::Rooms().Views()) {
+    const RoomPlayer* owner = other->IsMine() ? nullptr : other->Owner();
+    auto* car = other->object->Get<VKX_PhotonNetwork>();
+    if (owner && car && owner->user == opponentUser && !owner->inactive) return car;
+  }
+  return nullptr;
+}
+
+// One of the two has lost the line and come back with another car.
+void VKX_PhotonNetwork::MeetAgain() {
+  VKX_PhotonNetwork* opponent = FindOpponent();
+  if (opponent && opponent->raceStatus == LiveRaceStatus::InRace) opponentVOZ = opponent;
 }

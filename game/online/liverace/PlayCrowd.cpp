@@ -24,6 +24,7 @@ bool recording = false;
 struct Following {
   std::vector<float> distances;  // metres from where the car itself was
   int leaps = 0, backwards = 0;
+  float fastest = 0;  // m/s
 };
 Following following;
 
@@ -47,7 +48,12 @@ class Rider : public RoomClient {
       nextStream = real + 1 / double(VKX_PhotonManager::Rooms().streamRate);
       Send(Stream{car, ++streamNumber, Time(), Json::array({now.car.Write()})}, false);
     }
-    if (const NetView* copy = VKX_PhotonManager::Rooms().View(car)) Compare(now.car, copy->transform->WorldPosition());
+  }
+
+  // After the physics of the frame: before it the copy is where it was a frame ago.
+  void LookAtCopy() {
+    if (const NetView* copy = car ? VKX_PhotonManager::Rooms().View(car) : nullptr)
+      Compare(Now().car, copy->transform->WorldPosition());
   }
 
  private:
@@ -69,15 +75,17 @@ class Rider : public RoomClient {
   }
 
   void Compare(const CarUpdate& truth, vec3 seen) {
-    constexpr float settled = 2;            // seconds in which a car that has appeared may find its place
+    constexpr float settled = 2;            // seconds for a car that has appeared, or after the game was held up
     constexpr float leap = 1, back = .02f;  // metres in a frame, beyond its own way
     const vec3 went = truth.position - lastTruth, followed = seen - lastSeen;
     const bool again = glm::length(went) > 10;  // the drive begins anew
-    quietFor = again ? 0 : quietFor + engine::Time::unscaledDelta;
+    const bool heldUp = engine::Time::unscaledDelta > engine::Time::longestFrame;
+    quietFor = again || heldUp ? 0 : quietFor + engine::Time::unscaledDelta;
     lastTruth = truth.position;
     lastSeen = seen;
     if (quietFor < settled) return;
     following.distances.push_back(glm::distance(truth.position, seen));
+    following.fastest = std::max(following.fastest, glm::length(truth.velocity));
     following.leaps += glm::length(followed) > glm::length(went) + leap;
     if (glm::length(truth.velocity) > 1)
       following.backwards += glm::dot(followed, glm::normalize(truth.velocity)) < -back;
@@ -108,6 +116,11 @@ void Record() {
   drive.push_back({Time::RealNow(), std::move(*car)});
 }
 
+const AtFrame looks(FramePhase::Input, [] {
+  if (drive.empty()) return;
+  for (const auto& rider : Riders()) rider->LookAtCopy();
+});
+
 const AtFrame rides(FramePhase::Begin, [] {
   if (recording) Record();
   if (drive.empty()) return;
@@ -119,8 +132,9 @@ void Report() {
   if (all.empty()) throw std::runtime_error("nobody was followed");
   std::sort(all.begin(), all.end());
   const auto share = [&](double part) { return all[size_t(part * double(all.size() - 1))]; };
-  Log("[Crowd] {} frames: half within {:.2f} m, 99 % within {:.2f} m, all within {:.2f} m; {} leaps, {} steps back",
-      all.size(), share(0.5), share(0.99), share(1), following.leaps, following.backwards);
+  Log("[Crowd] {} frames, up to {:.0f} m/s: half within {:.2f} m, 99 % within {:.2f} m, all within {:.2f} m; {} leaps, "
+      "{} steps back",
+      all.size(), following.fastest, share(0.5), share(0.99), share(1), following.leaps, following.backwards);
   following = {};
 }
 
@@ -135,6 +149,7 @@ const PlayVerb crowdVerb("crowd", [](PlayStep& step) {
     return true;
   }
   if (!step.OrGiveUp(!drive.empty())) return false;
+  recording = false;
   const int count = std::stoi(what);
   for (int i = 0; i < count; ++i)
     Riders().push_back(std::make_unique<Rider>(int(Riders().size()) + 1, i * double(step.Seconds().value_or(2))));

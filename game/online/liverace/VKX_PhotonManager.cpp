@@ -362,6 +362,7 @@ void VKX_PhotonManager::OnJoinedRoom() {
     Log("Successfully reconnected.");
     ShowLoading(false);
     VKX_PhotonNetwork::isReconnect = true;
+    VKX_PhotonNetwork::KeepRace();
     if (game) game->GameStateReconnect();
     return;
   }

@@ -175,6 +175,7 @@ void VKX_PhotonNetwork::SetAsMyCar() {
   }
   carController->liveRaceStatus = LiveRaceStatus::None;
   carController->SetupCarOnlineRaceNetworkDetails();
+  if (const auto race = std::exchange(keptRace, {})) Run(GoOnRacing(*race));
 }
 
 void VKX_PhotonNetwork::SetAsNotMyCar() {
@@ -239,9 +240,10 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   carController->externalController = !isMine;
   const LiveRaceStatus status = carController->liveRaceStatus;
   if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace) carController->canControl = isMine;
-  if (isMine) {
+  if (isMine && _initialized) {
     lastKnownPlayerPos = transform->WorldPosition();
     lastKnownPlayerRot = transform->WorldRotation();
+    if (status == LiveRaceStatus::InRace && !opponentVOZ) MeetAgain();
   } else if (!view->IsMine())
     FollowOwner();
   velocityBefore = carController->rigid->Velocity();

@@ -58,6 +58,7 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   static inline vec3 lastKnownPlayerPos{0};
   static inline quat lastKnownPlayerRot{1, 0, 0, 0};
   static inline bool isReconnect = false;  // the next own car goes where the last one was seen
+  static void KeepRace();                  // and into the race that it was in
   struct LiveRaceSide {
     int carId = -1, upgradeLevel = 0;
     std::string skinGuid, nickname;
@@ -113,6 +114,14 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void SoftenTouch(const Collision& touch, float most);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);
   Routine SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag);
+  struct KeptRace {
+    int trackId, waypoint;
+    std::string opponentUser;
+  };
+  static inline std::optional<KeptRace> keptRace;
+  Routine GoOnRacing(KeptRace race);
+  VKX_PhotonNetwork* FindOpponent() const;
+  void MeetAgain();
 
   Ref<NetView> view;
   bool _initialized = false, copyMoves = false;  // copyMoves: it has been given its speed
@@ -124,5 +133,6 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   vec3 velocityBefore{0}, spinBefore{0};  // the physics of this step
   double lastTouch = -1;                  // with another player's car; fixed time
   Ref<VKX_PhotonNetwork> opponentVOZ;
+  std::string opponentUser;  // has another car after he lost the line
   int _matchedTrackId = -1;
 };

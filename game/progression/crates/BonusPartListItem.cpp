@@ -67,7 +67,8 @@ void BonusPartListItem::OverrideRarity(int rarity) {
 
 void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, int quantity, bool equipped,
                                  int preferredCarDisplayId, bool interactable) {
-  if (!bonusPart) return Clear();
+  Clear();
+  if (!bonusPart) return;
   const CarBonusPart& part = *bonusPart;
   const RewardSign sign = RewardSign::OfPart(part.PartName);
   if (sign.icon.empty())

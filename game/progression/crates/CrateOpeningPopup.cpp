@@ -65,8 +65,10 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
   }
   const auto shine = [&](Tint& tint) { tint = Colour{light.r, light.g, light.b, tint.value.a}; };
   if (glow) shine(glow->colour);
+  if (leak) shine(leak->colour);
   if (beams) shine(beams->colour);
   if (sparks) sparks->colour = light;
+  if (rewardView && rewardView->borderImage) rewardView->borderImage->border = light;
   if (crate) crate->Show(crateId);
   if (animator) animator->Play("Open");
 }

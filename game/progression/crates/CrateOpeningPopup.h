@@ -15,7 +15,7 @@ class CrateOpeningPopup : public QvDialogMono {
   Ref<BonusPartListItem> rewardView;
   Ref<Text> rewardNameText;
   Ref<CrateCase> crate;
-  Ref<SoftLight> glow;  // it and the beams take the colour of the reward
+  Ref<SoftLight> glow, leak;  // behind the case, and through its seam; they and the beams take the reward's colour
   Ref<LightBeams> beams;
   Ref<CanvasParticles> sparks;
   Ref<Animator> animator;  // "Open", then "Shown"
@@ -28,7 +28,8 @@ class CrateOpeningPopup : public QvDialogMono {
   void OnAndroidBackButtonPressed() override { Continue(); }
   void OnEnable() override;
   void OnDisable() override;
-  MEMBERS(CrateOpeningPopup, QvDialogMono, rewardView, rewardNameText, crate, glow, beams, sparks, animator, Continue)
+  MEMBERS(CrateOpeningPopup, QvDialogMono, rewardView, rewardNameText, crate, glow, leak, beams, sparks, animator,
+          Continue)
 
  private:
   void ShowCar(const CratesSystem::CrateRewardInstance& reward);

@@ -104,17 +104,16 @@ void RacePassItem::ShowState() {
 
 void RacePassItem::ClaimItem() {
   if (!_racePassReward) return;
-  CanvasManager& canvas = *CanvasManager::Instance();
-  const auto askForPass = [&] {
-    canvas.ShowGenericText(Say("Can't Claim"), Say("Activate Race Pass to Claim!"), true);
+  const auto tell = [](const std::string& title, const std::string& text) {
+    CanvasManager::Instance()->ShowGenericText(title, text, true);
   };
+  const auto askForPass = [&] { tell(Say("Can't Claim"), Say("Activate Race Pass to Claim!")); };
   const int stars = StarsToGo(*_racePassReward);
   const bool premium = _racePassReward->RacePassItemTier == RacePassItemTier::RacePass;
   if (currentState == racePassItemState::locked && !ThisRun().isPremium)
     askForPass();
   else if (stars > 0)
-    canvas.ShowGenericText(Say("Item Locked"),
-                           Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars), true);
+    tell(Say("Item Locked"), Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", stars));
   if (currentState == racePassItemState::unlocked && premium && !ThisRun().isPremium) return askForPass();
   PlayerInfo::Instance()->ClaimRacePassItem(itemId);
   updateItemState();

@@ -5,7 +5,8 @@
 #include "game/shop/Purchaser.h"
 #include "services/Settings.h"
 
-// An older race pass that went by the stars of all cars and came with a subscription. No screen shows it any more.
+// An older race pass that went by the stars of all cars and came with a subscription. No player's screen shows it any
+// more; `show ui/star_pass` in a play script does.
 class RacePassPanel : public Component {
  public:
   Ref<Text> SubscriptionText, RacePassButtonText, RacePassButtonDesc, StarProgress;

@@ -1,4 +1,7 @@
-// For play scripts: `earn 50000 Coin` gives what a reward would give, `driven 4500` are metres from earlier today.
+// For play scripts:
+//   earn 50000 Coin     what a reward would give
+//   mod Body            a mod for that part of any small car
+//   driven 4500         metres from earlier today
 #include "engine/play/PlayScript.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -10,6 +13,14 @@ const PlayVerb earnVerb("earn", [](PlayStep& step) {
   ResourceType kind = ResourceType::Coin;
   FromJson(Json(step.Need(2)), "earn", kind);
   player->AddCurrency(kind, std::stoi(step.Need(1)));
+  return true;
+});
+
+const PlayVerb modVerb("mod", [](PlayStep& step) {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player && player->userData)) return false;
+  player->AddUnusedBonusPart(CarBonusPart{.PartName = step.Need(1), .NumStars = 1, .ValidForAllCarsOfTier = 1}, {},
+                             false);
   return true;
 });
 

@@ -4,6 +4,7 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/screens/SelfOpening.h"
 #include "game/tutorial/CratesFTUE.h"
 
 using Assets::Scripts::PlayerStat;
@@ -135,5 +136,6 @@ Routine PlayerInfo::DelayedCloseRacePassAndTriggerCrates() {
   const Ref<CratesFTUE> guide = Find<CratesFTUE>(Inactive::Include);
   if (!guide || CratesFTUE::HasCratesTutorialBeenShown()) co_return;
   co_await NextFrame();
-  if (guide) guide->TryStartTutorial(false);
+  // Below another window, such as that of a new season, it would block what closes it. It waits for its turn there.
+  if (guide && SelfOpening::Free()) guide->TryStartTutorial(false);
 }

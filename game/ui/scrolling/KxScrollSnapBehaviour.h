@@ -12,6 +12,7 @@
 //                                "Mask": {}, "KxScrollSnapBehaviour": { "centerSelectedItem": false } }, … }
 //
 // Positions are those of the content from where it begins: to the left they are negative, upwards positive.
+//   KxScrollSnapPages.cpp: how they are found and laid out
 class KxScrollSnapBehaviour : public Component {
  public:
   using ScrollEvent = Event<vec2>;
@@ -83,6 +84,7 @@ class KxScrollSnapBehaviour : public Component {
  private:
   Routine SetPagePositions();
   void CollectItems();
+  void StackPages();
   void MeasurePages();
   vec2 Position() const;
   void MoveTo(vec2 position);

@@ -35,6 +35,18 @@ class Witness : public Widget, public PointerTarget {
 };
 REGISTER(Witness)
 
+// Writes a letter in so many sizes.
+class Scribe : public Widget {
+ public:
+  int sizes = 0, drawn = 0;
+  void Draw(const Brush& brush) override {
+    ++drawn;
+    for (int i = 0; i < sizes; ++i) brush.Letter({0, 0}, "display", 'A', 100 + float(i) / 2, Colour{1, 1, 1, 1});
+  }
+  MEMBERS(Scribe, Widget, sizes)
+};
+REGISTER(Scribe)
+
 // Its button is bound in content.
 class Till : public Component {
  public:
@@ -179,6 +191,16 @@ TEST_F(Interface, AKeyHeldSinceBeforeAMenuOpenedPressesOnlyWhatDrives) {
   EXPECT_EQ(pedal, 1);
   PressKey("B");
   EXPECT_EQ(menu, 1);
+}
+
+TEST_F(Interface, WhatWasDrawnBeforeTheAtlasWasFullIsDrawnAgain) {
+  const auto* first = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
+  auto* second = Make(R"({"with": {"Scribe": {}}})", canvas)->Get<Scribe>();
+  Canvas::DrawAll();
+  EXPECT_EQ(first->drawn, 1);
+  second->sizes = 500;
+  Canvas::DrawAll();
+  EXPECT_EQ(first->drawn, 3);
 }
 
 TEST_F(Interface, LettersThatBelongTogetherAreJoined) {

@@ -48,12 +48,13 @@ TEST_F(CityMap, TellsTheTruthInEveryScreenShape) {
   Roam();
   Picture picture = Picture::Parse(Content::Need("pictures/city_map.png"));
   const uint32_t open = Navigation::Area("Tier0") | Navigation::Area("Tier1");
+  constexpr float fromKerb = 2;  // metres: edges are soft in the picture
   for (const ivec2 screen : {ivec2(1280, 720), ivec2(1680, 720)}) {
     Window::unopened = screen;
     app.Run(0.1f);
     for (int i = 0; i < 250; ++i) {
       vec3 place = *Navigation::RandomPoint(open);
-      while (Navigation::DistanceToEdge(place, 2) < 1) place = *Navigation::RandomPoint(open);
+      while (Navigation::DistanceToEdge(place, 3) < fromKerb) place = *Navigation::RandomPoint(open);
       SCOPED_TRACE(fmt::format("{:.0f}, {:.0f} on {}", place.x, place.z, screen.x));
       const Rect& artwork = map->mapImg->GetRect();
       const vec2 share = (vec2(map->getProjectPointOnMap(place)) - vec2(artwork.Position())) / artwork.Extent() + 0.5f;

@@ -63,15 +63,16 @@ class RedLights {
       const BoxCollider& lanes = *light->Get<BoxCollider>();
       for (const TrafficSystemVehicle* car : cars) {
         const vec3 place = car->transform->WorldPosition();
-        if (glm::distance(place, light->transform->WorldPosition()) > 45) continue;
+        if (glm::distance(place, light->transform->WorldPosition()) > 45) {
+          distances.erase({car, light});  // it may come back by another street
+          continue;
+        }
         const float aside = std::abs(light->transform->FromWorld(place).x - lanes.centre.x);
         if (aside > lanes.size.x / 2 - 0.5f || glm::dot(car->transform->Forward(), light->transform->Forward()) < 0.9f)
           continue;
         const float left = light->DistanceToLine(place);
         float& before = distances.try_emplace({car, light}, left).first->second;
-        if (before > edge && left <= edge && since > settled) {
-          ++passed;
-        }
+        passed += before > edge && left <= edge && since > settled;
         before = left;
       }
     }
@@ -161,7 +162,7 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
   body->SetKinematic(false);
   body->useGravity = false;
   for (Collider* part : player->object->AllInChildren<Collider>()) part->SetEnabled(false);
-  int moments = 0, seen = 0;
+  int moments = 0, seen = 0, rolling = 0;
   float alone = 0, longest = 0;
   for (size_t leg = 0; leg + 1 < std::size(corners); ++leg) {
     const vec3 way = glm::normalize(corners[leg + 1] - corners[leg]);
@@ -172,17 +173,21 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
       eye->transform->SetWorldPose(place - way * 6.f + vec3(0, 2.5f, 0), LookRotation(way));
       app.Step(step);
       const auto cars = Driving();
-      const auto near = std::ranges::count_if(cars, [&](const TrafficSystemVehicle* car) {
+      int near = 0;
+      for (const TrafficSystemVehicle* car : cars) {
         const vec3 there = car->transform->WorldPosition();
-        return glm::distance(there, place) < inSight && PlayersView::Sees(there);
-      });
+        if (glm::distance(there, place) > inSight || !PlayersView::Sees(there)) continue;
+        ++near;
+        rolling += car->m_velocity > 0.5f;
+      }
       ++moments;
-      seen += int(near);
+      seen += near;
       alone = near ? 0 : alone + step;
       longest = std::max(longest, alone);
     }
   }
-  EXPECT_GE(float(seen) / float(moments), 4);
+  EXPECT_GE(float(seen) / float(moments), 6);
+  EXPECT_GE(float(rolling) / float(moments), 3.7f) << "on average over many seeds it is more than four";
   EXPECT_LT(longest, 5) << "seconds without anybody";
 }
 

@@ -1,9 +1,13 @@
 // A player's whole way through the game: he drives well, plays twenty minutes a day and pays nothing. bench/career
 // prints it; a test of it would take too long.
+#include "engine/base/File.h"
 #include "game/gameplay/MissionDriver.h"
 #include "game/garage/CarDataManager.h"
 #include "game/missions/TargetGenerator.h"
 #include "game/missions/TemporaryZoneUnlocks.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/progression/crates/CratesSystem.h"
+#include "game/progression/quests/RovantaQuestsSystem.h"
 #include "game/save/player/EnergyTimeHandler.h"
 #include "tests/game/gameplay/RaceFixture.h"
 #include "tests/game/missions/Catalogue.h"
@@ -13,6 +17,16 @@ namespace {
 using Marker = MissionMarkerType;
 using Reason = MissionPlayableReason;
 
+// Without the bundles that start-up fetches.
+class CareerQuests : public RovantaQuestsSystem {
+ public:
+  MEMBERS(CareerQuests, RovantaQuestsSystem)
+
+ protected:
+  std::optional<TextAsset> QuestDataAsset() const override { return NeedFile("content/bundles/data/QuestData.json"); }
+};
+REGISTER(CareerQuests)
+
 struct Career : RaceFixture {
   static constexpr float pace = 0.9f, evening = 20 * 60, menus = 40;  // seconds a day, and between two missions
   static constexpr int mostTries = 5, mostJobs = 60;                  // before something is wrong
@@ -20,6 +34,9 @@ struct Career : RaceFixture {
   int day = 1, played = 0, lost = 0, jobs = 0;
   float today = 0;
   std::map<std::string, int> tries;  // of missions that are not won yet
+  std::map<std::string, int> gifts;  // coins by where they came from
+  RacePassDataSO seasons;
+  std::vector<CrateData> crates;
 
   void Prepare() {
     app.Run(1);
@@ -30,6 +47,15 @@ struct Career : RaceFixture {
     (new SceneObject)->Add<Qv::Energy::EnergyTimeHandler>();
     TargetGenerator::Instance()->pickupPrefabs = {Template::Load("passengers/luggage")};
     TargetGenerator::Instance()->dropoffPrefabs = {Template::Load("passengers/dropoff")};
+    FromText(NeedFile("content/bundles/data/RacePassData.json"), "RacePassData", seasons);
+    FromText(NeedFile("content/bundles/data/CratesData.json"), "CratesData", crates);
+    SceneObject* rewards = new SceneObject;
+    rewards->SetActive(false);
+    rewards->Add<CareerQuests>()->_randomizeQuestsDaily = true;
+    rewards->Add<RacePassDataManager>();
+    rewards->Add<CratesSystem>();
+    rewards->SetActive(true);
+    app.Run(0.2f);
     // What the first steps leave: their coins, and what is left of the gift after the first car and its first star.
     const int carAndStar = 600;
     for (const Marker marker : {Marker::Tutorial, Marker::TutorialBoss})
@@ -48,6 +74,44 @@ struct Career : RaceFixture {
     today = 0;
     Time::AdvanceFakeClock(24 * 3600 - evening);
     for (int i = 0; i < 15; ++i) app.Step();
+  }
+
+  void Take(const char* source, const std::function<void()>& take) {
+    const int before = player->Coin();
+    take();
+    gifts[source] += player->Coin() - before;
+  }
+
+  // Whatever waits for him: finished quests, levels of the free race pass, the crate of the day and those that he has
+  // keys for.
+  void CollectGifts() {
+    auto& quests = *static_cast<CareerQuests*>(QuestsSystemBase::Instance());
+    Take("quests", [&] {
+      for (const auto& quest : Quests(quests.GetCurrentDailyQuests()))
+        if (quests.IsDailyQuestProgressCompleted(quest->QuestID) && !quests.IsDailyQuestRewardsAccepted(quest->QuestID))
+          quests.OnDailyQuestRewardsAccepted(quest->QuestID);
+      for (const auto& quest : Quests(quests.GetCurrentBonusQuests()))
+        if (quests.IsBonusQuestProgressCompleted(quest->QuestID) && !quests.IsBonusQuestRewardsAccepted(quest->QuestID))
+          quests.OnBonusQuestRewardsAccepted(quest->QuestID);
+    });
+    Take("pass", [&] {
+      RacePassDataManager& pass = *RacePassDataManager::Instance();
+      pass.RollOverWhenDue();
+      pass.racePassData = seasons.Seasons.at(size_t(pass.GetCurrentRacePassSeasonNum()) % seasons.Seasons.size());
+      if (const auto* track = pass.GetAllRacePassRewards())
+        for (const RacePassReward& reward : std::vector<RacePassReward>(*track))
+          if (reward.IsClaimable()) player->ClaimRacePassItem(reward.Id);
+    });
+    Take("crates", [&] {
+      CratesSystem& system = *CratesSystem::Instance();
+      for (const CrateData& crate : crates) {
+        if (system.IsFreeCrateAvailable(crate.CrateID)) {
+          system.OpenFreeCrate(crate.CrateID);  // without bundles it only notes the day
+          system.BuyCrate(crate, true);
+        }
+        while (system.CanBuyCrate(crate)) system.BuyCrate(crate, false);
+      }
+    });
   }
 
   bool BuyStar() {
@@ -110,6 +174,7 @@ struct Career : RaceFixture {
     ++played;
     today += float(Time::now - began);
     Spend(menus);
+    CollectGifts();
     return won;
   }
 
@@ -180,6 +245,7 @@ TEST_F(Career, Tell) {
     const bool done = PlayZone(zone);
     Say(done ? "has done" : "IS STUCK in", fmt::format("zone {}: {} lost so far, {} stars, {} cars", zone + 1, lost,
                                                        player->carUpgradeTotal, player->userData->ownedCars->size()));
+    for (const auto& [source, coins] : gifts) Say("has from", fmt::format("{}: {}", source, coins));
     ASSERT_TRUE(done);
   }
 }

@@ -6,12 +6,12 @@
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/screens/CanvasManager.h"
+#include "game/screens/CarAndroidBBHandler.h"
 #include "game/screens/DrivingHUD.h"
 #include "game/screens/MissionInfoPanel.h"
 #include "game/screens/MissionScreen.h"
 #include "game/screens/PauseMenu.h"
 #include "game/screens/PopupMissionEnd.h"
-#include "game/ui/AndroidBackButtonHandler.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -23,7 +23,7 @@ struct RaceEnds : RaceFixture {
   void SetUp() override {
     RaceFixture::SetUp();
     MissionDataManager::Instance()->Read(Content::Need("bundles/gamedata/MissionData.json"));
-    (new SceneObject)->Add<AndroidBackButtonHandler>();
+    (new SceneObject)->Add<CarAndroidBBHandler>();
     canvas = CopyObject(Template::Load("ui/canvas"))->Get<CanvasManager>();
     StandardModule::PlayerStat::OnEventSent.Add(
         [this](const std::string& name) { reports += name == "Level Complete"; });
@@ -153,6 +153,48 @@ TEST_F(RaceEnds, InEveryFrameBehindTheLineAlike) {
   }
 }
 
+// Ten presses in ten frames, whatever lies over the race: its clock stands only while the pause menu is there.
+TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
+  const struct {
+    const char* name;
+    std::function<void()> open;
+  } cases[] = {
+      {"driving", [] {}},
+      {"paused", [&] { canvas->DrivingHUD()->PauseGame(); }},
+      {"rewind prompt", [&] { canvas->ShowRewindPopup(); }},
+      {"nitro prompt", [&] { canvas->ShowNosPopup(); }},
+      {"gas prompt", [&] { canvas->ShowAdRewardPopup(false); }},
+      {"message over a prompt",
+       [&] {
+         canvas->ShowNosPopup();
+         canvas->ShowOKMessagePopup("Hello");
+       }},
+      {"settings", [&] { canvas->ShowSettingsPopup(); }},
+  };
+  const auto press = [&](int times) {
+    for (int i = 0; i < times; ++i) {
+      Input::back.Raise();
+      app.Step();
+    }
+  };
+  const PauseMenu& pause = *canvas->object->GetInChildren<PauseMenu>(Inactive::Include);
+  for (const auto& c : cases)
+    for (const int times : {10, 11}) {
+      SCOPED_TRACE(fmt::format("{}, {} presses", c.name, times));
+      Begin(Mission(10));
+      c.open();
+      app.Step();
+      press(times);
+      app.Run(0.5f);
+      EXPECT_EQ(Time::scale, pause.object->Active() ? 0 : 1);
+      if (pause.object->Active()) press(1);
+      const float clock = game->gameTime;
+      app.Run(1);
+      EXPECT_LT(game->gameTime, clock);
+      Leave();
+    }
+}
+
 // All races of the first two zones, as a player comes to them one by one.
 TEST_F(RaceEnds, BeginWithTheMap) {
   game = GameplayManager::Instance();
@@ -183,7 +225,7 @@ TEST_F(RaceEnds, BeginWithTheMap) {
 // Between cars that are less than ten metres apart the eye does not decide either.
 TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   constexpr float level = 10;  // metres
-  app.Run(2);  // through the garage
+  app.Run(2);                  // through the garage
   Begin(Stage(MissionMarkerType::Story));
   VKX_CarControllerV3& me = *Player();
   const PaceDriver::Way way = PaceDriver::Course(*track, me);

@@ -140,6 +140,7 @@ TEST_F(RidesTest, Tell) {
       Player()->brakeInput = driver.Held() ? 0 : wish.brake;
       app.Step();
     }
+    const vec3 ends = Player()->transform->WorldPosition();
     const bool aboard = ride->missionState != PassengerMission::MissionState::READY;
     for (int step = 0; step < 50 * 14 && person; ++step) {
       cheers |= person->State() == PassengerState::TakingOff;
@@ -148,8 +149,11 @@ TEST_F(RidesTest, Tell) {
     if (completed && cheers && !person)
       ++done;
     else
-      std::printf("ride %d %d from %.0f %.0f to %.0f %.0f: aboard %d, arrived %d, cheers %d, still there %d\n", zone, i,
-                  double(from.x), double(from.z), double(to.x), double(to.z), aboard, completed, cheers, bool(person));
+      std::printf(
+          "ride %d %d from %.0f %.0f to %.0f %.0f: aboard %d, arrived %d, cheers %d, still there %d, car at %.0f "
+          "%.0f\n",
+          zone, i, double(from.x), double(from.z), double(to.x), double(to.z), aboard, completed, cheers, bool(person),
+          double(ends.x), double(ends.z));
     game->ChangeState(GameState::GAME_END);
     app.Step();
   }

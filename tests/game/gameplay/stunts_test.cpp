@@ -56,12 +56,13 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
   }
 }
 
-// Each gate is the result of the leap that is meant for it, and who comes short has fallen.
+// Each gate is the result of the leap that is meant for it, and who comes short has fallen. Nobody leaps too far.
 TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
-  for (int gate = 0; gate <= 9; ++gate) {
+  for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
+    const int gate = std::min(leap, 9);
     BeginStunt(MissionType::DistanceJump, 0, {{Condition::Distance, 3}});
     RacingTrack* bridge = game->distanceJumpMode->currentTrack.Get();
-    Race(bridge, gate ? 92.f + 12 * float(gate) : 74, 245, ramp);
+    Race(bridge, leap ? 92.f + 12 * float(leap) : 74, 245, ramp);
     EXPECT_EQ(bridge->ClosestUnactivatedGate(), gate ? gate : -1);
     EXPECT_EQ(completed, gate >= 3) << gate;
     EXPECT_EQ(failed, gate < 3) << gate;
@@ -72,11 +73,12 @@ TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
 
 // The same for the floors of a house.
 TEST_F(StuntMissions, LeapsReachTheFloorOfTheirSpeed) {
-  for (int floor = 0; floor <= 9; ++floor) {
+  for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
+    const int floor = std::min(leap, 9);
     BeginStunt(MissionType::FloorJump, 0, {{Condition::Floor, 3}});
     RacingTrack* tower = game->floorJumpMode->currentTrack.Get();
     ASSERT_TRUE(tower);
-    Race(tower, floor ? 90.f + 12 * float(floor) : 88, 245, ramp);
+    Race(tower, leap ? 90.f + 12 * float(leap) : 88, 245, ramp);
     EXPECT_EQ(tower->FurthestActivatedGate(), floor ? floor : -1);
     EXPECT_EQ(completed, floor >= 3) << floor;
     EXPECT_EQ(failed, floor == 1 || floor == 2) << floor << ": who is too slow rolls back and may try again";

@@ -37,10 +37,10 @@ Driven Drive(int carId, int stars) {
 
 }  // namespace
 
-// Each of a car's stars is felt; of two cars that differ visibly in a bar, the better one wins. No two of a tier are
-// alike.
+// Each of a car's stars is felt; of two cars, the one with the higher number wins. Where they are nearly equal, a
+// change of gear may decide. No two of a tier are alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float sameCar = 1.001f, seen = 1.08f;
+  constexpr float sameCar = 1.001f, power = 1.055f, brakes = 1.055f, wheels = 1.015f;
   struct Car {
     int id, tier, stars;
     Driven driven;
@@ -61,13 +61,38 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
     for (const Car& second : cars) {
       const Driven &a = first.driven, &b = second.driven;
       SCOPED_TRACE(fmt::format("cars {} and {} with {} and {}", first.id, second.id, first.stars, second.stars));
-      const float more = first.id == second.id ? sameCar : seen;
-      if (a.panel.Acceleration > more * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
-      if (a.panel.Braking > more * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
-      if (a.panel.Grip > more * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
+      const auto more = [&](float other) { return first.id == second.id ? sameCar : other; };
+      if (a.panel.Acceleration > more(power) * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
+      if (a.panel.Braking > more(brakes) * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
+      if (a.panel.Grip > more(wheels) * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
       if (first.id >= second.id || first.tier != second.tier || first.stars != second.stars) continue;
       EXPECT_GT(std::abs(a.top - b.top) + std::abs(a.sprint - b.sprint) + std::abs(a.stop - b.stop), 1);
     }
+}
+
+// For bench/cars: what makes one car as good on the road as its numbers say, star by star.
+TEST(RoadTable, Calibrate) {
+  const char* which = std::getenv("CAR");
+  if (!which) GTEST_SKIP() << "CAR=53 names a car";
+  // What acceleration and braking stand for: seconds to 100 km/h and metres from there to a stop. The cars of the first
+  // zones are nearly like that by themselves.
+  const auto promisedSprint = [](const CarStat& stat) { return 9.05f * std::pow(stat.Acceleration, -1.06f); };
+  const auto promisedStop = [](const CarStat& stat) { return 55.5f * std::pow(stat.Braking, -1.09f); };
+  const int carId = std::atoi(which);
+  std::vector<CarStat> levels;
+  {
+    TestApp app;
+    levels = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
+  }
+  fmt::print("factors {}", carId);
+  for (CarStat& stat : levels) {
+    constexpr int rounds = 4;
+    stat.Pull = stat.Hold = 1;
+    for (int i = 0; i < rounds; ++i) stat.Pull *= Course(carId, &stat).Sprint() / promisedSprint(stat);
+    for (int i = 0; i < rounds; ++i) stat.Hold *= Course(carId, &stat).Stop() / promisedStop(stat);
+    fmt::print(" {:.3f} {:.3f}", stat.Pull, stat.Hold);
+  }
+  fmt::print("\n");
 }
 
 // For bench/cars: one car with so many stars.

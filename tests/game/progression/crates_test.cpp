@@ -1,5 +1,7 @@
+#include "engine/interface/Canvas.h"
 #include "engine/platform/Files.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/progression/crates/BonusPartListItem.h"
 #include "game/progression/crates/CratesSystem.h"
 #include "game/save/QvPrefs.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -121,6 +123,24 @@ TEST_F(Crates, SurviveDataThatPromisesTooMuch) {
     system->OpenCrate(crate, false, false);
     EXPECT_EQ(player->GetQuantityOfCarOwned(cars[0]), copies);
   }
+}
+
+// The tile of an opened crate is used again for the next one.
+TEST_F(Crates, ShowNothingOfTheRewardBefore) {
+  SceneObject* shown = Canvas::Show(Template::Load("ui/mod_tile"));
+  auto& tile = *shown->GetInChildren<BonusPartListItem>();
+  tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Coin), 2500);
+  EXPECT_TRUE(tile.rewardPicture->object->Active());
+  EXPECT_EQ(tile.rewardAmount->Words(), "2,500");
+
+  tile.Populate(CarBonusPart{.PartName = "Engine", .NumStars = 2, .ValidForAllCarsOfTier = 1}, 1, false, -1, false);
+  EXPECT_FALSE(tile.rewardPicture->object->Active());
+  EXPECT_EQ(tile.rewardAmount->Words(), "");
+  EXPECT_TRUE(tile.partIcon->object->Active());
+
+  tile.PopulateWithJustImage(RewardSign::Of(ResourceType::Diamond), 1);
+  EXPECT_FALSE(tile.partIcon->object->Active());
+  EXPECT_FALSE(tile.starImages[0]->Active());
 }
 
 }  // namespace

@@ -1,6 +1,9 @@
+#include "engine/interface/Canvas.h"
 #include "game/core/GameClock.h"
 #include "game/core/ThisRun.h"
+#include "game/garage/CarDataManager.h"
 #include "game/progression/RacePassDataManager.h"
+#include "game/progression/racepass/RacePassPanel.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
 #include "tests/InAnotherRun.h"
@@ -92,6 +95,36 @@ TEST_F(Seasons, ChangeOnceAlsoWhenKilled) {
   pass->RollOverWhenDue();
   EXPECT_EQ(Has(), "111 coins, 111 diamonds, level 1, 0 claimed");
   EXPECT_FALSE(pass->IsRacePassPremium());
+}
+
+// The older pass: its rewards wait for stars, and then behave like those of the season.
+TEST_F(Seasons, TheOlderPassAsksForStars) {
+  CarDataManager::Instance();
+  Begin();
+  ReachLevel(4);
+  SceneObject* shown = Canvas::Show(Template::Load("ui/star_pass_cell"));
+  auto& cell = *shown->GetInChildren<RacePassItem>();
+  const struct {
+    int reward, stars;
+    const char* button;
+    bool claimable;
+  } cases[] = {{4, 1, "LOCKED", false}, {4, 2, "CLAIM", true}, {5, 1, "LOCKED", true}, {5, 2, "CLAIM", true}};
+  for (const auto& c : cases) {
+    cell.itemId = c.reward;
+    cell.currentState = RacePassItem::racePassItemState::locked;
+    player->carUpgradeTotal = c.stars;
+    cell.updateItemState();
+    EXPECT_EQ(cell.claimButtonText->Words(), c.button) << c.reward << " with " << c.stars;
+    EXPECT_EQ(cell.claimButton->interactable, c.claimable) << c.reward << " with " << c.stars;
+  }
+
+  cell.itemId = 4;
+  cell.updateItemState();
+  cell.ClaimItem();
+  EXPECT_EQ(player->Coin(), 10);
+  EXPECT_EQ(cell.currentState, RacePassItem::racePassItemState::claimed);
+  EXPECT_TRUE(cell.claimedText->Active());
+  EXPECT_FALSE(cell.buyButton->Active());
 }
 
 }  // namespace

@@ -33,7 +33,8 @@ TEST(CratesGuide, LeavesNothingOfTheGarageButTheWayToTheCrates) {
   EXPECT_EQ(usable, (std::set<std::string>{"Canvas/Garage/CratesButton", "Canvas/Garage/Info/Prices/Crates"}));
 
   // What opens on the way has to answer whole.
-  for (const char* window : {"NewShopPopup", "CratesPopup", "CrateOpeningPopup", "MissingKeys", "Message"})
+  for (const char* window :
+       {"NewShopPopup", "CratesPopup", "CrateOpeningPopup", "MissingKeys", "Message", "SeasonRolloverPopup"})
     for (const Button* button : canvas->Child(window)->AllInChildren<Button>(Inactive::Include))
       EXPECT_TRUE(InputBlock::IsCratesRelated(*button)) << button->object->Path();
 }
@@ -112,6 +113,15 @@ class Garage {
       app.Run(0.5f, 0.05f);
   }
 
+  // Who points uses the cross of the crates.
+  void GoBack(const Hands& hands) {
+    const SceneObject* window = !hands.confirm && Sees() == "crates" ? Crates() : nullptr;
+    for (const char* cross : {"Money/Close", "Popup/Keys/Close"})
+      if (const SceneObject* close = window ? window->Child(cross) : nullptr)
+        return Press(*close->Get<Button>(), hands);
+    Tap(hands.back);
+  }
+
   std::map<std::string, bool> Usable() const {
     std::map<std::string, bool> usable;
     for (const Button* button : FindAll<Button>(Inactive::Include))
@@ -155,7 +165,7 @@ TEST(CratesGuide, CanAlwaysBeFinishedAndGivesEverythingBack) {
           if (std::ranges::count(seen, sees) == 0) {
             seen.push_back(sees);
             if (goesBack) {
-              garage.Tap(hands.back);
+              garage.GoBack(hands);
               continue;
             }
           }

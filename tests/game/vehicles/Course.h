@@ -48,13 +48,22 @@ struct Course {
     EXPECT_GT(car->transform->Up().y, 0.99f);
     return most;
   }
-  float Sprint() {  // seconds to 100 km/h
+  float Sprint() {  // seconds to 100 km/h, finer than a step
     car->gasInput = 1;
-    return Until(100, true);
+    float seconds = 0, before = 0;
+    for (; seconds < 60 && car->speed < 100; seconds += 0.02f) {
+      before = car->speed;
+      app.Step();
+    }
+    return seconds - 0.02f * (car->speed - 100) / (car->speed - before);
   }
   float Stop() {  // metres from 100 km/h
     car->gasInput = 1;
     Until(110, true);
+    for (int i = 0; i < 50; ++i) {  // until it has changed gear
+      car->gasInput = Clamp01(0.4f + 0.3f * (110 - car->speed));
+      app.Step();
+    }
     car->gasInput = 0;
     car->brakeInput = 0.8f;  // harder would mean reverse at the end
     Until(100, false);

@@ -86,9 +86,9 @@ TEST_F(Spawning, APartCountsForWhatItDoes) {
   });
   const std::vector<CarStat>& stats = CarDataManager::Instance()->GetCarData(1)->StatInfo;
   const VKX_CarControllerV3* car = cars->SpawnCar(1, false, nullptr, false);
-  EXPECT_EQ(car->engineTorque, stats[3].EngineTorque);
+  EXPECT_EQ(car->engineTorque, stats[3].EngineTorque * stats[3].Pull);
   EXPECT_EQ(car->maxspeed, stats[2].MaxSpeed);
-  EXPECT_EQ(car->brakeTorque, stats[5].BrakeTorque);
+  EXPECT_EQ(car->brakeTorque, stats[5].BrakeTorque * stats[5].Hold);
 }
 
 TEST_F(Spawning, ARewindLeadsBackToTheOldestPlaceKnown) {

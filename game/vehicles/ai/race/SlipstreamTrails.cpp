@@ -69,6 +69,7 @@ void SlipstreamController::AddTrail(SceneObject* lamp) {
   trail->minVertexDistance = 0.5f;
   trail->emitting = false;
   trail->colour = trailColor;
+  trail->material = Material::Load("light_trail");
   trail->gradient = {{0, {1, 1, 1, 1}}, {1, {1, 1, 1, 0}}};
   targetTrails.push_back(trail);
 }

@@ -89,7 +89,7 @@ bool VKX_MobileButtons::ReadControls() {
   joystickInput = joystick && joystick->object->Active() ? joystick->inputHorizontal
                   : arrows                               ? Input::PadAxis("Horizontal")
                                                          : Input::Axis("Horizontal");
-  return Input::Held("Pad A") || Of(NOSButton) > 0 || Of(NOSButtonSteeringWheel) > 0;
+  return Of(NOSButton) > 0 || Of(NOSButtonSteeringWheel) > 0;
 }
 
 void VKX_MobileButtons::OnUpdate() {

@@ -14,7 +14,7 @@ void VKX_UIController::OnUpdate() {
   const bool held = interactable && (slider ? slider->IsPressed() : button->IsPressed());
   if (held != pressing || !interactable) {
     pressing = held;
-    if (isPressed) isPressed(held);
+    isPressed.Raise(held);
   }
   if (!interactable) {
     input = 0;

@@ -8,7 +8,7 @@ class VKX_UIController : public Component {
  public:
   Ref<Button> button;
   Ref<Slider> slider;
-  Action<bool> isPressed;
+  Event<bool> isPressed;
   float input = 0;  // 0 to 1
   bool pressing = false;
 

@@ -1,0 +1,80 @@
+#include "engine/draw/inside/Skyline.h"
+
+#include <algorithm>
+
+namespace engine {
+
+void Skyline::Begin(const Sight& sight) {
+  constexpr float steepest = 0.7f;  // from there on houses hide little, and the columns lean
+  for (auto& row : heights) row.fill(-INFINITY);
+  const mat4& m = sight.view;
+  const vec3 forward(m[0][3], m[1][3], m[2][3]);
+  any = glm::dot(forward, forward) > 0.5f && std::abs(forward.y) < steepest;  // none without perspective
+  if (!any) return;
+  eye = sight.eye;
+  right = glm::normalize(vec2(m[0][0], m[2][0]));
+  ahead = glm::normalize(vec2(forward.x, forward.z));
+}
+
+vec2 Skyline::Flat(float x, float z) const {
+  const vec2 way(x - eye.x, z - eye.z);
+  return {glm::dot(way, right), glm::dot(way, ahead)};
+}
+
+// Only the walls that face the eye: nobody looks over the house into its back.
+void Skyline::Add(const Bounds& house) {
+  const float height = house.high.y - eye.y;
+  if (!any || height <= 0) return;
+  const vec2 a = Flat(house.low.x, house.low.z), b = Flat(house.high.x, house.low.z),
+             c = Flat(house.high.x, house.high.z), d = Flat(house.low.x, house.high.z);
+  if (eye.z < house.low.z) AddWall(a, b, height);
+  if (eye.x > house.high.x) AddWall(b, c, height);
+  if (eye.z > house.high.z) AddWall(c, d, height);
+  if (eye.x < house.low.x) AddWall(d, a, height);
+}
+
+void Skyline::AddWall(vec2 from, vec2 to, float height) {
+  constexpr float nearest = 0.5f;  // metres
+  if (from.y > to.y) std::swap(from, to);
+  if (to.y <= nearest) return;
+  if (from.y < nearest) from = glm::mix(from, to, (nearest - from.y) / (to.y - from.y));
+  const auto band = std::ranges::lower_bound(distances, to.y);
+  if (band == distances.end()) return;
+
+  // In the picture the upper edge is a straight line.
+  vec2 start(from.x / from.y, height / from.y), end(to.x / to.y, height / to.y);
+  if (start.x > end.x) std::swap(start, end);
+  const auto column = [](float x) { return std::clamp((x + side) / (2 * side) * columns, 0.f, float(columns)); };
+  auto& row = heights[size_t(band - distances.begin())];
+  const float slope = (end.y - start.y) / std::max(end.x - start.x, 1e-6f);
+  for (int i = int(std::ceil(column(start.x) - 0.5f)); float(i) + 0.5f < column(end.x); ++i) {
+    const float x = (float(i) + 0.5f) * 2 * side / columns - side;
+    row[size_t(i)] = std::max(row[size_t(i)], start.y + (x - start.x) * slope);
+  }
+}
+
+void Skyline::Join() {
+  if (!any) return;
+  for (size_t k = 1; k < heights.size(); ++k)
+    for (size_t i = 0; i < size_t(columns); ++i) heights[k][i] = std::max(heights[k][i], heights[k - 1][i]);
+}
+
+bool Skyline::Hides(const Bounds& box) const {
+  if (!any) return false;
+  vec2 across(INFINITY, -INFINITY), depth(INFINITY, -INFINITY);
+  for (const float x : {box.low.x, box.high.x})
+    for (const float z : {box.low.z, box.high.z}) {
+      const vec2 p = Flat(x, z);
+      if (p.y <= distances[0]) return false;
+      across = {std::min(across.x, p.x / p.y), std::max(across.y, p.x / p.y)};
+      depth = {std::min(depth.x, p.y), std::max(depth.y, p.y)};
+    }
+  if (across.y <= -side || across.x >= side) return false;
+  const auto& row = heights[size_t(std::ranges::upper_bound(distances, depth.x) - distances.begin()) - 1];
+  const float above = box.high.y - eye.y, highest = above / (above > 0 ? depth.x : depth.y);
+  const auto column = [](float x) { return std::clamp(int((x + side) / (2 * side) * columns), 0, columns - 1); };
+  return std::all_of(row.begin() + column(across.x), row.begin() + column(across.y) + 1,
+                     [&](float height) { return height >= highest; });
+}
+
+}  // namespace engine
