@@ -11,6 +11,7 @@ function(add_content_tools)
       add_executable(tool_${name} tools/main.cpp ${sources})
       target_link_libraries(tool_${name} PRIVATE rv_base rv_engine_base rv_engine_assets)
       target_precompile_headers(tool_${name} REUSE_FROM rv_pch)
+      target_compile_options(tool_${name} PRIVATE ${RV_BUILT_QUICKLY})
       file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/*)
       if(EXISTS ${folder}/inputs)  # further folders of content that it reads
         file(STRINGS ${folder}/inputs others)
