@@ -7,7 +7,7 @@
 #include "game/analytics/QvNetworkUtils.h"
 #include "game/device/FrameRateController.h"
 #include "game/save/QvPrefs.h"
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 #include "services/Analytics.h"
 #include "services/Attribution.h"
 
@@ -64,7 +64,7 @@ void EachValue(const PlayerStat& stat, Service service, F&& use) {
           column.value);
 }
 
-std::string Rconfig() { return QvGameManager::Available() ? ::QvGameManager::Rconfig() : ""; }
+std::string Variants() { return RunningGame() ? Rconfig() : ""; }
 
 std::vector<std::string> GetExcludedAdjustEvents(const std::string& json) {
   std::vector<std::string> names;
@@ -82,13 +82,13 @@ PlayerStat::PlayerStat(EventValues values, bool useDefaultValues) : EventValues(
   if (!useDefaultValues) return;
   language = Device::Profile().language;
   app_version = Device::version;
-  rconfig3 = Rconfig();
+  rconfig3 = Variants();
   if (ad_type.empty()) ad_type = fmt::format("{:.2f}", FrameRateController::CurrentFrameRate());
 }
 
 void PlayerStat::Send(const std::string& name, bool firebaseOnly) {
   eventName = name;
-  if (rconfig3.empty()) rconfig3 = Rconfig();
+  if (rconfig3.empty()) rconfig3 = Variants();
   OnEventSent.Raise(name);
   const HeldEvent event{Clone(), firebaseOnly};  // the caller may go on with his own
   OnSendPlayerStat.Raise(*event.stat);
@@ -101,7 +101,7 @@ void PlayerStat::HoldOrDeliver(const HeldEvent& event) {
     held.push_back(event);
   };
   if (_queueFlushed) return Deliver(event);
-  if (!QvGameManager::Available() || !::QvGameManager::Instance()->FirebaseDependenciesFinished()) return hold();
+  if (!ThisRun().servicesReady) return hold();
   Attribution::Enabled().Then([event, hold](const Task<bool>& enabled) {
     _queueFlushed || (enabled.Succeeded() && enabled.Value()) ? Deliver(event) : hold();
   });
@@ -115,7 +115,7 @@ void PlayerStat::Deliver(const HeldEvent& event) {
     earlier.stat->Send(earlier.stat->eventName, earlier.firebaseOnly);
   }
   PlayerStat& stat = *event.stat;
-  if (stat.rconfig3.empty()) stat.rconfig3 = Rconfig();
+  if (stat.rconfig3.empty()) stat.rconfig3 = Variants();
   Log("Sending In Game Event: {}", stat.eventName);
   Log("Event Payload: {}", JsonText(stat.getDictionary()));
   if (!stat.eventName.starts_with("perf_")) AndroidANRInfo::Instance().NewPlayerStatEvent(stat.eventName);
@@ -136,9 +136,7 @@ void PlayerStat::SendAppsflyerEvent(const std::string&) {
 }
 
 void PlayerStat::SendToAnalytics() const {
-  if (!QvGameManager::Available() ||
-      ::QvGameManager::Instance()->remoteConfigInitialized() != RemoteConfigStatus::Success)
-    return;
+  if (ThisRun().remoteConfig != RemoteConfigStatus::Success) return;
   const auto send = [copy = Clone()](const std::string& id) {
     Guard("[PlayerStat]", [&] {
       Analytics::Log(FirebaseEventName::GetFirebaseEventFromAttributionPartnerEvent(copy->eventName),
@@ -171,10 +169,10 @@ Json PlayerStat::getDictionary() const {
 }
 
 bool PlayerStat::ShouldSendToAdjust(const std::string& eventName) {
-  if (!QvGameManager::Available()) return true;
-  const ::QvGameManager& manager = *::QvGameManager::Instance();
-  const std::vector<std::string> excluded = GetExcludedAdjustEvents(manager.excludedAdjustEventsJson);
-  return manager.sendExcludedEventsToAdjust || std::find(excluded.begin(), excluded.end(), eventName) == excluded.end();
+  if (!RunningGame()) return true;
+  const std::vector<std::string> excluded = GetExcludedAdjustEvents(Remote().excludedAdjustEventsJson);
+  return Remote().sendExcludedEventsToAdjust ||
+         std::find(excluded.begin(), excluded.end(), eventName) == excluded.end();
 }
 
 void PlayerStat::SendEventToAdjust() const {
@@ -186,13 +184,12 @@ void PlayerStat::SendEventToAdjust() const {
 }
 
 void PlayerStat::SendToMonitoring() const {
-  if (!QvGameManager::Available()) return;
-  const ::QvGameManager& manager = *::QvGameManager::Instance();
-  const float probability = LookupOr(manager.EventSendProbability, eventName, 1), drawn = Random::Value();
-  if (manager.LogEventsToMonitoring && drawn < probability) return QvNetworkUtils::YeetEventToMonitoringDb(eventName);
+  if (!RunningGame()) return;
+  const float probability = LookupOr(Remote().EventSendProbability, eventName, 1), drawn = Random::Value();
+  if (Remote().LogEventsToMonitoring && drawn < probability) return QvNetworkUtils::YeetEventToMonitoringDb(eventName);
   Log("Debug: Not logging event {0} to monitoring db because either {1} ({2}) is false or {3} > {4}.GetOrDefault({5}, "
       "1) ({6})",
-      eventName, "LogEventsToMonitoring", manager.LogEventsToMonitoring, drawn, "EventSendProbability", eventName,
+      eventName, "LogEventsToMonitoring", Remote().LogEventsToMonitoring, drawn, "EventSendProbability", eventName,
       probability);
 }
 

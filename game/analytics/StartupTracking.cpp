@@ -5,12 +5,12 @@
 #include "engine/platform/Preferences.h"
 #include "game/analytics/CMPDataAccess.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ThisRun.h"
 #include "game/device/DeviceInfo.h"
 #include "game/device/NetworkInfo.h"
 #include "game/device/QvTime.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/AdsTracking.h"
-#include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Consent.h"
 
@@ -56,7 +56,7 @@ void StartupTracking::BeginStartup() {
 }
 
 void StartupTracking::CountStartOfDay() {
-  const DateTime now = QvGameManager::GetUtcNow();
+  const DateTime now = GameClock::UtcNow();
   if (!QvTime::CanDailyReset(QvPrefs::GetDate(PREF_LAST_STARTUP, DateTime::FromUnixSeconds(0)), now)) return;
   IsFirstDailyStartup = true;
   QvPrefs::SetDate(PREF_LAST_STARTUP, now);
@@ -122,12 +122,11 @@ void StartupTracking::SetDeviceExclusionReason(const std::string& reason) {
 }
 
 void StartupTracking::SendLaunchEvent() {
-  const QvGameManager& manager = *QvGameManager::Instance();
   NetworkInfo& network = *NetworkInfo::Instance();
   const double fetched = _firebaseSuccess ? _firebaseEndSeconds - _firebaseStartSeconds : -1;
   const std::string player =
       Format("{0}_NOT_DETERMINED_1_{1}_{2}_{3}_{4}", QvPrefs::GetString("notifEnabled", "false"), ConsentFacts(),
-             manager.IsOrganicUser(), manager.IsIncentUser(), attributedNetworkName);
+             ThisRun().IsOrganicUser(), ThisRun().IsIncentUser(), attributedNetworkName);
   Stat({.counter = DeviceFacts(),
         .type = NumberText(_elapsedTime.Seconds(), "F2"),
         .type_2 = Format("IPv6:{0},IPv4:{1}_{2}", NetworkInfo::IPv6Success(), NetworkInfo::IPv4Success(), TakeHangs()),
@@ -167,18 +166,17 @@ void StartupTracking::OnPause(bool paused) {
 
 // Whoever leaves now may not come back, and a program that ends sends nothing any more: the next run does.
 void StartupTracking::KeepQuitReport() const {
-  if (!_elapsedTime.HasStarted() || _eventSent || !QvGameManager::Available()) return;
-  const QvGameManager& manager = *QvGameManager::Instance();
-  const std::span<const float> stages = manager.timeElapsed;
+  if (!_elapsedTime.HasStarted() || _eventSent || !RunningGame()) return;
+  const std::span<const float> stages = ThisRun().timeElapsed;
   const std::string milestones =
       fmt::format("fb:{:d}_kc:{:d}_scene:{:d}_ump:{:d}", _fbComplete, _kcComplete, _sceneLoaded, _umpComplete);
   const std::string consent = fmt::format("{}_NOT_DETERMINED_{}", NameOf(Consent::CurrentStatus()), ConsentFacts());
   QvPrefs::SetString(PREF_DEFERRED_QUIT,
                      fmt::format("{}|{}|{}|{:.2f}|{}|{}|{}", SecondsText(stages.first(firstLateStage)),
-                                 SecondsText(stages.subspan(firstLateStage)), NameOf(manager.Stage()),
+                                 SecondsText(stages.subspan(firstLateStage)), NameOf(ThisRun().stage),
                                  _elapsedTime.Seconds(), milestones, consent, DeviceFacts()));
   Preferences::Flush();
-  Log("Startup quit event deferred, stage: {}", NameOf(manager.Stage()));
+  Log("Startup quit event deferred, stage: {}", NameOf(ThisRun().stage));
 }
 
 void StartupTracking::SendDeferredQuitEvent() const {

@@ -39,6 +39,7 @@ struct RemoteValues {
   bool showLunchNotifs = false, showNightNotifs = false, showEveningNotifs = false, LogEventsToMonitoring = true,
        sendExcludedEventsToAdjust = false, DeviceInfoEnabled = false, AndroidMemoryOptimizationEnabled = false,
        IOSMemoryOptimizationEnabled = false, SaveErrorLogKillswitch = false, CloudSaveMergeKillswitch = false;
+  engine::OrderedMap<std::string, float> EventSendProbability;  // read from this:
   std::string EventSendProbabilityJson = R"({"example_event": 0.1, "default_is_1": 1})";
   std::string excludedAdjustEventsJson =
       R"(["Ad View","Search","Achievement","View","Level Complete","Registration Complete","Add to Wishlist",)"
@@ -68,29 +69,29 @@ struct RemoteValues {
       DailyChestUnlocks = 3;
   bool UseNewShop2025 = false, TempZoneUnlockSwitchesRoom = false, AutoOpenChests = false;
 };
-FIELDS(RemoteValues, sendAdRevenueEventToAttributionPartner, prod_url, stage_url, forceUpdateVersion, stagingVersion, gameRatingLink, showAdsLevel,
-       showAdsLevelBanners, showAdsLevelIncent, ShowRateDialog, bannerRefreshRate, timeBetweenRewarded, hideRewarded,
-       minRewardedVidCoins, defaultRight, timeBetweenInterstitials, saleTitleText, showNoAds, showAtt, cameraTest,
-       RatingTestEnabled, QualitySettings, DifficultyTest, OnlineDisabled, OnlineRoomSize, OnlineLobbyZoneLocked,
-       OnlinePropsEnabled, adNetwork, screenSleepTime, DisabledPlayerStaticInfoIDs, showLunchNotifs, showNightNotifs,
-       showEveningNotifs, CheckRatingVersion, shopRareDiscoveryChance, iapStarterTest, iapDoubleFirst,
-       AdditionalTrophiesForWinStreak, leaderboardBotNames, leaderboardBotMaxTrophyToMimic,
-       leaderboardBotTrophyMultiplier, leaderboardBotMaxTrophyLoadoutToUse, OnlyFaceUserCassettes, UseStorageForSaves,
-       ShowRecommendedDecks, UsePinchTapes, SalePurchaseGraceHours, NonSalePurchaseGraceHours, chestRareDiscoveryChance,
-       experimentMapping, LowCurrencyAmount, DelayAdSdkInit, FireChurn, FirePayer, FireChurnPayer, churnTest,
-       RemotePopup, UseUpgradeRoad, AlwaysAllowAds, LogSuspiciousBanner, MaxAdRefetchDelay, AdRevenueEventThreshold,
-       AllowDailySpin, LogEventsToMonitoring, EventSendProbabilityJson, CloudSaveSourceOfTruth, ForceConnCheckSuccess,
-       UseQvAds, PingCooldown, GrantVIPJson, DisableXSub, UMPDebugModeDeviceIdentifiers, WaitForAllBundles,
-       DeviceInfoEnabled, BundleFailoverAnalyticsEnabled, AndroidMemoryOptimizationEnabled,
-       IOSMemoryOptimizationEnabled, K, TutorialList, RequireAuthToSetReferrer, AdditionalExcludedDevices,
-       RemoteAssetBundles, SanityCheck, NetInfoDisableWebcheck, ANRDetectorConfig, XDaysAdStart, XGamesAdStart,
-       DelayAdsForNonOrganics, delayTimeForAdSDKWakeUp, showAdsTimeMultiplierForIncentUsers, sendADIssueTrackingEvent,
-       listOfNetworkPartners, GameLoopConfig, maxConcurrentImmersiveAds, ImmersiveAdsLoadDelaySeconds, SaveConfig,
-       sendExcludedEventsToAdjust, excludedAdjustEventsJson, SaveErrorLogKillswitch, CloudSaveMergeKillswitch,
-       minAcceptableRatingForFakePopup, askLaterDaysForReviewPopup, minimumSpace, TempZoneUnlockSeconds,
-       IsTrafficDisabled, UseAdditionalBundlesPrompt, UseNewShop2025, TempZoneUnlockSwitchesRoom,
-       IsCarDeformationDisabled, OnlineRaceFirstRewardBronzeKeys, OnlineRaceSecondRewardBronzeKeys,
-       OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward, RacePassTierPurchaseDiamondCost, AutoOpenChests,
-       DailyChestUnlocks)
+FIELDS(RemoteValues, sendAdRevenueEventToAttributionPartner, prod_url, stage_url, forceUpdateVersion, stagingVersion,
+       gameRatingLink, showAdsLevel, showAdsLevelBanners, showAdsLevelIncent, ShowRateDialog, bannerRefreshRate,
+       timeBetweenRewarded, hideRewarded, minRewardedVidCoins, defaultRight, timeBetweenInterstitials, saleTitleText,
+       showNoAds, showAtt, cameraTest, RatingTestEnabled, QualitySettings, DifficultyTest, OnlineDisabled,
+       OnlineRoomSize, OnlineLobbyZoneLocked, OnlinePropsEnabled, adNetwork, screenSleepTime,
+       DisabledPlayerStaticInfoIDs, showLunchNotifs, showNightNotifs, showEveningNotifs, CheckRatingVersion,
+       shopRareDiscoveryChance, iapStarterTest, iapDoubleFirst, AdditionalTrophiesForWinStreak, leaderboardBotNames,
+       leaderboardBotMaxTrophyToMimic, leaderboardBotTrophyMultiplier, leaderboardBotMaxTrophyLoadoutToUse,
+       OnlyFaceUserCassettes, UseStorageForSaves, ShowRecommendedDecks, UsePinchTapes, SalePurchaseGraceHours,
+       NonSalePurchaseGraceHours, chestRareDiscoveryChance, experimentMapping, LowCurrencyAmount, DelayAdSdkInit,
+       FireChurn, FirePayer, FireChurnPayer, churnTest, RemotePopup, UseUpgradeRoad, AlwaysAllowAds,
+       LogSuspiciousBanner, MaxAdRefetchDelay, AdRevenueEventThreshold, AllowDailySpin, LogEventsToMonitoring,
+       EventSendProbabilityJson, CloudSaveSourceOfTruth, ForceConnCheckSuccess, UseQvAds, PingCooldown, GrantVIPJson,
+       DisableXSub, UMPDebugModeDeviceIdentifiers, WaitForAllBundles, DeviceInfoEnabled, BundleFailoverAnalyticsEnabled,
+       AndroidMemoryOptimizationEnabled, IOSMemoryOptimizationEnabled, K, TutorialList, RequireAuthToSetReferrer,
+       AdditionalExcludedDevices, RemoteAssetBundles, SanityCheck, NetInfoDisableWebcheck, ANRDetectorConfig,
+       XDaysAdStart, XGamesAdStart, DelayAdsForNonOrganics, delayTimeForAdSDKWakeUp,
+       showAdsTimeMultiplierForIncentUsers, sendADIssueTrackingEvent, listOfNetworkPartners, GameLoopConfig,
+       maxConcurrentImmersiveAds, ImmersiveAdsLoadDelaySeconds, SaveConfig, sendExcludedEventsToAdjust,
+       excludedAdjustEventsJson, SaveErrorLogKillswitch, CloudSaveMergeKillswitch, minAcceptableRatingForFakePopup,
+       askLaterDaysForReviewPopup, minimumSpace, TempZoneUnlockSeconds, IsTrafficDisabled, UseAdditionalBundlesPrompt,
+       UseNewShop2025, TempZoneUnlockSwitchesRoom, IsCarDeformationDisabled, OnlineRaceFirstRewardBronzeKeys,
+       OnlineRaceSecondRewardBronzeKeys, OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward,
+       RacePassTierPurchaseDiamondCost, AutoOpenChests, DailyChestUnlocks)
 
 RemoteValues& Remote();  // as long as no game has started: the defaults

@@ -3,9 +3,9 @@
 #include "engine/platform/Device.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
 #include "game/device/DeviceInfo.h"
 #include "game/save/SaveFileManager.h"
-#include "game/startup/QvGameManager.h"
 
 namespace StandardModules::DeviceInfo {
 
@@ -46,7 +46,7 @@ bool CanStore() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded &
 
 }  // namespace
 
-bool DeviceInfoSaver::IsEnabled() { return QvGameManager::IsAvailable() && Remote().DeviceInfoEnabled; }
+bool DeviceInfoSaver::IsEnabled() { return RunningGame() && Remote().DeviceInfoEnabled; }
 
 void DeviceInfoSaver::TrySendDeviceInfo() {
   if (!CanStore() || Meta().Get<std::string>("lastDeviceId") == Device::Id()) return;

@@ -104,6 +104,11 @@ int ExperimentValue(const std::string& name) {
   return manager ? manager->GetExperimentValue(name) : 0;
 }
 
+void OverrideExperiment(const std::string& name, int variant) {
+  QvGameManager::Instance()->SetExperimentOverride(name, variant);
+}
+std::string Rconfig() { return QvGameManager::Rconfig(); }
+
 void QvGameManager::SetExperimentOverride(const std::string& stringName, int value) {
   int* variant = VariantOf(stringName);
   if (!variant) return;

@@ -55,8 +55,8 @@ void QvGameManager::InitAchievements() {
   });
 }
 
-bool QvGameManager::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
-bool QvGameManager::IsIncentUser() const { return Preferences::GetInt("INCENT_USER"); }
+bool RunFacts::IsOrganicUser() const { return Preferences::GetInt("ORGANIC_USER", 1); }
+bool RunFacts::IsIncentUser() const { return Preferences::GetInt("INCENT_USER"); }
 
 float QvGameManager::SfxVolume() const { return Preferences::GetFloat("SfxVolume", 1); }
 void QvGameManager::SetSfxVolume(float volume) { Preferences::SetFloat("SfxVolume", volume); }

@@ -55,13 +55,11 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void SetRemoteConfigInitialized(RemoteConfigStatus status);
   bool FirebaseDependenciesFinished() const { return servicesReady; }
   void WaitFor(std::function<bool()> done);  // the main scene begins only after this job
-  Event<> onJobsFinished;
   void UpdateProgressBar(float progress, std::string textOverride = {});
   void QuitGame() { App::Quit(); }
   void OnUMPCompleted() { EndConsent(LoadingStage::VersionCheck); }  // for a scene with a consent form of its own
 
-  float timeElapsed[loadingStageCount] = {};  // seconds spent in each stage
-  float AnrWarningThreshold = 1;              // seconds; a frame that takes longer is noted in the log
+  float AnrWarningThreshold = 1;  // seconds; a frame that takes longer is noted in the log
 
   bool migratedOldSaveDataSuccess = true;  // false after a migration that failed
 
@@ -73,7 +71,6 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   static bool CheckIfNewVersionAvailable(const std::string& currentVersion, double minVersionRequested);
 
   // Remote values and experiments
-  OrderedMap<std::string, float> EventSendProbability;
   int GetExperimentValue(const std::string& experimentName);  // 0 for one that nobody knows
   void SetExperimentOverride(const std::string& stringName, int value);
   bool HasExperimentOverride(const std::string& stringName) const;
@@ -93,8 +90,6 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void UpdateScreenSleepTime(int sleepTimeout);
 
   // Player and device
-  bool IsOrganicUser() const;
-  bool IsIncentUser() const;
   std::string adid, fcmToken, firebaseID, firebaseInstallId;
   float SfxVolume() const;
   void SetSfxVolume(float volume);

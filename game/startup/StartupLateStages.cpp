@@ -184,7 +184,9 @@ void QvGameManager::RunAdManagerInit() {
     // By frames, so that a script meets the first advertisement in the same place on every machine.
     for (float waited = 0; waited < delayTimeForAdSDKWakeUp; waited += Time::unscaledDelta) co_await NextFrame();
     const bool known = remoteConfig == RemoteConfigStatus::Failed || remoteConfig == RemoteConfigStatus::Success;
-    if (known && !std::exchange(adManagerAwake, true)) GameAdManager::Instance()->WakeUp({});
+    if (!known || std::exchange(adManagerAwake, true)) co_return;
+    StandardModules::DeviceInfo::DeviceInfo::IsCurrentDeviceExcluded(deviceExclusionSettings);
+    GameAdManager::Instance()->WakeUp({});
   });
   SetStage(LoadingStage::SetIOSSpotlight);
 }

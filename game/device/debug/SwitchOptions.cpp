@@ -7,7 +7,7 @@
 #include "game/save/SaveFileManager.h"
 #include "game/screens/DrivingHUD.h"
 #include "game/startup/BuildInfo.h"
-#include "game/startup/QvGameManager.h"
+#include "game/startup/Experiments.h"
 #include "game/vehicles/CarManager.h"
 
 enum class GameLoopVariantOverrideMode { Remote = -1, Off, On };
@@ -16,14 +16,14 @@ namespace {
 
 constexpr const char *loopModeKey = "OverrideGameLoopVariantMode", *olderLoopKey = "OverrideGameLoopVariantValue";
 
-bool ExperimentOn(const std::string& name) { return QvGameManager::Instance()->GetExperimentValue(name) == 1; }
-void SetExperiment(const std::string& name, bool on) { QvGameManager::Instance()->SetExperimentOverride(name, on); }
+bool ExperimentOn(const std::string& name) { return ExperimentValue(name) == 1; }
+void SetExperiment(const std::string& name, bool on) { OverrideExperiment(name, on); }
 
 using standardmodules::Scripts::BuildInfo;
 
 // A build of one's own does not know what it was made from.
 std::string BuildFact(std::string BuildInfo::* fact) {
-  const bool known = QvGameManager::IsAvailable() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
+  const bool known = RunningGame() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
   return known ? BuildInfo::Load().*fact : "Loading.";
 }
 
@@ -112,9 +112,7 @@ class SwitchOptions : public OptionGroup {
     SROptions::Current().OnValueChanged("AdvancingDays", days);
     QvPrefs::SetInt("AdvancedDays", days);
   }
-  std::string CurrentDate() const {
-    return QvGameManager::IsAvailable() ? GameClock::UtcNow(true).Text("MM/dd/yyyy HH:mm:ss") : "";
-  }
+  std::string CurrentDate() const { return RunningGame() ? GameClock::UtcNow(true).Text("MM/dd/yyyy HH:mm:ss") : ""; }
 
   MEMBERS(SwitchOptions, OptionGroup, UseNewTachometer, UseGuideline, EnableSlipstreamVFX, SetQuestsExperimentEnabled,
           ShowExperimentDebug, ShowCratesFTUEDebugLogs, ShowCarShopControllerDebugLogs, ShowCarInfoPanelDebugLogs,

@@ -1,20 +1,20 @@
 #include "game/progression/crates/CratesButton.h"
 
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/progression/crates/CratesSystem.h"
 #include "game/progression/quests/QuestsSystemBase.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 
 REGISTER(CratesButton)
 REGISTER(CrateButton)
 REGISTER(CratesPanel)
 
 bool CratesButton::IsCratesSystemEnabled() {
-  if (!QvGameManager::Available() || !GameplayManager::Available() || !GameplayManager::IsTutorialShown()) return false;
+  if (!RunningGame() || !GameplayManager::Available() || !GameplayManager::IsTutorialShown()) return false;
   const CratesSystem* crates = CratesSystem::IfAvailable();
   return crates && (_ftueIsRunning || crates->IsCratesUnlocked());
 }

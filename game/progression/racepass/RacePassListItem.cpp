@@ -5,7 +5,6 @@
 #include "game/garage/CarDataManager.h"
 #include "game/progression/RewardSign.h"
 #include "game/screens/CanvasManager.h"
-#include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(RacePassListItem)

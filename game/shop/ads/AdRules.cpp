@@ -1,9 +1,9 @@
 #include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ThisRun.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/AdEventGUIPrinter.h"
 #include "game/shop/ads/GameAdManager.h"
-#include "game/startup/QvGameManager.h"
 
 // Who may see an advertisement, and when. New players win some levels in peace first.
 
@@ -38,14 +38,14 @@ void QvGameAdManager::CheckAndRequestAds() {
 }
 
 AdCheckResult QvGameAdManager::CanShowAds(AdType adType, bool isLoadCheck) {
-  const QvGameManager* manager = QvGameManager::IfAvailable();
-  if (!manager) return AdCheckResult::QvGameManagerNull;
-  if (manager->Stage() < LoadingStage::ConnectionCheck) return AdCheckResult::RemoteConfigNotFetched;
+  const RunFacts* run = RunningGame();
+  if (!run) return AdCheckResult::QvGameManagerNull;
+  if (run->stage < LoadingStage::ConnectionCheck) return AdCheckResult::RemoteConfigNotFetched;
   if (_adSDKStatus == AdSDKStatus::InitNotCalled) return AdCheckResult::SDKInitNotCalled;
   if (_adSDKStatus == AdSDKStatus::InitCalled) return AdCheckResult::SDKInitCalled;
   if (adType != AdType::Rewarded) {
-    if (!manager->showAds) return AdCheckResult::ShowAdsFalse;
-    if (!manager->IsOrganicUser() && !manager->DelayAdsForNonOrganics) return AdCheckResult::ShowAds;
+    if (!run->showAds) return AdCheckResult::ShowAdsFalse;
+    if (!run->IsOrganicUser() && !Remote().DelayAdsForNonOrganics) return AdCheckResult::ShowAds;
   }
   if (!CanAdShowChecksAndroid(adType)) return AdCheckResult::PlatformSpecificChecksNotMet;
   if (adType == AdType::Interstitial && !isLoadCheck)
@@ -72,7 +72,7 @@ bool QvGameAdManager::GameSpecificChecks(AdType adType) const {
 // None when the last one was long enough ago. The wait passes faster for players who were paid to come.
 std::optional<AdCheckResult> QvGameAdManager::Cooldown() const {
   int64_t elapsed = (GameClock::UtcNowTicks() - showLastInterstitialTime) / TimeSpan::perSecond;
-  if (QvGameManager::Instance()->IsIncentUser()) elapsed *= Remote().showAdsTimeMultiplierForIncentUsers;
+  if (ThisRun().IsIncentUser()) elapsed *= Remote().showAdsTimeMultiplierForIncentUsers;
   const int64_t left = Remote().timeBetweenInterstitials - elapsed;
   if (left <= 0) return {};
   AdEventGUIPrinter::Say(&AdEventGUIPrinter::interstitialStatus,
@@ -92,7 +92,7 @@ AdCheckResult QvGameAdManager::MapCooldownAdCheckWithTimeRemaining(double second
 }
 
 bool QvGameAdManager::IsFirstSession() const {
-  if (!QvGameManager::Available()) return true;
+  if (!RunningGame()) return true;
   if (!ThisRun().IsFirstSession) return false;
   QvPrefs::SetBool(PREF_SM_NEWADLOGIC, true);
   return true;

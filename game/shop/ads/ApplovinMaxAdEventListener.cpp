@@ -9,7 +9,6 @@
 #include "game/shop/ads/AdEventGUIPrinter.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/startup/Experiments.h"
-#include "game/startup/QvGameManager.h"
 #include "game/ui/AndroidBackButtonHandler.h"
 #include "services/CrashLog.h"
 
@@ -37,7 +36,7 @@ void ApplovinMaxAdEventListener::OnSdkInitializedEvent() {
   cachedSessionNumber = QvPrefs::GetInt("ad_session_number") + 1;
   QvPrefs::SetInt("ad_session_number", cachedSessionNumber);
   RefreshCachedDaysSinceInstall();
-  cachedRconfig = QvGameManager::Available() ? QvGameManager::Rconfig() : "Offline";
+  cachedRconfig = Rconfig();
   Attribution::DeviceId().Then([self = Ref(this)](const Task<std::string>& id) {
     if (!id.Succeeded()) LogError("[Ads] no id of the attribution service: {}", id.Error());
     if (self) self->cachedAdjustAdid = id.Succeeded() ? id.Value() : "";
@@ -48,7 +47,7 @@ void ApplovinMaxAdEventListener::OnSdkInitializedEvent() {
 
 void ApplovinMaxAdEventListener::RefreshCachedDaysSinceInstall() {
   cachedDaysSinceInstall = 0;
-  if (!QvGameManager::Available()) return;
+  if (!RunningGame()) return;
   const DateTime now = GameClock::UtcNow();
   cachedDaysSinceInstall = int((now - QvPrefs::GetDate(QvGameAdManager::PREF_SM_FIRSTDAY, now)).TotalDays());
 }
@@ -195,10 +194,10 @@ void ApplovinMaxAdEventListener::LoadRewardedAd() { Tell(&QvGameAdManager::loadA
 
 double ApplovinMaxAdEventListener::GetRetryDelay(int fails) {
   const auto doubled = [fails](int most) { return std::exp2(std::min(most, fails)); };
-  const QvGameManager* manager = QvGameManager::IfAvailable();
-  if (!manager) return doubled(4);
+  const RunFacts* run = RunningGame();
+  if (!run) return doubled(4);
   const double longest = Remote().MaxAdRefetchDelay, steady = 10.0 * fails;
-  if (manager->IsIncentUser()) return std::min(doubled(3), longest);
+  if (run->IsIncentUser()) return std::min(doubled(3), longest);
   switch (ExperimentValue("adRefreshLogic")) {
     case 1:
       return steady;
@@ -211,7 +210,7 @@ double ApplovinMaxAdEventListener::GetRetryDelay(int fails) {
 
 void ApplovinMaxAdEventListener::SetSource(const StandardModule::PlayerStat* info) {
   if (!info) return ResetFields();
-  cachedRconfig = QvGameManager::Available() ? QvGameManager::Rconfig() : "Offline";
+  cachedRconfig = Rconfig();
   game_mode = info->game_mode;
   game_mode_2 = info->game_mode_2;
   counter = info->counter;
@@ -228,7 +227,7 @@ void ApplovinMaxAdEventListener::OnPause(bool paused) {
 }
 void ApplovinMaxAdEventListener::CheckForSuspiciousBannerRedirect() const {
   constexpr double SUSPICIOUS_REDIRECT_WINDOW = 2;  // seconds
-  if (!QvGameManager::Available() || !Remote().LogSuspiciousBanner || !_lastBannerAdInfo || _bannerWasClicked) return;
+  if (!RunningGame() || !Remote().LogSuspiciousBanner || !_lastBannerAdInfo || _bannerWasClicked) return;
   const double since = Time::RealNow() - _lastBannerLoadTime;
   if (since < SUSPICIOUS_REDIRECT_WINDOW) LogSuspiciousBanner(*_lastBannerAdInfo, float(since));
 }

@@ -4,7 +4,6 @@
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/ApplovinMaxAdEventListener.h"
 #include "game/shop/ads/GameAdManager.h"
-#include "game/startup/QvGameManager.h"
 #include "services/Analytics.h"
 #include "services/SocialNetwork.h"
 

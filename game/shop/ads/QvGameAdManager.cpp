@@ -2,6 +2,7 @@
 
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/core/ThisRun.h"
 #include "game/core/utilities/DebugExtension.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/AdEventGUIPrinter.h"
@@ -11,7 +12,6 @@
 #include "game/shop/ads/GameAdManager.h"
 #include "game/shop/ads/house/RandomQvAdPrefab.h"
 #include "game/shop/ads/popups/PostInterstitialController.h"
-#include "game/startup/QvGameManager.h"
 
 // Starting the service, and the three kinds of advertisements. The rules are in AdRules.cpp.
 
@@ -49,8 +49,6 @@ void QvGameAdManager::StartAdSdk() {
     LogError("[Ads] starting without the player's consent");
   }
   Log("[Ads] start after {:.1f} s, first session: {}", Time::RealNow(), IsFirstSession());
-  if (const auto* game = QvGameManager::IfAvailable())
-    DeviceInfo::IsCurrentDeviceExcluded(game->deviceExclusionSettings);
   AndroidANRInfo::Instance().NewStateEvent("startAdSDK");
   showLastInterstitialTime = GameClock::UtcNowTicks();
   Log("starting GameAdManager");
@@ -85,7 +83,7 @@ void QvGameAdManager::OnAdSDKInitialized() {
 
 void QvGameAdManager::OnFocus(bool focused) {
   if (isAdSDKInitialized()) AdsTracking::Instance()->OnApplicationFocus(focused);
-  if (QvGameManager::Available() && OnMax()) ApplovinMaxController::Instance().OnApplicationFocus(focused);
+  if (RunningGame() && OnMax()) ApplovinMaxController::Instance().OnApplicationFocus(focused);
 }
 
 void QvGameAdManager::StartGuiPrinter() {
@@ -109,7 +107,7 @@ void QvGameAdManager::HideBanner(bool hide) {
   const AdCheckResult result = CanShowAds(AdType::Banner, false);
   if (result != AdCheckResult::ShowAds && !hide)
     return Log("Not showing banner: {}", GetShowAdsDebug(AdType::Banner, result));
-  if (!QvGameManager::Available()) return;
+  if (!RunningGame()) return;
   if (auto* max = Max()) max->HideBanner(hide);
   (hide ? OnBannerHiddenCallback : OnBannerShownCallback).Raise();
 }

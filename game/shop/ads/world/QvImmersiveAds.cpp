@@ -1,7 +1,7 @@
 #include "game/shop/ads/world/QvImmersiveAds.h"
 
+#include "game/core/ThisRun.h"
 #include "game/shop/ads/ApplovinMaxController.h"
-#include "game/startup/QvGameManager.h"
 #include "services/Settings.h"
 
 REGISTER(QvImmersiveAds)
@@ -12,9 +12,9 @@ void QvImmersiveAds::OnCreate() {
   if (IfAvailable() != this) return;
   object->KeepAcrossScenes();
   if (immersiveAdUnits.empty()) immersiveAdUnits = Settings::Get<std::vector<std::string>>("ads.boards");
-  QvGameManager* manager = QvGameManager::IfAvailable();
-  if (manager && manager->Stage() < LoadingStage::EnterMainScene)
-    manager->onJobsFinished.Add(this, &QvImmersiveAds::OnRemoteConfig);
+  RunFacts* run = RunningGame();
+  if (run && run->stage < LoadingStage::EnterMainScene)
+    run->onJobsFinished.Add(this, &QvImmersiveAds::OnRemoteConfig);
   else
     OnRemoteConfig();
   _timeSinceLastAdRequest = secondsBetweenAdRequests;
