@@ -97,6 +97,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
 void SunMap::DrawTiles(int count) {
   page.Begin();
   glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
   glDisable(GL_BLEND);
   const Shader& shader = Shader::Named("page");
   shader.Use();

@@ -426,7 +426,7 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
 
 // How long a frame may work for a new place, as a real time: longer and longer, and in the end until all is done.
 double WorldPicture::OpeningUntil(double start) const {
-  constexpr double least = 0.018, growth = 0.03, patience = 1.5;  // seconds; for each second; seconds
+  constexpr double least = 0.018, growth = 0.005, patience = 3;  // seconds; for each second; seconds
   const double waited = openingSince ? start - *openingSince : 0;
   return App::steady || waited > patience ? INFINITY : start + least + growth * waited;
 }
