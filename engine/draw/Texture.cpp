@@ -16,11 +16,10 @@ Picture PictureFile(std::string_view path) {
   return Picture::Parse(Content::Need(fmt::format("pictures/{}.png", path)));
 }
 
-Picture Flipped(const Picture& picture) {  // OpenGL counts rows from below
-  Picture flipped(picture.width, picture.height);
-  for (int y = 0; y < picture.height; ++y)
-    std::copy_n(picture.At(0, y), picture.width * 4, flipped.At(0, picture.height - 1 - y));
-  return flipped;
+Picture Flipped(Picture picture) {  // OpenGL counts rows from below
+  for (int y = 0; y < picture.height / 2; ++y)
+    std::swap_ranges(picture.At(0, y), picture.At(0, y) + picture.width * 4, picture.At(0, picture.height - 1 - y));
+  return picture;
 }
 
 // Each half as large as the one before, down to a single pixel.
@@ -64,10 +63,12 @@ bool Arrival::Continue(const Texture& texture, double until) {
     coming = decltype(coming)::Of(std::make_shared<std::vector<Picture>>(1, Picture(1, 1)));
   }
   const std::vector<Picture>& levels = *coming.Value();
+  const size_t wanted = texture.mipmaps ? levels.size() : 1;
   if (!name) glGenTextures(1, &name);
   glBindTexture(GL_TEXTURE_2D, name);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, int(wanted) - 1);  // else drivers take memory for one, then anew
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  while (level < (texture.mipmaps ? levels.size() : 1)) {
+  while (level < wanted) {
     if (Time::RealNow() > until) return false;
     const Picture& picture = levels[level];
     const int rows = std::min(picture.height - row, std::max(stripe / picture.width, 1));

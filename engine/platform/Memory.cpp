@@ -1,9 +1,12 @@
 #include "engine/platform/Memory.h"
 
+#include <malloc.h>
+
 #include <thread>
 
 #include "engine/base/MainThread.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
 namespace engine {
@@ -39,6 +42,22 @@ void Memory::Watch() {
     return true;
   }();
   (void)watching;
+}
+
+void Memory::MakeReady() {
+  if (!Window::SoftwareRenderer()) return;
+  constexpr size_t piece = 16 << 20, pieces = 24, page = 4096;  // bytes
+  // What is freed stays with the program.
+  ::mallopt(M_MMAP_MAX, 0);
+  ::mallopt(M_TRIM_THRESHOLD, 2 * pieces * piece);
+  std::array<char*, pieces> taken;
+  for (char*& begin : taken) begin = static_cast<char*>(std::malloc(piece));
+  std::thread([taken] {
+    for (char* const begin : taken) {
+      for (size_t at = 0; begin && at < piece; at += page) begin[at] = 0;
+      PostToMain([begin] { std::free(begin); });
+    }
+  }).detach();
 }
 
 }  // namespace engine

@@ -10,6 +10,10 @@ class Memory {
   static Level LevelFor(float freeShare);                     // of all memory, 0 to 1
   static void Watch();
   static Event<Level> changed;  // on the main thread
+
+  // The system clears memory for whoever touches it first, which costs the main thread a frame when a software renderer
+  // takes some for a large picture. Before a scene loads, another thread is the first.
+  static void MakeReady();
 };
 
 }  // namespace engine

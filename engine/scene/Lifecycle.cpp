@@ -14,12 +14,15 @@ struct Place {  // lower first: the class's order, then the order of creation
   auto operator<=>(const Place&) const = default;
 };
 
+// Keeps the place beside it: a city wakes ten thousands at once, and to look it up for each comparison takes a frame.
+struct Entry {
+  Place place;
+  Component* component;
+  auto operator<=>(const Entry& other) const { return place <=> other.place; }
+};
+
 // Who is called in one phase. Who joins takes part once it has started; who leaves is called no more.
 struct PhaseList {
-  struct Entry {
-    Place place;
-    Component* component;
-  };
   std::vector<Entry> entries, joining;
   bool gaps = false;
 
@@ -27,11 +30,10 @@ struct PhaseList {
     if (gaps) std::erase_if(entries, [](const Entry& e) { return !e.component; });
     gaps = false;
     if (joining.empty()) return;
-    const auto before = [](const Entry& a, const Entry& b) { return a.place < b.place; };
-    std::sort(joining.begin(), joining.end(), before);
+    std::sort(joining.begin(), joining.end());
     const size_t middle = entries.size();
     entries.insert(entries.end(), joining.begin(), joining.end());
-    std::inplace_merge(entries.begin(), entries.begin() + long(middle), entries.end(), before);
+    std::inplace_merge(entries.begin(), entries.begin() + long(middle), entries.end());
     joining.clear();
   }
   void Remove(Place place) {
@@ -50,7 +52,7 @@ struct World {
   std::unordered_map<const Type*, std::vector<Component*>> byType;
   std::vector<const Type*> types;  // in the order of first use, so that look-ups repeat
   PhaseList phases[3];
-  std::vector<Component*> starting;
+  std::vector<Entry> starting;
   std::vector<SceneObject*> buriedObjects;
   std::vector<std::unique_ptr<Component>> buriedComponents;
   const Scene* heldBack = nullptr;
@@ -95,14 +97,14 @@ void Lifecycle::Join(Component* component) {
   const Place place{component->GetType().order, component->sequence};
   for (int i = 0; i < 3; ++i)
     if (component->Handles(phaseHandlers[i])) Its().phases[i].joining.push_back({place, component});
-  if (!component->started) Its().starting.push_back(component);
+  if (!component->started) Its().starting.push_back({place, component});
 }
 
 void Lifecycle::Leave(Component* component) {
   const Place place{component->GetType().order, component->sequence};
   for (int i = 0; i < 3; ++i)
     if (component->Handles(phaseHandlers[i])) Its().phases[i].Remove(place);
-  std::erase(Its().starting, component);
+  std::erase_if(Its().starting, [&](const Entry& e) { return e.component == component; });
   std::erase(Its().waiting, component);
 }
 
@@ -173,12 +175,10 @@ void Lifecycle::Enabled(Component* component) {
 
 void Lifecycle::RunStarts() {
   while (!Its().starting.empty()) {
-    std::vector<Component*> batch;
-    batch.swap(Its().starting);
-    std::sort(batch.begin(), batch.end(), [](Component* a, Component* b) {
-      return Place{a->GetType().order, a->sequence} < Place{b->GetType().order, b->sequence};
-    });
-    const std::vector<Ref<Component>> starting(batch.begin(), batch.end());
+    std::vector<Entry> batch = std::exchange(Its().starting, {});
+    std::sort(batch.begin(), batch.end());
+    std::vector<Ref<Component>> starting;
+    for (const Entry& entry : batch) starting.push_back(entry.component);
     for (const auto& c : starting)
       if (c && c->awake && !c->started) {
         c->started = true;

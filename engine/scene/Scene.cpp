@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/Task.h"
+#include "engine/platform/Memory.h"
 #include "engine/platform/Watchdog.h"
 #include "engine/scene/App.h"
 #include "engine/scene/Lifecycle.h"
@@ -80,6 +81,7 @@ std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, boo
   load->scene = name;
   load->single = !additive;
   load->hold = hold;
+  if (!App::steady) Memory::MakeReady();
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
 }

@@ -36,8 +36,10 @@ void ShowPart(const Ref<SceneObject>& part, bool shown) {
 std::string DrivingHUD::ClockText(float seconds) {
   if (!std::isfinite(seconds)) seconds = 0;
   seconds = std::max(seconds, 0.f);
-  if (int(seconds) < urgentBelow)
-    return fmt::format("{:02}:{:02}", int(seconds), int(std::nearbyint(std::fmod(seconds * 1000, 1000.f) / 10)));
+  if (int(seconds) < urgentBelow) {
+    const int hundredths = int(std::nearbyint(std::fmod(seconds * 1000, 1000.f) / 10));
+    return fmt::format("{:02}:{:02}", int(seconds), std::min(hundredths, 99));  // never "09:100"
+  }
   return fmt::format("{:02}:{:02}", int(seconds) / 60 % 60, int(seconds) % 60);
 }
 
@@ -79,6 +81,7 @@ void DrivingHUD::OnLateUpdate() {
   const bool running = GameplayManager::Available() && CarManager::Available() && CarManager::Instance()->currentCar;
   if (!running) {
     ShowPart(waypointTracking, false);
+    if (multiplayerText) ShowPart(multiplayerText->object, false);
     return ShowPart(racePositionPanel, false);
   }
   const VKX_CarControllerV3& car = *CarManager::Instance()->currentCar;

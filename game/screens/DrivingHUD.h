@@ -108,7 +108,8 @@ class DrivingHUD : public Component {
   Ref<WayPointTracker> _currentWayPointTracker;
   Ref<RacingTrack> _currentRacingTrack;
   std::map<uint64_t, int> _opponentCheckpointCache;  // by car: the most it has ever had
-  int _displayedRacePosition = -1;
+  int _displayedRacePosition = -1, _lastLiveRaceTrackId = -1;
+  bool _wasInRace = false;
   double nextRewindOffer = 0;       // game time
   double _nextRoomInfoRefresh = 0;  // by Time::RealNow()
   std::string _roomInfo;

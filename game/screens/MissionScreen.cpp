@@ -6,6 +6,7 @@
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionDataManager.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -84,6 +85,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     zoneOverlayColor->colour = dimmed;
   }
   for (const auto& spot : missionSpots) FillSpot(*spot, zone, unlocked);
+  JoinLobby();
   if (!unlocked) {
     if (missionInfoPanel) missionInfoPanel->ResetPanelInfo(true);
     return;
@@ -99,6 +101,11 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
                                                Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone));
+}
+
+// There it is told how many play, and who is free to race.
+void MissionScreen::JoinLobby() {
+  if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->JoinLobby();
 }
 
 void MissionScreen::FillSpot(MissionSpot& spot, int zone, bool unlocked) {
@@ -262,25 +269,29 @@ size_t MissionMapZoneScroller::CurrentPage() const {
 
 void MissionMapZoneScroller::OnEnable() {
   if (zonePages.empty()) return LogError("MissionMapZoneScroller: zonePages array is null or empty!");
-  LayOutPages();
+  currentPage = CurrentPage();
+  Show(float(currentPage));
 }
 
-void MissionMapZoneScroller::LayOutPages() {
-  const size_t current = CurrentPage();
-  for (size_t i = 0; i < zonePages.size(); ++i) zonePages[i]->SetActive(i == current);
+// Pages lie side by side, in the order of their zones. `at` is the one in view; between two whole numbers it is both.
+void MissionMapZoneScroller::Show(float at) {
+  for (size_t i = 0; i < zonePages.size(); ++i) {
+    const float away = float(i) - at;  // widths to the right
+    zonePages[i]->SetActive(std::abs(away) < 1);
+    Rect& page = *Rect::Of(zonePages[i].Get());
+    page.SetAt({away * page.Extent().x, 0});
+  }
 }
 
-// The new page comes in where the old one leaves.
 void MissionMapZoneScroller::SlideToCurrentZone() {
   if (zonePages.empty()) return;
   slide.Stop();
-  LayOutPages();
-  slide = Run([this, page = zonePages[CurrentPage()]]() -> Routine {
-    Group* look = page->Need<Group>();
+  slide = Run([this, from = float(currentPage), to = CurrentPage()]() -> Routine {
+    currentPage = to;
     for (float time = 0; time < timeOfTravel; time += Time::unscaledDelta) {
-      look->alpha = Clamp01(time / timeOfTravel);
+      Show(Lerp(from, float(to), Clamp01(time / timeOfTravel)));
       co_await NextFrame();
     }
-    look->alpha = 1;
+    Show(float(to));
   });
 }

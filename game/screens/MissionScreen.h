@@ -51,6 +51,7 @@ class MissionScreen : public Component {
   void LayOutTutorialSpots();
   MissionSpot* SpotOf(MissionMarkerType type) const;
   void StageChanged();
+  static void JoinLobby();
 
   Ref<Object> callbacksOwner;
   TutorialEventCallbakcs* tutorialEventCallbacks = nullptr;
@@ -68,6 +69,7 @@ class MissionMapZoneScroller : public Component {
 
  private:
   size_t CurrentPage() const;
-  void LayOutPages();
+  void Show(float at);
+  size_t currentPage = 0;
   RoutineHandle slide;
 };

@@ -5,7 +5,9 @@
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
+#include "game/garage/CarPicture.h"
 #include "game/missions/MissionDataManager.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/MissionScreen.h"
 
@@ -24,6 +26,14 @@ void ShowSpotPart(const Ref<SceneObject>& part, bool shown) {
 int AmountIn(const Rewards& rewards, ResourceType kind) {
   const auto found = rewards.find(kind);
   return found == rewards.end() ? 0 : found->second;
+}
+
+// A few are no number to boast of.
+std::string LivePlayers() {
+  constexpr int few = 9;
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  const int players = rooms ? rooms->GetOnlinePlayersCount() : 0;
+  return players > few ? fmt::format("{} ", players) : "";
 }
 
 bool IsSmall(MissionMarkerType type) { return MissionDataManager::IsRepeatable(type); }
@@ -105,7 +115,7 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
     const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
     ShowSpotPart(progressTag, counted || (live && Remote().OnlineDisabled <= 0));
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
-    if (live) progressText->SetWords("<color=#00E701>LIVE</color>");
+    if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + "LIVE</color>");
   }
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
@@ -129,11 +139,20 @@ void MissionSpot::ShowRewards() {
   ShowSpotPart(diamondRewardObj, diamonds > 0 && !won);
   if (coinAmount) coinAmount->SetWords(std::to_string(coins));
   if (diamondAmount) diamondAmount->SetWords(std::to_string(diamonds));
-  const int carId = AmountIn(shown, ResourceType::Car);
-  const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
-  if (!oneTimeRewardText) return;
-  ShowSpotPart(oneTimeRewardText->object, car && !won);
-  if (car) oneTimeRewardText->SetWords(Say("WIN {0}", car->DisplayName));
+  ShowCarToWin(shown, other, won);
+}
+
+void MissionSpot::ShowCarToWin(const Rewards& shown, const Rewards& other, bool won) {
+  const int* const offered = Lookup(shown, ResourceType::Car);
+  const int* const id = offered ? offered : Lookup(other, ResourceType::Car);
+  const CarDataInfo* const car = id ? CarDataManager::Instance()->GetCarData(*id) : nullptr;
+  if (oneTimeRewardImage) {
+    if (car) ShowCarPicture(*car, oneTimeRewardImage);
+    ShowSpotPart(oneTimeRewardImage->object, car);
+    if (gameModeIcon) ShowSpotPart(gameModeIcon->object, !car);
+  }
+  ShowSpotPart(winOneTimeRewardsObject, car && offered && !won);
+  if (car && oneTimeRewardText) oneTimeRewardText->SetWords(Say("WIN {0}", car->DisplayName));
 }
 
 void MissionSpot::ShowEventTimer() {

@@ -10,12 +10,13 @@ class MissionSpot : public Component {
  public:
   MissionMarkerType markerType = MissionMarkerType::Boss;
   Ref<Button> missionButton;
-  Ref<Image> gameModeIcon;
-  std::vector<std::string> gameModeSprites;  // icons by kind of mission; 7: all done, 8: locked
+  Ref<Image> gameModeIcon, oneTimeRewardImage;  // the car that can be won takes the icon's place
+  std::vector<std::string> gameModeSprites;     // icons by kind of mission; 7: all done, 8: locked
   Ref<SceneObject> selectedEffect, fingerGuide, PlayableMissionUnselectedEffect;
   std::vector<Ref<SceneObject>> PlayableMissionEffect;
   Ref<Text> progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText;
-  Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, carTier, eventBanner, timerObject;
+  Ref<SceneObject> progressTag, rewardBG, coinRewardObj, diamondRewardObj, winOneTimeRewardsObject, carTier,
+      eventBanner, timerObject;
   std::vector<Ref<SceneObject>> freeTryObject;
   bool missionEndScreen = false;  // it sits on a result
   bool isLiveRace = false;
@@ -36,13 +37,15 @@ class MissionSpot : public Component {
   void SetMissionInfo(const SharedMission& mission, bool isComplete);
 
   void OnUpdate() override;
-  MEMBERS(MissionSpot, Component, markerType, missionButton, gameModeIcon, gameModeSprites, selectedEffect, fingerGuide,
-          PlayableMissionUnselectedEffect, PlayableMissionEffect, progressTag, progressText, coinAmount, diamondAmount,
-          oneTimeRewardText, timerText, carTierText, rewardBG, coinRewardObj, diamondRewardObj, carTier, eventBanner,
-          timerObject, freeTryObject, missionEndScreen, isLiveRace, OnTouch)
+  MEMBERS(MissionSpot, Component, markerType, missionButton, gameModeIcon, oneTimeRewardImage, gameModeSprites,
+          selectedEffect, fingerGuide, PlayableMissionUnselectedEffect, PlayableMissionEffect, progressTag,
+          progressText, coinAmount, diamondAmount, oneTimeRewardText, timerText, carTierText, rewardBG, coinRewardObj,
+          diamondRewardObj, winOneTimeRewardsObject, carTier, eventBanner, timerObject, freeTryObject, missionEndScreen,
+          isLiveRace, OnTouch)
 
  private:
   void ShowRewards();
+  void ShowCarToWin(const Rewards& shown, const Rewards& other, bool won);
   void ShowEventTimer();
   std::string ModeIcon(bool isComplete) const;
   bool PlayableMissionBool = false;  // the boss waits, and the car is good enough

@@ -94,6 +94,10 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   const bool shown = mission && (mission->markerType == MissionMarkerType::Boss ||
                                  (mission->mType == MissionType::Race && !mission->npcCarIds.empty()) ||
                                  car.liveRaceStatus == LiveRaceStatus::InRace);
+  const bool sameRace = _wasInRace && _lastLiveRaceTrackId == car.liveRaceTrackId;
+  if (shown && !sameRace) _opponentCheckpointCache.clear();
+  _wasInRace = shown;
+  _lastLiveRaceTrackId = car.liveRaceTrackId;
   if (racePositionPanel && racePositionPanel->ActiveSelf() != shown) racePositionPanel->SetActive(shown);
   const bool over = GoalLine::raceFinishProcessing;  // behind the line his place stays
   if (!shown || !racePositionText || over) return;

@@ -65,9 +65,6 @@ void TopMenuBar::ShowGas() {
 void TopMenuBar::ShowWayBack() {
   const bool garage = CanvasManager::Instance()->currentUIState == UIState::GARAGE;
   const bool inside = garage && PartsOrPaintAreOpen();
-  constexpr float upright = 1400;  // canvas units; narrower bars have no room for it
-  const bool fits = static_cast<const Rect&>(*transform).Extent().x >= upright;
-  if (carInfo) carInfo->SetActive(!garage && fits);  // the garage has a panel for it
   if (!backButton) return;
   backButton->keys = inside ? std::vector<std::string>{"Escape", "Pad B"} : std::vector<std::string>();
   if (inside)
@@ -76,6 +73,23 @@ void TopMenuBar::ShowWayBack() {
     backButton->icon = garage ? "map" : "garage";
   backButton->label = garage && !inside ? LocalizationManager::Translate("txtMap", "MAP")
                                         : LocalizationManager::Translate("txtGarage", "GARAGE");
+}
+
+// The garage has a panel for it. Here it needs the offers' room, and gives way to the counters where screens are narrow.
+void TopMenuBar::ShowCar(bool onMap) {
+  if (!backButton || !carInfo || !offersOnMap) return;
+  SceneObject* const bar = backButton->object->Parent();
+  SceneObject* const row = onMap ? offersOnMap.Get() : bar;
+  for (const auto& offer : offers)
+    if (offer->Parent() != row) offer->SetParent(row, false);
+
+  constexpr float gap = 16;  // canvas units, on both sides of it
+  const auto edge = [](const SceneObject* part, float side) {
+    const Rect& rect = *Rect::Of(part);
+    return rect.ToWorld(vec3(rect.Low() + rect.Extent() * side, 0)).x;
+  };
+  const float room = edge(totalStars->object->Parent(), 0) - edge(backButton->object, 1);
+  carInfo->SetActive(onMap && Rect::Of(carInfo.Get())->Extent().x + 2 * gap < room);
 }
 
 // Coins that came with a message.
@@ -99,6 +113,7 @@ void TopMenuBar::OnLateUpdate() {
   Write(coinText, ShortNumber(player.Coin()));
   Write(diamondText, ShortNumber(player.Diamond()));
   ShowWayBack();
+  ShowCar(CanvasManager::Instance()->currentUIState == UIState::MISSION_SCREEN);
   if (player.userData) TakePushGrant();
 }
 

@@ -13,6 +13,8 @@ class TopMenuBar : public Component {
   Ref<Button> backButton;
   Ref<SceneObject> shopButton, energyLowOverlay, carInfo;
   std::vector<Ref<SceneObject>> roomyParts;  // left out on narrow screens
+  std::vector<Ref<SceneObject>> offers;      // stand behind the way back, or on the map
+  Ref<SceneObject> offersOnMap;
 
   bool isOfferInGarage = false;  // a car is sold at half its price as long as he stays
 
@@ -31,13 +33,14 @@ class TopMenuBar : public Component {
   void OnLateUpdate() override;
   void OnResize() override;
   MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText,
-          totalStars, backButton, shopButton, energyLowOverlay, carInfo, roomyParts, OnBackButtonClick,
+          totalStars, backButton, shopButton, energyLowOverlay, carInfo, roomyParts, offers, offersOnMap, OnBackButtonClick,
           OnPurchaseButtonClick, OnEnergyBarClick, OnSettingsClick, OnCoinsClick, OnDiamondsClick, OnSaleClick,
           OnNoAdsClick)
 
  private:
   void ShowGas();
   void ShowWayBack();
+  void ShowCar(bool onMap);
   bool BackFromUpgradeOrPaint();  // false: he was in neither
   static void TakePushGrant();
 };

@@ -4,6 +4,7 @@
 #include "engine/draw/Material.h"
 #include "engine/draw/OutOfSight.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/Slices.h"
 #include "game/startup/QvGameManager.h"
 
 REGISTER(ShaderVariantPreloader)
@@ -50,7 +51,10 @@ void ShaderVariantPreloader::OnCreate() {
 
 void ShaderVariantPreloader::WarmUp(const std::string& collection) {
   for (const std::string& name : MaterialsOf(collection))
-    for (const bool moves : {false, true}) Prepare(name, moves);
+    for (const bool moves : {false, true}) {
+      Prepare(name, moves);
+      Slices::Point();
+    }
 }
 
 Routine ShaderVariantPreloader::WarmupShaderVariantCollection() {

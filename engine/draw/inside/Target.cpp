@@ -26,6 +26,7 @@ bool Target::Make(ivec2 newSize, Kind newKind) {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);  // before the driver takes memory
   const bool onlyDepth = kind == Depth;
   const int stored = onlyDepth ? GL_DEPTH_COMPONENT16 : kind == Light ? GL_RGBA16F : GL_RGBA8;
   glTexImage2D(GL_TEXTURE_2D, 0, stored, size.x, size.y, 0, onlyDepth ? GL_DEPTH_COMPONENT : GL_RGBA,

@@ -63,9 +63,10 @@ class WorldPicture {
   bool preparedNear = false, preparedInstanced = false;
   Target world, aside, unseen;
   Post post;
-  std::string place;                   // whose light was asked for last
-  bool elsewhere = true;               // the last picture shows another place
-  std::optional<double> openingSince;  // real time
+  std::string place;                                    // whose light was asked for last
+  bool elsewhere = true;                                // the last picture shows another place
+  std::optional<double> openingSince;                   // real time
+  std::set<std::pair<const Material*, bool>> prepared;  // drawn before, by those that stand still or move
 };
 
 bool sceneIsNew = false;
@@ -461,7 +462,7 @@ bool WorldPicture::HasColours(const Camera& camera, double until) {
     send(item.material->texture);
     send(item.material->detail);
     if (Time::RealNow() > until) return false;
-    item.material->GetShader(item.renderer);
+    if (prepared.emplace(item.material, item.renderer != nullptr).second) DrawOutOfSight(*item.material, item.renderer);
     item.mesh->Bind();
   }
   return all;

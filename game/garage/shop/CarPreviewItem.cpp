@@ -2,11 +2,11 @@
 
 #include "engine/base/Format.h"
 #include "game/garage/CarDataManager.h"
+#include "game/garage/CarPicture.h"
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(CarPreviewItem)
 
@@ -26,7 +26,7 @@ void CarPreviewItem::OnEventHappend(Tandrel::EventType eventType) {
 void CarPreviewItem::UpdateCar(int id) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
   if (!car) return;
-  if (carImage && AssetManager::Available()) carImage->picture = AssetManager::instance()->LoadCarPreviewSprite(*car);
+  ShowCarPicture(*car, carImage);
   if (carTierText) carTierText->SetWords(std::to_string(car->Tier + 1));
   ShowPart(nosIcon, car->UseNos);
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(id));

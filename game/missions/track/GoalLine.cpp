@@ -25,6 +25,8 @@ SharedMission RunningMissionData() {
   return GameplayManager::Available() ? GameplayManager::Instance()->currentMissionData : nullptr;
 }
 
+const char* YesOrNo(bool yes) { return yes ? "True" : "False"; }
+
 bool IsRaceOrBoss(const MissionData& mission) {
   return mission.mType == MissionType::Race || mission.mType == MissionType::Boss;
 }
@@ -104,7 +106,7 @@ void GoalLine::PlayerCrosses(VKX_CarControllerV3& car) {
   lastTriggerTime = Time::now;
   hasTriggered = raceFinishProcessing = true;
   if (track) {
-    playerFinalPosition = PlaceOfPlayer(*track);
+    playerFinalPosition = PlaceOfPlayer(*track, true);
     track->RecordFinish(car.object->name);
     isPlayerWon = playerFinalPosition == 1;
   }
@@ -125,19 +127,33 @@ void GoalLine::RivalCrosses(VKX_CarControllerV3& car) {
 }
 
 // Who is in already, and who of the others is further.
-int GoalLine::PlaceOfPlayer(RacingTrack& track) const {
+int GoalLine::PlaceOfPlayer(RacingTrack& track, bool crossed) const {
   const WayPointTracker* tracker = cachedPlayerController ? cachedPlayerController->Get<WayPointTracker>() : nullptr;
   const int waypoints = track.wayPointsContainer ? int(track.wayPointsContainer->waypoints.size()) : 0;
-  const int player = (tracker ? tracker->totalWaypointPassed() : 0) + track.playerCurrentLap * waypoints;
+  const int passed = tracker ? tracker->totalWaypointPassed() : 0, finished = track.FinishedCount();
+  if (crossed)
+    Log("[GoalLine] Player finished. aiFinishedCount={}, playerTotalWaypointPassed={}, totalWaypoints={}", finished,
+        passed, waypoints);
+  else
+    Log("[GoalLine] OpponentWon - calculating position: aiFinishedCount={}, playerTotalWaypointPassed={}", finished,
+        passed);
+
+  const int player = passed + track.playerCurrentLap * waypoints;
+  const char* const kind = crossed ? "Total" : "";
   int ahead = 0;
   for (const auto& driver : track.carAIControllers) {
     if (!driver || track.HasAICompletedRace(driver.Get())) continue;
     const int progress = driver->totalWaypointPassed + waypoints * track.GetAICurrentLap(driver.Get());
     if (player < progress) ++ahead;
+    Log("[GoalLine] AI {}: ai{}Progress={}, player{}Progress={}, ahead={}", driver->object->name, kind, progress, kind,
+        player, YesOrNo(player < progress));
   }
-  const int place = std::min(track.FinishedCount() + ahead + 1, track.GetTotalRacers());
-  Log("[GoalLine] Player position calculated: aiFinished={} + aiStillAhead={} + 1 = {}", track.FinishedCount(), ahead,
-      place);
+
+  const int place = std::min(finished + ahead + 1, track.GetTotalRacers());
+  if (crossed)
+    Log("[GoalLine] Player position calculated: aiFinished={} + aiStillAhead={} + 1 = {}", finished, ahead, place);
+  else
+    Log("[GoalLine] OpponentWon - final position: {} (aiFinished={}, aiStillAhead={})", place, finished, ahead);
   return place;
 }
 
@@ -162,10 +178,25 @@ int GoalLine::GetRewardingPositionCount(const MissionData& missionData) {
 
 // Once all places that pay are taken, the race is over for the player.
 void GoalLine::CheckAndEndRaceForAIFinish(RacingTrack& track) {
+  if (hasTriggered) return Log("[GoalLine] CheckAndEndRaceForAIFinish: hasTriggered=true, skipping");
   const SharedMission mission = RunningMissionData();
-  if (hasTriggered || !mission || !IsRaceOrBoss(*mission)) return;
+  if (!mission) return;
+  if (!IsRaceOrBoss(*mission))
+    return Log("[GoalLine] CheckAndEndRaceForAIFinish: wrong mType={}, skipping", NameOf(mission->mType));
+  const int finished = track.FinishedCount();
   const bool placesPay = PositionRewardConfig::FromMissionData(*mission).enabled;
-  if (track.FinishedCount() >= (placesPay ? GetRewardingPositionCount(*mission) : 1)) TriggerOpponentWon();
+  Log("[GoalLine] CheckAndEndRaceForAIFinish: aiFinished={}, totalAIs={}, posRewards={}", finished,
+      track.carAIControllers.size(), YesOrNo(placesPay));
+  if (!placesPay) {
+    if (finished < 1) return;
+    Log("[GoalLine] Triggering OpponentWon (no position rewards, AI finished first)");
+    return TriggerOpponentWon();
+  }
+  const int rewarded = GetRewardingPositionCount(*mission);
+  Log("[GoalLine] Position rewards enabled: rewardingPositions={}, aiFinished={}", rewarded, finished);
+  if (finished < rewarded) return;
+  Log("[GoalLine] Triggering OpponentWon (aiFinished {} >= threshold {})", finished, rewarded);
+  TriggerOpponentWon();
 }
 
 void GoalLine::TriggerOpponentWon() {
@@ -174,7 +205,7 @@ void GoalLine::TriggerOpponentWon() {
   isPlayerWon = false;
   if (CarManager::Available()) cachedPlayerController = CarManager::Instance()->currentCar;
   RacingTrack* track = GetCurrentRacingTrack();
-  playerFinalPosition = track ? PlaceOfPlayer(*track) : placeWithoutTrack;
+  playerFinalPosition = track ? PlaceOfPlayer(*track, false) : placeWithoutTrack;
   UltraOptimizedRaceFinish::TriggerRaceFinish(cachedPlayerController.Get(), playerFinalPosition);
 }
 

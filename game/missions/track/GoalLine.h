@@ -32,7 +32,7 @@ class GoalLine : public Component {
   bool CrossesAnew(const VKX_CarControllerV3& car);
   void PlayerCrosses(VKX_CarControllerV3& car);
   void RivalCrosses(VKX_CarControllerV3& car);
-  int PlaceOfPlayer(RacingTrack& track) const;
+  int PlaceOfPlayer(RacingTrack& track, bool crossed) const;
   void Finish();
 
   Ref<SceneObject> effect, currentEffect;  // its template, and the one that is shown

@@ -128,8 +128,8 @@ void TameParticles(SceneObject& gate) {
   for (ParticleSystem* effect : gate.AllInChildren<ParticleSystem>(Inactive::Include)) {
     const SceneObject* above = effect->object->Parent();
     if (above && above->name == "GoalParticleContainer") continue;
-    const bool steady = effect->speed.x == effect->speed.y;
-    if (effect->size.x < hugeFrom || !steady || effect->speed.x > standsBelow) continue;
+    const bool alike = effect->speed.x == effect->speed.y && effect->size.x == effect->size.y;
+    if (!alike || effect->size.x < hugeFrom || effect->speed.x > standsBelow) continue;
     effect->life = vec2(1.6f);
     effect->speed = vec2(2.6f);
     effect->size = vec2(0.42f);

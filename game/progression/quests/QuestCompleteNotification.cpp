@@ -1,8 +1,15 @@
 #include "game/progression/quests/QuestCompleteNotification.h"
 
 #include "game/gameplay/GameplayManager.h"
+#include "game/screens/CanvasManager.h"
 
 REGISTER(QuestCompleteNotification)
+
+namespace {
+
+constexpr vec2 belowClock(0, -248), aboveWindows(0, -8);  // canvas units from the middle of the upper edge
+
+}  // namespace
 
 void QuestCompleteNotification::OnStart() {
   if (QuestsSystemBase* quests = QuestsSystemBase::IfAvailable())
@@ -20,6 +27,8 @@ void QuestCompleteNotification::OnUpdate() {
   const QuestDataBase& quest = *questsToNotifyQueue.front();
   if (questTitle) questTitle->SetWords(quest.TranslatedTitle());
   if (questIcon) questIcon->icon = quest.Icon;
+  const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
+  Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : aboveWindows);
   rootNotificationObject->SetActive(true);
   questsToNotifyQueue.pop();
 }
