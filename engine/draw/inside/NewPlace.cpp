@@ -59,17 +59,20 @@ double NewPlace::Until(double start) const {
 }
 
 bool NewPlace::IsThere(DrawList& list, const Camera& camera, bool lit, double until) {
-  constexpr double least = 0.005;  // seconds, after the light has taken its time
-  const bool newScene = std::exchange(sceneIsNew, false);
-  const bool newPlace = place != View::environment.name;
-  nothingToShow |= newPlace;
+  constexpr double least = 0.005;   // seconds, after the light has taken its time
+  constexpr float elsewhere = 500;  // metres
+  const vec3 eye = camera.transform->WorldPosition();
+  const bool newScene = std::exchange(sceneIsNew, false), newPlace = place != View::environment.name;
+  nothingToShow |= newPlace || glm::distance(eye, shownFrom) > elsewhere;
   place = View::environment.name;
-  if (App::steady) return true;
   if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
-  if (!openingSince) return true;
-  const bool coloured = HasColours(list, camera, std::max(until, Time::RealNow() + least));
-  if (!lit || !coloured) return false;
+  if (openingSince && !App::steady) {
+    const bool coloured = HasColours(list, camera, std::max(until, Time::RealNow() + least));
+    if (!lit || !coloured) return false;
+  }
   openingSince.reset();
+  nothingToShow = false;
+  shownFrom = eye;
   return true;
 }
 

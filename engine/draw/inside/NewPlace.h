@@ -13,11 +13,11 @@ class NewPlace {
   double Until(double start) const;
   bool IsThere(DrawList& list, const Camera& camera, bool lit, double until);
   bool NothingToShow() const { return nothingToShow; }
-  void Shown() { nothingToShow = false; }
 
  private:
-  std::string place;                   // whose light was asked for last
-  bool nothingToShow = true;           // the last picture is of another place
+  std::string place;          // whose light was asked for last
+  bool nothingToShow = true;  // the last picture is of another place
+  vec3 shownFrom{0};
   std::optional<double> openingSince;  // real time
 };
 

@@ -218,15 +218,17 @@ void WorldPicture::Draw() {
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
   const double until = newPlace.Until(start);
   bool lit = true;
-  if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
-    lit = sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition(), until);
+  if (!cameras.empty() && View::environment.room.empty()) {
+    const vec3 eye = (main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition();
+    if (View::shadows || !sun.Lights(View::environment.name, eye)) lit = sun.Follow(eye, until);
+  }
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
   if (main == cameras.end()) return ClearWindow();
-  if (newPlace.IsThere(list, **main, lit, until)) {
+  View::opening = !newPlace.IsThere(list, **main, lit, until);
+  if (!View::opening) {
     world.Make(size, Target::ColourAndDepth);
     DrawWorld(**main, world);
     for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
-    newPlace.Shown();
   } else if (newPlace.NothingToShow())
     return ClearWindow();
   SetBlend(Blend::None);
