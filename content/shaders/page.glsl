@@ -1,18 +1,21 @@
 // The light that reaches the ground, from the sun's depth map and one seen from above; alpha carries stains.
 #include full
 #fragment
-uniform sampler2D tShadow, tAbove, tNoise;
+uniform sampler2D tShadow, tAbove, tGround, tNoise;
 uniform vec4 uArea;    // low x and z, size
 uniform vec4 uHeights; // height at depth 0, range, texels per metre as a filter radius, softness added
 float height(sampler2D map, vec2 p) { return uHeights.x - textureLod(map, p, 0.0).r * uHeights.y; }
 void main() {
   vec2 place = uArea.xy + vUv * uArea.zw, metre = 1.0 / uArea.zw;
-  const float street = 85.3;
+  // On a hill the sun comes to the same spot of its map from a little aside.
+  const float level = 85.3;
+  float rise = max(height(tGround, vUv) - level - 0.1, 0.0), street = level + rise;
+  vec2 sunny = vUv - uSun.xz / uSun.y * rise * metre;
   // What stands in the way of the sun here, and how high: far blockers cast soft shadows.
   float sum = 0.0, count = 0.0;
   for (int i = 0; i < 16; ++i) {
     float angle = float(i) * 2.39996, r = pow((float(i) + 0.3) / 16.0, 1.25) * uHeights.z * 1.6;
-    float h = height(tShadow, vUv + vec2(cos(angle), sin(angle)) * r * metre);
+    float h = height(tShadow, sunny + vec2(cos(angle), sin(angle)) * r * metre);
     if (h > street + 0.16) { sum += h - street; count += 1.0; }
   }
   float sun = 1.0;
@@ -21,7 +24,7 @@ void main() {
     sun = 0.0;
     for (int i = 0; i < 20; ++i) {
       float angle = float(i) * 2.39996, r = sqrt((float(i) + 0.5) / 20.0) * radius;
-      sun += height(tShadow, vUv + vec2(cos(angle), sin(angle)) * r * metre) > street + 0.13 ? 0.0 : 1.0;
+      sun += height(tShadow, sunny + vec2(cos(angle), sin(angle)) * r * metre) > street + 0.13 ? 0.0 : 1.0;
     }
     sun /= 20.0;
   }

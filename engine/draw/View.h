@@ -25,6 +25,8 @@ class View {
 
   static inline float shadowDistance = 192;  // metres up to which what stands still throws sharp shadows
 
+  static inline bool opening = false;  // the camera came to another place, whose first picture takes some more frames
+
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
 
   static inline bool glowing = true;  // bright things shine, where the quality and the environment let them

@@ -1,5 +1,6 @@
 // The camera shows the course, then the count runs.
 #include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
 #include "engine/motion/Animator.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
@@ -53,6 +54,7 @@ Routine GameplayManager::IntroCameraSequence() {
   co_await NextFrame();
   if (introFade) introFade->blackScreen = true;
   if (currentCar) currentCar->canControl = false;
+  if (!InOnlineRace()) co_await Until([] { return !View::opening; });  // an opponent would not wait
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
   const bool flight =
       type == MissionType::Race || (type == MissionType::Obstacle &&

@@ -9,8 +9,10 @@
 //   drive stop 90s              until somebody gets in or out
 //   drive pad 90s               with the stick and the triggers of a pad; also "drive pad stop"
 //   near 40m                    puts the car so far before the place where it has to go now, as if it had come there
-//   at 85 520 0                 puts it at that place of the city (x, z), with that heading (0: north, 90: east)
+//   at 85 520 0                 puts it on the street at that place of the city (x, z), with that heading (0: north,
+//                               90: east)
 #include "engine/draw/View.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/play/PlayScript.h"
 #include "game/city/guidance/WayPointTracker.h"
@@ -97,8 +99,14 @@ const PlayVerb atVerb("at", [](PlayStep& step) {
   const GameplayManager* game = GameplayManager::IfAvailable();
   VKX_CarControllerV3* car = game ? game->currentCar.Get() : nullptr;
   if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
-  const vec3 street(std::stof(step.Need(1)), 85.2f, std::stof(step.Need(2)));
-  PlaceCar(*car, street, FromEuler({0, std::stof(step.Need(3)), 0}));
+  constexpr float aboveHills = 130, belowAll = 80;  // metres above the sea
+  const vec3 above(std::stof(step.Need(1)), aboveHills, std::stof(step.Need(2)));
+  Hit below[16];
+  const int hits = Physics::RayAll(above, {0, -1, 0}, aboveHills - belowAll, below);
+  const Hit* street =
+      std::find_if(below, below + hits, [](const Hit& hit) { return hit.collider->object->tag == "Road"; });
+  if (street == below + hits) throw std::runtime_error("there is no street");
+  PlaceCar(*car, street->point, FromEuler({0, std::stof(step.Need(3)), 0}));
   return true;
 });
 

@@ -191,8 +191,7 @@ void Parks::Pond(vec2 place, float radius, Luck& luck) {
     shore[i] = Flat(float(i) * 2 * pi / corners) * radius * (1 + 0.12f * std::sin(float(i) * 1.4f));
   for (int i = 0; i < corners; ++i) {
     const vec3 p = shore[i], q = shore[(i + 1) % corners];
-    m.colour = HexColour(0x43b3c8);
-    m.Triangle(c, c + p, c + q, up);
+    mesh.backdrop[1].Triangle(c, c + p, c + q, up);
     m.colour = HexColour(0xd9d0bd);
     m.Quad(c + p, c + q, c + q * 1.07f + up * 0.12f, c + p * 1.07f + up * 0.12f, up);
     m.Quad(c + p * 1.07f + up * 0.12f, c + q * 1.07f + up * 0.12f, c + q * 1.12f - up * 0.1f, c + p * 1.12f - up * 0.1f,

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr const char* unitNames[] = {"tMain", "tDetail", "tSky", "tShadow", "tPage", "tNoise", "tAbove"};
+constexpr const char* unitNames[] = {"tMain", "tDetail", "tSky", "tShadow", "tPage", "tNoise", "tAbove", "tGround"};
 
 struct Halves {
   std::string vertex, fragment;

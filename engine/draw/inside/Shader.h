@@ -24,6 +24,6 @@ class Shader {
 };
 
 // Textures have fixed places, so that they stay bound from one shader to the next.
-enum class TextureUnit { Main, Detail, Sky, Shadow, Page, Noise, Above, Count };
+enum class TextureUnit { Main, Detail, Sky, Shadow, Page, Noise, Above, Ground, Count };
 
 }  // namespace engine

@@ -52,6 +52,12 @@ bool SunLight::Open(double until) {
   return true;
 }
 
+bool SunLight::FarOff(vec2 eye) const { return glm::distance(eye, fine.Shown().Centre()) > fine.Shown().Size() * 0.7f; }
+
+bool SunLight::Lights(std::string_view environment, vec3 eye) const {
+  return litFor == environment && !opening && !FarOff({eye.x, eye.z});
+}
+
 void SunLight::Count() {
   count = 0;
   casters = {};
@@ -71,14 +77,13 @@ bool SunLight::Follow(vec3 position, double until) {
 
   const float size = fine.Shown().Size();
   const bool newPlace = count > before * 2;  // else only some things have come or gone
-  const bool farOff = !opening && glm::distance(eye, fine.Shown().Centre()) > size * 0.7f;
   const bool otherSize = opening && fine.drawing && fine.Coming().Size() != View::shadowDistance * 2;
   if (litFor != View::environment.name || newPlace) {
     litFor = View::environment.name;
     BeginCoarse();
     BeginFine(eye);
     opening = true;
-  } else if (farOff || otherSize) {
+  } else if ((!opening && FarOff(eye)) || otherSize) {
     BeginFine(eye);
     opening = true;
   }

@@ -8,7 +8,7 @@ namespace engine {
 class SunLight {
  public:
   bool Follow(vec3 eye, double until);  // false while a new place has no light yet; works up to that real time
-  bool For(std::string_view environment) const { return litFor == environment && !opening; }
+  bool Lights(std::string_view environment, vec3 eye) const;  // shows the surroundings as they are by that light
   const SunMap& Fine() const { return fine.Shown(); }
   const SunMap& Coarse() const { return coarse.Shown(); }
 
@@ -27,6 +27,7 @@ class SunLight {
   void BeginFine(vec2 middle);
   void Count();
   bool Open(double until);
+  bool FarOff(vec2 eye) const;
 
   Maps fine, coarse;
   std::string litFor;

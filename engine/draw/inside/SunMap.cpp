@@ -55,11 +55,12 @@ bool SunMap::PrepareLike(const SunMap& other) {
 
 bool SunMap::TakeMemory() {
   return !sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth) && !above.Make(ivec2(pixels / 2), Target::Depth) &&
-         !page.Make(ivec2(pixels), Target::Colour);
+         !ground.Make(ivec2(pixels / 2), Target::Depth) && !page.Make(ivec2(pixels), Target::Colour);
 }
 
-// Casters throw their shadows towards the square from as far as a tower's shadow is long.
-void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triangles) {
+// Either what casts shadows, or the ground they fall on. Casters throw theirs towards the square from as far as a
+// tower's shadow is long.
+void SunMap::DrawHeights(bool ofGround, const mat4& matrix, const Target& target, size_t triangles) {
   target.Begin();
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LESS);
@@ -86,7 +87,7 @@ void SunMap::DrawCasters(const mat4& matrix, const Target& target, size_t triang
     for (size_t i = 0; i < parts.size(); ++i) {
       if (!parts[i].count || parts[i].material == "lamp") continue;
       const Material* material = r.MaterialOf(level, i);
-      if (!material->casts || material->ground) continue;
+      if (material->ground != ofGround || (!ofGround && !material->casts)) continue;
       glDrawElements(GL_TRIANGLES, int(parts[i].count), GL_UNSIGNED_INT,
                      reinterpret_cast<const void*>(size_t(parts[i].first) * sizeof(uint32_t)));
       drawn += parts[i].count / 3;
@@ -105,6 +106,7 @@ void SunMap::DrawTiles(int count) {
   shader.Set("uHeights", fine ? vec4(top, range, 1.1f, 0) : vec4(top, range, 2.2f, 0.8f));
   BindRaw(TextureUnit::Shadow, sun.Texture());
   BindRaw(TextureUnit::Above, above.Texture());
+  BindRaw(TextureUnit::Ground, ground.Texture());
   BindNoise();
   BindNothing();
   const int edge = page.Size().x / tilesAcross;
@@ -139,16 +141,13 @@ bool SunMap::Continue(size_t triangles, int tiles) {
   if (ready) return true;
   if (!TakeMemory()) return false;
   SendFrameLight(environment);
-  const size_t all = MeshRenderer::All().size();
-  if (stage == 0) {
-    DrawCasters(GroundMatrix(low, size, environment.toSun), sun, triangles);
-    if (next >= all) {
-      stage = 1;
-      next = 0;
-    }
-  } else if (stage == 1) {
-    DrawCasters(GroundMatrix(low, size, vec3(0, 1, 0)), above, triangles);
-    if (next >= all) stage = 2;
+  if (stage < 3) {
+    const mat4 fromSun = GroundMatrix(low, size, environment.toSun), fromAbove = GroundMatrix(low, size, {0, 1, 0});
+    const Target* const targets[] = {&sun, &above, &ground};
+    DrawHeights(stage == 2, stage == 0 ? fromSun : fromAbove, *targets[stage], triangles);
+    if (next < MeshRenderer::All().size()) return false;
+    ++stage;
+    next = 0;
   } else {
     DrawTiles(tiles);
     if (tile == tilesAcross * tilesAcross) {

@@ -27,7 +27,7 @@ class SunMap {
 
  private:
   bool TakeMemory();  // for one picture, which lasts a while; true when it has all
-  void DrawCasters(const mat4& matrix, const Target& target, size_t triangles);
+  void DrawHeights(bool ofGround, const mat4& matrix, const Target& target, size_t triangles);
   void DrawTiles(int count);
   void AddLamps();
 
@@ -36,7 +36,7 @@ class SunMap {
   int pixels = 2048;
   bool fine = false, ready = false;
   Environment environment;
-  Target sun, above, page;
+  Target sun, above, ground, page;
   int stage = 0, tile = 0;
   size_t next = 0;
 };

@@ -1,49 +1,25 @@
 // Draws the world for the main camera: what is solid by material, then the sky, then what is blended.
 #include <epoxy/gl.h>
 
-#include "engine/draw/MeshRenderer.h"
 #include "engine/draw/OutOfSight.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
-#include "engine/draw/inside/Arrivals.h"
 #include "engine/draw/inside/FrameBlock.h"
+#include "engine/draw/inside/MeshPainter.h"
+#include "engine/draw/inside/NewPlace.h"
 #include "engine/draw/inside/Post.h"
-#include "engine/draw/inside/Shader.h"
-#include "engine/draw/inside/Skyline.h"
-#include "engine/draw/inside/SunLight.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
 
 namespace engine {
 namespace {
 
-struct Item {
-  const Material* material;
-  const Mesh* mesh;
-  const MeshRenderer* renderer;  // none: stands still, drawn without a transform
-  uint32_t first, count;
-  float distance;
-  bool near;  // inside the fine sun map
-};
-
-enum class Drawn { Solid, Blended, Mirrors };
-Drawn KindOf(Blend blend) {
-  return blend == Blend::None ? Drawn::Solid : blend == Blend::Mirror ? Drawn::Mirrors : Drawn::Blended;
-}
-
 class WorldPicture {
  public:
   void Draw();
-  void DrawOutOfSight(const Material& material, bool moves);
+  void DrawOutOfSight(const Material& material, bool moves) { painter.DrawOutOfSight(material, moves); }
 
  private:
-  void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
-  void Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance);
-  void Add(const Item& item);
-  void DrawItems(Drawn which);
-  double OpeningUntil(double start) const;
-  bool IsThere(const Camera& camera, bool lit, double until);
-  bool HasColours(const Camera& camera, double until);
   void DrawWorld(const Camera& camera, const Target& into);
   void DrawPicture(const Camera& camera);
   void DrawMirror(const Sight& sight, const Camera& camera, ivec2 size);
@@ -52,159 +28,21 @@ class WorldPicture {
   void DrawLights(const Sight& sight);
   void DrawOver(const Camera& camera, float aspect);
   void Finish();
-  void Prepare(const Material& m, bool near, bool instanced);
 
   SunLight sun;
-  Skyline skyline;
-  std::vector<const MeshRenderer*> seen;  // while items are collected
-  std::vector<Item> items;
-  std::vector<DrawInstance> instances;
-  const Material* preparedMaterial = nullptr;
-  bool preparedNear = false, preparedInstanced = false;
-  Target world, aside, unseen;
+  DrawList list{sun};
+  MeshPainter painter{sun};
+  NewPlace newPlace;
+  Target world, aside;
   Post post;
-  std::string place;                                    // whose light was asked for last
-  bool elsewhere = true;                                // the last picture shows another place
-  std::optional<double> openingSince;                   // real time
-  std::set<std::pair<const Material*, bool>> prepared;  // drawn before, by those that stand still or move
 };
-
-bool sceneIsNew = false;
-const AtStartup watchScenes(Wave::Earliest, [] { Scene::loaded.Add([] { sceneIsNew = true; }); });
-
-// Small triangles cost a software renderer most.
-float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
-
-// Neighbours of one mesh go out as one call.
-void WorldPicture::Add(const Item& item) {
-  Item* last = items.empty() || item.renderer ? nullptr : &items.back();
-  if (last && last->mesh == item.mesh && last->material == item.material && last->near == item.near &&
-      last->first + last->count == item.first)
-    last->count += item.count;
-  else
-    items.push_back(item);
-}
-
-void WorldPicture::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance) {
-  const Mesh& mesh = *level.mesh;
-  const auto& parts = mesh.Parts();
-  const bool still = r.Still() && !r.HasValues();
-  for (size_t i = 0; i < parts.size(); ++i) {
-    const MeshPart& part = parts[i];
-    if (!part.count || part.material == "lamp") continue;
-    const Material* material = r.MaterialOf(level, i);
-    float away = distance;
-    if (still && parts.size() > 1) {
-      if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
-      away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
-    }
-    if (away > material->farthest * Detail()) continue;
-    const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < 100;
-    // Streets are long: what the fine map holds of one is drawn first, then the rest.
-    const bool partly = !whole && still && material->ground && sun.Fine().Touches(part.bounds);
-    for (const bool near : {true, false})
-      if (partly || near == whole) Add({material, &mesh, still ? nullptr : &r, part.first, part.count, away, near});
-  }
-}
-
-// Meshes tell what is solid in them by parts without triangles, which come last.
-void AddHouses(Skyline& skyline, const MeshRenderer& r) {
-  if (!r.Still() || !r.levels[0].mesh) return;
-  const auto& parts = r.levels[0].mesh->Parts();
-  for (auto part = parts.rbegin(); part != parts.rend() && part->material == "hides"; ++part) skyline.Add(part->bounds);
-}
-
-void WorldPicture::Collect(const Sight& sight, uint32_t layers, int coarser) {
-  items.clear();
-  seen.clear();
-  skyline.Begin(sight);
-  for (const MeshRenderer* r : MeshRenderer::All()) {
-    if (!r->SeenBy(sight, layers)) continue;
-    seen.push_back(r);
-    AddHouses(skyline, *r);
-  }
-  skyline.Join();
-  for (const MeshRenderer* r : seen) {
-    if (skyline.Hides(r->WorldBounds())) continue;
-    ++View::last.renderers;
-    const Bounds& box = r->WorldBounds();
-    const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
-    for (size_t level = 0; level < r->levels.size(); ++level)
-      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
-  }
-  std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
-    return std::tuple(a.material->order, a.material, !a.near, a.renderer != nullptr, a.renderer ? a.mesh : nullptr,
-                      a.renderer ? a.first : 0,
-                      a.distance) < std::tuple(b.material->order, b.material, !b.near, b.renderer != nullptr,
-                                               b.renderer ? b.mesh : nullptr, b.renderer ? b.first : 0, b.distance);
-  });
-}
-
-void Switch(unsigned ability, bool on) { on ? glEnable(ability) : glDisable(ability); }
-
-void SetBlend(Blend blend) {
-  Switch(GL_BLEND, blend != Blend::None);
-  glDepthMask(blend == Blend::None);
-  // The picture's alpha says how much a pixel glows: blended things add only a little to it.
-  glBlendColor(0, 0, 0, 0.16f);
-  switch (blend) {
-    case Blend::None:
-      break;
-    case Blend::Alpha:
-      glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_CONSTANT_ALPHA, GL_ONE);
-      break;
-    case Blend::Add:
-      glBlendFuncSeparate(GL_ONE, GL_ONE, GL_CONSTANT_ALPHA, GL_ONE);
-      break;
-    case Blend::Multiply:
-      glBlendFunc(GL_ZERO, GL_SRC_COLOR);
-      break;
-    case Blend::Mirror:
-      glBlendFunc(GL_ONE, GL_SRC_ALPHA);
-      break;
-  }
-}
-
-void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
-  if (!texture) return;
-  glActiveTexture(GL_TEXTURE0 + unsigned(unit));  // first: a new texture binds itself when it is sent
-  glBindTexture(GL_TEXTURE_2D, texture->Name());
-}
-
-void WorldPicture::Prepare(const Material& m, bool near, bool instanced) {
-  if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
-  const SunMap& light = near ? sun.Fine() : sun.Coarse();
-  const Shader& shader = m.GetShader(instanced);
-  shader.Use();
-  shader.Set("uShadow", light.ShadowMatrix());
-  if (m.ground) shader.Set("uPage", light.Page());
-  if (m.shader == "plain") {
-    shader.Set("uTint", vec4(m.colour.r, m.colour.g, m.colour.b, m.smoothness));
-    shader.Set("uGlow", vec4(m.Glow(), 0, 0, 0));
-  }
-  light.Bind();
-  // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
-  const bool cut = m.ground && near;
-  for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut);
-  Switch(GL_POLYGON_OFFSET_FILL, cut);
-  if (&m != preparedMaterial) {
-    Switch(GL_STENCIL_TEST, m.wet && View::environment.lamps);
-    Bind(TextureUnit::Main, m.texture);
-    Bind(TextureUnit::Detail, m.detail);
-    Switch(GL_CULL_FACE, !m.twoSided);
-    SetBlend(m.blend);
-  }
-  preparedMaterial = &m;
-  preparedNear = near;
-  preparedInstanced = instanced;
-}
 
 // The scene upside down, and the mirror over it; what stands in front is drawn afterwards.
 void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 size) {
-  Collect(sight, camera.layers);
-  std::erase_if(items, [](const Item& item) { return item.material->blend != Blend::Mirror; });
-  if (items.empty()) return;
-  const std::vector<Item> mirrors = items;
+  list.Collect(sight, camera.layers);
+  std::erase_if(list.items, [](const DrawItem& item) { return item.material->blend != Blend::Mirror; });
+  if (list.items.empty()) return;
+  const std::vector<DrawItem> mirrors = list.items;
   const Bounds& floor = mirrors[0].renderer ? mirrors[0].renderer->WorldBounds() : mirrors[0].mesh->GetBounds();
   const Sight below = sight.Mirrored(floor.high.y);
   float horizon = -1;  // nothing is mirrored above the floor's far edge
@@ -216,103 +54,26 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   glEnable(GL_SCISSOR_TEST);
   glScissor(0, 0, size.x, int(float(size.y) * Clamp01(horizon * 0.5f + 0.51f)));
   SendFrame(View::environment, below, camera.transform->Right(), camera.transform->Up());
-  Collect(below, camera.layers, 1);
+  list.Collect(below, camera.layers, 1);
   glFrontFace(GL_CCW);
-  DrawItems(Drawn::Solid);
+  painter.Draw(list.items, MeshPainter::Kind::Solid);
   glFrontFace(GL_CW);
   SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
-  items = mirrors;
+  list.items = mirrors;
   glDisable(GL_DEPTH_TEST);
-  DrawItems(Drawn::Mirrors);
+  painter.Draw(list.items, MeshPainter::Kind::Mirrors);
   glEnable(GL_DEPTH_TEST);
   SetBlend(Blend::None);
   glDisable(GL_SCISSOR_TEST);
   glClear(GL_DEPTH_BUFFER_BIT);
 }
 
-void StopCutting() {
-  for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
-  glDisable(GL_POLYGON_OFFSET_FILL);
-  glDisable(GL_STENCIL_TEST);
-}
-
-void WorldPicture::DrawItems(Drawn which) {
-  preparedMaterial = nullptr;
-  glStencilFunc(GL_ALWAYS, 1, 1);
-  glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-  glPolygonOffset(0, -8);
-  const Mesh* bound = nullptr;
-  int order = -1;
-  for (size_t i = 0; i < items.size();) {
-    const Item& item = items[i];
-    if (KindOf(item.material->blend) != which) {
-      ++i;
-      continue;
-    }
-    // Orders go in groups of ten: cars, houses, small things, signs, ground. After each of them the other cores of a
-    // software renderer begin to draw, while this one prepares the next.
-    if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
-    order = item.material->order;
-    Prepare(*item.material, item.near, item.renderer);
-    if (item.mesh != bound) item.mesh->Bind();
-    bound = item.mesh;
-    const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
-    size_t same = i + 1;
-    if (item.renderer) {
-      instances.clear();
-      for (same = i; same < items.size() && items[same].material == item.material && items[same].mesh == item.mesh &&
-                     items[same].renderer && items[same].first == item.first && items[same].near == item.near;
-           ++same) {
-        const MeshRenderer& r = *items[same].renderer;
-        instances.push_back(DrawInstance::From(r.transform->World(), r.values0, r.values1));
-      }
-      SendInstances(instances);
-      glDrawElementsInstanced(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset, int(instances.size()));
-    } else
-      glDrawElements(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset);
-    ++View::last.calls;
-    View::last.triangles += int(item.count / 3 * (same - i));
-    i = same;
-  }
-  StopCutting();
-}
-
-// A triangle without a surface, into a picture of the world's kind.
-void WorldPicture::DrawOutOfSight(const Material& material, bool moves) {
-  static const Mesh nothing(MeshData{{Vertex{}}, {0, 0, 0}, {}});
-  unseen.Make(ivec2(16), Target::ColourAndDepth);
-  unseen.Begin();
-  glEnable(GL_DEPTH_TEST);
-  glDepthFunc(GL_LESS);
-  preparedMaterial = nullptr;
-  nothing.Bind();
-  if (moves) SendInstances({DrawInstance::From(mat4(1), vec4(1), vec4(0))});
-  for (const bool near : {true, false}) {
-    Prepare(material, near, moves);
-    glDrawElementsInstanced(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr, 1);
-  }
-  StopCutting();
-}
-
-// Those of the last places are kept: they are large, and a player goes back and forth.
-std::shared_ptr<Texture> Surroundings(const std::string& path) {
-  constexpr size_t most = 4;
-  static std::deque<std::shared_ptr<Texture>> known;
-  const auto found = std::ranges::find(known, path, &Texture::path);
-  if (found != known.end()) return *found;
-  if (known.size() == most) known.pop_front();
-  known.push_back(Texture::Load(path));
-  if (path.starts_with("sky_")) known.back()->mipmaps = false;
-  return known.back();
-}
-
 void WorldPicture::DrawSky(const Sight& sight) {
-  const std::shared_ptr<Texture> sky = Surroundings("sky_" + View::environment.name);
   SetBlend(Blend::None);
   const Shader& shader = Shader::Named("sky");
   shader.Use();
   shader.Set("uFromPicture", glm::inverse(sight.view));
-  Bind(TextureUnit::Main, sky);
+  Bind(TextureUnit::Main, SkyPicture());
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_CULL_FACE);
   BindNothing();
@@ -367,9 +128,9 @@ void WorldPicture::DrawOver(const Camera& camera, float aspect) {
   SendFrame(View::environment, sight, camera.transform->Right(), camera.transform->Up());
   SetBlend(Blend::None);
   glClear(GL_DEPTH_BUFFER_BIT);
-  Collect(sight, camera.layers);
-  DrawItems(Drawn::Solid);
-  DrawItems(Drawn::Blended);
+  list.Collect(sight, camera.layers);
+  painter.Draw(list.items, MeshPainter::Kind::Solid);
+  painter.Draw(list.items, MeshPainter::Kind::Blended);
   glDisable(GL_CULL_FACE);
 }
 
@@ -413,59 +174,15 @@ void WorldPicture::DrawWorld(const Camera& camera, const Target& into) {
   glFrontFace(GL_CW);
   glClearColor(0, 0, 0, 0);
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
-  // What paint and glass mirror
-  Bind(TextureUnit::Sky, Surroundings(indoors ? View::environment.room : "skylight_" + View::environment.name));
+  Bind(TextureUnit::Sky, MirroredPicture());
   BindNoise();
   if (indoors) DrawMirror(sight, camera, size);
-  Collect(sight, camera.layers);
-  DrawItems(Drawn::Solid);
+  list.Collect(sight, camera.layers);
+  painter.Draw(list.items, MeshPainter::Kind::Solid);
   if (!indoors) DrawSky(sight);
-  DrawItems(Drawn::Blended);
+  painter.Draw(list.items, MeshPainter::Kind::Blended);
   DrawShadowsAndSprites(sight.eye);
   DrawLights(sight);
-}
-
-// How long a frame may work for a new place, as a real time: longer and longer, and in the end until all is done.
-double WorldPicture::OpeningUntil(double start) const {
-  constexpr double least = 0.018, growth = 0.005, patience = 3;  // seconds; for each second; seconds
-  const double waited = openingSince ? start - *openingSince : 0;
-  return App::steady || waited > patience ? INFINITY : start + least + growth * waited;
-}
-
-// Whether a new place has light and colours. Until then the last picture stays, or it is dark, and no frame waits.
-bool WorldPicture::IsThere(const Camera& camera, bool lit, double until) {
-  constexpr double least = 0.005;  // seconds, after the light has taken its time
-  const bool newScene = std::exchange(sceneIsNew, false);
-  const bool newPlace = place != View::environment.name;
-  elsewhere |= newPlace;
-  place = View::environment.name;
-  if (App::steady) return true;
-  if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
-  if (!openingSince) return true;
-  const bool coloured = HasColours(camera, std::max(until, Time::RealNow() + least));
-  if (!lit || !coloured) return false;
-  openingSince.reset();
-  return true;
-}
-
-bool WorldPicture::HasColours(const Camera& camera, double until) {
-  const vec2 size = Window::Size();
-  Collect(camera.Look(size.x / size.y), camera.layers);
-  bool all = true;
-  const auto send = [&](const std::shared_ptr<Texture>& texture) {
-    all = (!texture || HasArrived(*texture, until)) && all;
-  };
-  const bool indoors = !View::environment.room.empty();
-  send(Surroundings(indoors ? View::environment.room : "skylight_" + View::environment.name));
-  if (!indoors) send(Surroundings("sky_" + View::environment.name));
-  for (const Item& item : items) {
-    send(item.material->texture);
-    send(item.material->detail);
-    if (Time::RealNow() > until) return false;
-    if (prepared.emplace(item.material, item.renderer != nullptr).second) DrawOutOfSight(*item.material, item.renderer);
-    item.mesh->Bind();
-  }
-  return all;
 }
 
 void WorldPicture::DrawPicture(const Camera& camera) {
@@ -499,18 +216,20 @@ void WorldPicture::Draw() {
                   ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
                   ivec2(1));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
-  const double until = OpeningUntil(start);
+  const double until = newPlace.Until(start);
   bool lit = true;
-  if (!cameras.empty() && View::environment.room.empty() && (View::shadows || !sun.For(View::environment.name)))
-    lit = sun.Follow((main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition(), until);
+  if (!cameras.empty() && View::environment.room.empty()) {
+    const vec3 eye = (main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition();
+    if (View::shadows || !sun.Lights(View::environment.name, eye)) lit = sun.Follow(eye, until);
+  }
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
   if (main == cameras.end()) return ClearWindow();
-  if (IsThere(**main, lit, until)) {
+  View::opening = !newPlace.IsThere(list, **main, lit, until);
+  if (!View::opening) {
     world.Make(size, Target::ColourAndDepth);
     DrawWorld(**main, world);
     for (auto over = main + 1; over != cameras.end(); ++over) DrawOver(**over, float(size.x) / float(size.y));
-    elsewhere = false;
-  } else if (elsewhere)
+  } else if (newPlace.NothingToShow())
     return ClearWindow();
   SetBlend(Blend::None);
   glBindSampler(unsigned(TextureUnit::Shadow), 0);

@@ -1,6 +1,5 @@
 #include "game/vehicles/kit/VKX_Camera.h"
 
-#include "engine/draw/MeshRenderer.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layers.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
@@ -100,6 +99,7 @@ void VKX_Camera::OnUpdate() {
 }
 
 void VKX_Camera::OnLateUpdate() {
+  ShowTraffic();
   if (!playerCar || !playerCar->object->Active()) return;
   const VKX_Settings& settings = VKX_Settings::Instance();
   autoChangeCameraTimer += Time::delta;
@@ -117,7 +117,7 @@ void VKX_Camera::OnLateUpdate() {
 }
 
 float VKX_Camera::FreeWay(vec3 from, vec3 way) {
-  static const uint32_t city = ~Layers::Mask({"Car", "AiCar"});
+  static const uint32_t city = ~Layers::Mask({"Car", "AiCar", "TrafficSystem"});
   const float length = glm::length(way);
   const Hit hit = Physics::Sphere(from, 0.3f, way, length, city);
   return hit ? hit.distance : length;
@@ -138,7 +138,35 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   const vec3 place = raised(lift);
   const float share = (lift == 0 ? farthest : FreeWay(from, place)) / length;
   reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::delta));
+  HideTraffic(car, from + place * reach);
   return from + place * reach;
+}
+
+// Who queues behind the player stands where the camera is, or before it. To rise over him it would have to look steeply
+// down; so he is not shown meanwhile.
+void VKX_Camera::HideTraffic(vec3 car, vec3 eye) {
+  static const uint32_t traffic = Layers::Mask({"TrafficSystem"});
+  constexpr float roof = 1.4f, aroundEye = 0.8f;  // metres
+  const auto hide = [this](const Collider& of) {
+    for (MeshRenderer* mesh : of.object->AllInChildren<MeshRenderer>()) {
+      if (mesh->hidden) continue;
+      mesh->hidden = true;
+      unseen.push_back(mesh);
+    }
+  };
+  const vec3 way = car + vec3(0, roof, 0) - eye;
+  Hit between[4];
+  const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, traffic);
+  for (int i = 0; i < hits; ++i) hide(*between[i].collider);
+  Collider* around[4];
+  const int touching = Physics::OverlapSphere(eye, aroundEye, around, traffic);
+  for (int i = 0; i < std::min(touching, 4); ++i) hide(*around[i]);
+}
+
+void VKX_Camera::ShowTraffic() {
+  for (const auto& mesh : unseen)
+    if (mesh) mesh->hidden = false;
+  unseen.clear();
 }
 
 void VKX_Camera::Follow() {

@@ -114,7 +114,19 @@ TEST_F(Traffic, DrivesWithoutBumpingIntoEachOtherAndStopsAtRedLights) {
   EXPECT_LE(lights.passed, 1);
 }
 
-// Whoever is hit honks once, rolls freely, and is back in its lane soon.
+float FromLane(const TrafficSystemVehicle& car) {
+  const vec3 place = car.transform->WorldPosition() + car.m_offsetPosVal;
+  float nearest = INFINITY;
+  for (const TrafficSystemNode* node : FindAll<TrafficSystemNode>())
+    for (const auto& next : node->m_connectedNodes) {
+      const vec3 from = node->transform->WorldPosition(), way = next->transform->WorldPosition() - from;
+      const float share = Clamp01(glm::dot(place - from, way) / glm::dot(way, way));
+      nearest = std::min(nearest, glm::distance(place, from + way * share));
+    }
+  return nearest;
+}
+
+// Whoever is hit honks once, rolls freely onto the pavement, and is back in a lane soon.
 TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
   Begin(0.35f);
   app.Run(3);
@@ -139,17 +151,13 @@ TEST_F(Traffic, ARammedCarHonksAndFindsBackToItsLane) {
   EXPECT_TRUE(hit->CrashDetected);
   EXPECT_EQ(honks, 1);
   player->transform->SetWorldPosition({60, 86, 140});
-  app.Run(10);
+  app.Run(2);
+  constexpr float kerb = 2.75f;  // metres beside the lane
+  EXPECT_GT(FromLane(*hit), kerb + 1);
+  app.Run(8);
   EXPECT_FALSE(hit->CrashDetected);
   ASSERT_TRUE(hit->object->Active());
-  float fromLane = INFINITY;
-  for (const TrafficSystemNode* node : FindAll<TrafficSystemNode>())
-    for (const auto& next : node->m_connectedNodes) {
-      const vec3 a = node->transform->WorldPosition(), way = next->transform->WorldPosition() - a,
-                 place = hit->transform->WorldPosition() + hit->m_offsetPosVal - a;
-      fromLane = std::min(fromLane, glm::length(place - way * Clamp01(glm::dot(place, way) / glm::dot(way, way))));
-    }
-  EXPECT_LT(fromLane, 0.5f);
+  EXPECT_LT(FromLane(*hit), 0.5f);
 }
 
 // Whoever roams the city at 90 km/h always has company, on its way or at a light.

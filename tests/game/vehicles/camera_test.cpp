@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/scene/Layers.h"
 #include "game/vehicles/CarManager.h"
 
 namespace {
@@ -16,12 +17,14 @@ struct Filmed {
     car = CarManager::Instance()->ReplaceCar(0, {0, 0.42f, 0}, quat(1, 0, 0, 0), true, nullptr, false, false);
     app.Run(1.5f);
   }
-  static void Box(vec3 place, vec3 size) {
+  static SceneObject* Box(vec3 place, vec3 size, const char* layer = "Default") {
     SceneObject* box = new SceneObject("Box");
     box->SetActive(false);
     box->transform->SetPosition(place);
     box->Add<BoxCollider>()->size = size;
+    box->layer = Layers::Named(layer);
     box->SetActive(true);
+    return box;
   }
   vec3 Away() const { return camera->transform->WorldPosition() - car->transform->WorldPosition(); }
 };
@@ -40,6 +43,19 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
   film.Box({0, 10, -3.4f}, {8, 20, 0.4f});  // nothing helps but to come closer
   film.app.Run(2);
   EXPECT_GT(film.Away().z, -3.2f);
+}
+
+TEST(DrivingCamera, LooksThroughTheCarThatQueuesBehind) {
+  Filmed film;
+  const vec3 usual = film.Away();
+  SceneObject* van = film.Box({0, 1, -6}, {1.9f, 2, 4.9f}, "TrafficSystem");
+  const MeshRenderer* body = van->Add<MeshRenderer>();
+  film.app.Run(1);
+  EXPECT_LT(glm::distance(film.Away(), usual), 0.2f);
+  EXPECT_TRUE(body->hidden);
+  van->transform->SetPosition({0, 1, -20});
+  film.app.Run(0.1f);
+  EXPECT_FALSE(body->hidden);
 }
 
 TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {

@@ -1,0 +1,79 @@
+#include "engine/draw/inside/DrawList.h"
+
+#include "engine/draw/View.h"
+#include "engine/platform/Window.h"
+
+namespace engine {
+namespace {
+
+// Small triangles cost a software renderer most.
+float Detail() { return View::detailDistance * (Window::SoftwareRenderer() ? 0.8f : 1.f); }
+
+// Meshes tell what is solid in them by parts without triangles, which come last.
+void AddHouses(Skyline& skyline, const MeshRenderer& r) {
+  if (!r.Still() || !r.levels[0].mesh) return;
+  const auto& parts = r.levels[0].mesh->Parts();
+  for (auto part = parts.rbegin(); part != parts.rend() && part->material == "hides"; ++part) skyline.Add(part->bounds);
+}
+
+}  // namespace
+
+// Neighbours of one mesh go out as one call.
+void DrawList::Add(const DrawItem& item) {
+  DrawItem* last = items.empty() || item.renderer ? nullptr : &items.back();
+  if (last && last->mesh == item.mesh && last->material == item.material && last->near == item.near &&
+      last->first + last->count == item.first)
+    last->count += item.count;
+  else
+    items.push_back(item);
+}
+
+void DrawList::Add(const MeshRenderer& r, const MeshLevel& level, const Sight& sight, float distance) {
+  const Mesh& mesh = *level.mesh;
+  const auto& parts = mesh.Parts();
+  const bool still = r.Still() && !r.HasValues();
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const MeshPart& part = parts[i];
+    if (!part.count || part.material == "lamp") continue;
+    const Material* material = r.MaterialOf(level, i);
+    float away = distance;
+    if (still && parts.size() > 1) {
+      if (!sight.Sees(part.bounds) || skyline.Hides(part.bounds)) continue;
+      away = glm::distance(sight.eye, glm::clamp(sight.eye, part.bounds.low, part.bounds.high));
+    }
+    if (away > material->farthest * Detail()) continue;
+    const bool whole = still ? sun.Fine().Covers(part.bounds) : distance < 100;
+    // Streets are long: what the fine map holds of one is drawn first, then the rest.
+    const bool partly = !whole && still && material->ground && sun.Fine().Touches(part.bounds);
+    for (const bool near : {true, false})
+      if (partly || near == whole) Add({material, &mesh, still ? nullptr : &r, part.first, part.count, away, near});
+  }
+}
+
+void DrawList::Collect(const Sight& sight, uint32_t layers, int coarser) {
+  items.clear();
+  seen.clear();
+  skyline.Begin(sight);
+  for (const MeshRenderer* r : MeshRenderer::All()) {
+    if (!r->SeenBy(sight, layers)) continue;
+    seen.push_back(r);
+    AddHouses(skyline, *r);
+  }
+  skyline.Join();
+  for (const MeshRenderer* r : seen) {
+    if (skyline.Hides(r->WorldBounds())) continue;
+    ++View::last.renderers;
+    const Bounds& box = r->WorldBounds();
+    const float distance = glm::distance(sight.eye, glm::clamp(sight.eye, box.low, box.high));
+    for (size_t level = 0; level < r->levels.size(); ++level)
+      if (r->Shows(level, distance / Detail(), coarser)) Add(*r, r->levels[level], sight, distance);
+  }
+  std::sort(items.begin(), items.end(), [](const DrawItem& a, const DrawItem& b) {
+    return std::tuple(a.material->order, a.material, !a.near, a.renderer != nullptr, a.renderer ? a.mesh : nullptr,
+                      a.renderer ? a.first : 0,
+                      a.distance) < std::tuple(b.material->order, b.material, !b.near, b.renderer != nullptr,
+                                               b.renderer ? b.mesh : nullptr, b.renderer ? b.first : 0, b.distance);
+  });
+}
+
+}  // namespace engine

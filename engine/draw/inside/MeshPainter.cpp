@@ -1,0 +1,140 @@
+#include "engine/draw/inside/MeshPainter.h"
+
+#include <epoxy/gl.h>
+
+#include "engine/draw/View.h"
+
+namespace engine {
+namespace {
+
+MeshPainter::Kind KindOf(Blend blend) {
+  if (blend == Blend::None) return MeshPainter::Kind::Solid;
+  return blend == Blend::Mirror ? MeshPainter::Kind::Mirrors : MeshPainter::Kind::Blended;
+}
+
+void StopCutting() {
+  for (unsigned side = 0; side < 4; ++side) glDisable(GL_CLIP_DISTANCE0 + side);
+  glDisable(GL_POLYGON_OFFSET_FILL);
+  glDisable(GL_STENCIL_TEST);
+}
+
+}  // namespace
+
+void Switch(unsigned ability, bool on) { on ? glEnable(ability) : glDisable(ability); }
+
+void SetBlend(Blend blend) {
+  Switch(GL_BLEND, blend != Blend::None);
+  glDepthMask(blend == Blend::None);
+  // The picture's alpha says how much a pixel glows: blended things add only a little to it.
+  glBlendColor(0, 0, 0, 0.16f);
+  switch (blend) {
+    case Blend::None:
+      break;
+    case Blend::Alpha:
+      glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_CONSTANT_ALPHA, GL_ONE);
+      break;
+    case Blend::Add:
+      glBlendFuncSeparate(GL_ONE, GL_ONE, GL_CONSTANT_ALPHA, GL_ONE);
+      break;
+    case Blend::Multiply:
+      glBlendFunc(GL_ZERO, GL_SRC_COLOR);
+      break;
+    case Blend::Mirror:
+      glBlendFunc(GL_ONE, GL_SRC_ALPHA);
+      break;
+  }
+}
+
+void Bind(TextureUnit unit, const std::shared_ptr<Texture>& texture) {
+  if (!texture) return;
+  glActiveTexture(GL_TEXTURE0 + unsigned(unit));  // first: a new texture binds itself when it is sent
+  glBindTexture(GL_TEXTURE_2D, texture->Name());
+}
+
+void MeshPainter::Prepare(const Material& m, bool near, bool instanced) {
+  if (&m == preparedMaterial && near == preparedNear && instanced == preparedInstanced) return;
+  const SunMap& light = near ? sun.Fine() : sun.Coarse();
+  const Shader& shader = m.GetShader(instanced);
+  shader.Use();
+  shader.Set("uShadow", light.ShadowMatrix());
+  if (m.ground) shader.Set("uPage", light.Page());
+  if (m.shader == "plain") {
+    shader.Set("uTint", vec4(m.colour.r, m.colour.g, m.colour.b, m.smoothness));
+    shader.Set("uGlow", vec4(m.Glow(), 0, 0, 0));
+  }
+  light.Bind();
+  // Ground is cut where the fine map ends. The rest is drawn over it and must not win where both lie.
+  const bool cut = m.ground && near;
+  for (unsigned side = 0; side < 4; ++side) Switch(GL_CLIP_DISTANCE0 + side, cut);
+  Switch(GL_POLYGON_OFFSET_FILL, cut);
+  if (&m != preparedMaterial) {
+    Switch(GL_STENCIL_TEST, m.wet && View::environment.lamps);
+    Bind(TextureUnit::Main, m.texture);
+    Bind(TextureUnit::Detail, m.detail);
+    Switch(GL_CULL_FACE, !m.twoSided);
+    SetBlend(m.blend);
+  }
+  preparedMaterial = &m;
+  preparedNear = near;
+  preparedInstanced = instanced;
+}
+
+void MeshPainter::Draw(const std::vector<DrawItem>& items, Kind kind) {
+  preparedMaterial = nullptr;
+  glStencilFunc(GL_ALWAYS, 1, 1);
+  glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+  glPolygonOffset(0, -8);
+  const Mesh* bound = nullptr;
+  int order = -1;
+  for (size_t i = 0; i < items.size();) {
+    const DrawItem& item = items[i];
+    if (KindOf(item.material->blend) != kind) {
+      ++i;
+      continue;
+    }
+    // Orders go in groups of ten: cars, houses, small things, signs, ground. After each of them the other cores of a
+    // software renderer begin to draw, while this one prepares the next.
+    if (order >= 0 && order / 10 != item.material->order / 10) glFlush();
+    order = item.material->order;
+    Prepare(*item.material, item.near, item.renderer);
+    if (item.mesh != bound) item.mesh->Bind();
+    bound = item.mesh;
+    const void* const offset = reinterpret_cast<const void*>(size_t(item.first) * sizeof(uint32_t));
+    size_t same = i + 1;
+    if (item.renderer) {
+      instances.clear();
+      for (same = i; same < items.size() && items[same].material == item.material && items[same].mesh == item.mesh &&
+                     items[same].renderer && items[same].first == item.first && items[same].near == item.near;
+           ++same) {
+        const MeshRenderer& r = *items[same].renderer;
+        instances.push_back(DrawInstance::From(r.transform->World(), r.values0, r.values1));
+      }
+      SendInstances(instances);
+      glDrawElementsInstanced(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset, int(instances.size()));
+    } else
+      glDrawElements(GL_TRIANGLES, int(item.count), GL_UNSIGNED_INT, offset);
+    ++View::last.calls;
+    View::last.triangles += int(item.count / 3 * (same - i));
+    i = same;
+  }
+  StopCutting();
+}
+
+// A triangle without a surface, into a picture of the world's kind.
+void MeshPainter::DrawOutOfSight(const Material& material, bool moves) {
+  static const Mesh nothing(MeshData{{Vertex{}}, {0, 0, 0}, {}});
+  unseen.Make(ivec2(16), Target::ColourAndDepth);
+  unseen.Begin();
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LESS);
+  preparedMaterial = nullptr;
+  nothing.Bind();
+  if (moves) SendInstances({DrawInstance::From(mat4(1), vec4(1), vec4(0))});
+  for (const bool near : {true, false}) {
+    Prepare(material, near, moves);
+    glDrawElementsInstanced(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr, 1);
+  }
+  StopCutting();
+}
+
+}  // namespace engine
