@@ -88,8 +88,7 @@ bool PlayScript::Step(float seconds) {
       if (verb == Verbs().end()) throw std::runtime_error("unknown step");
       if (step.began == 0) step.began = Time::RealNow();
       if (!verb->second(step)) {
-        constexpr float standstill = 1;  // a machine that held the game up for longer than this did not play
-        step.spent += std::min(seconds, standstill);
+        step.spent += std::min(seconds, Time::longestFrame);  // as the game counts it: what slides in has arrived
         return true;
       }
     } catch (const std::exception& fault) {

@@ -92,7 +92,9 @@ Routine GameplayManager::NormalIntroCam() {
   StartCountdown();
   co_await Seconds(3);
   co_await BackToDrivingView(car);
-  if (car && car->liveRaceStatus == LiveRaceStatus::Matched) car->liveRaceStatus = LiveRaceStatus::InRace;
+  // Who is matched while he still enters the city has yet to be set on the grid.
+  if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
+    car->liveRaceStatus = LiveRaceStatus::InRace;
 }
 
 Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {

@@ -70,7 +70,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   Ref<GuideArrowControl> guideArrowControl;
   Ref<Camera> gameCam;
   MissionMode* CurrentMode() const;   // of the mission that is played; none for rides and free roaming
-  RacingTrack* CurrentTrack() const;  // its course
+  RacingTrack* CurrentTrack() const;  // its course, or that of a race against another player
   void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
                         FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
   void RefreshSceneReferences();

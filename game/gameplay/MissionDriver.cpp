@@ -27,7 +27,6 @@ bool MissionDriver::FindWay() {
     return true;
   }
   const RacingTrack* track = game->CurrentTrack();
-  if (car->liveRaceStatus == LiveRaceStatus::InRace && game->racingMode) track = game->racingMode->currentTrack.Get();
   if (!track || !track->wayPointsContainer) return false;
   if (!driver || std::exchange(goal, {})) driver.emplace(*car, PaceDriver::Course(*track, *car), racing);
   return true;

@@ -290,7 +290,7 @@ MissionMode* GameplayManager::CurrentMode() const {
 }
 
 RacingTrack* GameplayManager::CurrentTrack() const {
-  const MissionMode* mode = CurrentMode();
+  const MissionMode* mode = InOnlineRace() ? racingMode.Get() : CurrentMode();
   return mode ? mode->currentTrack.Get() : nullptr;
 }
 
