@@ -217,15 +217,20 @@ void SaveDressing(Making& city, const Course& course) {
     if (!place.far.parts.empty()) levels.push_back(city.objects.Level(name + "_far", place.far, peopleUntil));
     children.push_back(Objects::Shown("Dressed", levels));
   }
-  if (course.Mode() == "Racing")
+  const auto cheer = [&](vec3 line) {
+    if (course.Mode() != "Racing") return;
     children.push_back({{"name", "Spectators"},
-                        {"position", Objects::Numbers(track.goal + vec3(0, 2, 0))},
+                        {"position", Objects::Numbers(line + vec3(0, 2, 0))},
                         {"with",
                          {{"SoundSource", {{"clip", "places/crowd"}, {"loop", true}, {"near", 18}, {"far", 130}}},
                           {"Spectators", {{"loudest", 0.6}, {"reach", 140}}}}}});
+  };
+  cheer(track.goal);
   children.push_back(GateParts(city, dressing, "StartGate", "Banner_Start", track.startHalfWidth));
-  if (Dressing::TwoGates(track))
+  if (Dressing::TwoGates(track)) {
+    cheer(track.start);
     children.push_back(GateParts(city, dressing, "FinishGate", "Banner_Finish", track.goalHalfWidth));
+  }
   for (Json& part : Stunts(course, city.signs, city.objects, solids).Build()) children.push_back(std::move(part));
   for (Json& box : city.objects.Boxes(solids)) children.push_back(std::move(box));
   city.Save("templates/" + track.dressing + ".json", Json{{"name", "Dressing"}, {"children", children}}.dump());

@@ -18,6 +18,7 @@ constexpr float follows = 18;           // metres; farther ahead nobody is in hi
 constexpr float notices = 2;            // m/s before the car ahead really slows him
 constexpr float stands = 0.6f;          // share of his own speed below which he does not wait to see what happens
 constexpr float clearlyFaster = 1.12f;  // times the speed of the car ahead that he means to drive: nor then
+constexpr float comesTowards = -2;      // m/s of who is not followed but passed
 constexpr float leastPatience = 0.2f, mostPatience = 1.4f;  // seconds that he follows before he goes past
 
 // Beside another car
@@ -48,7 +49,7 @@ constexpr float laneFromEdge = 2.4f;                // metres
 }  // namespace
 
 uint32_t VKX_AICarController::AllCars() {
-  static const uint32_t layers = Layers::Mask({"Car", "AiCar", "PlayerCar"});
+  static const uint32_t layers = Layers::Mask({"Car", "AiCar", "PlayerCar", "TrafficSystem"});
   return layers;
 }
 
@@ -187,7 +188,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     const bool inLane = std::abs(side) < carWidth && car.gap > -0.5f;
     if (car.ahead && car.gap < follows && (inLane || _passSide != 0) && (!front || car.gap < front->gap)) front = &car;
     if (inLane) {
-      if (!car.ahead) continue;
+      if (!car.ahead || car.speed < comesTowards) continue;
       const float gap = car.gap - leastGap;
       _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -1));
       continue;

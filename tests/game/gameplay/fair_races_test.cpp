@@ -149,18 +149,18 @@ TEST_F(FairRaces, OnTheDragStripTheRivalIsFastAtTheLine) {
     }
 }
 
-// For bench/races: tells how one race of a zone goes, a line for each.
+// For bench/races: tells how one race of a zone goes, a line for each seed.
 TEST_F(FairRaces, Tell) {
   const char* which = std::getenv("RACE");
-  int zone = 0, number = 0, seeds = 0;
+  int zone = 0, number = 0, seeds = 0, first = 0;
   float pace = 0;
-  if (!which || std::sscanf(which, "%d %d %f %d", &zone, &number, &pace, &seeds) != 4) return;
+  if (!which || std::sscanf(which, "%d %d %f %d %d", &zone, &number, &pace, &seeds, &first) != 5) return;
   const std::vector<SharedMission> races = Races(zone);
   if (number >= int(races.size())) return;
   const SharedMission& mission = races[size_t(number)];
   app.Run(2);  // through the garage
   TakeCar(*mission);
-  for (int seed = 1; seed <= seeds; ++seed) {
+  for (int seed = first; seed < first + seeds; ++seed) {
     const Outcome o = Measure(mission, uint32_t(seed), pace);
     std::printf("race %d_%s_%d_%s %.0f %d %.2f %d %.2f %.2f %.2f %.2f %d %d %.2f %.0f %.2f\n", zone + 1,
                 std::string(NameOf(mission->markerType)).c_str(), mission->MissionNumber,
