@@ -35,12 +35,26 @@ Driven Drive(int carId, int stars) {
   return driven;
 }
 
+// The straight line nearest to a value over the levels. From one level to the next a change of gear may come into the
+// measured stretch and cost more than the star gave; the star must be felt all the same.
+void Straighten(std::vector<CarStat>& levels, float CarStat::* value) {
+  const float middle = float(levels.size() - 1) / 2;
+  float mean = 0, slope = 0, spread = 0;
+  for (size_t i = 0; i < levels.size(); ++i) {
+    const float from = float(i) - middle;
+    mean += levels[i].*value / float(levels.size());
+    slope += levels[i].*value * from;
+    spread += from * from;
+  }
+  for (size_t i = 0; i < levels.size(); ++i) levels[i].*value = mean + slope / spread * (float(i) - middle);
+}
+
 }  // namespace
 
 // Each of a car's stars is felt; of two cars, the one with the higher number wins. Where they are nearly equal, a
 // change of gear may decide. No two of a tier are alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float sameCar = 1.001f, power = 1.055f, brakes = 1.055f, wheels = 1.015f;
+  constexpr float sameCar = 1.001f, power = 1.035f, brakes = 1.02f, wheels = 1.015f;
   struct Car {
     int id, tier, stars;
     Driven driven;
@@ -84,14 +98,16 @@ TEST(RoadTable, Calibrate) {
     TestApp app;
     levels = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
   }
-  fmt::print("factors {}", carId);
   for (CarStat& stat : levels) {
     constexpr int rounds = 4;
     stat.Pull = stat.Hold = 1;
     for (int i = 0; i < rounds; ++i) stat.Pull *= Course(carId, &stat).Sprint() / promisedSprint(stat);
     for (int i = 0; i < rounds; ++i) stat.Hold *= Course(carId, &stat).Stop() / promisedStop(stat);
-    fmt::print(" {:.3f} {:.3f}", stat.Pull, stat.Hold);
   }
+  Straighten(levels, &CarStat::Pull);
+  Straighten(levels, &CarStat::Hold);
+  fmt::print("factors {}", carId);
+  for (const CarStat& stat : levels) fmt::print(" {:.3f} {:.3f}", stat.Pull, stat.Hold);
   fmt::print("\n");
 }
 
@@ -103,7 +119,7 @@ TEST(RoadTable, Tell) {
   std::istringstream(which) >> carId >> stars;
   const Driven d = Drive(carId, stars);
   TestApp app;
-  fmt::print("car {} {} {} {:.0f} {:.1f} {:.3f} {:.2f} {:.3f} {:.2f} {:.3f} {:.3f}\n",
+  fmt::print("car {} {} {} {:.0f} {:.1f} {:.3f} {:.3f} {:.3f} {:.2f} {:.3f} {:.3f}\n",
              CarDataManager::Instance()->GetCarData(carId)->PrefabName,
              CarDataManager::Instance()->GetCarData(carId)->Tier, stars, d.panel.MaxSpeed, d.top, d.panel.Acceleration,
              d.sprint, d.panel.Braking, d.stop, d.panel.Grip * 1000, d.corner);
