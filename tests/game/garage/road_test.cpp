@@ -35,18 +35,16 @@ Driven Drive(int carId, int stars) {
   return driven;
 }
 
-// The straight line nearest to a value over the levels. From one level to the next a change of gear may come into the
-// measured stretch and cost more than the star gave; the star must be felt all the same.
-void Straighten(std::vector<CarStat>& levels, float CarStat::* value) {
-  const float middle = float(levels.size() - 1) / 2;
-  float mean = 0, slope = 0, spread = 0;
-  for (size_t i = 0; i < levels.size(); ++i) {
-    const float from = float(i) - middle;
-    mean += levels[i].*value / float(levels.size());
-    slope += levels[i].*value * from;
-    spread += from * from;
+// From one level to the next a change of gear may come into the measured stretch and cost more than the star gives. The
+// star must be felt all the same: a third of what the garage shows for it is the least.
+void LetEachStarCount(std::vector<CarStat>& levels, float CarStat::* torque, float CarStat::* factor) {
+  constexpr float leastShare = 0.35f;
+  for (size_t i = 1; i < levels.size(); ++i) {
+    const CarStat& before = levels[i - 1];
+    CarStat& now = levels[i];
+    const float shown = now.*torque / before.*torque, least = 1 + (shown - 1) * leastShare;
+    now.*factor = std::max(now.*factor, before.*factor * least / shown);
   }
-  for (size_t i = 0; i < levels.size(); ++i) levels[i].*value = mean + slope / spread * (float(i) - middle);
 }
 
 }  // namespace
@@ -54,7 +52,7 @@ void Straighten(std::vector<CarStat>& levels, float CarStat::* value) {
 // Each of a car's stars is felt; of two cars, the one with the higher number wins. Where they are nearly equal, a
 // change of gear may decide. No two of a tier are alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float sameCar = 1.001f, power = 1.035f, brakes = 1.02f, wheels = 1.015f;
+  constexpr float sameCar = 1.001f, power = 1.02f, brakes = 1.045f, wheels = 1.015f;
   struct Car {
     int id, tier, stars;
     Driven driven;
@@ -104,8 +102,8 @@ TEST(RoadTable, Calibrate) {
     for (int i = 0; i < rounds; ++i) stat.Pull *= Course(carId, &stat).Sprint() / promisedSprint(stat);
     for (int i = 0; i < rounds; ++i) stat.Hold *= Course(carId, &stat).Stop() / promisedStop(stat);
   }
-  Straighten(levels, &CarStat::Pull);
-  Straighten(levels, &CarStat::Hold);
+  LetEachStarCount(levels, &CarStat::EngineTorque, &CarStat::Pull);
+  LetEachStarCount(levels, &CarStat::BrakeTorque, &CarStat::Hold);
   fmt::print("factors {}", carId);
   for (const CarStat& stat : levels) fmt::print(" {:.3f} {:.3f}", stat.Pull, stat.Hold);
   fmt::print("\n");
