@@ -43,7 +43,10 @@ void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, Gara
 
   if (oldViewType != viewType && OnStands(viewType)) {
     if (fromRoom || oldViewType == Customize) previousFilterState = currentFilterState;
-    if (viewType == DisplayCar) StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
+    if (viewType == DisplayCar) {
+      StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
+      LogWarning("[CarShopController] Previous filter state: {}", NameOf(previousFilterState));
+    }
     ShowMyCars(viewType == DisplayCar);
     return UpdateCarInfo();
   }

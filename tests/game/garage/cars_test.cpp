@@ -208,6 +208,15 @@ TEST_F(Cars, EachIsBestAtSomethingAndTheBarsShowIt) {
     for (const CarDataInfo* car : of) EXPECT_TRUE(best.contains(car)) << car->PrefabName << " is best at nothing";
 }
 
+TEST_F(Cars, AStarNeverMakesEngineOrBrakesWeaker) {
+  for (const CarDataInfo& car : cars)
+    for (size_t level = 1; level < car.StatInfo.size(); ++level) {
+      const CarStat &stat = car.StatInfo[level], &before = car.StatInfo[level - 1];
+      EXPECT_GT(stat.EngineTorque * stat.Pull, before.EngineTorque * before.Pull) << car.PrefabName << " " << level;
+      EXPECT_GT(stat.BrakeTorque * stat.Hold, before.BrakeTorque * before.Hold) << car.PrefabName << " " << level;
+    }
+}
+
 TEST_F(Cars, EveryBossHasACarOfHisOwn) {
   const Json missions = ParseJson(NeedFile("content/bundles/gamedata/MissionData.json"), "MissionData.json");
   std::set<int> known;

@@ -35,12 +35,24 @@ Driven Drive(int carId, int stars) {
   return driven;
 }
 
+// From one level to the next a change of gear may come into the measured stretch and cost more than the star gives. The
+// star must be felt all the same: a third of what the garage shows for it is the least.
+void LetEachStarCount(std::vector<CarStat>& levels, float CarStat::* torque, float CarStat::* factor) {
+  constexpr float leastShare = 0.35f;
+  for (size_t i = 1; i < levels.size(); ++i) {
+    const CarStat& before = levels[i - 1];
+    CarStat& now = levels[i];
+    const float shown = now.*torque / before.*torque, least = 1 + (shown - 1) * leastShare;
+    now.*factor = std::max(now.*factor, before.*factor * least / shown);
+  }
+}
+
 }  // namespace
 
 // Each of a car's stars is felt; of two cars, the one with the higher number wins. Where they are nearly equal, a
 // change of gear may decide. No two of a tier are alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float sameCar = 1.001f, power = 1.055f, brakes = 1.055f, wheels = 1.015f;
+  constexpr float sameCar = 1.001f, power = 1.02f, brakes = 1.045f, wheels = 1.015f;
   struct Car {
     int id, tier, stars;
     Driven driven;
@@ -84,14 +96,16 @@ TEST(RoadTable, Calibrate) {
     TestApp app;
     levels = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
   }
-  fmt::print("factors {}", carId);
   for (CarStat& stat : levels) {
     constexpr int rounds = 4;
     stat.Pull = stat.Hold = 1;
     for (int i = 0; i < rounds; ++i) stat.Pull *= Course(carId, &stat).Sprint() / promisedSprint(stat);
     for (int i = 0; i < rounds; ++i) stat.Hold *= Course(carId, &stat).Stop() / promisedStop(stat);
-    fmt::print(" {:.3f} {:.3f}", stat.Pull, stat.Hold);
   }
+  LetEachStarCount(levels, &CarStat::EngineTorque, &CarStat::Pull);
+  LetEachStarCount(levels, &CarStat::BrakeTorque, &CarStat::Hold);
+  fmt::print("factors {}", carId);
+  for (const CarStat& stat : levels) fmt::print(" {:.3f} {:.3f}", stat.Pull, stat.Hold);
   fmt::print("\n");
 }
 
@@ -103,7 +117,7 @@ TEST(RoadTable, Tell) {
   std::istringstream(which) >> carId >> stars;
   const Driven d = Drive(carId, stars);
   TestApp app;
-  fmt::print("car {} {} {} {:.0f} {:.1f} {:.3f} {:.2f} {:.3f} {:.2f} {:.3f} {:.3f}\n",
+  fmt::print("car {} {} {} {:.0f} {:.1f} {:.3f} {:.3f} {:.3f} {:.2f} {:.3f} {:.3f}\n",
              CarDataManager::Instance()->GetCarData(carId)->PrefabName,
              CarDataManager::Instance()->GetCarData(carId)->Tier, stars, d.panel.MaxSpeed, d.top, d.panel.Acceleration,
              d.sprint, d.panel.Braking, d.stop, d.panel.Grip * 1000, d.corner);
