@@ -54,7 +54,7 @@ Routine GameplayManager::IntroCameraSequence() {
   co_await NextFrame();
   if (introFade) introFade->blackScreen = true;
   if (currentCar) currentCar->canControl = false;
-  if (!InOnlineRace()) co_await Until([] { return !View::opening; });  // an opponent would not wait
+  if (View::opening && !InOnlineRace()) co_await Until([] { return !View::opening; });  // an opponent would not wait
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
   const bool flight =
       type == MissionType::Race || (type == MissionType::Obstacle &&
