@@ -1,5 +1,6 @@
 // Choosing a car, by the player or for him.
 #include "game/analytics/PlayerStat.h"
+#include "game/core/text/Say.h"
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/garage/shop/CarInfoPanel.h"
 #include "game/garage/shop/CarSelection.h"
@@ -66,12 +67,13 @@ void CarShopController::AskForCopies(int carId) {
   if (std::exchange(askedCopiesOf, carId) == carId) return;  // once for each time that he comes to it
   ReportCopies(carId, "popup_appears");
   CanvasManager::Instance()->AskYesNoPopup(
-      "You own multiple copies of this car!\n\nScrap the duplicates to get a mod for this car?", "Scrap duplicates",
+      Say("You own multiple copies of this car!\n\nScrap the duplicates to get a mod for this car?"),
+      Say("Scrap duplicates"),
       [carId] {
         ReportCopies(carId, "scrap_duplicates");
         CanvasManager::Instance()->ShowBonusPartsObtainedPopup(PlayerInfo::Instance()->ScrapDuplicatesOfCar(carId));
       },
-      "No", [carId] { ReportCopies(carId, "no"); });
+      Say("No"), [carId] { ReportCopies(carId, "no"); });
 }
 
 void CarShopController::FocusCar(int carId) {

@@ -1,5 +1,5 @@
 // Which cars are listed: the tabs, and what they mean.
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/shop/CarInfoPanel.h"
@@ -137,8 +137,8 @@ void CarShopController::ResetCarTierFilters() {
   }
   if (step == 2 && carInfoPanel && !carInfoPanel->isTutorialUpgradeDone) {
     SetCarTierFilter(allTiers);
-    return CanvasManager::Instance()->ShowOKImagePopup("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!",
-                                                       {}, CanvasManager::Imagetype::GuideA);
+    return CanvasManager::Instance()->ShowOKImagePopup(
+        Say("<b>OUCH!</b>\nYou need to upgrade your engine to win the race!"), {}, CanvasManager::Imagetype::GuideA);
   }
   if (offerOnCarId == -1) SetCarTierFilter(allTiers);
 }
@@ -153,11 +153,11 @@ void CarShopController::OfferFirstDiamonds() {
   };
   const auto present = [collect] {
     CanvasManager::Instance()->ShowOKMessagePopup(
-        fmt::format("<b>Here are some diamonds!</b>\n You have enough for a Tier <sprite=\"TierIcons\" index=1> car.\n"
-                    "<size=100><sprite=\"Currency_UI\" index=0><b>  {}</b></size>",
-                    diamonds),
-        true, "COLLECT", collect);
+        Say("<b>Here are some diamonds!</b>\n You have enough for a Tier <sprite=\"TierIcons\" index=1> car.\n"
+            "<size=100><sprite=\"Currency_UI\" index=0><b>  {0}</b></size>",
+            diamonds),
+        true, Say("COLLECT"), collect);
   };
-  CanvasManager::Instance()->ShowOKImagePopup("<b>You made it!</b>\n You will need a car to rule the city!", present,
-                                              CanvasManager::Imagetype::GuideA);
+  CanvasManager::Instance()->ShowOKImagePopup(Say("<b>You made it!</b>\n You will need a car to rule the city!"),
+                                              present, CanvasManager::Imagetype::GuideA);
 }
