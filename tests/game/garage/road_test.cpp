@@ -49,10 +49,10 @@ void LetEachStarCount(std::vector<CarStat>& levels, float CarStat::* torque, flo
 
 }  // namespace
 
-// Each of a car's stars is felt; of two cars, the one with the higher number wins. Where they are nearly equal, a
-// change of gear may decide. No two of a tier are alike.
+// Each of a car's stars is felt; of two cars, the one with the higher number wins. Within a hundredth a change of gear
+// may decide. No two of a tier are alike.
 TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
-  constexpr float sameCar = 1.001f, power = 1.02f, brakes = 1.045f, wheels = 1.015f;
+  constexpr float sameCar = 1.001f, another = 1.01f;
   struct Car {
     int id, tier, stars;
     Driven driven;
@@ -73,10 +73,10 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
     for (const Car& second : cars) {
       const Driven &a = first.driven, &b = second.driven;
       SCOPED_TRACE(fmt::format("cars {} and {} with {} and {}", first.id, second.id, first.stars, second.stars));
-      const auto more = [&](float other) { return first.id == second.id ? sameCar : other; };
-      if (a.panel.Acceleration > more(power) * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
-      if (a.panel.Braking > more(brakes) * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
-      if (a.panel.Grip > more(wheels) * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
+      const float more = first.id == second.id ? sameCar : another;
+      if (a.panel.Acceleration > more * b.panel.Acceleration) EXPECT_LT(a.sprint, b.sprint);
+      if (a.panel.Braking > more * b.panel.Braking) EXPECT_LT(a.stop, b.stop);
+      if (a.panel.Grip > more * b.panel.Grip) EXPECT_GT(a.corner, b.corner);
       if (first.id >= second.id || first.tier != second.tier || first.stars != second.stars) continue;
       EXPECT_GT(std::abs(a.top - b.top) + std::abs(a.sprint - b.sprint) + std::abs(a.stop - b.stop), 1);
     }
@@ -86,26 +86,38 @@ TEST(RoadTable, WhoShowsMoreInTheGarageIsBetterOnTheRoad) {
 TEST(RoadTable, Calibrate) {
   const char* which = std::getenv("CAR");
   if (!which) GTEST_SKIP() << "CAR=53 names a car";
-  // What acceleration and braking stand for: seconds to 100 km/h and metres from there to a stop. The cars of the first
-  // zones are nearly like that by themselves.
-  const auto promisedSprint = [](const CarStat& stat) { return 9.05f * std::pow(stat.Acceleration, -1.06f); };
-  const auto promisedStop = [](const CarStat& stat) { return 55.5f * std::pow(stat.Braking, -1.09f); };
   const int carId = std::atoi(which);
   std::vector<CarStat> levels;
   {
     TestApp app;
     levels = CarDataManager::Instance()->GetCarData(carId)->StatInfo;
   }
-  for (CarStat& stat : levels) {
+  // What a shown number stands for: seconds to 100 km/h, and metres from there to a stop.
+  const struct Promise {
+    float CarStat::*shown, CarStat::*torque, CarStat::*factor;
+    float ofOne, power;
+    float (Course::*drive)();
+  } promises[] = {
+      {&CarStat::Acceleration, &CarStat::EngineTorque, &CarStat::Pull, 9.05f, -1.06f, &Course::Sprint},
+      {&CarStat::Braking, &CarStat::BrakeTorque, &CarStat::Hold, 55.5f, -1.09f, &Course::Stop},
+  };
+  for (const Promise& p : promises) {
     constexpr int rounds = 4;
-    stat.Pull = stat.Hold = 1;
-    for (int i = 0; i < rounds; ++i) stat.Pull *= Course(carId, &stat).Sprint() / promisedSprint(stat);
-    for (int i = 0; i < rounds; ++i) stat.Hold *= Course(carId, &stat).Stop() / promisedStop(stat);
+    const auto given = [&](CarStat& stat) { return (Course(carId, &stat).*p.drive)(); };
+    for (CarStat& stat : levels) {
+      stat.*p.factor = 1;
+      for (int i = 0; i < rounds; ++i) stat.*p.factor *= given(stat) / (p.ofOne * std::pow(stat.*p.shown, p.power));
+    }
+    LetEachStarCount(levels, p.torque, p.factor);
+    for (CarStat& stat : levels) {  // the garage then shows what the road gives
+      const float more = std::pow(given(stat) / p.ofOne, 1 / p.power) / (stat.*p.shown);
+      stat.*p.torque *= more;
+      stat.*p.factor /= more;
+    }
   }
-  LetEachStarCount(levels, &CarStat::EngineTorque, &CarStat::Pull);
-  LetEachStarCount(levels, &CarStat::BrakeTorque, &CarStat::Hold);
-  fmt::print("factors {}", carId);
-  for (const CarStat& stat : levels) fmt::print(" {:.3f} {:.3f}", stat.Pull, stat.Hold);
+  fmt::print("levels {}", carId);
+  for (const CarStat& stat : levels)
+    fmt::print(" {:.0f} {:.4f} {:.0f} {:.4f}", stat.EngineTorque, stat.Pull, stat.BrakeTorque, stat.Hold);
   fmt::print("\n");
 }
 
