@@ -1,5 +1,6 @@
 // The camera shows the course, then the count runs.
 #include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
 #include "engine/motion/Animator.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
@@ -49,10 +50,15 @@ Routine GameplayManager::CountDown(int time) {
   countDownTime = usualCount;  // an intro camera asks for its own length only once
 }
 
+// A city that has just been entered is lit over some frames. The count waits for it, behind the black.
 Routine GameplayManager::IntroCameraSequence() {
-  co_await NextFrame();
   if (introFade) introFade->blackScreen = true;
+  co_await NextFrame();
   if (currentCar) currentCar->canControl = false;
+  constexpr float patience = 2;  // seconds
+  const auto worldIsSeen = [] { return App::headless || View::last.triangles > 0; };
+  if (!worldIsSeen()) co_await Until(worldIsSeen, patience);
+  if (introFade) introFade->Reset();
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
   const bool flight =
       type == MissionType::Race || (type == MissionType::Obstacle &&
