@@ -28,6 +28,10 @@ float ShareOfFrame() {
   return App::steady ? INFINITY : std::max(least, Time::unscaledDelta * 1000 * ofSlowOnes);
 }
 std::vector<Loading> loading;
+
+// Nobody knows how long a scene takes: progress runs ever slower towards the end of a stage.
+void Creep(float& progress, float end) { progress += (end - progress) * 0.03f; }
+
 std::vector<std::unique_ptr<Slices>> leaving;  // scenes that go, the oldest first
 
 Json ReadScene(const std::string& name) {
@@ -142,7 +146,8 @@ void Scene::StepLoads() {
   for (size_t i = 0; i < loading.size();) {
     const std::shared_ptr<SceneLoad> load = loading[i].load;
     while (App::steady && !loading[i].text.Done()) std::this_thread::yield();
-    if (!loading[i].making) load->progress = loading[i].text.Done() ? 0.9f : std::min(0.8f, load->progress + 0.05f);
+    if (!loading[i].text.Done()) Creep(load->progress, 0.5f);
+    if (load->hold && loading[i].text.Done()) load->progress = 0.9f;  // by which callers know that it waits for them
     if (!loading[i].text.Done() || (load->hold && loading[i].text.Succeeded())) {
       ++i;
       continue;
@@ -153,7 +158,7 @@ void Scene::StepLoads() {
       });
     std::shared_ptr<Slices> making = loading[i].making;
     if (!making->Continue(ShareOfFrame())) {
-      load->progress = std::min(0.99f, load->progress + 0.002f);
+      Creep(load->progress, 1);
       ++i;
       continue;
     }

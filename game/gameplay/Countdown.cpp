@@ -50,11 +50,16 @@ Routine GameplayManager::CountDown(int time) {
   countDownTime = usualCount;  // an intro camera asks for its own length only once
 }
 
+// A city that has just been entered is lit over some frames. The count waits for it, behind the black.
 Routine GameplayManager::IntroCameraSequence() {
-  co_await NextFrame();
   if (introFade) introFade->blackScreen = true;
+  co_await NextFrame();
   if (currentCar) currentCar->canControl = false;
-  if (View::opening && !InOnlineRace()) co_await Until([] { return !View::opening; });  // an opponent would not wait
+  constexpr float patience = 3;  // seconds
+  const auto worldIsSeen = [] { return App::headless || (View::last.triangles > 0 && !View::opening); };
+  // An opponent would not wait.
+  if (!InOnlineRace() && !worldIsSeen()) co_await Until(worldIsSeen, patience);
+  if (introFade) introFade->Reset();
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
   const bool flight =
       type == MissionType::Race || (type == MissionType::Obstacle &&

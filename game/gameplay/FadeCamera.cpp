@@ -9,7 +9,7 @@ void FadeCamera::Reset() {
   _time = 0;
 }
 
-void FadeCamera::OnUpdate() {
+void FadeCamera::OnLateUpdate() {
   if (!cover || (_done && !blackScreen)) return;
   _time += Time::delta;
   const float alpha = blackScreen ? 1 : FadeCurve.At(_time);

@@ -14,7 +14,7 @@ class FadeCamera : public Component {
   void Reset();  // begins again, black
   void RedoFade() { Reset(); }
 
-  void OnUpdate() override;
+  void OnLateUpdate() override;
   MEMBERS(FadeCamera, Component, FadeCurve, blackScreen, cover, Reset)
 
  private:

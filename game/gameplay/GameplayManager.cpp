@@ -212,6 +212,7 @@ void GameplayManager::GameStateGameBegin() {
 
 void GameplayManager::OnGameEnd(const std::optional<GameStateData>& data) {
   if (introCam) introCam->object->SetActive(false);
+  if (introFade) introFade->blackScreen = false;
   const bool offer = IsTutorialShown() && !ThisRun().isPremium && !ThisRun().isVipPremium && currentMissionData &&
                      currentMissionData->markerType == MissionMarkerType::Tutorial;
   if (CarManager::Available()) {

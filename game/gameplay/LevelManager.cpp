@@ -206,6 +206,7 @@ void LevelManager::LoadLevel(int) {
 Routine LevelManager::WakeLevel() {
   isLevelLoaded = false;
   isLevelLoading = true;
+  progress = 0;
   Announce(EventType::LevelLoading);
   co_await SceneLoadOptimizer::Instance()->WakeCity();
   isLevelLoading = false;
@@ -217,6 +218,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   const std::string previous = currentLevelName;
   isLevelLoaded = false;
   isLevelLoading = true;
+  progress = 0;
   co_await NextFrame();
   Announce(EventType::LevelLoading);
   ShowLoading(true);

@@ -153,9 +153,8 @@ void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
   if (!popup) return;
   OptimizedUIManager::Instance()->OptimizedSetActive(popup->object, true, 0.1f);
   canvas.Run([popup = Ref<PopupMissionEnd>(popup), end]() -> Routine {
-    co_await NextFrame();
-    co_await Seconds(0.1f);
-    if (!popup || !popup->object->Active()) co_return;
-    popup->SetData(end);
+    constexpr float patience = 1;  // seconds
+    co_await Until([=] { return !popup || popup->object->Active(); }, patience);
+    if (popup && popup->object->Active()) popup->SetData(end);  // in the same frame: nobody sees it empty
   });
 }
