@@ -124,7 +124,7 @@ int main(int count, char** arguments) {
   std::sscanf(options["size"].c_str(), "%dx%d", &width, &height);
   if (!Window::Open("Rovanta", width, height)) {
     std::cerr << "There is no display to play on. To take a picture instead:\n"
-                 "  SDL_VIDEODRIVER=offscreen ./play --script tests/play/first_drive.play --shots pictures\n";
+                 "  SDL_VIDEODRIVER=offscreen ./play --script tests/play/first_race.play --shots pictures\n";
     return 1;
   }
   App::headless = !seen;

@@ -89,10 +89,10 @@ bool Expect(PlayStep& step) {
 }
 
 // Finds the place for the pointer; from then on `frame` counts.
-bool Reached(PlayStep& step) {
+bool Reached(PlayStep& step, float patience = 10) {
   if (step.frame > 0) return true;
   const auto place = Reach(Seen(step.Need(1)));
-  if (!step.OrGiveUp(place.has_value())) return false;
+  if (!step.OrGiveUp(place.has_value(), patience)) return false;
   step.from = *place;
   step.spent = 0;
   return true;
@@ -100,7 +100,7 @@ bool Reached(PlayStep& step) {
 
 // Down in one frame, up in the next, and one more in which it is heard.
 bool Click(PlayStep& step) {
-  if (!Reached(step)) return false;
+  if (!Reached(step, step.Seconds().value_or(10))) return false;
   if (step.frame < 2) Input::SetPointer(0, step.from, step.frame == 0);
   return ++step.frame > 2;
 }

@@ -72,8 +72,23 @@ void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
 
 void LevelManager::OnStart() { isGarageLoaded = isLevelLoaded = isLevelLoading = false; }
 
-void LevelManager::ShowLoading(bool shown) {
-  if (loadingScene) loadingScene->SetActive(shown);
+bool LevelManager::Covered() const { return loadingScene && loadingScene->Active(); }
+
+void LevelManager::Cover() {
+  uncovering.Stop();
+  if (loadingScene) loadingScene->SetActive(true);
+}
+
+// The first pictures of a scene take longest, and its cameras and cars find their places meanwhile.
+Routine LevelManager::Uncover() {
+  constexpr int settling = 5;  // frames
+  for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
+  if (loadingScene) loadingScene->SetActive(false);
+}
+
+// Whoever chooses a mission meanwhile keeps his map.
+void LevelManager::CoverUnlessOnMap() {
+  if (GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::GAME_LOADING) Cover();
 }
 
 void LevelManager::ShowProgress(float now, const std::string& words) {
@@ -108,7 +123,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   LightGarage(true);
   Announce(EventType::GarageLoading);
   ParkCity();
-  ShowLoading(true);
+  Cover();
   co_await NeedExtraCars();
 
   if (garageUnload && !garageUnload.Done()) co_await garageUnload;
@@ -118,7 +133,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
     if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
 
-  ShowLoading(false);
+  uncovering = Run(Uncover());
   if (load->Failed()) co_return;  // the log tells why; who waits is served by the next load
   isGarageLoaded = true;
   cachedGarageScene = FindByTag(garageTag);
@@ -206,8 +221,10 @@ void LevelManager::LoadLevel(int) {
 Routine LevelManager::WakeLevel() {
   isLevelLoaded = false;
   isLevelLoading = true;
+  CoverUnlessOnMap();
   Announce(EventType::LevelLoading);
   co_await SceneLoadOptimizer::Instance()->WakeCity();
+  uncovering = Run(Uncover());
   isLevelLoading = false;
   isLevelLoaded = true;
   Announce(EventType::LevelLoaded);
@@ -217,9 +234,9 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   const std::string previous = currentLevelName;
   isLevelLoaded = false;
   isLevelLoading = true;
+  CoverUnlessOnMap();
   co_await NextFrame();
   Announce(EventType::LevelLoading);
-  ShowLoading(true);
   co_await NextFrame();
 
   // Managers of the city that goes would turn away those of the one that comes.
@@ -230,7 +247,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   co_await LoadTrafficCars();
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
 
-  ShowLoading(false);
+  uncovering = Run(Uncover());
   isLevelLoading = false;
   if (load->Failed()) co_return;  // the log tells why
   Scene::SetActive(Scene::Named(sceneName));

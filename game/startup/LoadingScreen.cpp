@@ -2,6 +2,7 @@
 
 #include "engine/draw/View.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/gameplay/LevelManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -30,16 +31,20 @@ void LoadingProgressBar::UpdateProgress(float progress, const std::string& overr
   LoadingScreen::UpdateProgress(progress, overrideText);
 }
 
-// The next scene is empty at first: this one covers it until there is something to see.
+// The next scene is empty at first, and then loads the garage or the city: this one covers it until there is something
+// to see.
 void LoadingProgressBar::ShowComplete() {
   constexpr float longest = 10;  // seconds
   shown = 1;
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
     co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
+    co_await Until([] { return !LevelManager::Available() || !LevelManager::Instance()->Covered(); });
     Destroy(object);
   });
 }
+
+void LoadingProgressBar::OnEnable() { wanted = shown = 0; }
 
 // Stages come in jumps; the bar runs after them and never back.
 void LoadingProgressBar::OnUpdate() {

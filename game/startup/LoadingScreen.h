@@ -26,6 +26,7 @@ class LoadingProgressBar : public StandardUI::LoadingScreen {
 
   void UpdateProgress(float progress, const std::string& overrideText) override;
   void ShowComplete() override;
+  void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(LoadingProgressBar, StandardUI::LoadingScreen, progressFillingBar, progressArrows, barMask)
 

@@ -59,9 +59,9 @@ void VKX_Camera::FromRoadside() {
 }
 
 void VKX_Camera::AroundCar() {
-  constexpr float turn = 12, away = 13;  // degrees per second, metres
+  constexpr float turn = 12, away = 8.5f, height = 1.8f;  // degrees per second, metres: within a street
   const vec3 car = playerCar->transform->WorldPosition();
-  LookFrom(KeepClear(car, car + FromEuler({0, float(Time::now - follows) * turn, 0}) * vec3(0, 2.5f, away)));
+  LookFrom(KeepClear(car, car + FromEuler({0, float(Time::now - follows) * turn, 0}) * vec3(0, height, away)));
 }
 
 void VKX_Camera::FromAbove() {
