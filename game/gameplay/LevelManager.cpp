@@ -1,5 +1,6 @@
 #include "game/gameplay/LevelManager.h"
 
+#include "engine/draw/View.h"
 #include "game/city/traffic/TrafficSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/RemoteValues.h"
@@ -79,10 +80,12 @@ void LevelManager::Cover() {
   if (loadingScene) loadingScene->SetActive(true);
 }
 
-// The first pictures of a scene take longest, and its cameras and cars find their places meanwhile.
+// Its cameras and cars find their places first, and the first picture of another place takes longest.
 Routine LevelManager::Uncover() {
-  constexpr int settling = 5;  // frames
+  constexpr int settling = 5;    // frames
+  constexpr float longest = 10;  // seconds
   for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
+  co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
   if (loadingScene) loadingScene->SetActive(false);
 }
 
@@ -198,6 +201,8 @@ void LevelManager::UnloadGarage() {
   if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
   if (cachedGarageScene) cachedGarageScene->SetActive(false);
   if (!std::exchange(isGarageLoaded, false)) return;
+  Cover();
+  uncovering = Run(Uncover());
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
 }
