@@ -16,6 +16,17 @@ namespace {
 
 constexpr float pressLasts = 0.05f, dragLasts = 0.3f;  // seconds
 
+// Something of a canvas over its own lies on it, such as a loading screen.
+bool Covered(const SceneObject& words) {
+  const Canvas* canvas = words.GetInParents<Canvas>();
+  const Rect* rect = Rect::Of(&words);
+  if (!canvas || !rect) return false;
+  const vec2 middle(rect->ToWorld(vec3(rect->Low() + rect->Extent() * 0.5f, 0)));
+  const SceneObject* top = BelowPointer(canvas->ToPixels(middle));
+  const Canvas* above = top ? top->GetInParents<Canvas>() : nullptr;
+  return above && above->layer > canvas->layer;
+}
+
 // What can be seen and has that name, or says those words.
 SceneObject* Seen(const std::string& what) {
   const bool words = what[0] == '"';
@@ -31,7 +42,8 @@ SceneObject* Seen(const std::string& what) {
     return true;
   };
   for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(search);
-  return found || words ? found : FindByName(what);
+  if (words) return found && !Covered(*found) ? found : nullptr;
+  return found ? found : FindByName(what);
 }
 
 bool Related(const SceneObject* a, const SceneObject* b) {
