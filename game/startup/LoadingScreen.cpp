@@ -27,19 +27,21 @@ void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
 }  // namespace StandardUI
 
 void LoadingProgressBar::UpdateProgress(float progress, const std::string& overrideText) {
-  wanted = progress;
+  wanted = progress * ownShare;
   LoadingScreen::UpdateProgress(progress, overrideText);
 }
 
 // The next scene is empty at first, and then loads the garage or the city: this one covers it until there is something
 // to see.
 void LoadingProgressBar::ShowComplete() {
-  constexpr float longest = 10;  // seconds
-  shown = 1;
+  constexpr float longest = 10;   // seconds
+  constexpr float creep = 0.15f;  // of the bar for each second: a scene tells little about how far it is
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
     co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
-    co_await Until([] { return !LevelManager::Available() || !LevelManager::Instance()->Covered(); });
+    for (; LevelManager::Available() && LevelManager::Instance()->Covered(); co_await NextFrame())
+      wanted = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),
+                        std::min(wanted + creep * Time::unscaledDelta, 1.f));
     Destroy(object);
   });
 }
