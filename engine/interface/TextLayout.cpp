@@ -123,6 +123,8 @@ void TextLayout::Parse() {
       newLine();
       continue;
     }
+    const bool startsLine = !pieces.empty() && pieces.back().newLine;
+    if (look.rich && startsLine && code == ' ') continue;  // it would push the line out of place
     const TextStyle& style = open.back().style;
     if (code == dot)
       add(Theme::Icon("dot"), icons, style.size, open.back().colour);

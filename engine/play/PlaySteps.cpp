@@ -16,6 +16,17 @@ namespace {
 
 constexpr float pressLasts = 0.05f, dragLasts = 0.3f;  // seconds
 
+// Something of a canvas over its own lies on it, such as a loading screen.
+bool Covered(const SceneObject& words) {
+  const Canvas* canvas = words.GetInParents<Canvas>();
+  const Rect* rect = Rect::Of(&words);
+  if (!canvas || !rect) return false;
+  const vec2 middle(rect->ToWorld(vec3(rect->Low() + rect->Extent() * 0.5f, 0)));
+  const SceneObject* top = BelowPointer(canvas->ToPixels(middle));
+  const Canvas* above = top ? top->GetInParents<Canvas>() : nullptr;
+  return above && above->layer > canvas->layer;
+}
+
 // What can be seen and has that name, or says those words.
 SceneObject* Seen(const std::string& what) {
   const bool words = what[0] == '"';
@@ -31,7 +42,8 @@ SceneObject* Seen(const std::string& what) {
     return true;
   };
   for (const Canvas* canvas : Canvas::InOrder()) canvas->object->Visit(search);
-  return found || words ? found : FindByName(what);
+  if (words) return found && !Covered(*found) ? found : nullptr;
+  return found ? found : FindByName(what);
 }
 
 bool Related(const SceneObject* a, const SceneObject* b) {
@@ -89,10 +101,10 @@ bool Expect(PlayStep& step) {
 }
 
 // Finds the place for the pointer; from then on `frame` counts.
-bool Reached(PlayStep& step) {
+bool Reached(PlayStep& step, float patience = 10) {
   if (step.frame > 0) return true;
   const auto place = Reach(Seen(step.Need(1)));
-  if (!step.OrGiveUp(place.has_value())) return false;
+  if (!step.OrGiveUp(place.has_value(), patience)) return false;
   step.from = *place;
   step.spent = 0;
   return true;
@@ -100,7 +112,7 @@ bool Reached(PlayStep& step) {
 
 // Down in one frame, up in the next, and one more in which it is heard.
 bool Click(PlayStep& step) {
-  if (!Reached(step)) return false;
+  if (!Reached(step, step.Seconds().value_or(10))) return false;
   if (step.frame < 2) Input::SetPointer(0, step.from, step.frame == 0);
   return ++step.frame > 2;
 }

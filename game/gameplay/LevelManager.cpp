@@ -1,5 +1,6 @@
 #include "game/gameplay/LevelManager.h"
 
+#include "engine/draw/View.h"
 #include "game/city/traffic/TrafficSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/RemoteValues.h"
@@ -72,8 +73,25 @@ void Download(const std::shared_ptr<ExtraCars>& cars, bool tellPlayer) {
 
 void LevelManager::OnStart() { isGarageLoaded = isLevelLoaded = isLevelLoading = false; }
 
-void LevelManager::ShowLoading(bool shown) {
-  if (loadingScene) loadingScene->SetActive(shown);
+bool LevelManager::Covered() const { return loadingScene && loadingScene->Active(); }
+
+void LevelManager::Cover() {
+  uncovering.Stop();
+  if (loadingScene) loadingScene->SetActive(true);
+}
+
+// Its cameras and cars find their places first, and the first picture of another place takes longest.
+Routine LevelManager::Uncover() {
+  constexpr int settling = 5;    // frames
+  constexpr float longest = 10;  // seconds
+  for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
+  co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
+  if (loadingScene) loadingScene->SetActive(false);
+}
+
+// Whoever chooses a mission meanwhile keeps his map.
+void LevelManager::CoverUnlessOnMap() {
+  if (GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::GAME_LOADING) Cover();
 }
 
 void LevelManager::ShowProgress(float now, const std::string& words) {
@@ -108,7 +126,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   LightGarage(true);
   Announce(EventType::GarageLoading);
   ParkCity();
-  ShowLoading(true);
+  Cover();
   co_await NeedExtraCars();
 
   if (garageUnload && !garageUnload.Done()) co_await garageUnload;
@@ -118,7 +136,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
     if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
 
-  ShowLoading(false);
+  uncovering = Run(Uncover());
   if (load->Failed()) co_return;  // the log tells why; who waits is served by the next load
   isGarageLoaded = true;
   cachedGarageScene = FindByTag(garageTag);
@@ -183,6 +201,8 @@ void LevelManager::UnloadGarage() {
   if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
   if (cachedGarageScene) cachedGarageScene->SetActive(false);
   if (!std::exchange(isGarageLoaded, false)) return;
+  Cover();
+  uncovering = Run(Uncover());
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
 }
@@ -207,8 +227,10 @@ Routine LevelManager::WakeLevel() {
   isLevelLoaded = false;
   isLevelLoading = true;
   progress = 0;
+  CoverUnlessOnMap();
   Announce(EventType::LevelLoading);
   co_await SceneLoadOptimizer::Instance()->WakeCity();
+  uncovering = Run(Uncover());
   isLevelLoading = false;
   isLevelLoaded = true;
   Announce(EventType::LevelLoaded);
@@ -219,9 +241,9 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   isLevelLoaded = false;
   isLevelLoading = true;
   progress = 0;
+  CoverUnlessOnMap();
   co_await NextFrame();
   Announce(EventType::LevelLoading);
-  ShowLoading(true);
   co_await NextFrame();
 
   // Managers of the city that goes would turn away those of the one that comes.
@@ -232,7 +254,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   co_await LoadTrafficCars();
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
 
-  ShowLoading(false);
+  uncovering = Run(Uncover());
   isLevelLoading = false;
   if (load->Failed()) co_return;  // the log tells why
   Scene::SetActive(Scene::Named(sceneName));

@@ -27,6 +27,7 @@ class LevelManager : public Singleton<LevelManager> {
   bool LevelReady() const;    // loaded, and awake
   void UnloadLevel();
   float LoadingProgress() const { return progress; }  // of the scene that loads now, 0 to 1
+  bool Covered() const;                               // the player sees the loading screen
 
   void OnStart() override;
   MEMBERS(LevelManager, Component, loadingScene, loadingProgressBar)
@@ -42,11 +43,13 @@ class LevelManager : public Singleton<LevelManager> {
   void StartGarageIdleUnloadTimer();
   void StopGarageIdleUnloadTimer();
   void CompleteGarageLoad();
-  void ShowLoading(bool shown);
+  void Cover();
+  void CoverUnlessOnMap();
+  Routine Uncover();
   void ShowProgress(float now, const std::string& words = {});
 
   Ref<SceneObject> cachedGarageScene;  // its root
-  RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine;
+  RoutineHandle garageIdleUnloadCoroutine, _garageLoadCoroutine, uncovering;
   std::vector<Action<>> _garageLoadCallbacks;  // of everyone who waits for the load that runs
   bool _downloadingAdditionalCarsBundleAsync = false;
   float progress = 0;

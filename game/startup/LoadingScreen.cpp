@@ -2,6 +2,7 @@
 
 #include "engine/draw/View.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/gameplay/LevelManager.h"
 #include "game/startup/QvGameManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -26,20 +27,26 @@ void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
 }  // namespace StandardUI
 
 void LoadingProgressBar::UpdateProgress(float progress, const std::string& overrideText) {
-  wanted = progress;
+  wanted = progress * ownShare;
   LoadingScreen::UpdateProgress(progress, overrideText);
 }
 
-// The next scene is empty at first: this one covers it until there is something to see.
+// The next scene is empty at first, and then loads the garage or the city: this one covers it until there is something
+// to see.
 void LoadingProgressBar::ShowComplete() {
-  constexpr float longest = 10;  // seconds
-  shown = 1;
+  constexpr float longest = 10;   // seconds
+  constexpr float creep = 0.15f;  // of the bar for each second: a scene tells little about how far it is
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
     co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
+    for (; LevelManager::Available() && LevelManager::Instance()->Covered(); co_await NextFrame())
+      wanted = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),
+                        std::min(wanted + creep * Time::unscaledDelta, 1.f));
     Destroy(object);
   });
 }
+
+void LoadingProgressBar::OnEnable() { wanted = shown = 0; }
 
 // Stages come in jumps; the bar runs after them and never back.
 void LoadingProgressBar::OnUpdate() {

@@ -7,6 +7,7 @@
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/DrivingHUD.h"
+#include "game/screens/FadeOutText.h"
 #include "game/tutorial/ControlLight.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -80,7 +81,7 @@ void GuidedMission::UpdateText(const std::string& text, bool isActive) {
 
 // On the map and in the garage a panel takes one side.
 static void KeepClearOfPanels(SceneObject& guide) {
-  constexpr float usualWidth = 840, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
+  constexpr float usualWidth = 920, margin = 48, carPanel = 468, missionPanel = 544;  // canvas units
   Rect* place = Rect::Of(&guide);
   const Rect* screen = Rect::Of(guide.Parent());
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -91,10 +92,20 @@ static void KeepClearOfPanels(SceneObject& guide) {
   place->SetSize({std::min(usualWidth, screen->Extent().x - left - right - margin), place->Size().y});
 }
 
+// "Let's Go" would stand across the guide's words.
+static void LowerStartSignal(bool lowered) {
+  constexpr float usual = 170, low = 24;  // canvas units above the middle
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (Rect* signal = canvas && canvas->countDownText ? Rect::Of(canvas->countDownText->object) : nullptr)
+    signal->SetAt({0, lowered ? low : usual});
+}
+
 void GuidedMission::ShowHeldText(bool shown) {
   if (guidePanel) KeepClearOfPanels(*guidePanel);
   if (guideText) guideText->object->SetActive(shown);
-  if (guidePanel) guidePanel->SetActive(shown && guideText && !guideText->Words().empty());
+  const bool speaks = shown && guideText && !guideText->Words().empty();
+  if (guidePanel) guidePanel->SetActive(speaks);
+  LowerStartSignal(speaks);
 }
 
 bool GuidedMission::Begin(VKX_CarControllerV3* car) {

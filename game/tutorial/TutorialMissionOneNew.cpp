@@ -15,15 +15,24 @@ constexpr float introLength = 6.5f;  // seconds
 }  // namespace
 
 void TutorialMissionOneNew::UpdateText(const std::string& title, const std::string& text, bool isActive) {
-  if (guideTitleText) {
-    guideTitleText->SetWords(title);
-    guideTitleText->object->SetActive(isActive);
-  }
+  if (guideTitleText) guideTitleText->SetWords(title);
+  ShowTitle(isActive);
   GuidedMission::UpdateText(text, isActive);
 }
 
+// Without it the words have the whole height.
+void TutorialMissionOneNew::ShowTitle(bool shown) {
+  if (guideTitleText) guideTitleText->object->SetActive(shown);
+  Rect* words = guideText ? Rect::Of(guideText->object) : nullptr;
+  if (!words) return;
+  constexpr float margin = 14, below = 42;  // canvas units
+  vec4 inset = words->Inset();
+  inset.w = shown ? below : margin;
+  words->SetInset(inset);
+}
+
 void TutorialMissionOneNew::SetActiveOnScreenText(bool active) {
-  if (guideTitleText) guideTitleText->object->SetActive(active);
+  ShowTitle(active);
   ShowHeldText(active);
 }
 
@@ -44,6 +53,7 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
   Tell("", false);
   isPopupDismissed = false;
   tutorialStages = TutorialStages::Intro;
+  CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // a look at the car, until it is his
   CanvasManager::Instance()->ShowOKImagePopup("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>",
                                               {this, [this] { isPopupDismissed = true; }},
                                               CanvasManager::Imagetype::TutorialGarage);

@@ -23,6 +23,7 @@ class TutorialMissionOneNew : public Staged<FirstDriveStages, FirstDrive> {
 
  private:
   void UpdateText(const std::string& title, const std::string& text, bool isActive);
+  void ShowTitle(bool shown);
   void ShowPicture(bool ofGarage);
   Routine Intro();
 };

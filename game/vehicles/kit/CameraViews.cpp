@@ -58,10 +58,13 @@ void VKX_Camera::FromRoadside() {
   LookFrom(standing);
 }
 
+// From ahead, swinging from one side to the other within the street.
 void VKX_Camera::AroundCar() {
-  constexpr float turn = 12, away = 13;  // degrees per second, metres
-  const vec3 car = playerCar->transform->WorldPosition();
-  LookFrom(KeepClear(car, car + FromEuler({0, float(Time::now - follows) * turn, 0}) * vec3(0, 2.5f, away)));
+  constexpr float widest = 45, away = 8.5f, height = 1.8f;  // degrees, metres, metres
+  constexpr float pace = 0.25f;                             // of the swing, in radians for each second
+  const Transform& car = *playerCar->transform;
+  const float turned = car.Angles().y + widest * std::sin(float(Time::now - follows) * pace);
+  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * vec3(0, height, away)));
 }
 
 void VKX_Camera::FromAbove() {

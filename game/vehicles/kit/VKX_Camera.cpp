@@ -83,7 +83,7 @@ void VKX_Camera::ResetCamera() {
     transform->SetPosition(vec3(0));
     transform->SetRotation(quat(1, 0, 0, 0));
   }
-  const float views[] = {TPSMaximumFOV, hoodCameraFOV, wheelCameraFOV, 60, 30, 50};
+  const float views[] = {TPSMaximumFOV, hoodCameraFOV, wheelCameraFOV, 60, 44, 50};
   targetFieldOfView = views[int(cameraMode)];
 }
 
