@@ -74,6 +74,7 @@ TEST(Crypto, ReadsBackWhatItWroteAndNothingElse) {
   EXPECT_FALSE(AesDecrypt(cipher.substr(1), key, iv));
   for (const std::string data : {"", "a", "ab", "abc", "\xff\x01"}) EXPECT_EQ(FromBase64(ToBase64(data)), data);
   for (const char* text : {"a", "ab=c", "====", "ab!="}) EXPECT_FALSE(FromBase64(text)) << text;
+  EXPECT_EQ(EscapeUrl({"a b\0ü-", 7}), "a%20b%00%C3%BC-");
 
   const std::string packed = Gzip(std::string(100'000, 'z'));
   EXPECT_EQ(Gunzip(packed), std::string(100'000, 'z'));
