@@ -181,7 +181,6 @@ void PhysicsWorld::Remove(Collider& c) {
 void PhysicsWorld::Add(RigidBody& body) {
   SetLayer(*body.bullet, *body.object);
   world.addRigidBody(body.bullet.get(), btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter);
-  body.bullet->setGravity(body.useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
   bodies.push_back(&body);
   body.transform->Watch();
 }
