@@ -99,6 +99,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   void Change(const std::string& path, Json value) {
     const engine::FileLock held(file.string() + ".lock");
     Json all = *Load();
+    if (value.is_null() && Node(all, path).is_null()) return;  // the way there is not made, nor put in a value's place
     Json* node = &all;
     const std::vector<std::string> steps = Steps(path);
     if (steps.empty()) throw std::runtime_error("a path is needed");

@@ -94,7 +94,8 @@ const RemoteConfig::FetchInfo& RemoteConfig::Info() { return Current().info; }
 
 std::string RemoteConfig::Text(std::string_view key) {
   const Json value = Find(key);
-  return value.is_null() ? "" : value.is_string() ? value.get<std::string>() : value.dump();
+  if (value.is_null()) return "";
+  return value.is_string() ? value.get<std::string>() : value.dump();
 }
 double RemoteConfig::Decimal(std::string_view key) {
   const Json value = Find(key);

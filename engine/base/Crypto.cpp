@@ -1,9 +1,9 @@
 #include "engine/base/Crypto.h"
 
+#include <fmt/format.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
-#include <cstring>
 #include <memory>
 #include <stdexcept>
 
@@ -20,11 +20,14 @@ std::string DigestOf(const EVP_MD* kind, std::string_view data) {
   return digest;
 }
 
+const EVP_CIPHER* CipherFor(size_t keyLength) {  // none for other lengths
+  if (keyLength == 16) return EVP_aes_128_cbc();
+  if (keyLength == 24) return EVP_aes_192_cbc();
+  return keyLength == 32 ? EVP_aes_256_cbc() : nullptr;
+}
+
 std::optional<std::string> Aes(std::string_view data, std::string_view key, std::string_view iv, bool encrypt) {
-  const EVP_CIPHER* kind = key.size() == 16   ? EVP_aes_128_cbc()
-                           : key.size() == 24 ? EVP_aes_192_cbc()
-                           : key.size() == 32 ? EVP_aes_256_cbc()
-                                              : nullptr;
+  const EVP_CIPHER* kind = CipherFor(key.size());
   if (!kind || iv.size() != 16) throw std::invalid_argument("a key of 16, 24 or 32 bytes and 16 more are needed");
   const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
                                                                                &EVP_CIPHER_CTX_free);
@@ -165,10 +168,11 @@ std::optional<std::string> FromHex(std::string_view text) {
 std::string EscapeUrl(std::string_view text) {
   std::string escaped;
   for (const char c : text)
-    if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || std::strchr("-_.~", c))
+    if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
+        std::string_view("-_.~").find(c) != std::string_view::npos)
       escaped += c;
     else
-      escaped += {'%', char(std::toupper(hexDigits[uint8_t(c) >> 4])), char(std::toupper(hexDigits[uint8_t(c) & 15]))};
+      escaped += fmt::format("%{:02X}", uint8_t(c));
   return escaped;
 }
 

@@ -46,6 +46,9 @@ std::string Digits(int64_t number, size_t count) {
   std::string text = std::to_string(number);
   return text.size() < count ? std::string(count - text.size(), '0') + text : text;
 }
+// A month or weekday is written in three letters, or in full.
+size_t LettersOfName(size_t count) { return count > 3 ? std::string_view::npos : 3; }
+
 std::string Fraction(int64_t ticks, size_t count) {
   return Digits(ticks % TimeSpan::perSecond, 7).substr(0, std::min<size_t>(count, 7));
 }
@@ -233,9 +236,10 @@ double DateTime::UnixSeconds() const { return double(ticks - unixStart) / TimeSp
 
 DateTime DateTime::AddMonths(int count) const {
   const CalendarDay date = DateOf(ticks);
-  const int month = date.year * 12 + date.month - 1 + count, year = std::clamp(month / 12, 1, 9999);
-  const int day = std::min(date.day, DaysIn(year, month % 12 + 1));
-  return DateTime(year, month % 12 + 1, day, 0, 0, 0, kind) + TimeOfDay();
+  constexpr int64_t first = 12, last = 9999 * 12 + 11;  // months since the beginning of year 0
+  const int month = int(std::clamp<int64_t>(date.year * 12 + date.month - 1 + int64_t(count), first, last));
+  const int year = month / 12, ofYear = month % 12 + 1;
+  return DateTime(year, ofYear, std::min(date.day, DaysIn(year, ofYear)), 0, 0, 0, kind) + TimeOfDay();
 }
 
 DateTime DateTime::ToUtc() const {
@@ -256,9 +260,10 @@ std::string DateTime::Text(std::string_view pattern) const {
     if (c == 'y')
       text += Digits(count > 2 ? date.year : date.year % 100, count);
     else if (c == 'M')
-      text += count > 2 ? std::string(months[date.month - 1].substr(0, count > 3 ? 20 : 3)) : Digits(date.month, count);
+      text +=
+          count > 2 ? std::string(months[date.month - 1].substr(0, LettersOfName(count))) : Digits(date.month, count);
     else if (c == 'd')
-      text += count > 2 ? std::string(weekdays[DayOfWeek()].substr(0, count > 3 ? 20 : 3)) : Digits(date.day, count);
+      text += count > 2 ? std::string(weekdays[DayOfWeek()].substr(0, LettersOfName(count))) : Digits(date.day, count);
     else if (c == 'H')
       text += Digits(Hour(), count);
     else if (c == 'h')
@@ -290,24 +295,36 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
   int half = 0;
   bool afternoon = false, morning = false;
   const auto field = [&](char c, size_t count) {
-    const size_t most = std::max<size_t>(count, 2);
+    const size_t most = std::max<size_t>(count, 2), letters = LettersOfName(count);
     switch (c) {
       case 'y':
-        return void(p.year = scan.Number(count, count) + (count == 2 ? 2000 : 0));
+        p.year = scan.Number(count, count);
+        if (count == 2) p.year += 2000;
+        break;
       case 'M':
-        return void(p.month = count > 2 ? scan.Name(months, count > 3 ? 20 : 3) + 1 : scan.Number(count, most));
+        p.month = count > 2 ? scan.Name(months, letters) + 1 : scan.Number(count, most);
+        break;
       case 'd':
-        return void(count > 2 ? scan.Name(weekdays, count > 3 ? 20 : 3) : (p.day = scan.Number(count, most)));
+        if (count > 2)
+          scan.Name(weekdays, letters);  // the date says it already
+        else
+          p.day = scan.Number(count, most);
+        break;
       case 'H':
-        return void(p.hour = scan.Number(count, most));
+        p.hour = scan.Number(count, most);
+        break;
       case 'h':
-        return void(half = scan.Number(count, most));
+        half = scan.Number(count, most);
+        break;
       case 'm':
-        return void(p.minute = scan.Number(count, most));
+        p.minute = scan.Number(count, most);
+        break;
       case 's':
-        return void(p.second = scan.Number(count, most));
+        p.second = scan.Number(count, most);
+        break;
       case 'f':
-        return void(p.fraction = scan.Ticks(count));
+        p.fraction = scan.Ticks(count);
+        break;
       default:
         afternoon = scan.Take("PM");
         morning = !afternoon;

@@ -71,10 +71,7 @@ bool Shown(const Canvas& canvas) {
 std::vector<Canvas*> Canvas::InOrder() {
   std::vector<Canvas*> all = FindAll<Canvas>();
   std::erase_if(all, [](const Canvas* c) { return !c->Apart() || !Shown(*c); });
-  const auto key = [](const Canvas* c) {
-    const Place place = c->Root().place;
-    return std::pair(place == Place::World ? 0 : place == Place::Camera ? 1 : 2, c->layer);
-  };
+  const auto key = [](const Canvas* c) { return std::pair(-int(c->Root().place), c->layer); };
   std::stable_sort(all.begin(), all.end(), [&](const Canvas* a, const Canvas* b) { return key(a) < key(b); });
   return all;
 }

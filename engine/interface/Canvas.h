@@ -9,7 +9,7 @@ namespace engine {
 class Canvas : public Component {
  public:
   static constexpr bool flat = true;
-  enum class Place {
+  enum class Place {  // the uppermost first
     Overlay,
     Camera,  // below every overlay
     World    // stands in the scene, a metre a unit before its own scale; seen through everything, out of reach

@@ -34,8 +34,8 @@ std::vector<StackLayout::Item>& StackLayout::Items() const {
       for (const int axis : {0, 1}) {
         const float least = hint->least[axis], preferred = hint->preferred[axis];
         const bool onlyGrows = hint->grow > 0 && axis == (way == Way::Row ? 0 : 1);
-        const float wanted = preferred >= 0 ? preferred : onlyGrows ? 0 : item.size[axis];
-        item.size[axis] = std::max(wanted, least);
+        if (preferred >= 0 || onlyGrows) item.size[axis] = std::max(preferred, 0.f);
+        item.size[axis] = std::max(item.size[axis], least);
         item.least[axis] = preferred >= 0 && least >= 0 ? least : item.size[axis];
       }
     }

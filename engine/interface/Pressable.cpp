@@ -36,7 +36,8 @@ constexpr Measures measures[] = {{100, 32, 18}, {72, 28, 14}, {0, 12, 12}};
 
 Pressable::State Pressable::Now() const {
   if (!Interactable()) return State::Off;
-  return keyHeld || (pressed && over) ? State::Pressed : over ? State::Over : State::Normal;
+  if (keyHeld || (pressed && over)) return State::Pressed;
+  return over ? State::Over : State::Normal;
 }
 
 void Pressable::OnUpdate() {
@@ -92,14 +93,15 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
   const float gap = code && !label.empty() ? m.gap : 0, sign = code ? iconSize + gap : 0;
 
   beside.Set(aside, {.style = style == "big" ? "D5" : style}, {0, height});  // a price must not outshine its button
-  const float inset = onLip ? 14 : 0, other = aside.empty() ? 0 : beside.Size().x + 2 * inset,
-              apart = other > 0 ? 20 : 0;
+  const float inset = onLip ? 14 : 0;
+  const float other = aside.empty() ? 0 : beside.Size().x + 2 * inset, apart = other > 0 ? 20 : 0;
   const float room = high.x - low.x - 2 * m.side - sign - other - apart;
   text.Set(label, {.style = style, .rich = false, .smallest = 20}, {std::max(room, 1.f), height});
   const float words = label.empty() ? 0 : text.Size().x;
   const float free = room - words;
 
-  float x = low.x + m.side + (align == AlignX::Left ? 0 : align == AlignX::Centre ? free / 2 : free);
+  constexpr float shareBefore[] = {0, 0.5f, 1};  // of what is free, by AlignX
+  float x = low.x + m.side + free * shareBefore[int(align)];
   if (code) brush.Letter({x, middle - iconSize / 2}, "icons", code, iconSize, ink);
   text.Draw(brush, {x + sign, low.y}, ink, ink);
   if (other <= 0) return;

@@ -74,8 +74,9 @@ bool TextField::Arrow(vec2 way) {
 }
 
 void TextField::OnFocused(bool on) {
-  on ? Input::typed.Add(this, &TextField::Type) : Input::typed.Remove(this, &TextField::Type);
-  if (!on) onDone.Raise(words);
+  if (on) return Input::typed.Add(this, &TextField::Type);
+  Input::typed.Remove(this, &TextField::Type);
+  onDone.Raise(words);
 }
 
 void TextField::OnDisable() {

@@ -25,23 +25,46 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
     if (found) now.colour = found;
     return found.has_value();
   };
-  if (tag == "b") return now.style.face = now.style.face == "display" ? "display" : "bold", true;
-  if (tag == "i") return now.style.face = "display", true;
-  if (tag == "s") return now.struck = true;
-  if (tag == "nobr") return now.together = true;
   if (tag == "color") return colour(value);
-  if (tag == "font") return now.style.face = value, Theme::Get().faces.count(value) > 0;
-  if (tag == "size") {
-    const float number = std::strtof(value.c_str(), nullptr);
+  if (tag == "style" && !Theme::Get().styles.contains(value)) return colour(value);
+  if (tag == "font" && !Theme::Get().faces.contains(value)) return false;
+  const float number = std::strtof(value.c_str(), nullptr);
+  if (tag == "size" && !(number > 0)) return false;
+
+  if (tag == "b")
+    now.style.face = now.style.face == "display" ? "display" : "bold";
+  else if (tag == "i")
+    now.style.face = "display";
+  else if (tag == "s")
+    now.struck = true;
+  else if (tag == "nobr")
+    now.together = true;
+  else if (tag == "font")
+    now.style.face = value;
+  else if (tag == "size")
     now.style.size = value.ends_with('%') ? now.style.size * number / 100 : number;
-    return number > 0;
-  }
-  if (tag == "style") {
-    if (!Theme::Get().styles.count(value)) return colour(value);
+  else if (tag == "style")
     now.style = TextStyle::Named(value);
-    return true;
+  else
+    return false;
+  return true;
+}
+
+// "<name=value>"
+struct Tag {
+  std::string name, value;
+  size_t end;  // behind it
+};
+std::optional<Tag> TagAt(const std::string& words, size_t at) {
+  const size_t end = words[at] == '<' ? words.find('>', at) : std::string::npos;
+  if (end == std::string::npos) return {};
+  Tag tag{words.substr(at + 1, end - at - 1), "", end + 1};
+  if (const size_t equals = tag.name.find('='); equals != std::string::npos) {
+    tag.value = tag.name.substr(equals + 1);
+    tag.name.resize(equals);
+    std::erase(tag.value, '"');
   }
-  return false;
+  return tag;
 }
 
 // The face of another font that a letter is set in: of the one that the language prefers, or, when the style's face
@@ -86,36 +109,31 @@ void TextLayout::Parse() {
     end.blank = end.newLine = true;
     pieces.push_back(end);
   };
+  const auto follow = [&](const Tag& tag) {  // false: it is none, and stands in the text as it is
+    Tagged now = open.back();
+    now.tag = tag.name;
+    if (tag.name == "br") {
+      newLine();
+    } else if (tag.name == "sprite") {
+      const Sign sprite = Theme::SignNamed(tag.value);
+      if (sprite.code) add(sprite.code, icons, now.style.size * iconSize, sprite.colour ? sprite.colour : now.colour);
+    } else if (tag.name.starts_with('/')) {
+      if (open.size() < 2 || open.back().tag != tag.name.substr(1)) return false;
+      open.pop_back();
+    } else if (tag.name == "link") {
+      links.push_back(tag.value);
+      now.link = links.size();
+      open.push_back(now);
+    } else {
+      if (!Apply(tag.name, tag.value, now)) return false;
+      open.push_back(now);
+    }
+    return true;
+  };
   for (size_t at = 0; at < words.size();) {
-    const size_t end = look.rich && words[at] == '<' ? words.find('>', at) : std::string::npos;
-    if (end != std::string::npos) {
-      std::string tag = words.substr(at + 1, end - at - 1), value;
-      if (const size_t equals = tag.find('='); equals != std::string::npos) {
-        value = tag.substr(equals + 1);
-        tag.resize(equals);
-        std::erase(value, '"');
-      }
-      Tagged now = open.back();
-      now.tag = tag;
-      bool known = true;
-      if (tag == "br")
-        newLine();
-      else if (tag == "sprite") {
-        const Sign sprite = Theme::SignNamed(value);
-        if (sprite.code) add(sprite.code, icons, now.style.size * iconSize, sprite.colour ? sprite.colour : now.colour);
-      } else if (tag.starts_with('/')) {
-        known = open.size() > 1 && open.back().tag == tag.substr(1);
-        if (known) open.pop_back();
-      } else if (tag == "link") {
-        links.push_back(value);
-        now.link = links.size();
-        open.push_back(now);
-      } else if ((known = Apply(tag, value, now)))
-        open.push_back(now);
-      if (known) {
-        at = end + 1;
-        continue;
-      }
+    if (const auto tag = look.rich ? TagAt(words, at) : std::nullopt; tag && follow(*tag)) {
+      at = tag->end;
+      continue;
     }
     const uint32_t code = NextCode(words, at);
     if (code == '\r') continue;

@@ -17,7 +17,8 @@ void Upright::OnEnable() {
 }
 
 void Upright::Follow() {
-  if (std::exchange(upright, Screen::Upright()) == Screen::Upright()) return;
+  if (upright == Screen::Upright()) return;
+  upright = !upright;
   Rect& rect = *Rect::Of(object);
   rect.SetAnchorMin(beside.anchorMin);
   rect.SetAnchorMax(beside.anchorMax);

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/assets/Shared.h"
+#include "engine/base/Format.h"
 #include "engine/scene/App.h"
 #include "engine/scene/Template.h"
 
@@ -54,8 +55,8 @@ float Track::Length() const {
 }
 
 float AnimatorState::Length() const {
-  float longest = length;
   if (length > 0) return length;
+  float longest = 0;
   for (const auto& [member, track] : tracks) longest = std::max(longest, track.Length());
   for (const TimedCall& call : calls) longest = std::max(longest, call.at);
   return longest;
@@ -82,9 +83,9 @@ void Animator::OnDisable() {
 }
 
 void Animator::Play(const std::string& name) {
-  const auto found = clips ? clips->states.find(name) : decltype(clips->states.find(name)){};
-  if (!clips || found == clips->states.end()) return LogError("[Animator] {} has no state {}", object->name, name);
-  playing = {clips, &found->second};
+  const AnimatorState* wanted = clips ? Lookup(clips->states, name) : nullptr;
+  if (!wanted) return LogError("[Animator] {} has no state {}", object->name, name);
+  playing = {clips, wanted};
   state = name;
   at = 0;
   over = false;
@@ -176,9 +177,10 @@ bool Animator::Holds(const std::string& condition) const {
   if (condition.starts_with('!')) return Number(condition.substr(1)) == 0;
   const size_t sign = condition.find_first_of("=<>");
   if (sign == std::string::npos) return Number(condition) != 0;
-  const float value = Number(condition.substr(0, condition.find_last_not_of(' ', sign - 1) + 1)),
-              limit = std::strtof(condition.c_str() + sign + 1, nullptr);
-  return condition[sign] == '=' ? value == limit : condition[sign] == '<' ? value < limit : value > limit;
+  const float value = Number(std::string(Trimmed(condition.substr(0, sign))));
+  const float limit = std::strtof(condition.c_str() + sign + 1, nullptr);
+  if (condition[sign] == '=') return value == limit;
+  return condition[sign] == '<' ? value < limit : value > limit;
 }
 
 void Animator::Pass() {

@@ -154,8 +154,9 @@ void Entrance::OnEnable() {
   const Rect* rect = dynamic_cast<const Rect*>(transform);
   if (!rect) return;
   if (!place) place = rect->At();
+  coming.Kill();  // it may have been switched off on its way in
   Show(0);
-  Tween::Of(this).Unscaled().Wait(delay).Append(seconds, ease, [this](float t) { Show(t); });
+  coming = Tween::Of(this).Unscaled().Wait(delay).Append(seconds, ease, [this](float t) { Show(t); });
 }
 
 void Entrance::Show(float t) {

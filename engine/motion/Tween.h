@@ -55,6 +55,7 @@ class Entrance : public Component {
  private:
   void Show(float t);
   std::optional<vec2> place;
+  Tween coming;
 };
 
 }  // namespace engine

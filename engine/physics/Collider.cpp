@@ -136,11 +136,11 @@ Collider::Shape MeshCollider::MakeShape(vec3 scale) const {
     return {std::move(hull), vec3(0), nullptr};
   }
   btIndexedMesh part;
-  part.m_numTriangles = int(count / 3),
+  part.m_numTriangles = int(count / 3);
   part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
   part.m_triangleIndexStride = 3 * sizeof(int);
   part.m_numVertices = int(count);
-  part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data()),
+  part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->corners.data());
   part.m_vertexStride = sizeof(btVector3);
   triangles->array.addIndexedMesh(part);
   triangles->first = std::make_unique<btBvhTriangleMeshShape>(&triangles->array, true);

@@ -81,9 +81,8 @@ Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
   if (object->getInternalType() != btCollisionObject::CO_RIGID_BODY)
     return static_cast<Collider*>(object->getUserPointer());
   const RigidBody* body = static_cast<RigidBody*>(object->getUserPointer());
-  return child >= 0 && size_t(child) < body->parts.size() ? body->parts[size_t(child)]
-         : body->parts.empty()                            ? nullptr
-                                                          : body->parts[0];
+  if (body->parts.empty()) return nullptr;
+  return body->parts[child >= 0 && size_t(child) < body->parts.size() ? size_t(child) : 0];
 }
 
 void PhysicsWorld::Add(Collider& c) {
@@ -182,7 +181,6 @@ void PhysicsWorld::Remove(Collider& c) {
 void PhysicsWorld::Add(RigidBody& body) {
   SetLayer(*body.bullet, *body.object);
   world.addRigidBody(body.bullet.get(), btBroadphaseProxy::AllFilter, btBroadphaseProxy::AllFilter);
-  body.bullet->setGravity(body.useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
   bodies.push_back(&body);
   body.transform->Watch();
 }

@@ -61,7 +61,6 @@ void RigidBody::Rebuild() {
   const int flags = (bullet->getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT) |
                     btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   bullet->setCollisionFlags(kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
-  bullet->setGravity(useGravity ? ToBullet(Physics::gravity) : btVector3(0, 0, 0));
   PlaceFromTransform();
   bullet->activate(true);
 }

@@ -18,12 +18,20 @@ void EachActive(F&& visit) {
   scene(*Scene::Kept());
 }
 
+template <class F>
+SceneObject* First(F&& fits) {
+  SceneObject* found = nullptr;
+  EachActive([&](SceneObject& o) {
+    if (fits(o)) found = &o;
+    return found != nullptr;
+  });
+  return found;
+}
+
 }  // namespace
 
 SceneObject* FindByTag(std::string_view tag) {
-  SceneObject* found = nullptr;
-  EachActive([&](SceneObject& o) { return o.tag == tag ? (found = &o, true) : false; });
-  return found;
+  return First([&](const SceneObject& o) { return o.tag == tag; });
 }
 
 std::vector<SceneObject*> FindAllByTag(std::string_view tag) {
@@ -36,9 +44,7 @@ std::vector<SceneObject*> FindAllByTag(std::string_view tag) {
 }
 
 SceneObject* FindByName(std::string_view name) {
-  SceneObject* found = nullptr;
-  EachActive([&](SceneObject& o) { return o.name == name ? (found = &o, true) : false; });
-  return found;
+  return First([&](const SceneObject& o) { return o.name == name; });
 }
 
 }  // namespace engine

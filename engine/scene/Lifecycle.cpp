@@ -8,11 +8,7 @@
 namespace engine {
 namespace {
 
-struct Place {  // lower first: the class's order, then the order of creation
-  int order;
-  uint64_t sequence;
-  auto operator<=>(const Place&) const = default;
-};
+using Place = Lifecycle::Place;
 
 // Keeps the place beside it: a city wakes ten thousands at once, and to look it up for each comparison takes a frame.
 struct Entry {
@@ -64,6 +60,8 @@ World& Its() {
 }
 
 constexpr Handler phaseHandlers[] = {Handler::FixedUpdate, Handler::Update, Handler::LateUpdate};
+constexpr void (Component::* phaseCalls[])() = {&Component::OnFixedUpdate, &Component::OnUpdate,
+                                                &Component::OnLateUpdate};
 
 }  // namespace
 
@@ -94,14 +92,14 @@ void Lifecycle::HoldBack(const Scene* scene) {
 void Lifecycle::Join(Component* component) {
   if (Its().heldBack && component->object->GetScene() == Its().heldBack)
     return void(Its().waiting.push_back(component));
-  const Place place{component->GetType().order, component->sequence};
+  const Place place = PlaceOf(*component);
   for (int i = 0; i < 3; ++i)
     if (component->Handles(phaseHandlers[i])) Its().phases[i].joining.push_back({place, component});
   if (!component->started) Its().starting.push_back({place, component});
 }
 
 void Lifecycle::Leave(Component* component) {
-  const Place place{component->GetType().order, component->sequence};
+  const Place place = PlaceOf(*component);
   for (int i = 0; i < 3; ++i)
     if (component->Handles(phaseHandlers[i])) Its().phases[i].Remove(place);
   std::erase_if(Its().starting, [&](const Entry& e) { return e.component == component; });
@@ -130,7 +128,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
     if (!wasActive && !o->active) return;
     for (const auto& c : o->components) {
       if (!c->Alive()) continue;
-      const Place place{c->GetType().order, c->sequence};
+      const Place place = PlaceOf(*c);
       if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({place, c.get()});
       if (!o->active) sleeping.push_back({place, c.get()});
     }
@@ -170,7 +168,10 @@ void Lifecycle::Begin(Component* component) {
 
 void Lifecycle::Enabled(Component* component) {
   if (!component->object || !component->object->Active() || !component->created) return;
-  component->enabled ? Wake(component) : Sleep(component);
+  if (component->enabled)
+    Wake(component);
+  else
+    Sleep(component);
 }
 
 void Lifecycle::RunStarts() {
@@ -194,9 +195,7 @@ void Lifecycle::RunPhase(Handler handler) {
   for (size_t i = 0, n = list.entries.size(); i < n; ++i) {
     Component* c = list.entries[i].component;
     if (!c || !c->Alive()) continue;
-    Guarded(c, NameOf(handler), [&] {
-      phase == 0 ? c->OnFixedUpdate() : phase == 1 ? c->OnUpdate() : c->OnLateUpdate();
-    });
+    Guarded(c, NameOf(handler), [&] { (c->*phaseCalls[phase])(); });
   }
 }
 
@@ -206,9 +205,7 @@ std::vector<Component*> Lifecycle::InOrder(Handler handler) {
     if (type->handlers >> int(handler) & 1)
       for (Component* c : Its().byType[type])
         if (c->created) found.push_back(c);
-  std::sort(found.begin(), found.end(), [](Component* a, Component* b) {
-    return Place{a->GetType().order, a->sequence} < Place{b->GetType().order, b->sequence};
-  });
+  std::sort(found.begin(), found.end(), ComesFirst);
   return found;
 }
 
@@ -252,9 +249,7 @@ void Lifecycle::Bury() {
         for (const auto& c : o.components) all.push_back(c.get());
         return true;
       });
-    std::sort(all.begin(), all.end(), [](Component* a, Component* b) {
-      return Place{a->GetType().order, a->sequence} < Place{b->GetType().order, b->sequence};
-    });
+    std::sort(all.begin(), all.end(), ComesFirst);
     const auto handleEach = [&](auto&& last) {
       for (Component* c : all) {
         Slices::Point();

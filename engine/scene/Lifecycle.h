@@ -5,6 +5,15 @@ namespace engine {
 
 // How objects wake, are called each frame, fall asleep and go. Only the engine's own files use it.
 struct Lifecycle {
+  // Who is called first: lower is earlier, by the class's order, then by the order of creation.
+  struct Place {
+    int order;
+    uint64_t sequence;
+    auto operator<=>(const Place&) const = default;
+  };
+  static Place PlaceOf(const Component& component) { return {component.GetType().order, component.sequence}; }
+  static bool ComesFirst(const Component* a, const Component* b) { return PlaceOf(*a) < PlaceOf(*b); }
+
   // Every OnCreate of the tree, then every OnEnable, for all that has become active; or OnDisable for what has not.
   static void Refresh(const std::vector<SceneObject*>& trees);
   static void Refresh(SceneObject* tree) { Refresh(std::vector<SceneObject*>{tree}); }

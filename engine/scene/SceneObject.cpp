@@ -26,9 +26,13 @@ SceneObject::SceneObject(std::string name, SceneObject* parent, bool asleep, boo
   static const Type* const rect = Type::Named("Rect");
   const bool inside = parent && parent->transform->GetType().flat;
   flat = flat || inside;
-  if (parent) layer = parent->layer;
+  if (parent) {
+    layer = parent->layer;
+    scene = parent->scene;
+  } else if (!asleep) {
+    scene = Scene::Active();
+  }
   if (flat && !inside) layer = std::max(Layers::Named("UI"), 0);
-  scene = parent ? parent->scene : asleep ? nullptr : Scene::Active();
   transform = static_cast<Transform*>(Add(flat && rect ? *rect : Transform::StaticType()));
   Lifecycle::Siblings(this).push_back(this);
 }

@@ -1,6 +1,7 @@
 #include "engine/scene/Template.h"
 
 #include "engine/assets/Content.h"
+#include "engine/base/Format.h"
 #include "engine/scene/Lifecycle.h"
 #include "engine/scene/Slices.h"
 #include "engine/scene/TemplateReader.h"
@@ -28,8 +29,11 @@ SceneObject* Template::Load(std::string_view path) {
     made = FromJson(ParseJson(Content::Need(file), file), path, faults);
     for (const std::string& fault : faults) LogError("[Template] {}: {}", file, fault);
   });
-  if (!made) return loaded.erase(file), nullptr;  // it may come with a bundle later
-  return loaded[file] = made;
+  if (made)
+    loaded[file] = made;
+  else
+    loaded.erase(file);  // it may come with a bundle later
+  return made;
 }
 
 SceneObject* Template::FromJson(const Json& node, std::string_view name, std::vector<std::string>& faults) {
@@ -54,6 +58,19 @@ std::vector<std::string> Template::Check(std::string_view path) {
   return faults;
 }
 
+// "Coin, 3": what is no JSON counts as text.
+static Json ArgumentsIn(std::string_view list) {
+  Json arguments = Json::array();
+  while (!list.empty()) {
+    const size_t comma = std::min(list.find(','), list.size());
+    const std::string_view one = Trimmed(list.substr(0, comma));
+    const Json value = Json::parse(one, nullptr, false);
+    arguments.push_back(value.is_discarded() ? Json(std::string(one)) : value);
+    list.remove_prefix(std::min(comma + 1, list.size()));
+  }
+  return arguments;
+}
+
 void Operation::operator()() const {
   if (target) CallMember(*target, target->GetType(), function, arguments);
 }
@@ -75,17 +92,7 @@ void Operation::ReadJson(const Json& json, ReadContext& context) {
   function = rest.substr(dot + 1, open - dot - 1);
   const Member* member = type->Find(function);
   if (!member || !member->call) throw std::runtime_error("no such operation: " + text);
-  if (open < rest.size()) {
-    std::string_view list = rest.substr(open + 1, rest.size() - open - 2);
-    while (!list.empty()) {
-      const size_t comma = std::min(list.find(','), list.size());
-      std::string_view one = list.substr(0, comma);
-      while (one.starts_with(' ')) one.remove_prefix(1);
-      const Json value = Json::parse(one, nullptr, false);
-      arguments.push_back(value.is_discarded() ? Json(std::string(one)) : value);
-      list.remove_prefix(std::min(comma + 1, list.size()));
-    }
-  }
+  if (open < rest.size()) arguments = ArgumentsIn(rest.substr(open + 1, rest.rfind(')') - open - 1));
   member->call(nullptr, arguments);
   context.Resolve(from, [&](Object* found) {
     const SceneObject* object = dynamic_cast<SceneObject*>(found);

@@ -79,7 +79,10 @@ void TemplateReader::BuildInside(const Json& text, SceneObject* object) {
       const auto known = std::find_if(before.begin(), before.end(), [&](const SceneObject* o) {
         return !child.contains("from") && o->name == NodeName(child);
       });
-      known == before.end() ? void(Build(child, object, nullptr)) : BuildInside(child, *known);
+      if (known == before.end())
+        Build(child, object, nullptr);
+      else
+        BuildInside(child, *known);
     }
   }
 }
@@ -154,7 +157,10 @@ bool TemplateReader::Resolve(std::string_view path, const std::function<bool(Obj
     if (original) offer(original);
     return original;
   }
-  if (path == ".") return offer(node), true;
+  if (path == ".") {
+    offer(node);
+    return true;
+  }
   const bool all = path.ends_with("/*");
   if (all) path.remove_suffix(2);
   for (SceneObject* root : roots) {

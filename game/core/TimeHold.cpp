@@ -25,9 +25,3 @@ void TimeHold::Release() {
 }
 
 bool TimeHold::Holding() const { return holds.contains(this); }
-
-void TimeHold::ReleaseAll() {
-  if (holds.empty()) return;
-  holds.clear();
-  ApplyHolds();
-}

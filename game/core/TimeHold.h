@@ -16,6 +16,4 @@ class TimeHold {
   void Hold(float speed = 0);  // 0 stops the clock, 0.2 is slow motion; a second call changes the speed
   void Release();
   bool Holding() const;
-
-  static void ReleaseAll();  // a new game begins, whatever was open
 };

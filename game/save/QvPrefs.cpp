@@ -110,9 +110,11 @@ void QvPrefs::SetIntArr(const std::string& key, const std::vector<int>& value, b
 
 DateTime QvPrefs::GetDate(const std::string& key, DateTime defaultValue) {
   const std::string text = GetString(key);
-  if (text.empty()) return SetDate(key, defaultValue), defaultValue;
   if (const auto date = DateTime::Parse(text)) return *date;
-  LogError("Error parsing saved date for key {}: {}", key, text);
+  if (text.empty())
+    SetDate(key, defaultValue);
+  else
+    LogError("Error parsing saved date for key {}: {}", key, text);
   return defaultValue;
 }
 void QvPrefs::SetDate(const std::string& key, DateTime value) { SetString(key, value.Text(dateForm)); }

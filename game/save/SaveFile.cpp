@@ -35,7 +35,10 @@ void SaveFile::Delete(std::string_view key) {
 }
 
 SaveFile* SaveFile::Subfile(const std::string& name) {
-  if (IsSubfile()) return LogError("Cannot create subfile of subfile!"), nullptr;
+  if (IsSubfile()) {
+    LogError("Cannot create subfile of subfile!");
+    return nullptr;
+  }
   auto [at, added] = Subfiles.try_emplace(name);
   if (added) {
     at.value() = std::make_unique<SaveFile>(name, false, FileName);
@@ -48,8 +51,12 @@ void SaveFile::PackSubfiles() {
   std::vector<std::string> names;
   for (auto file = Subfiles.begin(); file != Subfiles.end(); ++file) {
     const std::string key = Format(SaveFileManager::KeySubfileFmt, file.key()), text = file.value()->Text();
-    if (std::exchange(file.value()->IsDirty, false)) text.empty() ? Delete(key) : Set(key, text);
     if (!text.empty()) names.push_back(file.key());
+    if (!std::exchange(file.value()->IsDirty, false)) continue;
+    if (text.empty())
+      Delete(key);
+    else
+      Set(key, text);
   }
   Set(SaveFileManager::KeySubfileList, names);
 }

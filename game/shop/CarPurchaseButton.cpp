@@ -70,8 +70,9 @@ void CarPurchaseButton::SetInteractable(bool interactable) {
 
 void CarPurchaseButton::ShopItemClickEvent() {
   if (QvGameManager* manager = QvGameManager::IfAvailable(); manager && !manager->ConnectionCheck()) return;
-  const ResourcePopUp* popup = isPopUp ? object->GetInParents<ResourcePopUp>() : nullptr;
-  const std::string source = popup ? popup->PurchaseGameMode : isPopUp ? "upgrade_pinch" : "package_shop";
+  std::string source = isPopUp ? "upgrade_pinch" : "package_shop";
+  if (const ResourcePopUp* popup = object->GetInParents<ResourcePopUp>(); popup && isPopUp)
+    source = popup->PurchaseGameMode;
   EnrichedPurchaseHelper::BuyProductWithEnrichedAnalytics(productId, source);
 }
 

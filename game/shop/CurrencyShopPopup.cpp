@@ -80,5 +80,6 @@ void CurrencyShopPopup::ShowPanel(ShopPanel panel) {
   static const std::map<ShopPanel, Section> sections = {
       {ShopPanel::Diamond, DiamondSection}, {ShopPanel::Coin, CoinSection}, {ShopPanel::Offer, OfferSection},
       {ShopPanel::NoAds, NoAdsSection},     {ShopPanel::Keys, KeysSection}, {ShopPanel::RacePassPremium, OfferSection}};
-  newShop ? ScrollToSection(sections.at(panel)) : ChangeShopTab(panel);
+  if (newShop) return ScrollToSection(sections.at(panel));
+  ChangeShopTab(panel);
 }

@@ -1,6 +1,5 @@
 #include "game/tutorial/CratesFTUE.h"
 
-#include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
@@ -12,6 +11,7 @@
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/SelfOpening.h"
+#include "game/tutorial/GarageGuide.h"
 #include "game/tutorial/ModsFTUE.h"
 
 REGISTER(CratesFTUE)
@@ -21,17 +21,7 @@ namespace {
 constexpr int bronzeCrate = 0, giftOfKeys = 100;
 constexpr const char *shownKey = "HasCratesTutorialBeenShown", *runningKey = "IsCratesTutorialRunning";
 
-void ShowPointers(const std::vector<Ref<SceneObject>>& pointers, bool shown) {
-  for (const auto& pointer : pointers)
-    if (pointer) pointer->SetActive(shown);
-}
-
-void ReportCratesStep(int step) {
-  Assets::Scripts::PlayerStat::Report("Tutorial Complete",
-                                      {.counter = "tutorial_crates",
-                                       .type = fmt::format("step_{}_complete", step),
-                                       .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
-}
+void ReportCratesStep(int step) { GarageGuide::Report("tutorial_crates", step); }
 
 void ShowCratesButton() {
   if (CratesButton* button = Find<CratesButton>(Inactive::Include)) button->object->SetActive(true);
@@ -150,8 +140,8 @@ void CratesFTUE::StartTutorialPhase1() {
   stage = Stage::PointAtCrates;
   block.BlockAllUIExceptCrates();
   SetOtherButtons(false);
-  ShowPointers(SecondStagePointers(), false);
-  ShowPointers(firstStageClickCratesButton, true);
+  GarageGuide::Show(SecondStagePointers(), false);
+  GarageGuide::Show(firstStageClickCratesButton, true);
   if (CurrencyShopPopup* shop = NewShop())
     shop->OnPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
   else
@@ -181,7 +171,7 @@ void CratesFTUE::GrantKeysIfNeeded() {
 // Then what crates are
 void CratesFTUE::StartTutorialPhase2() {
   stage = Stage::Explain;
-  ShowPointers(firstStageClickCratesButton, false);
+  GarageGuide::Show(firstStageClickCratesButton, false);
   CanvasManager::Instance()->ShowOKImagePopup(
       Say("Spend Keys to Open Crates. Crates Can Contain Upgrades and Rare Cars."), false, Say("Ok"),
       {this, &CratesFTUE::OnExplained}, CanvasManager::Imagetype::TutorialCrates);
@@ -191,7 +181,7 @@ void CratesFTUE::OnExplained() {
   if (stage != Stage::Explain) return;
   ReportCratesStep(2);
   stage = Stage::OpenACrate;
-  ShowPointers(SecondStagePointers(), true);
+  GarageGuide::Show(SecondStagePointers(), true);
   _currentPopup = NewShop() && newShopCrateOpeningPopup ? newShopCrateOpeningPopup : crateOpeningPopup;
   if (!_currentPopup) return CancelTutorial();
   _currentPopup->OnPopupOpened.Add(this, &CratesFTUE::OnCrateOpeningPopupOpened);
@@ -201,7 +191,7 @@ void CratesFTUE::OnExplained() {
 void CratesFTUE::OnCrateOpeningPopupOpened() {
   if (stage != Stage::OpenACrate) return;
   stage = Stage::CrateIsOpen;
-  ShowPointers(SecondStagePointers(), false);
+  GarageGuide::Show(SecondStagePointers(), false);
   ReportCratesStep(3);
 }
 
@@ -236,7 +226,7 @@ void CratesFTUE::CancelTutorial() {
   block.RestoreAllUIInputs();
   for (const auto* pointers :
        {&firstStageClickCratesButton, &secondStageOpenFreeCrate, &secondStageOpenFreeCrateNewShop})
-    ShowPointers(*pointers, false);
+    GarageGuide::Show(*pointers, false);
   SetIsRunning(false);
 }
 

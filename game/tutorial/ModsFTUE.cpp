@@ -1,6 +1,5 @@
 #include "game/tutorial/ModsFTUE.h"
 
-#include "game/analytics/PlayerStat.h"
 #include "game/core/text/Say.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/progression/crates/BonusPartsPopup.h"
@@ -8,22 +7,13 @@
 #include "game/save/QvPrefs.h"
 #include "game/screens/CanvasManager.h"
 #include "game/tutorial/CratesFTUE.h"
+#include "game/tutorial/GarageGuide.h"
 
 REGISTER(ModsFTUE)
 
 namespace {
 
-void ShowAllOf(const std::vector<Ref<SceneObject>>& pointers, bool shown) {
-  for (const auto& pointer : pointers)
-    if (pointer) pointer->SetActive(shown);
-}
-
-void ReportModsStep(int step) {
-  Assets::Scripts::PlayerStat::Report("Tutorial Complete",
-                                      {.counter = "tutorial_mods",
-                                       .type = fmt::format("step_{}_complete", step),
-                                       .game_mode = PlayerInfo::Instance()->GetGenericGameModeInfo()});
-}
+void ReportModsStep(int step) { GarageGuide::Report("tutorial_mods", step); }
 
 void TellAboutMods(const std::string& message, const char* button, Action<> next) {
   CanvasManager::Instance()->ShowOKImagePopup(message, false, Say(button), std::move(next),
@@ -78,7 +68,7 @@ void ModsFTUE::TryStartTutorial(const std::string& partName) {
 // Its steps
 void ModsFTUE::StartPhase1(const std::string& partName) {
   ReportModsStep(1);
-  ShowAllOf(firstStageClickModsButton, true);
+  GarageGuide::Show(firstStageClickModsButton, true);
   const std::map<std::string, SceneObject*> highlights = {{"Engine", engineModHighlight.Get()},
                                                           {"Body", bodyModHighlight.Get()},
                                                           {"Brakes", brakesModHighlight.Get()},
@@ -91,7 +81,7 @@ void ModsFTUE::StartPhase1(const std::string& partName) {
 
 void ModsFTUE::OnModsOpened(const std::string& partName) {
   ReportModsStep(2);
-  ShowAllOf(firstStageClickModsButton, false);
+  GarageGuide::Show(firstStageClickModsButton, false);
   bonusPartsPopup->OnBonusPartsPopupOpened.Remove(this, &ModsFTUE::OnModsOpened);
   HideHighlights();
   if (!PlayerInfo::Instance()->GetUnusedBonusPartsForCarAndPartName(_carId, partName).empty()) return StartPhase2();
@@ -106,21 +96,21 @@ void ModsFTUE::GiveMod(const std::string& partName) {
 }
 
 void ModsFTUE::StartPhase2() {
-  ShowAllOf(secondStageEquipFreeMod, true);
+  GarageGuide::Show(secondStageEquipFreeMod, true);
   bonusPartsPopup->OnBonusPartSelected.Add(this, &ModsFTUE::OnPartSelected);
 }
 
 void ModsFTUE::OnPartSelected() {
   ReportModsStep(4);
-  ShowAllOf(secondStageEquipFreeMod, false);
-  ShowAllOf(thirdStageClickYesToEquipPopup, true);
+  GarageGuide::Show(secondStageEquipFreeMod, false);
+  GarageGuide::Show(thirdStageClickYesToEquipPopup, true);
   bonusPartsPopup->OnBonusPartSelected.Remove(this, &ModsFTUE::OnPartSelected);
   PlayerInfo::Instance()->OnBonusPartApplied.Add(this, &ModsFTUE::OnPartApplied);
 }
 
 void ModsFTUE::OnPartApplied() {
   ReportModsStep(5);
-  ShowAllOf(thirdStageClickYesToEquipPopup, false);
+  GarageGuide::Show(thirdStageClickYesToEquipPopup, false);
   PlayerInfo::Instance()->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
   TellAboutMods(
       Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."), "Ok",
@@ -163,7 +153,7 @@ void ModsFTUE::HideHighlights() {
 
 void ModsFTUE::CleanUp(bool hideMessage) {
   for (const auto* pointers : {&firstStageClickModsButton, &secondStageEquipFreeMod, &thirdStageClickYesToEquipPopup})
-    ShowAllOf(*pointers, false);
+    GarageGuide::Show(*pointers, false);
   HideHighlights();
   if (bonusPartsPopup) {
     bonusPartsPopup->OnBonusPartsPopupOpened.Remove(this, &ModsFTUE::OnModsOpened);

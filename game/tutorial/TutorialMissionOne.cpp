@@ -61,7 +61,7 @@ void TutorialMissionOne::KeepOnTheGas() {
   const bool letGo = gas <= 0;
   SlowDown(letGo);
   currentCar->permanentGas = letGo;
-  letGo ? UpdateText("Keep Holding to Speed Up", true) : ClearText();
+  UpdateText(letGo ? "Keep Holding to Speed Up" : "", letGo);
   Highlight(Control::Gas, letGo);
 }
 

@@ -44,7 +44,8 @@ void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
 void TutorialMissionOneNew::Tell(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }
 
 void TutorialMissionOneNew::OnGarageOpened() {
-  HasCar() ? UpdateText("Select Car", selectCar, true) : UpdateText("Buy Car", buyFirstCar, false);
+  if (HasCar()) return UpdateText("Select Car", selectCar, true);
+  UpdateText("Buy Car", buyFirstCar, false);
 }
 
 void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {

@@ -1,6 +1,6 @@
 #include "services/rooms/RoomMessages.h"
 
-#include <charconv>
+#include "engine/base/Format.h"
 
 namespace services::rooms {
 namespace {
@@ -40,17 +40,9 @@ constexpr Comparison comparisons[] = {
     {">", [](int64_t a, int64_t b) { return a > b; }},   {"<", [](int64_t a, int64_t b) { return a < b; }},
 };
 
-std::string_view Trimmed(std::string_view text) {
-  while (text.starts_with(' ')) text.remove_prefix(1);
-  while (text.ends_with(' ')) text.remove_suffix(1);
-  return text;
-}
-
 // A number, or the property of that name.
 std::optional<int64_t> Operand(const Json& properties, std::string_view word) {
-  int64_t number = 0;
-  const auto [end, fault] = std::from_chars(word.data(), word.data() + word.size(), number);
-  if (fault == std::errc() && end == word.data() + word.size()) return number;
+  if (const auto number = engine::ParseWhole(word)) return number;
   const auto found = properties.find(std::string(word));
   if (found == properties.end() || !found->is_number_integer()) return {};
   return found->get<int64_t>();
@@ -60,8 +52,8 @@ bool Holds(const Json& properties, std::string_view term) {
   for (const Comparison& comparison : comparisons) {
     const size_t at = term.find(comparison.sign);
     if (at == std::string_view::npos) continue;
-    const auto left = Operand(properties, Trimmed(term.substr(0, at)));
-    const auto right = Operand(properties, Trimmed(term.substr(at + std::strlen(comparison.sign))));
+    const auto left = Operand(properties, engine::Trimmed(term.substr(0, at)));
+    const auto right = Operand(properties, engine::Trimmed(term.substr(at + std::strlen(comparison.sign))));
     return left && right && comparison.holds(*left, *right);
   }
   return false;

@@ -58,6 +58,11 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   database.Delete("saves/me/coins");
   ASSERT_TRUE(StepUntil(app, [&] { return heard.size() == 3; }));
   EXPECT_EQ(heard, (std::vector<std::string>{"null", R"({"coins":5})", "{}"}));
+  database.Write("saves/me/name", "Ann");
+  for (const char* nothing : {"saves/me/name/first", "saves/you/coins"}) database.Delete(nothing);
+  const auto left = database.Read("saves");
+  ASSERT_TRUE(StepUntil(app, [&] { return left.Done(); }));
+  EXPECT_EQ(left.Value().dump(), R"({"me":{"name":"Ann"}})");
 
   database.GoOffline();
   const auto read = database.Read("saves");
@@ -65,7 +70,7 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   EXPECT_FALSE(read.Done());
   database.GoOnline();
   ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
-  EXPECT_EQ(read.Value().dump(), R"({"me":{}})");
+  EXPECT_EQ(read.Value(), left.Value());
 }
 
 TEST(Database, AListenerHearsNothingOlderThanWhatWasWrittenBeforeHeCame) {

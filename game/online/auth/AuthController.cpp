@@ -17,6 +17,14 @@ namespace {
 using Method = AuthController::SignInMethod;
 using Failure = AuthController::AuthFailureReason;
 
+// Says why a task failed; whether the player gave it up.
+template <class T>
+bool WasCancelled(const Task<T>& task, const char* what) {
+  const bool cancelled = task.Status() == TaskState::Cancelled;
+  LogError("[Auth] {} {}", what, cancelled ? "was cancelled." : "met an error: " + task.Error());
+  return cancelled;
+}
+
 }  // namespace
 
 OutcomeEvent<bool, Method> AuthController::OnSignIn([]() -> OutcomeEvent<bool, Method>::Outcome {
@@ -79,8 +87,7 @@ void AuthController::SignInAnonymously(AuthCompleteEvent completeCallback) {
   _currentSignInMethod = Method::Anonymous;
   Accounts::SignInAnonymously().Then([completeCallback](const Task<Account>& signIn) {
     if (signIn.Succeeded()) return;  // the account service tells everybody
-    const bool cancelled = signIn.Status() == TaskState::Cancelled;
-    LogError("[Auth] The anonymous sign-in {}", cancelled ? "was cancelled." : "met an error: " + signIn.Error());
+    const bool cancelled = WasCancelled(signIn, "The anonymous sign-in");
     SignInFailed();
     completeCallback(false, cancelled ? Failure::CANCELLED : Failure::OTHER);
   });
@@ -139,9 +146,7 @@ void AuthController::SignInWithCredential(std::optional<Credential> credential, 
   if (!credential) return OnGetCredentialFailed(std::move(completeCallback));
   Accounts::SignIn(*std::move(credential)).Then([completeCallback](const Task<Account>& signIn) {
     if (signIn.Succeeded()) return completeCallback(true, Failure::NONE);
-    const bool cancelled = signIn.Status() == TaskState::Cancelled;
-    LogError("[Auth] The sign-in with a credential {}",
-             cancelled ? "was cancelled." : "met an error: " + signIn.Error());
+    const bool cancelled = WasCancelled(signIn, "The sign-in with a credential");
     SignInFailed();
     completeCallback(false, cancelled ? Failure::CANCELLED : Failure::SIGN_IN_FAILED);
   });
@@ -153,9 +158,7 @@ void AuthController::LinkCredential(Credential credential, AuthCompleteEvent com
       OnCredentialLinked.Raise(_currentSignInMethod);
       return completeCallback(true, Failure::NONE);
     }
-    const bool cancelled = link.Status() == TaskState::Cancelled;
-    LogError("[Auth] Linking a credential {}", cancelled ? "was cancelled." : "met an error: " + link.Error());
-    completeCallback(false, cancelled ? Failure::CANCELLED : Failure::LINK_FAILED);
+    completeCallback(false, WasCancelled(link, "Linking a credential") ? Failure::CANCELLED : Failure::LINK_FAILED);
   });
 }
 

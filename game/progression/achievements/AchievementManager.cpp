@@ -13,7 +13,10 @@ REGISTER(StandardModules::Social_Platform_Plugin::Scripts::SocialSigninMessage)
 namespace StandardModules::Social_Platform_Plugin {
 
 int QvAchievement::GetProgress() const {
-  if (_denominator == 0) return LogError("Why is the denominator for {} 0?", CanonicalName), 0;
+  if (_denominator == 0) {
+    LogError("Why is the denominator for {} 0?", CanonicalName);
+    return 0;
+  }
   return int(std::floor(float(_getNumerator()) * 100 / float(_denominator)));
 }
 std::string QvAchievement::ToString() const {
@@ -135,7 +138,8 @@ void AchievementManager::OnAchievementButtonPressed() {
   InitAchievements([](bool success) {
     Log("User {} via button press, showing {}", success ? "successfully authenticated" : "failed to authenticate",
         success ? "achievements" : "error dialog");
-    success ? PlatformGames::ShowAchievements() : SpawnErrorDialog();
+    if (success) return PlatformGames::ShowAchievements();
+    SpawnErrorDialog();
   });
 }
 

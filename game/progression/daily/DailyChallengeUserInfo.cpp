@@ -24,7 +24,10 @@ bool HoldsRecord(const Json& json) {
 std::optional<DailyChallengeUserInfo> ReadRecord(const std::string& text) {
   LogWarning("Setting User data from JSON starting with {}", FirstCharacters(text, 100));
   const Json json = ParseJson(text, "daily challenges");
-  if (!HoldsRecord(json)) return LogError("[DC] this is no record of daily challenges"), std::nullopt;
+  if (!HoldsRecord(json)) {
+    LogError("[DC] this is no record of daily challenges");
+    return std::nullopt;
+  }
   DailyChallengeUserInfo record;
   StandardModules::Scripts::ObscuredDataConverter reader(ReadContext::Nulls::Clear);
   ReadValue(json, record, reader);

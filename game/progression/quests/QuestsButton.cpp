@@ -11,8 +11,8 @@ REGISTER(QuestsButton)
 
 namespace {
 
-const char *const lastReminderKey = "_lastQuestReminderPopupTime", *const unlockShownKey =
-                                                                       "hasShownDotOnQuestsUnlockRedDot";
+constexpr const char* lastReminderKey = "_lastQuestReminderPopupTime";
+constexpr const char* unlockShownKey = "hasShownDotOnQuestsUnlockRedDot";
 
 bool QuestsEnabled() { return GameplayManager::Available() && GameplayManager::IsTutorialShown(); }
 

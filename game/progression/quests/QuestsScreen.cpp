@@ -87,6 +87,6 @@ void QuestsScreen::RacePassScreenButtonOnClick() {
 
 // Inside the window that it shares with the race pass, the whole window closes.
 void QuestsScreen::OnAndroidBackButtonPressed() {
-  QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>();
-  window ? window->CloseScreen() : CloseQuestsMenu();
+  if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) return window->CloseScreen();
+  CloseQuestsMenu();
 }

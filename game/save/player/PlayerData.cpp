@@ -6,7 +6,7 @@ namespace {
 
 constexpr const char *file = "CarSave", *schema = "graphicSettingSchema";
 
-int Canonical(int quality) { return quality >= 0 && quality <= 2 ? quality : quality == 3 ? 2 : -1; }
+int Canonical(int quality) { return quality < 0 || quality > 3 ? -1 : std::min(quality, 2); }
 
 }  // namespace
 

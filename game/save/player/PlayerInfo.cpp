@@ -47,7 +47,9 @@ Routine PlayerInfo::InitializeUserDataWhenReady() {
   userData->gameProgress.Change([](GameProgressData& progress) { return progress.CheckAndAppendZoneProogress(); });
   userData->ownedCars.Change(
       [](std::vector<CarSaveData>& cars) {
-        return std::count_if(cars.begin(), cars.end(), [](CarSaveData& car) { return car.InitalizeCarParts(); }) > 0;
+        bool changed = false;
+        for (CarSaveData& car : cars) changed |= car.InitalizeCarParts();
+        return changed;
       },
       true);
   if (Nickname().empty()) userData->nickname = fmt::format("Guest_{}", Random::Range(0, 1000));

@@ -31,8 +31,13 @@ bool PlayerInfo::MigrateOldSaveData() {
     }
     if (!userData->ownedCars->empty())
       userData->ownedCars.Change([](std::vector<CarSaveData>& cars) {  // there was a time without copies
-        return std::count_if(cars.begin(), cars.end(),
-                             [](CarSaveData& car) { return car.quantityOwned == 0 && (car.quantityOwned = 1); }) > 0;
+        bool changed = false;
+        for (CarSaveData& car : cars)
+          if (car.quantityOwned == 0) {
+            car.quantityOwned = 1;
+            changed = true;
+          }
+        return changed;
       });
     return true;
   } catch (const std::exception& fault) {

@@ -48,11 +48,10 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   GameplayManager::Instance()->currentMissionData = mission;
   const bool multiplayer = playableInfo == MissionPlayableReason::MultiplayerPlayable;
   const bool free = multiplayer ? UnlimitedGas() : playableInfo == MissionPlayableReason::FreePlayable;
-  const char* type = multiplayer                   ? "multiplayer_start"
-                     : isTutorial                  ? "tutorial"
-                     : restart                     ? "restart"
-                     : IsMissionComplete(*mission) ? "mission_start"
-                                                   : "new";
+  const char* type = IsMissionComplete(*mission) ? "mission_start" : "new";
+  if (restart) type = "restart";
+  if (isTutorial) type = "tutorial";
+  if (multiplayer) type = "multiplayer_start";
   const int gasBefore = Energy();
   userData->gameProgress.Change([&](GameProgressData& progress) {
     progress.SetMissionAttemptedTimestamp(mission->zoneId, int(mission->markerType));
@@ -66,9 +65,8 @@ void PlayerInfo::PlayMission(const SharedMission& mission, MissionPlayableReason
   if (MapController::Available()) MapController::Instance()->ClearAllMultiplayerMarkers();
   if (!multiplayer) return;
   mission->IsMultiplayer = true;
-  searchCharge = !charged                                   ? ResourceItem{}
-                 : mission->cost.rType == ResourceType::Gas ? ResourceItem{ResourceType::Gas, gasBefore - Energy()}
-                                                            : mission->cost;
+  searchCharge = charged ? mission->cost : ResourceItem{};
+  if (searchCharge.rType == ResourceType::Gas) searchCharge.value = gasBefore - Energy();
   CanvasManager::Instance()->ShowOKMessagePopup(Say("Searching for game"), false, Say("Cancel"),
                                                 {this, &PlayerInfo::CancelSearch});
   if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get()) rooms->ConnectToServer(true, roomId);
@@ -120,7 +118,10 @@ bool PlayerInfo::MissionComplete(int zoneIndex, const MissionData& mission, int 
   const int* car = Lookup(mission.oneTimeRewards, ResourceType::Car);
   const bool once =
       mission.HasOneTimeReward() && playerPosition == 1 && !IsMissionComplete(mission) && !(car && OwnsCar(*car));
-  once ? AddRewards(mission.oneTimeRewards) : AddScaledRewards(mission.rewards, multiplier);
+  if (once)
+    AddRewards(mission.oneTimeRewards);
+  else
+    AddScaledRewards(mission.rewards, multiplier);
   if (mission.markerType == MissionMarkerType::Event)
     userData->completedCurrentEventMission = true;
   else

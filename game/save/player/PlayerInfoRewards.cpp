@@ -16,8 +16,8 @@ const char* SourceName(const RewardSource& s) {
   if (s.rewardedVideo) return "rewared_video";
   if (s.isFCMGranted) return "fcm_grant";
   if (s.isQuestReward) return "quest_reward";
-  if (s.isCrateReward)
-    return s.isFreeCrateTutorial ? "open_tutorial_crate" : s.isFreeCrateReward ? "open_free_crate" : "open_crate";
+  if (s.isCrateReward && s.isFreeCrateTutorial) return "open_tutorial_crate";
+  if (s.isCrateReward) return s.isFreeCrateReward ? "open_free_crate" : "open_crate";
   return s.isLiveRaceReward ? "live_race_reward" : "level_complete";
 }
 

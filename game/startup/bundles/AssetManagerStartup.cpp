@@ -83,14 +83,12 @@ Routine AssetManager::PrepareManifestDuringConsent() {
   if (handler.IsBlank()) co_return;
   const RemoteAssetBundleData& data = handler.Current();
   const auto holder = std::make_shared<Failover::Holder>();
-  co_await Failover::SendWithFailover({data.manifest,
-                                       "manifest",
-                                       {},
-                                       data.mirrorPrimaryBase,
-                                       data.mirrorBase,
-                                       [this](auto request) { _consentManifestRequest = request; },
-                                       holder,
-                                       {}});
+  co_await Failover::SendWithFailover({.primaryUrl = data.manifest,
+                                       .bundleName = "manifest",
+                                       .mirrorPrimaryBase = data.mirrorPrimaryBase,
+                                       .mirrorBase = data.mirrorBase,
+                                       .onRequestActive = [this](auto request) { _consentManifestRequest = request; },
+                                       .holder = holder});
 }
 
 void AssetManager::ReleaseConsentManifest() {
@@ -214,14 +212,13 @@ Routine AssetManager::GetStartupManifest(std::shared_ptr<Failover::Holder> holde
     ReleaseConsentManifest();
   });
   requestSlotTaken = true;
-  co_await Failover::SendWithFailover({data.manifest,
-                                       "manifest",
-                                       {},
-                                       data.mirrorPrimaryBase,
-                                       data.mirrorBase,
-                                       [this](auto request) { _currentWebRequest = request; },
-                                       holder,
-                                       prepared ? std::optional(tag) : std::nullopt});
+  co_await Failover::SendWithFailover({.primaryUrl = data.manifest,
+                                       .bundleName = "manifest",
+                                       .mirrorPrimaryBase = data.mirrorPrimaryBase,
+                                       .mirrorBase = data.mirrorBase,
+                                       .onRequestActive = [this](auto request) { _currentWebRequest = request; },
+                                       .holder = holder,
+                                       .ifNoneMatch = prepared ? std::optional(tag) : std::nullopt});
   if (!tag.empty() && holder->Request && holder->Request->Url() == early->Url() && holder->Request->Code() == 304) {
     holder->Request = early;
     _consentManifestRequest.reset();

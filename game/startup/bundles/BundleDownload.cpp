@@ -68,14 +68,13 @@ Routine AssetManager::DownloadAndCacheAssetBundle(RemoteAssetBundle entry, int r
       });
       requestSlotTaken = true;
       const RemoteAssetBundleData& data = remoteAssetBundles.Current();
-      co_await Failover::SendWithFailover({url,
-                                           entry.name,
-                                           hash,
-                                           data.mirrorPrimaryBase,
-                                           data.mirrorBase,
-                                           [this](auto request) { _currentWebRequest = request; },
-                                           holder,
-                                           {}});
+      co_await Failover::SendWithFailover({.primaryUrl = url,
+                                           .bundleName = entry.name,
+                                           .hash = hash,
+                                           .mirrorPrimaryBase = data.mirrorPrimaryBase,
+                                           .mirrorBase = data.mirrorBase,
+                                           .onRequestActive = [this](auto request) { _currentWebRequest = request; },
+                                           .holder = holder});
     }
     const std::shared_ptr<BundleRequest> request = holder->Request;
     _bundleDownloadTimes[entry.name] = Time::RealNow() - start;

@@ -54,7 +54,9 @@ std::string BundleDownloadFailover::ClassifyResult(const BundleRequest* request)
       return "unknown";
   }
   if (code == 429 || code == 408) return "http_" + std::to_string(code);
-  return code == 0 ? "http_none" : code >= 500 ? "http_5xx" : code >= 400 ? "http_4xx" : "http_other";
+  if (code == 0) return "http_none";
+  if (code >= 500) return "http_5xx";
+  return code >= 400 ? "http_4xx" : "http_other";
 }
 
 std::string BundleDownloadFailover::ExtractBundleName(const std::string& url) {
@@ -105,7 +107,8 @@ Routine BundleDownloadFailover::SendWithFailover(Order order) {
   const double seconds = Time::RealNow() - start;
   const int64_t bytes = primary->DownloadedBytes();
   const bool notModified = manifest && order.ifNoneMatch && !order.ifNoneMatch->empty() && primary->Code() == 304;
-  const std::string reason = !tripped->empty() ? *tripped : notModified ? "" : ClassifyResult(primary.get());
+  std::string reason = *tripped;
+  if (reason.empty() && !notModified) reason = ClassifyResult(primary.get());
   *order.holder = {primary, false};
   if (reason.empty() || (tripped->empty() && !IsFailedResult(primary.get()))) co_return;
 

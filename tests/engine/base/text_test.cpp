@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <climits>
+
 #include "engine/base/Crypto.h"
 #include "engine/base/Format.h"
 #include "engine/base/Gzip.h"
@@ -17,6 +19,8 @@ TEST(DateTime, CountsDaysAsTheCalendarDoes) {
       {DateTime(2023, 12, 31).AddDays(1), "2024-01-01 00:00:00"},
       {DateTime(2023, 1, 31).AddMonths(1), "2023-02-28 00:00:00"},
       {DateTime(2024, 1, 15).AddMonths(-1), "2023-12-15 00:00:00"},
+      {DateTime(1, 1, 1).AddMonths(-13), "0001-01-01 00:00:00"},
+      {DateTime(9999, 12, 1).AddMonths(INT_MAX), "9999-12-01 00:00:00"},
       {DateTime(2000, 2, 28).AddDays(1), "2000-02-29 00:00:00"},
       {DateTime(1900, 2, 28).AddDays(1), "1900-03-01 00:00:00"},
       {DateTime::FromUnixSeconds(0), "1970-01-01 00:00:00"},
@@ -74,6 +78,7 @@ TEST(Crypto, ReadsBackWhatItWroteAndNothingElse) {
   EXPECT_FALSE(AesDecrypt(cipher.substr(1), key, iv));
   for (const std::string data : {"", "a", "ab", "abc", "\xff\x01"}) EXPECT_EQ(FromBase64(ToBase64(data)), data);
   for (const char* text : {"a", "ab=c", "====", "ab!="}) EXPECT_FALSE(FromBase64(text)) << text;
+  EXPECT_EQ(EscapeUrl({"a b\0ü-", 7}), "a%20b%00%C3%BC-");
 
   const std::string packed = Gzip(std::string(100'000, 'z'));
   EXPECT_EQ(Gunzip(packed), std::string(100'000, 'z'));

@@ -56,6 +56,15 @@ class Till : public Component {
 };
 REGISTER(Till)
 
+TEST_F(Interface, APartThatComesInAgainBeginsAnew) {
+  SceneObject* part = Make(R"({"with": {"Entrance": {"seconds": 1, "ease": "Linear"}, "Group": {}}})", canvas);
+  app.Run(0.9f);
+  part->SetActive(false);
+  part->SetActive(true);
+  app.Run(0.5f);
+  EXPECT_NEAR(part->Get<Group>()->alpha, 0.5f, 0.05f);
+}
+
 TEST_F(Interface, PartsKeepTheirDistanceFromTheCornerTheyBelongTo) {
   const struct {
     const char* text;
