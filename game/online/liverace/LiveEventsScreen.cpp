@@ -36,7 +36,7 @@ void LiveEventsScreen::ListOffers() {
   bool any = false;
   for (const services::rooms::NetView* view : VKX_PhotonManager::Rooms().Views()) {
     auto* opponent = view->object->Get<VKX_PhotonNetwork>();
-    if (view->IsMine() || !opponent || opponent->raceStatus != LiveRaceStatus::Searching) continue;
+    if (!opponent || !VKX_PhotonManager::IsRaceOpen(*opponent)) continue;
     auto* item = Copy(liveEventListItemPrefab.Get(), liveEventListGO.Get())->Get<LiveEventListItem>();
     if (item && opponent->carController) item->SetLiveEventInfo(opponent, {}, {this, &LiveEventsScreen::JoinFromList});
     any = true;
@@ -59,10 +59,8 @@ void LiveEventsScreen::CreateLiveEvent() {
 }
 
 void LiveEventsScreen::JoinRace(VKX_PhotonNetwork* opponent) {
-  VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
-  if (!own || !opponent || opponent->ViewID() <= 0 || opponent->raceStatus != LiveRaceStatus::Searching)
+  if (!opponent || opponent->ViewID() <= 0 || opponent->raceStatus != LiveRaceStatus::Searching)
     return LogError("Cannot join, opponent is not available {}",
                     opponent ? NameOf(opponent->raceStatus) : std::string_view());
-  own->SetupForOnlineRace(opponent);
-  UpdateSetActive(false);
+  JoinFromList(opponent);
 }

@@ -99,11 +99,8 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
     _pendingRaceNotification = notificationToHide;  // he may fill up and join then
     return CanvasManager::Instance()->ShowAdRewardPopup(false);
   }
-  const NetView* view = opponent ? opponent->object->Get<NetView>() : nullptr;
-  const std::string key = view ? KeyOf(view->id) : "";
-  if (!view || view->IsMine() || opponent->raceStatus != LiveRaceStatus::Searching ||
-      ClaimantOf(Rooms().Room()->properties, key) != UNCLAIMED_RACE)
-    return SayUnavailable();
+  if (!opponent || !IsRaceOpen(*opponent)) return SayUnavailable();
+  const std::string key = KeyOf(opponent->ViewID());
   CleanupRaceProperties(car, true);
   IsJoiningFromLobby = joiningFromLobby;
   _pendingRaceOpponent = opponent;
@@ -115,14 +112,17 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
 }
 
-// Somebody who waits for an answer of his own is searching, too: only an open race counts.
+// Somebody who waits for an answer of his own is searching, too: his race is not open.
+bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
+  const NetView* view = host.object->Get<NetView>();
+  return InRoom() && view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching &&
+         ClaimantOf(Rooms().Room()->properties, KeyOf(view->id)) == UNCLAIMED_RACE;
+}
+
 bool VKX_PhotonManager::TryJoinFirstAvailableRace(bool joiningFromLobby) {
-  if (!InRoom()) return false;
   for (const NetView* view : Rooms().Views()) {
     auto* car = view->object->Get<VKX_PhotonNetwork>();
-    if (view->IsMine() || !car || car->raceStatus != LiveRaceStatus::Searching ||
-        ClaimantOf(Rooms().Room()->properties, KeyOf(view->id)) != UNCLAIMED_RACE)
-      continue;
+    if (!car || !IsRaceOpen(*car)) continue;
     JoinRace(car, nullptr, joiningFromLobby);
     return true;
   }
