@@ -1,5 +1,7 @@
 #include "services/Reachability.h"
 
+#include <mutex>
+
 #include "engine/platform/Device.h"
 #include "engine/platform/Sockets.h"
 #include "engine/platform/WebRequest.h"
@@ -47,8 +49,9 @@ const engine::AtStartup servesPings(engine::Wave::Earliest, [] {
 }  // namespace
 
 WebCheck::Status WebCheck::Current() {
-  static const bool begun = (Verify(), true);
-  return begun && engine::Device::Reachable() ? status : Status::Offline;
+  static std::once_flag begun;
+  std::call_once(begun, Verify);
+  return engine::Device::Reachable() ? status : Status::Offline;
 }
 void WebCheck::Verify() {
   if (request) return;

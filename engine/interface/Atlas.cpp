@@ -82,10 +82,10 @@ Face& FaceNamed(const std::string& name) {
   State& s = Its();
   Face& face = s.faces[name];
   if (face.face) return face;
+  if (!face.number) face.number = s.faces.size();  // stays its own, also when it can be read only later
   const auto found = Theme::Get().faces.find(name);
   if (found == Theme::Get().faces.end()) throw std::runtime_error("no font face " + name);
   face.look = found->second;
-  face.number = s.faces.size();
   face.bytes = Content::Need("fonts/" + face.look.file);
   if (FT_New_Memory_Face(s.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()), long(face.bytes.size()), 0,
                          &face.face))

@@ -1,6 +1,7 @@
 #include "tests/engine/interface/Interface.h"
 
 #include "engine/draw/Texture.h"
+#include "engine/interface/Atlas.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Layout.h"
@@ -8,6 +9,7 @@
 #include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
 #include "engine/interface/TextField.h"
+#include "engine/interface/Theme.h"
 #include "engine/interface/Toggle.h"
 #include "engine/scene/Layers.h"
 
@@ -210,6 +212,15 @@ TEST_F(Interface, WhatWasDrawnBeforeTheAtlasWasFullIsDrawnAgain) {
   second->sizes = 500;
   Canvas::DrawAll();
   EXPECT_EQ(first->drawn, 3);
+}
+
+TEST_F(Interface, AFontThatComesLateHasLettersOfItsOwn) {
+  auto& faces = const_cast<Theme&>(Theme::Get()).faces;
+  faces["late"].file = "missing.ttf";
+  EXPECT_THROW(Atlas::Letter("late", 'A', 40), std::runtime_error);
+  faces["late"] = faces["display"];
+  faces["other"] = faces["bold"];
+  EXPECT_NE(Atlas::Letter("other", 'A', 40).uvLow, Atlas::Letter("late", 'A', 40).uvLow);
 }
 
 TEST_F(Interface, LettersThatBelongTogetherAreJoined) {
