@@ -18,7 +18,6 @@ constexpr float follows = 18;           // metres; farther ahead nobody is in hi
 constexpr float notices = 2;            // m/s before the car ahead really slows him
 constexpr float stands = 0.6f;          // share of his own speed below which he does not wait to see what happens
 constexpr float clearlyFaster = 1.12f;  // times the speed of the car ahead that he means to drive: nor then
-constexpr float comesTowards = -2;      // m/s of who is not followed but passed
 constexpr float leastPatience = 0.2f, mostPatience = 1.4f;  // seconds that he follows before he goes past
 
 // Beside another car
@@ -49,7 +48,7 @@ constexpr float laneFromEdge = 2.4f;                // metres
 }  // namespace
 
 uint32_t VKX_AICarController::AllCars() {
-  static const uint32_t layers = Layers::Mask({"Car", "AiCar", "PlayerCar", "TrafficSystem"});
+  static const uint32_t layers = Layers::Mask({"Car", "AiCar", "PlayerCar"});
   return layers;
 }
 
@@ -103,8 +102,9 @@ VKX_AICarController::RoadPlace VKX_AICarController::PlaceOnLine(vec3 point, int 
 }
 
 int VKX_AICarController::LookForCars(const RoadPlace& here, std::span<RoadUser> found) const {
+  static const uint32_t traffic = Layers::Mask({"TrafficSystem"});
   Collider* near[4 * mostCars];
-  const int parts = Physics::OverlapSphere(Position() + here.way * sightAhead, sight, near, AllCars());
+  const int parts = Physics::OverlapSphere(Position() + here.way * sightAhead, sight, near, AllCars() | traffic);
   const RigidBody* seen[mostCars];
   int cars = 0;
   for (int i = 0; i < parts && cars < int(found.size()); ++i) {
@@ -113,8 +113,8 @@ int VKX_AICarController::LookForCars(const RoadPlace& here, std::span<RoadUser> 
     const RoadPlace there = PlaceOnLine(body->transform->WorldPosition(), here.index, seenBack, seenAhead);
     const float along = there.along - here.along;
     seen[cars] = body;
-    found[size_t(cars++)] = {std::abs(along) - carLength, there.aside, glm::dot(body->Velocity(), there.way),
-                             along > 0};
+    found[size_t(cars++)] = {std::abs(along) - carLength, there.aside, glm::dot(body->Velocity(), there.way), along > 0,
+                             !(traffic >> body->object->layer & 1)};
   }
   return cars;
 }
@@ -188,7 +188,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     const bool inLane = std::abs(side) < carWidth && car.gap > -0.5f;
     if (car.ahead && car.gap < follows && (inLane || _passSide != 0) && (!front || car.gap < front->gap)) front = &car;
     if (inLane) {
-      if (!car.ahead || car.speed < comesTowards) continue;
+      if (!car.ahead || !car.races) continue;
       const float gap = car.gap - leastGap;
       _queueSpeed = std::min(_queueSpeed, car.speed + (gap > 0 ? std::sqrt(2 * easyBraking * gap) : -1));
       continue;
@@ -201,7 +201,7 @@ float VKX_AICarController::MindCars(const RoadPlace& here, const Room& road, flo
     else
       left = std::max(left, car.aside + room);
     // Without enough road for both, who is behind lets the other go first.
-    if (left > right && car.ahead) _queueSpeed = std::min(_queueSpeed, car.speed - 1);
+    if (left > right && car.ahead && car.races) _queueSpeed = std::min(_queueSpeed, car.speed - 1);
   }
 
   // Carried out of the road he slows down, before something stops him.

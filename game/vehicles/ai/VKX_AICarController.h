@@ -137,6 +137,7 @@ class VKX_AICarController : public Component, public RoadProbes {
   struct RoadUser {  // another car: metres from bumper to bumper, beside him negative
     float gap = 0, aside = 0, speed = 0;
     bool ahead = false;
+    bool races = true;  // else he is traffic: passed, never followed, for he may stand for long
   };
   struct Bend {
     int first = -1, last = -1;  // points of the course
