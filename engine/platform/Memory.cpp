@@ -45,7 +45,8 @@ void Memory::Watch() {
 }
 
 void Memory::MakeReady() {
-  if (!Window::SoftwareRenderer()) return;
+  constexpr int plenty = 1536;  // mebibytes free in the machine
+  if (!Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < plenty) return;
   constexpr size_t piece = 16 << 20, pieces = 24, page = 4096;  // bytes
   // What is freed stays with the program.
   ::mallopt(M_MMAP_MAX, 0);

@@ -75,9 +75,9 @@ void TopMenuBar::ShowWayBack() {
                                         : LocalizationManager::Translate("txtGarage", "GARAGE");
 }
 
-// The garage has a panel for it. Here it needs the offers' room, and gives way to the counters where screens are narrow.
+// The garage has a panel for it. Here it takes the room of the offers, and gives way to counters on narrow screens.
 void TopMenuBar::ShowCar(bool onMap) {
-  if (!backButton || !carInfo || !offersOnMap) return;
+  if (!backButton || !carInfo || !offersOnMap || !totalStars) return;
   SceneObject* const bar = backButton->object->Parent();
   SceneObject* const row = onMap ? offersOnMap.Get() : bar;
   for (const auto& offer : offers)
