@@ -39,7 +39,7 @@ struct PlayVerb {
 //   wait "Text" [20s]           until the words can be read
 //   expect text "1st"           fails when they can't be read now
 //   expect no text "Loading"
-//   click "Text" or OBJECT [20s]  moves the pointer there and clicks, as soon as it can be reached
+//   click "Text" [20s]          moves the pointer there, or to that OBJECT, and clicks as soon as it can be reached
 //   drag OBJECT to OBJECT [1s]  in this time, 0.3 s if none is given
 //   drag OBJECT by -300 40      to the right and up, in units of the canvas
 //   wheel OBJECT -3             turns the wheel of the mouse over it, towards oneself

@@ -80,8 +80,13 @@ void LevelManager::Cover() {
   if (loadingScene) loadingScene->SetActive(true);
 }
 
-// Its cameras and cars find their places first, and the first picture of another place takes longest.
-Routine LevelManager::Uncover() {
+void LevelManager::Uncover() {
+  uncovering.Stop();
+  uncovering = Run(UncoverWhenSeen());
+}
+
+// The cameras and cars of a scene find their places first, and the first picture of another place takes longest.
+Routine LevelManager::UncoverWhenSeen() {
   constexpr int settling = 5;    // frames
   constexpr float longest = 10;  // seconds
   for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
@@ -136,7 +141,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
   for (int frame = 0; !load->Done(); ++frame, co_await NextFrame())
     if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
 
-  uncovering = Run(Uncover());
+  Uncover();
   if (load->Failed()) co_return;  // the log tells why; who waits is served by the next load
   isGarageLoaded = true;
   cachedGarageScene = FindByTag(garageTag);
@@ -202,7 +207,7 @@ void LevelManager::UnloadGarage() {
   if (cachedGarageScene) cachedGarageScene->SetActive(false);
   if (!std::exchange(isGarageLoaded, false)) return;
   Cover();
-  uncovering = Run(Uncover());
+  Uncover();
   garageUnload = Scene::Unload(Scene::Named(garageSceneName));
   cachedGarageScene = nullptr;
 }
@@ -230,7 +235,7 @@ Routine LevelManager::WakeLevel() {
   CoverUnlessOnMap();
   Announce(EventType::LevelLoading);
   co_await SceneLoadOptimizer::Instance()->WakeCity();
-  uncovering = Run(Uncover());
+  Uncover();
   isLevelLoading = false;
   isLevelLoaded = true;
   Announce(EventType::LevelLoaded);
@@ -254,7 +259,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
   co_await LoadTrafficCars();
   co_await ShaderVariantPreloader::WarmUpForLevel(sceneName);
 
-  uncovering = Run(Uncover());
+  Uncover();
   isLevelLoading = false;
   if (load->Failed()) co_return;  // the log tells why
   Scene::SetActive(Scene::Named(sceneName));

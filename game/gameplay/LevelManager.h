@@ -45,7 +45,8 @@ class LevelManager : public Singleton<LevelManager> {
   void CompleteGarageLoad();
   void Cover();
   void CoverUnlessOnMap();
-  Routine Uncover();
+  void Uncover();
+  Routine UncoverWhenSeen();
   void ShowProgress(float now, const std::string& words = {});
 
   Ref<SceneObject> cachedGarageScene;  // its root

@@ -184,8 +184,10 @@ struct Career : RaceFixture {
     return reason == Reason::Playable || reason == Reason::FreePlayable || reason == Reason::NotEnoughGas;
   }
 
+  // An empty tank changes what he does, and never sends him home.
   void TryToWin(const SharedMission& mission) {
-    while (player->GetMissionPlayableInfo(*mission) == Reason::NotEnoughGas) Spend(300);
+    while (player->GetMissionPlayableInfo(*mission) == Reason::NotEnoughGas)
+      if (!EarnCoins(mission->zoneId)) Spend(300);
     int& fails = tries[mission->titleText];
     if (Play(mission)) {
       if (fails >= 3) Say(fmt::format("wins after {} losses", fails).c_str(), mission->titleText);
