@@ -20,6 +20,8 @@ class DrawList {
   explicit DrawList(const SunLight& sun) : sun(sun) {}
   void Collect(const Sight& sight, uint32_t layers, int coarser = 0);
 
+  bool Hides(const Bounds& box) const { return skyline.Hides(box); }  // behind houses
+
   std::vector<DrawItem> items;
 
  private:

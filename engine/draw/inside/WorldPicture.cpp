@@ -110,6 +110,7 @@ void WorldPicture::DrawLights(const Sight& sight) {
         const vec4 p = sight.view * vec4(lamp.position, 1);
         if (lamp.uv.x <= 0 || p.w < 1 || p.w > (lamp.uv.x > 0.95f ? 1500 : 420) || std::abs(p.x) > p.w * 1.05f + 2)
           return;
+        if (list.Hides({lamp.position - lamp.uv.x, lamp.position + lamp.uv.x})) return;
         lights.push_back({vec4(lamp.position, lamp.uv.x), LampColour(lamp, 1), {}, {}, {}});
       },
       &sight);
