@@ -62,20 +62,22 @@ void NearbyPeople::Fill(vec3 around) {
     const bool active = person.who->object->Active();
     const vec3 place = person.who->transform->WorldPosition();
     if (active && glm::distance(place, around) < sight + 25) continue;
-    if (!PutOnWay(person, around, first)) person.who->object->SetActive(false);
+    // Who comes to a place finds half of them around him, not behind the next houses.
+    const float within = first && i % 2 == 0 ? sight * 0.45f : sight;
+    if (!PutOnWay(person, around, within, first)) person.who->object->SetActive(false);
   }
   StandAtSpots(around);
 }
 
 // Somewhere along a pavement, on his way to its end.
-bool NearbyPeople::PutOnWay(Person& person, vec3 around, bool anywhere) {
-  constexpr int tries = 60;
+bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, bool anywhere) {
+  constexpr int tries = 120;
   for (int i = 0; i < tries; ++i) {
     const auto& from = corners[size_t(PeopleLuck().Range(0, int(corners.size())))];
-    if (glm::distance(from->transform->WorldPosition(), around) > sight + 60) continue;
+    if (glm::distance(from->transform->WorldPosition(), around) > within + 60) continue;
     const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
     const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());
-    if (glm::distance(place, around) > sight || (!anywhere && !MayChange(place, around))) continue;
+    if (glm::distance(place, around) > within || (!anywhere && !MayChange(place, around))) continue;
     person.who->object->SetActive(true);
     person.who->WalkFrom(place, *from, *to);
     StepBack(person);

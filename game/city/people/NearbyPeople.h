@@ -27,7 +27,7 @@ class NearbyPeople : public Component {
     float leapt = 0;  // seconds since he took off; the leap is over after a moment
   };
   void Fill(vec3 around);
-  bool PutOnWay(Person& person, vec3 around, bool anywhere);
+  bool PutOnWay(Person& person, vec3 around, float within, bool anywhere);
   void StandAtSpots(vec3 around);
   void LeapAside(Person& person);
   void StepBack(Person& person);  // at once
