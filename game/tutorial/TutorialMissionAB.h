@@ -1,8 +1,8 @@
 #pragma once
-#include "game/tutorial/FirstDrive.h"
+#include "game/tutorial/DrivingLesson.h"
 
 // A first drive without lessons: from here to there, by the map.
-class TutorialMissionAB : public Staged<FirstDriveStages, FirstDrive> {
+class TutorialMissionAB : public Staged<LessonStages, DrivingLesson> {
  public:
   bool miniMapShowing = true;
   int miniMapFlash = 0;
@@ -11,7 +11,7 @@ class TutorialMissionAB : public Staged<FirstDriveStages, FirstDrive> {
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
   void OnUpdate() override;
-  MEMBERS(TutorialMissionAB, FirstDrive)
+  MEMBERS(TutorialMissionAB, DrivingLesson)
 
  protected:
   OnTheWay Lines() const override;

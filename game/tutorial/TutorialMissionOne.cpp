@@ -99,6 +99,6 @@ void TutorialMissionOne::OnTutorialMilestone(int milestone) {
 }
 
 void TutorialMissionOne::Reset() {
-  FirstDrive::Reset();
+  DrivingLesson::Reset();
   if (currentCar) currentCar->permanentGas = false;
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/tutorial/FirstDrive.h"
+#include "game/tutorial/DrivingLesson.h"
 
 enum class ChaseStages {
   None,
@@ -15,14 +15,14 @@ enum class ChaseStages {
 };
 
 // Another first drive, for a course with a jump: away from the police, who wait until the player gives gas.
-class TutorialMissionOne : public Staged<ChaseStages, FirstDrive> {
+class TutorialMissionOne : public Staged<ChaseStages, DrivingLesson> {
  public:
   void StartInGameTutorial(VKX_CarControllerV3* car) override;
   void OnTutorialMilestone(int milestone) override;
   void SetActiveOnScreenText(bool active) override { ShowHeldText(active); }
   void Reset() override;
   void OnUpdate() override;
-  MEMBERS(TutorialMissionOne, FirstDrive)
+  MEMBERS(TutorialMissionOne, DrivingLesson)
 
  private:
   Routine Intro();

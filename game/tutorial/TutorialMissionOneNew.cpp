@@ -108,7 +108,7 @@ void TutorialMissionOneNew::OnTutorialMilestone(int milestone) {
 }
 
 void TutorialMissionOneNew::Reset() {
-  FirstDrive::Reset();
+  DrivingLesson::Reset();
   UpdateText("HEY ROOKIE!", pressGas, false);
   ShowPicture(false);
   currentMilestone = -1;

@@ -1,9 +1,9 @@
 #pragma once
-#include "game/tutorial/FirstDrive.h"
+#include "game/tutorial/DrivingLesson.h"
 
 // The first drive: to the garage, in a car that is not his own. Three milestones on the way teach to steer, to read the
 // map and to stop in a ring.
-class TutorialMissionOneNew : public Staged<FirstDriveStages, FirstDrive> {
+class TutorialMissionOneNew : public Staged<LessonStages, DrivingLesson> {
  public:
   Ref<Text> guideTitleText;
   Ref<SceneObject> guideCharacterImage, garageImage;
@@ -16,7 +16,7 @@ class TutorialMissionOneNew : public Staged<FirstDriveStages, FirstDrive> {
   void SetActiveOnScreenText(bool active) override;
   void Reset() override;
   void OnUpdate() override;
-  MEMBERS(TutorialMissionOneNew, FirstDrive, guideTitleText, guideCharacterImage, garageImage)
+  MEMBERS(TutorialMissionOneNew, DrivingLesson, guideTitleText, guideCharacterImage, garageImage)
 
  protected:
   void Tell(const std::string& words, bool shown) override;

@@ -7,7 +7,7 @@ Json Stunts::Build() {
   if (course.Mode() == "Obstacle") RoadWorks();
   if (course.Mode() == "DistanceJump") BrokenBridge();
   if (course.Mode() == "FloorJump") FloorTower();
-  if (course.Mode() == "Racing" && course.track.number == 1) FirstDrive();
+  if (course.Mode() == "Racing" && course.track.number == 1) GuidePlaces();
   return std::move(children);
 }
 

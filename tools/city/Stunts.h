@@ -8,7 +8,7 @@
 //   RoadWorks.cpp   things all over the road, which fly when they are hit
 //   BrokenBridge.cpp   a ramp, a gap, and gates that tell how far somebody came
 //   FloorTower.cpp   a steeper ramp, and a house that is open at the front
-//   FirstDrive.cpp   places where the guide of a new player speaks
+//   GuidePlaces.cpp  places where the guide of a new player speaks
 class Stunts {
  public:
   Stunts(const Course& course, const SignAtlas& signs, const Objects& objects, Solids& solids)
@@ -20,7 +20,7 @@ class Stunts {
   void RoadWorks();
   void BrokenBridge();
   void FloorTower();
-  void FirstDrive();
+  void GuidePlaces();
 
   // Straight on from the foot of a ramp: metres to the right, up and ahead.
   struct Axis {

@@ -18,7 +18,7 @@ using Tandrel::EventType;
 
 namespace {
 
-bool OnFirstDrive() { return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == 0; }
+bool InFirstLesson() { return PlayerInfo::Available() && PlayerInfo::Instance()->PlayerTutorialLevel() == 0; }
 
 bool IsOpen(int zone) { return PlayerInfo::Available() && PlayerInfo::Instance()->IsFreeRoamZoneAvailable(zone); }
 
@@ -45,8 +45,8 @@ void ZoneGates::UpdateGates() {
     closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
   for (const auto& wall : zoneWalls)
     if (wall) wall->SetActive(false);
-  constexpr size_t opensOnFirstDrive = 2;
-  if (closed >= zoneWalls.size() || (OnFirstDrive() && closed < opensOnFirstDrive)) return;
+  constexpr size_t opensInFirstLesson = 2;
+  if (closed >= zoneWalls.size() || (InFirstLesson() && closed < opensInFirstLesson)) return;
   if (const auto& wall = zoneWalls[closed]) wall->SetActive(true);
 }
 
@@ -62,7 +62,7 @@ void ZoneGateDisplay::OnEventHappend(EventType eventType) {
 void ZoneGateDisplay::UpdateGate() {
   const bool open = IsOpen(displayedZone);
   if (open) rewardedUnlockPending = false;
-  object->SetActive(!open && !OnFirstDrive());
+  object->SetActive(!open && !InFirstLesson());
   for (size_t zone = 0; zone < zoneQuads.size(); ++zone)
     if (zoneQuads[zone]) zoneQuads[zone]->SetActive(int(zone) == displayedZone);
   for (const auto& part : freeRoamObjects)

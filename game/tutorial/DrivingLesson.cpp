@@ -1,27 +1,27 @@
-#include "game/tutorial/FirstDrive.h"
+#include "game/tutorial/DrivingLesson.h"
 
 #include "game/screens/CanvasManager.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 
-REGISTER(FirstDrive)
+REGISTER(DrivingLesson)
 
-void FirstDrive::StartTutorial() {
+void DrivingLesson::StartTutorial() {
   OnMissionMapOpened();
   PlayFirstMission();
 }
 
-void FirstDrive::OnMissionComplete() {
+void DrivingLesson::OnMissionComplete() {
   CarManager::Instance()->StopCar(true);
   Reset();
 }
 
-void FirstDrive::Reset() {
+void DrivingLesson::Reset() {
   StopRoutines();
   GuidedMission::Reset();
 }
 
-void FirstDrive::HoldCar(VKX_CarControllerV3& car) {
+void DrivingLesson::HoldCar(VKX_CarControllerV3& car) {
   cops.clear();
   for (const auto& npc : CarManager::Instance()->npcCars)
     if (auto* driver = npc ? npc->Get<VKX_AICarController>() : nullptr) cops.push_back(driver);
@@ -31,7 +31,7 @@ void FirstDrive::HoldCar(VKX_CarControllerV3& car) {
   canvas.ShowSteeringControls(false);
 }
 
-void FirstDrive::GiveCar(bool steering) {
+void DrivingLesson::GiveCar(bool steering) {
   CanvasManager& canvas = *CanvasManager::Instance();
   canvas.ShowGasBrakeControls(true);
   if (steering) canvas.ShowSteeringControls(true);

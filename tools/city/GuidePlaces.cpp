@@ -16,7 +16,7 @@ size_t FirstBend(const std::vector<vec3>& line) {
 }  // namespace
 
 // Before the first bend, halfway and before the goal the guide has something to say; a ring marks the garage's door.
-void Stunts::FirstDrive() {
+void Stunts::GuidePlaces() {
   constexpr size_t beforeBend = 20, beforeGoal = 40;  // metres; the line has a point each
   constexpr float wide = 30, high = 6, deep = 3;      // metres
   const std::vector<vec3>& line = course.line;

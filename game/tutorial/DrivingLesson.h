@@ -5,14 +5,14 @@ class VKX_AICarController;
 
 // What the three forms of the very first drive have in common: how the map leads to it, and the wait before it, in
 // which nothing can be pressed and other cars stand still.
-class FirstDrive : public GuidedMission {
+class DrivingLesson : public GuidedMission {
  public:
   std::vector<Ref<VKX_AICarController>> cops;
 
   void StartTutorial() override;
   void OnMissionComplete() override;
   void Reset() override;
-  MEMBERS(FirstDrive, GuidedMission)
+  MEMBERS(DrivingLesson, GuidedMission)
 
  protected:
   OnTheWay Lines() const override { return {.map = {selectMission}}; }
@@ -20,7 +20,7 @@ class FirstDrive : public GuidedMission {
   void GiveCar(bool steering);
 };
 
-enum class FirstDriveStages {
+enum class LessonStages {
   None,
   SelectMissionType,
   AcceptMission,
