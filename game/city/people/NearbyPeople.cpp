@@ -72,12 +72,14 @@ void NearbyPeople::Fill(vec3 around) {
 // Somewhere along a pavement, on his way to its end.
 bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, bool anywhere) {
   constexpr int tries = 120;
+  constexpr float clearOfCar = 8;  // metres
   for (int i = 0; i < tries; ++i) {
     const auto& from = corners[size_t(PeopleLuck().Range(0, int(corners.size())))];
     if (glm::distance(from->transform->WorldPosition(), around) > within + 60) continue;
     const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
     const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());
-    if (glm::distance(place, around) > within || (!anywhere && !MayChange(place, around))) continue;
+    const float away = glm::distance(place, around);
+    if (away < clearOfCar || away > within || (!anywhere && !MayChange(place, around))) continue;
     person.who->object->SetActive(true);
     person.who->WalkFrom(place, *from, *to);
     StepBack(person);
