@@ -1,6 +1,7 @@
 #include "game/vehicles/FastEffect.h"
 
 #include "engine/draw/View.h"
+#include "game/city/quality/CityQualityController.h"
 #include "game/vehicles/CarManager.h"
 
 REGISTER(FastEffect)
@@ -95,7 +96,7 @@ void FastEffect::ShowLens(float intensity) const {
 void FastEffect::ShowLines(float top) {
   speedScale = Clamp01((smoothedSpeedKmh - 68) / std::max(top - 68, 65.f) + 0.35f * smoothedBoost);
   if (!speedLines) return;
-  speedLines->emitting = View::Quality() > 0 && speedScale > 0.02f;
+  speedLines->emitting = !Qv::City::CityQualityController::Effective().reducedLook && speedScale > 0.02f;
   if (!speedLines->emitting) return;
   const float size = 0.04f + 0.1f * speedScale, length = size * (26 + 99 * speedScale);
   speedLines->rate = 14 + 81 * speedScale;

@@ -39,11 +39,13 @@ void DistantCameraHider::OnEnable() {
   if (things.empty()) return;
   ReadOwners();
   ReadBands();
-  CityRendererOwnership::Changed.Add(this, [this] { ownershipDirty = true; });
-  CityQualityController::EffectiveChanged.Add(this, [this] { ReadBands(); });
+  CityRendererOwnership::Changed.Add(this, &DistantCameraHider::OwnersChanged);
+  CityQualityController::EffectiveChanged.Add(this, &DistantCameraHider::ReadBands);
 }
 
 void DistantCameraHider::OnDisable() {
+  CityRendererOwnership::Changed.Remove(this, &DistantCameraHider::OwnersChanged);
+  CityQualityController::EffectiveChanged.Remove(this, &DistantCameraHider::ReadBands);
   for (Thing& thing : things) Suppress(thing, false);
   things.clear();
 }

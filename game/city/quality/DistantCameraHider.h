@@ -33,6 +33,7 @@ class DistantCameraHider : public Component {
     uint8_t cullClass = 0;
     bool eligible = true, suppressed = false;  // eligible: nobody else sees to it
   };
+  void OwnersChanged() { ownershipDirty = true; }
   void ReadOwners();
   void ReadBands();
   void Measure(size_t from, size_t to);

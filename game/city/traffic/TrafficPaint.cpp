@@ -11,14 +11,14 @@ constexpr vec3 TrafficPaintPalette[] = {
 // By the name of the material. White bodies wait for their paint.
 bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
   std::string name = path.substr(path.rfind('/') + 1);
-  if (name.empty()) return false;
-  if (name.starts_with("Police_2_Body_D_Traffic")) return true;
-  const bool miniBus = name == "MiniBus" || name.starts_with("MiniBus (Instance)"), disco = name.starts_with("Disco_D");
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  if (name.empty()) return false;
+  if (name.starts_with("police_2_body_d_traffic")) return true;
   for (const char* onDuty : {"taxi", "police", "fire", "schoolbus", "city_bus", "big_bus", "ambulance"})
     if (name.find(onDuty) != std::string::npos) return false;
-  if (miniBus) return true;
-  return (name.find("body") != std::string::npos || disco) && glm::all(glm::greaterThan(colour, vec3(0.8f)));
+  if (name == "minibus" || name.starts_with("minibus (instance)")) return true;
+  const bool body = name.find("body") != std::string::npos || name.starts_with("disco_d");
+  return body && glm::all(glm::greaterThan(colour, vec3(0.8f)));
 }
 
 }  // namespace

@@ -94,6 +94,8 @@ Routine TrafficSystemIntersection::SinglePhase() {
 }
 
 Routine TrafficSystemIntersection::DualPhase() {
+  // Also when the city goes to sleep in the phase of those who turn left.
+  const Finally again([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
   DontWalk();
   CountVehiclePhase();
   const Lights green = m_lightsAGreen ? m_lightsA : m_lightsB;
@@ -111,7 +113,6 @@ Routine TrafficSystemIntersection::DualPhase() {
     co_await PriorityPhase();
   }
   if (WalkIsDue()) co_await PedestrianPhase();
-  m_intersectionSystem = IntersectionSystem::DUAL;
 }
 
 // Meanwhile the crossing counts as one whose lights are green one by one: whoever waited to turn left may go.

@@ -199,4 +199,21 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
   EXPECT_LT(longest, 5) << "seconds without anybody";
 }
 
+TEST(Crossing, TakesTurnsAgainAfterASleepInThePhaseOfThoseWhoTurnLeft) {
+  using System = TrafficSystemIntersection::IntersectionSystem;
+  TestApp app;
+  SceneObject* object = new SceneObject("Crossing");
+  TrafficSystemTrafficLight* light = (new SceneObject("Light", object))->Add<TrafficSystemTrafficLight>();
+  object->SetActive(false);
+  TrafficSystemIntersection* crossing = object->Add<TrafficSystemIntersection>();
+  crossing->m_intersectionSystem = System::DUAL;
+  crossing->m_lightsA = {light};
+  object->SetActive(true);
+  crossing->AddToPriorityLightQueue(light);
+  app.Run(light->m_greenDuration + crossing->m_yellowDuration + crossing->m_redDuration + 1);
+  EXPECT_EQ(crossing->m_intersectionSystem, System::SINGLE);
+  object->SetActive(false);
+  EXPECT_EQ(crossing->m_intersectionSystem, System::DUAL);
+}
+
 }  // namespace

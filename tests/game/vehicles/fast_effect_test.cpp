@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/View.h"
+#include "game/city/quality/CityQualityController.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/FastEffect.h"
+
+using Qv::City::CityQualityController;
+using Qv::City::CityThermalLevel;
 
 TEST(FastEffect, ShowsOnlyRealSpeed) {
   TestApp app;
@@ -20,17 +24,17 @@ TEST(FastEffect, ShowsOnlyRealSpeed) {
   struct Case {
     const char* name;
     float speed, top, boost, gas;
-    int quality;
+    bool hot;
     bool bent, lined;
     float widest;  // field of view
   };
-  for (const Case& c : {Case{"standing", 0, 200, 1, 0, 2, false, false, 71},
-                        {"slow", 47, 200, 1, 1, 2, false, false, 71},
-                        {"fast", 190, 200, 1, 1, 2, true, true, 71},
-                        {"nitro", 190, 200, 1.12f, 1, 2, true, true, 77},
-                        {"nitro without gas", 40, 200, 1.12f, 0.1f, 2, false, false, 71},
-                        {"simple look", 190, 200, 1, 1, 0, true, false, 71}}) {
-    View::SetQuality(c.quality);
+  for (const Case& c : {Case{"standing", 0, 200, 1, 0, false, false, false, 71},
+                        {"slow", 47, 200, 1, 1, false, false, false, 71},
+                        {"fast", 190, 200, 1, 1, false, true, true, 71},
+                        {"nitro", 190, 200, 1.12f, 1, false, true, true, 77},
+                        {"nitro without gas", 40, 200, 1.12f, 0.1f, false, false, false, 71},
+                        {"hot device", 190, 200, 1, 1, true, true, false, 71}}) {
+    CityQualityController::SetThermalLevel(c.hot ? CityThermalLevel::Warning : CityThermalLevel::None);
     car->speed = c.speed;
     car->maxspeed = c.top;
     car->boostInput = c.boost;
