@@ -136,7 +136,7 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
     }
   lift = best == 0 && lift < 0.1f ? 0 : Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::delta));
   const vec3 place = raised(lift);
-  const float share = (lift == 0 ? farthest : FreeWay(from, place)) / length;
+  const float share = (lift == best ? farthest : FreeWay(from, place)) / length;
   reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::delta));
   HideTraffic(car, from + place * reach);
   return from + place * reach;
