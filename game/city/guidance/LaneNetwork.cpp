@@ -13,7 +13,8 @@ namespace {
 constexpr float besideLane = 7.5f;    // between neighbouring lanes of one direction, at most
 constexpr float besideStreet = 15;    // from a lane to anything on its street
 constexpr float aroundCrossing = 26;  // from the middle of a crossing to where lanes begin
-constexpr float beforeWall = 24;      // where a closed land begins behind a crossing, one turns so long before it
+constexpr float beforeWall = 24;      // from a crossing with closed land behind it to where one begins to turn round
+constexpr float clearOfWall = 12;     // and to the middle of that turn
 constexpr float turningRound = 60;    // as long a detour is better than turning round
 constexpr float turningOff = 4;       // the same for a bend
 constexpr float pointsEvery = 4;
@@ -36,12 +37,12 @@ void AddBend(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 in, flo
   }
 }
 
-// Round the middle of a crossing, as wide as a car has to turn. False where there is no room for that.
-bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 crossing) {
+// Round a place in the middle of the street, as wide as a car has to turn. False where there is no room for that.
+bool AddTurningCircle(std::vector<vec3>& line, vec3 from, vec3 out, vec3 to, vec3 place) {
   constexpr float radius = 4.5f, beforeMiddle = 0.5f, insideKerb = 1;
   constexpr int pieces = 7;
   const vec3 right(out.z, 0, -out.x), street = (from + to) * 0.5f;
-  const float ahead = std::max(FlatDot(crossing - street, out) - beforeMiddle, radius);
+  const float ahead = std::max(FlatDot(place - street, out) - beforeMiddle, radius);
   const vec3 middle = street + out * ahead;
   std::vector<vec3> circle;
   for (int i = 0; i <= pieces; ++i) {
@@ -339,7 +340,8 @@ std::vector<vec3> LaneNetwork::Draw(const std::vector<Leg>& legs, vec3 car, vec3
     const vec3 to = next.At(legs[i + 1].from, join), in = next.Direction(legs[i + 1].from, join),
                out = way.Direction(leg.to, leave);
     const vec3 leaves = line.back();
-    if (!turnsRound || leg.to < 1 || !AddTurningCircle(line, leaves, out, to, crossings[way.ends]))
+    const vec3 turnsAt = leg.to < 1 ? way.At(1) - out * clearOfWall : crossings[way.ends];
+    if (!turnsRound || !AddTurningCircle(line, leaves, out, to, turnsAt))
       AddBend(line, leaves, out, to, in, ReachOf(leaves, out, to, in));
   }
 

@@ -124,6 +124,7 @@ float VKX_Camera::FreeWay(vec3 from, vec3 way) {
 }
 
 // With something between the car and its place, the camera rises over it; only when that doesn't help it comes closer.
+// In real time: a window may have stopped the clock.
 vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   const vec3 from = car + vec3(0, 1, 0), way = wanted - from, side = glm::normalize(glm::cross(way, vec3(0, 1, 0)));
   const float length = glm::length(way);
@@ -134,10 +135,10 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
       farthest = free;
       best = degrees;
     }
-  lift = best == 0 && lift < 0.1f ? 0 : Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::delta));
+  lift = best == 0 && lift < 0.1f ? 0 : Lerp(lift, best, Clamp01((best > lift ? 8 : 2) * Time::unscaledDelta));
   const vec3 place = raised(lift);
-  const float share = (lift == 0 ? farthest : FreeWay(from, place)) / length;
-  reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::delta));
+  const float share = (lift == best ? farthest : FreeWay(from, place)) / length;
+  reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::unscaledDelta));
   HideTraffic(car, from + place * reach);
   return from + place * reach;
 }

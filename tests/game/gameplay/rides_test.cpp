@@ -37,6 +37,15 @@ struct RidesTest : RaceFixture {
     Player()->transform->SetWorldPose(place + vec3(0, 0.5f, 0), {1, 0, 0, 0});
     app.Run(0.2f);
   }
+
+  void DriveOn(MissionDriver& driver) {
+    game->gameTime = 60;
+    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+    Player()->steerInput = driver.Held() ? 0 : wish.steer;
+    Player()->gasInput = driver.Held() ? 0 : wish.gas;
+    Player()->brakeInput = driver.Held() ? 0 : wish.brake;
+    app.Step();
+  }
 };
 
 TEST_F(RidesTest, FetchesAndBringsEachPassengerAndPaysOnce) {
@@ -114,6 +123,22 @@ TEST_F(RidesTest, LandsOpenWithTheZones) {
   }
 }
 
+TEST_F(RidesTest, TurnRoundBeforeAClosedLand) {
+  constexpr float begins = 460, backAtCrossing = 430;  // x on a street whose far end is closed
+  TemporaryZoneUnlocks::Instance();                    // walls stand by it
+  MissionDataManager::Instance()->missionData.assign(6, {});
+  player->userData->currentZoneId = 1;
+  BeginRide(MissionType::PickUp, 1);
+  Player()->ResetCar({begins, 85.8f, 467.75f}, LookRotation({1, 0, 0}));
+  app.Run(1);
+  Player()->SetCanControl(true);
+  const auto x = [this] { return Player()->transform->WorldPosition().x; };
+  MissionDriver driver(0.85f);
+  for (const double began = Time::now; x() > backAtCrossing && Time::now - began < 40 && driver.FindWay();)
+    DriveOn(driver);
+  EXPECT_LE(x(), backAtCrossing);
+}
+
 // For bench/rides: drives many rides of a zone and names those that go wrong.
 TEST_F(RidesTest, Tell) {
   const char* which = std::getenv("RIDES");
@@ -132,14 +157,7 @@ TEST_F(RidesTest, Tell) {
     const Ref<Passenger> person = ride->start->person;
     MissionDriver driver(0.85f);
     bool cheers = false;
-    for (const double began = Time::now; driver.FindWay() && Time::now - began < 400;) {
-      game->gameTime = 60;
-      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-      Player()->steerInput = driver.Held() ? 0 : wish.steer;
-      Player()->gasInput = driver.Held() ? 0 : wish.gas;
-      Player()->brakeInput = driver.Held() ? 0 : wish.brake;
-      app.Step();
-    }
+    for (const double began = Time::now; driver.FindWay() && Time::now - began < 400;) DriveOn(driver);
     const vec3 ends = Player()->transform->WorldPosition();
     const bool aboard = ride->missionState != PassengerMission::MissionState::READY;
     for (int step = 0; step < 50 * 14 && person; ++step) {

@@ -45,6 +45,14 @@ TEST(DrivingCamera, RisesOverWhatStandsBehindTheCar) {
   EXPECT_GT(film.Away().z, -3.2f);
 }
 
+TEST(DrivingCamera, RisesEvenWhileTheClockStands) {
+  Filmed film;
+  Time::scale = 0;
+  film.Box({0, 1, -4}, {8, 2, 0.4f});
+  film.app.Run(2);
+  EXPECT_GT(film.Away().y, 2);
+}
+
 TEST(DrivingCamera, LooksThroughTheCarThatQueuesBehind) {
   Filmed film;
   const vec3 usual = film.Away();
