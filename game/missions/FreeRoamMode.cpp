@@ -131,13 +131,22 @@ bool FreeRoamMode::FreeRoamObjectivesComplete() {
   return std::all_of(objectives.begin(), objectives.end(), [](const auto& set) { return Found(set.first); });
 }
 
+namespace {
+
+bool DrivesInRoom() {
+  const CarManager* cars = CarManager::IfAvailable();
+  return VKX_PhotonManager::InRoom() && cars && cars->currentCar && cars->currentCar->canControl;
+}
+
+// Back at the map: what he had asked for must not come over him in a later game.
+bool SearchGivenUp() { return GameplayManager::Instance()->gameState == GameState::IN_MISSION_SCREEN; }
+
+}  // namespace
+
 void FreeRoamMode::DoWhenLoaded(Action<> action) {
   const auto wait = [](Action<> whatFollows) -> Routine {
-    co_await Until([] {
-      const CarManager* cars = CarManager::IfAvailable();
-      return VKX_PhotonManager::InRoom() && cars && cars->currentCar && cars->currentCar->canControl;
-    });
-    whatFollows();
+    co_await Until([] { return DrivesInRoom() || SearchGivenUp(); });
+    if (!SearchGivenUp()) whatFollows();
   };
   if (object->Active())
     Run(wait(std::move(action)));

@@ -72,12 +72,16 @@ bool CanPayLiveRace() {
 
 // Once the player drives in his room.
 void SearchRace() {
-  if (FreeRoamMode::Available())
-    FreeRoamMode::Instance()->DoWhenLoaded([] {
-      if (VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get())
-        rooms->TryJoinRaceBackupCreate(true);
-    });
+  if (!FreeRoamMode::Available()) return;
+  FreeRoamMode::Instance()->DoWhenLoaded([] {
+    VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+    if (!rooms || rooms->TryJoinRaceBackupCreate(true)) return;
+    CanvasManager::Instance()->ShowGenericText(Say("All Races Are Occupied"), Say("Try again in a few minutes."), true);
+  });
 }
+
+// Beside free roaming, which keeps its own button.
+bool OffersLiveRace(const MissionData& mission) { return mission.isLiveRace && Remote().OnlineDisabled < 1; }
 
 void GoToUpgrade() {
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE, GameStateData(false, true, false));
@@ -112,7 +116,9 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   WriteTo(description, GetFormattedDescription(*mission));
 
   Rewards paid = player.GetMissionRewards(*mission).first;
-  if (mission->isLiveRace) {
+  if (OffersLiveRace(*mission)) {
+    WriteTo(description,
+            Say("Stars, car parts and barrels are out there. Race somebody live: the winner takes the coins."));
     paid.clear();
     paid[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
   }
@@ -134,7 +140,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
     if (rewards) rewards->object->SetActive(false);
     ShowDetails(false);
   }
-  UpdateAcceptButton();
+  UpdateAcceptButtons();
 }
 
 void MissionInfoPanel::ShowRequirements() {
@@ -161,7 +167,7 @@ void MissionInfoPanel::ShowRequirements() {
 }
 
 // While the city loads, the button tells how far it is.
-void MissionInfoPanel::UpdateAcceptButton() {
+void MissionInfoPanel::UpdateAcceptButtons() {
   if (!acceptButton) return;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool offered = mission && !player.IsMissionLocked(mission.get(), mission->zoneId) &&
@@ -173,9 +179,12 @@ void MissionInfoPanel::UpdateAcceptButton() {
                             ? LocalizationManager::Translate("txtAccept", "ACCEPT")
                             : fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
                                           levels ? levels->LoadingProgress() * 100 : 0);
+  if (!altAcceptButton) return;
+  altAcceptButton->object->SetActive(mission && OffersLiveRace(*mission));
+  altAcceptButton->interactable = acceptButton->interactable;
 }
 
-void MissionInfoPanel::OnUpdate() { UpdateAcceptButton(); }
+void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
 
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
@@ -206,17 +215,15 @@ void MissionInfoPanel::StartMission(bool startRaceSearch) {
   if (mission->markerType != MissionMarkerType::FreeRoam) return DoStartMission(reason, "");
   if (!mission->isLiveRace || !startRaceSearch) return AskHowToRoam(reason, startRaceSearch);
   if (!CanPayLiveRace()) return CanvasManager::Instance()->ShowAdRewardPopup(true);
-  SearchRace();
   DoStartMission(Reason::MultiplayerPlayable, "");
+  SearchRace();
 }
 
 void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
   const Action<> roam(this, [=, this] {
-    if (startRaceSearch && !CanPayLiveRace())
-      CanvasManager::Instance()->ShowAdRewardPopup(false);
-    else if (startRaceSearch)
-      SearchRace();
     DoStartMission(Remote().OnlineDisabled > 0 ? reason : Reason::MultiplayerPlayable, "");
+    if (!startRaceSearch) return;
+    CanPayLiveRace() ? SearchRace() : CanvasManager::Instance()->ShowAdRewardPopup(false);
   });
   const Action<> customMatch([] {
     CanvasManager& canvas = *CanvasManager::Instance();

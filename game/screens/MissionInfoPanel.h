@@ -41,7 +41,7 @@ class MissionInfoPanel : public Component {
  private:
   void ShowDetails(bool shown);  // all but the description
   void ShowRequirements();
-  void UpdateAcceptButton();
+  void UpdateAcceptButtons();
   void StartFirstStep();
   void AskHowToRoam(MissionPlayableReason reason, bool startRaceSearch);
   void Refuse(MissionPlayableReason reason);

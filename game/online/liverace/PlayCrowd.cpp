@@ -42,7 +42,7 @@ class Rider : public RoomClient {
 
   void Ride() {
     if (!car) return;
-    const Moment& now = Now();
+    now = Now();
     const double real = Time::RealNow();
     if (real >= nextStream) {
       nextStream = real + 1 / double(VKX_PhotonManager::Rooms().streamRate);
@@ -50,10 +50,10 @@ class Rider : public RoomClient {
     }
   }
 
-  // After the physics of the frame: before it the copy is where it was a frame ago.
+  // After the physics of the frame, which leads up to the frame's beginning: there the car itself is looked at.
   void LookAtCopy() {
     if (const NetView* copy = car ? VKX_PhotonManager::Rooms().View(car) : nullptr)
-      Compare(Now().car, copy->transform->WorldPosition());
+      Compare(now.car, copy->transform->WorldPosition());
   }
 
  private:
@@ -66,12 +66,14 @@ class Rider : public RoomClient {
     SetProperties({{"newUser-" + Service().user, car}});
   }
 
-  const Moment& Now() {
+  Moment Now() const {
     const double length = drive.back().time - drive[0].time;
     const double at = drive[0].time + std::fmod(engine::Time::RealNow() - began + ahead, std::max(length, 0.1));
     const auto next = std::upper_bound(drive.begin(), drive.end(), at,
                                        [](double time, const Moment& moment) { return time < moment.time; });
-    return next == drive.begin() ? *next : *std::prev(next);
+    Moment found = next == drive.begin() ? *next : *std::prev(next);
+    found.car.position += found.car.velocity * float(at - found.time);  // between two frames of the recording
+    return found;
   }
 
   void Compare(const CarUpdate& truth, vec3 seen) {
@@ -92,6 +94,7 @@ class Rider : public RoomClient {
   }
 
   const double ahead;  // seconds
+  Moment now{};        // of the drive, when this frame began
   int car = 0;
   uint32_t streamNumber = 0;
   double began = 0, nextStream = 0;  // real time

@@ -264,7 +264,9 @@ void VKX_PhotonNetwork::FollowOwner() {
     copyMoves = false;
     return;
   }
-  const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - sentTime, 0.0, longestForecast);
+  // A long frame brings several steps at once: each has its own moment, or the copy runs ahead and comes back.
+  const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::longestFrame));
+  const double age = glm::clamp(VKX_PhotonManager::Rooms().Time() - ago - sentTime, 0.0, longestForecast);
   const vec3 target = received.position + received.velocity * float(age);
   const quat heading(received.rotation.w, received.rotation.x, received.rotation.y, received.rotation.z);
   const vec3 place = transform->WorldPosition();
