@@ -370,7 +370,7 @@ void VKX_PhotonManager::OnJoinedRoom() {
   const bool again = std::exchange(state.RejoiningSession, false);
   if (!MissionIsShared()) {
     Log("leaving room quickly");
-    Rooms().LeaveRoom(false);
+    Rooms().LeaveRoom(true);  // he was never listed there: with his place kept, no later join would let him in
     return;
   }
   again ? game->GameStateGameRejoin() : game->GameStateGameBegin();
