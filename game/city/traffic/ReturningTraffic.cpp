@@ -7,9 +7,6 @@ namespace {
 
 // Where a player who drives on is soon: streets farther aside or behind lend their cars to these. Metres.
 constexpr float behindHim = 120, besideHim = 150;
-// Who stands and waits still has company: so many cars near him, which come towards him from the next streets.
-constexpr float nearHim = 230;
-constexpr int company = 36;
 
 }  // namespace
 
@@ -18,26 +15,25 @@ bool TrafficAgentUpdateManager::ComesBackAhead(const CachedAgent& agent) const {
   return agent.cachedVehicle && !_cachedRoadPieces.empty();
 }
 
-// One that distance has switched off; else one that the player can't see and won't meet: the farthest from his way.
+// One that distance has switched off; else, for a player who drives on, one that he can't see and won't meet: the
+// farthest from his way.
 CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool drivesOn) {
   CachedAgent* farthest = nullptr;
   float most = 0;
-  int near = 0;
   const int driving = int(std::ranges::count_if(cachedAgents, &CachedAgent::IsActive));  // the first places were few
   for (CachedAgent& agent : cachedAgents) {
     if (!agent.cachedGameObject || !ComesBackAhead(agent)) continue;
     const bool onTheWay = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
     if (!agent.IsActive() && (onTheWay || driving < wantedCars)) return &agent;
     if (!onTheWay) continue;
+    if (!drivesOn) continue;
     const vec3 there = agent.cachedTransform->WorldPosition() - player;
-    const float distance = glm::length(there), along = glm::dot(there, way), beside = glm::length(there - way * along);
-    near += distance < nearHim;
-    const float away = drivesOn ? std::max(-along - behindHim, beside - besideHim) : distance - nearHim;
+    const float along = glm::dot(there, way), beside = glm::length(there - way * along);
+    const float away = std::max(-along - behindHim, beside - besideHim);
     if (away <= most) continue;
     most = away;
     farthest = &agent;
   }
-  if (!drivesOn && near >= company) return nullptr;
   return farthest && !PlayersView::Sees(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
 }
 
@@ -45,28 +41,22 @@ void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed)
   // Metres. From `seenFrom` on a car is a few pixels wide.
   constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 19, ownStreet = 14;
   constexpr int tries = 20;
-  const bool drivesOn = speed > 5;
-  CachedAgent* record = LeftBehind(player, way, drivesOn);
+  CachedAgent* record = LeftBehind(player, way, speed > 5);
   if (!record) return;
   if (places.empty())
     for (const auto& piece : RoadPieces())
       if (piece)
         for (const auto& node : piece->m_primaryRightLaneNodes)
-          if (node && !node->m_connectedNodes.empty()) {
-            const vec3 at = node->transform->WorldPosition();
-            const vec3 next = node->m_connectedNodes.front()->transform->WorldPosition();
-            places.push_back({at, glm::normalize(next - at), node});
-          }
+          if (node) places.push_back({node->transform->WorldPosition(), node});
 
-  // The street that he drives along comes first, then those that he may turn into. To who stands, cars come.
+  // The street that he drives along comes first, then those that he may turn into.
   std::vector<const Place*> street, crossing, around;
   for (const Place& place : places) {
     const vec3 there = place.at - player;
     const float distance = glm::length(there), along = glm::dot(there, way);
     if (distance < unseenFrom || distance > farthest) continue;
     const float beside = glm::length(there - way * along);
-    if (drivesOn ? along > 0 && beside < ownStreet
-                 : distance < nearHim && glm::dot(there, place.way) < -0.8f * distance)
+    if (along > 0 && beside < ownStreet)
       street.push_back(&place);
     else
       (along > 0 && beside < besideHim ? crossing : around).push_back(&place);

@@ -80,7 +80,7 @@ class TrafficAgentUpdateManager : public Component {
   bool isgameStarted = false, changed = false;  // changed: somebody was switched on or off
   std::vector<Ref<TrafficSystemPiece>> _cachedRoadPieces;
   struct Place {
-    vec3 at, way;  // and the way that its lane goes
+    vec3 at;
     Ref<TrafficSystemNode> node;
   };
   std::vector<Place> places;  // where cars can come back
