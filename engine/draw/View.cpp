@@ -1,6 +1,7 @@
 #include "engine/draw/View.h"
 
 #include "engine/assets/Content.h"
+#include "engine/scene/App.h"
 
 namespace engine {
 namespace {
@@ -50,5 +51,7 @@ void View::SetQuality(int level) {
   shadowDistance = levels[level].shadowDistance;
   qualityChanged.Raise(level);
 }
+
+bool View::ShowsWorld() { return App::headless || (last.triangles > 0 && !opening); }
 
 }  // namespace engine

@@ -26,6 +26,7 @@ class View {
   static inline float shadowDistance = 192;  // metres up to which what stands still throws sharp shadows
 
   static inline bool opening = false;  // the camera came to another place, whose first picture takes some more frames
+  static bool ShowsWorld();            // there is one, or nothing is drawn at all
 
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
 

@@ -37,8 +37,8 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
   static inline Event<> onSleepModeEntered, onPowersaveThresholdReached;
 
   static float CurrentFrameRate();  // of the last minute; not a number during the first second
-  static void TrackedAction(
-      int bonusDelay);  // the player does something, and counts as active for so many seconds more
+  // The player does something, and counts as active for so many seconds more.
+  static void TrackedAction(int bonusDelay);
   static void BoostForAnimation(float holdSeconds);
   static bool AnimationBoostActive();
   static void SetTempPowersave(bool enabled, int frameRate);

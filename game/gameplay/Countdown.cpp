@@ -56,9 +56,8 @@ Routine GameplayManager::IntroCameraSequence() {
   co_await NextFrame();
   if (currentCar) currentCar->canControl = false;
   constexpr float patience = 3;  // seconds
-  const auto worldIsSeen = [] { return App::headless || (View::last.triangles > 0 && !View::opening); };
   // An opponent would not wait.
-  if (!InOnlineRace() && !worldIsSeen()) co_await Until(worldIsSeen, patience);
+  if (!InOnlineRace() && !View::ShowsWorld()) co_await Until(&View::ShowsWorld, patience);
   if (introFade) introFade->Reset();
   const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::FreeRoam;
   const bool flight =

@@ -90,7 +90,7 @@ Routine LevelManager::UncoverWhenSeen() {
   constexpr int settling = 5;    // frames
   constexpr float longest = 10;  // seconds
   for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
-  co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
+  co_await Until(&View::ShowsWorld, longest);
   if (loadingScene) loadingScene->SetActive(false);
 }
 

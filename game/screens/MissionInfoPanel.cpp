@@ -223,7 +223,10 @@ void MissionInfoPanel::AskHowToRoam(Reason reason, bool startRaceSearch) {
   const Action<> roam(this, [=, this] {
     DoStartMission(Remote().OnlineDisabled > 0 ? reason : Reason::MultiplayerPlayable, "");
     if (!startRaceSearch) return;
-    CanPayLiveRace() ? SearchRace() : CanvasManager::Instance()->ShowAdRewardPopup(false);
+    if (CanPayLiveRace())
+      SearchRace();
+    else
+      CanvasManager::Instance()->ShowAdRewardPopup(false);
   });
   const Action<> customMatch([] {
     CanvasManager& canvas = *CanvasManager::Instance();

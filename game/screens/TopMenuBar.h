@@ -33,9 +33,9 @@ class TopMenuBar : public Component {
   void OnLateUpdate() override;
   void OnResize() override;
   MEMBERS(TopMenuBar, Component, energies, energyIcon, energyText, energyProgressText, coinText, diamondText,
-          totalStars, backButton, shopButton, energyLowOverlay, carInfo, roomyParts, offers, offersOnMap, OnBackButtonClick,
-          OnPurchaseButtonClick, OnEnergyBarClick, OnSettingsClick, OnCoinsClick, OnDiamondsClick, OnSaleClick,
-          OnNoAdsClick)
+          totalStars, backButton, shopButton, energyLowOverlay, carInfo, roomyParts, offers, offersOnMap,
+          OnBackButtonClick, OnPurchaseButtonClick, OnEnergyBarClick, OnSettingsClick, OnCoinsClick, OnDiamondsClick,
+          OnSaleClick, OnNoAdsClick)
 
  private:
   void ShowGas();

@@ -38,7 +38,7 @@ void LoadingProgressBar::ShowComplete() {
   constexpr float creep = 0.15f;  // of the bar for each second: a scene tells little about how far it is
   object->KeepAcrossScenes();
   Run([this]() -> Routine {
-    co_await Until([] { return App::headless || View::last.triangles > 0; }, longest);
+    co_await Until(&View::ShowsWorld, longest);
     for (; LevelManager::Available() && LevelManager::Instance()->Covered(); co_await NextFrame())
       wanted = std::max(Lerp(ownShare, 1.f, LevelManager::Instance()->LoadingProgress()),
                         std::min(wanted + creep * Time::unscaledDelta, 1.f));
