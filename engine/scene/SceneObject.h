@@ -96,7 +96,6 @@ class SceneObject final : public Object {
   }
 
   void KeepAcrossScenes();  // the whole tree that it belongs to
-  bool IsTemplate() const { return asleep; }
 
  private:
   friend struct Lifecycle;
@@ -120,6 +119,19 @@ template <class T>
 T* Copy(const T* original, SceneObject* parent = nullptr);  // a component, or an object
 SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0},
                     SceneObject* parent = nullptr);
+
+// Switches objects, or those of components, on or off. What content has left out and what is gone do not count.
+inline void ShowPart(const Ref<SceneObject>& part, bool on) {
+  if (part) part->SetActive(on);
+}
+template <class T>
+void ShowPart(const Ref<T>& component, bool on) {
+  if (component) component->object->SetActive(on);
+}
+template <class T>
+void ShowParts(const std::vector<Ref<T>>& parts, bool on) {
+  for (const auto& part : parts) ShowPart(part, on);
+}
 
 // Among everything loaded; templates are never found.
 namespace detail {

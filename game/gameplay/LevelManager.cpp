@@ -77,7 +77,7 @@ bool LevelManager::Covered() const { return loadingScene && loadingScene->Active
 
 void LevelManager::Cover() {
   uncovering.Stop();
-  if (loadingScene) loadingScene->SetActive(true);
+  ShowPart(loadingScene, true);
 }
 
 void LevelManager::Uncover() {
@@ -91,7 +91,7 @@ Routine LevelManager::UncoverWhenSeen() {
   constexpr float longest = 10;  // seconds
   for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
   co_await Until(&View::ShowsWorld, longest);
-  if (loadingScene) loadingScene->SetActive(false);
+  ShowPart(loadingScene, false);
 }
 
 // Whoever chooses a mission meanwhile keeps his map.
@@ -204,7 +204,7 @@ void LevelManager::UnloadGarage() {
   StopGarageIdleUnloadTimer();
   LightGarage(false);
   if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
-  if (cachedGarageScene) cachedGarageScene->SetActive(false);
+  ShowPart(cachedGarageScene, false);
   if (!std::exchange(isGarageLoaded, false)) return;
   Cover();
   Uncover();

@@ -173,7 +173,6 @@ class CanvasManager : public Singleton<CanvasManager> {
           ShowCustomMatch, OnGameEndButtonClicked)
 
  private:
-  static void Show(SceneObject* part, bool shown);  // one that is missing is left out
   static bool PassCanBeSold();
   Action<> Answer(Action<> handler);
   void OpenMessage(const std::function<void(PopupMessage&)>& fill);

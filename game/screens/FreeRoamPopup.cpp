@@ -21,8 +21,7 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
   const bool member = pass || ThisRun().isVipPremium;
   const bool canJoin = bool(CanvasManager::Instance()->racePassActivatePopup);
-  for (const auto& offer : {vipButton, infoBubble})
-    if (offer) offer->SetActive(!member && canJoin);
+  for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
   if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
   ShowPlayers();
 }

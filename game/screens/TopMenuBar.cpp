@@ -120,7 +120,7 @@ void TopMenuBar::OnLateUpdate() {
 void TopMenuBar::OnResize() {
   constexpr float roomy = 1750;  // canvas units
   const bool shown = static_cast<const Rect&>(*transform).Extent().x >= roomy;
-  for (const auto& part : roomyParts) part->SetActive(shown);
+  ShowParts(roomyParts, shown);
 }
 
 void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }

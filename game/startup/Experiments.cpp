@@ -29,10 +29,6 @@ OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by ex
 OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
 std::string rConfigInfo;
 
-std::string UpperCase(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(), [](char c) { return char(std::toupper(c)); });
-  return text;
-}
 std::string OverrideKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-override"; }
 std::string LastValueKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-lastValue"; }
 

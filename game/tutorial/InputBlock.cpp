@@ -7,10 +7,8 @@
 
 namespace {
 
-bool PathHasAny(const SceneObject& object, std::initializer_list<const char*> words) {
-  std::string path = object.Path();
-  for (char& letter : path) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-  return std::ranges::any_of(words, [&](const char* word) { return path.find(word) != std::string::npos; });
+bool PathHasAny(const SceneObject& object, std::initializer_list<std::string_view> words) {
+  return HasAny(LowerCase(object.Path()), words);
 }
 
 template <class T>

@@ -21,7 +21,6 @@ inline vec3 LeftOf(vec3 direction) { return Unit({-direction.z, 0, direction.x})
 float FlatAngle(vec3 a, vec3 b);  // degrees; 0 where one has no direction
 int WholeSteps(float wanted, int least);
 std::string PlaceText(vec3 place);
-bool HasAny(std::string_view name, std::initializer_list<std::string_view> parts);
 
 uint32_t OpenAreas();  // of the navigation mesh; everywhere in scenes that close none
 std::optional<vec3> OnMesh(vec3 point, float radius);
@@ -29,7 +28,7 @@ std::optional<vec3> OnMesh(vec3 point, float radius);
 struct StreetRoute {
   std::vector<vec3> corners;  // both ends included; none: no way
   bool complete = false;
-  float Length() const;
+  float Length() const { return LengthOf(corners); }
 };
 // Between the places on the mesh that are next to these points, no farther away than the radius.
 StreetRoute FindRoute(vec3 from, vec3 to, float radius);

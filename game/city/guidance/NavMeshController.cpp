@@ -143,10 +143,7 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target,
 }
 
 float NavMeshController::calculateDistance(vec3 source, vec3 target) const {
-  const std::vector<vec3> way = GetCorners(source, target);
-  float metres = 0;
-  for (size_t i = 1; i < way.size(); ++i) metres += glm::distance(way[i - 1], way[i]);
-  return metres;
+  return LengthOf(GetCorners(source, target));
 }
 
 bool NavMeshController::IsPointOnValidNavMesh(vec3 point) const {

@@ -32,9 +32,7 @@ bool StopsASweep(const Hit& hit) {
                     "BusStop", "Bench", "Trash", "Hydrant", "StreetLight", "LampPost", "Pillar", "Concrete_fence",
                     "ParkedCar_"}))
     return false;
-  std::string lower = name;
-  std::transform(lower.begin(), lower.end(), lower.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  if (HasAny(lower, {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
+  if (HasAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
   const vec3 size = hit.collider->GetBounds().Size();
   return std::min(size.x, size.z) >= 1.5f || std::max(size.x, size.z) >= 3;
 }

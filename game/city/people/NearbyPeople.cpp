@@ -74,7 +74,7 @@ bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, bool anyw
   constexpr int tries = 120;
   constexpr float clearOfCar = 8;  // metres
   for (int i = 0; i < tries; ++i) {
-    const auto& from = corners[size_t(PeopleLuck().Range(0, int(corners.size())))];
+    const auto& from = PeopleLuck().OneOf(corners);
     if (glm::distance(from->transform->WorldPosition(), around) > within + 60) continue;
     const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
     const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());

@@ -56,10 +56,8 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
 }
 
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
-  std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  for (const char* keyword : {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"})
-    if (name.find(keyword) != std::string::npos) return true;
-  return false;
+  return HasAny(LowerCase(std::move(name)),
+                {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
 }
 
 CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {

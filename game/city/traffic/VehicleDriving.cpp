@@ -89,8 +89,7 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node) {
   m_stuckDestroyTimer = m_waitingDestroyTimer = 0;
   if (m_rigidbody) {
     m_rigidbody->useGravity = false;
-    m_rigidbody->SetVelocity(vec3(0));
-    m_rigidbody->SetAngularVelocity(vec3(0));
+    m_rigidbody->Halt();
   }
   vehicleState = VehicleState::Moving;
   object->SetActive(true);
@@ -235,9 +234,7 @@ void TrafficSystemVehicle::SpinWheels(float speed) const {
 
 void TrafficSystemVehicle::Stop() {
   m_velocity = rolling = 0;
-  if (!m_rigidbody) return;
-  m_rigidbody->SetVelocity(vec3(0));
-  m_rigidbody->SetAngularVelocity(vec3(0));
+  if (m_rigidbody) m_rigidbody->Halt();
 }
 
 // For the rules of the road it stands from now on; its body takes the room that there is.

@@ -11,12 +11,6 @@
 
 namespace {
 
-float LengthOf(const std::vector<vec3>& way) {
-  float length = 0;
-  for (size_t i = 1; i < way.size(); ++i) length += glm::distance(way[i - 1], way[i]);
-  return length;
-}
-
 // Of a way to a node: the longer and the more sideways, the worse. None for what lies behind or beside the car.
 std::optional<float> CostOf(vec3 way, const Transform& car, float length) {
   const float distance = glm::length(way);

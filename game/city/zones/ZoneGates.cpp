@@ -43,8 +43,7 @@ void ZoneGates::UpdateGates() {
   size_t closed = 0;
   if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
     closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
-  for (const auto& wall : zoneWalls)
-    if (wall) wall->SetActive(false);
+  ShowParts(zoneWalls, false);
   constexpr size_t opensInFirstLesson = 2;
   if (closed >= zoneWalls.size() || (InFirstLesson() && closed < opensInFirstLesson)) return;
   if (const auto& wall = zoneWalls[closed]) wall->SetActive(true);
@@ -65,8 +64,7 @@ void ZoneGateDisplay::UpdateGate() {
   object->SetActive(!open && !InFirstLesson());
   for (size_t zone = 0; zone < zoneQuads.size(); ++zone)
     if (zoneQuads[zone]) zoneQuads[zone]->SetActive(int(zone) == displayedZone);
-  for (const auto& part : freeRoamObjects)
-    if (part) part->SetActive(TemporaryZoneUnlocks::IsFreeRoam());
+  ShowParts(freeRoamObjects, TemporaryZoneUnlocks::IsFreeRoam());
 }
 
 void ZoneGateDisplay::WatchAdForUnlock() {

@@ -3,7 +3,6 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"

@@ -52,10 +52,8 @@ void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, 
   set(customizeCamera, newType == Customize);
   set(unownedCarCamera, newType == UnownedCar);
   set(fullGarageCamera, newType == FullGarage);
-  for (const auto& object : objectsToEnableInUnownedCarsView)
-    if (object) object->SetActive(newType == UnownedCar);
-  for (const auto& object : objectsToDisableInUnownedCarsView)
-    if (object) object->SetActive(newType != UnownedCar);
+  ShowParts(objectsToEnableInUnownedCarsView, newType == UnownedCar);
+  ShowParts(objectsToDisableInUnownedCarsView, newType != UnownedCar);
 }
 
 VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {

@@ -6,7 +6,6 @@
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 

@@ -6,7 +6,6 @@
 #include "game/garage/shop/CarInfoPanel.h"
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/garage/skins/SkinSelectLayout.h"
 #include "game/save/player/PlayerInfo.h"

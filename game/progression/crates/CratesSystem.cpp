@@ -64,7 +64,7 @@ struct Candidates {
   // −1: there is none. Where one list is empty, the other one counts whatever the wish.
   int Draw(bool wantsOwned) const {
     const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
-    return from.empty() ? -1 : from[size_t(Random::Range(0, int(from.size())))];
+    return from.empty() ? -1 : Random::OneOf(from);
   }
 };
 

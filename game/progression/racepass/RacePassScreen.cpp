@@ -194,10 +194,10 @@ void RacePassScreen::ShowLevel() {
   for (const Ref<Text>& price : tierPurchasePriceTexts)
     price->SetWords(fmt::format("<sprite=\"Currency_UI\" index=0>  {}", Remote().RacePassTierPurchaseDiamondCost));
   tierLine->object->SetActive(level > 0);
-  if (tierLineTierZero) tierLineTierZero->SetActive(level == 0);
+  ShowPart(tierLineTierZero, level == 0);
   const bool premium = RacePassDataManager::Instance()->IsRacePassPremium();
-  if (racePassInactiveObject) racePassInactiveObject->SetActive(!premium);
-  if (racepassActiveOverlay) racepassActiveOverlay->SetActive(premium);
+  ShowPart(racePassInactiveObject, !premium);
+  ShowPart(racepassActiveOverlay, premium);
 }
 
 // The player's level comes into view, with one before it.

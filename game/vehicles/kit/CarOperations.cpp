@@ -18,8 +18,7 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
   launched = 0.3f;
   currentGear = 0;
   changingGear = false;
-  rigid->SetVelocity(vec3(0));
-  rigid->SetAngularVelocity(vec3(0));
+  rigid->Halt();
 }
 
 void VKX_CarControllerV3::StopCar() {
