@@ -29,10 +29,6 @@ void TemporaryZoneUnlocks::OnStart() {
   OpenReachedZones();
 }
 
-void TemporaryZoneUnlocks::OnDestroy() {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
-}
-
 void TemporaryZoneUnlocks::OnEventHappend(EventType eventType) {
   if (eventType == EventType::GarageLoaded) ResetPlayerState();
 }

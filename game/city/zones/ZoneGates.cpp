@@ -22,18 +22,13 @@ bool InFirstLesson() { return PlayerInfo::Available() && PlayerInfo::Instance()-
 
 bool IsOpen(int zone) { return PlayerInfo::Available() && PlayerInfo::Instance()->IsFreeRoamZoneAvailable(zone); }
 
-void Listen(Tandrel::IEventNotifiable* listener) { Tandrel::EventManager::Instance()->AddListener(listener); }
-void Leave(Tandrel::IEventNotifiable* listener) {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(listener);
-}
-
 }  // namespace
 
 void ZoneGates::OnStart() {
-  Listen(this);
+  Tandrel::EventManager::Instance()->AddListener(this);
   UpdateGates();
 }
-void ZoneGates::OnDestroy() { Leave(this); }
+
 void ZoneGates::OnEventHappend(EventType eventType) {
   if (eventType == EventType::PlayerDataChanged) UpdateGates();
 }
@@ -50,10 +45,10 @@ void ZoneGates::UpdateGates() {
 }
 
 void ZoneGateDisplay::OnStart() {
-  Listen(this);
+  Tandrel::EventManager::Instance()->AddListener(this);
   UpdateGate();
 }
-void ZoneGateDisplay::OnDestroy() { Leave(this); }
+
 void ZoneGateDisplay::OnEventHappend(EventType eventType) {
   if (eventType == EventType::PlayerDataChanged) UpdateGate();
 }
