@@ -15,6 +15,12 @@ int WholeSteps(float wanted, int least) {
 
 std::string PlaceText(vec3 place) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", place.x, place.y, place.z); }
 
+uint32_t SolidLayers() {
+  static const uint32_t layers =
+      ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
+  return layers;
+}
+
 uint32_t OpenAreas() {
   return NavMeshController::Available() ? uint32_t(NavMeshController::Instance()->GetAreaMask(-1))
                                         : Navigation::everywhere;

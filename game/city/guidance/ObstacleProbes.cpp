@@ -8,12 +8,6 @@ namespace {
 
 constexpr int mostFound = 64;  // things around one place
 
-uint32_t SolidLayers() {
-  static const uint32_t layers =
-      ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
-  return layers;
-}
-
 bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 
 // Parked cars stand at the kerb of nearly every street; who follows the line drives past them.
