@@ -17,6 +17,7 @@ class TrafficSystemNode : public TNode {
     LEFT_RIGHT_STRAIGHT_UTURN,
     LEFT_STRAIGHT_UTURN
   };
+  using enum DirectionListing;
   enum class RoundaboutExit { NONE, EXIT_1, EXIT_2, EXIT_3, EXIT_4 };
   using RoadType = TrafficSystem::RoadType;
   using DriveSide = TrafficSystem::DriveSide;
@@ -62,4 +63,7 @@ class TrafficSystemNode : public TNode {
   void OnCreate() override;
   MEMBERS(TrafficSystemNode, TNode, m_roadType, m_driveSide, m_isPrimary, m_lane, m_connectedNodes,
           m_connectedChangeLaneNodes, m_connectedLocalNode, m_directionListing, m_roundaboutExit)
+
+ private:
+  bool Listed(std::initializer_list<DirectionListing> some) const;
 };
