@@ -145,9 +145,8 @@ SharedMission MissionNamed(const std::string& title) {
 const PlayVerb missionVerb("mission", [](PlayStep& step) {
   const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
   PlayerInfo& player = *PlayerInfo::Instance();
-  const auto tier = mission->requires_.find(UpgradeType::Tier);
-  const auto cars =
-      CarDataManager::Instance()->GetPlayableCarsOfTier(tier == mission->requires_.end() ? 0 : tier->second);
+  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
+  const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
   player.userData->currentZoneId = mission->zoneId;
   player.GrantFreeCar({cars.front()->Id});
   player.SetCurrentCarId(cars.front()->Id);

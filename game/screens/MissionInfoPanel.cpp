@@ -47,10 +47,6 @@ Look LookOf(MissionMarkerType type) {
 void WriteTo(const Ref<Text>& text, const std::string& words) {
   if (text) text->SetWords(words);
 }
-int LevelIn(const OrderedMap<UpgradeType, int>& needs, UpgradeType kind, int otherwise) {
-  const auto found = needs.find(kind);
-  return found == needs.end() ? otherwise : found->second;
-}
 
 std::string KindText(MissionType type) {
   if (type == MissionType::FloorJump) return "Jump";
@@ -141,13 +137,13 @@ void MissionInfoPanel::ShowRequirements() {
     check->icon = met ? "met" : "notMet";
     check->colour = Theme::ColourNamed(met ? "done" : "alert");
   };
-  const int tier = LevelIn(mission->requires_, UpgradeType::Tier, -1);
+  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
   ShowPart(carTier, tier >= 0);
   WriteTo(carTierText, tier >= 0 ? std::to_string(tier + 1) : LocalizationManager::Translate("txtAnyCar", "Any car"));
   mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
-  const int required = LevelIn(mission->requires_, UpgradeType::Upgrade, 0);
-  const int recommended = LevelIn(mission->recommends, UpgradeType::Upgrade, 0);
+  const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
+  const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
   if (required > 0)
     WriteTo(recommendationText, LocalizationManager::Translate("txtRequired", "REQUIRED"));
   else if (recommended > 0)
@@ -277,7 +273,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
       return ReportPinch(*mission, "wrong_car_class");
     case Reason::UpgradeRequired:
       canvas.AskYesNoPopup(Say("This Mission requires a <sprite=\"Currency_UI\" index=1> {0} Car.",
-                               LevelIn(mission->requires_, UpgradeType::Upgrade, 0)),
+                               LookupOr(mission->requires_, UpgradeType::Upgrade, 0)),
                            Say("UPGRADE"), &GoToUpgrade, Say("CANCEL"), {});
       return ReportPinch(*mission, "wrong_car_upgrade");
     case Reason::UpgradeRecommended:

@@ -19,11 +19,6 @@ namespace {
 constexpr size_t doneIcon = 7, lockedIcon = 8;
 constexpr int everyTenth = 10;  // frames
 
-int AmountIn(const Rewards& rewards, ResourceType kind) {
-  const auto found = rewards.find(kind);
-  return found == rewards.end() ? 0 : found->second;
-}
-
 // A few are no number to boast of.
 std::string LivePlayers() {
   constexpr int few = 9;
@@ -116,20 +111,20 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
   ShowRewards();
-  const auto tier = mission->requires_.find(UpgradeType::Tier);
-  ShowPart(carTier, tier != mission->requires_.end());
-  if (carTierText && tier != mission->requires_.end()) carTierText->SetWords(std::to_string(tier->second + 1));
+  const int* tier = Lookup(mission->requires_, UpgradeType::Tier);
+  ShowPart(carTier, tier);
+  if (carTierText && tier) carTierText->SetWords(std::to_string(*tier + 1));
   if (gameModeIcon) gameModeIcon->icon = ModeIcon(isComplete);
-  const auto stars = mission->requires_.find(UpgradeType::Upgrade);
-  PlayableMissionBool = markerType == MissionMarkerType::Boss && stars != mission->requires_.end() &&
-                        player.GetCurrentCarLevel() >= stars->second && mission->zoneId == player.GetCurrentCarTier();
+  const int* stars = Lookup(mission->requires_, UpgradeType::Upgrade);
+  PlayableMissionBool = markerType == MissionMarkerType::Boss && stars && player.GetCurrentCarLevel() >= *stars &&
+                        mission->zoneId == player.GetCurrentCarTier();
 }
 
 void MissionSpot::ShowRewards() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const auto [shown, other] = player.GetMissionRewards(*missionInfo);
   const bool won = player.IsMissionComplete(*missionInfo);
-  const int coins = AmountIn(shown, ResourceType::Coin), diamonds = AmountIn(shown, ResourceType::Diamond);
+  const int coins = LookupOr(shown, ResourceType::Coin, 0), diamonds = LookupOr(shown, ResourceType::Diamond, 0);
   ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
   ShowPart(coinRewardObj, coins > 0 && !won);
   ShowPart(diamondRewardObj, diamonds > 0 && !won);

@@ -70,8 +70,8 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
       {GameEndReason::TutorialFailOffJump, "Busted!! You need to win the race to escape!!"},
       {GameEndReason::Fallen, "You Fell!"},
       {GameEndReason::Crashed, "You Crashed!"}};
-  const auto found = words.find(end.reason);
-  Write(tutorialMissionFailResult, found == words.end() ? GetGoalTitleText(end.mission->mType) : Say(found->second));
+  const auto* found = Lookup(words, end.reason);
+  Write(tutorialMissionFailResult, found ? Say(*found) : GetGoalTitleText(end.mission->mType));
 
   // Whatever ended it, there is a way on.
   const int level = PlayerInfo::Instance()->PlayerTutorialLevel();

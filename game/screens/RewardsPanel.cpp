@@ -4,15 +4,6 @@
 
 REGISTER(RewardsPanel)
 
-namespace {
-
-int AmountOf(const Rewards& rewards, ResourceType kind) {
-  const auto found = rewards.find(kind);
-  return found == rewards.end() ? 0 : found->second;
-}
-
-}  // namespace
-
 void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, false, {}); }
 
 void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
@@ -25,9 +16,9 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
     else
       text->SetWords(std::to_string(amount));
   };
-  row(coinRewardObj, coinAmount, AmountOf(rewards, ResourceType::Coin));
-  row(diamondRewardObj, diamondAmount, AmountOf(rewards, ResourceType::Diamond));
-  const int carId = AmountOf(rewards, ResourceType::Car);
+  row(coinRewardObj, coinAmount, LookupOr(rewards, ResourceType::Coin, 0));
+  row(diamondRewardObj, diamondAmount, LookupOr(rewards, ResourceType::Diamond, 0));
+  const int carId = LookupOr(rewards, ResourceType::Car, 0);
   const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
   ShowPart(carRewardObj, car);
   if (car && carAmount) carAmount->SetWords(car->DisplayName);

@@ -87,8 +87,8 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, ready);
   ShowPart(questItemIncomplete, !questComplete);
   ShowPart(questItemComplete, questComplete);
-  if (const auto points = rewards.find(ResourceType::RacePassXP); points != rewards.end())
-    for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", points->second));
+  if (const int* points = Lookup(rewards, ResourceType::RacePassXP))
+    for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", *points));
   OnUpdate();
 }
 

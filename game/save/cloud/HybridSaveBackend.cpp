@@ -30,8 +30,8 @@ bool NothingIsHere() {
 bool CloudCanReplace(const std::string& name, Trouble trouble, const Times& localTimes, const Times& remoteTimes) {
   const bool damaged = trouble == Trouble::Damaged;
   if (name == SaveFileManager::MetaFile) return damaged && !remoteTimes.empty();
-  const int64_t there = TimeOf(remoteTimes, name, 0);
-  return there > 0 && (damaged || there >= TimeOf(localTimes, name, 0));
+  const int64_t there = LookupOr(remoteTimes, name, 0);
+  return there > 0 && (damaged || there >= LookupOr(localTimes, name, 0));
 }
 
 }  // namespace
