@@ -117,6 +117,15 @@ void Destroy(Object* objectOrComponent, float seconds);
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent = nullptr);
 template <class T>
 T* Copy(const T* original, SceneObject* parent = nullptr);  // a component, or an object
+// Makes or destroys copies until there are so many of them.
+template <class T>
+void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, SceneObject* parent) {
+  for (; copies.size() > count; copies.pop_back()) Destroy(copies.back()->object);
+  while (copies.size() < count) {
+    copies.emplace_back(Copy(original, parent));
+    copies.back()->object->SetActive(true);
+  }
+}
 SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0},
                     SceneObject* parent = nullptr);
 

@@ -96,7 +96,7 @@ Routine LevelManager::UncoverWhenSeen() {
 
 // Whoever chooses a mission meanwhile keeps his map.
 void LevelManager::CoverUnlessOnMap() {
-  if (GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::GAME_LOADING) Cover();
+  if (GameplayManager::IsIn(GameState::GAME_LOADING)) Cover();
 }
 
 void LevelManager::ShowProgress(float now, const std::string& words) {
@@ -287,7 +287,7 @@ void LevelManager::StopGarageIdleUnloadTimer() { garageIdleUnloadCoroutine.Stop(
 
 Routine LevelManager::GarageIdleUnloadLevel() {
   co_await Seconds(GARAGE_IDLE_UNLOAD_DELAY);
-  const bool idle = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE;
+  const bool idle = GameplayManager::IsIn(GameState::IN_GARAGE);
   if (!isLevelLoaded || !idle) co_return;
   Log("[LevelManager] Unloading level scene after 30s idle in garage to save resources");
   UnloadLevel();

@@ -96,9 +96,8 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
 });
 
 const PlayVerb atVerb("at", [](PlayStep& step) {
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  VKX_CarControllerV3* car = game ? game->currentCar.Get() : nullptr;
-  if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
+  VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  if (!step.OrGiveUp(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
   constexpr float aboveHills = 130, belowAll = 80;  // metres above the sea
   const vec3 above(std::stof(step.Need(1)), aboveHills, std::stof(step.Need(2)));
   Hit below[16];

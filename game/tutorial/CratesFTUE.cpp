@@ -42,7 +42,7 @@ bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
 
 bool CratesFTUE::CanPresentTutorial() {
   return CanvasManager::Available() && CanvasManager::Instance()->currentUIState == UIState::GARAGE &&
-         GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE;
+         GameplayManager::IsIn(GameState::IN_GARAGE);
 }
 
 CurrencyShopPopup* CratesFTUE::NewShop() const {

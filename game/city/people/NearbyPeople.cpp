@@ -18,8 +18,7 @@ constexpr float sight = 165;      // metres within which people are
 constexpr float hardlySeen = 95;  // from here on somebody may come or go before the player's eyes
 
 std::optional<vec3> PlayerPlace() {
-  const VKX_CarControllerV3* car =
-      GameplayManager::Available() ? GameplayManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   if (car) return car->transform->WorldPosition();
   if (const Camera* camera = Camera::Main()) return camera->transform->WorldPosition();
   return std::nullopt;

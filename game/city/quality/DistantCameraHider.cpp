@@ -16,7 +16,7 @@ namespace Qv::City {
 REGISTER(RiziRodLowTierPropCuller)
 
 Camera* ViewCamera() {
-  if (GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE)
+  if (GameplayManager::IsIn(GameState::IN_GARAGE))
     if (const GarageCameraControl* garage = Find<GarageCameraControl>())
       if (Camera* camera = garage->MasterCamera()) return camera;
   return Camera::Main();

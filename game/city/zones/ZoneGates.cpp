@@ -66,8 +66,7 @@ void ZoneGateDisplay::WatchAdForUnlock() {
   if (rewardedUnlockPending || !PlayerInfo::Available() || IsOpen(displayedZone) ||
       !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
     return;
-  if (RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium())
-    return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
+  if (RacePassDataManager::PlayerHasPass()) return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   const std::string roomCode = rooms && VKX_PhotonManager::InRoom() ? rooms->GetRoomName() : "";
   CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, [this, roomCode] { AskForAd(roomCode); }}, false,

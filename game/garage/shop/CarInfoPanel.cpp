@@ -223,8 +223,7 @@ void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewTyp
 void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
-  const auto* view = GarageCarViewState::IfAvailable();
-  const GarageViewType type = view ? view->CurrentViewType : MainCar;
+  const GarageViewType type = GarageCarViewState::Shown();
   ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available());  // the way to all stars at once
   ShowPart(carDescriptionText, type != Upgrade);
   for (const auto& row : rows)

@@ -19,11 +19,6 @@ using enum GarageCarViewState::GarageViewType;
 
 namespace {
 
-GarageCarViewState::GarageViewType ShownView() {
-  const auto* view = GarageCarViewState::IfAvailable();
-  return view ? view->CurrentViewType : MainCar;
-}
-
 std::string Say(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
 void Toast(const std::string& title, const std::string& text) {
@@ -39,7 +34,7 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   if (!car || !car->staticData) return;
   CarShopController& shop = *CarShopController::Instance();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const GarageViewType view = ShownView();
+  const GarageViewType view = GarageCarViewState::Shown();
   if (selectedSkin && (view == Customize || view == DisplayCarCustomize)) {
     shop.BuySkin(*car->staticData, *selectedSkin, resourceType == ResourceType::Diamond);
   } else if (!selectedUpgradePart.empty() && view == Upgrade) {
@@ -150,7 +145,7 @@ void CarInfoPanel::ShowDisplayCarsView() {
 
 void CarInfoPanel::BackToGarage() {
   CarShopController& shop = *CarShopController::Instance();
-  const GarageViewType view = ShownView();
+  const GarageViewType view = GarageCarViewState::Shown();
   if (view == DisplayCarCustomize) {
     EventManager::Instance()->PropagateEvent(EventType::DisplayCarsScreenOpened);
     return shop.SwitchToCarSelectView();

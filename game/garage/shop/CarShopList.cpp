@@ -104,9 +104,7 @@ void CarShopController::ShowMyCars(bool hideEquippedCar) {
   ListMyCars(hideEquippedCar);
 
   // On the stands another car is meant than the one that he drives.
-  const auto* view = GarageCarViewState::IfAvailable();
-  const bool stands = view && (view->CurrentViewType == GarageViewType::DisplayCar ||
-                               view->CurrentViewType == GarageViewType::DisplayCarCustomize);
+  const bool stands = GarageCarViewState::IsStand(GarageCarViewState::Shown());
   if (current >= 0 && !hideEquippedCar && !stands && current != kept) SelectCar(current);
   ShowProgress();
   UpdateSelectedCar* carousel = updateSelectedCar();

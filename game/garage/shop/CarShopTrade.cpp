@@ -63,8 +63,7 @@ void CarShopController::SendPurchaseSkinTracking(const SkinInfo& skin, bool wasG
 }
 
 void CarShopController::UnlockSkin(const SkinInfo& skin) {
-  const auto* view = GarageCarViewState::IfAvailable();
-  const bool onStand = view && view->CurrentViewType == GarageViewType::DisplayCarCustomize;
+  const bool onStand = GarageCarViewState::Shown() == GarageViewType::DisplayCarCustomize;
   if (!onStand && !selectedCar) return;
   const int carId = onStand ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : selectedCar->carId;
   SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);

@@ -11,10 +11,6 @@ REGISTER(RacePassListItem)
 
 namespace {
 
-bool PassIsPremium() {
-  return RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
-}
-
 int LevelsToGo(const RacePassReward& reward) {
   return reward.UnlocksAt - PlayerInfo::Instance()->GetNumRacePassLevelsCompleted();
 }
@@ -31,7 +27,7 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   canvasGroup->alpha = item ? 1 : 0;
   canvasGroup->blocksPointer = item;
   if (!item) return ShowPart(claimButton, false);
-  const bool premium = IsPremiumReward(*item), locked = premium && !PassIsPremium();
+  const bool premium = IsPremiumReward(*item), locked = premium && !RacePassDataManager::PlayerHasPass();
   gimbal->SetScale(vec3(premium ? 1 : freeRewardGimbalScale));
   if (item->Rewards.empty())
     return LogError("Tried to pouplate a RacePassListItem with an item that has no rewards. item id: {}", item->Id);
@@ -161,7 +157,8 @@ void RacePassListItem::ToggleClaimedOverlayActive() { ShowPart(claimedOverlay, t
 
 void RacePassListItem::OnGeneralClick() {
   if (!_currentRacePassReward) return;
-  if (IsPremiumReward(*_currentRacePassReward) && !PassIsPremium()) return ShowTooltip(premiumTooltip);
+  if (IsPremiumReward(*_currentRacePassReward) && !RacePassDataManager::PlayerHasPass())
+    return ShowTooltip(premiumTooltip);
   if (LevelsToGo(*_currentRacePassReward) < 1) return OnClick();
   ShowTooltip(moreQuestTooltip);
 }
@@ -178,7 +175,8 @@ void RacePassListItem::OnClick() {
   if (!_currentRacePassReward) return;
   const RacePassReward& reward = *_currentRacePassReward;
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (IsPremiumReward(reward) && !PassIsPremium()) return canvas.ShowRacePassPurchasePopup("race_pass");
+  if (IsPremiumReward(reward) && !RacePassDataManager::PlayerHasPass())
+    return canvas.ShowRacePassPurchasePopup("race_pass");
   if (const int levels = LevelsToGo(reward); levels > 0)
     return canvas.ShowGenericText(Say("Item Locked"),
                                   Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", levels), true);

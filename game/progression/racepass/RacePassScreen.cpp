@@ -82,9 +82,8 @@ void RacePassScreen::CloseTutorialPopup() { racePassTutorialPopupAnimator->Play(
 
 void RacePassScreen::SetSeasonTextElements() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (seasonText) seasonText->SetWords(Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1));
-  if (seasonResetTimer)
-    seasonResetTimer->SetWords((pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'"));
+  if (seasonText) seasonText->SetWords(RacePassDataManager::SeasonName());
+  if (seasonResetTimer) seasonResetTimer->SetWords(RacePassDataManager::TimeLeftText());
   if (!pass) return;
   if (pass->RollOverWhenDue()) {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();

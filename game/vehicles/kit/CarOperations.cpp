@@ -47,8 +47,8 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
 }
 
 bool VKX_CarControllerV3::IsPlayer() const {
+  if (GameplayManager::IsIn(GameState::IN_GARAGE)) return true;
   const GameplayManager* game = GameplayManager::IfAvailable();
-  if (game && game->gameState == GameState::IN_GARAGE) return true;
   if (game && game->currentMissionData && game->currentMissionData->IsMultiplayer) {
     const auto* network = Get<VKX_PhotonNetwork>();
     return network ? network->ViewID() == VKX_PhotonManager::MyPhotonViewID() : !externalController && canControl;
