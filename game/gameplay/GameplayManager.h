@@ -88,6 +88,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void GameStateGameBegin();
   void StartGame(VKX_CarControllerV3* spawnedPlayerCar);
   void PrepareGameMode();
+  void ShowWay(MissionType type);
   void PreparePassenger();
   void PrepareRacing();
   void ParepareObstacleMode();

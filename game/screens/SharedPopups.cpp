@@ -128,6 +128,15 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
   rolloverScreen->Init(rewards, RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum());
 }
 
+void CanvasManager::OpenShopFromButton() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  SwitchToMoneyPurchase(
+      player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond : CurrencyShopPopup::ShopPanel::Offer,
+      false);
+  Assets::Scripts::PlayerStat::Report("Checkout Start",
+                                      {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
+}
+
 void CanvasManager::OfferMissing(ResourceType kind) {
   using ShopPanel = CurrencyShopPopup::ShopPanel;
   const auto report = [](const char* missing) {

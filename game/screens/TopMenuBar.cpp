@@ -138,14 +138,7 @@ void TopMenuBar::OnDiamondsClick() {
 void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
 void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }
 
-void TopMenuBar::OnPurchaseButtonClick() {
-  using ShopPanel = CurrencyShopPopup::ShopPanel;
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  CanvasManager::Instance()->SwitchToMoneyPurchase(
-      player.SaleSkuToShow().empty() ? ShopPanel::Diamond : ShopPanel::Offer, false);
-  Assets::Scripts::PlayerStat::Report("Checkout Start",
-                                      {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
-}
+void TopMenuBar::OnPurchaseButtonClick() { CanvasManager::Instance()->OpenShopFromButton(); }
 
 void TopMenuBar::UpdateShopButtonActiveStatus() {
   if (shopButton) shopButton->SetActive(CanvasManager::Instance()->currentUIState != UIState::CURRENCY_SHOP);

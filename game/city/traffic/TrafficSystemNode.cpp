@@ -140,16 +140,20 @@ bool TrafficSystemNode::IsRoundabout() const {
   return (whole ? whole : Parent.Get())->m_roadPieceType == TrafficSystemPiece::RoadPieceType::ROUNDABOUT;
 }
 
-bool TrafficSystemNode::Listed(std::initializer_list<DirectionListing> some) const {
-  return std::ranges::find(some, m_directionListing) != some.end();
+bool TrafficSystemNode::IsDirectionStraightOnly() const { return IsOneOf(m_directionListing, {NONE, STRAIGHT}); }
+bool TrafficSystemNode::IsDirectionStraight() const {
+  return !IsOneOf(m_directionListing, {NONE, LEFT, RIGHT, LEFT_RIGHT});
 }
-bool TrafficSystemNode::IsDirectionStraightOnly() const { return Listed({NONE, STRAIGHT}); }
-bool TrafficSystemNode::IsDirectionStraight() const { return !Listed({NONE, LEFT, RIGHT, LEFT_RIGHT}); }
-bool TrafficSystemNode::IsDirectionLeft() const { return !Listed({NONE, RIGHT, STRAIGHT, RIGHT_STRAIGHT}); }
+bool TrafficSystemNode::IsDirectionLeft() const {
+  return !IsOneOf(m_directionListing, {NONE, RIGHT, STRAIGHT, RIGHT_STRAIGHT});
+}
 bool TrafficSystemNode::IsDirectionRight() const {
-  return Listed({RIGHT, LEFT_RIGHT, RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT_UTURN});
+  return IsOneOf(m_directionListing,
+                 {RIGHT, LEFT_RIGHT, RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT_UTURN});
 }
-bool TrafficSystemNode::IsDirectionUTurn() const { return Listed({LEFT_RIGHT_STRAIGHT_UTURN, LEFT_STRAIGHT_UTURN}); }
+bool TrafficSystemNode::IsDirectionUTurn() const {
+  return IsOneOf(m_directionListing, {LEFT_RIGHT_STRAIGHT_UTURN, LEFT_STRAIGHT_UTURN});
+}
 
 void TrafficSystemNode::AddConnectedNode(TrafficSystemNode* a_node) { AddTo(m_connectedNodes, a_node); }
 void TrafficSystemNode::RemoveConnectedNode(TrafficSystemNode* a_node) { RemoveFrom(m_connectedNodes, a_node); }

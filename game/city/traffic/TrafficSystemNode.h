@@ -63,7 +63,4 @@ class TrafficSystemNode : public TNode {
   void OnCreate() override;
   MEMBERS(TrafficSystemNode, TNode, m_roadType, m_driveSide, m_isPrimary, m_lane, m_connectedNodes,
           m_connectedChangeLaneNodes, m_connectedLocalNode, m_directionListing, m_roundaboutExit)
-
- private:
-  bool Listed(std::initializer_list<DirectionListing> some) const;
 };

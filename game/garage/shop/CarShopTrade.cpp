@@ -129,10 +129,4 @@ void CarShopController::OnBackButtonClick() {
     game.ChangeState(garage ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
 }
 
-void CarShopController::OnPurchaseButtonClick() {
-  using ShopPanel = CurrencyShopPopup::ShopPanel;
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  CanvasManager::Instance()->SwitchToMoneyPurchase(
-      player.SaleSkuToShow().empty() ? ShopPanel::Diamond : ShopPanel::Offer, false);
-  PlayerStat::Report("Checkout Start", {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
-}
+void CarShopController::OnPurchaseButtonClick() { CanvasManager::Instance()->OpenShopFromButton(); }
