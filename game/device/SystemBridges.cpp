@@ -1,5 +1,6 @@
 #include "game/device/SystemBridges.h"
 
+#include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Input.h"
 

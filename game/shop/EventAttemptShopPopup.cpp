@@ -1,5 +1,6 @@
 #include "game/shop/EventAttemptShopPopup.h"
 
+#include "engine/base/Format.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"

@@ -1,6 +1,7 @@
 #include "game/startup/Experiments.h"
 
 #include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
 #include "engine/platform/Preferences.h"
 #include "game/core/MainThreadDispatcher.h"
 #include "game/device/LogSwitches.h"

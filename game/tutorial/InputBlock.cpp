@@ -1,5 +1,6 @@
 #include "game/tutorial/InputBlock.h"
 
+#include "engine/base/Format.h"
 #include "game/progression/crates/CrateOpeningPopup.h"
 #include "game/progression/crates/CratesButton.h"
 #include "game/progression/crates/CratesPopup.h"

@@ -1,5 +1,6 @@
 #include "game/analytics/performance/PerfConfig.h"
 
+#include "engine/base/Format.h"
 #include "game/device/display/IOSDeviceInfo.h"
 
 namespace {

@@ -1,4 +1,5 @@
 // Fits key points to the pieces of road that they lie on, and drops those that stand beside a house or a wall.
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 

@@ -1,4 +1,5 @@
 // What stands in the way of the line, and how it gets past.
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 

@@ -1,4 +1,5 @@
 // Where the road is: what carries the tag "Road" on the layer "Default".
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 

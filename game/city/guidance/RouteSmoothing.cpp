@@ -1,5 +1,6 @@
 // Makes a dense list of points into the final line: straight where the road is clear, round at its corners, evenly
 // spaced, off the walls and on the ground. Key points stay where they are.
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 

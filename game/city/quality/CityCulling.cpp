@@ -1,5 +1,6 @@
 #include "game/city/quality/CityCulling.h"
 
+#include "engine/base/Format.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Transform.h"
 #include "game/city/quality/DistantCameraHider.h"

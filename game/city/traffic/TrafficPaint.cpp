@@ -1,4 +1,5 @@
 // Traffic cars come in the colours of a palette; those on duty keep their own.
+#include "engine/base/Format.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 

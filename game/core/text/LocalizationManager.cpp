@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Format.h"
 #include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
 #include "game/save/QvPrefs.h"

@@ -4,6 +4,7 @@
 #include <backends/imgui_impl_opengl3.h>
 #include <imgui.h>
 
+#include "engine/base/Format.h"
 #include "engine/interface/Image.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"

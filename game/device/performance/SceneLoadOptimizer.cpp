@@ -1,5 +1,6 @@
 #include "game/device/performance/SceneLoadOptimizer.h"
 
+#include "engine/base/Format.h"
 #include "game/device/performance/DeferredDeactivationManager.h"
 #include "game/gameplay/GameplayManager.h"
 

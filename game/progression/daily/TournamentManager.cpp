@@ -1,6 +1,7 @@
 #include "game/progression/daily/TournamentManager.h"
 
 #include "engine/base/DateTime.h"
+#include "engine/base/Format.h"
 #include "game/progression/daily/CalendarIOManager.h"
 #include "game/progression/daily/GameSettings.h"
 
