@@ -48,13 +48,11 @@ CredentialProvider* ProviderOf(const Account& account) {
 
 void SettingsMenu::ShowAccount() {
   const bool signedIn = QvPrefs::GetBool(appleKey) || QvPrefs::GetBool(googleKey);
-  if (cloudSaveSignInPanel) cloudSaveSignInPanel->SetActive(!signedIn);
-  if (cloudSaveSignOutPanel) cloudSaveSignOutPanel->SetActive(signedIn);
+  ShowPart(cloudSaveSignInPanel, !signedIn);
+  ShowPart(cloudSaveSignOutPanel, signedIn);
 }
 
-void SettingsMenu::ShowWaiting(bool shown) {
-  if (loadingScreenObject) loadingScreenObject->SetActive(shown);
-}
+void SettingsMenu::ShowWaiting(bool shown) { ShowPart(loadingScreenObject, shown); }
 
 void SettingsMenu::SignInWithApplePressed() {
   ShowWaiting(true);

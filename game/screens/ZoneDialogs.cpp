@@ -57,7 +57,7 @@ void CanvasManager::ShowNewZoneUnlocked() {
   }
   Run([this]() -> Routine {
     co_await Seconds(11);
-    Show(areaUnlockedScreen.Get(), false);
+    ShowPart(areaUnlockedScreen, false);
     // Whoever has begun a race meanwhile reads it afterwards.
     co_await Until([this] { return currentUIState != UIState::GAMEPLAY; });
     Log("AreaUnlockDeactivation: About to call ShowBuyNewCarForZoneSecondDialog. CurrentZoneId: {}", Zone());

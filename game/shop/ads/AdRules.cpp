@@ -13,10 +13,7 @@ namespace {
 
 int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 
-bool SaysFail(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(), [](char c) { return char(std::tolower(c)); });
-  return text.find("fail") != std::string::npos;
-}
+bool SaysFail(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
 
 }  // namespace
 
