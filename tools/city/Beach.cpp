@@ -25,31 +25,9 @@ void Beach::Build() {
   }
 }
 
-// Sand down to the water, and people who have time.
 void Beach::Stretch(float x0, float x1, Luck& luck) {
-  const float y = layout.plan.ground + layout.plan.kerb, z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
-  const auto free = [&](float x, float z) { return layout.DistanceToCurves({x, z}) > PlanLayout::besideCurves + 2; };
-  const auto sandAt = [&](float x, float z) {
-    const float t = Clamp01((z - z1) / (WaterLine(x) + 6 - z1));
-    return layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f);
-  };
-  const vec3 middle((x0 + x1) / 2, y, z1);
-  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
-    MeshBuilder& m = mesh.At(middle, Surface::Pave, detail);
-    const int strips = detail == Detail::Near ? 12 : 4;
-    for (int i = 0; i < strips; ++i) {
-      const float a = Lerp(x0, x1, float(i) / float(strips)), b = Lerp(x0, x1, float(i + 1) / float(strips));
-      const auto sand = [&](float x, float t) {
-        const float z = Lerp(z1, WaterLine(x) + 6, t);
-        return vec3(x, sandAt(x, z), z);
-      };
-      const vec2 u(noSlabs, 0);
-      m.colour = HexColour(0xd3b484);
-      m.Quad(sand(a, 0), sand(b, 0), sand(b, 0.55f), sand(a, 0.55f), up, u, u, u, u);
-      m.colour = HexColour(0xc4a673);
-      m.Quad(sand(a, 0.55f), sand(b, 0.55f), sand(b, 1), sand(a, 1), up, u, u, u, u);
-    }
-  }
+  const float z0 = layout.high.y, z1 = z0 + PlanLayout::promenade;
+  Sand(x0, x1, z1);
   // The promenade is open where streets lead over it, but reaches a little below their pavements.
   const float open = PlanLayout::besideCurves - 0.3f;
   float from = x0;
@@ -58,27 +36,63 @@ void Beach::Stretch(float x0, float x1, Luck& luck) {
     from = right.x + open;
   }
   Promenade(from, x1, z0, z1);
+  Visitors(x0, x1, z0, z1, luck);
+  Kerb(x0, x1, z0, z1, luck);
+}
 
-  const float hutX = luck.Between(x0 + 40, x1 - 40);
-  if (free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
+// Clear of the streets that lead over the beach.
+bool Beach::Free(float x, float z) const { return layout.DistanceToCurves({x, z}) > PlanLayout::besideCurves + 2; }
+
+// On the sand, which falls from the promenade to the water.
+vec3 Beach::OnSand(float x, float z) const {
+  const float begins = layout.high.y + PlanLayout::promenade, t = Clamp01((z - begins) / (WaterLine(x) + 6 - begins));
+  return {x, layout.plan.ground - Lerp(0.4f, 2.5f, t * t * 0.75f + t * 0.25f), z};
+}
+
+void Beach::Sand(float x0, float x1, float z1) {
+  const vec3 middle((x0 + x1) / 2, layout.plan.ground + layout.plan.kerb, z1);
+  const auto sand = [&](float x, float t) { return OnSand(x, Lerp(z1, WaterLine(x) + 6, t)); };
+  for (const Detail detail : {Detail::Near, Detail::Middle, Detail::Far}) {
+    MeshBuilder& m = mesh.At(middle, Surface::Pave, detail);
+    const int strips = detail == Detail::Near ? 12 : 4;
+    for (int i = 0; i < strips; ++i) {
+      const float a = Lerp(x0, x1, float(i) / float(strips)), b = Lerp(x0, x1, float(i + 1) / float(strips));
+      const vec2 u(noSlabs, 0);
+      m.colour = HexColour(0xd3b484);
+      m.Quad(sand(a, 0), sand(b, 0), sand(b, 0.55f), sand(a, 0.55f), up, u, u, u, u);
+      m.colour = HexColour(0xc4a673);
+      m.Quad(sand(a, 0.55f), sand(b, 0.55f), sand(b, 1), sand(a, 1), up, u, u, u, u);
+    }
+  }
+}
+
+// People who have time, and what they come for.
+void Beach::Visitors(float x0, float x1, float z0, float z1, Luck& luck) {
+  const float y = layout.plan.ground + layout.plan.kerb, hutX = luck.Between(x0 + 40, x1 - 40);
+  if (Free(hutX, z1 + 15)) Hut({hutX, y - 0.5f, z1 + 15}, HexColour(luck.Pick(cloths)));
   for (int i = 0; i < 26; ++i) {
     const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 4, z1 + 26), turn = luck.Between(-0.5f, 0.5f);
-    if (!free(x, z)) continue;
-    const vec3 p(x, sandAt(x, z) + 0.06f, z), u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
+    if (!Free(x, z)) continue;
+    const vec3 p = OnSand(x, z) + up * 0.06f, u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
     MeshBuilder& towel = mesh.Thing(p, Surface::Small);
     towel.colour = HexColour(luck.Pick(cloths));
     towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
     if (luck.Chance(0.45f))
       furniture.Person(p + vec3(luck.Between(-1.5f, 1.5f), -0.05f, 1.3f), luck.Between(0.f, 6.28f), luck);
   }
-  if (const float x = luck.Between(x0 + 25, x1 - 25); free(x - 9, z1 + 22) && free(x + 9, z1 + 22))
-    Volleyball({x, sandAt(x, z1 + 22), z1 + 22}, luck);
-  if (const float x = luck.Between(x0 + 15, x1 - 15); free(x, z1 + 6)) Surfboards({x, sandAt(x, z1 + 5), z1 + 5}, luck);
-  if (const float x = luck.Between(x0 + 20, x1 - 20); free(x, z0 + 5)) Kiosk({x, y, z1 - 2.2f}, luck);
+  if (const float x = luck.Between(x0 + 25, x1 - 25); Free(x - 9, z1 + 22) && Free(x + 9, z1 + 22))
+    Volleyball(OnSand(x, z1 + 22), luck);
+  if (const float x = luck.Between(x0 + 15, x1 - 15); Free(x, z1 + 6)) Surfboards(OnSand(x, z1 + 5), luck);
+  if (const float x = luck.Between(x0 + 20, x1 - 20); Free(x, z0 + 5)) Kiosk({x, y, z1 - 2.2f}, luck);
+}
+
+// Lamps, palms and benches along the promenade, and parasols below them.
+void Beach::Kerb(float x0, float x1, float z0, float z1, Luck& luck) {
+  const float y = layout.plan.ground + layout.plan.kerb;
   const int count = int((x1 - x0) / 9);
   for (int i = 0; i < count; ++i) {
     const float x = x0 + (float(i) + 0.5f) * (x1 - x0) / float(count);
-    if (free(x, z0 + 4)) {
+    if (Free(x, z0 + 4)) {
       if (i % 3 == 1)
         furniture.StreetLamp({x, y, z0 + 0.6f}, {0, 0, -1}, 7.2f);
       else
@@ -86,7 +100,7 @@ void Beach::Stretch(float x0, float x1, Luck& luck) {
       if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
     }
     const float z = luck.Between(z1 + 5, WaterLine(x) - 8), px = x + luck.Between(-3.f, 3.f);
-    if (luck.Chance(0.7f) && free(px, z)) furniture.Parasol({px, sandAt(px, z), z}, HexColour(luck.Pick(cloths)), luck);
+    if (luck.Chance(0.7f) && Free(px, z)) furniture.Parasol(OnSand(px, z), HexColour(luck.Pick(cloths)), luck);
   }
 }
 

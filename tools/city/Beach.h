@@ -11,6 +11,11 @@ class Beach {
 
  private:
   void Stretch(float x0, float x1, Luck& luck);
+  void Sand(float x0, float x1, float z1);
+  void Visitors(float x0, float x1, float z0, float z1, Luck& luck);
+  void Kerb(float x0, float x1, float z0, float z1, Luck& luck);
+  bool Free(float x, float z) const;
+  engine::vec3 OnSand(float x, float z) const;
   void Promenade(float x0, float x1, float z0, float z1);
   void Hut(engine::vec3 place, engine::vec3 colour);
   void Volleyball(engine::vec3 place, Luck& luck);

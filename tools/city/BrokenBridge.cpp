@@ -45,16 +45,43 @@ void Stunts::Pool(const Axis& axis, MeshBuilder& rubber, float from, float to) {
 void Stunts::BrokenBridge() {
   const TrackData& track = course.track;
   const Axis axis = FromRamp();
-  const float yaw = axis.yaw;
+  BridgeParts parts;
+  const vec2 lip = Ramp(axis, parts.surface, {{5, 3}, {5, 6}, {5, 9}, {9, 12}});
+  const float high = lip.y, begins = lip.x + gap, ends = begins + strip;
+  Carriageway(axis, parts.surface, "Ramp", {begins, high}, {ends, high});
+  Carriageway(axis, parts.surface, "Ramp", {ends, high}, {ends + wayDown, 0});
+  Strip(axis, parts, lip, begins, ends);
+  for (const float side : {-1.f, 1.f})
+    for (float x = half + 0.6f; x < track.startHalfWidth + 6; x += 3) {  // no way past the ramp
+      parts.boards.colour = vec3(1);
+      furniture.Board(parts.boards, "closed", axis.At(side * (x + 1.4f), 0.9f, 0), axis.right * 1.4f, up * 0.3f,
+                      -axis.ahead, 0.4f);
+    }
+  for (int k = 1; k <= 9; ++k) LeapGate(axis, parts, k, {0, high, lip.x + gates[k - 1]}, ends + wayDown);
+  if (track.number == bySea) Pool(axis, parts.steelwork, lip.x + 2, begins - 2);
+
+  // Who misses the ramp, and who comes short.
+  constexpr float aside = 16;
+  for (const float x : {-half - 0.5f - aside, half + 0.5f}) {
+    Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
+    Detector(axis, "CarFallingDetector", {x, 0, begins}, {aside, 2, strip});
+  }
+  Detector(axis, "CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, gap - 5});
+
+  MeshData whole;
+  AddPart(whole, parts.surface, "solid");
+  AddPart(whole, parts.steelwork, "prop");
+  AddPart(whole, parts.boards, "sign");
+  children.push_back(Objects::Shown("Bridge", Level(fmt::format("broken_bridge_{}", track.number), whole)));
+}
+
+// What stands on the other side, `begins` to `ends` metres ahead: posts below, rails beside it, and what tells from far
+// away that something is missing here.
+void Stunts::Strip(const Axis& axis, BridgeParts& parts, vec2 lip, float begins, float ends) {
+  const float high = lip.y;
   const vec3 ahead = axis.ahead, right = axis.right;
   const auto at = [&](float x, float y, float z) { return axis.At(x, y, z); };
-  MeshBuilder surface, steelwork, boards;
-  const vec2 lip = Ramp(axis, surface, {{5, 3}, {5, 6}, {5, 9}, {9, 12}});
-  const float high = lip.y, begins = lip.x + gap, ends = begins + strip;
-  Carriageway(axis, surface, "Ramp", {begins, high}, {ends, high});
-  Carriageway(axis, surface, "Ramp", {ends, high}, {ends + wayDown, 0});
-
-  // Posts below, rails beside the strip, and what tells from far away that something is missing here.
+  MeshBuilder &surface = parts.surface, &steelwork = parts.steelwork, &boards = parts.boards;
   for (float z = begins + 1; z < ends; z += 12)
     for (const float side : {-1.f, 1.f}) {
       steelwork.colour = HexColour(0x9a958c);
@@ -66,7 +93,7 @@ void Stunts::BrokenBridge() {
       furniture.Board(boards, "closed", at(side * (half - 0.02f), high + 0.5f, z + 2), ahead * 1.96f * side, up * 0.3f,
                       -right * side, 0.3f);
     solids.boxes.push_back(
-        {"Fence_", "Obstacles", at(x, high / 2, (begins + ends) / 2), {0.3f, high + 2.4f, strip}, yaw});
+        {"Fence_", "Obstacles", at(x, high / 2, (begins + ends) / 2), {0.3f, high + 2.4f, strip}, axis.yaw});
     for (const float z : {lip.x + 0.3f, begins - 0.3f}) {  // where it broke off
       steelwork.colour = HexColour(0x8a4a2c);
       for (int k = 0; k < 5; ++k) {
@@ -80,50 +107,30 @@ void Stunts::BrokenBridge() {
   surface.Quad(at(-half, high, begins), at(half, high, begins), at(half, high - 0.8f, begins),
                at(-half, high - 0.8f, begins), -ahead);
   furniture.Board(boards, "closed", at(0, high - 0.4f, begins - 0.03f), right * half, up * 0.35f, -ahead, 0.5f);
-  for (const float side : {-1.f, 1.f})
-    for (float x = half + 0.6f; x < track.startHalfWidth + 6; x += 3) {  // no way past the ramp
-      boards.colour = vec3(1);
-      furniture.Board(boards, "closed", at(side * (x + 1.4f), 0.9f, 0), right * 1.4f, up * 0.3f, -ahead, 0.4f);
-    }
+}
 
-  // Gates lie low, or cars would collect them in the air. Only behind the last one it does not matter how far.
-  for (int k = 1; k <= 9; ++k) {
-    const float z = lip.x + gates[k - 1];
-    const vec2 reach = k < 9 ? vec2(0.7f, 1) : vec2(12, ends + wayDown - z);  // metres up and ahead
-    children.push_back(Placed(fmt::format("Gate_{}", k), at(0, high, z), yaw,
-                              {{"Gate", {{"Value", k}}},
-                               {"BoxCollider",
-                                {{"isTrigger", true},
-                                 {"size", {2 * half, reach.x, reach.y}},
-                                 {"centre", {0, reach.x / 2, (reach.y - 1) / 2}}}}}));
-    const vec3 colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / 8);
-    surface.colour = colour;
-    surface.Quad(at(-half, high + 0.03f, z - 0.25f), at(half, high + 0.03f, z - 0.25f),
-                 at(half, high + 0.03f, z + 0.25f), at(-half, high + 0.03f, z + 0.25f), up);
-    boards.colour = vec3(1);
-    const std::string grade = std::string("grade ") + grades[k - 1];
-    furniture.Board(boards, grade, at(0, high + 0.035f, z - 2.6f), right * 1.6f, ahead * 1.9f, up, 0.3f);
-    for (const float side : {-1.f, 1.f}) {
-      const float x = side * (half + 1.1f);
-      steelwork.colour = HexColour(0x39414d);
-      steelwork.Tube(at(x, 0, z), at(x, high + 3.6f, z), 0.09f, 0.09f, 5);
-      furniture.Board(boards, grade, at(x, high + 2.7f, z - 0.12f), right * 0.9f, up * 0.9f, -ahead, 0.9f);
-    }
+// Gates lie low, or cars would collect them in the air. Only behind the last one it does not matter how far.
+void Stunts::LeapGate(const Axis& axis, BridgeParts& parts, int k, vec3 place, float wayEnds) {
+  const float high = place.y, z = place.z;
+  const vec3 ahead = axis.ahead, right = axis.right;
+  const auto at = [&](float x, float y, float z) { return axis.At(x, y, z); };
+  const vec2 reach = k < 9 ? vec2(0.7f, 1) : vec2(12, wayEnds - z);  // metres up and ahead
+  children.push_back(Placed(fmt::format("Gate_{}", k), at(0, high, z), axis.yaw,
+                            {{"Gate", {{"Value", k}}},
+                             {"BoxCollider",
+                              {{"isTrigger", true},
+                               {"size", {2 * half, reach.x, reach.y}},
+                               {"centre", {0, reach.x / 2, (reach.y - 1) / 2}}}}}));
+  parts.surface.colour = glm::mix(HexColour(0xffb52e), HexColour(0x3cff8a), float(k - 1) / 8);
+  parts.surface.Quad(at(-half, high + 0.03f, z - 0.25f), at(half, high + 0.03f, z - 0.25f),
+                     at(half, high + 0.03f, z + 0.25f), at(-half, high + 0.03f, z + 0.25f), up);
+  parts.boards.colour = vec3(1);
+  const std::string grade = std::string("grade ") + grades[k - 1];
+  furniture.Board(parts.boards, grade, at(0, high + 0.035f, z - 2.6f), right * 1.6f, ahead * 1.9f, up, 0.3f);
+  for (const float side : {-1.f, 1.f}) {
+    const float x = side * (half + 1.1f);
+    parts.steelwork.colour = HexColour(0x39414d);
+    parts.steelwork.Tube(at(x, 0, z), at(x, high + 3.6f, z), 0.09f, 0.09f, 5);
+    furniture.Board(parts.boards, grade, at(x, high + 2.7f, z - 0.12f), right * 0.9f, up * 0.9f, -ahead, 0.9f);
   }
-
-  if (track.number == bySea) Pool(axis, steelwork, lip.x + 2, begins - 2);
-
-  // Who misses the ramp, and who comes short.
-  constexpr float aside = 16;
-  for (const float x : {-half - 0.5f - aside, half + 0.5f}) {
-    Detector(axis, "CarOffJumpDetector", {x, 0, 2}, {aside, 3, lip.x - 3});
-    Detector(axis, "CarFallingDetector", {x, 0, begins}, {aside, 2, strip});
-  }
-  Detector(axis, "CarFallingDetector", {-aside - half, 0, lip.x + 4}, {2 * (aside + half), 1.6f, gap - 5});
-
-  MeshData whole;
-  AddPart(whole, surface, "solid");
-  AddPart(whole, steelwork, "prop");
-  AddPart(whole, boards, "sign");
-  children.push_back(Objects::Shown("Bridge", Level(fmt::format("broken_bridge_{}", track.number), whole)));
 }

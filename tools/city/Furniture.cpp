@@ -51,6 +51,28 @@ void FlatCrown(MeshBuilder& into, vec3 centre, vec2 half, Luck luck, vec3 dark, 
   into.open = 1;
 }
 
+// From the heart of a leaf, 0, to its tip, 1.
+vec3 PalmGreen(float share) { return glm::mix(HexColour(0x24592f), HexColour(0x7fb23f), share); }
+
+// Its two halves hang down from the rib between them.
+void AddPalmLeaf(MeshBuilder& leaves, vec3 top, vec3 bend, vec3 tip, float angle) {
+  const vec3 out = Flat(angle), side = Flat(angle + pi / 2);
+  for (const float s : {-1.f, 1.f}) {
+    const vec3 normal = up + out * 0.25f + side * s * 0.45f;
+    const auto corner = [&](vec3 position, float share, vec3 n) {
+      leaves.colour = PalmGreen(share);
+      return leaves.Add(position, n);
+    };
+    const uint32_t a = corner(top, 0, normal), b = corner(bend, 0.55f, normal);
+    const uint32_t c = corner(bend + side * 0.36f * s - up * 0.16f, 0.45f, normal),
+                   d = corner(top + side * 0.10f * s, 0, normal);
+    const uint32_t e = corner(tip, 1, normal + out * 0.5f);
+    leaves.Join(a, b, c);
+    leaves.Join(a, c, d);
+    leaves.Join(b, e, c);
+  }
+}
+
 }  // namespace
 
 vec3 Flat(float angle) { return {std::cos(angle), 0, std::sin(angle)}; }
@@ -90,7 +112,6 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
 
   MeshBuilder& leaves = mesh.Thing(p, Surface::Leaf);
   const size_t leavesFrom = leaves.vertices.size();
-  const vec3 dark = HexColour(0x24592f), light = HexColour(0x7fb23f);
   const int hanging = 9, standing = 3;
   const float first = luck.Between(0.f, 1.f);
   for (int i = 0; i < hanging + standing; ++i) {
@@ -99,29 +120,16 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
         first + (stands ? float(i - hanging) * 2.1f : float(i) * 2 * pi / hanging) + luck.Between(-0.15f, 0.15f);
     const float length = luck.Between(2.2f, 2.9f) * (stands ? 0.75f : 1),
                 rise = stands ? 0.95f : luck.Between(0.28f, 0.55f);
-    const vec3 out = Flat(angle), side = Flat(angle + pi / 2);
+    const vec3 out = Flat(angle);
     const vec3 bend = top + out * length * 0.5f + up * length * 0.5f * rise;
     const vec3 tip = top + out * length + up * (stands ? length * 0.35f : -length * luck.Between(0.15f, 0.42f));
-    for (const float s : {-1.f, 1.f}) {
-      const vec3 normal = up + out * 0.25f + side * s * 0.45f;
-      const auto corner = [&](vec3 position, float share, vec3 n) {
-        leaves.colour = glm::mix(dark, light, share);
-        return leaves.Add(position, n);
-      };
-      const uint32_t a = corner(top, 0, normal), b = corner(bend, 0.55f, normal);
-      const uint32_t c = corner(bend + side * 0.36f * s - up * 0.16f, 0.45f, normal),
-                     d = corner(top + side * 0.10f * s, 0, normal);
-      const uint32_t e = corner(tip, 1, normal + out * 0.5f);
-      leaves.Join(a, b, c);
-      leaves.Join(a, c, d);
-      leaves.Join(b, e, c);
-    }
+    AddPalmLeaf(leaves, top, bend, tip, angle);
   }
   Move(leaves, leavesFrom, p, inWind);
 
   MeshBuilder& coarse = mesh.Thing(p, Surface::Leaf, Detail::Middle);
   const size_t coarseFrom = coarse.vertices.size();
-  coarse.colour = glm::mix(dark, light, 0.4f);
+  coarse.colour = PalmGreen(0.4f);
   for (int i = 0; i < 5; ++i) {
     const float angle = first + float(i) * 2 * pi / 5;
     const vec3 side = Flat(angle + pi / 2) * 0.35f;
@@ -136,7 +144,7 @@ void Furniture::Palm(vec3 p, float height, Luck& luck) {
   MeshBuilder& far = mesh.Thing(p, Surface::Prop, Detail::Far);
   far.colour = HexColour(0x8d7a5c);
   FlatPole(far, p, top, 0.15f);
-  far.colour = glm::mix(dark, light, 0.4f);
+  far.colour = PalmGreen(0.4f);
   for (const vec2 tip : {vec2(-2.3f, -0.4f), vec2(2.3f, -0.4f), vec2(-1.1f, -0.45f), vec2(1.2f, -0.4f)}) {
     const uint32_t leaf = AddFlat(far, top + up * 0.55f, 0, up);
     AddFlat(far, top + up * 0.1f, tip.x * 0.1f, up);

@@ -21,6 +21,33 @@ struct Corners {
   float x0, x1, z0, z1;
 };
 
+// Inland a house may be as bright as those at the shore.
+const std::vector<uint32_t>& WallColours(bool shore, bool tower, Luck& luck) {
+  if (shore) return shoreWalls;
+  if (tower) return towerWalls;
+  return luck.Chance(0.35f) ? shoreWalls : townWalls;
+}
+
+// Where the houses of a row meet, its ends included.
+std::vector<float> Cuts(float from, float to, float widest, Luck& luck) {
+  std::vector<float> cuts{from};
+  for (float at = from; to - at > 30;) cuts.push_back(at += luck.Between(13.f, widest));
+  cuts.push_back(to);
+  return cuts;
+}
+
+// West of a street houses stay low, so that the evening sun reaches the asphalt.
+std::vector<float> Heights(const std::vector<float>& cuts, const District& district, bool westOfStreet, Luck& luck) {
+  const vec2 low(district.low.x, westOfStreet ? Lerp(district.low.x, district.low.y, 0.4f) : district.low.y);
+  std::vector<float> heights;
+  for (size_t i = 0; i + 1 < cuts.size(); ++i) {
+    const bool tower = cuts[i + 1] - cuts[i] > 15 && luck.Chance(district.towers * (westOfStreet ? 0.4f : 1));
+    const vec2 range = tower ? district.high : low;
+    heights.push_back(luck.Between(range.x, range.y));
+  }
+  return heights;
+}
+
 }  // namespace
 
 void Houses::Wall(MeshBuilder& into, const Side& side, float from, float to, const Windows& w, vec3 colour,
@@ -273,7 +300,7 @@ void Houses::FinSign(const House& h, const Look& look, float top, Luck& luck) {
 }
 
 void Houses::Billboard(const House& h, float top, Luck& luck) {
-  const Side& side = h.sides[h.sides[0].street ? 0 : h.sides[1].street ? 1 : 2];
+  const Side& side = *std::ranges::find(h.sides, h.sides + 2, true, &Side::street);  // the third if neither is one
   const vec3 n = side.normal, right = RightOf(n);
   const std::string& name = luck.Pick(signs.posters);
   const float depth = std::abs(n.x) > 0.5f ? h.x1 - h.x0 : h.z1 - h.z0;
@@ -289,7 +316,7 @@ void Houses::Billboard(const House& h, float top, Luck& luck) {
   mesh.AddLamp(p + n, {0.9f, 0.7f, 0.6f}, 0, 8);
 }
 
-void Houses::Build(House h, const District& district, Luck& luck) {
+Houses::Look Houses::ChooseLook(const House& h, const District& district, Luck& luck) {
   static constexpr Windows towerWindows[] = {{1.6f, 3.6f, 0.90f, 0.86f},
                                              {2.4f, 3.6f, 1.0f, 0.55f},
                                              {1.5f, 3.6f, 0.55f, 1.0f},
@@ -298,12 +325,10 @@ void Houses::Build(House h, const District& district, Luck& luck) {
                                              {3.8f, 3.4f, 0.70f, 0.58f},
                                              {2.6f, 3.4f, 0.42f, 0.62f},
                                              {4.2f, 3.4f, 0.82f, 0.50f}};
+  static const std::vector<uint32_t> balconyPaints{0xe07a5f, 0x3d8a8a, 0xe9b44c, 0x6b7fa8};
   Look look;
   look.shore = district.style == "shore";
-  look.wall = HexColour(luck.Pick(look.shore           ? shoreWalls
-                                  : h.tower            ? towerWalls
-                                  : luck.Chance(0.35f) ? shoreWalls
-                                                       : townWalls));
+  look.wall = HexColour(luck.Pick(WallColours(look.shore, h.tower, luck)));
   look.seed = uint8_t(luck.Between(0, 255));
   const int style = luck.Between(0, 3);
   look.windows = h.tower ? towerWindows[style] : houseWindows[style];
@@ -311,12 +336,13 @@ void Houses::Build(House h, const District& district, Luck& luck) {
   look.trim = glm::mix(look.wall, vec3(1), 0.55f);
   look.roof = glm::mix(HexColour(0xb7b2a8), look.wall, 0.25f) * 0.92f;
   look.balconies = !h.tower && !look.shore && luck.Chance(0.38f);
-  look.balcony =
-      luck.Chance(0.5f)
-          ? glm::mix(look.wall, vec3(1), 0.7f)
-          : glm::mix(look.wall, HexColour(luck.Pick(std::vector<uint32_t>{0xe07a5f, 0x3d8a8a, 0xe9b44c, 0x6b7fa8})),
-                     0.7f);
+  const vec3 paint = luck.Chance(0.5f) ? vec3(1) : HexColour(luck.Pick(balconyPaints));
+  look.balcony = glm::mix(look.wall, paint, 0.7f);
+  return look;
+}
 
+void Houses::Build(const House& h, const District& district, Luck& luck) {
+  const Look look = ChooseLook(h, district, luck);
   const float top = pavement + h.height, baseTop = h.tower ? pavement + luck.Between(10.f, 15.f) : top;
   const vec3 middle((h.x0 + h.x1) / 2, 0, (h.z0 + h.z1) / 2);
   for (const Side& side : h.sides) {
@@ -324,26 +350,14 @@ void Houses::Build(House h, const District& district, Luck& luck) {
     if (from >= baseTop - 0.3f) continue;
     const bool front = side.street && side.hidden <= 0;
     if (front) GroundFloor(side, look, luck);
+    float shade = side.hidden > 0 ? 0.85f : 0.65f;
+    if (front) shade = 0.9f;
     for (const Detail detail : {Detail::Near, Detail::Middle})
       Wall(mesh.At(middle, Surface::Facade, detail), side, front ? pavement + groundFloor : from, baseTop, look.windows,
-           front ? look.wall : look.wall * 0.97f, look.seed,
-           front             ? 0.9f
-           : side.hidden > 0 ? 0.85f
-                             : 0.65f);
+           front ? look.wall : look.wall * 0.97f, look.seed, shade);
     if (front && look.balconies) Balconies(side, look, pavement + groundFloor, baseTop);
   }
-
-  // Far away one box is enough.
-  const float in = h.tower ? 3.5f : 0;
-  for (const Side& side : h.sides) {
-    const vec2 inward = vec2(-side.normal.x, -side.normal.z) * in, along = glm::normalize(side.b - side.a) * in;
-    Wall(mesh.At(middle, Surface::Facade, Detail::Far), {side.a + inward + along, side.b + inward - along, side.normal},
-         h.tower ? pavement : pavement + std::max(0.f, side.hidden), top, look.windows, look.wall, look.seed, 0.75f);
-  }
-  MeshBuilder& farRoof = mesh.At(middle, Surface::Solid, Detail::Far);
-  farRoof.colour = look.roof;
-  farRoof.Quad({h.x0 + in, top, h.z0 + in}, {h.x1 - in, top, h.z0 + in}, {h.x1 - in, top, h.z1 - in},
-               {h.x0 + in, top, h.z1 - in}, up);
+  FromAfar(h, look, middle, top);
 
   Roof(h.x0, h.x1, h.z0, h.z1, baseTop, look, !h.tower, luck);
   if (h.tower)
@@ -352,6 +366,28 @@ void Houses::Build(House h, const District& district, Luck& luck) {
     FinSign(h, look, baseTop, luck);
   if (!h.tower && h.height > 11 && luck.Chance(0.16f)) Billboard(h, baseTop, luck);
   solids.Box("Building_", "Building", {h.x0, pavement - 4.15f, h.z0}, {h.x1, top, h.z1});
+}
+
+// One box is enough there.
+void Houses::FromAfar(const House& h, const Look& look, vec3 middle, float top) {
+  const float in = h.tower ? 3.5f : 0;
+  for (const Side& side : h.sides) {
+    const vec2 inward = vec2(-side.normal.x, -side.normal.z) * in, along = glm::normalize(side.b - side.a) * in;
+    Wall(mesh.At(middle, Surface::Facade, Detail::Far), {side.a + inward + along, side.b + inward - along, side.normal},
+         h.tower ? pavement : pavement + std::max(0.f, side.hidden), top, look.windows, look.wall, look.seed, 0.75f);
+  }
+  MeshBuilder& roof = mesh.At(middle, Surface::Solid, Detail::Far);
+  roof.colour = look.roof;
+  roof.Quad({h.x0 + in, top, h.z0 + in}, {h.x1 - in, top, h.z0 + in}, {h.x1 - in, top, h.z1 - in},
+            {h.x0 + in, top, h.z1 - in}, up);
+}
+
+Houses::House::House(vec2 x, vec2 z, float height)
+    : x0(x.x), x1(x.y), z0(z.x), z1(z.y), height(height), tower(height > towerFrom) {
+  sides[0] = {{x0, z0}, {x0, z1}, {-1, 0, 0}};
+  sides[1] = {{x1, z0}, {x1, z1}, {1, 0, 0}};
+  sides[2] = {{x0, z0}, {x1, z0}, {0, 0, -1}};
+  sides[3] = {{x0, z1}, {x1, z1}, {0, 0, 1}};
 }
 
 // The long sides of the block get a row of houses each; houses at the ends look at three streets.
@@ -363,36 +399,16 @@ void Houses::FillBlock(const Block& b, const District& district) {
   const float middle = (sideA + sideB) / 2 + luck.Between(-4.f, 4.f);
   vec2 yards[2];  // at both ends: what the two rows leave open
   for (int row = 0; row < 2; ++row) {
-    std::vector<float> cuts{from};
-    for (float at = from; to - at > 30;)
-      cuts.push_back(at += luck.Between(13.f, district.style == "shore" ? 21.f : 27.f));
-    cuts.push_back(to);
-    const size_t count = cuts.size() - 1;
-    // West of a street houses stay low, so that the evening sun reaches the asphalt.
-    const bool westOfStreet = upright && row == 1;
-    std::vector<float> heights;
-    for (size_t i = 0; i < count; ++i) {
-      const bool tower = cuts[i + 1] - cuts[i] > 15 && luck.Chance(district.towers * (westOfStreet ? 0.4f : 1));
-      heights.push_back(tower ? luck.Between(district.high.x, district.high.y)
-                              : luck.Between(district.low.x, westOfStreet ? Lerp(district.low.x, district.low.y, 0.4f)
-                                                                          : district.low.y));
-    }
+    const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? 21 : 27, luck);
+    const std::vector<float> heights = Heights(cuts, district, upright && row == 1, luck);
+    const size_t count = heights.size();
     for (size_t i = 0; i < count; ++i) {
       const float back = luck.Between(1.f, 7.f);
-      const float a = row == 0 ? sideA : middle + back, e = row == 0 ? middle - back : sideB;
-      if (i == 0) yards[0][row] = row == 0 ? e : a;
-      if (i + 1 == count) yards[1][row] = row == 0 ? e : a;
-      House h{upright ? a : cuts[i],
-              upright ? e : cuts[i + 1],
-              upright ? cuts[i] : a,
-              upright ? cuts[i + 1] : e,
-              heights[i],
-              heights[i] > towerFrom,
-              {}};
-      h.sides[0] = {{h.x0, h.z0}, {h.x0, h.z1}, {-1, 0, 0}};
-      h.sides[1] = {{h.x1, h.z0}, {h.x1, h.z1}, {1, 0, 0}};
-      h.sides[2] = {{h.x0, h.z0}, {h.x1, h.z0}, {0, 0, -1}};
-      h.sides[3] = {{h.x0, h.z1}, {h.x1, h.z1}, {0, 0, 1}};
+      const vec2 along(cuts[i], cuts[i + 1]),
+          across = row == 0 ? vec2(sideA, middle - back) : vec2(middle + back, sideB);
+      if (i == 0) yards[0][row] = across[1 - row];
+      if (i + 1 == count) yards[1][row] = across[1 - row];
+      House h(upright ? across : along, upright ? along : across, heights[i]);
       const int front = upright ? row : 2 + row, before = upright ? 2 : 0, after = before + 1;
       h.sides[front].street = true;
       h.sides[before].street = i == 0;
@@ -405,14 +421,13 @@ void Houses::FillBlock(const Block& b, const District& district) {
   }
   for (const int end : {0, 1}) {
     const vec2 yard = yards[end];
-    const float near = end == 0 ? from : to, far = end == 0 ? from + 0.5f : to - 0.5f;
-    const auto at = [&](float across, float along, float y) {
-      return upright ? vec3(across, y, along) : vec3(along, y, across);
+    const float outer = end == 0 ? from : to, inwards = end == 0 ? 1 : -1, inner = outer + 0.5f * inwards;
+    const auto at = [&](float across, float along) {
+      return upright ? vec3(across, pavement, along) : vec3(along, pavement, across);
     };
-    YardWall(at(yard[0], std::min(near, far), pavement), at(yard[1], std::max(near, far), pavement), luck);
+    YardWall(at(yard[0], std::min(outer, inner)), at(yard[1], std::max(outer, inner)), luck);
     if (yard[1] - yard[0] > 5)
-      furniture.Tree(at((yard[0] + yard[1]) / 2, far + (end == 0 ? 4.f : -4.f), pavement), luck.Between(5.5f, 7.f),
-                     luck);
+      furniture.Tree(at((yard[0] + yard[1]) / 2, inner + 4 * inwards), luck.Between(5.5f, 7.f), luck);
   }
 }
 

@@ -21,6 +21,7 @@ class Houses {
     float hidden = 0;  // height up to which a neighbour covers it
   };
   struct House {
+    House(engine::vec2 x, engine::vec2 z, float height);
     float x0, x1, z0, z1, height;
     bool tower;
     Side sides[4];  // west, east, south, north
@@ -32,7 +33,9 @@ class Houses {
     bool shore, balconies;
   };
 
-  void Build(House house, const District& district, Luck& luck);
+  Look ChooseLook(const House& house, const District& district, Luck& luck);
+  void Build(const House& house, const District& district, Luck& luck);
+  void FromAfar(const House& house, const Look& look, engine::vec3 middle, float top);
   void Wall(engine::MeshBuilder& into, const Side& side, float from, float to, const Windows& windows,
             engine::vec3 colour, uint8_t seed, float shadeBelow = 1, float shadeAbove = 1);
   void GroundFloor(const Side& side, const Look& look, Luck& luck);

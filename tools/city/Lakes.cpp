@@ -11,68 +11,65 @@ constexpr float bank = 1.1f;        // metres: width of the stone rim
 
 }  // namespace
 
-// Fills the widest room between streets. Its low wall stops cars.
-void Parks::Lake(Luck& luck) {
+struct Parks::Basin {
+  vec2 centre;
+  float reach[shorePoints] = {};  // metres to the shore, all around
+
+  static vec3 Way(int i) { return Flat(float(i) * 2 * pi / shorePoints); }
+  vec2 Shore(int i) const { return vec2(Way(i).x, Way(i).z) * reach[i]; }
+};
+
+// In the widest room between streets.
+Parks::Basin Parks::FindRoomForLake() const {
   float room = 0;
-  vec2 centre = WidestSpot(room);
-  float reach[shorePoints];
+  Basin basin{WidestSpot(room)};
   const auto measure = [&] {
     for (int i = 0; i < shorePoints; ++i) {
-      const vec3 way = Flat(float(i) * 2 * pi / shorePoints);
-      reach[i] = 5;
-      while (reach[i] < 300 && Free(centre + vec2(way.x, way.z) * (reach[i] + 1), shoreFromRoad)) ++reach[i];
+      const vec3 way = Basin::Way(i);
+      float& reach = basin.reach[i] = 5;
+      while (reach < 300 && Free(basin.centre + vec2(way.x, way.z) * (reach + 1), shoreFromRoad)) ++reach;
     }
   };
   measure();
   for (int round = 0; round < 4; ++round) {  // towards the middle of the room
     vec2 middle(0);
-    for (int i = 0; i < shorePoints; ++i) {
-      const vec3 way = Flat(float(i) * 2 * pi / shorePoints);
-      middle += vec2(way.x, way.z) * reach[i] / float(shorePoints);
-    }
-    if (!Free(centre + middle, shoreFromRoad + 5)) break;
-    centre += middle;
+    for (int i = 0; i < shorePoints; ++i) middle += basin.Shore(i) / float(shorePoints);
+    if (!Free(basin.centre + middle, shoreFromRoad + 5)) break;
+    basin.centre += middle;
     measure();
   }
   for (int round = 0; round < 6; ++round) {  // a shore has no corners
     float smooth[shorePoints];
     for (int i = 0; i < shorePoints; ++i) {
-      const float before = reach[(i + shorePoints - 1) % shorePoints], after = reach[(i + 1) % shorePoints];
-      smooth[i] = std::min(reach[i], (before + reach[i] + after) / 3);
+      const float before = basin.reach[(i + shorePoints - 1) % shorePoints], after = basin.reach[(i + 1) % shorePoints];
+      smooth[i] = std::min(basin.reach[i], (before + basin.reach[i] + after) / 3);
     }
-    std::copy(std::begin(smooth), std::end(smooth), reach);
+    std::copy(std::begin(smooth), std::end(smooth), basin.reach);
   }
+  return basin;
+}
 
+// Its low wall stops cars.
+void Parks::Lake(Luck& luck) {
+  const Basin basin = FindRoomForLake();
   std::vector<vec2> shore;
-  const vec3 c = On(centre, 0.2f);
-  MeshBuilder& m = mesh.At(c, Surface::Solid);
+  const vec3 c = On(basin.centre, 0.2f);
   const auto at = [&](int i, float share, float beyond = 0) {
     i %= shorePoints;
-    return c + Flat(float(i) * 2 * pi / shorePoints) * (reach[i] * share + beyond);
+    return c + Basin::Way(i) * (basin.reach[i] * share + beyond);
   };
   for (int i = 0; i < shorePoints; ++i) {
     shore.push_back({at(i, 1).x, at(i, 1).z});
     mesh.backdrop[1].Triangle(c, at(i, 1), at(i + 1, 1), up);
-    const vec3 p = at(i, 1), q = at(i + 1, 1), r = at(i, 1, bank), s = at(i + 1, 1, bank), high(0, 0.28f, 0),
-               foot(0, -0.3f, 0), out = glm::normalize(p + q - 2.f * c);
-    m.colour = HexColour(0xe7dfd0);
-    m.Quad(p + foot, q + foot, q + high, p + high, -out);
-    m.Quad(p + high, q + high, s + high, r + high, up);
-    m.Quad(r + foot, s + foot, s + high, r + high, out);
-    const vec3 along = s - r;
-    solids.boxes.push_back({"Wall_",
-                            "Obstacles",
-                            (r + s) * 0.5f - out * 0.4f - up * 1.4f,
-                            {0.8f, 5.2f, glm::length(along) + 0.3f},
-                            glm::degrees(std::atan2(along.x, along.z))});
+    Bank(c, {at(i, 1), at(i + 1, 1), at(i, 1, bank), at(i + 1, 1, bank)});
     if (luck.Chance(0.25f))
       furniture.Bush(at(i, 1, bank + 1.6f) + up * 0.4f, vec3(luck.Between(0.8f, 1.5f), 0.9f, 1.1f), luck);
   }
   for (float x = low.x; x < high.x; x += 7)
     for (float z = low.y; z < high.y; z += 7) {
-      const vec2 way = vec2(x, z) - centre;
+      const vec2 way = vec2(x, z) - basin.centre;
       const int i = int(std::lround(std::atan2(way.y, way.x) / (2 * pi) * shorePoints) + shorePoints) % shorePoints;
-      if (glm::length(way) < reach[i] + 2) taken.push_back({{x, z}, 7});
+      if (glm::length(way) < basin.reach[i] + 2) taken.push_back({{x, z}, 7});
     }
   for (int i = 0; i < 14; ++i) {
     const vec3 place = at(luck.Between(0, shorePoints - 1), luck.Between(0.3f, 0.85f));
@@ -82,6 +79,22 @@ void Parks::Lake(Luck& luck) {
       Ducks(place, luck);
   }
   lakes.push_back(shore);
+}
+
+// A piece of the stone rim: two corners at the water, two outside.
+void Parks::Bank(vec3 middle, const std::array<vec3, 4>& corners) {
+  const auto& [p, q, r, s] = corners;
+  const vec3 high(0, 0.28f, 0), foot(0, -0.3f, 0), out = glm::normalize(p + q - 2.f * middle), along = s - r;
+  MeshBuilder& m = mesh.At(middle, Surface::Solid);
+  m.colour = HexColour(0xe7dfd0);
+  m.Quad(p + foot, q + foot, q + high, p + high, -out);
+  m.Quad(p + high, q + high, s + high, r + high, up);
+  m.Quad(r + foot, s + foot, s + high, r + high, out);
+  solids.boxes.push_back({"Wall_",
+                          "Obstacles",
+                          (r + s) * 0.5f - out * 0.4f - up * 1.4f,
+                          {0.8f, 5.2f, glm::length(along) + 0.3f},
+                          glm::degrees(std::atan2(along.x, along.z))});
 }
 
 void Parks::RowingBoat(vec3 place, Luck& luck) {

@@ -160,7 +160,8 @@ void Landmarks::Balloon(MeshBuilder& m, vec3 p, float radius, vec3 first, vec3 s
   };
   for (int i = 0; i < around; ++i)
     for (int j = 0; j < high; ++j) {
-      m.colour = j == high / 2 ? vec3(1, 0.97f, 0.9f) : i / each & 1 ? first : second;
+      m.colour = i / each & 1 ? first : second;
+      if (j == high / 2) m.colour = vec3(1, 0.97f, 0.9f);  // a band round its middle
       const vec3 a = at(i, j), b = at(i + 1, j), c = at(i + 1, j + 1), d = at(i, j + 1);
       m.Quad(a, b, c, d, (a + b + c + d) * 0.25f - p);
     }

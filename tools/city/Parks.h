@@ -24,7 +24,11 @@ class Parks {
   void Fountain(engine::vec2 place, Luck& luck);
   void Pond(engine::vec2 place, float radius, Luck& luck);
   void Pavilion(engine::vec2 place);
-  void Lake(Luck& luck);  // Lakes.cpp
+  // Lakes.cpp
+  struct Basin;
+  void Lake(Luck& luck);
+  Basin FindRoomForLake() const;
+  void Bank(engine::vec3 middle, const std::array<engine::vec3, 4>& corners);
   void RowingBoat(engine::vec3 place, Luck& luck);
   void Ducks(engine::vec3 place, Luck& luck);
   bool Free(engine::vec2 place, float radius) const;

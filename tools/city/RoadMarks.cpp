@@ -46,7 +46,8 @@ void RoadMarks::Arrows(const StreetPiece& s, vec3 ahead) {
   for (const StreetPiece& c : layout.pieces) {
     if (!c.crossing || !c.Holds({end.x, end.z})) continue;
     const auto open = [&](vec3 way) {
-      return way.z > 0.5f ? c.north : way.z < -0.5f ? c.south : way.x > 0.5f ? c.east : c.west;
+      if (std::abs(way.z) > 0.5f) return way.z > 0 ? c.north : c.south;
+      return way.x > 0.5f ? c.east : c.west;
     };
     const Ways all{open(-right), open(ahead), open(right)};
     for (int k = 0; k < lanes; ++k) {

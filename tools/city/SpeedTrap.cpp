@@ -64,8 +64,39 @@ std::vector<std::pair<vec2, vec2>> SegmentLines() {
 
 void Stunts::SpeedTrap() {
   const TrackData& track = course.track;
+  Json camera = Placed(
+      "SpeedCamera", track.goal, track.goalAngle,
+      {{"BoxCollider", {{"isTrigger", true}, {"size", {2 * track.goalHalfWidth, 4, 2}}, {"centre", {0, 1, 0}}}}});
+  Json& parts = camera["children"];
+  parts.push_back(Objects::Shown("Housing", Level(fmt::format("speed_trap_{}", track.number), TrapHousing())));
 
-  // The display and, on each side of it, a camera with its flash.
+  const std::string root = "SpeedCamera/";  // paths begin at the dressing
+  Json settings{
+      {"smile", root + "Smile"}, {"frown", root + "Frown"}, {"flash", root + "Flash"}, {"shutter", root + "Flash"}};
+  for (int digit = 0; digit < 3; ++digit) {
+    parts.push_back(TrapDigit(digit));
+    settings["digits"].push_back(root + fmt::format("Digit_{}", digit));
+  }
+  parts.push_back(TrapFace("Smile", green, true));
+  parts.push_back(TrapFace("Frown", red, false));
+  parts.push_back({{"name", "Flash"},
+                   {"position", Objects::Numbers({-4.7f, high - 0.4f, -1.2f})},
+                   {"with",
+                    {{"SoundSource", {{"clip", "shutter"}, {"everywhere", true}}},
+                     {"ParticleSystem",
+                      {{"emitting", false},
+                       {"additive", true},
+                       {"life", {0.12, 0.25}},
+                       {"speed", {0, 0}},
+                       {"size", {9, 3}},
+                       {"colour", {3, 3, 3.4, 1}},
+                       {"endColour", {2, 2, 3, 0}}}}}}});
+  camera["with"]["SpeedCamera"] = settings;
+  children.push_back(camera);
+}
+
+// The display, a camera with its flash on each side of it, and strokes on the road that come ever faster.
+MeshData Stunts::TrapHousing() {
   MeshBuilder housing;
   housing.colour = HexColour(0x15181e);
   housing.TurnedBox({0, high, -0.3f}, {3.9f, 0, 0}, {0, 1.3f, 0}, {0, 0, 0.3f}, true);
@@ -87,12 +118,12 @@ void Stunts::SpeedTrap() {
   for (const float edge : {-1.2f, 1.2f})
     furniture.Board(lights, "glow", vec3(0, high + edge, 0) + front, {3.8f, 0, 0}, {0, 0.03f, 0}, towardsDriver, 0.8f);
 
-  // Strokes on the road that come ever faster.
   MeshBuilder marks;
   marks.colour = HexColour(0xf4f4f0);
   for (float before = 6, gap = 5; before < 190; before += gap, gap *= 1.09f)
     for (const float side : {-1.f, 1.f}) {
-      const float inner = side * (track.goalHalfWidth - 2.2f), outer = side * (track.goalHalfWidth - 0.5f);
+      const float inner = side * (course.track.goalHalfWidth - 2.2f),
+                  outer = side * (course.track.goalHalfWidth - 0.5f);
       marks.Quad({inner, 0.025f, -before}, {outer, 0.025f, -before}, {outer, 0.025f, -before - 0.5f},
                  {inner, 0.025f, -before - 0.5f}, up);
     }
@@ -100,57 +131,31 @@ void Stunts::SpeedTrap() {
   AddPart(whole, housing, "prop");
   AddPart(whole, lights, "sign");
   AddPart(whole, marks, "solid");
+  return whole;
+}
 
-  Json camera = Placed(
-      "SpeedCamera", track.goal, track.goalAngle,
-      {{"BoxCollider", {{"isTrigger", true}, {"size", {2 * track.goalHalfWidth, 4, 2}}, {"centre", {0, 1, 0}}}}});
-  const std::string mesh = fmt::format("speed_trap_{}", track.number);
-  camera["children"].push_back(Objects::Shown("Housing", Level(mesh, whole)));
-
-  const std::string root = "SpeedCamera/";  // paths begin at the dressing
-  Json settings{
-      {"smile", root + "Smile"}, {"frown", root + "Frown"}, {"flash", root + "Flash"}, {"shutter", root + "Flash"}};
+Json Stunts::TrapDigit(int digit) const {
   const auto lines = SegmentLines();
-  for (int digit = 0; digit < 3; ++digit) {
-    Json segments = Json::array();
-    for (size_t k = 0; k < lines.size(); ++k) {
-      Glowing segment(Paint("glow"), amber);
-      const vec2 gap = glm::normalize(lines[k].second - lines[k].first) * 0.03f;
-      segment.Stroke(lines[k].first + gap, lines[k].second - gap, 0.12f);
-      segments.push_back(
-          Objects::Shown(fmt::format("Segment_{}", k), Level(fmt::format("digit_{}", k), segment.Mesh())));
-      segments.back()["active"] = false;
-    }
-    const std::string name = fmt::format("Digit_{}", digit);
-    camera["children"].push_back({{"name", name},
-                                  {"position", Objects::Numbers(vec3(-2.9f + 1.5f * float(digit), high, 0) + front)},
-                                  {"children", segments}});
-    settings["digits"].push_back(root + name);
+  Json segments = Json::array();
+  for (size_t k = 0; k < lines.size(); ++k) {
+    Glowing segment(Paint("glow"), amber);
+    const vec2 gap = glm::normalize(lines[k].second - lines[k].first) * 0.03f;
+    segment.Stroke(lines[k].first + gap, lines[k].second - gap, 0.12f);
+    segments.push_back(Objects::Shown(fmt::format("Segment_{}", k), Level(fmt::format("digit_{}", k), segment.Mesh())));
+    segments.back()["active"] = false;
   }
-  const auto face = [&](const char* name, uint32_t colour, bool smiles) {
-    Glowing lit(Paint("glow"), colour);
-    lit.Arc({0, 0}, 0.9f, 0, 360, 0.07f);
-    for (const float side : {-0.32f, 0.32f}) lit.Stroke({side, 0.1f}, {side, 0.5f}, 0.09f);
-    smiles ? lit.Arc({0, 0.05f}, 0.55f, 200, 340, 0.07f) : lit.Arc({0, -0.75f}, 0.5f, 40, 140, 0.07f);
-    Json object = Objects::Shown(name, Level(smiles ? "face_smile" : "face_frown", lit.Mesh()));
-    object["active"] = false;
-    object["position"] = Objects::Numbers(vec3(2.4f, high, 0) + front);
-    camera["children"].push_back(object);
-  };
-  face("Smile", green, true);
-  face("Frown", red, false);
-  camera["children"].push_back({{"name", "Flash"},
-                                {"position", Objects::Numbers({-4.7f, high - 0.4f, -1.2f})},
-                                {"with",
-                                 {{"SoundSource", {{"clip", "shutter"}, {"everywhere", true}}},
-                                  {"ParticleSystem",
-                                   {{"emitting", false},
-                                    {"additive", true},
-                                    {"life", {0.12, 0.25}},
-                                    {"speed", {0, 0}},
-                                    {"size", {9, 3}},
-                                    {"colour", {3, 3, 3.4, 1}},
-                                    {"endColour", {2, 2, 3, 0}}}}}}});
-  camera["with"]["SpeedCamera"] = settings;
-  children.push_back(camera);
+  return {{"name", fmt::format("Digit_{}", digit)},
+          {"position", Objects::Numbers(vec3(-2.9f + 1.5f * float(digit), high, 0) + front)},
+          {"children", segments}};
+}
+
+Json Stunts::TrapFace(const char* name, uint32_t colour, bool smiles) const {
+  Glowing lit(Paint("glow"), colour);
+  lit.Arc({0, 0}, 0.9f, 0, 360, 0.07f);
+  for (const float side : {-0.32f, 0.32f}) lit.Stroke({side, 0.1f}, {side, 0.5f}, 0.09f);
+  smiles ? lit.Arc({0, 0.05f}, 0.55f, 200, 340, 0.07f) : lit.Arc({0, -0.75f}, 0.5f, 40, 140, 0.07f);
+  Json object = Objects::Shown(name, Level(smiles ? "face_smile" : "face_frown", lit.Mesh()));
+  object["active"] = false;
+  object["position"] = Objects::Numbers(vec3(2.4f, high, 0) + front);
+  return object;
 }

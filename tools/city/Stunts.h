@@ -17,6 +17,9 @@ class Stunts {
 
  private:
   void SpeedTrap();
+  engine::MeshData TrapHousing();
+  engine::Json TrapDigit(int digit) const;
+  engine::Json TrapFace(const char* name, uint32_t colour, bool smiles) const;
   void RoadWorks();
   void BrokenBridge();
   void FloorTower();
@@ -35,6 +38,11 @@ class Stunts {
   engine::vec2 Ramp(const Axis& axis, engine::MeshBuilder& surface, std::initializer_list<engine::vec2> parts);
   void Arrow(const Axis& axis, engine::MeshBuilder& surface, engine::vec2 from, engine::vec2 to);
   void Pool(const Axis& axis, engine::MeshBuilder& rubber, float from, float to);
+  struct BridgeParts {
+    engine::MeshBuilder surface, steelwork, boards;
+  };
+  void Strip(const Axis& axis, BridgeParts& parts, engine::vec2 lip, float begins, float ends);
+  void LeapGate(const Axis& axis, BridgeParts& parts, int number, engine::vec3 place, float wayEnds);
   void Detector(const Axis& axis, const char* kind, engine::vec3 low, engine::vec3 size);
   static constexpr const char* grades[] = {"E", "D", "C", "B", "B+", "A", "A+", "S", "S+"};  // of gates 1 to 9
   static constexpr float runUp = 260, half = 6;  // metres from the start to a ramp; half its width

@@ -137,8 +137,12 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
     junction.place = {middle.x, layout.plan.ground, middle.y};
     junction.dual = posts.size() == 4;
     // People need time for a wide street; nobody may have to wait for much longer than half a minute.
-    junction.walk = widest > 10 ? 18 : widest > 7 ? 14 : 9;
-    junction.green = widest > 10 ? 6 : widest > 7 ? 7 : 8;
+    junction.walk = 9;
+    junction.green = 8;
+    if (widest > 7) {
+      junction.walk = widest > 10 ? 18 : 14;
+      junction.green = widest > 10 ? 6 : 7;
+    }
     for (const SignalPost& post : posts) {
       std::vector<const LaneLine*> coming;
       for (const LaneLine& lane : lines)

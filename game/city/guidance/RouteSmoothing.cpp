@@ -24,39 +24,57 @@ std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10,
 bool WayPointTracker::IsKeyPointForSmoothing(vec3 p) const { return _smoothingKeyPointSet.count(GridKey(p)); }
 
 std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, const std::vector<vec3>& keyPoints) {
-  constexpr float closest = 2, farAside = 8, spacing = 5, mostMoved = 12;  // metres
   _smoothingKeyPointSet.clear();
   for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
   if (points.size() < 5) return points;
+  const std::vector<vec3> apart = WithoutClosePoints(points);
+  if (apart.size() < 3) return apart;
+  const std::vector<vec3> even = EvenlyOnRoad(SmoothSharpCorners(
+      RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(StraightWhereClear(apart), 0)))));
+  std::vector<vec3> line = even;
+  for (size_t i = 1; i + 1 < even.size(); ++i) {
+    if (IsKeyPointForSmoothing(even[i])) continue;
+    const vec3 middle = (even[i - 1] + even[i] + even[i + 1]) / 3.f;
+    line[i] = {middle.x, even[i].y, middle.z};
+  }
+  for (size_t i = 0; i + 1 < line.size(); ++i) line[i].y = GetGroundHeight(line[i]) + _followLineHeightAdjustment;
+  return RemoveSelfIntersections(RemoveWeirdStartPoint(SmoothElevationChanges(line)));
+}
 
-  std::vector<vec3> spaced{points.front()};
+std::vector<vec3> WayPointTracker::WithoutClosePoints(const std::vector<vec3>& points) const {
+  constexpr float closest = 2;  // metres
+  std::vector<vec3> kept{points.front()};
   for (size_t i = 1; i + 1 < points.size(); ++i)
-    if (IsKeyPointForSmoothing(points[i]) || glm::distance(points[i], spaced.back()) >= closest)
-      spaced.push_back(points[i]);
-  spaced.push_back(points.back());
-  if (spaced.size() < 3) return spaced;
+    if (IsKeyPointForSmoothing(points[i]) || glm::distance(points[i], kept.back()) >= closest)
+      kept.push_back(points[i]);
+  kept.push_back(points.back());
+  return kept;
+}
 
-  // As far ahead as one can drive straight.
+// From each point as far ahead as one can drive straight.
+std::vector<vec3> WayPointTracker::StraightWhereClear(const std::vector<vec3>& points) const {
+  constexpr float farAside = 8;  // metres
   const auto cutsNothing = [&](size_t from, size_t to) {
     for (size_t k = from + 1; k < to; ++k)
-      if (IsKeyPointForSmoothing(spaced[k]) || DistancePointToLine(spaced[k], spaced[from], spaced[to]) > farAside)
+      if (IsKeyPointForSmoothing(points[k]) || DistancePointToLine(points[k], points[from], points[to]) > farAside)
         return false;
-    return !Blocked(spaced[from], spaced[to]) && IsDirectPathOnRoad(spaced[from], spaced[to]);
+    return !Blocked(points[from], points[to]) && IsDirectPathOnRoad(points[from], points[to]);
   };
-  std::vector<vec3> straight{spaced.front()};
-  for (size_t at = 0; at + 1 < spaced.size();) {
+  std::vector<vec3> straight{points.front()};
+  for (size_t at = 0; at + 1 < points.size();) {
     size_t next = at + 1;
-    while (next + 1 < spaced.size() && cutsNothing(at, next + 1)) ++next;
-    straight.push_back(spaced[next]);
+    while (next + 1 < points.size() && cutsNothing(at, next + 1)) ++next;
+    straight.push_back(points[next]);
     at = next;
   }
-  const std::vector<vec3> rounded =
-      SmoothSharpCorners(RemoveTightZigzags(PushPathAwayFromObstacles(ChaikinSmoothPath(straight, 0))));
+  return straight;
+}
 
-  // Evenly spaced, on the road.
+std::vector<vec3> WayPointTracker::EvenlyOnRoad(const std::vector<vec3>& points) const {
+  constexpr float spacing = 5, mostMoved = 12;  // metres
   std::vector<vec3> even;
-  for (size_t i = 0; i + 1 < rounded.size(); ++i) {
-    const vec3 from = rounded[i], to = rounded[i + 1];
+  for (size_t i = 0; i + 1 < points.size(); ++i) {
+    const vec3 from = points[i], to = points[i + 1];
     const bool keyAtStart = IsKeyPointForSmoothing(from), between = keyAtStart && IsKeyPointForSmoothing(to);
     const int steps = WholeSteps(glm::distance(from, to) / spacing, 2);
     for (int k = 0; k < steps; ++k) {
@@ -68,16 +86,8 @@ std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, con
       even.push_back(place);
     }
   }
-  if (!rounded.empty()) even.push_back(rounded.back());
-
-  std::vector<vec3> line = even;
-  for (size_t i = 1; i + 1 < even.size(); ++i) {
-    if (IsKeyPointForSmoothing(even[i])) continue;
-    const vec3 middle = (even[i - 1] + even[i] + even[i + 1]) / 3.f;
-    line[i] = {middle.x, even[i].y, middle.z};
-  }
-  for (size_t i = 0; i + 1 < line.size(); ++i) line[i].y = GetGroundHeight(line[i]) + _followLineHeightAdjustment;
-  return RemoveSelfIntersections(RemoveWeirdStartPoint(SmoothElevationChanges(line)));
+  if (!points.empty()) even.push_back(points.back());
+  return even;
 }
 
 std::vector<vec3> WayPointTracker::ChaikinSmoothPath(std::vector<vec3> points, int passes) {

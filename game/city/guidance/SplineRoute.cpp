@@ -32,49 +32,18 @@ std::vector<vec3> MergeCorners(const std::vector<vec3>& corners, vec3 from, vec3
 
 std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& route, bool toGoalLine) {
   if (!followLineSplineContainer || route.size() < 2) return {};
-  const float bend = _followLineSmoothness;
   followLineSplineContainer->splines.assign(1, {});
   BezierSpline& curve = followLineSplineContainer->splines.front();
   const size_t legs = route.size() - 1;
   vec3 placed = route.front();  // the last inner knot
   for (size_t i = 0; i < legs; ++i) {
-    const vec3 from = route[i], to = route[i + 1];
-    const auto start = OnMesh(from, anyMesh), end = OnMesh(to, anyMesh);
-    if (!start || !end) continue;
-    std::vector<vec3> corners;
-    Navigation::Route(*start, *end, corners, OpenAreas());
-    if (corners.empty()) {
-      LogWarning("[WayPointTracker] NavMesh path FAILED for segment {} - no corners returned", i);
-      continue;
-    }
-    const vec3 expected = i == 0 ? transform->Forward() : Unit(from - route[i - 1]);
-    const bool turnsBack = legs >= 2 && i == legs - 1 && IsPathGoingBackwards(corners, expected, *start, *end);
-    std::vector<vec3> leg = turnsBack ? std::vector<vec3>{{start->x, from.y, start->z}, {end->x, to.y, end->z}}
-                                      : MergeCorners(corners, from, to, _followLineCornerMergeThreshold);
-    if (_roadCenteringStrength > 0)
-      for (size_t k = 0; k < leg.size(); ++k) {
-        const vec3 centred =
-            CenterPointOnRoad(leg[k], Unit(k + 1 < leg.size() ? leg[k + 1] - leg[k] : leg[k] - leg[k - 1]));
-        leg[k] = {centred.x, leg[k].y, centred.z};
-      }
-
-    const float first = glm::distance(leg[0], leg[1]);
-    if (leg.size() == 2) {
-      const vec3 out = Unit(leg[1] - leg[0]), in = i > 0 ? Unit(leg[0] - route[i - 1]) : out;
-      curve.Add({leg[0], -in * first * bend, out * first * bend});
-    } else {
-      const vec3 along = Unit(leg[1] - placed);
-      curve.Add({leg[0], -along * glm::distance(leg[0], placed) * bend, along * first * bend});
-    }
-    for (size_t k = 1; k + 1 < leg.size(); ++k) {
-      const vec3 along = Unit(leg[k + 1] - leg[k - 1]);
-      curve.Add({leg[k], -along * glm::distance(leg[k], leg[k - 1]) * bend,
-                 along * glm::distance(leg[k + 1], leg[k]) * bend});
-    }
+    const std::vector<vec3> leg = SplineLeg(route, i);
+    if (leg.empty()) continue;
+    AddKnots(curve, leg, i > 0 ? std::optional(route[i - 1]) : std::nullopt, placed);
     placed = leg.size() > 2 ? leg[leg.size() - 2] : leg[1];
   }
-  const vec3 goal = route.back();
-  curve.Add({goal, -bend * (goal - placed), bend * (goal - placed)});
+  const vec3 goal = route.back(), last = _followLineSmoothness * (goal - placed);
+  curve.Add({goal, -last, last});
 
   // A hundred points between every two of the route, whatever became of its legs.
   constexpr int points = 100;
@@ -90,6 +59,48 @@ std::vector<vec3> WayPointTracker::GenerateSplinePath(const std::vector<vec3>& r
   }
   line.push_back(toGoalLine ? goal : Lifted(OnNearestMesh(goal)));
   return line;
+}
+
+// The way along the streets from one point of a route to the next; empty where there is none.
+std::vector<vec3> WayPointTracker::SplineLeg(const std::vector<vec3>& route, size_t number) const {
+  const vec3 from = route[number], to = route[number + 1];
+  const auto start = OnMesh(from, anyMesh), end = OnMesh(to, anyMesh);
+  if (!start || !end) return {};
+  std::vector<vec3> corners;
+  Navigation::Route(*start, *end, corners, OpenAreas());
+  if (corners.empty()) {
+    LogWarning("[WayPointTracker] NavMesh path FAILED for segment {} - no corners returned", number);
+    return {};
+  }
+  const vec3 expected = number == 0 ? transform->Forward() : Unit(from - route[number - 1]);
+  const bool last = route.size() > 2 && number + 2 == route.size();
+  std::vector<vec3> leg = last && IsPathGoingBackwards(corners, expected, *start, *end)
+                              ? std::vector<vec3>{{start->x, from.y, start->z}, {end->x, to.y, end->z}}
+                              : MergeCorners(corners, from, to, _followLineCornerMergeThreshold);
+  if (_roadCenteringStrength > 0)
+    for (size_t k = 0; k < leg.size(); ++k) {
+      const vec3 centred =
+          CenterPointOnRoad(leg[k], Unit(k + 1 < leg.size() ? leg[k + 1] - leg[k] : leg[k] - leg[k - 1]));
+      leg[k] = {centred.x, leg[k].y, centred.z};
+    }
+  return leg;
+}
+
+void WayPointTracker::AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore,
+                               vec3 placed) const {
+  const float bend = _followLineSmoothness, first = glm::distance(leg[0], leg[1]);
+  if (leg.size() == 2) {
+    const vec3 out = Unit(leg[1] - leg[0]), in = routeBefore ? Unit(leg[0] - *routeBefore) : out;
+    curve.Add({leg[0], -in * first * bend, out * first * bend});
+  } else {
+    const vec3 along = Unit(leg[1] - placed);
+    curve.Add({leg[0], -along * glm::distance(leg[0], placed) * bend, along * first * bend});
+  }
+  for (size_t k = 1; k + 1 < leg.size(); ++k) {
+    const vec3 along = Unit(leg[k + 1] - leg[k - 1]);
+    curve.Add(
+        {leg[k], -along * glm::distance(leg[k], leg[k - 1]) * bend, along * glm::distance(leg[k + 1], leg[k]) * bend});
+  }
 }
 
 bool WayPointTracker::IsPathGoingBackwards(const std::vector<vec3>& corners, vec3 expectedDirection, vec3 startPoint,

@@ -5,6 +5,7 @@
 #include "engine/physics/Physics.h"
 #include "game/Game.h"
 
+class BezierSpline;
 class GuideArrowControl;
 class SplineContainer;
 class VKX_AIWaypointsContainer;
@@ -184,6 +185,11 @@ class WayPointTracker : public Component {
   bool AppendStreetRoute(vec3 from, vec3 to, std::vector<vec3>& points) const;
   vec3 Centred(vec3 place, vec3 direction) const;
   std::vector<vec3> LedRoundHouses(const std::vector<vec3>& points) const;
+  std::vector<vec3> SplineLeg(const std::vector<vec3>& route, size_t number) const;
+  void AddKnots(BezierSpline& curve, const std::vector<vec3>& leg, std::optional<vec3> routeBefore, vec3 placed) const;
+  std::vector<vec3> WithoutClosePoints(const std::vector<vec3>& points) const;
+  std::vector<vec3> StraightWhereClear(const std::vector<vec3>& points) const;
+  std::vector<vec3> EvenlyOnRoad(const std::vector<vec3>& points) const;
 
   std::vector<vec3> _currentLinePositions;                  // of the last line along waypoints
   std::set<std::pair<float, float>> _smoothingKeyPointSet;  // x and z of the key points, to 0.1
