@@ -34,21 +34,21 @@ int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
   return int(nearest) + int(past > pastWaypoint);
 }
 
-// A waypoint counts as soon as a car comes near it, the player's from much further than his rivals'. For who is ahead
-// it counts once it lies behind.
+// A waypoint counts as soon as a car comes near it, the player's from much further than his rivals', and in a drag race
+// theirs never count. For who is ahead it counts once it lies behind.
 int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, int passed) {
   const int count = int(course.waypoints.size());
+  const auto at = [&](int number) { return PlaceOfWaypoint(course, size_t((number + count) % count)); };
   const auto way = [&](int from, int to) {
-    if (!circuit && (from < 0 || to >= count)) return vec3(0);
-    const auto at = [&](int number) { return PlaceOfWaypoint(course, size_t((number + count) % count)); };
-    const vec3 leg = at(to) - at(from);
+    const vec3 leg = circuit || (from >= 0 && to < count) ? at(to) - at(from) : vec3(0);
     return leg / std::max(glm::length(leg), 1e-5f);
   };
-  for (; passed > 0 && (circuit || passed <= count); --passed) {
-    const int last = passed - 1;
-    const vec3 beyond = car - PlaceOfWaypoint(course, size_t(last % count));
-    if (glm::length(beyond) > earliest || glm::dot(beyond, way(last - 1, last) + way(last, last + 1)) >= 0) break;
-  }
+  const auto behind = [&](int number) {
+    return glm::dot(car - at(number), way(number - 1, number) + way(number, number + 1)) >= 0;
+  };
+  if (!circuit && passed > count) return passed;
+  while (passed > 0 && glm::distance(car, at(passed - 1)) < earliest && !behind(passed - 1)) --passed;
+  while (!circuit && passed < count && behind(passed)) ++passed;
   return passed;
 }
 
