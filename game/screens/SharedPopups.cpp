@@ -168,3 +168,6 @@ void CanvasManager::ClearGenericText() {
   SearchingForRace(false);
 }
 void CanvasManager::SearchingForRace(bool isSearching) { Show(SearchingForRaceText.Get(), isSearching); }
+void CanvasManager::CloseDialogs() {
+  for (QvDialogMono* dialog : FindAll<QvDialogMono>()) dialog->OnAndroidBackButtonPressed();
+}

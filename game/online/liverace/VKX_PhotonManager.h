@@ -129,6 +129,7 @@ class VKX_PhotonManager : public Component {
   void OnDisconnected(bool asked);
   bool Rejoin(const std::string& room);
   void PurgeRegistry();
+  void TakeEarlierOffer();
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
   int triesRemaining = 3;
