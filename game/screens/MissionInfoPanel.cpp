@@ -70,19 +70,14 @@ bool CanPayLiveRace() {
   return PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST});
 }
 
-// The others in the room tell several times a second whether they offer a race.
-Routine JoinOrOfferRace() {
-  constexpr float allHaveTold = 0.5f;  // seconds
-  co_await RealSeconds(allHaveTold);
-  VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
-  if (!rooms || rooms->TryJoinRaceBackupCreate(true)) co_return;
-  CanvasManager::Instance()->ShowGenericText(Say("All Races Are Occupied"), Say("Try again in a few minutes."), true);
-}
-
 // Once the player drives in his room.
 void SearchRace() {
-  if (FreeRoamMode::Available())
-    FreeRoamMode::Instance()->DoWhenLoaded([] { GameplayManager::Instance()->Run(JoinOrOfferRace()); });
+  if (!FreeRoamMode::Available()) return;
+  FreeRoamMode::Instance()->DoWhenLoaded([] {
+    VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+    if (!rooms || rooms->TryJoinRaceBackupCreate(true)) return;
+    CanvasManager::Instance()->ShowGenericText(Say("All Races Are Occupied"), Say("Try again in a few minutes."), true);
+  });
 }
 
 // Beside free roaming, which keeps its own button.

@@ -112,11 +112,14 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
 }
 
+bool VKX_PhotonManager::IsOffered(int hostViewId) {
+  return InRoom() && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
+}
+
 // Somebody who waits for an answer of his own is searching, too: his race is not open.
 bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
   const NetView* view = host.object->Get<NetView>();
-  return InRoom() && view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching &&
-         ClaimantOf(Rooms().Room()->properties, KeyOf(view->id)) == UNCLAIMED_RACE;
+  return view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching && IsOffered(view->id);
 }
 
 bool VKX_PhotonManager::TryJoinFirstAvailableRace(bool joiningFromLobby) {
@@ -167,7 +170,7 @@ void VKX_PhotonManager::OnUpdate() {
 void VKX_PhotonManager::TakeEarlierOffer() {
   const VKX_CarControllerV3* car = OwnCar();
   const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
-  if (!own || !InRoom() || ClaimantOf(Rooms().Room()->properties, KeyOf(own->id)) != UNCLAIMED_RACE) return;
+  if (!own || !IsOffered(own->id)) return;
   std::vector<VKX_PhotonNetwork*> earlier;
   for (const NetView* view : Rooms().Views())
     if (auto* other = view->object->Get<VKX_PhotonNetwork>(); other && view->id < own->id && IsRaceOpen(*other))
