@@ -276,7 +276,7 @@ bool VKX_PhotonNetwork::FollowOwner() {
   if (leaps)
     transform->SetWorldPose(target, heading);
   else {
-    vec3 next = glm::mix(place, target, share);
+    vec3 next = place + WithoutReversing((target - place) * share);
     if (Time::fixedNow - lastTouch < touchLasts) next.y = std::min(next.y, target.y + climbs);
     transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
   }
@@ -284,6 +284,16 @@ bool VKX_PhotonNetwork::FollowOwner() {
   if (leaps || !std::exchange(copyMoves, true)) body.SetVelocity(received.velocity);
   DriveCopy();
   return true;
+}
+
+// Who brakes is not as far as was forecast: his copy waits for him instead of coming back.
+vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
+  constexpr float drives = 0.5f;  // m/s
+  const float speed = glm::length(received.velocity);
+  if (speed < drives) return correction;
+  const vec3 way = received.velocity / speed;
+  const float forward = glm::dot(correction + carController->rigid->Velocity() * Time::delta, way);
+  return correction - way * std::min(forward, 0.f);
 }
 
 // A copy goes where its player is and gives way to nobody, so what it is driven into would fly off.
