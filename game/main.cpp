@@ -34,10 +34,7 @@ constexpr const char* help = R"(Rovanta, a driving game.
 
 struct Options {
   std::map<std::string, std::string> values;
-  std::string operator[](const std::string& name) const {
-    const auto found = values.find(name);
-    return found == values.end() ? "" : found->second;
-  }
+  std::string operator[](const std::string& name) const { return LookupOr(values, name, ""); }
 };
 
 Options Read(int count, char** arguments) {

@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <array>
+#include <initializer_list>
 #include <optional>
 #include <string_view>
 #include <type_traits>
@@ -50,6 +52,11 @@ std::optional<E> Parse(std::string_view name) {
   for (int i = 0; i < detail::enumCount; ++i)
     if (detail::EnumNames<E>()[size_t(i)] == name) return E(i + detail::enumFirst);
   return {};
+}
+
+template <class E>
+constexpr bool IsOneOf(E value, std::initializer_list<E> some) {
+  return std::find(some.begin(), some.end(), value) != some.end();
 }
 
 }  // namespace engine

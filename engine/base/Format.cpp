@@ -167,6 +167,19 @@ std::string_view Trimmed(std::string_view text) {
   return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(white) - first + 1);
 }
 
+std::string LowerCase(std::string text) {
+  for (char& c : text) c = char(std::tolower(uint8_t(c)));
+  return text;
+}
+std::string UpperCase(std::string text) {
+  for (char& c : text) c = char(std::toupper(uint8_t(c)));
+  return text;
+}
+
+bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts) {
+  return std::any_of(parts.begin(), parts.end(), [&](std::string_view part) { return text.find(part) != text.npos; });
+}
+
 std::string FirstCharacters(std::string_view text, size_t count) {
   size_t end = 0;
   for (; end < text.size(); ++end)

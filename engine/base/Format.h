@@ -70,6 +70,9 @@ std::optional<double> ParseNumber(std::string_view text);
 std::optional<int64_t> ParseWhole(std::string_view text);
 
 std::string_view Trimmed(std::string_view text);  // without the white space around it
+std::string LowerCase(std::string text);          // letters of ASCII
+std::string UpperCase(std::string text);
+bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts);
 
 // At most `count` characters, never cut within one.
 std::string FirstCharacters(std::string_view text, size_t count);

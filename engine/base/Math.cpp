@@ -46,4 +46,10 @@ float DeltaAngle(float from, float to) {
   return d > 180 ? d - 360 : d < -180 ? d + 360 : d;
 }
 
+float LengthOf(std::span<const vec3> line) {
+  float length = 0;
+  for (size_t i = 1; i < line.size(); ++i) length += glm::distance(line[i - 1], line[i]);
+  return length;
+}
+
 }  // namespace engine

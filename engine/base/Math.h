@@ -4,6 +4,7 @@
 #include <glm/glm.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <span>
 
 // Space: x right, y up, z forward (left-handed). Angles are degrees.
 namespace engine {
@@ -58,6 +59,7 @@ inline Colour Lerp(Colour a, Colour b, float t) {
 }
 inline float Clamp01(float x) { return x < 0 ? 0 : x > 1 ? 1 : x; }
 float MoveTowards(float from, float to, float step);
-float DeltaAngle(float from, float to);  // shortest way, -180 to 180
+float DeltaAngle(float from, float to);      // shortest way, -180 to 180
+float LengthOf(std::span<const vec3> line);  // through all these points
 
 }  // namespace engine

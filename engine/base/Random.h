@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <iterator>
 
 namespace engine {
 
@@ -13,6 +14,10 @@ struct Random {
     float Value();  // 0 up to, not including, 1
     float Range(float from, float to);
     int Range(int from, int beyond);  // `beyond` never comes
+    template <class List>
+    auto& OneOf(List& list) {
+      return list[size_t(Range(0, int(std::size(list))))];
+    }
 
    private:
     uint64_t state;
@@ -25,6 +30,10 @@ struct Random {
   static float Range(float from, float to);
   static int Range(int from, int beyond);
   static bool Chance(float probability) { return Value() < probability; }
+  template <class List>  // any element of a list that has some
+  static auto& OneOf(List& list) {
+    return list[size_t(Range(0, int(std::size(list))))];
+  }
 };
 
 }  // namespace engine

@@ -94,7 +94,6 @@ class Task {
   struct State {
     std::mutex lock;
     std::atomic<TaskState> status = TaskState::Running;
-    bool ended = false;
     std::optional<T> value;
     std::exception_ptr error;
     std::vector<std::function<void(const Task&)>> after;
@@ -102,8 +101,7 @@ class Task {
   template <class F>
   bool End(TaskState status, F&& store) const {
     std::lock_guard guard(state->lock);
-    if (state->ended) return false;
-    state->ended = true;
+    if (Done()) return false;
     store();
     state->status.store(status, std::memory_order_release);
     for (auto& f : state->after) PostToMain([task = *this, f = std::move(f)] { f(task); });

@@ -25,6 +25,10 @@ class RigidBody : public Component {
   void SetVelocity(vec3 velocity);
   vec3 AngularVelocity() const;  // radians per second about each axis; positive y turns right
   void SetAngularVelocity(vec3 velocity);
+  void Halt() {  // neither moves nor turns
+    SetVelocity(vec3(0));
+    SetAngularVelocity(vec3(0));
+  }
   vec3 VelocityAt(vec3 worldPoint) const;
   vec3 WorldCentreOfMass() const;
 

@@ -33,12 +33,11 @@ struct DeviceProfile {
   int fontWeight = 0;   // added to them; more than 500 is bold
   bool darkTheme = false;
   int thermalWarning = 0;  // 0 none, 1 warm, 2 hot
-  bool coldStart = false;  // first launch since the device was switched on
 };
 FIELDS(DeviceProfile, name, platform, model, systemText, installer, systemVersion, language, memoryMiB, processorCount,
        processorMhz, processorName, graphicsName, graphicsInterface, graphicsMemoryMiB, screen, safeArea, dotsPerInch,
        refreshRate, batteryLevel, batteryStatus, connectivity, hasTilt, autoRotation, fontScale, fontWeight, darkTheme,
-       thermalWarning, coldStart)
+       thermalWarning)
 
 class Device {
  public:

@@ -96,7 +96,6 @@ class SceneObject final : public Object {
   }
 
   void KeepAcrossScenes();  // the whole tree that it belongs to
-  bool IsTemplate() const { return asleep; }
 
  private:
   friend struct Lifecycle;
@@ -118,8 +117,30 @@ void Destroy(Object* objectOrComponent, float seconds);
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent = nullptr);
 template <class T>
 T* Copy(const T* original, SceneObject* parent = nullptr);  // a component, or an object
+// Makes or destroys copies until there are so many of them.
+template <class T>
+void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, SceneObject* parent) {
+  for (; copies.size() > count; copies.pop_back()) Destroy(copies.back()->object);
+  while (copies.size() < count) {
+    copies.emplace_back(Copy(original, parent));
+    copies.back()->object->SetActive(true);
+  }
+}
 SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0},
                     SceneObject* parent = nullptr);
+
+// Switches objects, or those of components, on or off. What content has left out and what is gone do not count.
+inline void ShowPart(const Ref<SceneObject>& part, bool on) {
+  if (part) part->SetActive(on);
+}
+template <class T>
+void ShowPart(const Ref<T>& component, bool on) {
+  if (component) component->object->SetActive(on);
+}
+template <class T>
+void ShowParts(const std::vector<Ref<T>>& parts, bool on) {
+  for (const auto& part : parts) ShowPart(part, on);
+}
 
 // Among everything loaded; templates are never found.
 namespace detail {

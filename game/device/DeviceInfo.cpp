@@ -64,16 +64,14 @@ int DeviceInfo::GetSDKVersion() { return Device::Profile().systemVersion; }
 void DeviceExclusionInfo::AddNames(const std::string& list) {
   std::istringstream stream(list);
   for (std::string entry; std::getline(stream, entry, ',');) {
-    std::string name(Trimmed(entry));
-    for (char& c : name) c = char(std::tolower(uint8_t(c)));
+    const std::string name = LowerCase(std::string(Trimmed(entry)));
     if (!name.empty() && std::ranges::find(exclusionList, name) == exclusionList.end()) exclusionList.push_back(name);
   }
 }
 
 std::string DeviceInfo::NormalizeName(std::string name) {
   std::erase_if(name, [](char c) { return c == ' ' || c == '-'; });
-  std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });
-  return name;
+  return LowerCase(std::move(name));
 }
 
 bool DeviceInfo::IsExcluded(const DeviceExclusionInfo& settings, const std::string& deviceName, int deviceMemory,

@@ -1,5 +1,6 @@
 #include "game/device/SystemBridges.h"
 
+#include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Input.h"
 
@@ -50,9 +51,7 @@ std::string NSUserDefaultsBridge::GetString(const std::string&) {
 
 bool AndroidDeviceInfo::IsSamsung() {
   const std::string& model = Device::Profile().model;
-  std::string small = model;
-  for (char& c : small) c = char(std::tolower(uint8_t(c)));
-  const bool samsung = small.find("samsung") != std::string::npos;
+  const bool samsung = HasAny(LowerCase(model), {"samsung"});
   Log("{}: {}", samsung ? "Detected Samsung Device" : "Detected Device", model);
   return samsung;
 }

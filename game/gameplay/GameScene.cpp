@@ -39,10 +39,6 @@ void GameScene::OnStart() {
   UpdateWall();
 }
 
-void GameScene::OnDestroy() {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
-}
-
 void GameScene::UpdateWall() {
   if (!greatWallClosedObjects) return;
   int zone = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0;

@@ -24,7 +24,6 @@ class GameScene : public Component, public Tandrel::IEventNotifiable {
   void OnEventHappend(Tandrel::EventType eventType) override;
 
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(GameScene, Component, inGameObjects, directionalLight, greatWallClosedObjects, racingMode, speedMode,
           obstacleMode, freeMode, floorJumpMode, distanceJumpMode)
 };

@@ -45,6 +45,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
 
   // The state
   GameState gameState = GameState::PRE_LOADING, prevGameState = GameState::PRE_LOADING;
+  static bool IsIn(GameState state) { return Available() && Instance()->gameState == state; }
   void ChangeState(GameState newState, const std::optional<GameStateData>& data = {});
   static bool IsTutorialShown();  // the first steps are done
   static bool GetIsTutorialShown() { return IsTutorialShown(); }
@@ -58,6 +59,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   int playerFinishPosition = 0;  // of the last race; 0: none
   bool countdownStarted = false, showGuideArrow = true, showMinimap = true;
   Ref<VKX_CarControllerV3> currentCar;
+  static VKX_CarControllerV3* PlayersCar() { return Available() ? Instance()->currentCar.Get() : nullptr; }
   Ref<TutorialManager> tutorialManager;
 
   // What the loaded scenes bring along
@@ -86,6 +88,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   void GameStateGameBegin();
   void StartGame(VKX_CarControllerV3* spawnedPlayerCar);
   void PrepareGameMode();
+  void ShowWay(MissionType type);
   void PreparePassenger();
   void PrepareRacing();
   void ParepareObstacleMode();

@@ -77,7 +77,7 @@ bool LevelManager::Covered() const { return loadingScene && loadingScene->Active
 
 void LevelManager::Cover() {
   uncovering.Stop();
-  if (loadingScene) loadingScene->SetActive(true);
+  ShowPart(loadingScene, true);
 }
 
 void LevelManager::Uncover() {
@@ -91,12 +91,12 @@ Routine LevelManager::UncoverWhenSeen() {
   constexpr float longest = 10;  // seconds
   for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
   co_await Until(&View::ShowsWorld, longest);
-  if (loadingScene) loadingScene->SetActive(false);
+  ShowPart(loadingScene, false);
 }
 
 // Whoever chooses a mission meanwhile keeps his map.
 void LevelManager::CoverUnlessOnMap() {
-  if (GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::GAME_LOADING) Cover();
+  if (GameplayManager::IsIn(GameState::GAME_LOADING)) Cover();
 }
 
 void LevelManager::ShowProgress(float now, const std::string& words) {
@@ -204,7 +204,7 @@ void LevelManager::UnloadGarage() {
   StopGarageIdleUnloadTimer();
   LightGarage(false);
   if (auto* light = GarageLightingManager::Instance(); light && isLevelLoaded) light->RestoreLevelLighting();
-  if (cachedGarageScene) cachedGarageScene->SetActive(false);
+  ShowPart(cachedGarageScene, false);
   if (!std::exchange(isGarageLoaded, false)) return;
   Cover();
   Uncover();
@@ -287,7 +287,7 @@ void LevelManager::StopGarageIdleUnloadTimer() { garageIdleUnloadCoroutine.Stop(
 
 Routine LevelManager::GarageIdleUnloadLevel() {
   co_await Seconds(GARAGE_IDLE_UNLOAD_DELAY);
-  const bool idle = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE;
+  const bool idle = GameplayManager::IsIn(GameState::IN_GARAGE);
   if (!isLevelLoaded || !idle) co_return;
   Log("[LevelManager] Unloading level scene after 30s idle in garage to save resources");
   UnloadLevel();

@@ -59,6 +59,14 @@ void GameplayManager::StartGame(VKX_CarControllerV3* spawnedPlayerCar) {
   CanvasManager::Instance()->OnMissionStart();
 }
 
+// Only races are led by an arrow, and among obstacles and on ramps nobody looks at a map.
+void GameplayManager::ShowWay(MissionType type) {
+  using enum MissionType;
+  showMinimap = !IsOneOf(type, {Obstacle, FloorJump, DistanceJump});
+  showGuideArrow = showMinimap && !IsOneOf(type, {PickUp, Taxi, Speed, FreeRoam});
+  if (MapController::Available()) MapController::Instance()->ShowMinimap(showMinimap);
+}
+
 void GameplayManager::PrepareGameMode() {
   const MissionData& mission = *currentMissionData;
   if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
@@ -68,13 +76,11 @@ void GameplayManager::PrepareGameMode() {
   const auto loadAds = [](void (GameAdManager::*load)()) {
     if (GameAdManager::Available()) (GameAdManager::Instance()->*load)();
   };
-  showGuideArrow = showMinimap = true;
   switch (mission.mType) {
     case MissionType::PickUp:
     case MissionType::Taxi:
       TellMap(true, nullptr);
       noWrongWay();
-      showGuideArrow = false;
       PreparePassenger();
       loadAds(&GameAdManager::loadAvailableRewardedVideos);
       break;
@@ -86,29 +92,28 @@ void GameplayManager::PrepareGameMode() {
       break;
     case MissionType::Speed:
       noWrongWay();
-      showGuideArrow = false;
       PrepareSpeedCameraMode();
       break;
     case MissionType::Obstacle:
       ParepareObstacleMode();
-      showGuideArrow = showMinimap = false;
       loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::FreeRoam:
       PrepareFreeRoam();
-      showGuideArrow = false;
       loadAds(&GameAdManager::loadAvailableInterstitials);
       break;
     case MissionType::FloorJump:
+      noWrongWay();
+      PrepareFloorJumpMode();
+      break;
     case MissionType::DistanceJump:
       noWrongWay();
-      showGuideArrow = showMinimap = false;
-      mission.mType == MissionType::FloorJump ? PrepareFloorJumpMode() : PrepareDistanceJumpMode();
+      PrepareDistanceJumpMode();
       break;
     default:
       break;
   }
-  if (MapController::Available()) MapController::Instance()->ShowMinimap(showMinimap);
+  ShowWay(mission.mType);
   onMissionStartSingleCall.Raise();
   onMissionStartSingleCall.Clear();
   OnMissionStart.Raise(mission.markerType);

@@ -96,9 +96,8 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
 });
 
 const PlayVerb atVerb("at", [](PlayStep& step) {
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  VKX_CarControllerV3* car = game ? game->currentCar.Get() : nullptr;
-  if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
+  VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  if (!step.OrGiveUp(car && GameplayManager::IsIn(GameState::IN_PLAYING))) return false;
   constexpr float aboveHills = 130, belowAll = 80;  // metres above the sea
   const vec3 above(std::stof(step.Need(1)), aboveHills, std::stof(step.Need(2)));
   Hit below[16];
@@ -145,9 +144,8 @@ SharedMission MissionNamed(const std::string& title) {
 const PlayVerb missionVerb("mission", [](PlayStep& step) {
   const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
   PlayerInfo& player = *PlayerInfo::Instance();
-  const auto tier = mission->requires_.find(UpgradeType::Tier);
-  const auto cars =
-      CarDataManager::Instance()->GetPlayableCarsOfTier(tier == mission->requires_.end() ? 0 : tier->second);
+  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
+  const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
   player.userData->currentZoneId = mission->zoneId;
   player.GrantFreeCar({cars.front()->Id});
   player.SetCurrentCarId(cars.front()->Id);

@@ -57,11 +57,9 @@ void GameplayManager::PrepareTutorialMode() {
   if (!currentMissionData) return PreparePassenger();
   const MissionData& mission = *currentMissionData;
   if (mission.conditions.count(ConditionType::Time)) gameTime = mission.Condition(ConditionType::Time);
-  showGuideArrow = showMinimap = true;
   switch (mission.mType) {
     case MissionType::PickUp:
     case MissionType::Taxi:
-      showGuideArrow = false;
       PreparePassengerForTutorial();
       break;
     case MissionType::Race:
@@ -70,25 +68,21 @@ void GameplayManager::PrepareTutorialMode() {
       PrepareRaceForTutorial();
       break;
     case MissionType::Speed:
-      showGuideArrow = false;
       PrepareSpeedCameraMode();
       break;
     case MissionType::Obstacle:
       ParepareObstacleMode();
-      showGuideArrow = showMinimap = false;
-      break;
-    case MissionType::FreeRoam:
-      showGuideArrow = false;
       break;
     case MissionType::FloorJump:
+      PrepareFloorJumpMode();
+      break;
     case MissionType::DistanceJump:
-      mission.mType == MissionType::FloorJump ? PrepareFloorJumpMode() : PrepareDistanceJumpMode();
-      showGuideArrow = showMinimap = false;
+      PrepareDistanceJumpMode();
       break;
     default:
       break;
   }
-  if (MapController::Available()) MapController::Instance()->ShowMinimap(showMinimap);
+  ShowWay(mission.mType);
   SetActiveGuideArrow(showGuideArrow);
 }
 

@@ -20,11 +20,6 @@ int StillThere(const Objects& objects) {
   return int(std::count_if(objects.begin(), objects.end(), [](const auto& o) { return o && o->ActiveSelf(); }));
 }
 
-void ShowAll(const Objects& objects, bool shown) {
-  for (const auto& object : objects)
-    if (object) object->SetActive(shown);
-}
-
 // Chooses stars that no quest of this run has taken. The first one again when there is no other left.
 class StarChoice {
  public:
@@ -77,10 +72,10 @@ void CountFind(const FreeRoamMode& mode, int set, FreeRoamMode::CollectibleType 
 void FreeRoamMode::Setup() {
   starsCollected = gemsCollected = 0;
   for (int set = 0; set < int(realObjectiveObjects.size()); ++set)
-    ShowAll(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
+    ShowParts(realObjectiveObjects[size_t(set)].objectivePrefab, !PlayerInfo::Available() || !Found(set));
   if (objectiveObjects.empty()) return;
   const Objects& stars = objectiveObjects[0].objectivePrefab;
-  ShowAll(stars, false);
+  ShowParts(stars, false);
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
   auto* quests = RovantaQuestsSystem::IfAvailable();
   if (!mission || mission->markerType != MissionMarkerType::FreeRoam || !quests || stars.empty()) return;

@@ -29,10 +29,7 @@ void MissionMode::ResetCurrentTrack() {
   currentTrack->object->SetActive(false);
 }
 
-void MissionMode::HideAllTracks() {
-  for (const auto& track : racingTracks)
-    if (track) track->object->SetActive(false);
-}
+void MissionMode::HideAllTracks() { ShowParts(racingTracks, false); }
 
 void MissionMode::StartCountDown(int number) {
   if (currentTrack) currentTrack->StartCountDown(number);
@@ -52,7 +49,7 @@ void MissionMode::ChooseByNumber(int level) {
   std::vector<RacingTrack*> fitting;
   for (const auto& track : racingTracks)
     if (track && track->level == level) fitting.push_back(track.Get());
-  if (!fitting.empty()) SwitchOn(fitting[size_t(Random::Range(0, int(fitting.size())))]);
+  if (!fitting.empty()) SwitchOn(Random::OneOf(fitting));
 }
 
 void MissionMode::ChooseByPlace(int level) {

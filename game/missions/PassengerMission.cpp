@@ -5,17 +5,6 @@
 #include "game/gameplay/passengers/Passenger.h"
 #include "game/missions/Pickup.h"
 
-namespace {
-
-void ShowRing(const Ref<Pickup>& ring, bool shown) {
-  if (ring) ring->object->SetActive(shown);
-}
-void ShowRing(const Ref<Dropoff>& ring, bool shown) {
-  if (ring) ring->object->SetActive(shown);
-}
-
-}  // namespace
-
 PassengerMission::PassengerMission(Pickup* start, Dropoff* goal, int gold) : start(start), goal(goal) {
   reward = gold;
   MissionObjective = Say("Pick up the <color=#2da9d3>Passenger</color>");
@@ -30,8 +19,8 @@ float PassengerMission::GetMissionDistance() const {
 }
 
 void PassengerMission::Show(bool show) {
-  ShowRing(start, show && missionState == MissionState::READY);
-  ShowRing(goal, show && missionState == MissionState::STARTED);
+  ShowPart(start, show && missionState == MissionState::READY);
+  ShowPart(goal, show && missionState == MissionState::STARTED);
 }
 
 void PassengerMission::CleanUp() {

@@ -24,7 +24,7 @@ Transform* CarAbove(const SceneObject* part) {
 
 // Before the start nobody gets in: the game flow would not hear of it.
 void RangeSensor::OnTriggerStay(Collider& other) {
-  const bool playing = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+  const bool playing = GameplayManager::IsIn(GameState::IN_PLAYING);
   if (!playing || other.object->tag != "Player" || !TargetGenerator::Instance()->source()) return;
   CarManager::Instance()->StopCar(true);
   missionSuccess(other.object);

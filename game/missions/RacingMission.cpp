@@ -7,9 +7,8 @@ RacingMission::RacingMission(RacingTrack* track) : track(track) {
   if (!track || !track->goalPoint) return;
   navigator.emplace(GetTargetPoint());
   if (!track->startingPoint || !track->wayPointsContainer || track->wayPointsContainer->waypoints.empty()) return;
-  const std::vector<vec3> way =
-      navigator->getCorners(track->startingPoint->WorldPosition(), track->wayPointsContainer->waypoints, 0);
-  for (size_t i = 1; i < way.size(); ++i) TotalDistance += glm::distance(way[i - 1], way[i]);
+  TotalDistance =
+      LengthOf(navigator->getCorners(track->startingPoint->WorldPosition(), track->wayPointsContainer->waypoints, 0));
 }
 vec3 RacingMission::GetTargetPoint() const { return track->goalPoint->WorldPosition(); }
 float RacingMission::GetMissionDistance() const {

@@ -16,7 +16,7 @@ namespace {
 constexpr float aheadOfCar = 100;  // metres
 
 const SceneObject* AnyOf(const std::vector<Ref<SceneObject>>& prefabs) {
-  return prefabs.empty() ? nullptr : prefabs[size_t(Random::Range(0, int(prefabs.size())))].Get();
+  return prefabs.empty() ? nullptr : Random::OneOf(prefabs).Get();
 }
 
 // Streets of open land go on behind the walls, as far as the next crossing.

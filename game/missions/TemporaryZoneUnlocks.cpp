@@ -29,10 +29,6 @@ void TemporaryZoneUnlocks::OnStart() {
   OpenReachedZones();
 }
 
-void TemporaryZoneUnlocks::OnDestroy() {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
-}
-
 void TemporaryZoneUnlocks::OnEventHappend(EventType eventType) {
   if (eventType == EventType::GarageLoaded) ResetPlayerState();
 }
@@ -51,10 +47,7 @@ bool TemporaryZoneUnlocks::IsFreeRoam() {
   return game && game->currentMissionData && game->currentMissionData->mType == MissionType::FreeRoam;
 }
 
-bool TemporaryZoneUnlocks::IsVip() {
-  if (ThisRun().isVipPremium) return true;
-  return RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
-}
+bool TemporaryZoneUnlocks::IsVip() { return ThisRun().isVipPremium || RacePassDataManager::PlayerHasPass(); }
 
 int TemporaryZoneUnlocks::HighestUnlockedZone() const {
   int highest = ReachedZone();

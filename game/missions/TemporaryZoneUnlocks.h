@@ -22,7 +22,6 @@ class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tand
 
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(TemporaryZoneUnlocks, Component)
 
  private:

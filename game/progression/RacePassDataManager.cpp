@@ -3,6 +3,7 @@
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerData.h"
@@ -204,6 +205,15 @@ int RacePassDataManager::GetLastLoadedRacePassSeason() const {
 TimeSpan RacePassDataManager::GetTimeUntilSeasonReset() const {
   constexpr int64_t length = daysOfSeason * TimeSpan::perDay;
   return {length - (GameClock::UtcNow() - RACE_PASS_FIRST_SEASON).ticks % length};
+}
+
+std::string RacePassDataManager::SeasonName() {
+  const RacePassDataManager* pass = IfAvailable();
+  return Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1);
+}
+std::string RacePassDataManager::TimeLeftText() {
+  const RacePassDataManager* pass = IfAvailable();
+  return (pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'");
 }
 
 // Saves from before the season was kept with the progress have only the date beside the bought pass.

@@ -45,6 +45,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
 
   // The premium pass: bought for this season, or part of a VIP subscription
   bool IsRacePassPremium() const;
+  static bool PlayerHasPass() { return Available() && Instance()->IsRacePassPremium(); }
   void SetIsRacePassPremium(bool bought);
   void ActivateRacePassPremium();
   void DeactivateRacePassPremium();
@@ -68,6 +69,8 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   int GetCurrentRacePassSeasonNum() const;
   int GetLastLoadedRacePassSeason() const;
   TimeSpan GetTimeUntilSeasonReset() const;
+  static std::string SeasonName();                     // "Season 12"; the first one while no pass is known
+  static std::string TimeLeftText();                   // until it is over, "03d 05h 12m"
   bool RollOverWhenDue();                              // tells whether a new season has begun for the player
   void RacePassSeasonReset(int lastTimeLoadedSeason);  // negative: he has not had any
 

@@ -26,8 +26,8 @@ RewardSign RewardSign::Of(ResourceType type) {
       {ResourceType::RacePassXP, {"pass", "level"}},
       {ResourceType::Skin, {"customize", "white"}},
   };
-  const auto found = signs.find(type);
-  return found == signs.end() ? RewardSign{} : Shown(found->second);
+  const auto* sign = Lookup(signs, type);
+  return sign ? Shown(*sign) : RewardSign{};
 }
 
 RewardSign RewardSign::Of(CrateRewardTypes type) {
@@ -42,7 +42,7 @@ RewardSign RewardSign::Of(CrateRewardTypes type) {
       {GoldKeys, ResourceType::GoldKey},
       {RacePassXP, ResourceType::RacePassXP},
   };
-  if (const auto found = resources.find(type); found != resources.end()) return Of(found->second);
+  if (const ResourceType* resource = Lookup(resources, type)) return Of(*resource);
   if (type >= RareCarBonusPart && type <= LegendaryCarBonusPart)
     return {"mods", OfRarity(CarBonusPartRarity(int(type) - int(RareCarBonusPart)))};
   if (type < Tier1Car || type > Tier6Car) return {};
@@ -54,8 +54,8 @@ RewardSign RewardSign::Of(CrateRewardTypes type) {
 RewardSign RewardSign::OfPart(const std::string& partName) {
   static const std::map<std::string, const char*> icons = {
       {"Body", "body"}, {"Brakes", "brakes"}, {"Engine", "engine"}, {"Turbo", "turbo"}, {"Wheels", "wheels"}};
-  const auto found = icons.find(partName);
-  return found == icons.end() ? RewardSign{} : Shown({found->second, "white"});
+  const auto* icon = Lookup(icons, partName);
+  return icon ? Shown({*icon, "white"}) : RewardSign{};
 }
 
 Colour RewardSign::OfRarity(CarBonusPartRarity rarity) {

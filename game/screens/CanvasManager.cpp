@@ -53,10 +53,6 @@ bool HasSale() { return PlayerInfo::Available() && !PlayerInfo::Instance()->Sale
 
 }  // namespace
 
-void CanvasManager::Show(SceneObject* part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 bool CanvasManager::PassCanBeSold() {
   return RacePassDataManager::Available() && !RacePassDataManager::Instance()->IsRacePassPremium();
 }
@@ -89,13 +85,13 @@ DrivingHUD* CanvasManager::DrivingHUD() {
 void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
   currentUIState = UIState::GARAGE;
   const bool firstStepsOver = GameplayManager::IsTutorialShown();
-  Show(garageUI.Get(), true);
-  Show(TopMenuUI(), true);
-  Show(saleTabUI.Get(), firstStepsOver && HasSale());
-  Show(noAdsTabUI.Get(), firstStepsOver && PassCanBeSold());
-  Show(guideArrow.Get(), false);
-  Show(inGameUI.Get(), false);
-  if (missionScreenUI) Show(missionScreenUI->object, false);
+  ShowPart(garageUI, true);
+  ShowPart(TopMenuUI(), true);
+  ShowPart(saleTabUI, firstStepsOver && HasSale());
+  ShowPart(noAdsTabUI, firstStepsOver && PassCanBeSold());
+  ShowPart(guideArrow, false);
+  ShowPart(inGameUI, false);
+  ShowPart(missionScreenUI, false);
   ShowGarageCamera(true);
   HideResults();
   if (callbacks) callbacks->OnGarageOpened();
@@ -108,14 +104,14 @@ void CanvasManager::SwitchToGarage(TutorialEventCallbakcs* callbacks) {
 void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
   currentUIState = UIState::MISSION_SCREEN;
   const bool firstStepsOver = GameplayManager::IsTutorialShown();
-  if (firstStepsOver) Show(garageUI.Get(), false);
-  Show(TopMenuUI(), firstStepsOver);
-  Show(saleTabUI.Get(), firstStepsOver);
-  Show(noAdsTabUI.Get(), firstStepsOver && PassCanBeSold());
-  Show(guideArrow.Get(), false);
-  Show(inGameUI.Get(), false);
+  if (firstStepsOver) ShowPart(garageUI, false);
+  ShowPart(TopMenuUI(), firstStepsOver);
+  ShowPart(saleTabUI, firstStepsOver);
+  ShowPart(noAdsTabUI, firstStepsOver && PassCanBeSold());
+  ShowPart(guideArrow, false);
+  ShowPart(inGameUI, false);
   if (missionScreenUI) {
-    Show(missionScreenUI->object, true);
+    ShowPart(missionScreenUI->object, true);
     missionScreenUI->UpdateScreenStatus(callbacks);
   }
   ShowGarageCamera(false);
@@ -131,17 +127,17 @@ void CanvasManager::SwitchToMissionScreen(TutorialEventCallbakcs* callbacks) {
 
 void CanvasManager::SwitchToGameplay() {
   currentUIState = UIState::GAMEPLAY;
-  Show(areaUnlockedScreen.Get(), false);
-  Show(TopMenuUI(), false);
-  Show(garageUI.Get(), false);
-  Show(saleTabUI.Get(), false);
-  Show(noAdsTabUI.Get(), false);
+  ShowPart(areaUnlockedScreen, false);
+  ShowPart(TopMenuUI(), false);
+  ShowPart(garageUI, false);
+  ShowPart(saleTabUI, false);
+  ShowPart(noAdsTabUI, false);
   if (const SharedMission mission = GameplayManager::Instance()->currentMissionData) {
     const bool line = ExperimentValue("UseGuideline") == 1;
-    Show(guideArrow.Get(), !line && !mission->IsMultiplayer);
+    ShowPart(guideArrow, !line && !mission->IsMultiplayer);
   }
-  Show(inGameUI.Get(), true);
-  if (missionScreenUI) Show(missionScreenUI->object, false);
+  ShowPart(inGameUI, true);
+  ShowPart(missionScreenUI, false);
 }
 
 void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
@@ -158,16 +154,16 @@ void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
 
 void CanvasManager::SwitchBackFromMoneyPurchase(UIState previousState) {
   currentUIState = UIState::GARAGE;
-  if (shopPopUp) Show(shopPopUp->object, false);
+  ShowPart(shopPopUp, false);
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) {
-    if (game.gameState == GameState::IN_GARAGE) Show(garageUI.Get(), true);
+    if (game.gameState == GameState::IN_GARAGE) ShowPart(garageUI, true);
     return game.tutorialManager->SetActiveOnScreenText(true);
   }
   if (previousState != UIState::GARAGE && previousState != UIState::MISSION_SCREEN) return;
   const bool garage = previousState == UIState::GARAGE;
-  if (garage) Show(garageUI.Get(), true);
-  if (!garage && missionScreenUI) Show(missionScreenUI->object, true);
+  if (garage) ShowPart(garageUI, true);
+  if (!garage) ShowPart(missionScreenUI, true);
   ShowGarageCamera(garage);
 }
 
@@ -226,9 +222,9 @@ void CanvasManager::SetActiveDisplayCarsView(bool isActive, UIState) {
   shop.SwitchToDisplayCarsView();
 }
 
-void CanvasManager::ShowUpgradePrompt() { Show(popupAskUpgrade.Get(), true); }
+void CanvasManager::ShowUpgradePrompt() { ShowPart(popupAskUpgrade, true); }
 void CanvasManager::AcceptUpgradePrompt() {
-  Show(popupAskUpgrade.Get(), false);
+  ShowPart(popupAskUpgrade, false);
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
   SetActiveUpgradeShop(true, UIState::GARAGE);
 }
@@ -272,7 +268,7 @@ void CanvasManager::SetActiveLoadingScreenWithText(bool isActive, const std::str
 
 void CanvasManager::HighlightUIElement(bool active, Transform* target) {
   if (highlightUnmask && target) highlightUnmask->SetWorldPosition(target->WorldPosition());
-  Show(screenOverlay.Get(), active);
+  ShowPart(screenOverlay, active);
 }
 
 // The driving display

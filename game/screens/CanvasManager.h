@@ -62,6 +62,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void SwitchToMissionScreen(TutorialEventCallbakcs* callbacks);
   void SwitchToGameplay();
   void SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel targetPanel, bool paused);
+  void OpenShopFromButton();  // where there is an offer: at that
   void SwitchBackFromMoneyPurchase(UIState previousState);
   void ShowSalePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Offer, false); }
   void ShowKeysPurchasePopup() { SwitchToMoneyPurchase(CurrencyShopPopup::ShopPanel::Keys, false); }
@@ -174,7 +175,6 @@ class CanvasManager : public Singleton<CanvasManager> {
           ShowCustomMatch, OnGameEndButtonClicked)
 
  private:
-  static void Show(SceneObject* part, bool shown);  // one that is missing is left out
   static bool PassCanBeSold();
   Action<> Answer(Action<> handler);
   void OpenMessage(const std::function<void(PopupMessage&)>& fill);

@@ -7,7 +7,7 @@
 REGISTER(CarAndroidBBHandler)
 
 void CarAndroidBBHandler::OnBack() {
-  const bool driving = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+  const bool driving = GameplayManager::IsIn(GameState::IN_PLAYING);
   DrivingHUD* display = driving && CanvasManager::Available() ? CanvasManager::Instance()->DrivingHUD() : nullptr;
   if (display && !HasActiveDialogs()) return display->PauseGame();
   AndroidBackButtonHandler::OnBack();

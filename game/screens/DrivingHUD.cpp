@@ -27,10 +27,6 @@ namespace {
 constexpr Colour urgentColour{1, 0, 0, 1}, soonColour{1, 235 / 255.f, 4 / 255.f, 1}, calmColour{0, 1, 0, 1};
 constexpr int urgentBelow = 10, soonBelow = 20;  // seconds
 
-void ShowPart(const Ref<SceneObject>& part, bool shown) {
-  if (part && part->ActiveSelf() != shown) part->SetActive(shown);
-}
-
 }  // namespace
 
 std::string DrivingHUD::ClockText(float seconds) {
@@ -198,7 +194,7 @@ void DrivingHUD::OnMissionStart() {
   ShowPart(timer, !mission->IsMultiplayer || mission->mType == MissionType::PickUp);
   ShowPart(pickUpMissionPanel, mission->mType == MissionType::PickUp);
   ShowPart(freeRoamMissionPanel, false);
-  for (const auto& part : freeRoamSpecificUI) ShowPart(part, mission->IsMultiplayer);
+  ShowParts(freeRoamSpecificUI, mission->IsMultiplayer);
   if (const auto& car = CarManager::Instance()->currentCar)
     if (WayPointTracker* tracker = car->Get<WayPointTracker>())
       tracker->useDistanceWaypoints = mission->mType != MissionType::Obstacle;
@@ -213,7 +209,7 @@ void DrivingHUD::OnMissionEnd() {
   Follow(nullptr);
   if (_currentRacingTrack) _currentRacingTrack->onLapCompleted.Remove(this, &DrivingHUD::ShowLaps);
   _currentRacingTrack = nullptr;
-  for (const auto& part : freeRoamSpecificUI) ShowPart(part, false);
+  ShowParts(freeRoamSpecificUI, false);
   ShowPart(pickUpToggle, false);
   ShowPart(dropToggle, false);
 }

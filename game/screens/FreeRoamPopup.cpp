@@ -18,11 +18,9 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   _lastPlayers = -1;
   object->SetActive(true);
 
-  const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
-  const bool member = pass || ThisRun().isVipPremium;
+  const bool member = RacePassDataManager::PlayerHasPass() || ThisRun().isVipPremium;
   const bool canJoin = bool(CanvasManager::Instance()->racePassActivatePopup);
-  for (const auto& offer : {vipButton, infoBubble})
-    if (offer) offer->SetActive(!member && canJoin);
+  for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
   if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
   ShowPlayers();
 }

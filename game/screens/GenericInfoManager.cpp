@@ -6,8 +6,7 @@ REGISTER(GenericInfoManager)
 void GenericInfoMessage::SetMessage(const std::string& title, const std::string& info) {
   if (titleText) titleText->SetWords(title);
   if (infoText) infoText->SetWords(info);
-  for (const auto& element : titleElements)
-    if (element) element->SetActive(!title.empty());
+  ShowParts(titleElements, !title.empty());
 }
 
 void GenericInfoManager::ShowGenericText(const std::string& title, const std::string& infoText, bool toast) {

@@ -8,10 +8,10 @@
 #include "game/vehicles/CarManager.h"
 
 void CanvasManager::HideResults() {
-  if (missionFailPopUp) Show(missionFailPopUp->object, false);
-  if (missionCompletePopUp) Show(missionCompletePopUp->object, false);
-  if (liveRaceFailPopUp) Show(liveRaceFailPopUp->object, false);
-  if (liveRaceCompletePopUp) Show(liveRaceCompletePopUp->object, false);
+  ShowPart(missionFailPopUp, false);
+  ShowPart(missionCompletePopUp, false);
+  ShowPart(liveRaceFailPopUp, false);
+  ShowPart(liveRaceCompletePopUp, false);
 }
 
 void CanvasManager::ShowMissionSuccess(const MissionEnd& end) {
@@ -28,7 +28,7 @@ PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
 
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
-  Show(inGameUI.Get(), false);
+  ShowPart(inGameUI, false);
   const GameplayManager& game = *GameplayManager::Instance();
   end.place = game.playerFinishPosition;
   end.asksToRate = end.reason <= GameEndReason::SuccessOneTimeReward && game.IsShowRateUsDialog();
@@ -57,7 +57,7 @@ void CanvasManager::OnGameEnd(const std::optional<GameStateData>& data) {
     const bool asked = QvPrefs::GetBool("noads-prompt-shown");
     game.ChangeState(toMap ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
     if (!toMap && !asked && PassCanBeSold())
-      SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { Show(noAdsPrompt.Get(), true); }});
+      SelfOpening::WhenFree(SelfOpening::RemoveAds, {this, [this] { ShowPart(noAdsPrompt, true); }});
   } else {
     const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
     const bool map = toMap || level == 0 || (data && level == 2 && !data->showUpgrade);

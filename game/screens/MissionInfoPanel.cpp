@@ -47,19 +47,6 @@ Look LookOf(MissionMarkerType type) {
 void WriteTo(const Ref<Text>& text, const std::string& words) {
   if (text) text->SetWords(words);
 }
-void ShowSection(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
-std::string Upper(std::string text) {
-  for (char& c : text) c = char(std::toupper(uint8_t(c)));
-  return text;
-}
-
-int LevelIn(const OrderedMap<UpgradeType, int>& needs, UpgradeType kind, int otherwise) {
-  const auto found = needs.find(kind);
-  return found == needs.end() ? otherwise : found->second;
-}
 
 std::string KindText(MissionType type) {
   if (type == MissionType::FloorJump) return "Jump";
@@ -108,7 +95,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
   const Look look = LookOf(mission->markerType);
-  WriteTo(markerType, Upper(Say(look.name)));
+  WriteTo(markerType, UpperCase(Say(look.name)));
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
   WriteTo(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
@@ -137,7 +124,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
     WriteTo(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
     WriteTo(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
-    if (rewards) rewards->object->SetActive(false);
+    ShowPart(rewards, false);
     ShowDetails(false);
   }
   UpdateAcceptButtons();
@@ -150,13 +137,13 @@ void MissionInfoPanel::ShowRequirements() {
     check->icon = met ? "met" : "notMet";
     check->colour = Theme::ColourNamed(met ? "done" : "alert");
   };
-  const int tier = LevelIn(mission->requires_, UpgradeType::Tier, -1);
-  ShowSection(carTier, tier >= 0);
+  const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
+  ShowPart(carTier, tier >= 0);
   WriteTo(carTierText, tier >= 0 ? std::to_string(tier + 1) : LocalizationManager::Translate("txtAnyCar", "Any car"));
   mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
-  const int required = LevelIn(mission->requires_, UpgradeType::Upgrade, 0);
-  const int recommended = LevelIn(mission->recommends, UpgradeType::Upgrade, 0);
+  const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
+  const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
   if (required > 0)
     WriteTo(recommendationText, LocalizationManager::Translate("txtRequired", "REQUIRED"));
   else if (recommended > 0)
@@ -196,10 +183,10 @@ void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
 }
 
 void MissionInfoPanel::ShowDetails(bool shown) {
-  if (missionBanner) missionBanner->object->SetActive(shown);
-  if (entry) entry->object->SetActive(shown);
-  ShowSection(SectionCarTier, shown);
-  ShowSection(SectionRequired, shown);
+  ShowPart(missionBanner, shown);
+  ShowPart(entry, shown);
+  ShowPart(SectionCarTier, shown);
+  ShowPart(SectionRequired, shown);
 }
 
 void MissionInfoPanel::AltStartMission() {
@@ -286,7 +273,7 @@ void MissionInfoPanel::Refuse(Reason reason) {
       return ReportPinch(*mission, "wrong_car_class");
     case Reason::UpgradeRequired:
       canvas.AskYesNoPopup(Say("This Mission requires a <sprite=\"Currency_UI\" index=1> {0} Car.",
-                               LevelIn(mission->requires_, UpgradeType::Upgrade, 0)),
+                               LookupOr(mission->requires_, UpgradeType::Upgrade, 0)),
                            Say("UPGRADE"), &GoToUpgrade, Say("CANCEL"), {});
       return ReportPinch(*mission, "wrong_car_upgrade");
     case Reason::UpgradeRecommended:
@@ -317,5 +304,5 @@ void MissionInfoPanel::ReportPinch(const MissionData& mission, const std::string
 }
 
 void MissionInfoPanel::EnableDebugButtons() {
-  for (const auto& button : {prevMissionStage, nextMissionStage, unlockCurrentZoneBtn}) ShowSection(button, true);
+  for (const auto& button : {prevMissionStage, nextMissionStage, unlockCurrentZoneBtn}) ShowPart(button, true);
 }

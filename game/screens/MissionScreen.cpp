@@ -18,10 +18,6 @@ REGISTER(MissionMapZoneScroller)
 
 namespace {
 
-void ShowPiece(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
   const ZoneMissions& table = MissionDataManager::Instance()->GetMissionData(zone);
   const auto found = table.find(type);
@@ -71,14 +67,14 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = player.CurrentZoneId();
   CanvasManager::Instance()->ClearGenericText();  // of another zone
-  for (const auto& spot : missionSpots) spot->object->SetActive(false);
+  ShowParts(missionSpots, false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
   if (zoneNameText) zoneNameText->SetWords(Say("Zone {0}", zone + 1));
   if (zone >= MissionDataManager::Instance()->MaxZone())
     return LogError("No More missions for the current Player Level. Check Mission Screen.");
 
   const bool unlocked = ZoneIsOpen(zone);
-  ShowPiece(zoneLockedImage, !unlocked);
+  ShowPart(zoneLockedImage, !unlocked);
   if (zoneOverlayColor) {
     Colour dimmed = zoneOverlayColor->colour;
     dimmed.a = unlocked ? 0 : 0.5f;
@@ -165,10 +161,10 @@ void MissionScreen::LayOutTutorialSpots() {
     spot->OnSelect(false);
     spot->SetMissions(list->missions, boss ? player.PlayerTutorialBossLevel() : level);
     spot->UpdateMissionInfo();
-    ShowPiece(spot->fingerGuide, boss || level <= 3);
+    ShowPart(spot->fingerGuide, boss || level <= 3);
   }
   UpdateMissionAcceptGuide(isMissionSelected);
-  ShowPiece(zoneLockedImage, false);
+  ShowPart(zoneLockedImage, false);
 }
 
 void MissionScreen::OnNextZoneClick() {
@@ -204,7 +200,7 @@ void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
   }
   if (!PlayerInfo::Instance()->UserCompletedAnyMissions(0))
     for (const auto& other : missionSpots)
-      if (other->markerType == MissionMarkerType::Story) ShowPiece(other->fingerGuide, other != spot);
+      if (other->markerType == MissionMarkerType::Story) ShowPart(other->fingerGuide, other != spot);
   StageChanged();
   for (const auto& other : missionSpots)
     if (other != spot && other->object->ActiveSelf()) other->OnSelect(false);
@@ -244,18 +240,18 @@ void MissionScreen::OnNextMissionStageButtonClick() {
 }
 
 void MissionScreen::EnableDebugButtons() {
-  ShowPiece(prevZoneSelect, true);
-  ShowPiece(nextZoneSelect, true);
+  ShowPart(prevZoneSelect, true);
+  ShowPart(nextZoneSelect, true);
 }
 
 void MissionScreen::UpdateMissionAcceptGuide(bool show) {
-  ShowPiece(missionAcceptArrow, show);
-  ShowPiece(missionAcceptFinger, show);
+  ShowPart(missionAcceptArrow, show);
+  ShowPart(missionAcceptFinger, show);
 }
 
 void MissionScreen::ShowNextZoneTutorialArrow(bool show) {
-  ShowPiece(nextZoneText, show);
-  ShowPiece(nextZoneFinger, show);
+  ShowPart(nextZoneText, show);
+  ShowPart(nextZoneFinger, show);
 }
 
 void MissionScreen::BackToGarage() { GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE); }

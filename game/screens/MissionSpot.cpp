@@ -19,15 +19,6 @@ namespace {
 constexpr size_t doneIcon = 7, lockedIcon = 8;
 constexpr int everyTenth = 10;  // frames
 
-void ShowSpotPart(const Ref<SceneObject>& part, bool shown) {
-  if (part && part->ActiveSelf() != shown) part->SetActive(shown);
-}
-
-int AmountIn(const Rewards& rewards, ResourceType kind) {
-  const auto found = rewards.find(kind);
-  return found == rewards.end() ? 0 : found->second;
-}
-
 // A few are no number to boast of.
 std::string LivePlayers() {
   constexpr int few = 9;
@@ -44,14 +35,14 @@ void MissionSpot::OnTouch() {
   if (!missionScreen) return;
   OnSelect(true);
   missionScreen->OnTouched(true, this);
-  ShowSpotPart(fingerGuide, false);
+  ShowPart(fingerGuide, false);
 }
 
 void MissionSpot::OnSelect(bool selected) {
   isSelected = selected;
-  ShowSpotPart(PlayableMissionUnselectedEffect, PlayableMissionBool && !selected);
-  for (const auto& effect : PlayableMissionEffect) ShowSpotPart(effect, PlayableMissionBool && selected);
-  ShowSpotPart(selectedEffect, selected);
+  ShowPart(PlayableMissionUnselectedEffect, PlayableMissionBool && !selected);
+  ShowParts(PlayableMissionEffect, PlayableMissionBool && selected);
+  ShowPart(selectedEffect, selected);
   const bool small = IsSmall(markerType);
   const float scale = selected ? (small ? 0.8f : 1.2f) : (small ? 0.7f : 1);
   transform->SetScale(vec3(scale));
@@ -113,30 +104,30 @@ void MissionSpot::SetMissionInfo(const SharedMission& mission, bool isComplete) 
   const bool live = markerType == MissionMarkerType::FreeRoam;
   if (progressText) {
     const bool counted = !live && markerType != MissionMarkerType::Grind && markerType != MissionMarkerType::Event;
-    ShowSpotPart(progressTag, counted || (live && Remote().OnlineDisabled <= 0));
+    ShowPart(progressTag, counted || (live && Remote().OnlineDisabled <= 0));
     if (counted) progressText->SetWords(fmt::format("{}/{}", isComplete ? total : currentStage + 1, total));
     if (live) progressText->SetWords("<color=#00E701>" + LivePlayers() + "LIVE</color>");
   }
   if (missionButton) missionButton->interactable = !isComplete;
   isLocked = player.IsMissionLocked(mission.get(), mission->zoneId);
   ShowRewards();
-  const auto tier = mission->requires_.find(UpgradeType::Tier);
-  ShowSpotPart(carTier, tier != mission->requires_.end());
-  if (carTierText && tier != mission->requires_.end()) carTierText->SetWords(std::to_string(tier->second + 1));
+  const int* tier = Lookup(mission->requires_, UpgradeType::Tier);
+  ShowPart(carTier, tier);
+  if (carTierText && tier) carTierText->SetWords(std::to_string(*tier + 1));
   if (gameModeIcon) gameModeIcon->icon = ModeIcon(isComplete);
-  const auto stars = mission->requires_.find(UpgradeType::Upgrade);
-  PlayableMissionBool = markerType == MissionMarkerType::Boss && stars != mission->requires_.end() &&
-                        player.GetCurrentCarLevel() >= stars->second && mission->zoneId == player.GetCurrentCarTier();
+  const int* stars = Lookup(mission->requires_, UpgradeType::Upgrade);
+  PlayableMissionBool = markerType == MissionMarkerType::Boss && stars && player.GetCurrentCarLevel() >= *stars &&
+                        mission->zoneId == player.GetCurrentCarTier();
 }
 
 void MissionSpot::ShowRewards() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const auto [shown, other] = player.GetMissionRewards(*missionInfo);
   const bool won = player.IsMissionComplete(*missionInfo);
-  const int coins = AmountIn(shown, ResourceType::Coin), diamonds = AmountIn(shown, ResourceType::Diamond);
-  ShowSpotPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
-  ShowSpotPart(coinRewardObj, coins > 0 && !won);
-  ShowSpotPart(diamondRewardObj, diamonds > 0 && !won);
+  const int coins = LookupOr(shown, ResourceType::Coin, 0), diamonds = LookupOr(shown, ResourceType::Diamond, 0);
+  ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
+  ShowPart(coinRewardObj, coins > 0 && !won);
+  ShowPart(diamondRewardObj, diamonds > 0 && !won);
   if (coinAmount) coinAmount->SetWords(std::to_string(coins));
   if (diamondAmount) diamondAmount->SetWords(std::to_string(diamonds));
   ShowCarToWin(shown, other, won);
@@ -148,18 +139,18 @@ void MissionSpot::ShowCarToWin(const Rewards& shown, const Rewards& other, bool 
   const CarDataInfo* const car = id ? CarDataManager::Instance()->GetCarData(*id) : nullptr;
   if (oneTimeRewardImage) {
     if (car) ShowCarPicture(*car, oneTimeRewardImage);
-    ShowSpotPart(oneTimeRewardImage->object, car);
-    if (gameModeIcon) ShowSpotPart(gameModeIcon->object, !car);
+    ShowPart(oneTimeRewardImage->object, car);
+    if (gameModeIcon) ShowPart(gameModeIcon->object, !car);
   }
-  ShowSpotPart(winOneTimeRewardsObject, car && offered && !won);
+  ShowPart(winOneTimeRewardsObject, car && offered && !won);
   if (car && oneTimeRewardText) oneTimeRewardText->SetWords(Say("WIN {0}", car->DisplayName));
 }
 
 void MissionSpot::ShowEventTimer() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const bool used = player.IsMissionFreeAttemptOnCooldown();
-  ShowSpotPart(timerObject, used);
-  for (const auto& part : freeTryObject) ShowSpotPart(part, !used);
+  ShowPart(timerObject, used);
+  ShowParts(freeTryObject, !used);
   if (!used || !timerText) return;
   const int left = int((player.GetNextMissionFreeTime() - GameClock::UtcNow()).TotalSeconds());
   timerText->SetWords(fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));

@@ -17,7 +17,7 @@ using MissionEndState = GameplayManager::MissionEndState;
 
 void PauseMenu::OnEnable() {
   QvDialogMono::OnEnable();
-  if (rewindButton) rewindButton->SetActive(false);
+  ShowPart(rewindButton, false);
   if (retryCost && GameplayManager::Instance()->currentMissionData)
     retryCost->SetEntry(GameplayManager::Instance()->currentMissionData);
 }
@@ -25,8 +25,8 @@ void PauseMenu::OnEnable() {
 void PauseMenu::UpdateSetActive(bool isActive) {
   const bool firstStepsOver = GameplayManager::IsTutorialShown();
   const SharedMission mission = GameplayManager::Instance()->currentMissionData;
-  if (retryButton) retryButton->SetActive(firstStepsOver && !(mission && mission->IsMultiplayer));
-  if (abandonMissionButton) abandonMissionButton->SetActive(firstStepsOver);
+  ShowPart(retryButton, firstStepsOver && !(mission && mission->IsMultiplayer));
+  ShowPart(abandonMissionButton, firstStepsOver);
   object->SetActive(isActive);
 }
 

@@ -19,10 +19,7 @@ namespace {
 
 constexpr int tankPrice = 50, tankPriceOfMembers = 25;  // diamonds
 
-bool IsMember() {
-  const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
-  return pass || ThisRun().isVip || ThisRun().isVipPremium;
-}
+bool IsMember() { return RacePassDataManager::PlayerHasPass() || ThisRun().isVip || ThisRun().isVipPremium; }
 
 std::string GasGrant(int diamonds, int gas) { return fmt::format("0_{}_{}_0_0_0_0", diamonds, gas); }
 

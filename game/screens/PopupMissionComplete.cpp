@@ -16,7 +16,7 @@ REGISTER(PopupMissionComplete)
 void PopupMissionComplete::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
   shownRewarded = false;
-  Show(rewardedVideoButton, false);
+  ShowPart(rewardedVideoButton, false);
   PlayerInfo& player = *PlayerInfo::Instance();
   if (end.mission) {
     Write(missionTypeText, Say(MissionDataUtil::ToDisplayString(end.mission->markerType)));
@@ -24,14 +24,15 @@ void PopupMissionComplete::SetData(const MissionEnd& shown) {
     const int done = player.GetMissionProgress(end.mission->zoneId, end.mission->markerType);
     Write(missionProgressText, most >= 2 ? fmt::format("{}/{}", done, most) : "");
     const bool placed = end.mission->mType == MissionType::Race || end.mission->mType == MissionType::FreeRoam;
-    Show(positionPanel, placed);
+    ShowPart(positionPanel, placed);
     Write(positionText, GetPositionString(std::max(end.place, 1)));
     WriteGoalAndResult();
     const bool once = end.reason == GameEndReason::SuccessOneTimeReward;
     if (rewardsPanel)
       rewardsPanel->SetRewards(once ? end.mission->oneTimeRewards : PaidRewards(), true, enabledWhileCountingUp);
     OfferDoubleReward();
-    Show(raceAgainButton, end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
+    ShowPart(raceAgainButton,
+             end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost);
   }
   if (player.PlayerTutorialLevel() == 1 && player.CurrentCarId() == -1)
     GameplayManager::Instance()->ChangeState(GameState::GAME_END, GameStateData(false, false, false));
@@ -56,7 +57,7 @@ void PopupMissionComplete::OfferDoubleReward() {
   if (!GameAdManager::Instance()->IsRewardedLoaded()) return;
   rewardAmount = 2 * coins->second;
   Write(rewardedText, Say("<sprite=coin>  <b>x2 ({0})</b> WATCH AD", rewardAmount));
-  Show(rewardedVideoButton, true);
+  ShowPart(rewardedVideoButton, true);
 }
 
 void PopupMissionComplete::OnMissionCompleteAnimationDone() {
@@ -69,7 +70,11 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   });
 }
 
-void PopupMissionComplete::OnAndroidBackButtonPressed() { OnNextButtonClick(); }
+// Who is too early may press again.
+void PopupMissionComplete::OnAndroidBackButtonPressed() {
+  OnNextButtonClick();
+  if (!isAnimationOver && object->Active()) RegisterDialogForBackButton();
+}
 
 void PopupMissionComplete::OnNextButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();

@@ -46,10 +46,6 @@ std::string Title(const char* tag, const char* english) {
 
 }  // namespace
 
-void PopupMissionEnd::Show(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 std::string PopupMissionEnd::GetGoalTitleText(MissionType type) {
   return Title(TitlesOf(type).goalTag, TitlesOf(type).goal);
 }
@@ -85,9 +81,9 @@ void PopupMissionEnd::SetData(const MissionEnd& shown) {
 }
 
 Routine PopupMissionEnd::OfferRetryFinger() {
-  Show(fingerGuide, false);
+  ShowPart(fingerGuide, false);
   co_await Seconds(3);
-  Show(fingerGuide, true);
+  ShowPart(fingerGuide, true);
 }
 
 void PopupMissionEnd::WriteGoalAndResult() {

@@ -30,7 +30,6 @@ class PopupMissionEnd : public QvDialogMono {
           OnRaceAgainButtonClick, OnRetyButtonClick)
 
  protected:
-  static void Show(const Ref<SceneObject>& part, bool shown);
   void WriteGoalAndResult();
 
  private:

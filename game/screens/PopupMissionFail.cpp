@@ -19,16 +19,16 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   Write(titleText, title);
   WriteGoalAndResult();
   if (retryCost) retryCost->SetEntry(end.mission);
-  Show(informationPanel, true);
-  Show(tutorialInformationPanel, false);
-  Show(tutorialContinueButton, false);
-  Show(tutorialRetryButton, true);
+  ShowPart(informationPanel, true);
+  ShowPart(tutorialInformationPanel, false);
+  ShowPart(tutorialContinueButton, false);
+  ShowPart(tutorialRetryButton, true);
   ShowCarAdvice();
   ShowPlaceOrTime();
   const bool online = end.reason == GameEndReason::OnlineRaceWon || end.reason == GameEndReason::OnlineRaceLost;
-  if (retryCost) retryCost->object->SetActive(!online);
-  Show(continueFreeRoamButton, online);
-  Show(raceAgainButton, online);
+  ShowPart(retryCost, !online);
+  ShowPart(continueFreeRoamButton, online);
+  ShowPart(raceAgainButton, online);
   if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
@@ -38,10 +38,10 @@ void PopupMissionFail::ShowCarAdvice() {
   const int current = player.CurrentCarId();
   const int judged = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
   const bool full = player.IsFullyUpgraded(current), owned = player.OwnsCar(judged);
-  Show(upgradeButton, owned && !full);
-  Show(mainMenuButton, !owned || full);
-  Show(carSection, owned);
-  Show(tipText, !full);
+  ShowPart(upgradeButton, owned && !full);
+  ShowPart(mainMenuButton, !owned || full);
+  ShowPart(carSection, owned);
+  ShowPart(tipText, !full);
 }
 
 void PopupMissionFail::ShowPlaceOrTime() {
@@ -53,14 +53,14 @@ void PopupMissionFail::ShowPlaceOrTime() {
     place = end.reason == GameEndReason::OpponentWon && end.place >= 1;
     time = !place && end.reason != GameEndReason::TimeOver;
   }
-  Show(positionPanel, place);
-  Show(playerTimePanel, time);
+  ShowPart(positionPanel, place);
+  ShowPart(playerTimePanel, time);
   if (place) Write(positionText, GetPositionString(end.place));
 }
 
 void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
-  Show(informationPanel, false);
-  Show(tutorialInformationPanel, true);
+  ShowPart(informationPanel, false);
+  ShowPart(tutorialInformationPanel, true);
   PopupMissionEnd::SetData(shown);
   constexpr const char* tooSlow = "<color=#F4AA00>Too Slow!</color> \n Try again.";
   static const std::map<GameEndReason, const char*> words{
@@ -70,22 +70,22 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
       {GameEndReason::TutorialFailOffJump, "Busted!! You need to win the race to escape!!"},
       {GameEndReason::Fallen, "You Fell!"},
       {GameEndReason::Crashed, "You Crashed!"}};
-  const auto found = words.find(end.reason);
-  Write(tutorialMissionFailResult, found == words.end() ? GetGoalTitleText(end.mission->mType) : Say(found->second));
+  const auto* found = Lookup(words, end.reason);
+  Write(tutorialMissionFailResult, found ? Say(*found) : GetGoalTitleText(end.mission->mType));
 
   // Whatever ended it, there is a way on.
   const int level = PlayerInfo::Instance()->PlayerTutorialLevel();
   const bool goesOn = level == 2 || level == 0;
-  Show(tutorialUpgradeButton, false);
-  Show(tutorialContinueButton, goesOn);
-  Show(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != 2));
+  ShowPart(tutorialUpgradeButton, false);
+  ShowPart(tutorialContinueButton, goesOn);
+  ShowPart(tutorialRetryButton, !goesOn || (end.reason == GameEndReason::Crashed && level != 2));
   Write(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
   ShowPlaceOrTime();
-  Show(carSection, false);
-  Show(mainMenuButton, false);
+  ShowPart(carSection, false);
+  ShowPart(mainMenuButton, false);
   if (retryCost) retryCost->SetEntry(end.mission);
-  Show(upgradeButton, false);
-  Show(tipText, false);
+  ShowPart(upgradeButton, false);
+  ShowPart(tipText, false);
 }
 
 void PopupMissionFail::OnMainMenuBtnClicked() {

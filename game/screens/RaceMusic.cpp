@@ -19,6 +19,6 @@ const std::vector<std::string>& RaceMusic::Suitable() const {
 
 void RaceMusic::Begin() {
   if (const std::vector<std::string>& pieces = Suitable(); !pieces.empty())
-    AudioManager::ChooseMusic(BackgroundMusicString, pieces[size_t(Random::Range(0, int(pieces.size())))]);
+    AudioManager::ChooseMusic(BackgroundMusicString, Random::OneOf(pieces));
   PlaySong();
 }

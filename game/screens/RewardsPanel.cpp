@@ -4,32 +4,23 @@
 
 REGISTER(RewardsPanel)
 
-namespace {
-
-int AmountOf(const Rewards& rewards, ResourceType kind) {
-  const auto found = rewards.find(kind);
-  return found == rewards.end() ? 0 : found->second;
-}
-
-}  // namespace
-
 void RewardsPanel::SetRewards(const Rewards& rewards) { SetRewards(rewards, false, {}); }
 
 void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
                               const std::vector<Ref<SceneObject>>& shownWhileCounting) {
   const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& text, int amount) {
-    if (part) part->SetActive(amount > 0);
+    ShowPart(part, amount > 0);
     if (!text || amount <= 0) return;
     if (countUp)
       Run(CountUpToTarget(amount, text, shownWhileCounting));
     else
       text->SetWords(std::to_string(amount));
   };
-  row(coinRewardObj, coinAmount, AmountOf(rewards, ResourceType::Coin));
-  row(diamondRewardObj, diamondAmount, AmountOf(rewards, ResourceType::Diamond));
-  const int carId = AmountOf(rewards, ResourceType::Car);
+  row(coinRewardObj, coinAmount, LookupOr(rewards, ResourceType::Coin, 0));
+  row(diamondRewardObj, diamondAmount, LookupOr(rewards, ResourceType::Diamond, 0));
+  const int carId = LookupOr(rewards, ResourceType::Car, 0);
   const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
-  if (carRewardObj) carRewardObj->SetActive(car);
+  ShowPart(carRewardObj, car);
   if (car && carAmount) carAmount->SetWords(car->DisplayName);
 }
 
@@ -37,15 +28,11 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
 Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting) {
   text->SetWords("0");
   co_await Seconds(2);
-  const auto show = [&](bool shown) {
-    for (const auto& part : shownWhileCounting)
-      if (part) part->SetActive(shown);
-  };
-  show(true);
+  ShowParts(shownWhileCounting, true);
   const float half = float(target) / 2, step = half * 0.033f * 0.25f;
   for (float value = half; value < float(target); co_await NextFrame()) {
     value = std::min(value + step, float(target));
     text->SetWords(fmt::format("{:.0f}", std::nearbyint(value)));
   }
-  show(false);
+  ShowParts(shownWhileCounting, false);
 }

@@ -28,8 +28,7 @@ void SelfOpening::WhenFree(Kind kind, Action<> open) {
 
 bool SelfOpening::Free() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::Available() ||
-      GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
+  if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
     return false;
   if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
   const CarShopController* cars = CarShopController::IfAvailable();

@@ -48,13 +48,11 @@ CredentialProvider* ProviderOf(const Account& account) {
 
 void SettingsMenu::ShowAccount() {
   const bool signedIn = QvPrefs::GetBool(appleKey) || QvPrefs::GetBool(googleKey);
-  if (cloudSaveSignInPanel) cloudSaveSignInPanel->SetActive(!signedIn);
-  if (cloudSaveSignOutPanel) cloudSaveSignOutPanel->SetActive(signedIn);
+  ShowPart(cloudSaveSignInPanel, !signedIn);
+  ShowPart(cloudSaveSignOutPanel, signedIn);
 }
 
-void SettingsMenu::ShowWaiting(bool shown) {
-  if (loadingScreenObject) loadingScreenObject->SetActive(shown);
-}
+void SettingsMenu::ShowWaiting(bool shown) { ShowPart(loadingScreenObject, shown); }
 
 void SettingsMenu::SignInWithApplePressed() {
   ShowWaiting(true);
@@ -91,6 +89,10 @@ void SettingsMenu::SignOutAndRestartPressed() {
 }
 
 Routine SettingsMenu::SignOut() {
+  if (!Accounts::Current()) {
+    ShowDeleteAccountFailed();
+    co_return;
+  }
   SaveFileManager::SaveNow();
   ShowWaiting(true);
   const Task<> deleted = Accounts::Delete();
@@ -99,9 +101,11 @@ Routine SettingsMenu::SignOut() {
   QvPrefs::SetBool(googleKey, false);
   QvPrefs::SetInt(shownKey, 0);
   ShowWaiting(false);
-  if (!deleted.Succeeded())
+  if (!deleted.Succeeded()) {
+    Accounts::SignOut();
     SystemDialog::Show(Say("Failed to delete account"), Say("You are signed out, but the old account remains."),
                        {Say("Ok"), {}});
+  }
   QuitSoon("Sucess");
 }
 

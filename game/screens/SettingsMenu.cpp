@@ -21,6 +21,7 @@
 #include "services/Settings.h"
 
 REGISTER(SettingsMenu)
+REGISTER(PrivacyPolicy)
 
 namespace {
 
@@ -94,7 +95,7 @@ void SettingsMenu::ShowSound() {
 void SettingsMenu::ShowRegion() {
   const bool shown = Remote().OnlineDisabled < 0;
   if (networkRegionPanel) networkRegionPanel->SetActive(shown);
-  for (const auto& line : linesBetween) line->SetActive(!shown);
+  ShowParts(linesBetween, !shown);
   if (!shown) return;
   const std::string current = VKX_PhotonManager::CloudRegion.substr(0, VKX_PhotonManager::CloudRegion.find('/'));
   for (const auto& [toggle, region] :
@@ -124,6 +125,7 @@ void SettingsMenu::ContactUs() {
        }});
 }
 void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }
+void PrivacyPolicy::OpenPrivcacyPolicy() { QvGameManager::Instance()->OpenPrivacy(); }
 void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }
 
 void SettingsMenu::VipSubscription() { CanvasManager::Instance()->ShowVIPPopup(); }

@@ -103,12 +103,12 @@ void CanvasManager::ShowRacePassPurchasePopup(const std::string& context) {
   racePassActivatePopup->Play("RacePass_Sale_popup");
 }
 
-void CanvasManager::ShowSettingsPopup() { settingsUI ? Show(settingsUI.Get(), true) : SettingsMenu::Open(); }
+void CanvasManager::ShowSettingsPopup() { settingsUI ? ShowPart(settingsUI, true) : SettingsMenu::Open(); }
 void CanvasManager::ShowCratesScreen() {
   if (cratesPopup) cratesPopup->OpenCratesPopup();
 }
-void CanvasManager::ShowRatingPopup() { Show(popupAskRating.Get(), true); }
-void CanvasManager::ShowCustomName() { Show(popupNameForm.Get(), true); }
+void CanvasManager::ShowRatingPopup() { ShowPart(popupAskRating, true); }
+void CanvasManager::ShowCustomName() { ShowPart(popupNameForm, true); }
 void CanvasManager::ShowCustomMatch() { NotBuilt("CustomMatchForm::Init"); }
 void CanvasManager::JoinCustomMatch(const std::string&) { NotBuilt("CustomMatchForm::JoinRoom"); }
 
@@ -126,6 +126,15 @@ void CanvasManager::InitSeasonRollover(const std::vector<PlayerInfo::RacePassIte
   if (!rolloverScreen) return;
   rolloverScreen->object->SetActive(true);
   rolloverScreen->Init(rewards, RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum());
+}
+
+void CanvasManager::OpenShopFromButton() {
+  const PlayerInfo& player = *PlayerInfo::Instance();
+  SwitchToMoneyPurchase(
+      player.SaleSkuToShow().empty() ? CurrencyShopPopup::ShopPanel::Diamond : CurrencyShopPopup::ShopPanel::Offer,
+      false);
+  Assets::Scripts::PlayerStat::Report("Checkout Start",
+                                      {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
 }
 
 void CanvasManager::OfferMissing(ResourceType kind) {
@@ -157,8 +166,8 @@ void CanvasManager::ShowAdRewardPopup(bool watchAdButtonEnabled) {
   popupAskGas->object->SetActive(true);
   popupAskGas->ToggleAdsButton(watchAdButtonEnabled);
 }
-void CanvasManager::ShowNosPopup() { Show(popupAskNos.Get(), true); }
-void CanvasManager::ShowRewindPopup() { Show(popupAskRewind.Get(), true); }
+void CanvasManager::ShowNosPopup() { ShowPart(popupAskNos, true); }
+void CanvasManager::ShowRewindPopup() { ShowPart(popupAskRewind, true); }
 
 void CanvasManager::ShowGenericText(const std::string& title, const std::string& info, bool toast) {
   if (genericInfoManager) genericInfoManager->ShowGenericText(title, info, toast);
@@ -167,7 +176,8 @@ void CanvasManager::ClearGenericText() {
   if (genericInfoManager) genericInfoManager->ClearGenericTextAndPlayNext();
   SearchingForRace(false);
 }
-void CanvasManager::SearchingForRace(bool isSearching) { Show(SearchingForRaceText.Get(), isSearching); }
+void CanvasManager::SearchingForRace(bool isSearching) { ShowPart(SearchingForRaceText, isSearching); }
+
 void CanvasManager::CloseDialogs() {
   for (QvDialogMono* dialog : FindAll<QvDialogMono>()) dialog->OnAndroidBackButtonPressed();
 }

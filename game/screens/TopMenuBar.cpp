@@ -120,7 +120,7 @@ void TopMenuBar::OnLateUpdate() {
 void TopMenuBar::OnResize() {
   constexpr float roomy = 1750;  // canvas units
   const bool shown = static_cast<const Rect&>(*transform).Extent().x >= roomy;
-  for (const auto& part : roomyParts) part->SetActive(shown);
+  ShowParts(roomyParts, shown);
 }
 
 void TopMenuBar::OnSettingsClick() { CanvasManager::Instance()->ShowSettingsPopup(); }
@@ -138,14 +138,7 @@ void TopMenuBar::OnDiamondsClick() {
 void TopMenuBar::OnSaleClick() { CanvasManager::Instance()->ShowSalePopup(); }
 void TopMenuBar::OnNoAdsClick() { CanvasManager::Instance()->ShowNoAdsPopup(); }
 
-void TopMenuBar::OnPurchaseButtonClick() {
-  using ShopPanel = CurrencyShopPopup::ShopPanel;
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  CanvasManager::Instance()->SwitchToMoneyPurchase(
-      player.SaleSkuToShow().empty() ? ShopPanel::Diamond : ShopPanel::Offer, false);
-  Assets::Scripts::PlayerStat::Report("Checkout Start",
-                                      {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
-}
+void TopMenuBar::OnPurchaseButtonClick() { CanvasManager::Instance()->OpenShopFromButton(); }
 
 void TopMenuBar::UpdateShopButtonActiveStatus() {
   if (shopButton) shopButton->SetActive(CanvasManager::Instance()->currentUIState != UIState::CURRENCY_SHOP);

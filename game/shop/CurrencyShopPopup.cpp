@@ -54,7 +54,7 @@ void CurrencyShopPopup::ChangeShopTab(ShopPanel targetPanel) {
   SceneObject* noAds = At(Tabs, ShopPanel::NoAds);
   if (noAds && !ThisRun().showAds) noAds->SetActive(false);
   for (const auto& tab : Tabs) TintTab(*tab, InactiveTabColor, InactiveTextColor);
-  for (const auto& panel : Panels) panel->SetActive(false);
+  ShowParts(Panels, false);
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (SceneObject* offer = At(Tabs, ShopPanel::Offer)) offer->SetActive(player && !player->SaleSkuToShow().empty());
 

@@ -1,5 +1,6 @@
 #include "game/shop/EventAttemptShopPopup.h"
 
+#include "engine/base/Format.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
@@ -11,11 +12,6 @@
 REGISTER(EventAttemptShopPopup)
 
 namespace {
-
-std::string Capitals(std::string words) {
-  for (char& letter : words) letter = char(std::toupper(static_cast<unsigned char>(letter)));
-  return words;
-}
 
 void PutText(CarPurchaseButton& button, size_t index, std::string words) {
   if (button.extraCustomTexts.size() <= index) button.extraCustomTexts.resize(index + 1);
@@ -60,7 +56,7 @@ void EventAttemptShopPopup::ShowRewards(const MissionData& mission) {
   const CarDataInfo* car = carId < 0 ? nullptr : CarDataManager::Instance()->GetCarData(carId);
   for (CarPurchaseButton* button : object->AllInChildren<CarPurchaseButton>()) {
     if (car) {
-      PutText(*button, 1, Say("WIN {0}", Capitals(car->DisplayName)));
+      PutText(*button, 1, Say("WIN {0}", UpperCase(car->DisplayName)));
       button->resourceImageSprite = AssetManager::instance()->LoadCarPreviewSprite(*car);
     } else {
       HideReward(*button, 0);

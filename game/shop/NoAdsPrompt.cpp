@@ -34,8 +34,7 @@ void NoAdsPrompt::DismissPressed() {
 }
 
 void NoAdsPrompt::ShopPressed() {
-  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (pass && pass->IsRacePassPremium() && racePassScreen)
+  if (RacePassDataManager::PlayerHasPass() && racePassScreen)
     racePassScreen->ShowRacePassScreen();
   else
     CanvasManager::Instance()->ShowRacePassPurchasePopup("remove_ads_popup");

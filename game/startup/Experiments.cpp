@@ -1,6 +1,7 @@
 #include "game/startup/Experiments.h"
 
 #include "engine/base/Crypto.h"
+#include "engine/base/Format.h"
 #include "engine/platform/Preferences.h"
 #include "game/core/MainThreadDispatcher.h"
 #include "game/device/LogSwitches.h"
@@ -29,10 +30,6 @@ OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by ex
 OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
 std::string rConfigInfo;
 
-std::string UpperCase(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(), [](char c) { return char(std::toupper(c)); });
-  return text;
-}
 std::string OverrideKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-override"; }
 std::string LastValueKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-lastValue"; }
 

@@ -24,11 +24,6 @@ namespace {
 constexpr const char* INCENT_NETWORKS[] = {"tapjoy", "mistplay",  "adaction", "adgate",     "prodege",
                                            "tyrads", "influence", "adjoe",    "versemedia", "tiktok"};
 
-std::string LowerCase(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(), [](char c) { return char(std::tolower(c)); });
-  return text;
-}
-
 // Names in a list that people type: blanks around them do not count, and an empty one is none.
 std::vector<std::string> SplitNames(const std::string& list) {
   std::vector<std::string> names;

@@ -42,7 +42,7 @@ bool CratesFTUE::SkipFtuesForUpgradedPlayer() {
 
 bool CratesFTUE::CanPresentTutorial() {
   return CanvasManager::Available() && CanvasManager::Instance()->currentUIState == UIState::GARAGE &&
-         GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE;
+         GameplayManager::IsIn(GameState::IN_GARAGE);
 }
 
 CurrencyShopPopup* CratesFTUE::NewShop() const {
@@ -140,8 +140,8 @@ void CratesFTUE::StartTutorialPhase1() {
   stage = Stage::PointAtCrates;
   block.BlockAllUIExceptCrates();
   SetOtherButtons(false);
-  GarageGuide::Show(SecondStagePointers(), false);
-  GarageGuide::Show(firstStageClickCratesButton, true);
+  ShowParts(SecondStagePointers(), false);
+  ShowParts(firstStageClickCratesButton, true);
   if (CurrencyShopPopup* shop = NewShop())
     shop->OnPopupOpened.Add(this, &CratesFTUE::OnCratesOpened);
   else
@@ -171,7 +171,7 @@ void CratesFTUE::GrantKeysIfNeeded() {
 // Then what crates are
 void CratesFTUE::StartTutorialPhase2() {
   stage = Stage::Explain;
-  GarageGuide::Show(firstStageClickCratesButton, false);
+  ShowParts(firstStageClickCratesButton, false);
   CanvasManager::Instance()->ShowOKImagePopup(
       Say("Spend Keys to Open Crates. Crates Can Contain Upgrades and Rare Cars."), false, Say("Ok"),
       {this, &CratesFTUE::OnExplained}, CanvasManager::Imagetype::TutorialCrates);
@@ -181,7 +181,7 @@ void CratesFTUE::OnExplained() {
   if (stage != Stage::Explain) return;
   ReportCratesStep(2);
   stage = Stage::OpenACrate;
-  GarageGuide::Show(SecondStagePointers(), true);
+  ShowParts(SecondStagePointers(), true);
   _currentPopup = NewShop() && newShopCrateOpeningPopup ? newShopCrateOpeningPopup : crateOpeningPopup;
   if (!_currentPopup) return CancelTutorial();
   _currentPopup->OnPopupOpened.Add(this, &CratesFTUE::OnCrateOpeningPopupOpened);
@@ -191,7 +191,7 @@ void CratesFTUE::OnExplained() {
 void CratesFTUE::OnCrateOpeningPopupOpened() {
   if (stage != Stage::OpenACrate) return;
   stage = Stage::CrateIsOpen;
-  GarageGuide::Show(SecondStagePointers(), false);
+  ShowParts(SecondStagePointers(), false);
   ReportCratesStep(3);
 }
 
@@ -226,7 +226,7 @@ void CratesFTUE::CancelTutorial() {
   block.RestoreAllUIInputs();
   for (const auto* pointers :
        {&firstStageClickCratesButton, &secondStageOpenFreeCrate, &secondStageOpenFreeCrateNewShop})
-    GarageGuide::Show(*pointers, false);
+    ShowParts(*pointers, false);
   SetIsRunning(false);
 }
 

@@ -3,6 +3,5 @@
 
 // What the guides to crates and to mods share.
 struct GarageGuide {
-  static void Show(const std::vector<Ref<SceneObject>>& pointers, bool shown);
   static void Report(const char* guide, int stepDone);
 };

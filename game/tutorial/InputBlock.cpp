@@ -1,5 +1,6 @@
 #include "game/tutorial/InputBlock.h"
 
+#include "engine/base/Format.h"
 #include "game/progression/crates/CrateOpeningPopup.h"
 #include "game/progression/crates/CratesButton.h"
 #include "game/progression/crates/CratesPopup.h"
@@ -7,10 +8,8 @@
 
 namespace {
 
-bool PathHasAny(const SceneObject& object, std::initializer_list<const char*> words) {
-  std::string path = object.Path();
-  for (char& letter : path) letter = char(std::tolower(static_cast<unsigned char>(letter)));
-  return std::ranges::any_of(words, [&](const char* word) { return path.find(word) != std::string::npos; });
+bool PathHasAny(const SceneObject& object, std::initializer_list<std::string_view> words) {
+  return HasAny(LowerCase(object.Path()), words);
 }
 
 template <class T>

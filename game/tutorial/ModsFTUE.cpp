@@ -68,7 +68,7 @@ void ModsFTUE::TryStartTutorial(const std::string& partName) {
 // Its steps
 void ModsFTUE::StartPhase1(const std::string& partName) {
   ReportModsStep(1);
-  GarageGuide::Show(firstStageClickModsButton, true);
+  ShowParts(firstStageClickModsButton, true);
   const std::map<std::string, SceneObject*> highlights = {{"Engine", engineModHighlight.Get()},
                                                           {"Body", bodyModHighlight.Get()},
                                                           {"Brakes", brakesModHighlight.Get()},
@@ -81,7 +81,7 @@ void ModsFTUE::StartPhase1(const std::string& partName) {
 
 void ModsFTUE::OnModsOpened(const std::string& partName) {
   ReportModsStep(2);
-  GarageGuide::Show(firstStageClickModsButton, false);
+  ShowParts(firstStageClickModsButton, false);
   bonusPartsPopup->OnBonusPartsPopupOpened.Remove(this, &ModsFTUE::OnModsOpened);
   HideHighlights();
   if (!PlayerInfo::Instance()->GetUnusedBonusPartsForCarAndPartName(_carId, partName).empty()) return StartPhase2();
@@ -96,21 +96,21 @@ void ModsFTUE::GiveMod(const std::string& partName) {
 }
 
 void ModsFTUE::StartPhase2() {
-  GarageGuide::Show(secondStageEquipFreeMod, true);
+  ShowParts(secondStageEquipFreeMod, true);
   bonusPartsPopup->OnBonusPartSelected.Add(this, &ModsFTUE::OnPartSelected);
 }
 
 void ModsFTUE::OnPartSelected() {
   ReportModsStep(4);
-  GarageGuide::Show(secondStageEquipFreeMod, false);
-  GarageGuide::Show(thirdStageClickYesToEquipPopup, true);
+  ShowParts(secondStageEquipFreeMod, false);
+  ShowParts(thirdStageClickYesToEquipPopup, true);
   bonusPartsPopup->OnBonusPartSelected.Remove(this, &ModsFTUE::OnPartSelected);
   PlayerInfo::Instance()->OnBonusPartApplied.Add(this, &ModsFTUE::OnPartApplied);
 }
 
 void ModsFTUE::OnPartApplied() {
   ReportModsStep(5);
-  GarageGuide::Show(thirdStageClickYesToEquipPopup, false);
+  ShowParts(thirdStageClickYesToEquipPopup, false);
   PlayerInfo::Instance()->OnBonusPartApplied.Remove(this, &ModsFTUE::OnPartApplied);
   TellAboutMods(
       Say("Mods make your car faster.\nYou can obtain them from opening crates and completing the Race Pass."), "Ok",
@@ -153,7 +153,7 @@ void ModsFTUE::HideHighlights() {
 
 void ModsFTUE::CleanUp(bool hideMessage) {
   for (const auto* pointers : {&firstStageClickModsButton, &secondStageEquipFreeMod, &thirdStageClickYesToEquipPopup})
-    GarageGuide::Show(*pointers, false);
+    ShowParts(*pointers, false);
   HideHighlights();
   if (bonusPartsPopup) {
     bonusPartsPopup->OnBonusPartsPopupOpened.Remove(this, &ModsFTUE::OnModsOpened);

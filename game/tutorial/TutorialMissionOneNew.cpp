@@ -22,7 +22,7 @@ void TutorialMissionOneNew::UpdateText(const std::string& title, const std::stri
 
 // Without it the words have the whole height.
 void TutorialMissionOneNew::ShowTitle(bool shown) {
-  if (guideTitleText) guideTitleText->object->SetActive(shown);
+  ShowPart(guideTitleText, shown);
   Rect* words = guideText ? Rect::Of(guideText->object) : nullptr;
   if (!words) return;
   constexpr float margin = 14, below = 42;  // canvas units
@@ -37,8 +37,8 @@ void TutorialMissionOneNew::SetActiveOnScreenText(bool active) {
 }
 
 void TutorialMissionOneNew::ShowPicture(bool ofGarage) {
-  if (guideCharacterImage) guideCharacterImage->SetActive(!ofGarage);
-  if (garageImage) garageImage->SetActive(ofGarage);
+  ShowPart(guideCharacterImage, !ofGarage);
+  ShowPart(garageImage, ofGarage);
 }
 
 void TutorialMissionOneNew::Tell(const std::string& words, bool shown) { UpdateText(plainTitle, words, shown); }

@@ -70,7 +70,7 @@ StartPoint* CarManager::GetRandomUsableStartPoint() const {
   constexpr int draws = 100;
   StartPoint* drawn = nullptr;
   for (int i = 0; i < draws; ++i) {
-    drawn = startPoints[size_t(Random::Range(0, int(startPoints.size())))].Get();
+    drawn = Random::OneOf(startPoints).Get();
     if (drawn && drawn->CanUse() && IsOnMesh(drawn->Position())) break;
   }
   return drawn;

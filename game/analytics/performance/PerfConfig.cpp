@@ -1,13 +1,9 @@
 #include "game/analytics/performance/PerfConfig.h"
 
+#include "engine/base/Format.h"
 #include "game/device/display/IOSDeviceInfo.h"
 
 namespace {
-
-std::string InLowerCase(std::string text) {
-  for (char& c : text) c = char(std::tolower(uint8_t(c)));
-  return text;
-}
 
 template <class T>
 void AtLeast(T& value, T least) {
@@ -50,11 +46,11 @@ PerfTier PerfTierRules::Resolve(const DeviceProfile& device) const {
 }
 
 PerfTier PerfTierRules::GradeChip(const std::string& gpuName) const {
-  const std::string name = InLowerCase(gpuName);
+  const std::string name = LowerCase(gpuName);
   for (const PerfChipRule& rule : chip) {
-    if (name.find(InLowerCase(rule.contains)) == std::string::npos) continue;
+    if (name.find(LowerCase(rule.contains)) == std::string::npos) continue;
     for (const PerfTier tier : {PerfTier::Low, PerfTier::Mid, PerfTier::High})
-      if (InLowerCase(rule.tier) == InLowerCase(std::string(NameOf(tier)))) return tier;
+      if (LowerCase(rule.tier) == LowerCase(std::string(NameOf(tier)))) return tier;
     break;
   }
   return PerfTier::Unknown;

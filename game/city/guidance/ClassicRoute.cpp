@@ -1,4 +1,5 @@
 // The line along a course: through its waypoints, with rounded corners, on the streets and clear of walls.
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 

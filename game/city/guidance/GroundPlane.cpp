@@ -15,8 +15,10 @@ int WholeSteps(float wanted, int least) {
 
 std::string PlaceText(vec3 place) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", place.x, place.y, place.z); }
 
-bool HasAny(std::string_view name, std::initializer_list<std::string_view> parts) {
-  return std::any_of(parts.begin(), parts.end(), [&](std::string_view part) { return name.find(part) != name.npos; });
+uint32_t SolidLayers() {
+  static const uint32_t layers =
+      ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
+  return layers;
 }
 
 uint32_t OpenAreas() {
@@ -31,12 +33,6 @@ std::optional<vec3> OnMesh(vec3 point, float radius) {
   if (radius > closeBy)
     if (const auto found = Navigation::Nearest(point, closeBy, areas)) return found;
   return Navigation::Nearest(point, radius, areas);
-}
-
-float StreetRoute::Length() const {
-  float metres = 0;
-  for (size_t i = 1; i < corners.size(); ++i) metres += glm::distance(corners[i - 1], corners[i]);
-  return metres;
 }
 
 StreetRoute FindRoute(vec3 from, float fromRadius, vec3 to, float toRadius) {

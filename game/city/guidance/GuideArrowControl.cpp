@@ -5,7 +5,7 @@ REGISTER(GuideArrowControl)
 void GuideArrowControl::SetActive(bool active) { object->SetActive(active); }
 
 void GuideArrowControl::OnUpdate() {
-  if (wrongWayText) wrongWayText->SetActive(useWrongWayEffect && wrongWay);
+  ShowPart(wrongWayText, useWrongWayEffect && wrongWay);
   const Colour& colour = useWrongWayEffect && wrongWay ? wrongWayColor : startColor;
   if (rend) rend->values0 = {colour.r, colour.g, colour.b, colour.a};
 }
@@ -20,5 +20,5 @@ void GuideArrowControl::OnLateUpdate() {
 
 void GuideArrowControl::OnDisable() {
   useWrongWayEffect = wrongWay = false;
-  if (wrongWayText) wrongWayText->SetActive(false);
+  ShowPart(wrongWayText, false);
 }

@@ -1,4 +1,5 @@
 // Fits key points to the pieces of road that they lie on, and drops those that stand beside a house or a wall.
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 
@@ -58,8 +59,7 @@ bool StandsFree(vec3 place, bool mindingFloors) {
   Collider* found[64];
   const int count = Physics::OverlapSphere(place, room, found, layers);
   return std::none_of(found, found + count, [&](const Collider* thing) {
-    std::string name = thing->object->name;
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    const std::string name = LowerCase(thing->object->name);
     if (HasAny(name, {"startpoint", "goalpoint", "trafficlight", "checkpoint", "gate"})) return false;
     return HasAny(name, {"building", "fence", "wall", "barrier"}) || (mindingFloors && HasAny(name, {"floor"})) ||
            (walls >> thing->object->layer & 1);

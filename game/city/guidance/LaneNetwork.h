@@ -35,6 +35,7 @@ class LaneNetwork {
     vec3 Direction(float share, int lane = 0) const {
       return lanes[size_t(lane)].Direction(share * lanes[size_t(lane)].Length());
     }
+    int NearestLane(float share, vec3 place) const;
   };
   struct Place {  // where something is: beside ways, or on a crossing
     struct Beside {
@@ -57,10 +58,17 @@ class LaneNetwork {
   void FindCrossings();
   const Open& OpenIn(uint32_t areas) const;
   Place Find(vec3 place, const Open& open) const;
+  // LaneSearch.cpp
+  struct Search;
   std::vector<Leg> Shortest(const Place& car, vec3 at, vec3 heading, const Place& goal, vec3 to,
                             const Open& open) const;
+  void TurnBeforeWalls(std::vector<Leg>& legs, const Open& open) const;
+  // LaneLine.cpp
   std::vector<vec3> Draw(const std::vector<Leg>& legs, vec3 car, vec3 heading, vec3 goal, const Place& start,
                          const Place& end) const;
+  Link TurnInto(size_t next, size_t way, int lane) const;
+  void AddLeg(std::vector<vec3>& line, const Leg& leg, int lane, int leave) const;
+  void AddTurn(std::vector<vec3>& line, const Leg& leg, const Leg& onto, const Link& turn) const;
 
   std::vector<Way> ways;
   std::vector<vec3> crossings;  // their middles

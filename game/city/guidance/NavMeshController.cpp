@@ -1,6 +1,7 @@
 #include "game/city/guidance/NavMeshController.h"
 
 #include "engine/navigation/Navigation.h"
+#include "game/city/guidance/GroundPlane.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -15,8 +16,6 @@ constexpr int mostTries = 20;
 
 float SquaredLength(vec3 v) { return glm::dot(v, v); }
 bool SamePlace(vec3 a, vec3 b) { return SquaredLength(a - b) < 1e-10f; }
-
-std::string Words(vec3 p) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", p.x, p.y, p.z); }
 
 vec3 InUnitSphere() {
   for (;;)
@@ -92,8 +91,8 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
     if (!found) continue;
     const float away = SquaredLength(*found - center);
     if (away > minDistance * minDistance) {
-      Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, tries = {5}", Words(middle),
-          minDistance, maxDistance, std::sqrt(away), Words(*found), i);
+      Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, tries = {5}",
+          ground::PlaceText(middle), minDistance, maxDistance, std::sqrt(away), ground::PlaceText(*found), i);
       return *found;
     }
     if (away > farthest) {
@@ -101,8 +100,8 @@ vec3 NavMeshController::RandomNavmeshLocationWithMask(vec3 center, float minDist
       best = *found;
     }
   }
-  Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, max_tried out", Words(middle),
-      minDistance, maxDistance, std::sqrt(farthest), Words(best));
+  Log("Random point from {0}, min = {1}, max = {2}, dist = {3}, final pos = {4}, max_tried out",
+      ground::PlaceText(middle), minDistance, maxDistance, std::sqrt(farthest), ground::PlaceText(best));
   return best;
 }
 
@@ -143,10 +142,7 @@ std::vector<vec3> NavMeshController::GetCorners(vec3 source, vec3 target,
 }
 
 float NavMeshController::calculateDistance(vec3 source, vec3 target) const {
-  const std::vector<vec3> way = GetCorners(source, target);
-  float metres = 0;
-  for (size_t i = 1; i < way.size(); ++i) metres += glm::distance(way[i - 1], way[i]);
-  return metres;
+  return LengthOf(GetCorners(source, target));
 }
 
 bool NavMeshController::IsPointOnValidNavMesh(vec3 point) const {

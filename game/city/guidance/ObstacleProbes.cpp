@@ -1,4 +1,5 @@
 // What stands in the way of the line, and how it gets past.
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 
@@ -7,12 +8,6 @@ using namespace ground;
 namespace {
 
 constexpr int mostFound = 64;  // things around one place
-
-uint32_t SolidLayers() {
-  static const uint32_t layers =
-      ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
-  return layers;
-}
 
 bool IsRoad(const Collider& thing) { return thing.object->tag == "Road"; }
 
@@ -32,9 +27,7 @@ bool StopsASweep(const Hit& hit) {
                     "BusStop", "Bench", "Trash", "Hydrant", "StreetLight", "LampPost", "Pillar", "Concrete_fence",
                     "ParkedCar_"}))
     return false;
-  std::string lower = name;
-  std::transform(lower.begin(), lower.end(), lower.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  if (HasAny(lower, {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
+  if (HasAny(LowerCase(name), {"road", "asphalt", "pavement", "sidewalk", "crossing"})) return false;
   const vec3 size = hit.collider->GetBounds().Size();
   return std::min(size.x, size.z) >= 1.5f || std::max(size.x, size.z) >= 3;
 }

@@ -1,4 +1,5 @@
 // Where the road is: what carries the tag "Road" on the layer "Default".
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 
@@ -13,9 +14,6 @@ uint32_t RoadLayer() {
   static const uint32_t layer = Layers::Mask({"Default"});
   return layer;
 }
-
-// A key on a grid of 0.1 m.
-std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10, std::nearbyint(p.z * 10) / 10}; }
 
 }  // namespace
 
@@ -51,10 +49,8 @@ bool WayPointTracker::CheckSegmentHitsObstacleWithName(vec3 start, vec3 end, vec
   obstacleName.clear();
   const float length = FlatLength(end - start);
   if (length < 1) return false;
-  static const uint32_t layers =
-      ~Layers::Mask({"Car", "AiCar", "PlayerCar", "Pedestrian", "TrafficSystem", "TrafficPassableWall"});
   for (const float height : {0.5f, 1.5f, 3.f}) {
-    const Hit hit = Physics::Ray(start + height * upwards, FlatUnit(end - start), length, layers);
+    const Hit hit = Physics::Ray(start + height * upwards, FlatUnit(end - start), length, SolidLayers());
     if (!hit || hit.normal.y > 0.9f || hit.collider->object->tag == "Road") continue;
     const std::string& name = hit.collider->object->name;
     if (HasAny(name,
@@ -104,5 +100,3 @@ vec3 WayPointTracker::CenterOnRoad(vec3 position, vec3 direction) {
   const vec3 moved = position + left * shift;
   return SnapToRoad(moved).value_or(moved);
 }
-
-bool WayPointTracker::IsKeyPointForSmoothing(vec3 p) const { return _smoothingKeyPointSet.count(GridKey(p)); }

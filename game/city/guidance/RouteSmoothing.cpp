@@ -1,5 +1,6 @@
 // Makes a dense list of points into the final line: straight where the road is clear, round at its corners, evenly
 // spaced, off the walls and on the ground. Key points stay where they are.
+#include "engine/base/Format.h"
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/guidance/WayPointTracker.h"
 
@@ -15,13 +16,17 @@ std::optional<float> RoadHeight(vec3 point) {
   return road.point.y;
 }
 
+// A key on a grid of 0.1 m.
+std::pair<float, float> GridKey(vec3 p) { return {std::nearbyint(p.x * 10) / 10, std::nearbyint(p.z * 10) / 10}; }
+
 }  // namespace
+
+bool WayPointTracker::IsKeyPointForSmoothing(vec3 p) const { return _smoothingKeyPointSet.count(GridKey(p)); }
 
 std::vector<vec3> WayPointTracker::SmoothFinalPath(std::vector<vec3> points, const std::vector<vec3>& keyPoints) {
   constexpr float closest = 2, farAside = 8, spacing = 5, mostMoved = 12;  // metres
   _smoothingKeyPointSet.clear();
-  for (const vec3& p : keyPoints)
-    _smoothingKeyPointSet.insert({std::nearbyint(p.x * 10) / 10, std::nearbyint(p.z * 10) / 10});
+  for (const vec3& p : keyPoints) _smoothingKeyPointSet.insert(GridKey(p));
   if (points.size() < 5) return points;
 
   std::vector<vec3> spaced{points.front()};

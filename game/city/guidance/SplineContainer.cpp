@@ -1,5 +1,7 @@
 #include "game/city/guidance/SplineContainer.h"
 
+#include "game/city/guidance/GroundPlane.h"
+
 REGISTER(SplineContainer)
 
 void BezierSpline::Add(const SplineKnot& knot) {
@@ -10,10 +12,8 @@ void BezierSpline::Add(const SplineKnot& knot) {
   };
   if (knots.empty()) append(knot.position);
   for (int i = 1; i <= pieces && !knots.empty(); ++i) {
-    const float t = float(i) / pieces, left = 1 - t;
     const vec3 from = knots.back().position, to = knot.position;
-    append(left * left * left * from + 3 * left * left * t * (from + knots.back().tangentOut) +
-           3 * left * t * t * (to + knot.tangentIn) + t * t * t * to);
+    append(ground::OnBend(from, from + knots.back().tangentOut, to + knot.tangentIn, to, float(i) / pieces));
   }
   knots.push_back(knot);
 }

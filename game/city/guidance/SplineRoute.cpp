@@ -100,9 +100,7 @@ bool WayPointTracker::IsPathGoingBackwards(const std::vector<vec3>& corners, vec
   return glm::dot(FlatUnit(Unit(corners[1] - corners[0])), FlatUnit(expectedDirection)) < -0.5f;
 }
 
-float WayPointTracker::CalculatePathLength(const std::vector<vec3>& corners) {
-  return StreetRoute{corners, true}.Length();
-}
+float WayPointTracker::CalculatePathLength(const std::vector<vec3>& corners) { return LengthOf(corners); }
 
 vec3 WayPointTracker::CenterPointOnRoad(vec3 point, vec3 pathDirection) const {
   if (_roadCenteringStrength <= 0) return point;

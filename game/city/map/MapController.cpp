@@ -22,10 +22,6 @@ constexpr float ringRadius = 133, windowRadius = 28;
 
 Colour Dimmed(Colour colour, float by) { return {colour.r * by, colour.g * by, colour.b * by, colour.a}; }
 
-void ShowMapPart(const Ref<SceneObject>& part, bool shown) {
-  if (part && part->ActiveSelf() != shown) part->SetActive(shown);
-}
-
 // "iPhone7,2" is an iPhone 6.
 bool IsOldIPhone() {
   constexpr std::string_view kind = "iPhone";
@@ -84,7 +80,7 @@ void MapController::OnCreate() {
     for (int i = 0; i < pooledLines; ++i) lines.push_back(NewMarker(linePrefab));
   CleanUpLines();
   sourceObject = NewMarker(sourcePrefab);
-  ShowMapPart(closeIconButton, false);
+  ShowPart(closeIconButton, false);
 }
 
 void MapController::OnStart() {
@@ -160,8 +156,8 @@ void MapController::TurnGuideArrow() {
 
 void MapController::ShowMinimap(bool show) {
   if (!show) minimizing();
-  ShowMapPart(mapDisplay, show);
-  ShowMapPart(minimapBorder, show);
+  ShowPart(mapDisplay, show);
+  ShowPart(minimapBorder, show);
 }
 
 void MapController::maxmizing() {
@@ -169,9 +165,9 @@ void MapController::maxmizing() {
   maximized = true;
   if (AndroidBackButtonHandler::Available())
     AndroidBackButtonHandler::Instance()->RegisterDialog(Action<>(this, &MapController::minimizing));
-  ShowMapPart(maximizedMapWindowUnderlay, true);
-  ShowMapPart(minimapBorder, false);
-  ShowMapPart(closeIconButton, true);
+  ShowPart(maximizedMapWindowUnderlay, true);
+  ShowPart(minimapBorder, false);
+  ShowPart(closeIconButton, true);
   SetExpandedMapArtwork(true);
 
   LieIn(maxlView->GetRect(), maximizedScaleRef.Get(), {35, 17, 35, 14});
@@ -185,8 +181,8 @@ void MapController::maxmizing() {
   RecenterOnCar();
 
   RefreshDistrictLabelPositions();
-  ShowMapPart(_districtLabelsRoot, true);
-  ShowMapPart(_maximizedControlsRoot, true);
+  ShowPart(_districtLabelsRoot, true);
+  ShowPart(_maximizedControlsRoot, true);
 }
 
 void MapController::minimizing() {
@@ -194,11 +190,11 @@ void MapController::minimizing() {
   maximized = false;
   if (AndroidBackButtonHandler::Available())
     AndroidBackButtonHandler::Instance()->UnregisterDialog(Action<>(this, &MapController::minimizing));
-  ShowMapPart(maximizedMapWindowUnderlay, false);
-  ShowMapPart(closeIconButton, false);
-  ShowMapPart(_districtLabelsRoot, false);
-  ShowMapPart(_maximizedControlsRoot, false);
-  ShowMapPart(minimapBorder, mapDisplay && mapDisplay->ActiveSelf());
+  ShowPart(maximizedMapWindowUnderlay, false);
+  ShowPart(closeIconButton, false);
+  ShowPart(_districtLabelsRoot, false);
+  ShowPart(_maximizedControlsRoot, false);
+  ShowPart(minimapBorder, mapDisplay && mapDisplay->ActiveSelf());
   SetExpandedMapArtwork(false);
 
   maxlView->horizontal = maxlView->vertical = maxlView->interactable = false;

@@ -185,10 +185,7 @@ void MapController::RefreshRoute() {
   CleanUpLines();
 }
 
-void MapController::CleanUpLines() {
-  for (const auto& line : lines)
-    if (line && line->ActiveSelf()) line->SetActive(false);
-}
+void MapController::CleanUpLines() { ShowParts(lines, false); }
 
 void MapController::drawPath(const std::vector<vec3>& corners) {
   constexpr float secondsAhead = 2.5f, perSecond = 0.278f;  // of km/h

@@ -29,7 +29,6 @@ void MapPrefabContainer::SwitchMap(int incrementMap) {
   acceptButton->interactable = first;
   acceptButton->label = first ? "ACCEPT" : "LOCKED";
   lockedMessageText->SetWords(first ? "PICKUP AND DELIVER 3 PASSENGERS" : "PLAY MORE MISSION TO UNLOCK NEW AREAS.");
-  for (const auto& part : disableObjects)
-    if (part) part->SetActive(first);
+  ShowParts(disableObjects, first);
   ShowName();
 }

@@ -11,10 +11,6 @@ void MapZoneSwitch::OnStart() {
   UpdateMap();
 }
 
-void MapZoneSwitch::OnDestroy() {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(this);
-}
-
 void MapZoneSwitch::OnEventHappend(Tandrel::EventType eventType) {
   if (eventType == Tandrel::EventType::PlayerDataChanged) UpdateMap();
 }

@@ -9,7 +9,6 @@ class MapZoneSwitch : public Component, public Tandrel::IEventNotifiable {
 
   void UpdateMap();
   void OnStart() override;
-  void OnDestroy() override;
   void OnEventHappend(Tandrel::EventType eventType) override;
   MEMBERS(MapZoneSwitch, Component, zoneOverlays)
 };

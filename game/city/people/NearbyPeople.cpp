@@ -18,8 +18,7 @@ constexpr float sight = 165;      // metres within which people are
 constexpr float hardlySeen = 95;  // from here on somebody may come or go before the player's eyes
 
 std::optional<vec3> PlayerPlace() {
-  const VKX_CarControllerV3* car =
-      GameplayManager::Available() ? GameplayManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   if (car) return car->transform->WorldPosition();
   if (const Camera* camera = Camera::Main()) return camera->transform->WorldPosition();
   return std::nullopt;
@@ -74,7 +73,7 @@ bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, bool anyw
   constexpr int tries = 120;
   constexpr float clearOfCar = 8;  // metres
   for (int i = 0; i < tries; ++i) {
-    const auto& from = corners[size_t(PeopleLuck().Range(0, int(corners.size())))];
+    const auto& from = PeopleLuck().OneOf(corners);
     if (glm::distance(from->transform->WorldPosition(), around) > within + 60) continue;
     const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
     const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());

@@ -18,10 +18,10 @@ void Dress(MeshRenderer& model) {
   constexpr uint32_t tops[] = {0xe8503a, 0x1f9e96, 0xf2a93b, 0x2d5fa6, 0xd9528a,
                                0xf4f1ea, 0x6b4fa0, 0x3f7d4e, 0xffd166},
                      trousers[] = {0x2a3346, 0x4a5568, 0x6b5b4b, 0xd9cdb8, 0x23262e};
-  const Colour top = Colour::Hex(tops[size_t(PeopleLuck().Range(0, int(std::size(tops))))]);
+  const Colour top = Colour::Hex(PeopleLuck().OneOf(tops));
   model.values0 = {top.r * top.r, top.g * top.g, top.b * top.b, 0};
   model.values1.y = PeopleLuck().Value();
-  model.values1.z = float(trousers[size_t(PeopleLuck().Range(0, int(std::size(trousers))))]);
+  model.values1.z = float(PeopleLuck().OneOf(trousers));
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ void PedestrianSystem::OnStart() {
 
 PedestrianObject* PedestrianSystem::SpawnOn(PedestrianNode& node) {
   if (m_objectPrefabs.empty()) return nullptr;
-  const auto& prefab = m_objectPrefabs[size_t(PeopleLuck().Range(0, int(m_objectPrefabs.size())))];
+  const auto& prefab = PeopleLuck().OneOf(m_objectPrefabs);
   if (!prefab) return nullptr;
   SceneObject* walker = CopyAt(prefab.Get(), transform->WorldPosition(), transform->WorldRotation());
   walker->name = fmt::format("Ped-{}", spawned++);
@@ -45,8 +45,7 @@ void PedestrianSystem::RegisterObject(PedestrianObject* a_obj) { m_spawnedObject
 void PedestrianSystem::UnRegisterObject(PedestrianObject* a_obj) {
   std::erase_if(m_spawnedObjects, [&](const auto& walker) { return walker == a_obj; });
   if (m_objectSpawners.empty()) return;
-  if (const auto& spawner = m_objectSpawners[size_t(PeopleLuck().Range(0, int(m_objectSpawners.size())))])
-    spawner->RespawnObject();
+  if (const auto& spawner = PeopleLuck().OneOf(m_objectSpawners)) spawner->RespawnObject();
 }
 
 void PedestrianObjectSpawner::RespawnObject() {

@@ -34,45 +34,13 @@ void PedestrianWizard::Setup() {
 
 void PedestrianWizard::FindTrafficSegments() {
   if (!wizardParent) return Log("Couldn't find Pedestrian Wizard parent.");
-  wizardSystem.clear();
-  for (SceneObject* child : wizardParent->Children()) wizardSystem.emplace(child->name, PedestrianSegment(child));
-}
-
-std::vector<TNode*> PedestrianWizard::GetIntersectionNodes() const {
-  std::vector<TNode*> nodes;
-  for (const auto& piece : intersections)
-    if (piece)
-      for (TNode* node : piece->object->AllInChildren<TNode>()) nodes.push_back(node);
-  return nodes;
+  ReadSegments(*wizardParent);
 }
 
 void PedestrianWizard::ConnectAllSegments() {
   const std::vector<TNode*> nodes = GetIntersectionNodes();
   for (auto& [name, segment] : wizardSystem) segment.ConnectToIntersections(nodes);
   Log("All segments connected.");
-}
-
-void PedestrianWizard::ConnectCurrentSegment() {
-  const auto segment = wizardSystem.find(currentSegment);
-  if (segment == wizardSystem.end() || segment->second.IsOf(PedestrianNode::StaticType()))
-    return LogError("Segment does not exist.");
-  segment->second.ConnectToIntersections(GetIntersectionNodes());
-}
-
-void PedestrianWizard::DoublyLinkSegment() {
-  const auto segment = wizardSystem.find(currentSegment);
-  if (segment == wizardSystem.end()) return LogError("Segment does not exist");
-  segment->second.DoublyLinkNodes();
-}
-
-void PedestrianWizard::DoublyLinkAllSegments() {
-  for (auto& [name, segment] : wizardSystem) segment.DoublyLinkNodes();
-}
-
-void PedestrianWizard::LoopSegment() {
-  const auto segment = wizardSystem.find(currentSegment);
-  if (segment == wizardSystem.end()) return LogError("Segment does not exist.");
-  segment->second.MakeLoop();
 }
 
 void PedestrianWizard::OnHierarchyChanged() {

@@ -13,23 +13,15 @@ class PedestrianSegment : public TrafficSegment {
 using PedestrianWizardSystem = std::map<std::string, PedestrianSegment>;
 
 // Does for the ways of people what the TrafficWizard does for lanes. Theirs are linked where they are laid out.
-class PedestrianWizard : public Component {
+class PedestrianWizard : public SegmentWizard<PedestrianSegment> {
  public:
   static constexpr int order = 10;  // after the nodes
   static constexpr const char* wizardParentName = "PedestrianWizard";
   Ref<SceneObject> wizardParent, pedestrianNodePrefab;
-  std::vector<Ref<TrafficSystemPiece>> intersections;
-  std::string currentSegment;
-  PedestrianWizardSystem wizardSystem;
 
   void Setup();
   void FindTrafficSegments();
-  std::vector<TNode*> GetIntersectionNodes() const;
   void ConnectAllSegments();
-  void ConnectCurrentSegment();
-  void DoublyLinkSegment();
-  void DoublyLinkAllSegments();
-  void LoopSegment();
   void OnHierarchyChanged();
 
   void OnCreate() override;

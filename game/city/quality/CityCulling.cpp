@@ -1,5 +1,6 @@
 #include "game/city/quality/CityCulling.h"
 
+#include "engine/base/Format.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Transform.h"
 #include "game/city/quality/DistantCameraHider.h"
@@ -56,10 +57,8 @@ CityGameplayRole CityQualityGameplay::ClassifyObject(const SceneObject& object) 
 }
 
 bool CityQualityGameplay::IsNamedRoadObject(std::string name) {
-  std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-  for (const char* keyword : {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"})
-    if (name.find(keyword) != std::string::npos) return true;
-  return false;
+  return HasAny(LowerCase(std::move(name)),
+                {"roadblocker", "roadmarker", "roadworksign", "blockfance", "barrier", "trafficcone"});
 }
 
 CityGameplayRole CityQualityGameplay::Classify(const MeshRenderer* renderer) {

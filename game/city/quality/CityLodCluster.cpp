@@ -158,8 +158,7 @@ void CityLodCluster::Evaluate(vec3 eye) {
 
 void CityLodCluster::Switch(CityLodFarGroup& group, bool far) {
   group.active = far;
-  for (const auto& renderer : group.detailRenderers)
-    far ? CityQualitySuppression::Acquire(renderer.Get()) : CityQualitySuppression::Release(renderer.Get());
+  for (const auto& renderer : group.detailRenderers) CityQualitySuppression::Change(renderer.Get(), far);
 }
 
 void CityLodCluster::CullRange(vec3 eye) {
@@ -177,9 +176,7 @@ void CityLodCluster::CullRange(vec3 eye) {
     if (!rangeRenderers[i]) continue;
     const float distance = CityLodClusterMath::SphereDistance(eye, range.centre, range.radius);
     const bool hide = !CityLodClusterMath::InVisibilityRange(range.cullClass, distance, bands);
-    if (std::exchange(range.hidden, hide) == hide) continue;
-    hide ? CityQualitySuppression::Acquire(rangeRenderers[i].Get())
-         : CityQualitySuppression::Release(rangeRenderers[i].Get());
+    if (std::exchange(range.hidden, hide) != hide) CityQualitySuppression::Change(rangeRenderers[i].Get(), hide);
   }
 }
 

@@ -16,7 +16,7 @@ namespace Qv::City {
 REGISTER(RiziRodLowTierPropCuller)
 
 Camera* ViewCamera() {
-  if (GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE)
+  if (GameplayManager::IsIn(GameState::IN_GARAGE))
     if (const GarageCameraControl* garage = Find<GarageCameraControl>())
       if (Camera* camera = garage->MasterCamera()) return camera;
   return Camera::Main();
@@ -65,11 +65,7 @@ void DistantCameraHider::ReadBands() {
 }
 
 void DistantCameraHider::Suppress(Thing& thing, bool on) {
-  if (std::exchange(thing.suppressed, on) == on) return;
-  if (on)
-    CityQualitySuppression::Acquire(thing.renderer.Get());
-  else
-    CityQualitySuppression::Release(thing.renderer.Get());
+  if (std::exchange(thing.suppressed, on) != on) CityQualitySuppression::Change(thing.renderer.Get(), on);
 }
 
 // A few in each frame: nothing changes its band faster than that, unless the camera stands somewhere else.
@@ -104,15 +100,12 @@ void DistantCameraHider::Measure(size_t from, size_t to) {
 namespace Qv::City {
 
 void RiziRodLowTierPropCuller::ApplyBudget(const CityQualityBudget& budget) {
-  const bool hide = budget.tier == 0 || budget.reducedLook;
-  if (std::exchange(_suppressed, hide) == hide) return;
-  for (const auto& renderer : lowTierDroppedRenderers)
-    hide ? CityQualitySuppression::Acquire(renderer.Get()) : CityQualitySuppression::Release(renderer.Get());
+  Suppress(budget.tier == 0 || budget.reducedLook);
 }
 
-void RiziRodLowTierPropCuller::ResetSuppression() {
-  if (!std::exchange(_suppressed, false)) return;
-  for (const auto& renderer : lowTierDroppedRenderers) CityQualitySuppression::Release(renderer.Get());
+void RiziRodLowTierPropCuller::Suppress(bool hide) {
+  if (std::exchange(_suppressed, hide) == hide) return;
+  for (const auto& renderer : lowTierDroppedRenderers) CityQualitySuppression::Change(renderer.Get(), hide);
 }
 
 void RiziRodLowTierPropCuller::ApplyEffective() {

@@ -55,7 +55,7 @@ class RiziRodLowTierPropCuller : public Component, public ICityRendererOwner {
   std::vector<Ref<MeshRenderer>> lowTierDroppedRenderers;
   void SetRenderers(std::vector<Ref<MeshRenderer>> renderers);
   void ApplyBudget(const CityQualityBudget& budget);
-  void ResetSuppression();
+  void ResetSuppression() { Suppress(false); }
   const std::vector<Ref<MeshRenderer>>& ManagedRenderers() override { return lowTierDroppedRenderers; }
 
   void OnEnable() override;
@@ -64,6 +64,7 @@ class RiziRodLowTierPropCuller : public Component, public ICityRendererOwner {
 
  private:
   void ApplyEffective();
+  void Suppress(bool hide);
   bool _suppressed = false, _registered = false;
 };
 

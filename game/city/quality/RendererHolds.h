@@ -9,6 +9,7 @@ namespace Qv::City {
 struct CityQualitySuppression {
   static void Acquire(MeshRenderer* renderer);
   static void Release(MeshRenderer* renderer);
+  static void Change(MeshRenderer* renderer, bool hidden) { hidden ? Acquire(renderer) : Release(renderer); }
   static void Reset();
 };
 

@@ -22,10 +22,7 @@ bool RiziRodTeleport::TeleportActiveVehicle(vec3 position, float yawDegrees) {
     LogWarning("[RiziRodTeleport] No active VKX_CarControllerV3 found to teleport.");
     return false;
   }
-  if (RigidBody* body = car->Get<RigidBody>()) {
-    body->SetVelocity(vec3(0));
-    body->SetAngularVelocity(vec3(0));
-  }
+  if (RigidBody* body = car->Get<RigidBody>()) body->Halt();
   car->transform->SetWorldPose(position, FromEuler({0, yawDegrees, 0}));
   return true;
 }

@@ -13,8 +13,7 @@ namespace {
 // What an engine leaves of it: nobody hears birds at full speed.
 float BesideEngine() {
   constexpr float fast = 120, left = 0.35f;  // km/h; share
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  const VKX_CarControllerV3* car = game ? game->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
   return car ? Lerp(1, left, Clamp01(std::abs(car->speed) / fast)) : 1;
 }
 

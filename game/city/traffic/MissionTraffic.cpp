@@ -1,6 +1,7 @@
 // Where the traffic of a mission starts: most of it near the course, none in the player's way.
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/city/traffic/TrafficSystemPiece.h"
+#include "game/core/ExtensionMethods.h"
 
 namespace {
 
@@ -10,11 +11,6 @@ float SquareOf(float metres) { return metres * metres; }
 float HorizontalDistSqr(vec3 a, vec3 b) { return SquareOf(a.x - b.x) + SquareOf(a.z - b.z); }
 
 int RoundToEven(float x) { return int(std::nearbyint(x)); }
-
-template <class T>
-void ShuffleList(std::vector<T>& list) {
-  for (size_t n = list.size(); n > 1; --n) std::swap(list[size_t(Random::Range(0, int(n)))], list[n - 1]);
-}
 
 // From a point to the nearest piece of the course, squared. It is not closed.
 float MinDistSqrToCourseXZ(vec3 point, const std::vector<vec3>& course) {
@@ -126,8 +122,8 @@ void TrafficAgentUpdateManager::SpawnTrafficForMission(SceneObject* car, const s
     if (near || HorizontalDistSqr(centre, kept.player) <= SquareOf(nearPlayer))
       CollectValidPieceNodes(*piece, kept, near ? along : elsewhere);
   }
-  ShuffleList(along);
-  ShuffleList(elsewhere);
+  StandardModule::ExtensionMethods::Shuffle(along);
+  StandardModule::ExtensionMethods::Shuffle(elsewhere);
 
   const int most = int(pool.size()),
             base = traffic->m_vehicleSpawnCountMax > 0 ? std::min(traffic->m_vehicleSpawnCountMax, most) : most,

@@ -193,10 +193,7 @@ void CachedAgent::SetActive(bool state) {
         std::ranges::find_if(spots, [&](vec3 place) { return CountActiveVehicleOverlaps(place, radius, ~0u) == 0; });
     if (spot == std::end(spots)) return void(_isActive = false);
     cachedTransform->SetWorldPose(*spot, lastRotation);
-    if (cachedRigidbody) {
-      cachedRigidbody->SetVelocity(vec3(0));
-      cachedRigidbody->SetAngularVelocity(vec3(0));
-    }
+    if (cachedRigidbody) cachedRigidbody->Halt();
   }
   cachedGameObject->SetActive(true);
 }

@@ -1,4 +1,5 @@
 // Traffic cars come in the colours of a palette; those on duty keep their own.
+#include "engine/base/Format.h"
 #include "engine/draw/MeshRenderer.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 
@@ -10,12 +11,10 @@ constexpr vec3 TrafficPaintPalette[] = {
 
 // By the name of the material. White bodies wait for their paint.
 bool ShouldTintVehicleBodyMaterial(const std::string& path, vec3 colour) {
-  std::string name = path.substr(path.rfind('/') + 1);
-  std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  const std::string name = LowerCase(path.substr(path.rfind('/') + 1));
   if (name.empty()) return false;
   if (name.starts_with("police_2_body_d_traffic")) return true;
-  for (const char* onDuty : {"taxi", "police", "fire", "schoolbus", "city_bus", "big_bus", "ambulance"})
-    if (name.find(onDuty) != std::string::npos) return false;
+  if (HasAny(name, {"taxi", "police", "fire", "schoolbus", "city_bus", "big_bus", "ambulance"})) return false;
   if (name == "minibus" || name.starts_with("minibus (instance)")) return true;
   const bool body = name.find("body") != std::string::npos || name.starts_with("disco_d");
   return body && glm::all(glm::greaterThan(colour, vec3(0.8f)));

@@ -43,7 +43,7 @@ void TrafficSystem::InstantiateTrafficVehicles() {
       if (SceneObject* prefab = Template::Load("Traffic Cars/" + name)) m_vehiclePrefabs.push_back(prefab);
   if (m_vehiclePrefabs.empty()) return;
   for (int i = 0; i < m_vehicleSpawnCountMax; ++i) {
-    const auto& prefab = m_vehiclePrefabs[size_t(Random::Range(0, int(m_vehiclePrefabs.size())))];
+    const auto& prefab = Random::OneOf(m_vehiclePrefabs);
     SceneObject* car = prefab ? CopyObject(prefab.Get()) : nullptr;
     if (!car) continue;
     car->name = std::to_string(i);
@@ -104,8 +104,7 @@ void TrafficSystem::RegisterVehicleSpawner(TrafficSystemVehicleSpawner* a_spawne
 
 void TrafficSystem::RespawnVehicle() {
   if (m_vehicleSpawners.empty()) return;
-  if (const auto& spawner = m_vehicleSpawners[size_t(Random::Range(0, int(m_vehicleSpawners.size())))])
-    spawner->RespawnVehicle();
+  if (const auto& spawner = Random::OneOf(m_vehicleSpawners)) spawner->RespawnVehicle();
 }
 
 bool TrafficSystem::CanSpawn() const {

@@ -77,18 +77,21 @@ Routine TrafficSystemIntersection::ActivateLightsManually() {
   m_active = false;
 }
 
+// All are red for a moment before others may go.
+Routine TrafficSystemIntersection::LetGo(Lights lights, bool arrows) {
+  Show(lights, Status::GREEN, arrows);
+  if (!lights.empty() && lights.front()) co_await Seconds(lights.front()->m_greenDuration);
+  Show(lights, Status::YELLOW, arrows);
+  co_await Seconds(m_yellowDuration);
+  Show(lights, Status::RED, arrows);
+  co_await Seconds(m_redDuration);
+}
+
 Routine TrafficSystemIntersection::SinglePhase() {
   DontWalk();
   CountVehiclePhase();
   Show(m_lights, Status::RED);
-  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) {
-    light->SetStatus(Status::GREEN, false);
-    co_await Seconds(light->m_greenDuration);
-    light->SetStatus(Status::YELLOW, false);
-    co_await Seconds(m_yellowDuration);
-    light->SetStatus(Status::RED, false);
-    co_await Seconds(m_redDuration);
-  }
+  if (const Ref<TrafficSystemTrafficLight> light = m_lights[size_t(m_lightIndex)]) co_await LetGo({light}, false);
   if (WalkIsDue()) co_await PedestrianPhase();
   m_lightIndex = m_lightIndex + 1 < int(m_lights.size()) ? m_lightIndex + 1 : 0;
 }
@@ -98,14 +101,8 @@ Routine TrafficSystemIntersection::DualPhase() {
   const Finally again([this] { m_intersectionSystem = IntersectionSystem::DUAL; });
   DontWalk();
   CountVehiclePhase();
-  const Lights green = m_lightsAGreen ? m_lightsA : m_lightsB;
-  Show(green, Status::GREEN);
   Show(m_lightsAGreen ? m_lightsB : m_lightsA, Status::RED);
-  if (!green.empty() && green.front()) co_await Seconds(green.front()->m_greenDuration);
-  Show(green, Status::YELLOW);
-  co_await Seconds(m_yellowDuration);
-  Show(green, Status::RED);
-  co_await Seconds(m_redDuration);
+  co_await LetGo(m_lightsAGreen ? m_lightsA : m_lightsB, false);
   m_lightsAGreen = !m_lightsAGreen;
 
   if (!m_priorityLightQueue.empty() && m_walkSequence < m_walkSequenceMax) {
@@ -120,14 +117,7 @@ Routine TrafficSystemIntersection::PriorityPhase() {
   m_intersectionSystem = IntersectionSystem::SINGLE;
   Show(m_priorityLightQueue, Status::RED, true);
   const Ref<TrafficSystemTrafficLight> light = m_priorityLightQueue.front();
-  if (light) {
-    light->SetStatus(Status::GREEN, true);
-    co_await Seconds(light->m_greenDuration);
-    light->SetStatus(Status::YELLOW, true);
-    co_await Seconds(m_yellowDuration);
-    light->SetStatus(Status::RED, true);
-    co_await Seconds(m_redDuration);
-  }
+  if (light) co_await LetGo({light}, true);
   std::erase_if(m_priorityLightQueue, [&](const auto& queued) { return !queued || queued == light; });
   co_await NextFrame();
 }

@@ -43,6 +43,7 @@ class TrafficSystemIntersection : public Component {
  private:
   Routine ActivateLightsAuto();
   Routine ActivateLightsManually();
+  Routine LetGo(Lights lights, bool arrows);
   Routine SinglePhase();
   Routine DualPhase();
   Routine PriorityPhase();

@@ -140,50 +140,19 @@ bool TrafficSystemNode::IsRoundabout() const {
   return (whole ? whole : Parent.Get())->m_roadPieceType == TrafficSystemPiece::RoadPieceType::ROUNDABOUT;
 }
 
-bool TrafficSystemNode::IsDirectionStraightOnly() const {
-  return m_directionListing == DirectionListing::NONE || m_directionListing == DirectionListing::STRAIGHT;
-}
-
+bool TrafficSystemNode::IsDirectionStraightOnly() const { return IsOneOf(m_directionListing, {NONE, STRAIGHT}); }
 bool TrafficSystemNode::IsDirectionStraight() const {
-  switch (m_directionListing) {
-    case DirectionListing::NONE:
-    case DirectionListing::LEFT:
-    case DirectionListing::RIGHT:
-    case DirectionListing::LEFT_RIGHT:
-      return false;
-    default:
-      return true;
-  }
+  return !IsOneOf(m_directionListing, {NONE, LEFT, RIGHT, LEFT_RIGHT});
 }
-
 bool TrafficSystemNode::IsDirectionLeft() const {
-  switch (m_directionListing) {
-    case DirectionListing::NONE:
-    case DirectionListing::RIGHT:
-    case DirectionListing::STRAIGHT:
-    case DirectionListing::RIGHT_STRAIGHT:
-      return false;
-    default:
-      return true;
-  }
+  return !IsOneOf(m_directionListing, {NONE, RIGHT, STRAIGHT, RIGHT_STRAIGHT});
 }
-
 bool TrafficSystemNode::IsDirectionRight() const {
-  switch (m_directionListing) {
-    case DirectionListing::RIGHT:
-    case DirectionListing::LEFT_RIGHT:
-    case DirectionListing::RIGHT_STRAIGHT:
-    case DirectionListing::LEFT_RIGHT_STRAIGHT:
-    case DirectionListing::LEFT_RIGHT_STRAIGHT_UTURN:
-      return true;
-    default:
-      return false;
-  }
+  return IsOneOf(m_directionListing,
+                 {RIGHT, LEFT_RIGHT, RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT, LEFT_RIGHT_STRAIGHT_UTURN});
 }
-
 bool TrafficSystemNode::IsDirectionUTurn() const {
-  return m_directionListing == DirectionListing::LEFT_RIGHT_STRAIGHT_UTURN ||
-         m_directionListing == DirectionListing::LEFT_STRAIGHT_UTURN;
+  return IsOneOf(m_directionListing, {LEFT_RIGHT_STRAIGHT_UTURN, LEFT_STRAIGHT_UTURN});
 }
 
 void TrafficSystemNode::AddConnectedNode(TrafficSystemNode* a_node) { AddTo(m_connectedNodes, a_node); }

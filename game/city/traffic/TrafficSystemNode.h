@@ -17,6 +17,7 @@ class TrafficSystemNode : public TNode {
     LEFT_RIGHT_STRAIGHT_UTURN,
     LEFT_STRAIGHT_UTURN
   };
+  using enum DirectionListing;
   enum class RoundaboutExit { NONE, EXIT_1, EXIT_2, EXIT_3, EXIT_4 };
   using RoadType = TrafficSystem::RoadType;
   using DriveSide = TrafficSystem::DriveSide;

@@ -39,8 +39,7 @@ void TrafficSystemPiece::SpawnRandomVehicle(TrafficSystemVehicle& vehicle) {
   const TrafficSystem* traffic = TrafficSystem::Instance();
   TrafficSystemNode* node = traffic ? GetRandomNode() : nullptr;
   if (!node) return;
-  const VKX_CarControllerV3* player =
-      GameplayManager::Available() ? GameplayManager::Instance()->currentCar.Get() : nullptr;
+  const VKX_CarControllerV3* player = GameplayManager::PlayersCar();
   const vec3 place = node->transform->WorldPosition() - vehicle.m_offsetPosVal;
   if (player && glm::distance(place, player->transform->WorldPosition()) < clearOfPlayer) {
     vehicle.vehicleState = TrafficSystemVehicle::VehicleState::NoNodeAssigned;

@@ -8,9 +8,9 @@ REGISTER(TrafficSystemTrafficLight)
 
 void TrafficSystemTrafficLight::OnCreate() {
   if (!m_intersection) m_intersection = object->GetInParents<TrafficSystemIntersection>(Inactive::Include);
-  if (m_lightRedArrow) m_lightRedArrow->SetActive(true);
-  if (m_lightYellowArrow) m_lightYellowArrow->SetActive(false);
-  if (m_lightGreenArrow) m_lightGreenArrow->SetActive(false);
+  ShowPart(m_lightRedArrow, true);
+  ShowPart(m_lightYellowArrow, false);
+  ShowPart(m_lightGreenArrow, false);
 }
 
 void TrafficSystemTrafficLight::OnUpdate() {
@@ -25,9 +25,9 @@ void TrafficSystemTrafficLight::SetStatus(Status a_status, bool a_useLightArrows
   m_lightYellow->SetActive(a_status == Status::YELLOW);
   m_lightGreen->SetActive(a_status == Status::GREEN);
   if (!a_useLightArrows) return;
-  if (m_lightRedArrow) m_lightRedArrow->SetActive(a_status == Status::RED);
-  if (m_lightYellowArrow) m_lightYellowArrow->SetActive(a_status == Status::YELLOW);
-  if (m_lightGreenArrow) m_lightGreenArrow->SetActive(a_status == Status::GREEN);
+  ShowPart(m_lightRedArrow, a_status == Status::RED);
+  ShowPart(m_lightYellowArrow, a_status == Status::YELLOW);
+  ShowPart(m_lightGreenArrow, a_status == Status::GREEN);
 }
 
 bool TrafficSystemTrafficLight::IgnoreCanFitAcrossIntersectionCheck() const {

@@ -120,6 +120,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   int m_crashes = 0;  // contacts that last
   void Crashed();
   void CrashOverCheck();
+  void UseCrashCollider(bool crashed);
   static bool IsCollisionHazard(const SceneObject* obj);
 
   // Sounds

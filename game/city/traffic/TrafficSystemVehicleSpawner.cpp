@@ -42,7 +42,7 @@ TrafficSystemVehicle* TrafficSystemVehicleSpawner::SpawnRandomVehicle(bool a_ign
   const TrafficSystem* traffic = TrafficSystem::Instance();
   if (m_vehiclePrefabs.empty() || (traffic && !traffic->CanSpawn())) return nullptr;
   if (!a_ignoreChangeOfSpawning && Random::Value() > m_nodeVehicleSpawnChance) return nullptr;
-  const auto& prefab = m_vehiclePrefabs[size_t(Random::Range(0, int(m_vehiclePrefabs.size())))];
+  const auto& prefab = Random::OneOf(m_vehiclePrefabs);
   if (!prefab) return nullptr;
   SceneObject* car = CopyAt(prefab->object, transform->WorldPosition(), transform->WorldRotation());
   TrafficSystemVehicle* vehicle = car->Get<TrafficSystemVehicle>();

@@ -7,6 +7,14 @@ REGISTER(TrafficWizard)
 REGISTER(TrafficSystemEnabler)
 REGISTER(NodeGen)
 
+std::vector<TNode*> NodesOf(const std::vector<Ref<TrafficSystemPiece>>& pieces) {
+  std::vector<TNode*> nodes;
+  for (const auto& piece : pieces)
+    if (piece)
+      for (TNode* node : piece->object->AllInChildren<TNode>()) nodes.push_back(node);
+  return nodes;
+}
+
 TrafficSegment::TrafficSegment(SceneObject* parent) : name(parent->name), parent(parent) {
   for (TNode* node : parent->AllInChildren<TNode>()) nodes.push_back(node);
   std::ranges::stable_sort(nodes, [](const auto& a, const auto& b) { return a->CompareTo(*b) < 0; });
@@ -26,6 +34,8 @@ bool TrafficSegment::IsOf(const Type& type) const {
   return first && &first->GetType() == &type;
 }
 
+bool TrafficSegment::IsForPeople() const { return IsOf(PedestrianNode::StaticType()); }
+
 void TrafficSegment::ConnectToIntersections(const std::vector<TNode*>& intersectionNodes) {
   if (intersectionNodes.empty()) return Log("Intersection Nodes count is 0");
   if (!IsOf(TrafficSystemNode::StaticType())) return Log("Skipped non-traffic system node");
@@ -38,7 +48,7 @@ void TrafficSegment::ConnectToIntersections(const std::vector<TNode*>& intersect
 }
 
 void TrafficSegment::DoublyLinkNodes() {
-  if (!IsOf(PedestrianNode::StaticType())) return;
+  if (!IsForPeople()) return;
   TNode* current = GetFirstNode();
   for (size_t i = 0; i < nodes.size(); ++i) {
     const std::vector<TNode*> onwards = current->GetConnectedNodes();
@@ -69,16 +79,7 @@ void TrafficWizard::Setup() {
 
 void TrafficWizard::FindTrafficSegments() {
   if (!wizardParent) return Log("Couldn't find TrafficWizard parent.");
-  wizardSystem.clear();
-  for (SceneObject* child : wizardParent->Children()) wizardSystem.emplace(child->name, TrafficSegment(child));
-}
-
-std::vector<TNode*> TrafficWizard::GetIntersectionNodes() const {
-  std::vector<TNode*> nodes;
-  for (const auto& piece : intersections)
-    if (piece)
-      for (TNode* node : piece->object->AllInChildren<TNode>()) nodes.push_back(node);
-  return nodes;
+  ReadSegments(*wizardParent);
 }
 
 // In the order of the parent's children: the first one that a crossing's node is nearest to gets it.
@@ -104,27 +105,4 @@ TrafficSystemNode* TrafficWizard::GetNearestIntersectionNode(const Transform& fr
     nearest = node;
   }
   return static_cast<TrafficSystemNode*>(nearest);
-}
-
-void TrafficWizard::ConnectCurrentSegment() {
-  const auto segment = wizardSystem.find(currentSegment);
-  if (segment == wizardSystem.end() || segment->second.IsOf(PedestrianNode::StaticType()))
-    return LogError("Segment does not exist.");
-  segment->second.ConnectToIntersections(GetIntersectionNodes());
-}
-
-void TrafficWizard::DoublyLinkSegment() {
-  const auto segment = wizardSystem.find(currentSegment);
-  if (segment == wizardSystem.end()) return LogError("Segment does not exist");
-  segment->second.DoublyLinkNodes();
-}
-
-void TrafficWizard::DoublyLinkAllSegments() {
-  for (auto& [name, segment] : wizardSystem) segment.DoublyLinkNodes();
-}
-
-void TrafficWizard::LoopSegment() {
-  const auto segment = wizardSystem.find(currentSegment);
-  if (segment == wizardSystem.end()) return LogError("Segment does not exist.");
-  segment->second.MakeLoop();
 }

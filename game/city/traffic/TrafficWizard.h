@@ -5,6 +5,8 @@ class TrafficSystem;
 class TrafficSystemNode;
 class TrafficSystemPiece;
 
+std::vector<TNode*> NodesOf(const std::vector<Ref<TrafficSystemPiece>>& pieces);
+
 // A chain of nodes between two crossings, in the order of their names.
 class TrafficSegment {
  public:
@@ -17,34 +19,60 @@ class TrafficSegment {
   TNode* GetFirstNode() const;  // none in an empty one
   TNode* GetLastNode() const;   // the first without a way on
   bool IsOf(const Type& type) const;
+  bool IsForPeople() const;
   void ConnectToIntersections(const std::vector<TNode*>& intersectionNodes);
   void DoublyLinkNodes();
   void MakeLoop();
+};
+
+// What the wizards of lanes and of pavements share: chains by their names, and one of them to work on.
+template <class Segment>
+class SegmentWizard : public Component {
+ public:
+  std::vector<Ref<TrafficSystemPiece>> intersections;
+  std::string currentSegment;
+  std::map<std::string, Segment> wizardSystem;
+
+  std::vector<TNode*> GetIntersectionNodes() const { return NodesOf(intersections); }
+  void ConnectCurrentSegment() {
+    Segment* segment = Lookup(wizardSystem, currentSegment);
+    if (!segment || segment->IsForPeople()) return LogError("Segment does not exist.");
+    segment->ConnectToIntersections(GetIntersectionNodes());
+  }
+  void DoublyLinkSegment() {
+    if (Segment* segment = Lookup(wizardSystem, currentSegment)) return segment->DoublyLinkNodes();
+    LogError("Segment does not exist");
+  }
+  void DoublyLinkAllSegments() {
+    for (auto& [name, segment] : wizardSystem) segment.DoublyLinkNodes();
+  }
+  void LoopSegment() {
+    if (Segment* segment = Lookup(wizardSystem, currentSegment)) return segment->MakeLoop();
+    LogError("Segment does not exist.");
+  }
+
+ protected:
+  void ReadSegments(const SceneObject& parent) {
+    wizardSystem.clear();
+    for (SceneObject* child : parent.Children()) wizardSystem.emplace(child->name, Segment(child));
+  }
 };
 using WizardSystem = std::map<std::string, TrafficSegment>;
 
 // Joins the lanes to the crossings when the city is loaded: the nearest node of a crossing leads into each lane, and
 // the lane's end to the nearest one there. The other operations are for those who lay out the roads.
-class TrafficWizard : public Component {
+class TrafficWizard : public SegmentWizard<TrafficSegment> {
  public:
   static constexpr int order = 10;  // after the nodes
   Ref<SceneObject> trafficRoadsParent, pedestrianParent, wizardParent;
   Ref<TrafficSystem> trafficSystem;
   Ref<SceneObject> trafficNodePrefab, pedestrianNodePrefab;
-  std::vector<Ref<TrafficSystemPiece>> intersections;
-  std::string currentSegment;
   bool pedestrianMode = false;
-  WizardSystem wizardSystem;
 
   void Setup();
   void FindTrafficSegments();
-  std::vector<TNode*> GetIntersectionNodes() const;
   void ConnectAllSegments();
   static TrafficSystemNode* GetNearestIntersectionNode(const Transform& from, const std::vector<TNode*>& nodes);
-  void ConnectCurrentSegment();
-  void DoublyLinkSegment();
-  void DoublyLinkAllSegments();
-  void LoopSegment();
 
   void OnCreate() override;
   MEMBERS(TrafficWizard, Component, trafficRoadsParent, pedestrianParent, trafficNodePrefab, pedestrianNodePrefab,

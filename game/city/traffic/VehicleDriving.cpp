@@ -3,6 +3,7 @@
 #include "engine/draw/View.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "game/city/guidance/GroundPlane.h"
 #include "game/city/traffic/LogDebug.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/city/traffic/TrafficSystemNode.h"
@@ -10,17 +11,6 @@
 #include "game/city/traffic/TrafficSystemVehicle.h"
 
 REGISTER(TrafficSystemVehicle)
-
-namespace {
-
-vec3 DirectionOf(vec3 way) {
-  const float length = glm::length(way);
-  return length > 0.00001f ? way / length : vec3(0);
-}
-
-vec3 Flattened(vec3 way) { return {way.x, 0, way.z}; }
-
-}  // namespace
 
 void TrafficSystemVehicle::OnCreate() {
   RegisterTrafficAgent();
@@ -31,10 +21,7 @@ void TrafficSystemVehicle::OnCreate() {
       m_audioSource = source;
       Run(InitPlaySoundEngine());
     }
-  if (m_colliderOnCrash) {
-    m_colliderOnCrash->SetEnabled(false);
-    if (m_collider) m_collider->SetEnabled(true);
-  }
+  UseCrashCollider(false);
   m_trafficLightCoolDown = m_trafficLightCoolDownMax + 1;
   m_trafficLightYellowEnterDuration = Random::Range(0.1f, 0.5f);
   if (traffic) object->SetParent(traffic->object);
@@ -71,7 +58,7 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node) {
   quat heading = FromEuler({0, ToEuler(node.transform->WorldRotation()).y, 0});
   TrafficSystemNode* next = node.GetNextNode(*this, false);
   if (next) {
-    const vec3 way = Flattened(next->transform->WorldPosition() - place);
+    const vec3 way = ground::Flat(next->transform->WorldPosition() - place);
     if (glm::dot(way, way) > 0.01f) heading = LookRotation(glm::normalize(way));
   }
   transform->SetWorldPose(place, heading);
@@ -89,8 +76,7 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node) {
   m_stuckDestroyTimer = m_waitingDestroyTimer = 0;
   if (m_rigidbody) {
     m_rigidbody->useGravity = false;
-    m_rigidbody->SetVelocity(vec3(0));
-    m_rigidbody->SetAngularVelocity(vec3(0));
+    m_rigidbody->Halt();
   }
   vehicleState = VehicleState::Moving;
   object->SetActive(true);
@@ -193,14 +179,14 @@ void TrafficSystemVehicle::MoveToNextNode() {
 void TrafficSystemVehicle::Glide(float speed) {
   const float dt = Time::delta;
   const vec3 target = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
-  const vec3 way = target - (transform->WorldPosition() + m_offsetPosVal), direction = DirectionOf(way);
+  const vec3 way = target - (transform->WorldPosition() + m_offsetPosVal), direction = ground::Unit(way);
   SpinWheels(speed);
 
   const float share = m_velocityMax != 0 ? std::min(speed / m_velocityMax, 1.f) : 1,
               sharpness = 1.5f - std::max(share, 0.f);
   quat heading = transform->WorldRotation();
-  if (glm::dot(Flattened(direction), Flattened(direction)) > 0.001f) {
-    const quat wanted = LookRotation(Flattened(direction));
+  if (glm::dot(ground::Flat(direction), ground::Flat(direction)) > 0.001f) {
+    const quat wanted = LookRotation(ground::Flat(direction));
     const float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(heading, wanted)), 1.f))),
                 most = m_rotationSpeed * sharpness * 45 * dt;
     heading = angle <= most ? wanted : glm::slerp(heading, wanted, most / angle);
@@ -235,9 +221,7 @@ void TrafficSystemVehicle::SpinWheels(float speed) const {
 
 void TrafficSystemVehicle::Stop() {
   m_velocity = rolling = 0;
-  if (!m_rigidbody) return;
-  m_rigidbody->SetVelocity(vec3(0));
-  m_rigidbody->SetAngularVelocity(vec3(0));
+  if (m_rigidbody) m_rigidbody->Halt();
 }
 
 // For the rules of the road it stands from now on; its body takes the room that there is.
@@ -293,7 +277,7 @@ void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
   constexpr float behind = -0.17f;  // cosine
   m_nodeHighwaySearch = nullptr;
   if (a_node && m_nextNode &&
-      glm::dot(DirectionOf(a_node->transform->WorldPosition() - transform->WorldPosition()), transform->Forward()) <
+      glm::dot(ground::Unit(a_node->transform->WorldPosition() - transform->WorldPosition()), transform->Forward()) <
           behind) {
     if (++_consecutiveNodeRejections >= MAX_NODE_REJECTIONS) RecoverFromRejections();
     return;

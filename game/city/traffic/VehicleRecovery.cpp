@@ -2,6 +2,7 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "game/city/guidance/GroundPlane.h"
 #include "game/city/people/PedestrianObject.h"
 #include "game/city/traffic/LogDebug.h"
 #include "game/city/traffic/PlayersView.h"
@@ -11,16 +12,9 @@
 
 namespace {
 
-float LengthOf(const std::vector<vec3>& way) {
-  float length = 0;
-  for (size_t i = 1; i < way.size(); ++i) length += glm::distance(way[i - 1], way[i]);
-  return length;
-}
-
 // Of a way to a node: the longer and the more sideways, the worse. None for what lies behind or beside the car.
 std::optional<float> CostOf(vec3 way, const Transform& car, float length) {
-  const float distance = glm::length(way);
-  const vec3 direction = distance > 0.00001f ? way / distance : vec3(0);
+  const vec3 direction = ground::Unit(way);
   const float ahead = glm::dot(direction, car.Forward()), side = std::abs(glm::dot(direction, car.Right()));
   if (ahead < -0.17f || (ahead < 0.5f && side > 0.7f)) return std::nullopt;
   const float backwards = ahead < 0 ? 10 : 1, turn = side > 0.3f ? side * 2 + 1 : 1;
@@ -145,17 +139,16 @@ bool TrafficSystemVehicle::TryFindNearestNode() {
 
 void TrafficSystemVehicle::RecoverFromRejections() {
   _consecutiveNodeRejections = 0;
-  const vec3 place = transform->WorldPosition();
+  const std::string place = ground::PlaceText(transform->WorldPosition());
   if (++_navMeshFallbackAttempts >= MAX_NAVMESH_FALLBACK_ATTEMPTS) {
     LogDebug(
         "[Traffic KILL] {} - NavMesh fallback limit reached ({}x), car is stuck in bad road segment, killing at "
-        "pos=({:.2f}, {:.2f}, {:.2f})",
-        object->name, MAX_NAVMESH_FALLBACK_ATTEMPTS, place.x, place.y, place.z);
+        "pos={}",
+        object->name, MAX_NAVMESH_FALLBACK_ATTEMPTS, place);
     return Kill();
   }
   if (m_useNavMeshFallback && TryFindNearestNode()) return;
-  LogDebug("[Traffic KILL] {} - NODE-REJECT max reached, NavMesh failed, killing at pos=({:.2f}, {:.2f}, {:.2f})",
-           object->name, place.x, place.y, place.z);
+  LogDebug("[Traffic KILL] {} - NODE-REJECT max reached, NavMesh failed, killing at pos={}", object->name, place);
   Kill();
 }
 
@@ -163,14 +156,18 @@ bool TrafficSystemVehicle::IsCollisionHazard(const SceneObject* obj) {
   return obj && (obj->GetInParents<PedestrianObject>() || obj->GetInParents<VKX_CarControllerV3>());
 }
 
+void TrafficSystemVehicle::UseCrashCollider(bool crashed) {
+  if (!m_colliderOnCrash) return;
+  m_colliderOnCrash->SetEnabled(crashed);
+  if (m_collider) m_collider->SetEnabled(!crashed);
+}
+
 void TrafficSystemVehicle::Crashed() {
   CrashDetected = true;
   m_timetoWaitAfterCrashTimer = 0;
   m_velocity = rolling = 0;
   if (m_rigidbody) m_rigidbody->useGravity = true;
-  if (!m_colliderOnCrash) return;
-  m_colliderOnCrash->SetEnabled(true);
-  if (m_collider) m_collider->SetEnabled(false);
+  UseCrashCollider(true);
 }
 
 void TrafficSystemVehicle::CrashOverCheck() {
@@ -178,9 +175,7 @@ void TrafficSystemVehicle::CrashOverCheck() {
   m_timetoWaitAfterCrashTimer = 0;
   CrashDetected = false;
   if (m_rigidbody) m_rigidbody->useGravity = false;
-  if (!m_colliderOnCrash) return;
-  m_colliderOnCrash->SetEnabled(false);
-  if (m_collider) m_collider->SetEnabled(true);
+  UseCrashCollider(false);
 }
 
 void TrafficSystemVehicle::OnCollisionEnter(Collision& collision) {

@@ -22,18 +22,13 @@ bool InFirstLesson() { return PlayerInfo::Available() && PlayerInfo::Instance()-
 
 bool IsOpen(int zone) { return PlayerInfo::Available() && PlayerInfo::Instance()->IsFreeRoamZoneAvailable(zone); }
 
-void Listen(Tandrel::IEventNotifiable* listener) { Tandrel::EventManager::Instance()->AddListener(listener); }
-void Leave(Tandrel::IEventNotifiable* listener) {
-  if (Tandrel::EventManager::Available()) Tandrel::EventManager::Instance()->RemoveListener(listener);
-}
-
 }  // namespace
 
 void ZoneGates::OnStart() {
-  Listen(this);
+  Tandrel::EventManager::Instance()->AddListener(this);
   UpdateGates();
 }
-void ZoneGates::OnDestroy() { Leave(this); }
+
 void ZoneGates::OnEventHappend(EventType eventType) {
   if (eventType == EventType::PlayerDataChanged) UpdateGates();
 }
@@ -43,18 +38,17 @@ void ZoneGates::UpdateGates() {
   size_t closed = 0;
   if (GameplayManager::IsTutorialShown() && TemporaryZoneUnlocks::Available())
     closed = size_t(TemporaryZoneUnlocks::Instance()->HighestUnlockedZone() + 1);
-  for (const auto& wall : zoneWalls)
-    if (wall) wall->SetActive(false);
+  ShowParts(zoneWalls, false);
   constexpr size_t opensInFirstLesson = 2;
   if (closed >= zoneWalls.size() || (InFirstLesson() && closed < opensInFirstLesson)) return;
   if (const auto& wall = zoneWalls[closed]) wall->SetActive(true);
 }
 
 void ZoneGateDisplay::OnStart() {
-  Listen(this);
+  Tandrel::EventManager::Instance()->AddListener(this);
   UpdateGate();
 }
-void ZoneGateDisplay::OnDestroy() { Leave(this); }
+
 void ZoneGateDisplay::OnEventHappend(EventType eventType) {
   if (eventType == EventType::PlayerDataChanged) UpdateGate();
 }
@@ -65,16 +59,14 @@ void ZoneGateDisplay::UpdateGate() {
   object->SetActive(!open && !InFirstLesson());
   for (size_t zone = 0; zone < zoneQuads.size(); ++zone)
     if (zoneQuads[zone]) zoneQuads[zone]->SetActive(int(zone) == displayedZone);
-  for (const auto& part : freeRoamObjects)
-    if (part) part->SetActive(TemporaryZoneUnlocks::IsFreeRoam());
+  ShowParts(freeRoamObjects, TemporaryZoneUnlocks::IsFreeRoam());
 }
 
 void ZoneGateDisplay::WatchAdForUnlock() {
   if (rewardedUnlockPending || !PlayerInfo::Available() || IsOpen(displayedZone) ||
       !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
     return;
-  if (RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium())
-    return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
+  if (RacePassDataManager::PlayerHasPass()) return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   const std::string roomCode = rooms && VKX_PhotonManager::InRoom() ? rooms->GetRoomName() : "";
   CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, [this, roomCode] { AskForAd(roomCode); }}, false,

@@ -10,7 +10,6 @@ class ZoneGates : public Component, public Tandrel::IEventNotifiable {
   void UpdateGates();
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(ZoneGates, Component, zoneWalls)
 };
 
@@ -29,7 +28,6 @@ class ZoneGateDisplay : public Component, public PointerTarget, public Tandrel::
   void OnClick(const PointerEvent&) override { WatchAdForUnlock(); }
   void OnEventHappend(Tandrel::EventType eventType) override;
   void OnStart() override;
-  void OnDestroy() override;
   MEMBERS(ZoneGateDisplay, Component, zoneQuads, displayedZone, freeRoamObjects, WatchAdForUnlock)
 
  private:

@@ -11,7 +11,7 @@ REGISTER(Assets::Scripts::SystemPlayer)
 void Assets::Scripts::SystemPlayer::Play() {
   if (TrackList.empty() || !As) return;
   As->group = SoundGroup::Own;  // music, not an effect
-  As->clip = TrackList[size_t(Random::Range(0, int(TrackList.size())))];
+  As->clip = Random::OneOf(TrackList);
   As->Play();
 }
 

@@ -134,8 +134,7 @@ void LocalizationBase::Localize() {
 }
 
 void LocalizationBase::DoLocalize() {
-  if (txtTag != SKIP_TRANSLATION)
-    SetTextWithTag(randomTxtTags.empty() ? txtTag : randomTxtTags[size_t(Random::Range(0, int(randomTxtTags.size())))]);
+  if (txtTag != SKIP_TRANSLATION) SetTextWithTag(randomTxtTags.empty() ? txtTag : Random::OneOf(randomTxtTags));
   lastText = GetTextValue();
 }
 

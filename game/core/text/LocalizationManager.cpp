@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Format.h"
 #include "engine/interface/TextLayout.h"
 #include "engine/platform/Device.h"
 #include "game/save/QvPrefs.h"
@@ -121,8 +122,7 @@ void LocalizationManager::SetLocalizedLanguage(const LocalizedLanguage& lang) {
 
 Routine LocalizationManager::RequestLanguageBundle(LocalizedLanguage lang) {
   Log("request lang bundle");
-  std::string name = lang.assetBundleName;
-  std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });
+  const std::string name = LowerCase(lang.assetBundleName);
   if (!name.empty()) {
     const std::string location = Settings::Need("localisation.bundles") + "/Android/" + lang.assetBundleName;
     Log("[Localization] Fetch language bundle '{}' at path {}", name, location);

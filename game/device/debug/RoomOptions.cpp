@@ -31,8 +31,7 @@ class RoomOptions : public OptionGroup {
   std::string TargetRoomCode() const { return _targetRoomCode; }
   void SetTargetRoomCode(const std::string& value) {
     constexpr size_t length = 4;
-    _targetRoomCode = Trimmed(value).substr(0, length);
-    for (char& c : _targetRoomCode) c = char(std::toupper(uint8_t(c)));
+    _targetRoomCode = UpperCase(std::string(Trimmed(value).substr(0, length)));
     Log("[SRDebug] Target room code set to: '{}'", _targetRoomCode);
   }
 

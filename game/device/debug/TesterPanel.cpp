@@ -4,6 +4,7 @@
 #include <backends/imgui_impl_opengl3.h>
 #include <imgui.h>
 
+#include "engine/base/Format.h"
 #include "engine/interface/Image.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -150,13 +151,7 @@ std::vector<std::pair<std::string, std::vector<const Option*>>> ByCategory() {
   return all;
 }
 
-bool IsWanted(const Option& option) {
-  const auto small = [](std::string text) {
-    std::ranges::transform(text, text.begin(), [](char c) { return char(std::tolower(c)); });
-    return text;
-  };
-  return small(option.row->name).find(small(wanted)) != std::string::npos;
-}
+bool IsWanted(const Option& option) { return LowerCase(option.row->name).find(LowerCase(wanted)) != std::string::npos; }
 
 void ShowPanel() {
   const ImVec2 screen = ImGui::GetIO().DisplaySize;

@@ -15,10 +15,7 @@ namespace {
 constexpr int framesPerSecond = 60;
 constexpr float memoryInterval = 10;  // seconds
 
-bool SomebodyPlays() {
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  return game && game->gameState == GameState::IN_PLAYING;
-}
+bool SomebodyPlays() { return GameplayManager::IsIn(GameState::IN_PLAYING); }
 
 const AtStartup setPace(Wave::Earliest, ImmediateOptimizations::Init);
 

@@ -29,10 +29,9 @@ SceneObject* ObjectPoolingManager::Root() {
 }
 
 ObjectPoolingManager::Pool* ObjectPoolingManager::PoolNamed(const std::string& key) {
-  const auto found = pools.find(key);
-  if (found == pools.end()) return nullptr;
-  found->second.ForgetDestroyed();
-  return &found->second;
+  Pool* pool = Lookup(pools, key);
+  if (pool) pool->ForgetDestroyed();
+  return pool;
 }
 
 ObjectPoolingManager::Pool* ObjectPoolingManager::PoolOf(const SceneObject* copy) {
@@ -80,13 +79,13 @@ void ObjectPoolingManager::ClearPool(const std::string& poolKey) {
 }
 
 int ObjectPoolingManager::GetAvailableCount(const std::string& poolKey) const {
-  const auto found = pools.find(poolKey);
-  return found == pools.end() ? 0 : CountLiving(found->second.available);
+  const Pool* pool = Lookup(pools, poolKey);
+  return pool ? CountLiving(pool->available) : 0;
 }
 
 int ObjectPoolingManager::GetTotalCount(const std::string& poolKey) const {
-  const auto found = pools.find(poolKey);
-  return found == pools.end() ? 0 : CountLiving(found->second.all);
+  const Pool* pool = Lookup(pools, poolKey);
+  return pool ? CountLiving(pool->all) : 0;
 }
 
 // Copies

@@ -1,5 +1,6 @@
 #include "game/device/performance/SceneLoadOptimizer.h"
 
+#include "engine/base/Format.h"
 #include "game/device/performance/DeferredDeactivationManager.h"
 #include "game/gameplay/GameplayManager.h"
 
@@ -12,11 +13,7 @@ constexpr float patienceBefore = 5, patienceForAll = 3;  // seconds
 constexpr int gradualPerFrame = 3;
 
 // Free roam wakes its own things.
-bool BelongsToFreeRoam(const SceneObject& part) {
-  std::string name = part.name;
-  std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });
-  return name.find("freeroam") != std::string::npos;
-}
+bool BelongsToFreeRoam(const SceneObject& part) { return HasAny(LowerCase(part.name), {"freeroam"}); }
 
 bool InGarage() {
   const GameplayManager* game = GameplayManager::IfAvailable();

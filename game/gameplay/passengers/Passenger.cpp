@@ -40,10 +40,9 @@ void StateMachine::OnUpdate() {
 
 void Passenger::OnCreate() {
   for (BaseState* state : object->AllInChildren<BaseState>()) AddState(state->passengerState, state);
-  for (const auto& body : passengerMeshes)
-    if (body) body->SetActive(false);
+  ShowParts(passengerMeshes, false);
   if (passengerMeshes.empty()) return;
-  SceneObject* shown = passengerMeshes[size_t(Random::Range(0, int(passengerMeshes.size())))].Get();
+  SceneObject* shown = Random::OneOf(passengerMeshes).Get();
   if (!shown) return;
   shown->SetActive(true);
   _animator = shown->GetInChildren<Animator>(Inactive::Include);

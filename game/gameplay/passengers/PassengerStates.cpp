@@ -1,6 +1,7 @@
 #include "game/gameplay/passengers/PassengerStates.h"
 
 #include "engine/physics/Collider.h"
+#include "game/city/guidance/GroundPlane.h"
 #include "game/gameplay/GameplayManager.h"
 
 REGISTER(PassengerWaiting)
@@ -11,7 +12,6 @@ REGISTER(PassengerDodging)
 namespace {
 
 float SquaredApart(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
-std::string PlaceText(vec3 p) { return fmt::format("({:.2f}, {:.2f}, {:.2f})", p.x, p.y, p.z); }
 bool IsPlayersCar(const Collider& collider) { return collider.object->tag == "Player"; }
 
 }  // namespace
@@ -39,8 +39,8 @@ void PassengerRiding::Enter() {
   const vec3 here = passenger->transform->WorldPosition(), car = passenger->carTransform->WorldPosition();
   targetPos = {car.x, here.y, car.z};
   Face(targetPos);
-  Log("Car is in {0}, passenger is in {1}, direction for {2}", PlaceText(car), PlaceText(here),
-      PlaceText(targetPos - here));
+  Log("Car is in {0}, passenger is in {1}, direction for {2}", ground::PlaceText(car), ground::PlaceText(here),
+      ground::PlaceText(targetPos - here));
 }
 
 void PassengerRiding::Execute() {
@@ -61,7 +61,8 @@ void PassengerLeaving::Enter() {
   carPos = passenger->carTransform->WorldPosition();
   targetPos = carPos + passenger->carTransform->Forward() * ahead;
   targetPos.y = here.y;  // he stays on the road
-  Log("Car is in {0}, passenger is in {1}, heading for {2}", PlaceText(carPos), PlaceText(here), PlaceText(targetPos));
+  Log("Car is in {0}, passenger is in {1}, heading for {2}", ground::PlaceText(carPos), ground::PlaceText(here),
+      ground::PlaceText(targetPos));
   Face(targetPos);
   ChangeAnimation(AnimState::Running);
 }

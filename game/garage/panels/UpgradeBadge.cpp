@@ -3,7 +3,6 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -11,14 +10,6 @@
 REGISTER(UpgradeBadge)
 
 using Tandrel::EventType;
-
-namespace {
-
-bool GameIs(GameState state) {
-  return GameplayManager::IsAvailable() && GameplayManager::Instance()->gameState == state;
-}
-
-}  // namespace
 
 void UpgradeBadge::OnStart() {
   Tandrel::EventManager::Instance()->AddListener(this);
@@ -31,12 +22,12 @@ void UpgradeBadge::OnEventHappend(EventType eventType) {
 }
 
 void UpgradeBadge::OnLateUpdate() {
-  if (showInGarage && GameIs(GameState::IN_GARAGE) && BadgeCar() != lastGarageCarId) UpdateBadge();
+  if (showInGarage && GameplayManager::IsIn(GameState::IN_GARAGE) && BadgeCar() != lastGarageCarId) UpdateBadge();
 }
 
 int UpgradeBadge::BadgeCar() const {
   CarShopController* shop = CarShopController::IfAvailable();
-  if (showInGarage && shop && GameIs(GameState::IN_GARAGE)) {
+  if (showInGarage && shop && GameplayManager::IsIn(GameState::IN_GARAGE)) {
     const CarShopModel* chosen = shop->selectedCar ? shop->selectedCar.Get() : shop->GetCurrentlyFocusedCar();
     return chosen ? chosen->carId : -1;
   }
@@ -47,7 +38,7 @@ int UpgradeBadge::BadgeCar() const {
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  return GameIs(GameState::IN_MISSION_SCREEN) && isUpgradeable && !shownThisSession && player.userData &&
+  return GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && isUpgradeable && !shownThisSession && player.userData &&
          player.userData->ownedCars->size() == 1 && player.GetCarLevel(carId) <= highestLevel &&
          player.Coin() > enoughCoins;
 }
@@ -57,7 +48,7 @@ void UpgradeBadge::UpdateBadge() {
   const int carId = BadgeCar();
   lastGarageCarId = carId;
   isUpgradeable = carId >= 0 && PlayerInfo::Instance()->CanUpgradeCar(carId);
-  const bool shown = isUpgradeable && (showInGarage || GameIs(GameState::IN_MISSION_SCREEN));
+  const bool shown = isUpgradeable && (showInGarage || GameplayManager::IsIn(GameState::IN_MISSION_SCREEN));
   ShowPart(badgeImage, shown);
   ShowPart(upgradeArrow, shown);
   if (!ShouldAsk(carId)) return;

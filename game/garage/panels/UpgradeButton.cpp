@@ -7,7 +7,6 @@
 #include "game/garage/shop/CarInfoPanel.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/ui/components/GlowVisualsHelper.h"
@@ -73,7 +72,7 @@ void UpgradeButton::SetUpgradeStar(int level) {
 void UpgradeButton::ShowPrice(int price, const char* sign, bool affordable) {
   ShowPart(completeText, price < 0);
   if (partCost) partCost->SetWords(price < 0 ? "" : Format("<sprite={0}> {1:N0}", sign, price));
-  for (const auto& effect : affordEffects) ShowPart(effect, affordable && price >= 0);
+  ShowParts(affordEffects, affordable && price >= 0);
 }
 
 void UpgradeButton::UpdateUpgradeButton() {

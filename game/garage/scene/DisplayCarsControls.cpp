@@ -51,15 +51,12 @@ void DisplayCarsControls::OnBackButtonClick() {
 }
 
 void DisplayCarsControls::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
-  const auto show = [](const Ref<SceneObject>& object, bool on) {
-    if (object) object->SetActive(on);
-  };
-  const bool here = newType == GarageViewType::DisplayCar || newType == GarageViewType::DisplayCarCustomize;
-  if (!here) show(displayCarFTUE, false);
+  const bool here = GarageCarViewState::IsStand(newType);
+  if (!here) ShowPart(displayCarFTUE, false);
   const std::vector<int> cars = here ? PlayerInfo::Instance()->CurrentDisplayCarIds() : std::vector<int>();
   const bool several = std::count_if(cars.begin(), cars.end(), [](int id) { return id != -1; }) > 1;
-  show(previousCarButton, several);
-  show(nextCarButton, several);
+  ShowPart(previousCarButton, several);
+  ShowPart(nextCarButton, several);
   if (!here) return;
   CarShopController* shop = CarShopController::IfAvailable();
   if (shop && size_t(slot) < cars.size() && cars[size_t(slot)] != -1) shop->SelectCarPage(cars[size_t(slot)]);

@@ -35,27 +35,23 @@ void GarageCameraControl::OnEventHappend(EventType eventType) {
 
 void GarageCameraControl::OnViewChanged(GarageViewType, GarageViewType newType, int slot) {
   if (GarageCarViewState::Instance()->CurrentViewType != newType) ResetCameraFOV();  // a later change came first
-  const auto set = [](const Ref<VirtualCamera>& camera, bool on) {
-    if (camera) camera->object->SetActive(on);
-  };
   const auto setSlot = [&](int index, bool display, bool customize) {
-    if (size_t(index) < displayCarCameras.size()) set(displayCarCameras[size_t(index)], display);
-    if (size_t(index) < displayCarCustomizeCameras.size()) set(displayCarCustomizeCameras[size_t(index)], customize);
+    if (size_t(index) < displayCarCameras.size()) ShowPart(displayCarCameras[size_t(index)], display);
+    if (size_t(index) < displayCarCustomizeCameras.size())
+      ShowPart(displayCarCustomizeCameras[size_t(index)], customize);
   };
-  set(mainCarCamera, newType == MainCar);
+  ShowPart(mainCarCamera, newType == MainCar);
   if (_lastFocusedDisplayCar != -1) setSlot(_lastFocusedDisplayCar, false, false);
   if (slot != -1) {
     _lastFocusedDisplayCar = slot;
     setSlot(slot, newType == DisplayCar, newType == DisplayCarCustomize);
   }
-  set(upgradeCamera, newType == Upgrade);
-  set(customizeCamera, newType == Customize);
-  set(unownedCarCamera, newType == UnownedCar);
-  set(fullGarageCamera, newType == FullGarage);
-  for (const auto& object : objectsToEnableInUnownedCarsView)
-    if (object) object->SetActive(newType == UnownedCar);
-  for (const auto& object : objectsToDisableInUnownedCarsView)
-    if (object) object->SetActive(newType != UnownedCar);
+  ShowPart(upgradeCamera, newType == Upgrade);
+  ShowPart(customizeCamera, newType == Customize);
+  ShowPart(unownedCarCamera, newType == UnownedCar);
+  ShowPart(fullGarageCamera, newType == FullGarage);
+  ShowParts(objectsToEnableInUnownedCarsView, newType == UnownedCar);
+  ShowParts(objectsToDisableInUnownedCarsView, newType != UnownedCar);
 }
 
 VirtualCamera* GarageCameraControl::CameraOf(GarageViewType type) const {

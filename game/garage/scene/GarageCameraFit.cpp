@@ -40,10 +40,6 @@ Girth GirthOf(const SceneObject& car) {
   return {glm::length(vec2(body.Size().x, body.Size().z)) / 2, body.Size().y};
 }
 
-bool InGarage() {
-  return GameplayManager::IsAvailable() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE;
-}
-
 }  // namespace
 
 void GarageCameraControl::SetCameraFOV(float fov) {
@@ -77,11 +73,11 @@ void GarageCameraControl::StartFit() {
 
 Routine GarageCameraControl::FitCar() {
   co_await NextFrame();
-  if (!InGarage()) co_await NextFrame();
+  if (!GameplayManager::IsIn(GameState::IN_GARAGE)) co_await NextFrame();
   const GarageCarViewState& state = *GarageCarViewState::Instance();
   if (state.CurrentViewType == FullGarage) co_return;
   const GarageCarPreviews& cars = *GarageCarPreviews::Instance();
-  const bool display = state.CurrentViewType == DisplayCar || state.CurrentViewType == DisplayCarCustomize;
+  const bool display = GarageCarViewState::IsStand(state.CurrentViewType);
   if (!(display ? cars.GetSpawnedDisplayCar(state.CurrentlyFocusedDisplayCar) : cars.GetMostRecentlySpawnedMainCar()))
     co_return LogWarning("AdjustFieldOfViewToFitCar: carObject is null, cannot adjust camera FOV");
   const SceneObject* focused = cars.GetCurrentFocusedCar();
@@ -130,7 +126,7 @@ Routine GarageCameraControl::ChangeFieldOfView() {
   };
   const bool tooNarrow = _currentFoV < narrowest;
   for (; _currentFoV < narrowest; co_await NextFrame()) change(step);
-  if ((!tooNarrow || !CarFits()) && !InGarage()) co_return;
+  if ((!tooNarrow || !CarFits()) && !GameplayManager::IsIn(GameState::IN_GARAGE)) co_return;
   if (!tooNarrow && CarFits()) {
     for (; _currentFoV > narrowest && CarFits(); co_await NextFrame()) change(-step);
     if (!CarFits()) change(step);

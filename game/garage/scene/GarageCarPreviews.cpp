@@ -16,10 +16,6 @@ using Tandrel::EventType;
 
 namespace {
 
-void Show(const Ref<SceneObject>& object, bool on) {
-  if (object) object->SetActive(on);
-}
-
 template <class T>
 T* Needed(SceneObject& car, int carId) {
   if (T* found = car.GetInChildren<T>(Inactive::Include)) return found;
@@ -36,7 +32,7 @@ void FillModel(CarShopModel& model, int carId) {
 }  // namespace
 
 void GarageCarPreviews::Preview::Clear() {
-  Show(object, false);
+  ShowPart(object, false);
   if (object) Destroy(object.Get());
   *this = {};
 }
@@ -91,9 +87,9 @@ SceneObject* GarageCarPreviews::PopulateCars(int newMainCarId) {
 
 SceneObject* GarageCarPreviews::PlaceMainCar(int carId, bool owned) {
   Preview& place = owned ? _mainCarPreviewInstance : _unownedCarPreviewInstance;
-  if (!owned) Show(_mainCarPreviewInstance.object, false);
+  if (!owned) ShowPart(_mainCarPreviewInstance.object, false);
   if (place.carId == carId)
-    Show(place.object, true);
+    ShowPart(place.object, true);
   else
     place = {carId, owned ? SpawnOwnedCar(carId) : SpawnCar(carId, *unownedCarPreviewTransform)};
   if (owned && !place.object) place = {};

@@ -11,6 +11,10 @@ class GarageCarViewState : public StrictSingleton<GarageCarViewState>, public Ta
   float mainCarViewTimeoutSeconds = 3;  // left alone that long, the view wanders through the whole garage
   Event<GarageViewType, GarageViewType, int> OnGarageViewTypeChanged;  // old, new, display slot
 
+  static GarageViewType Shown() { return Available() ? Instance()->CurrentViewType : GarageViewType::MainCar; }
+  static bool IsStand(GarageViewType type) {  // of the cars on display
+    return type == GarageViewType::DisplayCar || type == GarageViewType::DisplayCarCustomize;
+  }
   void ChangeCurrentViewType(GarageViewType newType, int displaySlot);
   bool ShouldUseUnownedCarView() const;
   void OnEventHappend(Tandrel::EventType eventType) override;

@@ -6,7 +6,6 @@
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -224,8 +223,7 @@ void CarInfoPanel::OnGarageViewTypeChanged(GarageViewType oldType, GarageViewTyp
 void CarInfoPanel::UpdateButtons() {
   const CarShopModel* car = SelectedCar();
   if (!car || !car->staticData || !PlayerInfo::Available()) return Show({});
-  const auto* view = GarageCarViewState::IfAvailable();
-  const GarageViewType type = view ? view->CurrentViewType : MainCar;
+  const GarageViewType type = GarageCarViewState::Shown();
   ShowPart(upgradeHeader, type == Upgrade && RacePassDataManager::Available());  // the way to all stars at once
   ShowPart(carDescriptionText, type != Upgrade);
   for (const auto& row : rows)

@@ -7,7 +7,6 @@
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -19,11 +18,6 @@ using Tandrel::EventType;
 using enum GarageCarViewState::GarageViewType;
 
 namespace {
-
-GarageCarViewState::GarageViewType ShownView() {
-  const auto* view = GarageCarViewState::IfAvailable();
-  return view ? view->CurrentViewType : MainCar;
-}
 
 std::string Say(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
@@ -40,7 +34,7 @@ void CarInfoPanel::BuyCar(ResourceType resourceType) {
   if (!car || !car->staticData) return;
   CarShopController& shop = *CarShopController::Instance();
   const PlayerInfo& player = *PlayerInfo::Instance();
-  const GarageViewType view = ShownView();
+  const GarageViewType view = GarageCarViewState::Shown();
   if (selectedSkin && (view == Customize || view == DisplayCarCustomize)) {
     shop.BuySkin(*car->staticData, *selectedSkin, resourceType == ResourceType::Diamond);
   } else if (!selectedUpgradePart.empty() && view == Upgrade) {
@@ -151,7 +145,7 @@ void CarInfoPanel::ShowDisplayCarsView() {
 
 void CarInfoPanel::BackToGarage() {
   CarShopController& shop = *CarShopController::Instance();
-  const GarageViewType view = ShownView();
+  const GarageViewType view = GarageCarViewState::Shown();
   if (view == DisplayCarCustomize) {
     EventManager::Instance()->PropagateEvent(EventType::DisplayCarsScreenOpened);
     return shop.SwitchToCarSelectView();

@@ -4,7 +4,6 @@
 #include "game/garage/CarDataManager.h"
 #include "game/garage/CarPicture.h"
 #include "game/garage/shop/CarSelection.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/save/player/PlayerInfo.h"
 

@@ -6,7 +6,6 @@
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"

@@ -6,7 +6,6 @@
 #include "game/garage/shop/CarInfoPanel.h"
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/garage/skins/SkinSelectLayout.h"
 #include "game/save/player/PlayerInfo.h"
@@ -69,8 +68,7 @@ void CarShopController::OnEventHappend(EventType eventType) {
       return ShowStars();
     case EventType::GarageCameraFieldOfViewEnd:
       queuedUpgradePopup = false;
-      if (Active() && GameplayManager::IsAvailable() && GameplayManager::Instance()->gameState == GameState::IN_GARAGE)
-        Later(2, &CarShopController::OnCameraSettled);
+      if (Active() && GameplayManager::IsIn(GameState::IN_GARAGE)) Later(2, &CarShopController::OnCameraSettled);
       return;
     case EventType::MainGarageScreenOpened:
     case EventType::DisplayCarsScreenOpened: {
@@ -134,8 +132,7 @@ void CarShopController::UpdateCarInfo() {
 }
 
 void CarShopController::UpdateShop() {
-  const auto* view = GarageCarViewState::IfAvailable();
-  const GarageViewType type = view ? view->CurrentViewType : MainCar;
+  const GarageViewType type = GarageCarViewState::Shown();
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   UpdateSelectedCarIfNull();
   const bool owned = selectedCar && player && player->OwnsCar(selectedCar->carId);

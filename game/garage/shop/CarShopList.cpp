@@ -6,7 +6,6 @@
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
@@ -105,9 +104,7 @@ void CarShopController::ShowMyCars(bool hideEquippedCar) {
   ListMyCars(hideEquippedCar);
 
   // On the stands another car is meant than the one that he drives.
-  const auto* view = GarageCarViewState::IfAvailable();
-  const bool stands = view && (view->CurrentViewType == GarageViewType::DisplayCar ||
-                               view->CurrentViewType == GarageViewType::DisplayCarCustomize);
+  const bool stands = GarageCarViewState::IsStand(GarageCarViewState::Shown());
   if (current >= 0 && !hideEquippedCar && !stands && current != kept) SelectCar(current);
   ShowProgress();
   UpdateSelectedCar* carousel = updateSelectedCar();

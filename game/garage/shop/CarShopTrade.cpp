@@ -63,8 +63,7 @@ void CarShopController::SendPurchaseSkinTracking(const SkinInfo& skin, bool wasG
 }
 
 void CarShopController::UnlockSkin(const SkinInfo& skin) {
-  const auto* view = GarageCarViewState::IfAvailable();
-  const bool onStand = view && view->CurrentViewType == GarageViewType::DisplayCarCustomize;
+  const bool onStand = GarageCarViewState::Shown() == GarageViewType::DisplayCarCustomize;
   if (!onStand && !selectedCar) return;
   const int carId = onStand ? GarageCarPreviews::Instance()->GetCurrentFocusedCarId() : selectedCar->carId;
   SkinDb::Instance()->SetSelectedSkinForCar(carId, skin.guid);
@@ -130,10 +129,4 @@ void CarShopController::OnBackButtonClick() {
     game.ChangeState(garage ? GameState::IN_MISSION_SCREEN : GameState::IN_GARAGE);
 }
 
-void CarShopController::OnPurchaseButtonClick() {
-  using ShopPanel = CurrencyShopPopup::ShopPanel;
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  CanvasManager::Instance()->SwitchToMoneyPurchase(
-      player.SaleSkuToShow().empty() ? ShopPanel::Diamond : ShopPanel::Offer, false);
-  PlayerStat::Report("Checkout Start", {.counter = "shop_01_view", .game_mode = player.GetGenericGameModeInfo()});
-}
+void CarShopController::OnPurchaseButtonClick() { CanvasManager::Instance()->OpenShopFromButton(); }

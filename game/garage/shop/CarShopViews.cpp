@@ -7,15 +7,12 @@
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/save/player/PlayerInfo.h"
 
 using enum GarageCarViewState::GarageViewType;
 
 namespace {
-
-bool OnStands(GarageCarViewState::GarageViewType type) { return type == DisplayCar || type == DisplayCarCustomize; }
 
 void ReleaseParts(const Ref<SceneObject>& area) {
   if (area)
@@ -41,7 +38,7 @@ void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, Gara
   ShowAreas(viewType);
   if (fromRoom && (viewType == Upgrade || viewType == Customize)) previousFilterState = currentFilterState;
 
-  if (oldViewType != viewType && OnStands(viewType)) {
+  if (oldViewType != viewType && GarageCarViewState::IsStand(viewType)) {
     if (fromRoom || oldViewType == Customize) previousFilterState = currentFilterState;
     if (viewType == DisplayCar) {
       StoreHiddenCarForDisplayView(PlayerInfo::Instance()->CurrentCarId());
@@ -50,7 +47,8 @@ void CarShopController::OnGarageViewTypeChanged(GarageViewType oldViewType, Gara
     ShowMyCars(viewType == DisplayCar);
     return UpdateCarInfo();
   }
-  if (viewType == MainCar && (OnStands(oldViewType) || oldViewType == Upgrade || oldViewType == Customize))
+  if (viewType == MainCar &&
+      (GarageCarViewState::IsStand(oldViewType) || oldViewType == Upgrade || oldViewType == Customize))
     RestoreFilter();
   if (viewType == MainCar && Active()) Run(RefreshMainCar());
   UpdateCarInfo();
@@ -82,8 +80,7 @@ void CarShopController::ShowOnly(const Ref<SceneObject>& area) {
 }
 
 void CarShopController::SwitchToCarSelectView() {
-  const auto* view = GarageCarViewState::IfAvailable();
-  isInDisplayCarView = view && OnStands(view->CurrentViewType);
+  isInDisplayCarView = GarageCarViewState::IsStand(GarageCarViewState::Shown());
   if (updateSelectedCar())
     updateSelectedCar()->ChangeUpdateCarMode(isInDisplayCarView ? UpdateSelectedCar::UpdateCarMode::DISPLAY_CAR
                                                                 : UpdateSelectedCar::UpdateCarMode::MAIN_CAR);

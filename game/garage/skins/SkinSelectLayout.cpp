@@ -4,7 +4,6 @@
 #include "game/garage/scene/GarageCarPreviews.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
-#include "game/garage/shop/ShowPart.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(SkinPreviewItem)

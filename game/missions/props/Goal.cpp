@@ -18,8 +18,7 @@ void ThrowUp(RigidBody* body, float force) {
 }  // namespace
 
 void Goal::ShowFireworks(bool shown) {
-  for (const auto& fireworks : {goalFireworksCenter, goalFireworksLeft, goalFireworksRight})
-    if (fireworks) fireworks->SetActive(shown);
+  for (const auto& fireworks : {goalFireworksCenter, goalFireworksLeft, goalFireworksRight}) ShowPart(fireworks, shown);
 }
 
 void Goal::OnTriggerEnter(Collider& other) {

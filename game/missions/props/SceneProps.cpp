@@ -20,11 +20,6 @@ void HelpSteering(const Collider& other, bool help) {
 
 RigidBody* BodyOfPiece(const Ref<SceneObject>& piece) { return piece ? piece->Get<RigidBody>() : nullptr; }
 
-void StopBody(RigidBody& body) {
-  body.SetVelocity(vec3(0));
-  body.SetAngularVelocity(vec3(0));
-}
-
 }  // namespace
 
 void SteeringHelperToggle::OnTriggerEnter(Collider& other) { HelpSteering(other, false); }
@@ -82,7 +77,7 @@ void ResetObject::OnEventHappend(Tandrel::EventType eventType) {
   transform->SetWorldPose(resetObjectTransformPosition, resetObjectTransformRotation);
   if (RigidBody* body = Get<RigidBody>()) {
     body->SetKinematic(false);
-    StopBody(*body);
+    body->Halt();
   }
 }
 

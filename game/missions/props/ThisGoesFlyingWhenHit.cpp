@@ -76,8 +76,7 @@ void ThisGoesFlyingWhenHit::Reset() {
   transform->SetWorldRotation(FromEuler(defaultRotation));
   transform->SetScale(defaultScale);
   if (!rb) return;
-  rb->SetVelocity(vec3(0));
-  rb->SetAngularVelocity(vec3(0));
+  rb->Halt();
   rb->SetKinematic(SetKinematicOnReset);
   SetGravity(false);
 }

@@ -8,10 +8,6 @@ REGISTER(BonusPartListItem)
 
 namespace {
 
-void SwitchPart(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 void SetPicture(Image& image, std::shared_ptr<Texture> picture, const std::string& icon) {
   image.picture = std::move(picture);
   image.icon = icon;
@@ -26,20 +22,20 @@ void BonusPartListItem::Clear() {
   if (rewardAmount) rewardAmount->SetWords("");
   ShowCarIcon(nullptr, "");
   ShowQuantity("");
-  SwitchPart(equippedLabel, false);
+  ShowPart(equippedLabel, false);
   if (numAdditionalCarsText) numAdditionalCarsText->SetWords("");
-  for (const auto& star : starImages) SwitchPart(star, false);
+  ShowParts(starImages, false);
   if (borderImage) borderImage->border = defaultBorderColor;
   if (backgroundImage) backgroundImage->colour = defaultSlotBackgroundColor;
 }
 
 void BonusPartListItem::ShowQuantity(const std::string& text) {
-  SwitchPart(quantityObject, !text.empty());
+  ShowPart(quantityObject, !text.empty());
   if (quantityText) quantityText->SetWords(text);
 }
 
 void BonusPartListItem::ShowCarIcon(std::shared_ptr<Texture> picture, const std::string& icon) {
-  SwitchPart(carIconParent, picture || !icon.empty());
+  ShowPart(carIconParent, picture || !icon.empty());
   if (carIcon) SetPicture(*carIcon, std::move(picture), icon);
 }
 
@@ -82,8 +78,8 @@ void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, i
   }
   ShowCars(part, preferredCarDisplayId);
   ShowQuantity(quantity >= 1 ? fmt::format("x{}", quantity) : "");
-  SwitchPart(equippedLabel, equipped);
-  for (size_t i = 0; i < starImages.size(); ++i) SwitchPart(starImages[i], int(i) < part.NumStars);
+  ShowPart(equippedLabel, equipped);
+  for (size_t i = 0; i < starImages.size(); ++i) ShowPart(starImages[i], int(i) < part.NumStars);
   OverrideRarity(part.Rarity);
   if (button) button->interactable = interactable && !equipped;
   if (backgroundImage) backgroundImage->colour = occupiedSlotBackgroundColor;

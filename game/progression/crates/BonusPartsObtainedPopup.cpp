@@ -22,12 +22,7 @@ void BonusPartsObtainedPopup::Populate(const std::vector<CarBonusPart>& bonusPar
       ++same->second;
   }
 
-  for (; _bonusPartListItems.size() > stacks.size(); _bonusPartListItems.pop_back())
-    Destroy(_bonusPartListItems.back()->object);
-  while (_bonusPartListItems.size() < stacks.size()) {
-    _bonusPartListItems.emplace_back(Copy(tileTemplate.Get(), tileParent.Get()));
-    _bonusPartListItems.back()->object->SetActive(true);
-  }
+  KeepCopies(_bonusPartListItems, stacks.size(), tileTemplate.Get(), tileParent.Get());
   for (size_t i = 0; i < stacks.size(); ++i)
     _bonusPartListItems[i]->Populate(stacks[i].first, stacks[i].second, false, -1, false);
 }

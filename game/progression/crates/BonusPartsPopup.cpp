@@ -64,14 +64,8 @@ void BonusPartsPopup::PopulateBonusPartListItems(const std::string& partType) {
 }
 
 void BonusPartsPopup::AdjustTiles(size_t count, bool equipped) {
-  while (bonusPartListItems.size() > count) {
-    Destroy(bonusPartListItems.back()->object);
-    bonusPartListItems.pop_back();
-  }
-  while (bonusPartListItems.size() < count) {
-    const BonusPartListItem* last = bonusPartListItems.back().Get();
-    bonusPartListItems.emplace_back(Copy(last, last->object->Parent()));
-  }
+  const BonusPartListItem* original = bonusPartListItems.back().Get();
+  KeepCopies(bonusPartListItems, count, original, original->object->Parent());
   for (size_t i = 0; i < bonusPartListItems.size(); ++i) {
     Button* button = bonusPartListItems[i]->button.Get();
     if (!button) {

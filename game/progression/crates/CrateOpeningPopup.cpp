@@ -23,8 +23,7 @@ const char* CrateRewardName(CrateRewardTypes type) {
       {SilverKeys, "Silver Keys"},
       {GoldKeys, "Gold Keys"},
   };
-  const auto found = names.find(type);
-  return found == names.end() ? "" : found->second;
+  return LookupOr(names, type, "");
 }
 
 // The frame around a car.

@@ -56,11 +56,7 @@ void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
 
 void CratesListItem::AdjustRewardIcons(size_t count) {
   if (!rewardIconTemplate || !rewardIconsParent) return;
-  for (; rewardImages.size() > count; rewardImages.pop_back()) Destroy(rewardImages.back()->object);
-  while (rewardImages.size() < count) {
-    rewardImages.emplace_back(Copy(rewardIconTemplate.Get(), rewardIconsParent.Get()));
-    rewardImages.back()->object->SetActive(true);
-  }
+  KeepCopies(rewardImages, count, rewardIconTemplate.Get(), rewardIconsParent.Get());
   if (!overrideRewardsScale) return;
   constexpr float small = 56.f / 72, gap = 8;
   rewardIconsParent->transform->SetScale(vec3(small, small, 1));

@@ -64,7 +64,7 @@ struct Candidates {
   // −1: there is none. Where one list is empty, the other one counts whatever the wish.
   int Draw(bool wantsOwned) const {
     const std::vector<int>& from = others.empty() || (wantsOwned && !owned.empty()) ? owned : others;
-    return from.empty() ? -1 : from[size_t(Random::Range(0, int(from.size())))];
+    return from.empty() ? -1 : Random::OneOf(from);
   }
 };
 
@@ -174,10 +174,10 @@ CrateRewardInstance CratesSystem::AddReward(const CrateData& crateData, int rewa
   }
   const CrateReward& reward = crateData.CrateRewards[size_t(rewardIndex)];
   CrateRewardInstance given{.RewardType = reward.Type};
-  if (const auto counted = countedRewards.find(reward.Type); counted != countedRewards.end())
-    PlayerInfo::Instance()->AddReward(counted->second, reward.Quantity, source);
-  else if (const auto part = partRewards.find(reward.Type); part != partRewards.end())
-    given.BonusPart = AddUnusedBonusPartReward(part->second, crateData, source);
+  if (const auto* counted = Lookup(countedRewards, reward.Type))
+    PlayerInfo::Instance()->AddReward(*counted, reward.Quantity, source);
+  else if (const auto* part = Lookup(partRewards, reward.Type))
+    given.BonusPart = AddUnusedBonusPartReward(*part, crateData, source);
   else if (reward.Type >= CrateRewardTypes::Tier1Car && reward.Type <= CrateRewardTypes::Tier6Car)
     given.CarId = AddCarReward(int(reward.Type) - int(CrateRewardTypes::Tier1Car), reward.DuplicateProbability,
                                crateData.ExcludedCarIds, source);

@@ -17,8 +17,7 @@ bool Shop2025CratesHandler::ShouldBeActive() const {
 }
 
 void Shop2025CratesHandler::ShowAll(bool shown) {
-  for (const auto& part : {keysSection, cratesTabs, keysTabs})
-    if (part && part->ActiveSelf() != shown) part->SetActive(shown);
+  for (const auto& part : {keysSection, cratesTabs, keysTabs}) ShowPart(part, shown);
 }
 
 void Shop2025CratesHandler::UpdateVisibility() {

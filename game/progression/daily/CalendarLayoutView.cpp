@@ -13,10 +13,6 @@ REGISTER(Standardmodules::QvDailyChallenge::CalendarLayoutView)
 namespace Standardmodules::QvDailyChallenge {
 namespace {
 
-void ShowWhere(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 // It keeps its place in the layout.
 void ShowInPlace(Group& group, bool shown) {
   group.alpha = shown ? 1 : 0;
@@ -39,7 +35,7 @@ void CellView::HideComponents() {
   dateText->colour = grey;
   isActiveCell = false;
   dateNumb = -1;
-  ShowWhere(completedObj, false);
+  ShowPart(completedObj, false);
 }
 
 void CellView::SetDate(int date, const std::string& bgImage) {
@@ -97,8 +93,8 @@ std::vector<CellView*> CalendarLayoutView::GetCells() {
 }
 
 void CalendarLayoutView::ShowMainPanel(bool isCalendar) {
-  ShowWhere(calendarObj, isCalendar);
-  ShowWhere(tournamentObj, !isCalendar);
+  ShowPart(calendarObj, isCalendar);
+  ShowPart(tournamentObj, !isCalendar);
 }
 void CalendarLayoutView::HideAllCells() {
   for (int i = 0; i < int(cellObj.size()); ++i) CellObjSetActive(i, false);
@@ -118,8 +114,8 @@ void CalendarLayoutView::ShowArrows(bool isPrev, bool isNext) {
   ShowInPlace(*arrowNext, isNext);
 }
 void CalendarLayoutView::ShowDateSolved(bool solved) {
-  ShowWhere(solvedIcon, solved);
-  ShowWhere(unsolvedIcon, !solved);
+  ShowPart(solvedIcon, solved);
+  ShowPart(unsolvedIcon, !solved);
 }
 void CalendarLayoutView::UpdateCellColors(Colour active, Colour inactive) {
   for (const Ref<CellView>& cell : cellView) cell->UpdateColors(active, inactive);

@@ -21,8 +21,7 @@ void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& sta
        {stat.counter, stat.type, stat.type_2, stat.game_mode, stat.game_mode_2, stat.end_state})
     said += text + "\n";
   if (said.find("daily_challenge") == std::string::npos) return;
-  std::ranges::transform(said, said.begin(), [](unsigned char letter) { return std::tolower(letter); });
-  const bool failed = said.find("fail") != std::string::npos;
+  const bool failed = HasAny(LowerCase(said), {"fail"});
 
   const std::string name = viewed ? "daily_challenge_played" : "daily_challenge_won";
   if ((!viewed && failed) || QvPrefs::GetBool(name)) return;

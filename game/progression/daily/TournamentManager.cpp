@@ -1,6 +1,7 @@
 #include "game/progression/daily/TournamentManager.h"
 
 #include "engine/base/DateTime.h"
+#include "engine/base/Format.h"
 #include "game/progression/daily/CalendarIOManager.h"
 #include "game/progression/daily/GameSettings.h"
 
@@ -10,14 +11,6 @@ REGISTER(Standardmodules::QvDailyChallenge::TournamentManager)
 REGISTER(Standardmodules::QvDailyChallenge::CollectionWindowScreen)
 
 namespace Standardmodules::QvDailyChallenge {
-namespace {
-
-std::string InCapitals(std::string text) {
-  for (char& letter : text) letter = char(std::toupper(uint8_t(letter)));
-  return text;
-}
-
-}  // namespace
 
 void ResultButtonIniter::Show(ResultButtonData newData) {
   data = std::move(newData);
@@ -53,7 +46,7 @@ void TournamentManager::Init(Action<> onBack, Action<> onPlay, bool hasMedal) {
 void TournamentManager::ShowDay() {
   const GameSettings& chosen = GameSettings::Instance();
   const int day = chosen.GetGameDay(), month = chosen.GetGameMonth();
-  data->SetWords(fmt::format("{}, {}", InCapitals(CalendarIOManager::monthName[size_t(month - 1)]), day));
+  data->SetWords(fmt::format("{}, {}", UpperCase(CalendarIOManager::monthName[size_t(month - 1)]), day));
   const bool today = CalendarIOManager::IsToday(day, month, chosen.GetGameYear());
   pointsInfoDoubleObj->SetActive(today);
   pointsInfoSingleObj->SetActive(!today);
@@ -69,7 +62,7 @@ void TournamentManager::OnClearText() {
 std::vector<CollectionData> CollectionWindowScreen::UpTo(int month, int year) {
   std::vector<CollectionData> collection;
   for (int back = int(months) - 1; back >= 0; --back)
-    collection.push_back({"", InCapitals(DateTime(year, month, 1).AddMonths(-back).Text("MMM yyyy"))});
+    collection.push_back({"", UpperCase(DateTime(year, month, 1).AddMonths(-back).Text("MMM yyyy"))});
   return collection;
 }
 

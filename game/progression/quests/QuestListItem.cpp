@@ -11,10 +11,6 @@ REGISTER(QuestListItem)
 
 namespace {
 
-void ShowQuestPart(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 void GoToMissions(MissionMarkerType kind) {
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
   if (MissionScreen* map = CanvasManager::Instance()->missionScreenUI.Get()) map->HighlightMissionMarker(kind);
@@ -88,11 +84,11 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   }
 
   const bool ready = progressNum >= requiredNum && !questComplete;
-  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowQuestPart(part, ready);
-  ShowQuestPart(questItemIncomplete, !questComplete);
-  ShowQuestPart(questItemComplete, questComplete);
-  if (const auto points = rewards.find(ResourceType::RacePassXP); points != rewards.end())
-    for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", points->second));
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, ready);
+  ShowPart(questItemIncomplete, !questComplete);
+  ShowPart(questItemComplete, questComplete);
+  if (const int* points = Lookup(rewards, ResourceType::RacePassXP))
+    for (const Ref<Text>& text : rewardTexts) text->SetWords(fmt::format("<size=37> {}", *points));
   OnUpdate();
 }
 
@@ -104,14 +100,14 @@ bool QuestListItem::CanGo() const {
 
 void QuestListItem::OnUpdate() {
   const bool go = !(claimButton && claimButton->ActiveSelf()) && CanGo();
-  ShowQuestPart(claimButtonParent, !go);
-  ShowQuestPart(goButton, go);
+  ShowPart(claimButtonParent, !go);
+  ShowPart(goButton, go);
 }
 
 void QuestListItem::OnQuestRewardsAccepted() {
-  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowQuestPart(part, false);
-  ShowQuestPart(questItemIncomplete, false);
-  ShowQuestPart(questItemComplete, true);
+  for (const Ref<SceneObject>& part : {claimButton, alertBadge, rewardsReadyOutline}) ShowPart(part, false);
+  ShowPart(questItemIncomplete, false);
+  ShowPart(questItemComplete, true);
   if (racePassXP_Particle_Spawner) racePassXP_Particle_Spawner->SpawnLerpingObject();
   _onQuestRewardsAccepted();
 }

@@ -31,10 +31,7 @@ void RovantaQuestsTracking::Report(const char* type, int questId) {
   if (!quest) return;
 
   const Rewards rewards = system.GetRewardsForDailyQuest(questId).value_or(Rewards());
-  const auto amount = [&](ResourceType kind) {
-    const auto found = rewards.find(kind);
-    return found == rewards.end() ? 0 : found->second;
-  };
+  const auto amount = [&](ResourceType kind) { return LookupOr(rewards, kind, 0); };
   Assets::Scripts::PlayerStat::Report(
       "Achievement", {.counter = "quest",
                       .type = type,

@@ -56,8 +56,8 @@ void QuestsRacePassScreen::SetNotificationBadges() {
   const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->HasClaimableReward();
   const bool quests =
       QuestsSystemBase::Available() && QuestsSystemBase::Instance()->DailyQuestsHaveOutstandingRewards();
-  for (const auto& badge : racePassHeaderAlertBadges) badge->SetActive(pass);
-  for (const auto& badge : questsHeaderAlertBadges) badge->SetActive(quests);
+  ShowParts(racePassHeaderAlertBadges, pass);
+  ShowParts(questsHeaderAlertBadges, quests);
 }
 
 void QuestsRacePassScreen::OnExperienceChanged() {

@@ -11,14 +11,6 @@ REGISTER(RacePassListItem)
 
 namespace {
 
-void ShowCellPart(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
-bool PassIsPremium() {
-  return RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
-}
-
 int LevelsToGo(const RacePassReward& reward) {
   return reward.UnlocksAt - PlayerInfo::Instance()->GetNumRacePassLevelsCompleted();
 }
@@ -34,8 +26,8 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   _currentRacePassReward.reset();
   canvasGroup->alpha = item ? 1 : 0;
   canvasGroup->blocksPointer = item;
-  if (!item) return ShowCellPart(claimButton, false);
-  const bool premium = IsPremiumReward(*item), locked = premium && !PassIsPremium();
+  if (!item) return ShowPart(claimButton, false);
+  const bool premium = IsPremiumReward(*item), locked = premium && !RacePassDataManager::PlayerHasPass();
   gimbal->SetScale(vec3(premium ? 1 : freeRewardGimbalScale));
   if (item->Rewards.empty())
     return LogError("Tried to pouplate a RacePassListItem with an item that has no rewards. item id: {}", item->Id);
@@ -45,14 +37,14 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   const bool claimed = item->IsClaimed();
   ShowQuantity(reward.rType, reward.value);
   SetClaimed(claimed);
-  ShowCellPart(notificationObject, !claimed && !locked && levelsToGo <= 0);
-  if (levelsToGo > 0) ShowCellPart(claimButton, false);
-  ShowCellPart(claimButtonVisual, !locked);
-  for (const auto& overlay : lockedOverlays) ShowCellPart(overlay, levelsToGo > 0 || locked);
-  ShowCellPart(premiumOverlay, premium);
-  ShowCellPart(premiumOverlayTicket, locked);
-  ShowCellPart(bonusPartCarOverlay, false);
-  ShowCellPart(tierImagesRoot, false);
+  ShowPart(notificationObject, !claimed && !locked && levelsToGo <= 0);
+  if (levelsToGo > 0) ShowPart(claimButton, false);
+  ShowPart(claimButtonVisual, !locked);
+  ShowParts(lockedOverlays, levelsToGo > 0 || locked);
+  ShowPart(premiumOverlay, premium);
+  ShowPart(premiumOverlayTicket, locked);
+  ShowPart(bonusPartCarOverlay, false);
+  ShowPart(tierImagesRoot, false);
 
   ShowSign(RewardSign::Of(reward.rType));
   if (reward.rType == ResourceType::Car) ShowCar(reward.value);
@@ -61,7 +53,7 @@ void RacePassListItem::Populate(const RacePassReward* item) {
   _currentRacePassReward = *item;
   const bool ready = claimButton && claimButton->Active() && !locked;
   if (ready && animator) animator->Play("RacePassClaimFlash");
-  ShowCellPart(flashOutline, ready);
+  ShowPart(flashOutline, ready);
 }
 
 void RacePassListItem::DisplayObtainedItem(const PlayerInfo::RacePassItemObtained& item) {
@@ -70,9 +62,9 @@ void RacePassListItem::DisplayObtainedItem(const PlayerInfo::RacePassItemObtaine
   ShowQuantity(item.Type, item.Quantity);
   for (const auto& part : {claimButton, claimButtonVisual, notificationObject, premiumOverlayTicket,
                            bonusPartCarOverlay, tierImagesRoot, flashOutline, claimedOverlay})
-    ShowCellPart(part, false);
-  for (const auto& overlay : lockedOverlays) ShowCellPart(overlay, false);
-  ShowCellPart(premiumOverlay, item.IsPremium);
+    ShowPart(part, false);
+  ShowParts(lockedOverlays, false);
+  ShowPart(premiumOverlay, item.IsPremium);
 
   ShowSign(RewardSign::Of(item.Type));
   if (item.Type == ResourceType::Car) ShowCar(item.Quantity);
@@ -118,7 +110,7 @@ void RacePassListItem::ShowCar(int carId) {
 
 void RacePassListItem::ShowTiers(int tierSignifierNum) {
   const std::vector<std::string> tiers = GetTierSpriteFromSignifier(tierSignifierNum);
-  ShowCellPart(tierImagesRoot, !tiers.empty());
+  ShowPart(tierImagesRoot, !tiers.empty());
   for (size_t i = 0; i < tierImages.size(); ++i) {
     tierImages[i]->object->SetActive(i < tiers.size());
     if (i < tiers.size()) tierImages[i]->icon = tiers[i];
@@ -142,7 +134,7 @@ void RacePassListItem::ShowSkin(const std::string& guid) {
   _skinPreview = Skins::SkinDb::GeneratePreview(*skin);
   ShowPicture(_skinPreview->Sprite);
   if (!_skinPreview->Sprite) return;
-  ShowCellPart(bonusPartCarOverlay, true);
+  ShowPart(bonusPartCarOverlay, true);
   if (bonusPartCarImage) bonusPartCarImage->picture = carPicture;
   if (bonusPartCarSideImage) bonusPartCarSideImage->picture = _skinPreview->Sprite;
 }
@@ -153,19 +145,20 @@ void RacePassListItem::ClearSkinPreview() {
 }
 
 void RacePassListItem::SetClaimed(bool isClaimed) {
-  ShowCellPart(claimButton, !isClaimed);
-  ShowCellPart(claimedOverlay, isClaimed);
-  if (isClaimed) ShowCellPart(premiumOverlay, false);
+  ShowPart(claimButton, !isClaimed);
+  ShowPart(claimedOverlay, isClaimed);
+  if (isClaimed) ShowPart(premiumOverlay, false);
 }
 
-void RacePassListItem::ToggleOrangeOutlineActive() { ShowCellPart(flashOutline, true); }
-void RacePassListItem::ToggleClaimedOverlayActive() { ShowCellPart(claimedOverlay, true); }
+void RacePassListItem::ToggleOrangeOutlineActive() { ShowPart(flashOutline, true); }
+void RacePassListItem::ToggleClaimedOverlayActive() { ShowPart(claimedOverlay, true); }
 
 // Clicks
 
 void RacePassListItem::OnGeneralClick() {
   if (!_currentRacePassReward) return;
-  if (IsPremiumReward(*_currentRacePassReward) && !PassIsPremium()) return ShowTooltip(premiumTooltip);
+  if (IsPremiumReward(*_currentRacePassReward) && !RacePassDataManager::PlayerHasPass())
+    return ShowTooltip(premiumTooltip);
   if (LevelsToGo(*_currentRacePassReward) < 1) return OnClick();
   ShowTooltip(moreQuestTooltip);
 }
@@ -182,11 +175,12 @@ void RacePassListItem::OnClick() {
   if (!_currentRacePassReward) return;
   const RacePassReward& reward = *_currentRacePassReward;
   CanvasManager& canvas = *CanvasManager::Instance();
-  if (IsPremiumReward(reward) && !PassIsPremium()) return canvas.ShowRacePassPurchasePopup("race_pass");
+  if (IsPremiumReward(reward) && !RacePassDataManager::PlayerHasPass())
+    return canvas.ShowRacePassPurchasePopup("race_pass");
   if (const int levels = LevelsToGo(reward); levels > 0)
     return canvas.ShowGenericText(Say("Item Locked"),
                                   Say("Collect <sprite=\"Currency_UI\" index=1> {0} more to Unlock!", levels), true);
-  ShowCellPart(notificationObject, false);
+  ShowPart(notificationObject, false);
   PlayerInfo::Instance()->ClaimRacePassItem(reward.Id);
   if (animator) animator->Play("RacePassClaimAnimation");
   SetClaimed(true);

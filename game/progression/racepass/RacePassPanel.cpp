@@ -14,10 +14,6 @@ namespace {
 
 int StarsToGo(const RacePassReward& reward) { return reward.UnlocksAt - PlayerInfo::Instance()->carUpgradeTotal; }
 
-void ShowOldPart(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 }  // namespace
 
 void RacePassPanel::OnStart() {
@@ -70,13 +66,13 @@ void RacePassItem::updateItemState() {
 }
 
 void RacePassItem::ShowRewards() {
-  ShowOldPart(coinImage, false);
-  ShowOldPart(diamondImage, false);
+  ShowPart(coinImage, false);
+  ShowPart(diamondImage, false);
   image->object->SetActive(false);
   textAmount->object->SetActive(false);
   for (const ResourceItem& item : _racePassReward->Rewards) {
     if (item.rType == ResourceType::Coin || item.rType == ResourceType::Diamond) {
-      ShowOldPart(item.rType == ResourceType::Coin ? coinImage : diamondImage, true);
+      ShowPart(item.rType == ResourceType::Coin ? coinImage : diamondImage, true);
       textAmount->object->SetActive(true);
       textAmount->SetWords(std::to_string(item.value));
     }
@@ -93,12 +89,12 @@ void RacePassItem::ShowState() {
   const bool locked = currentState == racePassItemState::locked, claimed = currentState == racePassItemState::claimed;
   const bool reached = StarsToGo(*_racePassReward) <= 0;
   claimButton->interactable = !claimed && (!locked || premium);
-  ShowOldPart(buyButton, !claimed);
-  ShowOldPart(claimClaimed, claimed);
-  ShowOldPart(claimedText, claimed);
-  ShowOldPart(claimLocked, locked && !(premium && reached));
-  ShowOldPart(fingerPointer, currentState == racePassItemState::unlocked);
-  ShowOldPart(unlockedImage, reached);
+  ShowPart(buyButton, !claimed);
+  ShowPart(claimClaimed, claimed);
+  ShowPart(claimedText, claimed);
+  ShowPart(claimLocked, locked && !(premium && reached));
+  ShowPart(fingerPointer, currentState == racePassItemState::unlocked);
+  ShowPart(unlockedImage, reached);
   if (!claimed) claimButtonText->SetWords(Say(locked && !(premium && reached) ? "LOCKED" : "CLAIM"));
 }
 

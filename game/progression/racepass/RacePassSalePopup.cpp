@@ -34,7 +34,7 @@ void RacePassSalePopup::OnDisable() {
 void RacePassSalePopup::UpdateSeasonText() {
   if (!seasonText) return;
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  seasonText->SetWords(Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1));
+  seasonText->SetWords(RacePassDataManager::SeasonName());
   if (!pass) RacePassDataManager::OnInitialized.Add(this, &RacePassSalePopup::UpdateSeasonText);
 }
 

@@ -82,9 +82,8 @@ void RacePassScreen::CloseTutorialPopup() { racePassTutorialPopupAnimator->Play(
 
 void RacePassScreen::SetSeasonTextElements() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (seasonText) seasonText->SetWords(Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1));
-  if (seasonResetTimer)
-    seasonResetTimer->SetWords((pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'"));
+  if (seasonText) seasonText->SetWords(RacePassDataManager::SeasonName());
+  if (seasonResetTimer) seasonResetTimer->SetWords(RacePassDataManager::TimeLeftText());
   if (!pass) return;
   if (pass->RollOverWhenDue()) {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
@@ -194,10 +193,10 @@ void RacePassScreen::ShowLevel() {
   for (const Ref<Text>& price : tierPurchasePriceTexts)
     price->SetWords(fmt::format("<sprite=\"Currency_UI\" index=0>  {}", Remote().RacePassTierPurchaseDiamondCost));
   tierLine->object->SetActive(level > 0);
-  if (tierLineTierZero) tierLineTierZero->SetActive(level == 0);
+  ShowPart(tierLineTierZero, level == 0);
   const bool premium = RacePassDataManager::Instance()->IsRacePassPremium();
-  if (racePassInactiveObject) racePassInactiveObject->SetActive(!premium);
-  if (racepassActiveOverlay) racepassActiveOverlay->SetActive(premium);
+  ShowPart(racePassInactiveObject, !premium);
+  ShowPart(racepassActiveOverlay, premium);
 }
 
 // The player's level comes into view, with one before it.

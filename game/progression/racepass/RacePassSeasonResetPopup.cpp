@@ -26,8 +26,8 @@ void RacePassSeasonResetPopup::OnRolloverSeen() {
 Routine RacePassSeasonResetPopup::ShowRacePassSeasonResetWhenAvailable() {
   co_await Until([] { return CarDataManager::Available() && AssetManager::Available(); });
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  seasonResetText->SetWords(Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1));
-  seasonResetTimer->SetWords((pass ? pass->GetTimeUntilSeasonReset() : TimeSpan()).Text("dd'd 'hh'h 'mm'm'"));
+  seasonResetText->SetWords(RacePassDataManager::SeasonName());
+  seasonResetTimer->SetWords(RacePassDataManager::TimeLeftText());
   racePassSeasonResetPopup->object->SetActive(true);
   OnPopopOpen.Raise();
   racePassSeasonResetPopup->Play("Quests_Window");

@@ -45,8 +45,8 @@ void SeasonCard::Show() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   if (!player || !pass) return;
-  if (season) season->SetWords(Say("Season {0}", pass->GetCurrentRacePassSeasonNum() + 1));
-  if (timer) timer->SetWords(pass->GetTimeUntilSeasonReset().Text("dd'd 'hh'h 'mm'm'"));
+  if (season) season->SetWords(RacePassDataManager::SeasonName());
+  if (timer) timer->SetWords(RacePassDataManager::TimeLeftText());
   if (level) level->SetWords(std::to_string(player->GetNumRacePassLevelsCompleted()));
   const float share = player->GetProgressTowardNextRacePassLevel();
   constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;

@@ -48,7 +48,7 @@ void StatPanel::Init(const std::string& iconName, const std::string& titleText, 
                      std::vector<float> chartData) {
   if (icon && !iconName.empty()) icon->icon = iconName;
   if (title && !titleText.empty()) title->SetWords(titleText);
-  for (const Ref<StatBox>& box : _statBoxes) box->object->SetActive(false);
+  ShowParts(_statBoxes, false);
   for (size_t i = 0; i < displays.size(); ++i) {
     if (i == _statBoxes.size())
       _statBoxes.push_back(CopyObject(statBoxPrefab.Get(), statBoxContainer.Get())->Get<StatBox>());

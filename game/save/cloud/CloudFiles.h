@@ -14,10 +14,6 @@ inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "ses
 inline constexpr const char* remoteMetaFile = "meta_remote";  // the latest "meta" of the cloud, never stored
 
 using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
-inline int64_t TimeOf(const Times& times, const std::string& name, int64_t otherwise) {
-  const auto known = times.find(name);
-  return known == times.end() ? otherwise : known->second;
-}
 
 inline SaveFile& LocalMeta() { return SaveFileManager::GetSaveFile(SaveFileManager::MetaFile); }
 inline SaveFile& RemoteMeta() { return SaveFileManager::GetSaveFile(remoteMetaFile, true); }

@@ -30,8 +30,18 @@ bool NothingIsHere() {
 bool CloudCanReplace(const std::string& name, Trouble trouble, const Times& localTimes, const Times& remoteTimes) {
   const bool damaged = trouble == Trouble::Damaged;
   if (name == SaveFileManager::MetaFile) return damaged && !remoteTimes.empty();
-  const int64_t there = TimeOf(remoteTimes, name, 0);
-  return there > 0 && (damaged || there >= TimeOf(localTimes, name, 0));
+  const int64_t there = LookupOr(remoteTimes, name, 0);
+  return there > 0 && (damaged || there >= LookupOr(localTimes, name, 0));
+}
+
+// When each file was saved last: on this device, and in the cloud.
+std::pair<Times, Times> LastSaves() {
+  std::pair<Times, Times> times;
+  WithMeta([&] {
+    times = {LocalMeta().Get<Times>(SaveFileManager::KeyLastSave),
+             RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave)};
+  });
+  return times;
 }
 
 }  // namespace
@@ -157,11 +167,7 @@ Routine HybridSaveBackend::CheckMetaFiles() {
 }
 
 void HybridSaveBackend::SyncAtLoad() {
-  Times localTimes, remoteTimes;
-  WithMeta([&] {
-    localTimes = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
-    remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
-  });
+  auto [localTimes, remoteTimes] = LastSaves();
   for (const auto& [name, trouble] : _localBackend.troubles) {
     if (trouble == Trouble::Restored) --localTimes[name];  // the cloud may have what was damaged
     if (trouble == Trouble::Missing) localTimes.erase(name);
@@ -195,11 +201,7 @@ void HybridSaveBackend::BeginSession() {
 }
 
 void HybridSaveBackend::SyncAfterSave() {
-  Times localTimes, remoteTimes;
-  WithMeta([&] {
-    localTimes = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
-    remoteTimes = RemoteMeta().Get<Times>(SaveFileManager::KeyLastSave);
-  });
+  auto [localTimes, remoteTimes] = LastSaves();
   std::vector<std::string> names;
   for (const auto& [name, file] : SaveFileManager::TableOfContents) names.push_back(name);
   SyncFiles(localTimes, remoteTimes, names, false, {});

@@ -44,7 +44,7 @@ void Expect(const Names& files, const Times& remoteTimes) {
   WithMeta([&] {
     Times times = LocalMeta().Get<Times>(SaveFileManager::KeyLastSave);
     for (const std::string& name : files)
-      if (const int64_t there = TimeOf(remoteTimes, name, 0)) times[name] = there;
+      if (const int64_t there = LookupOr(remoteTimes, name, 0)) times[name] = there;
     LocalMeta().Set(SaveFileManager::KeyLastSave, times);
   });
   for (const std::string& name : files) RememberMissed(name, true);
@@ -64,7 +64,7 @@ void OverwriteMeta(const std::string& text, bool forced) {
   meta.Set(keyOwner, AuthController::UserId());
   if (forced) return;
   Times newest = meta.Get<Times>(SaveFileManager::KeyLastSave);
-  for (const auto& [name, time] : times) newest[name] = std::max(time, TimeOf(newest, name, 0));
+  for (const auto& [name, time] : times) newest[name] = std::max(time, LookupOr(newest, name, 0));
   meta.Set(SaveFileManager::KeyLastSave, newest);
 }
 
@@ -113,7 +113,7 @@ void HybridSaveBackend::SyncFiles(const Times& localTimes, const Times& remoteTi
       continue;
     }
     const bool isMissed = std::find(missed.begin(), missed.end(), name) != missed.end();
-    const int64_t here = TimeOf(localTimes, name, 1), there = TimeOf(remoteTimes, name, 0);
+    const int64_t here = LookupOr(localTimes, name, 1), there = LookupOr(remoteTimes, name, 0);
     if (forced || here < there || (isMissed && isLoadSync))
       downloads.push_back(name);
     else if (there < here && !isMissed)

@@ -22,8 +22,7 @@ double Number(const Json& json) {
 
 bool Flag(const Json& json) {
   if (!json.is_string()) return json.get<double>() != 0;
-  std::string text(Trimmed(json.get_ref<const std::string&>()));
-  for (char& c : text) c = char(std::tolower(uint8_t(c)));
+  const std::string text = LowerCase(std::string(Trimmed(json.get_ref<const std::string&>())));
   if (text != "true" && text != "false") throw std::runtime_error("neither true nor false: " + json.dump());
   return text == "true";
 }

@@ -35,7 +35,8 @@ std::optional<std::string> ReadJsonForm() {
 LegacyPlayerData NeedPlayer(const std::string& path) {
   const std::string bytes = NeedFile(path);
   const bool enciphered = path == Serializer::GetSaveFilePath();
-  const auto plain = enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
+  const auto plain =
+      enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
   if (!plain) throw std::runtime_error("it cannot be deciphered");
   const ObjectGraph graph = ObjectGraph::Read(*plain, LegacyTypeNameBinder());
   if (graph.type != "LegacyPlayerData") throw std::runtime_error("it holds a " + graph.type);
@@ -54,9 +55,7 @@ std::optional<LegacyPlayerData> ReadGraph(const std::string& path, const char* f
 }  // namespace
 
 std::string LegacyTypeNameBinder::BindToType(const std::string&, const std::string& typeName) const {
-  const auto today = Settings::Get<OrderedMap<std::string, std::string>>("save.formerTypes");
-  const auto found = today.find(typeName);
-  return found == today.end() ? "" : found->second;
+  return LookupOr(Settings::Get<OrderedMap<std::string, std::string>>("save.formerTypes"), typeName, "");
 }
 
 std::string Serializer::GetSaveFilePath() { return FileSerializer::GetFilePath(Constants::FileType::Save); }

@@ -36,8 +36,7 @@ int CarSaveData::GetCarBonusPartStars() const {
 }
 
 int CarSaveData::GetPartLevelForCarPart(const std::string& partName) const {
-  const auto found = carPartLevel.find(partName);
-  if (found != carPartLevel.end()) return Level(partName, found->second);
+  if (const int* level = Lookup(carPartLevel, partName)) return Level(partName, *level);
   LogError("Error in GetPartLevelForCarPart: No such part {} exists.", partName);
   return -1;
 }
@@ -57,8 +56,7 @@ int CarSaveData::UpgradeCarPart(const std::string& partName) {
 }
 
 const CarBonusPart* CarSaveData::GetEquippedBonusPart(const std::string& partName) const {
-  const auto found = _appliedBonusParts.find(partName);
-  return found == _appliedBonusParts.end() ? nullptr : &found->second;
+  return Lookup(_appliedBonusParts, partName);
 }
 
 bool CarSaveData::ConsumeNos() {

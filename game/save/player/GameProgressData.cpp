@@ -61,9 +61,7 @@ std::string GameProgressData::GetPityKey(MissionMarkerType markerType, int missi
 
 int GameProgressData::GetConsecutiveFailCount(int zoneId, MissionMarkerType markerType, int missionNumber) const {
   const ZoneProgressData* zone = Zone(zoneId);
-  if (!zone) return 0;
-  const auto found = zone->consecutiveFailCount.find(GetPityKey(markerType, missionNumber));
-  return found == zone->consecutiveFailCount.end() ? 0 : found->second;
+  return zone ? LookupOr(zone->consecutiveFailCount, GetPityKey(markerType, missionNumber), 0) : 0;
 }
 
 void GameProgressData::IncrementFailCount(int zoneId, MissionMarkerType markerType, int missionNumber) {

@@ -61,7 +61,7 @@ void PlayerInfo::GrantFreeCar(const std::vector<int>& carIds) {
   for (const int id : carIds)
     if (!OwnsCar(id)) missing.push_back(id);
   if (missing.empty() || !userData) return;
-  const int carId = missing[size_t(Random::Range(0, int(missing.size())))];
+  const int carId = Random::OneOf(missing);
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carId);
   if (!car) return;
   AddCar(carId, ResourceType::Diamond);

@@ -1,5 +1,7 @@
 #include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/AdEventGUIPrinter.h"
@@ -11,10 +13,7 @@ namespace {
 
 int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 
-bool SaysFail(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(), [](char c) { return char(std::tolower(c)); });
-  return text.find("fail") != std::string::npos;
-}
+bool SaysFail(const std::string& text) { return HasAny(LowerCase(text), {"fail"}); }
 
 }  // namespace
 

@@ -26,9 +26,9 @@ void GameAdManager::UseApplovinAdIds() {
 }
 
 bool GameAdManager::AdsAllowed() const {
-  const bool pass = RacePassDataManager::Available() && RacePassDataManager::Instance()->IsRacePassPremium();
   const bool payer = Purchaser::instance && Purchaser::IsPayer();
-  return ThisRun().showAds && !pass && !ThisRun().isVip && !ThisRun().isVipPremium && !payer;
+  return ThisRun().showAds && !RacePassDataManager::PlayerHasPass() && !ThisRun().isVip && !ThisRun().isVipPremium &&
+         !payer;
 }
 
 int GameAdManager::GetGameProgress() const {

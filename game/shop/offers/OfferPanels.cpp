@@ -38,10 +38,6 @@ const PackContents* ContentsOf(const std::string& productId) {
 void WriteNumber(const Ref<Text>& text, int number) {
   if (text) text->SetWords(Format("{0:N0}", number));
 }
-void SwitchOffer(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 const IAPItem* FindOffer(const std::string& productId) {
   const int index = Purchaser::instance && !productId.empty() ? Purchaser::GetItemIndex(productId) : -1;
   return index < 0 ? nullptr : &Purchaser::instance->iapItems[size_t(index)];
@@ -58,7 +54,7 @@ void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::str
   WriteNumber(starterPackCoinText, pack.coins);
   WriteNumber(starterPackDiamondText, pack.diamonds);
   WriteNumber(starterPackKeysText, pack.keys);
-  SwitchOffer(keysObject, pack.keys > 0);
+  ShowPart(keysObject, pack.keys > 0);
   if (starterPackSalePercentageText) starterPackSalePercentageText->SetWords(Say("{0}% OFF", pack.percentage));
   if (isDebugMode && timeRemaining <= TimeSpan{})
     timeRemaining = TimeSpan::Days(5) + TimeSpan::Hours(10) + TimeSpan::Minutes(30);
@@ -79,7 +75,7 @@ void StarterPackOffer::OnEnable() {
 void SalePanel::SetSaleSKU() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const IAPItem* item = FindOffer(player ? player->SaleSkuToShow() : "");
-  SwitchOffer(nothingOnOffer, !item);
+  ShowPart(nothingOnOffer, !item);
   ShowSale(item);
   if (!item) return carPurchaseButton->SetInteractable(false);
   const std::string& title = Remote().saleTitleText;
@@ -100,7 +96,7 @@ void OfferPanel::OnEnable() {
   const Ref<StarterPackScreen>* const screens[] = {&starterPack1Screen, &starterPack2Screen};
   for (int i = 0; i < 2; ++i)
     if (StarterPackScreen* screen = screens[i]->Get()) i + 1 == pack ? screen->Show(left) : screen->Hide();
-  SwitchOffer(repeatingOfferPanel, pack < 0);
+  ShowPart(repeatingOfferPanel, pack < 0);
 }
 
 void OfferPanel::OnUpdate() {
@@ -126,8 +122,8 @@ void OfferPanelNewShop::OnUpdate() {
 }
 
 void OfferPanelNewShop::RefreshOffer() {
-  SwitchOffer(discountsGO, currentTestMode == 0);
-  if (saleTitle) saleTitle->object->SetActive(currentTestMode == 0);
+  ShowPart(discountsGO, currentTestMode == 0);
+  ShowPart(saleTitle, currentTestMode == 0);
   ChooseOffer();
 }
 
@@ -143,10 +139,10 @@ void OfferPanelNewShop::ChooseOffer() {
 void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductId, int spriteIndex) {
   const IAPItem* item = FindOffer(starterPackProductId);
   if (!item) return carPurchaseButton->SetInteractable(false);
-  SwitchOffer(nothingOnOffer, false);
-  SwitchOffer(regularSaleUI, false);
-  SwitchOffer(discountsGO, false);
-  if (saleTitle) saleTitle->object->SetActive(false);
+  ShowPart(nothingOnOffer, false);
+  ShowPart(regularSaleUI, false);
+  ShowPart(discountsGO, false);
+  ShowPart(saleTitle, false);
   if (timerText) timerText->object->Parent()->SetActive(true);
   const bool first = spriteIndex == 1;
   StarterPackUI& shown = first ? *starterPack1UI : *starterPack2UI;
@@ -162,11 +158,11 @@ void OfferPanelNewShop::SetStarterPackSKU(const std::string& starterPackProductI
 void OfferPanelNewShop::ShowSale(bool any) {
   starterPack1UI->Hide();
   starterPack2UI->Hide();
-  SwitchOffer(regularSaleUI, any);
-  SwitchOffer(discountsGO, any);
-  if (saleTitle) saleTitle->object->SetActive(any);
+  ShowPart(regularSaleUI, any);
+  ShowPart(discountsGO, any);
+  ShowPart(saleTitle, any);
   if (timerText) timerText->object->Parent()->SetActive(false);
-  if (plusTxt) plusTxt->object->SetActive(any);
+  ShowPart(plusTxt, any);
   if (!offerImage) return;
   if (fallbackOfferSprite) offerImage->picture = fallbackOfferSprite;
   offerImage->object->SetActive(any && fallbackOfferSprite);

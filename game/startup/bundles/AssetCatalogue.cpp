@@ -11,11 +11,7 @@ void RemoveAll(std::string& text, std::string_view part) {
 
 }  // namespace
 
-std::string AssetManager::GetBundleName(BundleType type) {
-  std::string name(NameOf(type));
-  std::transform(name.begin(), name.end(), name.begin(), [](char c) { return char(std::tolower(c)); });
-  return name;
-}
+std::string AssetManager::GetBundleName(BundleType type) { return LowerCase(std::string(NameOf(type))); }
 
 std::string AssetManager::StripBundleSuffix(std::string name) {
   RemoveAll(name, OnDemandBundleName::suffix);

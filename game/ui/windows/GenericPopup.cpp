@@ -51,10 +51,6 @@ void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::str
   localization.Localize();
 }
 
-void SetShown(const Ref<SceneObject>& part, bool shown) {
-  if (part) part->SetActive(shown);
-}
-
 }  // namespace
 
 void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& message) {
@@ -65,7 +61,7 @@ void GenericPopupMessagePrefab::SetPopupMessage(const GenericPopupMessage& messa
     if (hint) hint->preferred.y = CalculateHeight(messageTextMesh->Words());
   }
   const std::string& icon = message.MessageIconSprite();
-  SetShown(messageIconContainer, !icon.empty());
+  ShowPart(messageIconContainer, !icon.empty());
   if (icon.empty()) return;
   if (messageTextMesh) messageTextMesh->alignX = AlignX::Left;
   if (!messageIconImage) return;
@@ -128,7 +124,7 @@ void GenericPopup::SetTitle(const std::string& title, TitleColours colour, bool 
   if (titleTextMesh) Write(*titleTextMesh, title, isAlreadyLocalized, {}, {XMLDatabase::Tutorial});
   if (const std::string* sprite = titleImage ? SpriteOf(titleColours, colour) : nullptr)
     titleImage->colour = Theme::ColourNamed(*sprite);
-  if (exitButton) exitButton->object->SetActive(showExitButton);
+  ShowPart(exitButton, showExitButton);
 }
 
 void GenericPopup::ClearContainer() {
@@ -172,8 +168,8 @@ void GenericPopup::SetPopupButtons(const std::string& okText, const std::string&
     if (!cancelText.empty()) WriteLabel(*cancelButton, cancelButtonTextMesh, cancelText, isAlreadyLocalized);
     cancelButton->interactable = cancelInteractable;
   }
-  SetShown(okButtonAdIcon, okAdIcon);
-  SetShown(cancelButtonAdIcon, cancelAdIcon);
+  ShowPart(okButtonAdIcon, okAdIcon);
+  ShowPart(cancelButtonAdIcon, cancelAdIcon);
   Colourize(okButton.Get(), buttonColours, okColour);
   Colourize(cancelButton.Get(), buttonColours, cancelColour);
 }

@@ -94,8 +94,7 @@ void VKX_AICarController::ReturnToCourse() {
     if (taken(place, freePlace) || taken(place - way * freeBehind, freeBehind)) continue;
     carController->teleportedThisUpdate = true;
     transform->SetWorldPose(place + vec3(0, dropHeight, 0), LookRotation(way));
-    rigid->SetVelocity(vec3(0));
-    rigid->SetAngularVelocity(vec3(0));
+    rigid->Halt();
     carController->direction = 1;
     resetTime = _lane = 0;
     _lastNavPathIdx = -1;

@@ -122,10 +122,7 @@ void VKX_AICarController::StartFollowingWayPoints() {
   BeginAfresh();
   inBrakeZone = inBoostZone = limitSpeed = false;
   Detect();
-  if (rigid) {
-    rigid->SetVelocity(vec3(0));
-    rigid->SetAngularVelocity(vec3(0));
-  }
+  if (rigid) rigid->Halt();
   if (VKX_CarControllerV3* car = carController.Get()) {
     car->canControl = true;
     car->SetEnabled(true);
@@ -161,10 +158,7 @@ void VKX_AICarController::Stop(bool hardStop) {
   brakeInput = 1;
   if (!hardStop) return;
   if (!rigid) rigid = Get<RigidBody>();
-  if (rigid) {
-    rigid->SetVelocity(vec3(0));
-    rigid->SetAngularVelocity(vec3(0));
-  }
+  if (rigid) rigid->Halt();
 }
 
 void VKX_AICarController::StopCar() {

@@ -71,7 +71,7 @@ void VKX_CarControllerV3::OnCollisionEnter(Collision& collision) {
   if (length * cosine < minimumCollisionForce) return;
   if (CarSounds* sounds = Get<CarSounds>()) sounds->Crash();
   if (!isGarageCar && !Remote().IsCarDeformationDisabled) DeformMesh(collision, impact, cosine);
-  const bool racing = GameplayManager::Available() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
+  const bool racing = GameplayManager::IsIn(GameState::IN_PLAYING);
   if (useHealth && racing && !externalController) health -= 15 + 35 * Clamp01(cosine * length / 15);
 }
 

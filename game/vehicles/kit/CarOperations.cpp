@@ -18,8 +18,7 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
   launched = 0.3f;
   currentGear = 0;
   changingGear = false;
-  rigid->SetVelocity(vec3(0));
-  rigid->SetAngularVelocity(vec3(0));
+  rigid->Halt();
 }
 
 void VKX_CarControllerV3::StopCar() {
@@ -48,8 +47,8 @@ void VKX_CarControllerV3::ResetCar(vec3 position, quat rotation) {
 }
 
 bool VKX_CarControllerV3::IsPlayer() const {
+  if (GameplayManager::IsIn(GameState::IN_GARAGE)) return true;
   const GameplayManager* game = GameplayManager::IfAvailable();
-  if (game && game->gameState == GameState::IN_GARAGE) return true;
   if (game && game->currentMissionData && game->currentMissionData->IsMultiplayer) {
     const auto* network = Get<VKX_PhotonNetwork>();
     return network ? network->ViewID() == VKX_PhotonManager::MyPhotonViewID() : !externalController && canControl;

@@ -91,8 +91,7 @@ void VKX_CarControllerV3::ForceResetCar() {
   quat heading = FromEuler({0, transform->Angles().y, 0});
   if (!HasFreeRoadBelow(place, heading, *rigid) && FindRoad(place, heading)) {
     teleportedThisUpdate = true;
-    rigid->SetVelocity(vec3(0));
-    rigid->SetAngularVelocity(vec3(0));
+    rigid->Halt();
   }
   transform->SetWorldPose(place + vec3(0, lifted, 0), heading);
 }

@@ -65,7 +65,7 @@ void CarSounds::Follow(const Ref<SoundSource>& source, float volume, const std::
 
 void CarSounds::Any(const Ref<SoundSource>& source, const std::vector<std::string>& clips, float volume) {
   if (!source || clips.empty()) return;
-  source->clip = SoundClip::Load(clips[size_t(Random::Range(0, int(clips.size())))]);
+  source->clip = SoundClip::Load(Random::OneOf(clips));
   source->volume = volume;
   source->Play();
 }

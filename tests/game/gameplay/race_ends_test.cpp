@@ -230,6 +230,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   VKX_CarControllerV3& me = *Player();
   const PaceDriver::Way way = PaceDriver::Course(*track, me);
   PaceDriver driver(me, way, 0.85f);
+  app.Run(3);  // the others leave first, so he has to pass them
   const auto along = [&](const VKX_CarControllerV3& car) { return way.line.Nearest(car.transform->WorldPosition()); };
   for (int step = 1; game->gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing; ++step) {
     const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
@@ -237,7 +238,7 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
     me.gasInput = wish.gas;
     me.brakeInput = wish.brake;
     app.Step();
-    if (step % 50 != 0) continue;
+    if (step % 10 != 0) continue;
     int best = 1, worst = 1;
     for (const auto& rival : CarManager::Instance()->npcCars) {
       const float ahead = along(*rival) - along(me);

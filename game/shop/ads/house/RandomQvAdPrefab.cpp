@@ -31,9 +31,9 @@ void RandomQvAdPrefab::StartAd() {
     return LogError("a qv ad of type {} already has a currentAd running named {}", NameOf(type),
                     currentAd->object->name);
   if (ads.empty() || !hostCanvas) return LogError("[Ads] there is no card of the house");
-  currentAd = CopyObject(ads[size_t(Random::Range(0, int(ads.size())))].Get(), hostCanvas.Get())->Get<QvAdPrefab>();
+  currentAd = CopyObject(Random::OneOf(ads).Get(), hostCanvas.Get())->Get<QvAdPrefab>();
   const bool pays = type == QvAdType::QvRewarded;
-  if (adBackdrop) adBackdrop->SetActive(true);
+  ShowPart(adBackdrop, true);
   if (closeButton) {
     closeButton->object->SetActive(true);
     closeButton->interactable = !pays;
@@ -78,8 +78,8 @@ void RandomQvAdPrefab::StopAd() {
   StopRoutines();
   if (currentAd) Destroy(currentAd->object);
   currentAd = nullptr;
-  if (closeButton) closeButton->object->SetActive(false);
-  if (adBackdrop) adBackdrop->SetActive(false);
+  ShowPart(closeButton, false);
+  ShowPart(adBackdrop, false);
   if (timerText) timerText->SetWords("");
   if (type == QvAdType::QvInterstitial)
     Log("It took the user {:.1f} seconds to close the ad", Time::RealNow() - adStartTime);

@@ -13,10 +13,7 @@ void MarketingDebug::CreateDebugBG(Colour color, const std::string& colorName) {
   is3DBackground ? CreateInScene(color) : CreateBehindInterface(color);
 }
 
-void MarketingDebug::HideObjects() {
-  for (const Ref<SceneObject>& hidden : disableObjects)
-    if (hidden) hidden->SetActive(false);
-}
+void MarketingDebug::HideObjects() { ShowParts(disableObjects, false); }
 
 void MarketingDebug::CreateBehindInterface(Colour color) {
   if (!DebugBGParent) return LogWarning("DebugBGParent is not assigned.");

@@ -11,13 +11,6 @@ REGISTER(VKX_MobileButtons)
 
 namespace {
 
-template <class T>
-void Show(const Ref<T>& control, bool shown) {
-  if (control) control->object->SetActive(shown);
-}
-void Show(const Ref<SceneObject>& control, bool shown) {
-  if (control) control->SetActive(shown);
-}
 float Of(const Ref<VKX_UIController>& control) { return control ? control->input : 0; }
 Rect& Place(const Ref<VKX_UIController>& control) { return static_cast<Rect&>(*control->transform); }
 
@@ -36,10 +29,10 @@ void VKX_MobileButtons::OnStart() {
   }
   for (const auto& control : {gasButton, gradualGasButton, brakeButton, leftButton, rightButton, handbrakeButton,
                               NOSButton, NOSButtonSteeringWheel})
-    Show(control, false);
-  Show(steeringWheel, false);
-  Show(gearButton, false);
-  Show(joystick, false);
+    ShowPart(control, false);
+  ShowPart(steeringWheel, false);
+  ShowPart(gearButton, false);
+  ShowPart(joystick, false);
   SetEnabled(false);
 }
 
@@ -47,12 +40,12 @@ void VKX_MobileButtons::ShowScheme() {
   const VKX_Settings& settings = VKX_Settings::Instance();
   const MobileController scheme = settings.mobileController;
   const bool wheel = scheme == MobileController::SteeringWheel, tilt = scheme == MobileController::Gyro;
-  Show(steeringWheel, wheel);
-  Show(joystick, scheme == MobileController::Joystick);
-  Show(leftButton, scheme == MobileController::TouchScreen);
-  Show(rightButton, scheme == MobileController::TouchScreen);
-  Show(NOSButton, canUseNos && !wheel);
-  Show(NOSButtonSteeringWheel, canUseNos && wheel);
+  ShowPart(steeringWheel, wheel);
+  ShowPart(joystick, scheme == MobileController::Joystick);
+  ShowPart(leftButton, scheme == MobileController::TouchScreen);
+  ShowPart(rightButton, scheme == MobileController::TouchScreen);
+  ShowPart(NOSButton, canUseNos && !wheel);
+  ShowPart(NOSButtonSteeringWheel, canUseNos && wheel);
   if (brakeButton) Place(brakeButton).SetAt(tilt && leftButton ? Place(leftButton).At() : orgBrakeButtonPos);
   gyroInput = tilt ? Input::Tilt().x * settings.gyroSensitivity : 0;
 }
@@ -116,7 +109,7 @@ void VKX_MobileButtons::OnUpdate() {
 void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3& car) {
   const bool priced =
       canUseNos && !car.useNOS && PlayerInfo::Available() && PlayerInfo::Instance()->NosAmount(car.carId) == 0;
-  Show(nosText, priced);
+  ShowPart(nosText, priced);
   if (priced && nosText)
     nosText->SetWords(fmt::format("<sprite=\"diamond\">  {}", PlayerInfo::Instance()->NosCost(car.carId)));
 }
