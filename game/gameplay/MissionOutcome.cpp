@@ -281,9 +281,10 @@ void GameplayManager::UpdateMissionObjective() {
   if (currentMission && currentMissionData) currentMission->MissionObjective = currentMissionData->GetObjectiveText();
 }
 
-// Once the line is crossed the race is over: nothing stops or ends it any more.
+// Once the line is crossed the race is over: nothing stops or ends it any more. Nor does an opponent wait on the grid.
 void GameplayManager::PauseTimer() {
-  if (GoalLine::raceFinishProcessing) return;
+  const bool matched = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Matched;
+  if (GoalLine::raceFinishProcessing || matched) return;
   gameState = GameState::GAME_PAUSE;
   pausedClock.Hold();
 }

@@ -107,6 +107,8 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
   carController->liveRaceStatus = LiveRaceStatus::Matched;
   Log("SpawnVehicle - Current Race Status: {} + car: {} + opponent: {}", NameOf(carController->liveRaceStatus),
       object->name, opponent->object->name);
+  canvas.SearchingForRace(false);
+  canvas.CloseDialogs();  // some stop the game's clock, and the opponent would start alone
   const int carId = PlayerInfo::Instance()->CurrentCarId();
   OnLiveRaceMatched(
       {carId, PlayerInfo::Instance()->GetCarLevel(carId), selectedSkinGUID, OwnerNickname()},

@@ -26,12 +26,20 @@ struct LiveRoom {
       if (server.Step(0.001f); Time::RealNow() > end) return false;
     return true;
   }
-  void Open(TestApp& app) {
-    constexpr int places = 16;
+  void ConnectAnn(TestApp& app) {
     VKX_PhotonManager::MyID = "ann";
     rooms.pool = std::make_unique<AssetBundlePhotonPool>();
     rooms.Connect(Service("ann"));
     EXPECT_TRUE(Until(app, [&] { return rooms.Ready(); }));
+  }
+  void Join(TestApp& app) {
+    ConnectAnn(app);
+    rooms.JoinRoom("QRST");
+    EXPECT_TRUE(Until(app, [&] { return rooms.Room(); }));
+  }
+  void Open(TestApp& app) {
+    constexpr int places = 16;
+    ConnectAnn(app);
     rooms.CreateRoom({.name = "QRST",
                       .maxPlayers = places,
                       .playerTtl = 60'000,
@@ -105,6 +113,31 @@ TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
   }
 }
 
+// What a copy hears is a little old: when its car brakes it has driven on too far.
+TEST(LiveCars, NeverReverseToMeetTheirOwner) {
+  constexpr float braking = 9, delay = 0.2f;  // m/s², seconds
+  Meeting cars(6, 25);
+  cars.Run(2);
+  float last = cars.copy->transform->WorldPosition().z;
+  for (int step = 0; cars.other.velocity.z > 1; ++step) {
+    if (step % 10 == 0) cars.copy->ReadStream(cars.other.Write(), VKX_PhotonManager::Rooms().Time() - double(delay));
+    cars.app.Step();
+    cars.other.velocity.z -= braking * 0.02f;
+    cars.other.position.z += cars.other.velocity.z * 0.02f;
+    const float now = cars.copy->transform->WorldPosition().z;
+    EXPECT_GT(now, last - 0.01f) << "at " << cars.other.velocity.z << " m/s";
+    last = now;
+  }
+}
+
+TEST(LiveCars, SoundLikeTheirCar) {
+  Meeting cars(6);
+  EXPECT_FALSE(cars.copy->object->Child("Engine"));
+  cars.other.carId = 0;  // its player tells which one he drives
+  cars.Run(1);
+  EXPECT_TRUE(cars.copy->object->Child("Engine"));
+}
+
 // A stranger may write what he likes into his car's updates: the others drive on.
 TEST(LiveCars, BearWhateverAnotherOneSends) {
   Meeting cars(6);
@@ -172,5 +205,53 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
       return std::all_of(visitors.end() - players, visitors.end(), [](const auto& visitor) { return visitor->Room(); });
     }));
     for (const auto& each : service) EXPECT_EQ(listed(each.user), 1) << each.user;
+  }
+}
+
+namespace {
+
+// Stands in the room and offers a race.
+struct Waiting : RoomClient {
+  Waiting(const Connection& service, bool first) {
+    connected.Add([this, first] { first ? CreateRoom({.name = "QRST", .maxPlayers = 16}) : JoinRoom("QRST"); });
+    joined.Add([this] {
+      const std::string model = "Playable Cars/" + CarDataManager::Instance()->GetCarData(0)->PrefabName;
+      Send(MakeView{{Car(), Number(), model, {float(Car()) / 100, 0, 0}}});
+      SetProperties({{Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
+    });
+    Connect(service);
+  }
+  int Car() const { return Number() * viewNumbers + 1; }
+  std::string Offer() const { return "race_" + std::to_string(Car()); }
+};
+
+}  // namespace
+
+// Several offer a race at the same moment: two of them meet, a third keeps his offer for whoever comes.
+TEST(LiveOffers, OfThoseWhoWaitForEachOtherTheFirstTwoMeet) {
+  for (const int before : {1, 2}) {
+    SCOPED_TRACE(before);
+    Course course(0);
+    LiveRoom room;
+    std::vector<std::unique_ptr<Waiting>> others;
+    for (int i = 0; i < before; ++i) {
+      others.push_back(std::make_unique<Waiting>(room.Service("other " + std::to_string(i)), i == 0));
+      ASSERT_TRUE(room.Until(course.app, [&] {
+        return others.back()->Room() && others.back()->Room()->properties.contains(others.back()->Offer());
+      }));
+    }
+    room.Join(course.app);
+    auto mission = std::make_shared<MissionData>();
+    mission->IsMultiplayer = true;
+    GameplayManager::Instance()->currentMissionData = mission;
+    CarManager::Instance()->ReplaceCar(0, course.Place(), quat(1, 0, 0, 0), true, nullptr, false, false);
+    auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
+    VKX_PhotonManager::MyID = "ann";
+    for (const NetView* view : room.rooms.Views())
+      if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
+
+    EXPECT_TRUE(manager->TryCreateLiveEvent(false));
+    const auto claimed = [&] { return room.rooms.Room()->properties.value(others[0]->Offer(), "") == "ann"; };
+    EXPECT_EQ(room.Until(course.app, claimed, 1), before == 1);
   }
 }
