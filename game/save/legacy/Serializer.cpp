@@ -35,7 +35,8 @@ std::optional<std::string> ReadJsonForm() {
 LegacyPlayerData NeedPlayer(const std::string& path) {
   const std::string bytes = NeedFile(path);
   const bool enciphered = path == Serializer::GetSaveFilePath();
-  const auto plain = enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
+  const auto plain =
+      enciphered ? StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save) : bytes;
   if (!plain) throw std::runtime_error("it cannot be deciphered");
   const ObjectGraph graph = ObjectGraph::Read(*plain, LegacyTypeNameBinder());
   if (graph.type != "LegacyPlayerData") throw std::runtime_error("it holds a " + graph.type);
