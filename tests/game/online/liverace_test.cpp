@@ -7,6 +7,7 @@
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/vehicles/CarManager.h"
 #include "services/rooms/RoomServer.h"
+#include "tests/game/save/PlayerFixture.h"
 #include "tests/game/vehicles/Course.h"
 
 using namespace services::rooms;
@@ -225,33 +226,34 @@ struct Waiting : RoomClient {
   std::string Offer() const { return "race_" + std::to_string(Car()); }
 };
 
-}  // namespace
-
-// Several offer a race at the same moment: two of them meet, a third keeps his offer for whoever comes.
-TEST(LiveOffers, OfThoseWhoWaitForEachOtherTheFirstTwoMeet) {
-  for (const int before : {1, 2}) {
-    SCOPED_TRACE(before);
-    Course course(0);
+// Several offer a race at the same moment, the player as the last of them.
+struct LiveOffers : PlayerFixture {
+  bool TakesTheFirst(int others) {
     LiveRoom room;
-    std::vector<std::unique_ptr<Waiting>> others;
-    for (int i = 0; i < before; ++i) {
-      others.push_back(std::make_unique<Waiting>(room.Service("other " + std::to_string(i)), i == 0));
-      ASSERT_TRUE(room.Until(course.app, [&] {
-        return others.back()->Room() && others.back()->Room()->properties.contains(others.back()->Offer());
-      }));
+    std::vector<std::unique_ptr<Waiting>> waiting;
+    for (int i = 0; i < others; ++i) {
+      waiting.push_back(std::make_unique<Waiting>(room.Service("other " + std::to_string(i)), i == 0));
+      const Waiting& last = *waiting.back();
+      EXPECT_TRUE(room.Until(app, [&] { return last.Room() && last.Room()->properties.contains(last.Offer()); }));
     }
-    room.Join(course.app);
+    room.Join(app);
     auto mission = std::make_shared<MissionData>();
     mission->IsMultiplayer = true;
     GameplayManager::Instance()->currentMissionData = mission;
-    CarManager::Instance()->ReplaceCar(0, course.Place(), quat(1, 0, 0, 0), true, nullptr, false, false);
+    app.Run(0.1f);  // it begins in the garage, with another car
+    CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+    app.Run(0.1f);
     auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
     VKX_PhotonManager::MyID = "ann";
     for (const NetView* view : room.rooms.Views())
       if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
 
     EXPECT_TRUE(manager->TryCreateLiveEvent(false));
-    const auto claimed = [&] { return room.rooms.Room()->properties.value(others[0]->Offer(), "") == "ann"; };
-    EXPECT_EQ(room.Until(course.app, claimed, 1), before == 1);
+    return room.Until(app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
   }
-}
+};
+
+}  // namespace
+
+TEST_F(LiveOffers, OfTwoWhoWaitForEachOtherMeet) { EXPECT_TRUE(TakesTheFirst(1)); }
+TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)); }
