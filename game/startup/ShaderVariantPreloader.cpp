@@ -67,7 +67,7 @@ Routine PrepareOverFrames(std::vector<std::string> materials) {
 
 void ShaderVariantPreloader::OnCreate() {
   Singleton::OnCreate();
-  Scene::loaded.Add({this, [this](Scene* scene) {
+  Scene::loaded.Add({this, [](Scene* scene) {
                        if (scene->name == garageScene) WarmUp("garage");
                      }});
   Run(WarmupShaderVariantCollection());
