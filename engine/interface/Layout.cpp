@@ -143,4 +143,15 @@ void StackLayout::ArrangeAll() {
   for (StackLayout* layout : all)
     if (!layout->fit) layout->Arrange();
 }
+
+void Discard(const Ref<SceneObject>& part) {
+  if (!part) return;
+  part->SetActive(false);
+  Destroy(part.Get());
+}
+
+void Discard(std::vector<Ref<SceneObject>>& parts) {
+  for (const Ref<SceneObject>& part : std::exchange(parts, {})) Discard(part);
+}
+
 }  // namespace engine

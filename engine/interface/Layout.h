@@ -40,4 +40,8 @@ class StackLayout : public Component {
   vec2 Room() const;  // inside the padding
 };
 
+// Destroyed, and its place in a layout is free at once. One that is gone already does not count.
+void Discard(const Ref<SceneObject>& part);
+void Discard(std::vector<Ref<SceneObject>>& parts);  // all of them; the list is empty then
+
 }  // namespace engine

@@ -71,8 +71,9 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   Ref<SpeedCameraMode> speedCameraMode;
   Ref<GuideArrowControl> guideArrowControl;
   Ref<Camera> gameCam;
-  MissionMode* CurrentMode() const;   // of the mission that is played; none for rides and free roaming
-  RacingTrack* CurrentTrack() const;  // its course, or that of a race against another player
+  std::vector<MissionMode*> Modes() const;  // those that are there
+  MissionMode* CurrentMode() const;         // of the mission that is played; none for rides and free roaming
+  RacingTrack* CurrentTrack() const;        // its course, or that of a race against another player
   void SetTracksParents(RacingMode* racing, SpeedCameraMode* speed, FreeRoamMode* freeRoam, ObstacleMode* obstacle,
                         FloorJumpMode* floorJump, DistanceJumpMode* distanceJump);
   void RefreshSceneReferences();

@@ -27,10 +27,6 @@ namespace {
 
 constexpr float usualTime = 60;  // seconds, where a mission sets none
 
-bool Is(GameEndReason reason, std::initializer_list<GameEndReason> any) {
-  return std::find(any.begin(), any.end(), reason) != any.end();
-}
-
 }  // namespace
 
 void GameplayManager::TellMapRaceFinished() {
@@ -74,12 +70,12 @@ void GameplayManager::JudgeMission(GameEndReason reason) {
   using Reason = GameEndReason;
   const MissionData& mission = *currentMissionData;
   const auto crashedOr = [reason](Reason otherwise) {
-    return Is(reason, {Reason::Fallen, Reason::Crashed}) ? reason : otherwise;
+    return IsOneOf(reason, {Reason::Fallen, Reason::Crashed}) ? reason : otherwise;
   };
   switch (mission.mType) {
     case MissionType::Race: {
       const WayPointTracker* tracker = Tracker();
-      const bool lost = Is(reason, {Reason::Crashed, Reason::Fallen, Reason::OpponentWon});
+      const bool lost = IsOneOf(reason, {Reason::Crashed, Reason::Fallen, Reason::OpponentWon});
       if (!lost && (!tracker || tracker->HasCoveredAllWayPoints())) return MissionComplete(0, 0);
       return FailMission(reason, 0, 0, 0);
     }
@@ -238,9 +234,7 @@ void GameplayManager::StopBossCar() {
 void GameplayManager::CleanUpGame() {
   StopRoutines();
   countdownStarted = false;
-  for (MissionMode* mode : std::initializer_list<MissionMode*>{
-           racingMode.Get(), speedCameraMode.Get(), floorJumpMode.Get(), distanceJumpMode.Get(), obstacleMode.Get()})
-    if (mode) mode->ResetCurrentTrack();
+  for (MissionMode* mode : Modes()) mode->ResetCurrentTrack();
   if (freeRoamMode) freeRoamMode->object->SetActive(false);
   if (!IsTutorialShown() && tutorialManager) {
     tutorialManager->Reset();

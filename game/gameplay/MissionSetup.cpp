@@ -276,6 +276,13 @@ void GameplayManager::SpawnTrafficAfterPlayerPositioned() {
   system->ClearTrafficNearPosition(currentCar->transform->WorldPosition(), clearStartRadius);
 }
 
+std::vector<MissionMode*> GameplayManager::Modes() const {
+  std::vector<MissionMode*> modes{racingMode.Get(), speedCameraMode.Get(), obstacleMode.Get(), floorJumpMode.Get(),
+                                  distanceJumpMode.Get()};
+  std::erase(modes, nullptr);
+  return modes;
+}
+
 MissionMode* GameplayManager::CurrentMode() const {
   if (!currentMissionData) return nullptr;
   switch (currentMissionData->mType) {
@@ -308,7 +315,6 @@ void GameplayManager::SetTracksParents(RacingMode* racing, SpeedCameraMode* spee
   obstacleMode = obstacle;
   floorJumpMode = floorJump;
   distanceJumpMode = distanceJump;
-  for (MissionMode* mode : std::initializer_list<MissionMode*>{racing, speed, obstacle, floorJump, distanceJump})
-    if (mode) mode->HideAllTracks();
+  for (MissionMode* mode : Modes()) mode->HideAllTracks();
   if (freeRoam) freeRoam->object->SetActive(false);
 }

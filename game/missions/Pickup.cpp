@@ -31,16 +31,16 @@ void RangeSensor::OnTriggerStay(Collider& other) {
   GameplayManager::Instance()->CarHitsPassengerPickupPoint();
 }
 
-void Pickup::OnCreate() {
-  isPickup = true;
-  person = object->GetInChildren<Passenger>(Inactive::Include);
-}
-
-void Pickup::missionSuccess(SceneObject* car) {
+void RangeSensor::missionSuccess(SceneObject* car) {
   const auto mission = myMission.lock();
   if (!mission) return;
   carTransform = CarAbove(car);
-  mission->PickedUp();
+  isPickup ? mission->PickedUp() : mission->DroppedOff();
+}
+
+void Pickup::OnCreate() {
+  isPickup = true;
+  person = object->GetInChildren<Passenger>(Inactive::Include);
 }
 
 void Pickup::PickupPassenger() {
@@ -54,13 +54,6 @@ void Pickup::PickupPassenger() {
 // Who is aboard, or on his way to the car, ends with the ride; who has got out goes by himself.
 void Pickup::OnDestroy() {
   if (person && person->State() != PassengerState::TakingOff) Destroy(person->object);
-}
-
-void Dropoff::missionSuccess(SceneObject* car) {
-  const auto mission = myMission.lock();
-  if (!mission) return;
-  carTransform = CarAbove(car);
-  mission->DroppedOff();
 }
 
 void Dropoff::DropOffPassenger() {

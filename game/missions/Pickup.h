@@ -8,12 +8,13 @@ class PassengerMission;
 class RangeSensor : public Component {
  public:
   bool isPickup = false;
+  Ref<Transform> carTransform;                  // of the car that has stopped here
   float senseRadius = 10, speedTolerence = 15;  // kept for whoever asks; the trigger alone decides
 
   void setMission(const std::shared_ptr<PassengerMission>& mission) { myMission = mission; }
   void setSenseRadius(float radius) { senseRadius = radius; }
   void setSpeedTolerence(float speed) { speedTolerence = speed; }
-  virtual void missionSuccess(SceneObject*) {}
+  void missionSuccess(SceneObject* car);  // whose collider has touched it
 
   void OnTriggerStay(Collider& other) override;
   MEMBERS(RangeSensor, Component, senseRadius, speedTolerence)
@@ -26,10 +27,8 @@ class RangeSensor : public Component {
 class Pickup : public RangeSensor {
  public:
   Ref<Passenger> person;  // found below it
-  Ref<Transform> carTransform;
 
   void PickupPassenger();  // he runs to the car
-  void missionSuccess(SceneObject* car) override;
   void OnCreate() override;
   void OnDestroy() override;
   MEMBERS(Pickup, RangeSensor, person)
@@ -40,9 +39,7 @@ class Dropoff : public RangeSensor {
  public:
   Ref<SceneObject> passenger;       // who is in the car; none: somebody made from the template
   Ref<SceneObject> audiencePrefab;  // that template
-  Ref<Transform> carTransform;
 
   void DropOffPassenger();
-  void missionSuccess(SceneObject* car) override;
   MEMBERS(Dropoff, RangeSensor, audiencePrefab)
 };

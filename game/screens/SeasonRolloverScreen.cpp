@@ -1,17 +1,13 @@
 #include "game/screens/SeasonRolloverScreen.h"
 
+#include "engine/interface/Layout.h"
 #include "game/core/text/Say.h"
 #include "game/progression/racepass/RacePassListItem.h"
 
 REGISTER(SeasonRolloverScreen)
 
 void SeasonRolloverScreen::Init(const std::vector<PlayerInfo::RacePassItemObtained>& obtainedItems, int seasonNumber) {
-  for (const Ref<SceneObject>& reward : spawnedRewards)
-    if (reward) {
-      reward->SetActive(false);  // it still stands there until the end of the frame
-      Destroy(reward.Get());
-    }
-  spawnedRewards.clear();
+  Discard(spawnedRewards);
   scrollResetCoroutine.Stop();
 
   seasonText->SetWords(Say("Season {0}", seasonNumber + 1));

@@ -75,7 +75,7 @@ void GuidedMission::OnGarageOpened() {
 }
 
 void GuidedMission::UpdateText(const std::string& text, bool isActive) {
-  if (guideText) guideText->SetWords(text);
+  Write(guideText, text);
   ShowHeldText(isActive);
 }
 

@@ -15,7 +15,7 @@ constexpr float introLength = 6.5f;  // seconds
 }  // namespace
 
 void TutorialMissionOneNew::UpdateText(const std::string& title, const std::string& text, bool isActive) {
-  if (guideTitleText) guideTitleText->SetWords(title);
+  Write(guideTitleText, title);
   ShowTitle(isActive);
   GuidedMission::UpdateText(text, isActive);
 }

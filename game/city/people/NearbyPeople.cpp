@@ -28,6 +28,50 @@ bool MayChange(vec3 place, vec3 player) {
   return glm::distance(place, player) > hardlySeen || !PlayersView::Sees(place);
 }
 
+// A car as those have to mind it who are on foot. Metres and seconds.
+class ComingCar {
+ public:
+  float speed;
+  explicit ComingCar(const VKX_CarControllerV3& car) : at(car.transform->WorldPosition()) {
+    const RigidBody* rigid = car.Get<RigidBody>();
+    const vec3 forward = car.transform->Forward();
+    velocity = rigid ? rigid->Velocity() : vec3(0);
+    speed = glm::length(vec2(velocity.x, velocity.z));
+    nose = glm::normalize(vec3(forward.x, 0.0001f, forward.z));
+    way = speed > 1 ? vec3(velocity.x, 0, velocity.z) / speed : nose;
+    right = {way.z, 0, -way.x};
+    wide = half.x + std::abs(glm::dot(nose, right)) * (half.y - half.x) + body;
+  }
+  // Along its way, as wide as it is when it slides.
+  bool Threatens(vec3 p) const {
+    constexpr float ahead = 0.9f;
+    const float along = glm::dot(p - at, way);
+    return along > -half.y - body && along < half.y + body + speed * ahead &&
+           std::abs(glm::dot(p - at, right)) < wide + clear;
+  }
+  // What somebody in its way moves in this step, to be beside it in time.
+  vec3 StepAside(vec3 p) const {
+    constexpr float leaps = 5;
+    const float side = glm::dot(p - at, right), wanted = std::copysign(wide + clear, side),
+                left = std::max((glm::dot(p - at, way) - half.y) / std::max(speed, 1.f), Time::fixedStep),
+                most = std::max(leaps, std::abs(wanted - side) / left) * Time::fixedStep;
+    return right * std::clamp(wanted - side, -most, most);
+  }
+  // Whoever would still be touched in this step is beside it in the same step.
+  vec3 PushOut(vec3 p) const {
+    const vec3 next = at + velocity * Time::fixedStep, across(nose.z, 0, -nose.x);
+    const float side = glm::dot(p - next, across), along = glm::dot(p - next, nose);
+    if (std::abs(side) >= half.x + body || std::abs(along) >= half.y + body) return vec3(0);
+    return across * (std::copysign(half.x + body, side) - side);
+  }
+
+ private:
+  static constexpr float clear = 0.6f, body = 0.3f;
+  static constexpr vec2 half{1.05f, 2.6f};
+  vec3 at, velocity, nose, way, right;
+  float wide;
+};
+
 }  // namespace
 
 void NearbyPeople::OnStart() {
@@ -132,42 +176,20 @@ void NearbyPeople::OnFixedUpdate() {
 }
 
 void NearbyPeople::LeapAside(Person& person) {
-  constexpr float ahead = 0.9f, clear = 0.6f, body = 0.3f;  // seconds, metres
-  constexpr vec2 half(1.05f, 2.6f);                         // of a car
-  constexpr float leaps = 5, steps = 1.5f, leapTime = 0.45f, leapHeight = 0.5f;
+  constexpr float steps = 1.5f, leapTime = 0.45f, leapHeight = 0.5f;  // m/s back to his way, seconds, metres
   const float dt = Time::fixedStep;
   const vec3 root = person.who->transform->WorldPosition();
   vec3 place = root + person.aside;
   bool inDanger = false;
-
   for (const VKX_CarControllerV3* car : cars) {
-    const vec3 at = car->transform->WorldPosition();
-    if (glm::distance(at, root) > 50) continue;
-    const RigidBody* rigid = car->Get<RigidBody>();
-    const vec3 velocity = rigid ? rigid->Velocity() : vec3(0);
-    const float speed = glm::length(vec2(velocity.x, velocity.z));
-    const vec3 nose = glm::normalize(vec3(car->transform->Forward().x, 0.0001f, car->transform->Forward().z)),
-               way = speed > 1 ? vec3(velocity.x, 0, velocity.z) / speed : nose, right(way.z, 0, -way.x);
-    // Along its way, as wide as it is when it slides.
-    const float wide = half.x + std::abs(glm::dot(nose, right)) * (half.y - half.x) + body;
-    const auto threatens = [&](vec3 p) {
-      const float along = glm::dot(p - at, way);
-      return along > -half.y - body && along < half.y + body + speed * ahead &&
-             std::abs(glm::dot(p - at, right)) < wide + clear;
-    };
-    inDanger |= threatens(root);
-    if (threatens(place)) {
-      const float side = glm::dot(place - at, right), wanted = std::copysign(wide + clear, side),
-                  left = std::max((glm::dot(place - at, way) - half.y) / std::max(speed, 1.f), dt),
-                  most = std::max(leaps, std::abs(wanted - side) / left) * dt;
-      place += right * std::clamp(wanted - side, -most, most);
-      if (speed > 3 && person.leapt == 0) person.leapt = dt;
+    if (glm::distance(car->transform->WorldPosition(), root) > 50) continue;
+    const ComingCar coming(*car);
+    inDanger |= coming.Threatens(root);
+    if (coming.Threatens(place)) {
+      place += coming.StepAside(place);
+      if (coming.speed > 3 && person.leapt == 0) person.leapt = dt;
     }
-    // Whoever would still be touched in this step is beside it in the same step.
-    const vec3 next = at + velocity * dt, across(nose.z, 0, -nose.x);
-    const float side = glm::dot(place - next, across), along = glm::dot(place - next, nose);
-    if (std::abs(side) < half.x + body && std::abs(along) < half.y + body)
-      place += across * (std::copysign(half.x + body, side) - side);
+    place += coming.PushOut(place);
   }
 
   vec3 aside(place.x - root.x, 0, place.z - root.z);

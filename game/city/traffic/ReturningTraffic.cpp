@@ -25,8 +25,7 @@ CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool d
     if (!agent.cachedGameObject || !ComesBackAhead(agent)) continue;
     const bool onTheWay = agent.cachedVehicle->vehicleState == TrafficAgent::VehicleState::Moving;
     if (!agent.IsActive() && (onTheWay || driving < wantedCars)) return &agent;
-    if (!onTheWay) continue;
-    if (!drivesOn) continue;
+    if (!onTheWay || !drivesOn) continue;
     const vec3 there = agent.cachedTransform->WorldPosition() - player;
     const float along = glm::dot(there, way), beside = glm::length(there - way * along);
     const float away = std::max(-along - behindHim, beside - besideHim);
@@ -37,17 +36,28 @@ CachedAgent* TrafficAgentUpdateManager::LeftBehind(vec3 player, vec3 way, bool d
   return farthest && !PlayersView::Sees(farthest->cachedTransform->WorldPosition()) ? farthest : nullptr;
 }
 
+bool TrafficAgentUpdateManager::IsFree(vec3 at, const CachedAgent& comer) const {
+  constexpr float clearOfOthers = 19;  // metres
+  return std::ranges::none_of(cachedAgents, [&](const CachedAgent& other) {
+    return &other != &comer && other.IsActive() && other.cachedTransform &&
+           glm::distance(other.cachedTransform->WorldPosition(), at) < clearOfOthers;
+  });
+}
+
+void TrafficAgentUpdateManager::FindPlaces() {
+  for (const auto& piece : RoadPieces())
+    if (piece)
+      for (const auto& node : piece->m_primaryRightLaneNodes)
+        if (node) places.push_back({node->transform->WorldPosition(), node});
+}
+
 void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed) {
   // Metres. From `seenFrom` on a car is a few pixels wide.
-  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, clearOfOthers = 19, ownStreet = 14;
+  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, ownStreet = 14;
   constexpr int tries = 20;
   CachedAgent* record = LeftBehind(player, way, speed > 5);
   if (!record) return;
-  if (places.empty())
-    for (const auto& piece : RoadPieces())
-      if (piece)
-        for (const auto& node : piece->m_primaryRightLaneNodes)
-          if (node) places.push_back({node->transform->WorldPosition(), node});
+  if (places.empty()) FindPlaces();
 
   // The street that he drives along comes first, then those that he may turn into.
   std::vector<const Place*> street, crossing, around;
@@ -61,17 +71,11 @@ void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed)
     else
       (along > 0 && beside < besideHim ? crossing : around).push_back(&place);
   }
-  const auto isFree = [&](vec3 at) {
-    return std::ranges::none_of(cachedAgents, [&](const CachedAgent& other) {
-      return &other != record && other.IsActive() && other.cachedTransform &&
-             glm::distance(other.cachedTransform->WorldPosition(), at) < clearOfOthers;
-    });
-  };
   for (const auto* some : {&street, &crossing, &around}) {
     if (some == &around && record->IsActive()) return;  // it may as well stay
     for (int i = 0; i < tries && !some->empty(); ++i) {
-      const Place& place = *(*some)[size_t(Random::Range(0, int(some->size())))];
-      if (!place.node || !isFree(place.at)) continue;
+      const Place& place = *Random::OneOf(*some);
+      if (!place.node || !IsFree(place.at, *record)) continue;
       if (glm::distance(place.at, player) < seenFrom && PlayersView::Sees(place.at)) continue;
       record->cachedGameObject->SetActive(false);
       record->cachedVehicle->PlaceOn(*place.node);

@@ -108,15 +108,15 @@ void CarInfoPanel::OnUpdate() {
 
 void CarInfoPanel::ShowCar(const CarShopModel& car) {
   if (logSwitches.ShowCarInfoPanelDebugLogs) Log("[CarInfoPanel] Showing car {} ({})", car.carId, car.DisplayName());
-  if (carTier) carTier->SetWords(std::to_string(car.Tier() + 1));
-  if (carNameText) carNameText->SetWords(car.DisplayName());
+  Write(carTier, std::to_string(car.Tier() + 1));
+  Write(carNameText, car.DisplayName());
   if (carDescriptionText) {
     carDescriptionText->SetTxtTag("car" + car.CarName());
     carDescriptionText->SetWords(car.Description());
   }
   const std::string best = BestAt(*car.staticData);
   ShowPart(bestAtRoot, !best.empty());
-  if (bestAt) bestAt->SetWords(Say("Best in its tier: {0}", best));
+  Write(bestAt, Say("Best in its tier: {0}", best));
   UpdateCarStats();
 }
 
@@ -125,7 +125,7 @@ void CarInfoPanel::ShowStars() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool owned = car && player && player->OwnsCar(car->carId);
   ShowPart(starProgressRoot, owned);
-  if (starProgress) starProgress->SetWords(owned ? player->GetCarLevelProgress(car->carId) : "");
+  Write(starProgress, owned ? player->GetCarLevelProgress(car->carId) : "");
 }
 
 void CarInfoPanel::UpdateCarStats() {

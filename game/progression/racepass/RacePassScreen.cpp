@@ -18,6 +18,25 @@ const char* const hintShownKey = "_hasShownRacePassTutorialPopup";
 Rect& Flat(const Ref<Transform>& part) { return static_cast<Rect&>(*part); }
 void PlaceAtX(const Ref<Transform>& part, float x) { Flat(part).SetAt({x, Flat(part).At().y}); }
 
+struct Level {
+  int number;
+  std::vector<const RacePassReward*> free, premium;
+};
+
+// In their order; none without rewards.
+std::vector<Level> LevelsOf(std::vector<RacePassReward>* rewards) {
+  std::vector<Level> levels;
+  if (!rewards) return levels;
+  std::stable_sort(rewards->begin(), rewards->end(),
+                   [](const RacePassReward& a, const RacePassReward& b) { return a.UnlocksAt < b.UnlocksAt; });
+  for (const RacePassReward& reward : *rewards) {
+    if (levels.empty() || levels.back().number != reward.UnlocksAt) levels.push_back({reward.UnlocksAt, {}, {}});
+    const bool free = reward.RacePassItemTier == RacePassItemTier::Free;
+    (free ? levels.back().free : levels.back().premium).push_back(&reward);
+  }
+  return levels;
+}
+
 }  // namespace
 
 void RacePassScreen::OnEnable() {
@@ -82,8 +101,8 @@ void RacePassScreen::CloseTutorialPopup() { racePassTutorialPopupAnimator->Play(
 
 void RacePassScreen::SetSeasonTextElements() {
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();
-  if (seasonText) seasonText->SetWords(RacePassDataManager::SeasonName());
-  if (seasonResetTimer) seasonResetTimer->SetWords(RacePassDataManager::TimeLeftText());
+  Write(seasonText, RacePassDataManager::SeasonName());
+  Write(seasonResetTimer, RacePassDataManager::TimeLeftText());
   if (!pass) return;
   if (pass->RollOverWhenDue()) {
     if (QuestsRacePassScreen* window = object->GetInParents<QuestsRacePassScreen>()) window->CloseScreen();
@@ -101,31 +120,12 @@ Routine RacePassScreen::RefreshSeason() {
 
 // The track
 
-void RacePassScreen::Clear() {
-  for (const Ref<SceneObject>& item : _instantiatedItems)
-    if (item) {
-      item->SetActive(false);  // it still stands there until the end of the frame
-      Destroy(item.Get());
-    }
-  _instantiatedItems.clear();
-}
-
 void RacePassScreen::PopulateRacePassItems() {
-  Clear();
-  std::vector<RacePassReward>* rewards =
-      RacePassDataManager::Available() ? RacePassDataManager::Instance()->GetAllRacePassRewards() : nullptr;
-  if (!rewards || rewards->empty()) {
-    TrimProgressDots(0);
-    return LogError("Cannot get rewards data when loading race pass items.");
-  }
-  std::stable_sort(rewards->begin(), rewards->end(),
-                   [](const RacePassReward& a, const RacePassReward& b) { return a.UnlocksAt < b.UnlocksAt; });
-  std::vector<Level> levels;
-  for (const RacePassReward& reward : *rewards) {
-    if (levels.empty() || levels.back().number != reward.UnlocksAt) levels.push_back({reward.UnlocksAt, {}, {}});
-    const bool free = reward.RacePassItemTier == RacePassItemTier::Free;
-    (free ? levels.back().free : levels.back().premium).push_back(&reward);
-  }
+  Discard(_instantiatedItems);
+  RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  const std::vector<Level> levels = LevelsOf(pass ? pass->GetAllRacePassRewards() : nullptr);
+  KeepCopies(_instantiatedProgressDots, levels.size(), levelProgressDot.Get(), progressDotContainer.Get());
+  if (levels.empty()) return LogError("Cannot get rewards data when loading race pass items.");
 
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int reached = player.GetNumRacePassLevelsCompleted();
@@ -134,7 +134,7 @@ void RacePassScreen::PopulateRacePassItems() {
   float x = 0, marker = outOfSight;
   for (size_t i = 0; i < levels.size(); ++i) {
     const Level& level = levels[i];
-    RacePassLevelProgressDot& dot = GetProgressDot(i);
+    RacePassLevelProgressDot& dot = *_instantiatedProgressDots[i];
     dot.Populate(reached >= level.number, level.number);
     PlaceAtX(dot.transform, left + x + width / 2);
     if (i > 0 && reached >= levels[i - 1].number && reached < level.number) marker = x + left / 2;
@@ -145,7 +145,6 @@ void RacePassScreen::PopulateRacePassItems() {
     }
     x += column * float(columns);
   }
-  TrimProgressDots(levels.size());
   PlaceAtX(tierLine, marker);
 
   const float progress = player.GetProgressTowardNextRacePassLevel();
@@ -162,24 +161,6 @@ void RacePassScreen::AddCell(const Ref<SceneObject>& row, const std::vector<cons
   cell->object->SetActive(true);
   cell->Populate(i < rewards.size() ? rewards[i] : nullptr);
   _instantiatedItems.emplace_back(cell->object);
-}
-
-RacePassLevelProgressDot& RacePassScreen::GetProgressDot(size_t index) {
-  if (index == _instantiatedProgressDots.size()) _instantiatedProgressDots.emplace_back();
-  Ref<RacePassLevelProgressDot>& dot = _instantiatedProgressDots[index];
-  if (!dot) {
-    dot = Copy(levelProgressDot.Get(), progressDotContainer.Get());
-    dot->object->SetActive(true);
-  }
-  return *dot;
-}
-
-void RacePassScreen::TrimProgressDots(size_t count) {
-  for (; _instantiatedProgressDots.size() > count; _instantiatedProgressDots.pop_back())
-    if (const auto& dot = _instantiatedProgressDots.back()) {
-      dot->object->SetActive(false);
-      Destroy(dot->object);
-    }
 }
 
 void RacePassScreen::ShowLevel() {

@@ -51,15 +51,8 @@ class RacePassScreen : public Component {
           CloseTutorialPopup)
 
  private:
-  struct Level {
-    int number;
-    std::vector<const RacePassReward*> free, premium;
-  };
   void PopulateRacePassItems();
-  void Clear();
   void AddCell(const Ref<SceneObject>& row, const std::vector<const RacePassReward*>& rewards, size_t i);
-  RacePassLevelProgressDot& GetProgressDot(size_t index);
-  void TrimProgressDots(size_t count);
   void ShowLevel();
   void ScrollTo(float marker, float end);
   void OnSkinUnlocked(const std::string& skinGuid);

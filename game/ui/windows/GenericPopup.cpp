@@ -13,13 +13,8 @@ using TitleColour = GenericPopup::TitleColour;
 
 // The look for a colour; none where content has none for it.
 const std::string* SpriteOf(const std::vector<TitleColour>& list, GenericPopup::TitleColours colour) {
-  const auto found =
-      std::find_if(list.begin(), list.end(), [&](const TitleColour& one) { return one.colour == colour; });
+  const auto found = std::ranges::find(list, colour, &TitleColour::colour);
   return found == list.end() ? nullptr : &found->sprite;
-}
-
-void Colourize(Button* button, const std::vector<TitleColour>& list, GenericPopup::TitleColours colour) {
-  if (const std::string* sprite = button ? SpriteOf(list, colour) : nullptr) button->look = *sprite;
 }
 
 // Final words, or a tag that follows the player's language.
@@ -131,10 +126,7 @@ void GenericPopup::ClearContainer() {
   if (!messageContainerTransform) return;
   const std::vector<SceneObject*> rows = messageContainerTransform->object->Children();
   for (SceneObject* row : rows)
-    if (!inputField || row != inputField->object) {
-      row->SetActive(false);  // it still stands there until the end of the frame
-      Destroy(row);
-    }
+    if (!inputField || row != inputField->object) Discard(row);
 }
 
 void GenericPopup::AddRow(const GenericPopupMessage& message) {
@@ -158,20 +150,18 @@ void GenericPopup::SetPopupButtons(const std::string& okText, const std::string&
   // A tap beside the window presses cancel even while it is hidden: it must not answer an earlier question.
   okButtonCallback = okText.empty() ? Action<>() : std::move(okCallback);
   cancelButtonCallback = cancelText.empty() ? Action<>() : std::move(cancelCallback);
-  if (okButton) {
-    okButton->object->SetActive(!okText.empty());
-    if (!okText.empty()) WriteLabel(*okButton, okButtonTextMesh, okText, isAlreadyLocalized);
-    okButton->interactable = okInteractable;
-  }
-  if (cancelButton) {
-    cancelButton->object->SetActive(!cancelText.empty());
-    if (!cancelText.empty()) WriteLabel(*cancelButton, cancelButtonTextMesh, cancelText, isAlreadyLocalized);
-    cancelButton->interactable = cancelInteractable;
-  }
+  const auto set = [this](const Ref<Button>& button, const Ref<LocalizedLabel>& label, const std::string& text,
+                          bool interactable, TitleColours colour) {
+    if (!button) return;
+    button->object->SetActive(!text.empty());
+    if (!text.empty()) WriteLabel(*button, label, text, isAlreadyLocalized);
+    button->interactable = interactable;
+    if (const std::string* sprite = SpriteOf(buttonColours, colour)) button->look = *sprite;
+  };
+  set(okButton, okButtonTextMesh, okText, okInteractable, okColour);
+  set(cancelButton, cancelButtonTextMesh, cancelText, cancelInteractable, cancelColour);
   ShowPart(okButtonAdIcon, okAdIcon);
   ShowPart(cancelButtonAdIcon, cancelAdIcon);
-  Colourize(okButton.Get(), buttonColours, okColour);
-  Colourize(cancelButton.Get(), buttonColours, cancelColour);
 }
 
 void GenericPopup::Activate() {
