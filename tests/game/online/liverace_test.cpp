@@ -131,6 +131,14 @@ TEST(LiveCars, NeverReverseToMeetTheirOwner) {
   }
 }
 
+TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
+  Meeting cars(6, 25);
+  cars.Run(2);
+  cars.other.velocity = vec3(0);
+  cars.Run(1);
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 0.5f);
+}
+
 TEST(LiveCars, SoundLikeTheirCar) {
   Meeting cars(6);
   EXPECT_FALSE(cars.copy->object->Child("Engine"));
