@@ -289,13 +289,14 @@ bool VKX_PhotonNetwork::FollowOwner() {
   return true;
 }
 
-// Who brakes is not as far as was forecast: his copy waits for him instead of coming back.
+// Who brakes is not as far as was forecast: his copy slows down until he has caught up, and never comes back to him.
 vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
+  constexpr float slowsBy = 0.5f;  // of its speed
   const float speed = glm::length(received.velocity);
   if (speed < stands) return correction;
   const vec3 way = received.velocity / speed;
-  const float forward = glm::dot(correction + carController->rigid->Velocity() * Time::delta, way);
-  return correction - way * std::min(forward, 0.f);
+  const float driven = std::max(glm::dot(carController->rigid->Velocity(), way), 0.f) * Time::delta;
+  return correction - way * std::min(glm::dot(correction, way) + driven * slowsBy, 0.f);
 }
 
 // A copy goes where its player is and gives way to nobody, so what it is driven into would fly off.
