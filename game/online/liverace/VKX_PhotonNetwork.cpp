@@ -22,6 +22,7 @@ namespace {
 
 constexpr float leapsFrom = 15;     // metres between a copy and the place where its car is now
 constexpr float followsWithin = 5;  // share of the way a second, turning too
+constexpr float stands = 0.5f;      // m/s, and less
 constexpr float climbs = 0.05f;     // metres: no higher onto a car that stands in its way only here
 constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
 constexpr float labelAbove = 0.75f;                      // metres over the roof
@@ -112,7 +113,7 @@ CarUpdate VKX_PhotonNetwork::ReadCar() const {
   const quat rotation = transform->WorldRotation();
   now.position = transform->WorldPosition();
   now.rotation = {rotation.x, rotation.y, rotation.z, rotation.w};
-  now.velocity = car.rigid ? car.rigid->Velocity() : vec3(0);
+  now.velocity = car.rigid ? car.rigid->Velocity() * Time::scale : vec3(0);  // who pauses stands in the others' game
   now.raceStatus = car.liveRaceStatus;
   now.trackId = car.liveRaceTrackId;
   return now;
@@ -280,20 +281,22 @@ bool VKX_PhotonNetwork::FollowOwner() {
     if (Time::fixedNow - lastTouch < touchLasts) next.y = std::min(next.y, target.y + climbs);
     transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
   }
-  // Without the speed it would trail behind until its own engine has caught up.
-  if (leaps || !std::exchange(copyMoves, true)) body.SetVelocity(received.velocity);
+  // Without the speed it would trail behind until its own engine has caught up, or roll on when its car has halted.
+  const bool drives = glm::length(received.velocity) >= stands;
+  if (leaps || !drives || !copyMoves) body.SetVelocity(received.velocity);
+  copyMoves = drives;
   DriveCopy();
   return true;
 }
 
-// Who brakes is not as far as was forecast: his copy waits for him instead of coming back.
+// Who brakes is not as far as was forecast: his copy slows down until he has caught up, and never comes back to him.
 vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
-  constexpr float drives = 0.5f;  // m/s
+  constexpr float slowsBy = 0.5f;  // of its speed
   const float speed = glm::length(received.velocity);
-  if (speed < drives) return correction;
+  if (speed < stands) return correction;
   const vec3 way = received.velocity / speed;
-  const float forward = glm::dot(correction + carController->rigid->Velocity() * Time::delta, way);
-  return correction - way * std::min(forward, 0.f);
+  const float driven = std::max(glm::dot(carController->rigid->Velocity(), way), 0.f) * Time::delta;
+  return correction - way * std::min(glm::dot(correction, way) + driven * slowsBy, 0.f);
 }
 
 // A copy goes where its player is and gives way to nobody, so what it is driven into would fly off.

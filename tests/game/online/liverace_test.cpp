@@ -116,7 +116,7 @@ TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
 
 // What a copy hears is a little old: when its car brakes it has driven on too far.
 TEST(LiveCars, NeverReverseToMeetTheirOwner) {
-  constexpr float braking = 9, delay = 0.2f;  // m/s², seconds
+  constexpr float braking = 16, delay = 0.3f;  // m/s², seconds
   Meeting cars(6, 25);
   cars.Run(2);
   float last = cars.copy->transform->WorldPosition().z;
@@ -126,9 +126,17 @@ TEST(LiveCars, NeverReverseToMeetTheirOwner) {
     cars.other.velocity.z -= braking * 0.02f;
     cars.other.position.z += cars.other.velocity.z * 0.02f;
     const float now = cars.copy->transform->WorldPosition().z;
-    EXPECT_GT(now, last - 0.01f) << "at " << cars.other.velocity.z << " m/s";
+    EXPECT_GE(now, last - 0.002f) << "at " << cars.other.velocity.z << " m/s";
     last = now;
   }
+}
+
+TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
+  Meeting cars(6, 25);
+  cars.Run(2);
+  cars.other.velocity = vec3(0);
+  cars.Run(1);
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 0.5f);
 }
 
 TEST(LiveCars, SoundLikeTheirCar) {
