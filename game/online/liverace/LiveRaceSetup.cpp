@@ -1,5 +1,6 @@
 // Two cars agree on a race: from the accepted offer to the start, and again after a lost line.
 #include "game/city/guidance/WayPointTracker.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/missions/track/CheckpointSystem.h"
@@ -98,7 +99,7 @@ void VKX_PhotonNetwork::LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag
 Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (!opponent || !opponent->view) {
-    canvas.ShowGenericText("", "Error Connecting to Race . . .", true);
+    canvas.ShowGenericText("", Say("Error Connecting to Race . . ."), true);
     co_return;
   }
   opponentVOZ = opponent;

@@ -1,5 +1,6 @@
 // Offering a race, claiming one, and giving it up again. A race is a property of the room: "race_" and the number of
 // the car that offers it. Empty, it is open; otherwise it holds the id of the player who has claimed it.
+#include "game/core/text/Say.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/save/player/PlayerInfo.h"
@@ -35,7 +36,7 @@ void Hide(const Ref<SceneObject>& notification) {
 }
 
 void SayUnavailable() {
-  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText("", unavailable, true);
+  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText("", Say(unavailable), true);
 }
 
 }  // namespace
