@@ -9,6 +9,7 @@
 #include "game/screens/DrivingHUD.h"
 #include "game/screens/MissionSpot.h"
 #include "game/shop/ads/GameAdManager.h"
+#include "game/vehicles/CarManager.h"
 
 REGISTER(PopupMissionEnd)
 
@@ -44,7 +45,20 @@ std::string Title(const char* tag, const char* english) {
   return *tag ? LocalizationManager::Translate(tag, english) : "";
 }
 
+void ShowOffCar(bool shown) {
+  if (CarManager::Available() && CarManager::Instance()->carCam) CarManager::Instance()->carCam->Pose(shown);
+}
+
 }  // namespace
+
+void PopupMissionEnd::OnEnable() {
+  QvDialogMono::OnEnable();
+  ShowOffCar(true);
+}
+void PopupMissionEnd::OnDisable() {
+  QvDialogMono::OnDisable();
+  ShowOffCar(false);
+}
 
 void PopupMissionEnd::Show(const Ref<SceneObject>& part, bool shown) {
   if (part) part->SetActive(shown);

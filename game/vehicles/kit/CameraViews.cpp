@@ -72,3 +72,21 @@ void VKX_Camera::FromAbove() {
   const vec3 car = playerCar->transform->WorldPosition();
   transform->SetWorldPose(car + vec3(0, height, 0), FromEuler({90, playerCar->transform->Angles().y, 0}));
 }
+
+void VKX_Camera::Pose(bool wanted) {
+  if (std::exchange(posing, wanted) == wanted) return;
+  ResetCamera();
+  follows = Time::now;
+}
+
+// Slowly round the front corner, as long as the player reads how he did.
+void VKX_Camera::BesideResult() {
+  constexpr float corner = 38, pace = 2.5f;     // degrees, degrees a second
+  constexpr float away = 6.2f, height = 1.35f;  // metres
+  constexpr float leftOfMiddle = 23;            // degrees
+  const Transform& car = *playerCar->transform;
+  const float turned = car.Angles().y + corner - pace * float(std::min(Time::now - follows, 25.0));
+  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * vec3(0, height, away)));
+  transform->SetWorldRotation(FromEuler({0, leftOfMiddle, 0}) * transform->WorldRotation());
+  targetFieldOfView = TPSMinimumFOV;
+}
