@@ -1,4 +1,5 @@
 // How missions end.
+#include "engine/motion/Animator.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
@@ -48,7 +49,15 @@ void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNe
 }
 
 void GameplayManager::OnRaceFinished(GameEndReason reason) {
-  if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
+  if (currentCar) {
+    const SceneObject* wheelCamera = currentCar->object->Child("WheelCamera");
+    if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
+      clips->ResetTrigger("StartTrigger");
+      clips->SetTrigger("Finish");
+    }
+    CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, false);
+    if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
+  }
   if (gameState != GameState::IN_PLAYING) return;
   gameState = GameState::GAME_END;
   IsTutorialShown() ? JudgeMission(reason) : OnTutorialRaceFinished(reason);

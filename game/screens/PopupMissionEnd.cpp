@@ -1,6 +1,5 @@
 #include "game/screens/PopupMissionEnd.h"
 
-#include "engine/motion/Animator.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
@@ -46,7 +45,20 @@ std::string Title(const char* tag, const char* english) {
   return *tag ? LocalizationManager::Translate(tag, english) : "";
 }
 
+void ShowOffCar(bool shown) {
+  if (CarManager::Available() && CarManager::Instance()->carCam) CarManager::Instance()->carCam->Pose(shown);
+}
+
 }  // namespace
+
+void PopupMissionEnd::OnEnable() {
+  QvDialogMono::OnEnable();
+  ShowOffCar(true);
+}
+void PopupMissionEnd::OnDisable() {
+  QvDialogMono::OnDisable();
+  ShowOffCar(false);
+}
 
 std::string PopupMissionEnd::GetGoalTitleText(MissionType type) {
   return Title(TitlesOf(type).goalTag, TitlesOf(type).goal);
@@ -76,17 +88,7 @@ std::string PopupMissionEnd::GetResultContentText() const {
   }
 }
 
-// The panel takes the right half of the screen, so the camera looks at the car from where it stands in the left one.
-static void ShowCarBesideResult() {
-  if (!CarManager::Available()) return;
-  const VKX_CarControllerV3* car = CarManager::Instance()->currentCar.Get();
-  const SceneObject* eye = car ? car->object->Child("WheelCamera") : nullptr;
-  if (Animator* places = eye ? eye->Get<Animator>() : nullptr) places->SetTrigger("Finish");
-  CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, false);
-}
-
 void PopupMissionEnd::SetData(const MissionEnd& shown) {
-  ShowCarBesideResult();
   end = shown;
   isAnimationOver = false;
   if (fingerGuide) Run(OfferRetryFinger());

@@ -25,6 +25,8 @@ class PopupMissionEnd : public QvDialogMono {
   void OnReturnToFreeRoamClick();
   void OnRaceAgainButtonClick();
   void OnRetyButtonClick();
+  void OnEnable() override;
+  void OnDisable() override;
   MEMBERS(PopupMissionEnd, QvDialogMono, raceAgainButton, fingerGuide, positionPanel, positionText, goalTitle1,
           goalContent1, resultTitle1, resultContent1, carUpgradeLevel, currentMissionMarker, OnReturnToFreeRoamClick,
           OnRaceAgainButtonClick, OnRetyButtonClick)

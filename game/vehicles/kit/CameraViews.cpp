@@ -1,5 +1,6 @@
 #include "engine/interface/Pointer.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "game/vehicles/kit/VKX_Camera.h"
 
 // A drag beside all buttons looks around; on the road the view goes back by itself.
@@ -71,4 +72,30 @@ void VKX_Camera::FromAbove() {
   constexpr float height = 32;
   const vec3 car = playerCar->transform->WorldPosition();
   transform->SetWorldPose(car + vec3(0, height, 0), FromEuler({90, playerCar->transform->Angles().y, 0}));
+}
+
+void VKX_Camera::Pose(bool wanted) {
+  if (std::exchange(posing, wanted) == wanted) return;
+  ResetCamera();
+  follows = Time::now;
+}
+
+// Slowly round the front corner, as long as the player reads how he did.
+void VKX_Camera::BesideResult() {
+  constexpr float corner = 38, pace = 2.5f;                   // degrees, degrees a second
+  constexpr float away = 6.2f, farthest = 9, height = 1.35f;  // metres
+  constexpr float wide = 16.f / 9;
+  // Of the result, from the middle of the picture to its edges; an upright screen sees further than the angle says.
+  constexpr vec2 left(-0.46f, 0), below(0, -0.95f);
+  const vec2 screen = glm::max(vec2(Screen::Size()), vec2(1));
+  const float aspect = screen.x / screen.y, half = std::tan(glm::radians(TPSMinimumFOV) / 2);
+  const vec2 seen = (aspect < 1 ? below : left) * vec2(half * aspect, half);
+
+  const Transform& car = *playerCar->transform;
+  const float turned = car.Angles().y + corner - pace * float(std::min(Time::now - follows, 25.0));
+  const vec3 from(0, height, std::min(away * std::max(wide / aspect, 1.f), farthest));
+  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
+  const vec2 aside = glm::degrees(glm::atan(seen));
+  transform->SetWorldRotation(FromEuler({0, -aside.x, 0}) * transform->WorldRotation() * FromEuler({aside.y, 0, 0}));
+  targetFieldOfView = TPSMinimumFOV;
 }

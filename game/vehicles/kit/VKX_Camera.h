@@ -52,6 +52,7 @@ class VKX_Camera : public Component {
   }
   void ChangeCamera();  // the next that there is
   void ResetCamera();
+  void Pose(bool wanted);  // the car is shown off from ahead, in the left half of the picture
 
   void OnCreate() override;
   void OnUpdate() override;
@@ -68,6 +69,7 @@ class VKX_Camera : public Component {
   void FromRoadside();
   void AroundCar();
   void FromAbove();
+  void BesideResult();
   void Orbit();
   void LookFrom(vec3 place);
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
@@ -89,7 +91,7 @@ class VKX_Camera : public Component {
     double until;
   };
   std::vector<Unseen> unseen;  // of cars close behind the player, where the camera is
-  bool looksAround = false;
+  bool looksAround = false, posing = false;
   vec2 pointer{0};
   double follows = 0;  // since when
 };

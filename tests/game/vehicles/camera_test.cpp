@@ -86,6 +86,17 @@ TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
   }
 }
 
+TEST(DrivingCamera, ShowsTheCarOffFromAheadBehindAResult) {
+  Filmed film;
+  for (const bool posing : {true, false}) {
+    film.camera->Pose(posing);
+    film.app.Run(1.5f);
+    EXPECT_EQ(film.Away().z > 3, posing);
+    const vec3 seen = film.camera->transform->FromWorld(film.car->transform->WorldPosition());
+    EXPECT_EQ(seen.x < -1, posing) << "beside the result";
+  }
+}
+
 TEST(DrivingCamera, OutlivesTheCarThatItSitsOn) {
   Filmed film;
   film.camera->ChangeCamera(CameraMode::FPS, false);
