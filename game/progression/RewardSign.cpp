@@ -70,5 +70,5 @@ void RewardIcon::Show(const RewardSign& reward) {
     sign->object->SetActive(!reward.icon.empty());
   }
   if (tierBadge) tierBadge->SetActive(reward.tier > 0);
-  if (tier) tier->SetWords(std::to_string(reward.tier));
+  Write(tier, std::to_string(reward.tier));
 }

@@ -147,8 +147,8 @@ void CanvasManager::SwitchToMoneyPurchase(ShopPanel targetPanel, bool) {
   GameplayManager& game = *GameplayManager::Instance();
   if (!GameplayManager::IsTutorialShown() && game.tutorialManager) game.tutorialManager->SetActiveOnScreenText(false);
   shop->OpenShop(before);
-  const bool plain = targetPanel == ShopPanel::Diamond || targetPanel == ShopPanel::Coin ||
-                     targetPanel == ShopPanel::Keys || (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
+  const bool plain = IsOneOf(targetPanel, {ShopPanel::Diamond, ShopPanel::Coin, ShopPanel::Keys}) ||
+                     (targetPanel == ShopPanel::NoAds && ThisRun().showAds);
   shop->ShowPanel(!plain && HasSale() ? ShopPanel::Offer : targetPanel);
 }
 

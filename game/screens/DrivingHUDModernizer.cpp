@@ -163,7 +163,7 @@ void DrivingHUDModernizer::BuildDistrictBanner() {
 void DrivingHUDModernizer::UpdatePerFrame(const VKX_CarControllerV3* car, bool showRoomPill,
                                           const std::string& formattedRoomText) {
   if (_roomPillRoot) {
-    if (_roomPillRoot->ActiveSelf() != showRoomPill) _roomPillRoot->SetActive(showRoomPill);
+    _roomPillRoot->SetActive(showRoomPill);
     if (showRoomPill && _roomWords != formattedRoomText) {
       _roomWords = formattedRoomText;
       _roomPillText->SetWords(AsShown(_roomWords));

@@ -12,18 +12,15 @@ void EntryPanel::SetEntry(const SharedMission& mission) {
 }
 
 void EntryPanel::UpdatePanel() {
-  const auto show = [](const Ref<SceneObject>& row, bool shown) {
-    if (row) row->SetActive(shown);
-  };
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool free = missionData && hasFreeEntryFee && player && !player->IsMissionFreeAttemptOnCooldown();
   const bool pays = missionData && !free;
   const auto row = [&](const Ref<SceneObject>& part, const Ref<Text>& amount, ResourceType kind) {
     const bool shown = pays && missionData->cost.rType == kind;
-    show(part, shown);
+    ShowPart(part, shown);
     if (shown && amount) amount->SetWords(std::to_string(missionData->cost.value));
   };
-  show(freeEntryObj, free);
+  ShowPart(freeEntryObj, free);
   row(coinEntryObj, coinAmount, ResourceType::Coin);
   row(diamondEntryObj, diamondAmount, ResourceType::Diamond);
   row(gasEntryObj, gasAmount, ResourceType::Gas);
@@ -34,7 +31,7 @@ void EntryPanel::UpdatePanel() {
   const int attempts = player ? player->EventAttempts() : 0;
   const bool event = pays && missionData->cost.rType == ResourceType::EventAttempt &&
                      (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);
-  show(eventAdmissionEntryObj, event);
+  ShowPart(eventAdmissionEntryObj, event);
   if (!event || !eventAdmissionEntryText) return;
   eventAdmissionEntryText->SetWords(fmt::format("{} LEFT", attempts));
   eventAdmissionEntryText->colour = attempts ? Colour{1, 1, 1, 1} : noEventAdmissionsTextColor;

@@ -1,11 +1,10 @@
 #include "game/screens/FreeRoamPopup.h"
 
 #include "game/core/RemoteValues.h"
-#include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/TemporaryZoneUnlocks.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
-#include "game/progression/RacePassDataManager.h"
 #include "game/screens/CanvasManager.h"
 
 namespace UI {
@@ -18,7 +17,7 @@ void FreeRoamPopup::Open(Action<> freeRoam, Action<> customMatch) {
   _lastPlayers = -1;
   object->SetActive(true);
 
-  const bool member = RacePassDataManager::PlayerHasPass() || ThisRun().isVipPremium;
+  const bool member = TemporaryZoneUnlocks::IsVip();
   const bool canJoin = bool(CanvasManager::Instance()->racePassActivatePopup);
   for (const auto& offer : {vipButton, infoBubble}) ShowPart(offer, !member && canJoin);
   if (playButtonText) playButtonText->label = Say(member ? "PLAY NOW" : "PLAY");
@@ -31,7 +30,7 @@ void FreeRoamPopup::OnUpdate() { ShowPlayers(); }
 void FreeRoamPopup::ShowPlayers() {
   constexpr int crowd = 9;
   const bool online = Remote().OnlineDisabled <= 0;
-  if (playersOnline && playersOnline->object->ActiveSelf() != online) playersOnline->object->SetActive(online);
+  ShowPart(playersOnline, online);
   const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
   if (!online || !rooms) return;
   const int players = rooms->GetOnlinePlayersCount();

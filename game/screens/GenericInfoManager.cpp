@@ -4,8 +4,8 @@ REGISTER(GenericInfoMessage)
 REGISTER(GenericInfoManager)
 
 void GenericInfoMessage::SetMessage(const std::string& title, const std::string& info) {
-  if (titleText) titleText->SetWords(title);
-  if (infoText) infoText->SetWords(info);
+  Write(titleText, title);
+  Write(infoText, info);
   ShowParts(titleElements, !title.empty());
 }
 

@@ -44,10 +44,6 @@ Look LookOf(MissionMarkerType type) {
   }
 }
 
-void WriteTo(const Ref<Text>& text, const std::string& words) {
-  if (text) text->SetWords(words);
-}
-
 std::string KindText(MissionType type) {
   if (type == MissionType::FloorJump) return "Jump";
   return type == MissionType::DistanceJump ? "Distance" : std::string(NameOf(type));
@@ -95,17 +91,17 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   PlayerInfo& player = *PlayerInfo::Instance();
   ShowDetails(true);
   const Look look = LookOf(mission->markerType);
-  WriteTo(markerType, UpperCase(Say(look.name)));
+  Write(markerType, UpperCase(Say(look.name)));
   if (missionBanner) missionBanner->colour = Theme::ColourNamed(look.colour);
-  WriteTo(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
+  Write(titleText, Say(mission->titleText.empty() ? KindText(mission->mType) : mission->titleText));
   const int count = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, mission->markerType);
-  WriteTo(progress, fmt::format("{}/{}", stage + 1, count));
-  WriteTo(description, GetFormattedDescription(*mission));
+  Write(progress, fmt::format("{}/{}", stage + 1, count));
+  Write(description, GetFormattedDescription(*mission));
 
   Rewards paid = player.GetMissionRewards(*mission).first;
   if (OffersLiveRace(*mission)) {
-    WriteTo(description,
-            Say("Stars, car parts and barrels are out there. Race somebody live: the winner takes the coins."));
+    Write(description,
+          Say("Stars, car parts and barrels are out there. Race somebody live: the winner takes the coins."));
     paid.clear();
     paid[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
   }
@@ -117,13 +113,13 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   ShowRequirements();
 
   if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
-    WriteTo(progress, LocalizationManager::Translate("txtLocked", "Locked"));
+    Write(progress, LocalizationManager::Translate("txtLocked", "Locked"));
     const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
-    WriteTo(description,
-            Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
+    Write(description,
+          Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
   } else if (player.IsMissionComplete(*mission) && player.IsMissionRewardsOnCooldown()) {
-    WriteTo(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
-    WriteTo(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
+    Write(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
+    Write(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
     ShowPart(rewards, false);
     ShowDetails(false);
   }
@@ -139,18 +135,18 @@ void MissionInfoPanel::ShowRequirements() {
   };
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
   ShowPart(carTier, tier >= 0);
-  WriteTo(carTierText, tier >= 0 ? std::to_string(tier + 1) : LocalizationManager::Translate("txtAnyCar", "Any car"));
+  Write(carTierText, tier >= 0 ? std::to_string(tier + 1) : LocalizationManager::Translate("txtAnyCar", "Any car"));
   mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
   const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
   const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
   if (required > 0)
-    WriteTo(recommendationText, LocalizationManager::Translate("txtRequired", "REQUIRED"));
+    Write(recommendationText, LocalizationManager::Translate("txtRequired", "REQUIRED"));
   else if (recommended > 0)
-    WriteTo(recommendationText, LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
+    Write(recommendationText, LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
   const int level = required > 0 ? required : recommended;
   mark(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
-  WriteTo(upgradeRequiredText, std::to_string(level));
+  Write(upgradeRequiredText, std::to_string(level));
 }
 
 // While the city loads, the button tells how far it is.
@@ -175,9 +171,9 @@ void MissionInfoPanel::OnUpdate() { UpdateAcceptButtons(); }
 
 void MissionInfoPanel::ResetPanelInfo(bool isLockedZone) {
   mission = nullptr;
-  for (const auto& text : {markerType, titleText, progress}) WriteTo(text, "");
-  WriteTo(description, Say(isLockedZone ? "Beat the boss in the previous zone to unlock this area."
-                                        : "Touch a mission you want to play"));
+  for (const auto& text : {markerType, titleText, progress}) Write(text, "");
+  Write(description, Say(isLockedZone ? "Beat the boss in the previous zone to unlock this area."
+                                      : "Touch a mission you want to play"));
   if (rewards) rewards->SetRewards({});
   ShowDetails(false);
 }

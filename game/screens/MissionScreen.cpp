@@ -19,9 +19,8 @@ REGISTER(MissionMapZoneScroller)
 namespace {
 
 const MissionMarkerInfo* ListOf(int zone, MissionMarkerType type) {
-  const ZoneMissions& table = MissionDataManager::Instance()->GetMissionData(zone);
-  const auto found = table.find(type);
-  return found == table.end() || found->second.missions.empty() ? nullptr : &found->second;
+  const MissionMarkerInfo* list = Lookup(MissionDataManager::Instance()->GetMissionData(zone), type);
+  return list && !list->missions.empty() ? list : nullptr;
 }
 
 bool IsFirstStep(MissionMarkerType type) {
@@ -69,7 +68,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   CanvasManager::Instance()->ClearGenericText();  // of another zone
   ShowParts(missionSpots, false);
   if (mapImageController) mapImageController->SlideToCurrentZone();
-  if (zoneNameText) zoneNameText->SetWords(Say("Zone {0}", zone + 1));
+  Write(zoneNameText, Say("Zone {0}", zone + 1));
   if (zone >= MissionDataManager::Instance()->MaxZone())
     return LogError("No More missions for the current Player Level. Check Mission Screen.");
 
@@ -149,7 +148,7 @@ SharedMission MissionScreen::GetCurrentCycledEventMission() const {
 void MissionScreen::LayOutTutorialSpots() {
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int level = player.PlayerTutorialLevel();
-  if (zoneNameText) zoneNameText->SetWords(Say("Newbie Zone"));
+  Write(zoneNameText, Say("Newbie Zone"));
   ShowNextZoneTutorialArrow(false);
   for (const auto& spot : missionSpots) {
     spot->missionScreen = this;

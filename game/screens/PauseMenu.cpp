@@ -64,9 +64,8 @@ void PauseMenu::CheckConditionsAndRestartMission() {
   }
 
   CanvasManager& canvas = *CanvasManager::Instance();
-  const bool lacks = reason == MissionPlayableReason::NotEnoughGas || reason == MissionPlayableReason::NotEnoughCoin ||
-                     reason == MissionPlayableReason::NotEnoughDiamond ||
-                     reason == MissionPlayableReason::NotEnoughEventAttempts;
+  using enum MissionPlayableReason;
+  const bool lacks = IsOneOf(reason, {NotEnoughGas, NotEnoughCoin, NotEnoughDiamond, NotEnoughEventAttempts});
   if (lacks) return canvas.OfferMissing(mission->cost.rType);
   canvas.ShowSimpleMessagePopup(Say("You can't play the mission. please try later"), Say("OKAY"));
 }

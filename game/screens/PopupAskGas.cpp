@@ -34,10 +34,10 @@ void GasButton::OnGasButtonClicked() {
 void PopupAskGas::OnEnable() {
   QvDialogMono::OnEnable();
   refillCost = IsMember() ? tankPriceOfMembers : tankPrice;
-  if (refillCostText) refillCostText->SetWords(std::to_string(refillCost));
+  Write(refillCostText, std::to_string(refillCost));
   ToggleAdsButton(RunningGame() && ThisRun().showAds);
   rewardedGasAmount = RunningGame() ? std::max(Remote().showAdsLevel, 1) : 1;
-  if (rewardedGasText) rewardedGasText->SetWords(fmt::format("+{}", rewardedGasAmount));
+  Write(rewardedGasText, fmt::format("+{}", rewardedGasAmount));
   if (!PlayerInfo::Instance()->FreeGasGiven()) OfferGift();
 }
 

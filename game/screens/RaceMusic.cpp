@@ -10,9 +10,7 @@ const std::vector<std::string>& RaceMusic::Suitable() const {
   const SharedMission mission = game.currentMissionData;
   if (!mission) return ride;
   if (mission->markerType == MissionMarkerType::Boss) return boss;
-  const bool rides = mission->mType == MissionType::PickUp || mission->mType == MissionType::Taxi ||
-                     mission->mType == MissionType::FreeRoam;
-  if (rides) return ride;
+  if (IsOneOf(mission->mType, {MissionType::PickUp, MissionType::Taxi, MissionType::FreeRoam})) return ride;
   const RacingTrack* track = game.CurrentTrack();
   return track && track->light.find("night") != std::string::npos ? night : day;
 }

@@ -98,7 +98,7 @@ void DrivingHUD::ShowPlace(const VKX_CarControllerV3& car) {
   if (shown && !sameRace) _opponentCheckpointCache.clear();
   _wasInRace = shown;
   _lastLiveRaceTrackId = car.liveRaceTrackId;
-  if (racePositionPanel && racePositionPanel->ActiveSelf() != shown) racePositionPanel->SetActive(shown);
+  ShowPart(racePositionPanel, shown);
   const bool over = GoalLine::raceFinishProcessing;  // behind the line his place stays
   if (!shown || !racePositionText || over) return;
   const int place = PlaceOf(car);

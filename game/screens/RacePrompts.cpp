@@ -32,7 +32,7 @@ std::string PromptGrant(int currencies, int diamonds) {
 void RacePrompt::OnEnable() {
   QvDialogMono::OnEnable();
   hold.Hold();
-  if (costAmount) costAmount->SetWords(std::to_string(cost));
+  Write(costAmount, std::to_string(cost));
   const bool adsMayShow = ThisRun().showAds;
   bool forAd = adsMayShow && PlayerInfo::Instance()->Diamond() < cost;
   if (forAd && GameAdManager::Available() && !GameAdManager::Instance()->IsRewardedLoaded()) {

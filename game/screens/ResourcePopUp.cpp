@@ -109,9 +109,7 @@ void ResourcePopUp::ShowMissing(int amount, const std::string& name) {
   const std::string colour =
       fmt::format("#{:02X}{:02X}{:02X}", byte(resourceColor.r), byte(resourceColor.g), byte(resourceColor.b));
   const std::string missing = Format("<color={0}>{1:N0} {2}</color>", colour, amount, name);
-  if (resourceText)
-    resourceText->SetWords(
-        Format(LocalizationManager::Translate("txtMissingResource", "You are missing {0}."), missing));
+  Write(resourceText, Format(LocalizationManager::Translate("txtMissingResource", "You are missing {0}."), missing));
   UpdatePurchaseButton();
 }
 

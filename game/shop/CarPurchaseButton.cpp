@@ -37,7 +37,7 @@ void CarPurchaseButton::SetInfo() {
   if (productId.empty() && index >= 0) productId = items[size_t(index)].productID;
   if (HasAllInfo(index)) {
     const IAPItem& item = items[size_t(index)];
-    if (payoutText) payoutText->SetWords(Format("{0:N0}", item.premiumCurrency));
+    Write(payoutText, Format("{0:N0}", item.premiumCurrency));
     if (currencyAmountText && item.currency > 0) currencyAmountText->SetWords(Format("{0:N0}", item.currency));
   }
   UpdateText();
@@ -50,7 +50,7 @@ bool CarPurchaseButton::HasAllInfo(int index) const {
 void CarPurchaseButton::UpdateText() {
   if (!Purchaser::instance) return;
   const std::string price = Purchaser::instance->GetPrice(productId, 0);
-  if (priceTMPText) priceTMPText->SetWords(price + bonusPriceText);
+  Write(priceTMPText, price + bonusPriceText);
   if (originalTMPText && !originalProductId.empty())
     originalTMPText->SetWords(Purchaser::instance->GetPrice(originalProductId, 0) + bonusPriceText);
   SetInteractable(price != noPrice);
@@ -60,7 +60,7 @@ void CarPurchaseButton::ShowRewards() {
   for (size_t i = 0; i < std::min(rewardsImages.size(), rewardsImagesActive.size()); ++i)
     if (rewardsImages[i]) rewardsImages[i]->SetActive(rewardsImagesActive[i]);
   for (size_t i = 0; i < std::min(extraCustomTextComponents.size(), extraCustomTexts.size()); ++i)
-    if (extraCustomTextComponents[i]) extraCustomTextComponents[i]->SetWords(extraCustomTexts[i]);
+    Write(extraCustomTextComponents[i], extraCustomTexts[i]);
   if (resourceImage && resourceImageSprite) resourceImage->picture = resourceImageSprite;
 }
 

@@ -8,6 +8,6 @@ REGISTER(PurseLine)
 void PurseLine::OnUpdate() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return;
-  if (coins) coins->SetWords(TopMenuBar::ShortNumber(player->Coin()));
-  if (diamonds) diamonds->SetWords(TopMenuBar::ShortNumber(player->Diamond()));
+  Write(coins, TopMenuBar::ShortNumber(player->Coin()));
+  Write(diamonds, TopMenuBar::ShortNumber(player->Diamond()));
 }

@@ -9,7 +9,7 @@ REGISTER(VipPanel)
 REGISTER(NoAdsPanel)
 
 void VipPanel::OnStart() {
-  if (SubscriptionText) SubscriptionText->SetWords(Say(subscriptionDesc));
+  Write(SubscriptionText, Say(subscriptionDesc));
   SetupVipButton();
 }
 
@@ -26,7 +26,7 @@ void VipPanel::SetupVipButton() {
   constexpr float usualPrice = 4.99f;
   const bool member = ThisRun().isVipPremium;
   if (vipButton) vipButton->interactable = !member;
-  if (vipButtonText) vipButtonText->SetWords(member ? Say("VIP CLUB") : Say("Join"));
+  Write(vipButtonText, member ? Say("VIP CLUB") : Say("Join"));
   if (!vipButtonDesc) return;
   if (member)
     vipButtonDesc->SetWords(Say("ACTIVATED"));
@@ -48,5 +48,5 @@ void NoAdsPanel::OnUpdate() {
   const bool ads = ThisRun().showAds;
   carPurchaseButton->SetInfo();
   if (!ads) carPurchaseButton->SetInteractable(false);
-  if (descriptionText) descriptionText->SetWords(ads ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
+  Write(descriptionText, ads ? Say("SUPPORT FUTURE UPDATES") : Say("ADS DISABLED"));
 }

@@ -19,9 +19,8 @@ void LoadingScreen::InitUI() {
 }
 
 void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
-  if (loadingText)
-    loadingText->SetWords(textOverride.empty() ? LocalizationManager::Translate("txtLoading", "Loading") + "..."
-                                               : textOverride);
+  Write(loadingText,
+        textOverride.empty() ? LocalizationManager::Translate("txtLoading", "Loading") + "..." : textOverride);
 }
 
 }  // namespace StandardUI
@@ -85,7 +84,7 @@ void LoadingScreenBackgroundSwitcher::SwitchBackground() {
 }
 
 void LoadingScreenWithText::SetActiveLoadingScreen(bool isActive, const std::string& text) {
-  if (textBox) textBox->SetWords(isActive ? text : "");
+  Write(textBox, isActive ? text : "");
   object->SetActive(isActive);
 }
 

@@ -37,5 +37,5 @@ void ControlLight::OnUpdate() {
   const Button* button = shown ? shown->Get<Button>() : nullptr;
   const std::string name = button ? KeyOf(*button) : "";
   if (badge) badge->SetActive(!name.empty());
-  if (key) key->SetWords(name);
+  Write(key, name);
 }

@@ -6,7 +6,7 @@ namespace {
 
 // The button says `label` and does one thing.
 void Bind(Button* button, Text* text, const std::string& label, Action<> handler) {
-  if (text) text->SetWords(label);
+  Write(text, label);
   if (!button) return;
   if (!text) button->label = label;
   button->onClick.Clear();

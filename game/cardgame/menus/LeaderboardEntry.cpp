@@ -39,7 +39,7 @@ void LeaderboardEntry::PopulateData(const std::string& playerName, int playerTro
   PlayerTrophies->SetWords(std::to_string(playerTrophies));
   ShowPosition(playerPosition);
   isVip = vip;
-  if (PlayerName) PlayerName->SetWords(TextStyles::ApplyUsernameStyle(playerName, isVip));
+  Write(PlayerName, TextStyles::ApplyUsernameStyle(playerName, isVip));
   ShowCards(playerRoster, PlayerCardLevels, playerTowerIDs, playerTowerLevels, playerStatic);
 }
 
@@ -51,8 +51,8 @@ void CoopLeaderboardEntry::PopulateData(const std::string& playerOneName, int pl
                                         int position, int coopWave, bool p1Vip, bool p2Vip) {
   isP1Vip = p1Vip;
   isP2Vip = p2Vip;
-  if (PlayerOneName) PlayerOneName->SetWords(TextStyles::ApplyUsernameStyle(playerOneName, isP1Vip));
-  if (PlayerTwoName) PlayerTwoName->SetWords(TextStyles::ApplyUsernameStyle(playerTwoName, isP2Vip));
+  Write(PlayerOneName, TextStyles::ApplyUsernameStyle(playerOneName, isP1Vip));
+  Write(PlayerTwoName, TextStyles::ApplyUsernameStyle(playerTwoName, isP2Vip));
   PlayerOneTrophies->SetWords(std::to_string(playerOneTrophies));
   PlayerTwoTrophies->SetWords(std::to_string(playerTwoTrophies));
   CoopWave->SetWords(std::to_string(coopWave));

@@ -39,6 +39,6 @@ void CarSprite::SetCarSprite(const std::string& carName) {
 }
 
 void UIInfoPanel::SetInfoText(const std::string& key, const std::string& value) {
-  if (keyText) keyText->SetWords(key);
-  if (valueText) valueText->SetWords(value);
+  Write(keyText, key);
+  Write(valueText, value);
 }

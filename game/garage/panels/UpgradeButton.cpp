@@ -71,7 +71,7 @@ void UpgradeButton::SetUpgradeStar(int level) {
 
 void UpgradeButton::ShowPrice(int price, const char* sign, bool affordable) {
   ShowPart(completeText, price < 0);
-  if (partCost) partCost->SetWords(price < 0 ? "" : Format("<sprite={0}> {1:N0}", sign, price));
+  Write(partCost, price < 0 ? "" : Format("<sprite={0}> {1:N0}", sign, price));
   ShowParts(affordEffects, affordable && price >= 0);
 }
 
@@ -82,14 +82,13 @@ void UpgradeButton::UpdateUpgradeButton() {
   const CarStaticData& catalogue = *CarDataManager::Catalogue();
   if (IsNos()) {
     const int price = car->UseNos() ? -1 : player.NosCost(car->carId);
-    if (nosText)
-      nosText->SetWords(car->UseNos() ? LocalizationManager::Translate("txtNos", "NOS")
-                                      : Format(LocalizationManager::Translate("txtNosAmount", "{0}x NOS"),
-                                               player.NosAmount(car->carId)));
+    Write(nosText, car->UseNos() ? LocalizationManager::Translate("txtNos", "NOS")
+                                 : Format(LocalizationManager::Translate("txtNosAmount", "{0}x NOS"),
+                                          player.NosAmount(car->carId)));
     return ShowPrice(price, "diamond", player.Diamond() >= price);
   }
 
-  const int level = car->partLevel ? LookupOr(*car->partLevel, UpgradePartName, 0) : 0;
+  const int level = std::max(0, car->LevelOf(UpgradePartName));
   if (ShowUpgradeAnimation) UpgradeAnimation(level);
   SetUpgradeStar(level);
   if (catalogue.IsSubscriptionPart(UpgradePartName)) return;
@@ -194,7 +193,7 @@ void UpgradeButton::OpenCurrencyShop(const std::string& currency, int missingAmo
   else
     CanvasManager::Instance()->ShowGetMoreGemsPopup(missingAmount, "upgrade_pinch");
   const CarShopModel& car = *SelectedCar();
-  const int level = car.partLevel ? LookupOr(*car.partLevel, UpgradePartName, 0) : 0;
+  const int level = std::max(0, car.LevelOf(UpgradePartName));
   Assets::Scripts::PlayerStat::Report(
       "Registration Complete",
       {.counter = "pinch",

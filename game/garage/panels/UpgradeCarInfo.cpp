@@ -22,7 +22,7 @@ void UpgradeCarInfo::OnEnable() {
 
 void UpgradeCarInfo::OnLateUpdate() {
   if (!selectedCar || !PlayerInfo::Available()) return;
-  if (energyProgressText) energyProgressText->SetWords(PlayerInfo::Instance()->GetCarLevelProgress(selectedCar->carId));
+  Write(energyProgressText, PlayerInfo::Instance()->GetCarLevelProgress(selectedCar->carId));
   if (!carPreview) return;
   carPreview->UpdateCar(selectedCar->carId);
   carPreview->ShowNewEffect(false);

@@ -114,7 +114,7 @@ void CarInfoPanel::ShowCar(const CarShopModel& car) {
   }
   const std::string best = BestAt(*car.staticData);
   ShowPart(bestAtRoot, !best.empty());
-  if (bestAt) bestAt->SetWords(Say("Best in its tier: {0}", best));
+  Write(bestAt, Say("Best in its tier: {0}", best));
   UpdateCarStats();
 }
 
@@ -123,7 +123,7 @@ void CarInfoPanel::ShowStars() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const bool owned = car && player && player->OwnsCar(car->carId);
   ShowPart(starProgressRoot, owned);
-  if (starProgress) starProgress->SetWords(owned ? player->GetCarLevelProgress(car->carId) : "");
+  Write(starProgress, owned ? player->GetCarLevelProgress(car->carId) : "");
 }
 
 void CarInfoPanel::UpdateCarStats() {

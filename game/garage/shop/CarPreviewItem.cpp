@@ -26,7 +26,7 @@ void CarPreviewItem::UpdateCar(int id) {
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(id);
   if (!car) return;
   ShowCarPicture(*car, carImage);
-  if (carTierText) carTierText->SetWords(std::to_string(car->Tier + 1));
+  Write(carTierText, std::to_string(car->Tier + 1));
   ShowPart(nosIcon, car->UseNos);
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) CarOwned(player->OwnsCar(id));
 }
@@ -43,7 +43,7 @@ void CarPreviewItem::CarOwned(bool owned) {
   ShowPart(vipPanel, false);
   ShowPart(lockedPanel, locked);
   ShowPart(pricePanel, !owned && !locked && sold);
-  if (lockedText) lockedText->SetWords(Format("<sprite=\"Currency_UI\" index=1>  {0:N0}", car->UnlocksAt));
+  Write(lockedText, Format("<sprite=\"Currency_UI\" index=1>  {0:N0}", car->UnlocksAt));
   if (priceText && car->Diamond >= 1)
     priceText->SetWords(Format("<sprite=\"Currency_UI\" index=0>  {0:N0}", car->Diamond));
   else if (priceText && car->Coin >= 1)
@@ -51,7 +51,7 @@ void CarPreviewItem::CarOwned(bool owned) {
 
   const int copies = player.GetQuantityOfCarOwned(carId);
   ShowPart(quantityObject, copies >= 2);
-  if (quantityText) quantityText->SetWords(std::to_string(copies));
+  Write(quantityText, std::to_string(copies));
 }
 
 void CarPreviewItem::ShowNewEffect(bool show) { ShowPart(newPanel, show); }

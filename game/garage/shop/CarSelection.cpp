@@ -164,6 +164,6 @@ void CarCollectionProgress::UpdateTotals() {
       owned += player->OwnsCar(car.Id);
     }
   }
-  if (carsOwnedTotal) carsOwnedTotal->SetWords(std::to_string(owned));
-  if (carsTotal) carsTotal->SetWords(std::to_string(total));
+  Write(carsOwnedTotal, std::to_string(owned));
+  Write(carsTotal, std::to_string(total));
 }

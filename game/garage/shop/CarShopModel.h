@@ -12,6 +12,7 @@ class CarShopModel : public Component {
 
   void Refresh();  // record and levels of `carId`
   int CurrentLevel() const;
+  int LevelOf(const std::string& part) const;  // −1 when absent
   int SpeedLevel() const { return Shown(LevelOf("Body")); }
   int AccLevel() const;
   int BrakesLevel() const { return Shown(LevelOf("Brakes")); }
@@ -39,7 +40,6 @@ class CarShopModel : public Component {
   MEMBERS(CarShopModel, Component, carId)
 
  private:
-  int LevelOf(const std::string& part) const;  // −1 when absent
-  static int Shown(int level);                 // never beyond what has a price
+  static int Shown(int level);  // never beyond what has a price
   float Stat(int level, float CarStat::* value) const;
 };

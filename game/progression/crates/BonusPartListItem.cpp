@@ -19,11 +19,11 @@ void SetPicture(Image& image, std::shared_ptr<Texture> picture, const std::strin
 void BonusPartListItem::Clear() {
   if (partIcon) SetPicture(*partIcon, nullptr, "");
   if (rewardPicture) SetPicture(*rewardPicture, nullptr, "");
-  if (rewardAmount) rewardAmount->SetWords("");
+  Write(rewardAmount, "");
   ShowCarIcon(nullptr, "");
   ShowQuantity("");
   ShowPart(equippedLabel, false);
-  if (numAdditionalCarsText) numAdditionalCarsText->SetWords("");
+  Write(numAdditionalCarsText, "");
   ShowParts(starImages, false);
   if (borderImage) borderImage->border = defaultBorderColor;
   if (backgroundImage) backgroundImage->colour = defaultSlotBackgroundColor;
@@ -31,7 +31,7 @@ void BonusPartListItem::Clear() {
 
 void BonusPartListItem::ShowQuantity(const std::string& text) {
   ShowPart(quantityObject, !text.empty());
-  if (quantityText) quantityText->SetWords(text);
+  Write(quantityText, text);
 }
 
 void BonusPartListItem::ShowCarIcon(std::shared_ptr<Texture> picture, const std::string& icon) {
@@ -86,7 +86,7 @@ void BonusPartListItem::Populate(const std::optional<CarBonusPart>& bonusPart, i
 }
 
 void BonusPartListItem::ShowCars(const CarBonusPart& part, int preferredCarDisplayId) {
-  if (numAdditionalCarsText) numAdditionalCarsText->SetWords("");
+  Write(numAdditionalCarsText, "");
   if (part.ValidForAllCarsOfTier != -1) {
     const bool tier = part.ValidForAllCarsOfTier >= 1 && part.ValidForAllCarsOfTier <= 6;
     return ShowCarIcon(nullptr, tier ? fmt::format("tier{}", part.ValidForAllCarsOfTier) : "");

@@ -27,7 +27,7 @@ void BonusPartsPopup::OpenBonusPartsPopupFrom(UIState oldState, const std::strin
 
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(player->CurrentCarId());
   if (!car) return LogError("Error when opening BonusPartsPopup: current car id is not valid!");
-  if (titleText) titleText->SetWords(Say("{0} Mods ({1})", car->DisplayName, Say(partType)));
+  Write(titleText, Say("{0} Mods ({1})", car->DisplayName, Say(partType)));
   if (scrollView) scrollView->SetOffset(vec2(0));
 }
 

@@ -58,7 +58,7 @@ void CrateOpeningPopup::PopulateWithRewards(int crateId, const CratesSystem::Obt
     ShowCar(reward);
     light = RewardSign::OfRarity(FrameOf(reward.RewardType));
   } else {
-    if (rewardNameText) rewardNameText->SetWords(Say(name));
+    Write(rewardNameText, Say(name));
     if (rewardView && counted) rewardView->PopulateWithJustImage(sign, quantity);
     if (rewardView && !counted) rewardView->Populate(reward.BonusPart, quantity, false, -1, false);
   }
@@ -79,7 +79,7 @@ void CrateOpeningPopup::ShowCar(const CratesSystem::CrateRewardInstance& reward)
     return LogError("Error when Populating CrateOpeningPopup: Reward is car, but CarDataManager is not available!");
   const CarDataInfo* car = CarDataManager::Instance()->GetCarData(reward.CarId);
   if (!car) return;
-  if (rewardNameText) rewardNameText->SetWords(car->DisplayName);
+  Write(rewardNameText, car->DisplayName);
   if (!rewardView) return;
   rewardView->PopulateWithJustImage(AssetManager::instance()->LoadCarPreviewSprite(*car), 1);
   rewardView->OverrideRarity(int(FrameOf(reward.RewardType)));

@@ -24,10 +24,7 @@ void CratesButton::SetFTUERunningState(bool isRunning) {
   for (CratesButton* button : FindAll<CratesButton>(Inactive::Include)) button->UpdateVisibility();
 }
 
-void CratesButton::UpdateVisibility() {
-  const bool shown = IsCratesSystemEnabled();
-  if (object->ActiveSelf() != shown) object->SetActive(shown);
-}
+void CratesButton::UpdateVisibility() { object->SetActive(IsCratesSystemEnabled()); }
 
 void CratesButton::OnStart() {
   UpdateVisibility();
@@ -100,8 +97,8 @@ void CrateButton::BuyCrate(int crateId) {
 
 void CratesPanel::OnUpdate() {
   const PlayerInfo& player = *PlayerInfo::Instance();
-  if (silverKeys) silverKeys->SetWords(std::to_string(player.SilverKey()));
-  if (goldKeys) goldKeys->SetWords(std::to_string(player.GoldKey()));
+  Write(silverKeys, std::to_string(player.SilverKey()));
+  Write(goldKeys, std::to_string(player.GoldKey()));
 }
 void CratesPanel::BuySilverKeys() { PlayerInfo::Instance()->AddCurrency(ResourceType::SilverKey, 10); }
 void CratesPanel::BuyGoldKeys() { PlayerInfo::Instance()->AddCurrency(ResourceType::GoldKey, 10); }

@@ -25,7 +25,7 @@ void CratesListItem::Populate(const CrateData& crateData, Action<> onClickCallba
     return LogWarning("CrateData contains no rewards! crate id: {}", crateData.CrateID);
   onClick = std::move(onClickCallback);
   AdjustRewardIcons(crateData.CrateRewards.size());
-  if (title) title->SetWords(Say(crateData.CrateName));
+  Write(title, Say(crateData.CrateName));
   ShowPrice(crateData, isFree || crateData.CrateCosts.empty());
   for (size_t i = 0; i < rewardImages.size(); ++i)
     rewardImages[i]->Show(RewardSign::Of(crateData.CrateRewards[i].Type));
@@ -42,7 +42,7 @@ void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
   if (buyButton) buyButton->look = isFree ? "next" : "normal";
   if (costText) costText->colour = Theme::ColourNamed(isFree ? "dark" : "text");
   if (isFree) {
-    if (costText) costText->SetWords(Say("FREE"));
+    Write(costText, Say("FREE"));
     return;
   }
   const ResourceItem& cost = crateData.CrateCosts[0];
@@ -51,7 +51,7 @@ void CratesListItem::ShowPrice(const CrateData& crateData, bool isFree) {
     costIcon->icon = sign.icon;
     costIcon->colour = sign.colour;
   }
-  if (costText) costText->SetWords(Format("{0:N0}", cost.value));
+  Write(costText, Format("{0:N0}", cost.value));
 }
 
 void CratesListItem::AdjustRewardIcons(size_t count) {

@@ -37,9 +37,9 @@ void CratesPopup::OpenCratesPopupFrom(UIState oldState) {
 void CratesPopup::UpdateKeyQuantities() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!player) return LogError("Error when updating key quantitites in CratesPopup: PlayerInfo is not available.");
-  if (bronzeKeyQuantityText) bronzeKeyQuantityText->SetWords(std::to_string(player->BronzeKey()));
-  if (silverKeyQuantityText) silverKeyQuantityText->SetWords(std::to_string(player->SilverKey()));
-  if (goldKeyQuantityText) goldKeyQuantityText->SetWords(std::to_string(player->GoldKey()));
+  Write(bronzeKeyQuantityText, std::to_string(player->BronzeKey()));
+  Write(silverKeyQuantityText, std::to_string(player->SilverKey()));
+  Write(goldKeyQuantityText, std::to_string(player->GoldKey()));
 }
 
 void CratesPopup::PopulateCrates() {

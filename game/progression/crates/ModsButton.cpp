@@ -20,7 +20,7 @@ void ModsButton::ShowCount() {
     for (const auto& stack : player->GetUnusedBonusPartsForCarAndPartName(player->CurrentCarId(), partName))
       parts += stack.second;
   if (countMark) countMark->SetActive(parts > 0);
-  if (count) count->SetWords(std::to_string(parts));
+  Write(count, std::to_string(parts));
 }
 
 void ModsButton::OnClick() {

@@ -36,7 +36,7 @@ void CalendarProgressBar::Configure(int month, int year) {
 void CalendarProgressBar::Draw() {
   if (highestDay <= 0) return;
   barFillImage->amount = float(completedDays) / float(highestDay);
-  if (ProgressText) ProgressText->SetWords(fmt::format("{}/{}", completedDays, highestDay));
+  Write(ProgressText, fmt::format("{}/{}", completedDays, highestDay));
   if (!usePrefabMilestones) PlaceMilestones();
 }
 

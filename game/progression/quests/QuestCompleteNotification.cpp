@@ -25,7 +25,7 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
 void QuestCompleteNotification::OnUpdate() {
   if (questsToNotifyQueue.empty() || !rootNotificationObject || rootNotificationObject->ActiveSelf()) return;
   const QuestDataBase& quest = *questsToNotifyQueue.front();
-  if (questTitle) questTitle->SetWords(quest.TranslatedTitle());
+  Write(questTitle, quest.TranslatedTitle());
   if (questIcon) questIcon->icon = quest.Icon;
   const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
   Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : aboveWindows);

@@ -73,11 +73,10 @@ void QuestListItem::SetQuestInfo(const std::string& title, const std::string& ic
   _validMarkers = validMarkers;
   if (requiredNum == 0) progressNum = requiredNum = 1;
 
-  for (const Ref<Text>& text : {questTitleText, questTitleCompleteText})
-    if (text) text->SetWords(title);
+  for (const Ref<Text>& text : {questTitleText, questTitleCompleteText}) Write(text, title);
   if (questIconImage) questIconImage->icon = icon;
   const float progress = std::min(progressNum, requiredNum);
-  if (progressText) progressText->SetWords(fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
+  Write(progressText, fmt::format("{}/{}", std::nearbyint(progress * 100.0) / 100, requiredNum));
   if (progressBar) {
     Rect& bar = static_cast<Rect&>(*progressBar);
     bar.SetAnchorMax({progress / requiredNum, bar.AnchorMax().y});

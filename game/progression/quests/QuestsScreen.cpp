@@ -21,7 +21,7 @@ void QuestsScreen::OpenQuestsMenuFrom(UIState oldState) {
 }
 
 void QuestsScreen::ShowTimer() {
-  if (questResetTimer) questResetTimer->SetWords(Say("New Quests in {0}", _timeUntilReset.Text("hh'h'mm'm'ss's'")));
+  Write(questResetTimer, Say("New Quests in {0}", _timeUntilReset.Text("hh'h'mm'm'ss's'")));
 }
 
 // New quests come when the screen is opened again.

@@ -65,6 +65,4 @@ void QuestsRacePassScreen::OnExperienceChanged() {
   SetNotificationBadges();
 }
 
-void QuestsRacePassScreen::SetDiamondValue(int, int newValue) {
-  if (gemAmountText) gemAmountText->SetWords(FormatNumber(newValue));
-}
+void QuestsRacePassScreen::SetDiamondValue(int, int newValue) { Write(gemAmountText, FormatNumber(newValue)); }

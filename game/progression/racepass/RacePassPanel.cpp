@@ -58,7 +58,7 @@ void RacePassItem::updateItemState() {
   else if (player.CanCaimRacePassItem(itemId))
     currentState = racePassItemState::unlocked;
 
-  if (starRequirement) starRequirement->SetWords(std::to_string(reward->UnlocksAt));
+  Write(starRequirement, std::to_string(reward->UnlocksAt));
   const bool premium = reward->RacePassItemTier == RacePassItemTier::RacePass;
   if (bgGradient) bgGradient->colour = Theme::ColourNamed(premium ? "#FFAD00" : "black");
   ShowRewards();

@@ -18,7 +18,7 @@ void RacePassSalePopup::OnEnable() {
   }
   const bool premium = pass && pass->IsRacePassPremium();
   if (!Remote().UseNewShop2025 || !premium) return;
-  if (buttonTxtTitle) buttonTxtTitle->SetWords(Say("Purchased"));
+  Write(buttonTxtTitle, Say("Purchased"));
   if (!multiImageButton) return;
   multiImageButton->click = {};
   multiImageButton->onClick.Clear();

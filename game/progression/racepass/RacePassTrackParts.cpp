@@ -45,11 +45,11 @@ void SeasonCard::Show() {
   const PlayerInfo* player = PlayerInfo::IfAvailable();
   const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
   if (!player || !pass) return;
-  if (season) season->SetWords(RacePassDataManager::SeasonName());
-  if (timer) timer->SetWords(RacePassDataManager::TimeLeftText());
-  if (level) level->SetWords(std::to_string(player->GetNumRacePassLevelsCompleted()));
+  Write(season, RacePassDataManager::SeasonName());
+  Write(timer, RacePassDataManager::TimeLeftText());
+  Write(level, std::to_string(player->GetNumRacePassLevelsCompleted()));
   const float share = player->GetProgressTowardNextRacePassLevel();
   constexpr float whole = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
-  if (points) points->SetWords(fmt::format("{:.0f}/{:.0f}", share * whole, whole));
+  Write(points, fmt::format("{:.0f}/{:.0f}", share * whole, whole));
   if (Rect* filled = static_cast<Rect*>(bar.Get())) filled->SetAnchorMax({share, filled->AnchorMax().y});
 }

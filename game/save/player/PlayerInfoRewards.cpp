@@ -114,7 +114,7 @@ void PlayerInfo::AddReward(ResourceType type, int quantity, const RewardSource& 
   } else {
     AddCurrency(type, quantity);  // gas also beyond a full tank
   }
-  const bool key = type == ResourceType::BronzeKey || type == ResourceType::SilverKey || type == ResourceType::GoldKey;
+  const bool key = IsOneOf(type, {ResourceType::BronzeKey, ResourceType::SilverKey, ResourceType::GoldKey});
   if (source.racePass && key) CloseRacePassAndTriggerCratesFTUE();
 
   if (!source.sendSearchEvent) return;

@@ -51,7 +51,7 @@ bool CustomNameForm::IsAcceptable(const std::string& name) {
 
 void CustomNameForm::OnEnable() {
   QvDialogMono::OnEnable();
-  if (nameInstructionsPrompt) nameInstructionsPrompt->SetWords("");
+  Write(nameInstructionsPrompt, "");
   if (const PlayerInfo* player = PlayerInfo::IfAvailable()) usernameText->SetWords(player->Nickname());
 }
 
@@ -59,11 +59,10 @@ void CustomNameForm::SetUsername() {
   const std::string name(Trimmed(usernameText->Words()));
   if (name.empty()) return;
   if (!IsAcceptable(name)) {
-    if (nameInstructionsPrompt)
-      nameInstructionsPrompt->SetWords("<color=red>" + Say("Please Pick Another Username!") + "</color>");
+    Write(nameInstructionsPrompt, "<color=red>" + Say("Please Pick Another Username!") + "</color>");
     return;
   }
-  if (nameInstructionsPrompt) nameInstructionsPrompt->SetWords("");
+  Write(nameInstructionsPrompt, "");
   if (PlayerInfo::Available()) PlayerInfo::Instance()->userData->nickname = name;
   object->SetActive(false);
 }

@@ -35,9 +35,7 @@ const PackContents* ContentsOf(const std::string& productId) {
   return nullptr;
 }
 
-void WriteNumber(const Ref<Text>& text, int number) {
-  if (text) text->SetWords(Format("{0:N0}", number));
-}
+void WriteNumber(const Ref<Text>& text, int number) { Write(text, Format("{0:N0}", number)); }
 const IAPItem* FindOffer(const std::string& productId) {
   const int index = Purchaser::instance && !productId.empty() ? Purchaser::GetItemIndex(productId) : -1;
   return index < 0 ? nullptr : &Purchaser::instance->iapItems[size_t(index)];
@@ -55,10 +53,10 @@ void StarterPackUI::SetStarterPackData(const IAPItem* itemToShow, const std::str
   WriteNumber(starterPackDiamondText, pack.diamonds);
   WriteNumber(starterPackKeysText, pack.keys);
   ShowPart(keysObject, pack.keys > 0);
-  if (starterPackSalePercentageText) starterPackSalePercentageText->SetWords(Say("{0}% OFF", pack.percentage));
+  Write(starterPackSalePercentageText, Say("{0}% OFF", pack.percentage));
   if (isDebugMode && timeRemaining <= TimeSpan{})
     timeRemaining = TimeSpan::Days(5) + TimeSpan::Hours(10) + TimeSpan::Minutes(30);
-  if (starterPackTimerText) starterPackTimerText->SetWords(OfferTimeText(timeRemaining));
+  Write(starterPackTimerText, OfferTimeText(timeRemaining));
 
   if (!starterPackPurchaseButton) return;
   starterPackPurchaseButton->productId = productId;
@@ -79,10 +77,10 @@ void SalePanel::SetSaleSKU() {
   ShowSale(item);
   if (!item) return carPurchaseButton->SetInteractable(false);
   const std::string& title = Remote().saleTitleText;
-  if (saleTitle) saleTitle->SetWords(Say(title.empty() ? "TIER SALE" : title));
+  Write(saleTitle, Say(title.empty() ? "TIER SALE" : title));
   WriteNumber(coinCurrencyText, item->currency);
   WriteNumber(diamondCurrencyText, item->premiumCurrency);
-  if (salePercentageText) salePercentageText->SetWords(PercentText(item->salePercentage));
+  Write(salePercentageText, PercentText(item->salePercentage));
   carPurchaseButton->productId = item->productID;
   carPurchaseButton->originalProductId = item->originalPrice;
   if (carPurchaseButton->originalTMPText) carPurchaseButton->originalTMPText->object->SetActive(true);
@@ -128,7 +126,7 @@ void OfferPanelNewShop::RefreshOffer() {
 }
 
 void OfferPanelNewShop::ChooseOffer() {
-  if (timerText) timerText->SetWords(OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
+  Write(timerText, OfferTimeText(StarterPackScreenManager::GetCurrentStarterPackTimeRemaining()));
   const int pack = currentTestMode == 0 ? StarterPackScreenManager::GetCurrentStarterPack() : currentTestMode;
   const std::string prefix = services::Settings::Text("store.prefix");
   if (pack == 1) return SetStarterPackSKU(prefix + "starterpack.02.199", 1);

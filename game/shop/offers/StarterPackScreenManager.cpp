@@ -61,7 +61,7 @@ void StarterPackScreen::OnItemPurchased(const IAPItem& item, int, const std::str
 void StarterPackScreen::Show(TimeSpan timeRemaining) {
   object->SetActive(true);
   if (animator) animator->Play("Quests_Window");
-  if (starterPackTimerText) starterPackTimerText->SetWords(OfferTimeText(timeRemaining));
+  Write(starterPackTimerText, OfferTimeText(timeRemaining));
 }
 
 void StarterPackScreen::Hide() {

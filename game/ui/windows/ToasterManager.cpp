@@ -3,9 +3,7 @@
 REGISTER(ToasterManager)
 REGISTER(ToasterMessagePrefab)
 
-void ToasterMessagePrefab::SetMessage(const std::string& message) {
-  if (infoText) infoText->SetWords(message);
-}
+void ToasterMessagePrefab::SetMessage(const std::string& message) { Write(infoText, message); }
 
 void ToasterManager::Toast(std::string message) {
   if (!ToastAlreadyQueued(message)) queue.push_back({std::move(message)});

@@ -80,7 +80,7 @@ void RandomQvAdPrefab::StopAd() {
   currentAd = nullptr;
   ShowPart(closeButton, false);
   ShowPart(adBackdrop, false);
-  if (timerText) timerText->SetWords("");
+  Write(timerText, "");
   if (type == QvAdType::QvInterstitial)
     Log("It took the user {:.1f} seconds to close the ad", Time::RealNow() - adStartTime);
   GameAdManager* manager = GameAdManager::IfAvailable();

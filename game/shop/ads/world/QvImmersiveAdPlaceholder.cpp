@@ -23,10 +23,7 @@ void QvImmersiveAdPlaceholder::OnStart() {
 }
 void QvImmersiveAdPlaceholder::OnDestroy() { QvImmersiveAds::Destroyed(this); }
 
-void QvImmersiveAdPlaceholder::OnUpdate() {
-  const bool empty = !_thisAd && !_lastAd;
-  if (noFillPlaceholder && noFillPlaceholder->ActiveSelf() != empty) noFillPlaceholder->SetActive(empty);
-}
+void QvImmersiveAdPlaceholder::OnUpdate() { ShowPart(noFillPlaceholder, !_thisAd && !_lastAd); }
 
 // "4:3"; a side that is no whole number counts as 0, and what has not two sides is 6:5.
 ivec2 QvImmersiveAdPlaceholder::GetAspect() const {
