@@ -1,6 +1,9 @@
+#include <unistd.h>
+
 #include <iostream>
 #include <thread>
 
+#include "engine/base/LogFilter.h"
 #include "engine/draw/View.h"
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Device.h"
@@ -12,6 +15,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 #include "game/online/liverace/LiveRaceService.h"
+#include "game/startup/ShaderVariantPreloader.h"
 
 namespace {
 
@@ -29,6 +33,7 @@ constexpr const char* help = R"(Rovanta, a driving game.
   --shots DIR       where its pictures go
   --show TEMPLATE   shows one template, such as ui/kit
   --shot FILE       takes a picture of it and ends
+  --shaders finish  only makes the shaders ready for this machine's graphics driver, which keeps them
   --rooms PORT      only serves live races; ADDRESS:PORT opens them to other machines
 )";
 
@@ -94,12 +99,26 @@ int Play(const Options& options) {
   return script && script->Failed() ? 1 : 0;
 }
 
+int FinishShaders() {
+  ShowLogFrom(LogLevel::Warning);
+  ::nice(10);
+  ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  ::setenv("LP_NUM_THREADS", "1", 1);
+  if (!Window::Open("Rovanta", 64, 64)) return 1;
+  App::headless = false;
+  App::steady = true;  // pictures are there when they are drawn
+  const bool finished = Guard("[Main]", ShaderVariantPreloader::WarmUpAll);
+  Window::Close();
+  return finished ? 0 : 1;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
   const Options options = Read(count, arguments);
   LiveRaceService::available = true;
   if (!options["rooms"].empty()) return LiveRaceService::Serve(options["rooms"]);
+  if (!options["shaders"].empty()) return FinishShaders();
   if (!options["data"].empty()) Files::UseDataFolder(options["data"]);
   // Two games would write over each other's saves. The lock holds until the program ends, however that happens.
   std::optional<FileLock> alone;

@@ -15,6 +15,7 @@ struct Time {
   static inline float betweenSteps = 0;   // how far this frame lies between the last step and the next, 0 to 1
   static inline float unscaledDelta = 0;  // real length of this frame
   static inline int64_t frame = 0;
+  static inline double began = 0;  // real time at which this frame began to work
 
   static double RealNow();  // seconds since start, also while loading or paused
   static int64_t UtcNow();  // ticks of 100 ns since year 1

@@ -25,8 +25,26 @@ struct Batch {
 MeshData shapes;
 std::vector<Batch> batches;
 std::vector<Clip> clips;
+bool covered = false;
 
 Clip Current() { return clips.empty() ? Clip{{0, 0}, Window::Size()} : clips.back(); }
+
+bool Covers(const Clip& clip, const QuadCorner (&corners)[4]) {
+  const vec2 size = Window::Size();
+  if (vec2(clip.low) != vec2(0) || vec2(clip.high) != size || clip.radius > 0) return false;
+  const vec2 low = corners[0].position, high = corners[2].position;
+  const bool upright = corners[1].position == vec2(high.x, low.y) && corners[3].position == vec2(low.x, high.y);
+  return upright && low.x <= 0 && low.y <= 0 && high.x >= size.x && high.y >= size.y &&
+         std::ranges::all_of(corners, [](const QuadCorner& corner) { return corner.colour.a >= 1; });
+}
+
+void Forget() {
+  shapes.vertices.clear();
+  shapes.indices.clear();
+  shapes.parts.clear();
+  batches.clear();
+  covered = false;
+}
 
 void DrawQuads() {
   if (!batches.empty() && Window::IsOpen()) {
@@ -69,8 +87,12 @@ const AtFrame drawQuads(FramePhase::Draw, DrawQuads, 100);
 
 }  // namespace
 
-void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey) {
+void Quads::Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey, bool solid) {
   const Clip clip = Current();
+  if (solid && Covers(clip, corners)) {
+    Forget();
+    covered = true;
+  }
   if (batches.empty() || batches.back().texture != &texture || !(batches.back().clip == clip))
     batches.push_back({&texture, clip, uint32_t(shapes.indices.size()), 0});
   const uint32_t first = uint32_t(shapes.vertices.size());
@@ -110,12 +132,10 @@ Quads::Sight Quads::SightOf(vec2 low, vec2 high) {
 }
 
 void Quads::Clear() {
-  shapes.vertices.clear();
-  shapes.indices.clear();
-  shapes.parts.clear();
-  batches.clear();
+  Forget();
   clips.clear();
 }
+bool Quads::CoverAll() { return covered; }
 int Quads::Count() { return int(shapes.indices.size() / 6); }
 
 }  // namespace engine

@@ -14,8 +14,10 @@ struct QuadCorner {
 // same clipping goes out as one call. The interface adds them in the layout phase of each frame.
 class Quads {
  public:
-  // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture.
-  static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false);
+  // Lower left, lower right, upper right, upper left. `grey` takes the colour out of the texture. `solid`: nothing
+  // shows through this part of it. What then covers the whole window saves all that lies behind.
+  static void Add(const Texture& texture, const QuadCorner (&corners)[4], bool grey = false, bool solid = false);
+  static bool CoverAll();  // nothing else is to be seen in this frame
   // What follows is cut to this part of the screen, with round corners; calls nest. Of round ones the last counts.
   static void PushClip(vec2 low, vec2 high, float radius = 0);
   static void PopClip();

@@ -48,7 +48,10 @@ struct Arrival {
   GLuint name = 0;
   size_t level = 0;
   int row = 0;
+  bool solid = false;  // by its smallest size, which is the mean of all pixels
+  bool sent = false;   // and forgotten on this side
 
+  bool Ready() const { return sent || coming.Done(); }
   bool Continue(const Texture& texture, double until);  // true once all is there
 };
 std::map<const Texture*, Arrival> arriving;
@@ -56,6 +59,7 @@ constexpr double shareOfFrame = 0.005;  // seconds
 constexpr int stripe = 1 << 17;         // pixels
 
 bool Arrival::Continue(const Texture& texture, double until) {
+  if (sent) return true;
   for (; !coming.Done(); std::this_thread::sleep_for(std::chrono::microseconds(100)))
     if (Time::RealNow() > until) return false;
   if (!coming.Succeeded()) {
@@ -82,7 +86,9 @@ bool Arrival::Continue(const Texture& texture, double until) {
     row = 0;
     ++level;
   }
-  return true;
+  solid = levels.back().pixels[3] == 255;
+  coming = {};
+  return sent = true;
 }
 
 // A PNG tells its size at its beginning.
@@ -131,7 +137,7 @@ const AtFrame takeArrived(
     [] {
       const double until = Time::RealNow() + shareOfFrame;
       for (auto& [texture, arrival] : arriving)
-        if (!App::steady && arrival.coming.Done() && Time::RealNow() < until) arrival.Continue(*texture, until);
+        if (!App::steady && arrival.Ready() && Time::RealNow() < until) arrival.Continue(*texture, until);
     },
     -100);
 
@@ -171,6 +177,7 @@ void Texture::Set(Picture changedPicture) {
   Forget(*this);
   path.clear();
   changed = true;
+  solid = false;
 }
 
 void Texture::SetPart(int x, int y, const Picture& part) {
@@ -178,6 +185,7 @@ void Texture::SetPart(int x, int y, const Picture& part) {
   Forget(*this);
   path.clear();
   for (int row = 0; row < part.height; ++row) std::copy_n(part.At(0, row), part.width * 4, picture.At(x, y + row));
+  solid = false;
   if (!name || changed || mipmaps) return void(changed = true);
   glBindTexture(GL_TEXTURE_2D, name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -188,7 +196,7 @@ void Texture::SetPart(int x, int y, const Picture& part) {
 bool HasArrived(const Texture& texture, double until) {
   const auto arrival = arriving.find(&texture);
   if (arrival == arriving.end()) return true;
-  return (arrival->second.coming.Done() || until == INFINITY) && arrival->second.Continue(texture, until);
+  return (arrival->second.Ready() || until == INFINITY) && arrival->second.Continue(texture, until);
 }
 
 unsigned Texture::Name() const {
@@ -196,6 +204,7 @@ unsigned Texture::Name() const {
   if (const auto arrival = arriving.find(this); arrival != arriving.end()) {
     if (!Await(*this, arrival->second)) return Nothing();
     name = arrival->second.name;
+    solid = arrival->second.solid;
     arriving.erase(arrival);
     glBindTexture(GL_TEXTURE_2D, name);
   } else {

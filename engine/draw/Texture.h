@@ -27,11 +27,12 @@ class Texture {
   void Set(Picture changed);
   void SetPart(int x, int y, const Picture& part);  // from the top left
 
-  unsigned Name() const;  // the OpenGL texture
+  unsigned Name() const;                // the OpenGL texture
+  bool Solid() const { return solid; }  // nothing shows through; known once a file has been drawn
  private:
   mutable Picture picture;  // of a file: only its size once the graphics side has it
   mutable unsigned name = 0;
-  mutable bool changed = true;
+  mutable bool changed = true, solid = false;
 };
 
 }  // namespace engine

@@ -11,6 +11,7 @@ struct QualityLevel {
 };
 constexpr QualityLevel levels[] = {{0.65f, 96}, {0.8f, 144}, {1, 192}};
 int quality = 2;
+int64_t askedFor = -100;                                 // the frame in which somebody last waited for the world
 std::map<std::string, float, std::less<>> renderLimits;  // by who set them
 
 }  // namespace
@@ -52,6 +53,10 @@ void View::SetQuality(int level) {
   qualityChanged.Raise(level);
 }
 
-bool View::ShowsWorld() { return App::headless || (last.triangles > 0 && !opening); }
+bool View::ShowsWorld() {
+  askedFor = Time::frame;
+  return App::headless || (last.renderers > 0 && !opening);
+}
+bool View::Awaited() { return Time::frame <= askedFor + 1; }
 
 }  // namespace engine

@@ -26,7 +26,10 @@ class View {
   static inline float shadowDistance = 192;  // metres up to which what stands still throws sharp shadows
 
   static inline bool opening = false;  // the camera came to another place, whose first picture takes some more frames
-  static bool ShowsWorld();            // there is one, or nothing is drawn at all
+  // Or would, were it not covered; true also when nothing is drawn at all. Behind a cover the colours of a place are
+  // only made ready while somebody keeps asking.
+  static bool ShowsWorld();
+  static bool Awaited();
 
   static inline bool shadows = true;  // follow the camera; else they stay where they were drawn last
 

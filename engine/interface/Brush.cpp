@@ -6,7 +6,7 @@
 namespace engine {
 
 void Brush::Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Colour bottom, Colour top,
-                 bool grey) const {
+                 bool grey, bool solid) const {
   bottom.a *= alpha;
   top.a *= alpha;
   const vec4 across = toPixels[0], up = toPixels[1], origin = toPixels[3];
@@ -20,7 +20,7 @@ void Brush::Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 u
               {pixel(1), {uvHigh.x, uvLow.y}, bottom},
               {pixel(2), uvHigh, top},
               {pixel(3), {uvLow.x, uvHigh.y}, top}},
-             grey);
+             grey, solid);
 }
 
 namespace {
@@ -74,7 +74,7 @@ void Brush::Box(vec2 low, vec2 high, float radius, Colour bottom, Colour top, fl
   radius = std::min({radius, size.x / 2, size.y / 2});
   if (radius <= 0.01f && stroke <= 0) {
     const AtlasPiece white = Atlas::White();
-    return Quad(texture, low, high, white.uvLow, white.uvHigh, bottom, top);
+    return Quad(texture, low, high, white.uvLow, white.uvHigh, bottom, top, false, true);
   }
   // A line is at least a pixel wide, or it would fade on small screens.
   const float line = stroke > 0 ? std::max(stroke * scale, 1.f) : 0;
@@ -109,7 +109,7 @@ void Brush::Unclip() { Quads::PopClip(); }
 
 void Brush::Picture(vec2 low, vec2 high, const Texture& texture, Colour tint, vec2 uvLow, vec2 uvHigh,
                     bool grey) const {
-  Quad(texture, low, high, uvLow, uvHigh, tint, tint, grey);
+  Quad(texture, low, high, uvLow, uvHigh, tint, tint, grey, texture.Solid());
 }
 
 void Brush::Letter(vec2 pen, const std::string& face, uint32_t codePoint, float size, Colour bottom, Colour top) const {

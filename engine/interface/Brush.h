@@ -33,7 +33,7 @@ struct Brush {
   bool AtRest() const;  // neither turned nor about to change its size
   void SnapToPixels(vec2& low, vec2& high) const;
   void Quad(const Texture& texture, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Colour bottom, Colour top,
-            bool grey = false) const;
+            bool grey = false, bool solid = false) const;
 };
 
 }  // namespace engine

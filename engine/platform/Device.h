@@ -51,7 +51,7 @@ class Device {
   static bool Reachable() { return Profile().connectivity != Connectivity::None; }
   static std::string Id();  // made on the first start, kept in the data folder
 
-  static inline std::string productName = "Rovanta";
+  static inline std::string productName = "Rovanta", companyName = "Rovanta";
   static inline std::string applicationId = "com.rovanta.game";
   static inline std::string version = "1.0";  // a decimal number
 };

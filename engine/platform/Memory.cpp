@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "engine/base/MainThread.h"
+#include "engine/base/Task.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/App.h"
@@ -13,6 +13,16 @@ namespace engine {
 namespace {
 
 constexpr auto betweenLooks = std::chrono::seconds(2);
+
+// One heap for all threads, from before the second one begins: pictures are read beside the frames, and what that frees
+// the main thread needs. It grows by large steps, since nobody may touch new memory meanwhile.
+const bool oneHeap = ::mallopt(M_ARENA_MAX, 1) && ::mallopt(M_TOP_PAD, 64 << 20);
+
+// The system gives a page to whoever writes to it first.
+void Touch(char* begin, size_t bytes) {
+  constexpr size_t page = 4096;
+  for (size_t at = 0; begin && at < bytes; at += page) begin[at] = 0;
+}
 
 }  // namespace
 
@@ -44,18 +54,38 @@ void Memory::Watch() {
   (void)watching;
 }
 
+bool Memory::Ready(size_t bytes) {
+  static Task<> touching;
+  static char* taken = nullptr;
+  if (!Window::SoftwareRenderer() || App::steady) return true;
+  if (!touching) {
+    constexpr size_t around = 1 << 16;  // drivers want it to begin at round addresses
+    taken = static_cast<char*>(std::malloc(bytes + around));
+    touching = Task<>::Run([bytes] { return Touch(taken, bytes + around), std::monostate(); });
+  }
+  std::this_thread::sleep_for(std::chrono::microseconds(100));
+  if (!touching.Done()) return false;
+  touching = {};
+  std::free(taken);
+  return true;
+}
+
 void Memory::MakeReady() {
   constexpr int plenty = 1536;  // mebibytes free in the machine
+  constexpr size_t piece = 16 << 20;
+  constexpr size_t forOneScene = 36 * piece, forAll = 60 * piece;  // what the largest scene takes; what the program has
   if (!Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < plenty) return;
-  constexpr size_t piece = 16 << 20, pieces = 24, page = 4096;  // bytes
   // What is freed stays with the program.
   ::mallopt(M_MMAP_MAX, 0);
-  ::mallopt(M_TRIM_THRESHOLD, 2 * pieces * piece);
-  std::array<char*, pieces> taken;
+  ::mallopt(M_TRIM_THRESHOLD, int(forAll));
+  const struct mallinfo2 heap = ::mallinfo2();
+  const size_t missing =
+      std::min(forOneScene - std::min(heap.fordblks, forOneScene), forAll - std::min(heap.arena, forAll));
+  std::vector<char*> taken(missing / piece);
   for (char*& begin : taken) begin = static_cast<char*>(std::malloc(piece));
   std::thread([taken] {
     for (char* const begin : taken) {
-      for (size_t at = 0; begin && at < piece; at += page) begin[at] = 0;
+      Touch(begin, piece);
       PostToMain([begin] { std::free(begin); });
     }
   }).detach();

@@ -14,6 +14,8 @@ class Memory {
   // The system clears memory for whoever touches it first, which costs the main thread a frame when a software renderer
   // takes some for a large picture. Before a scene loads, another thread is the first.
   static void MakeReady();
+  // Whether so many bytes can be taken in one piece now. Else another thread sees to it: ask again until it can.
+  static bool Ready(size_t bytes);
 };
 
 }  // namespace engine

@@ -93,7 +93,11 @@ void Window::WaitForScreen(bool on) {
   if (context) SDL_GL_SetSwapInterval(on && !software ? 1 : 0);
 }
 
-void Window::Show() { SDL_GL_SwapWindow(window); }
+// A window that nobody sees is only drawn when something needs it, unless it is told to.
+void Window::Show() {
+  glFlush();
+  SDL_GL_SwapWindow(window);
+}
 
 void Window::SwitchFullScreen() {
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;

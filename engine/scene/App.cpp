@@ -71,6 +71,7 @@ void App::Start() {
 void App::Step(float realSeconds) {
   if (paused) return;
   ++Time::frame;
+  Time::began = Time::RealNow();
   Time::unscaledDelta = realSeconds;
   Time::delta = std::min(realSeconds, Time::longestFrame) * Time::scale;
   Time::now += double(Time::delta);

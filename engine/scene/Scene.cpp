@@ -28,6 +28,7 @@ float ShareOfFrame() {
   return App::steady ? INFINITY : std::max(least, Time::unscaledDelta * 1000 * ofSlowOnes);
 }
 std::vector<Loading> loading;
+int64_t lastLoaded = -100;  // the frame in which one was complete
 
 // Nobody knows how long a scene takes: progress runs ever slower towards the end of a stage.
 void Creep(float& progress, float end) { progress += (end - progress) * 0.03f; }
@@ -53,6 +54,10 @@ const std::vector<std::string>& Listed() {
 Event<Scene*> Scene::loaded;
 
 const std::vector<std::unique_ptr<Scene>>& Scene::All() { return scenes; }
+bool Scene::AnyLoading() {
+  constexpr int settling = 3;  // frames in which what is new finds its place
+  return !loading.empty() || Time::frame < lastLoaded + settling;
+}
 
 Scene* Scene::Kept() {
   static Scene* kept = new Scene("kept");
@@ -165,6 +170,7 @@ void Scene::StepLoads() {
     std::erase_if(loading, [&](const Loading& one) { return one.making == making; });
     load->progress = 1;
     load->done = true;
+    lastLoaded = Time::frame;
     // The text of a city is so long that only to forget it takes several frames.
     Task<>::Run([making = std::move(making)] { return std::monostate(); });
   }

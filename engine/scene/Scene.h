@@ -37,6 +37,7 @@ class Scene final : public Object {
   static void SetActive(Scene* scene);
   static Scene* Named(std::string_view name);
   static const std::vector<std::unique_ptr<Scene>>& All();
+  static bool AnyLoading();     // also for some frames after it is complete
   static Scene* Kept();         // holds what survives scene loads
   static Event<Scene*> loaded;  // after OnEnable, before OnStart
 

@@ -10,15 +10,18 @@ namespace engine {
 class SoundClip {
  public:
   std::string path;
-  Recording recording;
+  Recording recording;  // empty where it is long: only the device has it
 
   // Shared while somebody holds it. Throws when it does not exist.
   static std::shared_ptr<SoundClip> Load(std::string_view path);
 
+  float Seconds() const { return longSeconds > 0 ? longSeconds : recording.Seconds(); }
   uint32_t Buffer(float highPass, float resonance) const;  // on the sound device
   ~SoundClip();
 
  private:
+  friend struct SoundDevice;
+  float longSeconds = 0;
   mutable std::map<std::pair<float, float>, uint32_t> buffers;  // by what is filtered out
 };
 

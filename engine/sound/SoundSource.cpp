@@ -32,13 +32,15 @@ std::vector<Once> once;
 
 // Long recordings are read by another thread, and heard once they are there.
 struct LongRecording {
-  Recording recording;
+  float seconds = 0;
   uint32_t buffer = 0;  // on the device
 };
-using LongComing = Task<std::shared_ptr<LongRecording>>;
+using LongComing = Task<LongRecording>;
 std::map<const SoundClip*, LongComing> arriving;
 std::map<const SoundClip*, uint32_t> prepared;  // buffers that nobody has used yet
-constexpr size_t longFile = 1 << 20;  // bytes
+constexpr size_t longFile = 1 << 20;            // bytes
+
+std::string FileOf(std::string_view path) { return fmt::format("sounds/{}.wav", path); }
 
 bool IsLong(const std::string& file) {
   std::error_code absent;
@@ -53,6 +55,9 @@ uint32_t PutOnDevice(const Recording& r) {
                ALsizei(r.samples.size() * 2), r.rate);
   return buffer;
 }
+void GiveBack(uint32_t buffer) {
+  if (buffer && device) alDeleteBuffers(1, &buffer);
+}
 
 }  // namespace
 
@@ -61,15 +66,14 @@ std::shared_ptr<SoundClip> SoundClip::Load(std::string_view path) {
   return loaded.Get(path, [](std::string_view file) {
     auto clip = std::make_shared<SoundClip>();
     clip->path = file;
-    const std::string name = fmt::format("sounds/{}.wav", file);
+    const std::string name = FileOf(file);
     if (App::steady || !IsLong(name)) {
       clip->recording = Recording::Parse(Content::Need(name));
       return clip;
     }
     arriving[clip.get()] = LongComing::Run([name] {
-      const auto read = std::make_shared<LongRecording>(LongRecording{Recording::Parse(Content::Need(name))});
-      if (device) read->buffer = PutOnDevice(read->recording);
-      return read;
+      const Recording read = Recording::Parse(Content::Need(name));
+      return LongRecording{read.Seconds(), device ? PutOnDevice(read) : 0};
     });
     return clip;
   });
@@ -79,12 +83,15 @@ uint32_t SoundClip::Buffer(float highPass, float resonance) const {
   uint32_t& buffer = buffers[{highPass, resonance}];
   if (buffer || !device) return buffer;
   if (highPass <= 0 && prepared.contains(this)) return buffer = prepared.extract(this).mapped();
-  return buffer = PutOnDevice(highPass > 0 ? recording.HighPassed(highPass, resonance) : recording);
+  const Recording again = longSeconds > 0 ? Recording::Parse(Content::Need(FileOf(path))) : Recording();
+  const Recording& all = longSeconds > 0 ? again : recording;
+  return buffer = PutOnDevice(highPass > 0 ? all.HighPassed(highPass, resonance) : all);
 }
 SoundClip::~SoundClip() {
-  arriving.erase(this);
-  for (const auto& [filter, buffer] : buffers)
-    if (buffer && device) alDeleteBuffers(1, &buffer);
+  if (const auto unheard = arriving.extract(this); unheard && device)
+    unheard.mapped().Then([](const LongComing& came) { GiveBack(came.Succeeded() ? came.Value().buffer : 0); });
+  if (const auto unused = prepared.extract(this)) GiveBack(unused.mapped());
+  for (const auto& [filter, buffer] : buffers) GiveBack(buffer);
 }
 
 // Brings the sources' wishes to the device, once a frame.
@@ -95,8 +102,8 @@ struct SoundDevice {
     if (!coming->second.Done()) return false;
     const LongComing came = arriving.extract(coming).mapped();
     if (came.Succeeded()) {
-      clip.recording = std::move(came.Value()->recording);
-      if (came.Value()->buffer) prepared[&clip] = came.Value()->buffer;
+      clip.longSeconds = came.Value().seconds;
+      if (came.Value().buffer) prepared[&clip] = came.Value().buffer;
     } else
       LogError("[Sound] {}: {}", clip.path, came.Error());
     return true;
@@ -161,7 +168,7 @@ struct SoundDevice {
     if (!s.playing) return;
     if (!s.clip) return s.Stop();
     if (!Ready(*s.clip)) return;
-    const float length = s.clip->recording.Seconds(), before = s.at;
+    const float length = s.clip->Seconds(), before = s.at;
     if (!held) s.at += Passed(s);
     if (s.at >= length) {
       if (!s.loop) return s.Stop();
@@ -258,7 +265,7 @@ void SoundSource::PlayOnce(const std::shared_ptr<SoundClip>& other, float volume
     SoundDevice::Set(heard, *this, volumeScale);
     alSourcePlay(heard);
   }
-  once.push_back({this, other, volumeScale, heard, other->recording.Seconds() + 0.1f});
+  once.push_back({this, other, volumeScale, heard, other->Seconds() + 0.1f});
 }
 
 int Sound::Heard(std::string_view clip) {

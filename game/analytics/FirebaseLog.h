@@ -21,7 +21,6 @@ struct QvDebug {
 class AndroidANRInfo {
  public:
   static AndroidANRInfo& Instance();
-  static inline int DetectedANRs = 0;  // times that this version of the game did not answer any more
   void NewPlayerStatEvent(const std::string& eventName) { Add(playerStatEventQueue, eventName); }
   void NewStateEvent(const std::string& eventName);
   void StartAppStartUp();

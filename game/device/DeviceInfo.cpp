@@ -6,6 +6,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Watchdog.h"
+#include "game/analytics/FirebaseLog.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/RemoteValues.h"
 #include "game/device/DeviceInfoSaver.h"
@@ -40,7 +41,13 @@ void CountStall(float seconds) {
 DateTime SwitchedOnAt() {
   struct sysinfo system{};
   ::sysinfo(&system);
-  return DateTime::UtcNow().AddSeconds(-double(system.uptime));
+  return DateTime::Now().AddSeconds(-double(system.uptime));
+}
+
+void KeepStart(const std::filesystem::path& file, const DateTime& switchedOn) {
+  if (Files::FreeMiB() == 0)
+    return FirebaseLog::Error("[ERROR] Save to DeviceInfo cold boot file failed : Not enough disk space");
+  Files::Write(file, switchedOn.Text(clockForm));
 }
 
 }  // namespace
@@ -97,18 +104,19 @@ bool DeviceInfo::IsCurrentDeviceExcluded(const DeviceExclusionInfo& settings) {
 
 // The first start since the device was switched on
 bool DeviceInfo::IsColdStart() {
-  const std::filesystem::path file = Files::CacheFolder() / (Device::productName + "_coldBootTime");
+  const std::filesystem::path file =
+      Files::CacheFolder() / fmt::format("{}_{}_coldBootTime", Device::productName, Device::companyName);
   const DateTime now = SwitchedOnAt();
-  const auto known = Files::Read(file);
-  if (known) {
-    const auto before = DateTime::Parse(*known, clockForm);
+  if (std::filesystem::exists(file)) {
+    const std::string known = Files::Read(file).value_or("");
+    const auto before = DateTime::Parse(known, clockForm);
     if (!before) {
-      LogWarning("Failed reading datetime {}", *known);
+      LogWarning("Failed reading datetime {}", known);
       return false;
     }
-    if (std::abs((now - *before).TotalSeconds()) < sameStart) return false;
+    if (std::abs((now - *before).TotalSeconds()) <= sameStart) return false;
   }
-  Files::Write(file, now.Text(clockForm));
+  KeepStart(file, now);
   return true;
 }
 

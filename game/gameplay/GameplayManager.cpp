@@ -65,9 +65,17 @@ void GameplayManager::OnStart() {
 void GameplayManager::OnUpdate() {
   if (gameState == GameState::PRE_LOADING) ChangeState(GameState::IN_GARAGE);
   if (gameState == GameState::GAME_LOADING && LevelManager::Instance()->isLevelLoaded &&
-      !(currentMissionData && currentMissionData->IsMultiplayer))
+      !(currentMissionData && currentMissionData->IsMultiplayer) && CarsAreRead())
     return ChangeState(GameState::GAME_BEGIN);
   if (gameState == GameState::IN_PLAYING && currentMissionData && !GoalLine::raceFinishProcessing) RunClock();
+}
+
+// One in each frame: all at once would hold up the loading bar.
+bool GameplayManager::CarsAreRead() {
+  if (carsToRead.empty()) return true;
+  if (const CarDataInfo* car = CarDataManager::Instance()->GetCarData(carsToRead.back())) CarManager::Model(*car);
+  carsToRead.pop_back();
+  return false;
 }
 
 // Over the line nothing more happens to the time.
@@ -173,6 +181,7 @@ void GameplayManager::GameStateInMissionScreen() {
 
 void GameplayManager::GameStateLoading() {
   LevelManager& levels = *LevelManager::Instance();
+  carsToRead = currentMissionData ? currentMissionData->npcCarIds : std::vector<int>();
   levels.UnloadGarage();
   if (!levels.LevelReady() && !levels.isLevelLoading) levels.LoadLevel(0);
 }

@@ -198,6 +198,7 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
           tutorialGameObject, introCam, introFade, photonManager)
 
  private:
+  bool CarsAreRead();
   void RunClock();
   void GameStateInGarage(const std::optional<GameStateData>& data);
   void OpenShop(CarShopController& shop, const std::optional<GameStateData>& data);  // at what he came for
@@ -215,5 +216,6 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   float CarSpeed() const;   // mph
 
   Ref<VKX_CarControllerV3> cachedCurrentCar;
+  std::vector<int> carsToRead;  // of the rivals, before the race is set up
   TimeHold pausedClock;
 };

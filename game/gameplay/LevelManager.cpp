@@ -77,24 +77,31 @@ bool LevelManager::Covered() const { return loadingScene && loadingScene->Active
 
 void LevelManager::Cover() {
   uncovering.Stop();
+  if (!Covered()) progress = 0;
   ShowPart(loadingScene, true);
 }
 
 void LevelManager::Uncover() {
   uncovering.Stop();
-  uncovering = Run(UncoverWhenSeen());
+  if (Covered()) uncovering = Run(UncoverWhenSeen());
 }
 
-// The cameras and cars of a scene find their places first, and the first picture of another place takes longest.
+// The cameras and cars of a scene find their places first, and the first picture of another place takes longest. Nobody
+// knows how long: the bar runs ever slower.
 Routine LevelManager::UncoverWhenSeen() {
-  constexpr int settling = 5;    // frames
-  constexpr float longest = 10;  // seconds
-  for (int frame = 0; frame < settling; ++frame) co_await NextFrame();
-  co_await Until(&View::ShowsWorld, longest);
+  constexpr int settling = 5;     // frames
+  constexpr double longest = 10;  // seconds
+  constexpr float pace = 2;       // of what is left of the bar, for each second
+  const double began = Time::RealNow();
+  for (int frame = 0;; ++frame) {
+    const bool seen = View::ShowsWorld() || Time::RealNow() - began > longest;
+    if (seen && frame >= settling) break;
+    co_await NextFrame();
+    ShowProgress(Lerp(progress, 1.f, Clamp01(pace * Time::unscaledDelta)));
+  }
   ShowPart(loadingScene, false);
 }
 
-// Whoever chooses a mission meanwhile keeps his map.
 void LevelManager::CoverUnlessOnMap() {
   if (GameplayManager::IsIn(GameState::GAME_LOADING)) Cover();
 }

@@ -1,5 +1,4 @@
 // How missions end.
-#include "engine/motion/Animator.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
@@ -49,15 +48,7 @@ void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNe
 }
 
 void GameplayManager::OnRaceFinished(GameEndReason reason) {
-  if (currentCar) {
-    const SceneObject* wheelCamera = currentCar->object->Child("WheelCamera");
-    if (Animator* clips = wheelCamera ? wheelCamera->Get<Animator>() : nullptr) {
-      clips->ResetTrigger("StartTrigger");
-      clips->SetTrigger("Finish");
-    }
-    CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, false);
-    if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
-  }
+  if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
   if (gameState != GameState::IN_PLAYING) return;
   gameState = GameState::GAME_END;
   IsTutorialShown() ? JudgeMission(reason) : OnTutorialRaceFinished(reason);
@@ -275,9 +266,10 @@ void GameplayManager::UpdateMissionObjective() {
   if (currentMission && currentMissionData) currentMission->MissionObjective = currentMissionData->GetObjectiveText();
 }
 
-// Once the line is crossed the race is over: nothing stops or ends it any more.
+// Once the line is crossed the race is over: nothing stops or ends it any more. Nor does an opponent wait on the grid.
 void GameplayManager::PauseTimer() {
-  if (GoalLine::raceFinishProcessing) return;
+  const bool matched = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Matched;
+  if (GoalLine::raceFinishProcessing || matched) return;
   gameState = GameState::GAME_PAUSE;
   pausedClock.Hold();
 }

@@ -24,6 +24,7 @@
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
+#include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 namespace {
@@ -79,19 +80,25 @@ const PlayVerb nearVerb("near", [](PlayStep& step) {
   if (!step.OrGiveUp(car && game->gameState == GameState::IN_PLAYING)) return false;
   const float metres = std::stof(step.Need(1));
   auto& tracker = *car->Get<WayPointTracker>();
-  vec3 place, ahead;
+  Spline way;
+  float at = 0;  // metres along it
   if (const auto ride = game->RideAhead()) {
-    const Spline way(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
-    place = way.At(way.Length() - metres);
-    ahead = way.Direction(way.Length() - metres);
+    way = Spline(tracker.GenerateDirectPathToGoal(car->transform->WorldPosition(), ride->GetTargetPoint()));
+    at = way.Length() - metres;
   } else {
     const RacingTrack* track = game->CurrentTrack();
     if (!track || !track->goalPoint) throw std::runtime_error("there is no goal");
-    place = track->goalPoint->ToWorld({0, 0, -metres});
-    ahead = track->goalPoint->Forward();
-    if (tracker.MaxWayPoints() > 0) tracker.GoOnFrom(tracker.MaxWayPoints() - 1);
+    way = PaceDriver::Course(*track, *car).line;
+    at = way.Nearest(track->goalPoint->WorldPosition()) - metres;
+    int next = tracker.currentWaypoint();
+    const auto passed = [&](int waypoint) {
+      return way.Nearest(tracker.waypointsContainer->waypoints[size_t(waypoint)]->transform->WorldPosition()) < at;
+    };
+    while (next < tracker.MaxWayPoints() - 1 && passed(next)) ++next;
+    if (tracker.MaxWayPoints() > 0) tracker.GoOnFrom(next);
   }
-  PlaceCar(*car, place, LookRotation(vec3(ahead.x, 0, ahead.z)));
+  const vec3 ahead = way.Direction(at);
+  PlaceCar(*car, way.At(at), LookRotation(vec3(ahead.x, 0, ahead.z)));
   return true;
 });
 

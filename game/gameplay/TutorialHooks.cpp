@@ -3,6 +3,7 @@
 #include "game/city/guidance/GuideArrowControl.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/map/MapController.h"
+#include "game/core/text/Say.h"
 #include "game/device/performance/SceneLoadOptimizer.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/FloorJumpMode.h"
@@ -93,7 +94,7 @@ void GameplayManager::BeginTutorialMission() {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (TutorialLevel() == engineLevel && (boss || obstacles))
     return canvas.ShowOKImagePopup(
-        "This is an obstacle course! Reach the <color=#FFE258><b>GOAL</b></color> for a BIG reward!",
+        Say("This is an obstacle course! Reach the <color=#FFE258><b>GOAL</b></color> for a BIG reward!"),
         {this, [this] { Run(IntroCameraSequence()); }}, CanvasManager::Imagetype::GuideA);
   if (boss) {
     Run(IntroCameraSequence());

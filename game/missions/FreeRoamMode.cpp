@@ -9,7 +9,6 @@
 #include "game/progression/quests/RovantaQuestsSystem.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/vehicles/CarManager.h"
 
 REGISTER(FreeRoamMode)
 
@@ -128,9 +127,9 @@ bool FreeRoamMode::FreeRoamObjectivesComplete() {
 
 namespace {
 
+// The count is over, and by then the others in the room have told how they are.
 bool DrivesInRoom() {
-  const CarManager* cars = CarManager::IfAvailable();
-  return VKX_PhotonManager::InRoom() && cars && cars->currentCar && cars->currentCar->canControl;
+  return VKX_PhotonManager::ConnectedToRoom() && GameplayManager::Instance()->gameState == GameState::IN_PLAYING;
 }
 
 // Back at the map: what he had asked for must not come over him in a later game.

@@ -137,6 +137,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowGenericText(const std::string& title, const std::string& info, bool toast);
   void ClearGenericText();
   void SearchingForRace(bool isSearching);
+  void CloseDialogs();  // as the back key would
 
   // The end of a mission
   void ShowMissionSuccess(const MissionEnd& end);

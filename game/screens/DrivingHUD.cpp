@@ -266,11 +266,11 @@ Routine DrivingHUD::RewindOffer() {
   ShowPart(rewindButton, false);
 }
 
-// Behind the line there is nothing left to pause.
 void DrivingHUD::PauseGame() {
-  if (GoalLine::raceFinishProcessing) return;
+  GameplayManager& game = *GameplayManager::Instance();
+  game.PauseTimer();
+  if (game.gameState != GameState::GAME_PAUSE) return;
   ShowPart(rewindButton, false);
-  GameplayManager::Instance()->PauseTimer();
   if (pauseMenu) pauseMenu->UpdateSetActive(true);
 }
 

@@ -95,9 +95,13 @@ class DrivingHUD : public Component {
   void ShowLaps();
   void ShowObjective();
   void ShowPlace(const VKX_CarControllerV3& car);
+  struct Progress {
+    int passed;    // waypoints
+    float toNext;  // metres
+  };
   int PlaceOf(const VKX_CarControllerV3& car);
   int CheckpointsOf(const VKX_CarControllerV3& car);
-  float DistanceToNext(const VKX_CarControllerV3& car);
+  Progress ProgressOf(const VKX_CarControllerV3& car);
   VKX_AIWaypointsContainer* SharedWaypoints() const;
   void Follow(WayPointTracker* tracker);
   Routine RewindOffer();

@@ -1,6 +1,7 @@
 #include "game/screens/EntryPanel.h"
 
 #include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/save/player/PlayerInfo.h"
 
 REGISTER(EntryPanel)
@@ -33,7 +34,7 @@ void EntryPanel::UpdatePanel() {
                      (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);
   ShowPart(eventAdmissionEntryObj, event);
   if (!event || !eventAdmissionEntryText) return;
-  eventAdmissionEntryText->SetWords(fmt::format("{} LEFT", attempts));
+  eventAdmissionEntryText->SetWords(Say("{0} LEFT", attempts));
   eventAdmissionEntryText->colour = attempts ? Colour{1, 1, 1, 1} : noEventAdmissionsTextColor;
 }
 

@@ -4,17 +4,15 @@ REGISTER(FadeOutText)
 
 void FadeOutText::ShowText(const std::string& message, float time, Colour colour) {
   if (!textElement) return;
-  fadeOutTimer.Stop();
+  constexpr float large = 1.7f, landing = 0.22f;  // times its size; seconds
+  fading.Kill();
+  falling.Kill();
   textElement->SetWords(message);
-  textElement->colour = colour;
-  fadeOutTimer = Run([this, time, colour]() -> Routine {
-    constexpr float step = 0.1f;  // seconds
-    for (float left = time; left > 0; left -= step) {
-      Colour faded = colour;
-      faded.a = left / time;
-      textElement->colour = faded;
-      co_await Seconds(step);
-    }
-    textElement->SetWords("");
+  Transform& place = *textElement->transform;
+  falling = Tween::Of(textElement.Get()).Append(landing, Ease::OutCubic, [&place](float t) {
+    place.SetScale(vec3(Lerp(large, 1, t)));
   });
+  fading = Tween::Of(this)
+               .Append(time, Ease::Linear, [=, this](float t) { textElement->colour = colour.WithAlpha(1 - t); })
+               .Call([this] { textElement->SetWords(""); });
 }

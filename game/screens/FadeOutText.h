@@ -1,8 +1,9 @@
 #pragma once
 #include "engine/interface/Text.h"
+#include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// Big words that fade away.
+// Big words that drop onto the screen and fade away.
 class FadeOutText : public Component {
  public:
   Ref<Text> textElement;
@@ -10,5 +11,5 @@ class FadeOutText : public Component {
   MEMBERS(FadeOutText, Component, textElement)
 
  private:
-  RoutineHandle fadeOutTimer;
+  Tween falling, fading;
 };

@@ -128,8 +128,8 @@ void MissionSpot::ShowRewards() {
   ShowPart(rewardBG, coins > 0 || diamonds > 0 || missionInfo->requires_.count(UpgradeType::Tier));
   ShowPart(coinRewardObj, coins > 0 && !won);
   ShowPart(diamondRewardObj, diamonds > 0 && !won);
-  if (coinAmount) coinAmount->SetWords(std::to_string(coins));
-  if (diamondAmount) diamondAmount->SetWords(std::to_string(diamonds));
+  Write(coinAmount, Format("{0:N0}", coins));
+  Write(diamondAmount, Format("{0:N0}", diamonds));
   ShowCarToWin(shown, other, won);
 }
 

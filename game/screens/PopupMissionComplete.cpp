@@ -70,7 +70,11 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   });
 }
 
-void PopupMissionComplete::OnAndroidBackButtonPressed() { OnNextButtonClick(); }
+// Who is too early may press again.
+void PopupMissionComplete::OnAndroidBackButtonPressed() {
+  OnNextButtonClick();
+  if (!isAnimationOver && object->Active()) RegisterDialogForBackButton();
+}
 
 void PopupMissionComplete::OnNextButtonClick() {
   GameplayManager& game = *GameplayManager::Instance();

@@ -1,5 +1,6 @@
 #include "game/screens/PopupMissionEnd.h"
 
+#include "engine/motion/Animator.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
@@ -9,6 +10,7 @@
 #include "game/screens/DrivingHUD.h"
 #include "game/screens/MissionSpot.h"
 #include "game/shop/ads/GameAdManager.h"
+#include "game/vehicles/CarManager.h"
 
 REGISTER(PopupMissionEnd)
 
@@ -74,7 +76,17 @@ std::string PopupMissionEnd::GetResultContentText() const {
   }
 }
 
+// The panel takes the right half of the screen, so the camera looks at the car from where it stands in the left one.
+static void ShowCarBesideResult() {
+  if (!CarManager::Available()) return;
+  const VKX_CarControllerV3* car = CarManager::Instance()->currentCar.Get();
+  const SceneObject* eye = car ? car->object->Child("WheelCamera") : nullptr;
+  if (Animator* places = eye ? eye->Get<Animator>() : nullptr) places->SetTrigger("Finish");
+  CarManager::Instance()->ChangeCamera(CameraMode::WHEEL, false);
+}
+
 void PopupMissionEnd::SetData(const MissionEnd& shown) {
+  ShowCarBesideResult();
   end = shown;
   isAnimationOver = false;
   if (fingerGuide) Run(OfferRetryFinger());

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr float pastWaypoint = 5;  // metres
+constexpr float earliest = 45;     // metres from which a waypoint may count as passed
 
 vec3 PlaceOfWaypoint(const VKX_AIWaypointsContainer& course, size_t number) {
   return course.waypoints[number]->transform->WorldPosition();
@@ -31,6 +32,24 @@ int EstimateWaypointsPassed(const VKX_AIWaypointsContainer& course, vec3 car) {
   const float length = glm::length(way);
   const float past = length > 1e-5f ? glm::dot(car - PlaceOfWaypoint(course, nearest), way / length) : 0;
   return int(nearest) + int(past > pastWaypoint);
+}
+
+// A waypoint counts as soon as a car comes near it, the player's from much further than his rivals', and in a drag race
+// theirs never count. For who is ahead it counts once it lies behind.
+int LeftBehind(const VKX_AIWaypointsContainer& course, bool circuit, vec3 car, int passed) {
+  const int count = int(course.waypoints.size());
+  const auto at = [&](int number) { return PlaceOfWaypoint(course, size_t((number + count) % count)); };
+  const auto way = [&](int from, int to) {
+    const vec3 leg = circuit || (from >= 0 && to < count) ? at(to) - at(from) : vec3(0);
+    return leg / std::max(glm::length(leg), 1e-5f);
+  };
+  const auto behind = [&](int number) {
+    return glm::dot(car - at(number), way(number - 1, number) + way(number, number + 1)) >= 0;
+  };
+  if (!circuit && passed > count) return passed;
+  while (passed > 0 && glm::distance(car, at(passed - 1)) < earliest && !behind(passed - 1)) --passed;
+  while (!circuit && passed < count && behind(passed)) ++passed;
+  return passed;
 }
 
 // Computer cars, or the one that a friend drives against this one.
@@ -64,27 +83,28 @@ int DrivingHUD::CheckpointsOf(const VKX_CarControllerV3& car) {
   return most = std::max(most, EstimateWaypointsPassed(*course, car.transform->WorldPosition()));
 }
 
-float DrivingHUD::DistanceToNext(const VKX_CarControllerV3& car) {
+DrivingHUD::Progress DrivingHUD::ProgressOf(const VKX_CarControllerV3& car) {
   const VKX_AIWaypointsContainer* course = SharedWaypoints();
-  if (!course || course->waypoints.empty()) return std::numeric_limits<float>::max();
+  const int counted = CheckpointsOf(car);
+  if (!course || course->waypoints.empty()) return {counted, std::numeric_limits<float>::max()};
   const RacingMode* mode = GameplayManager::Instance()->racingMode.Get();
   const RacingTrack* track = mode ? mode->currentTrack.Get() : nullptr;
-  const size_t passed = size_t(CheckpointsOf(car)), count = course->waypoints.size();
-  const vec3 place = car.transform->WorldPosition();
   const bool circuit = track && track->requiredLaps > 1;
-  if (passed < count || circuit) return glm::distance(place, PlaceOfWaypoint(*course, passed % count));
-  if (track && track->goalPoint) return glm::distance(place, track->goalPoint->WorldPosition());
-  return -glm::distance(place, PlaceOfWaypoint(*course, count - 1));
+  const vec3 place = car.transform->WorldPosition();
+  const int passed = LeftBehind(*course, circuit, place, counted);
+  const size_t next = size_t(passed), count = course->waypoints.size();
+  if (next < count || circuit) return {passed, glm::distance(place, PlaceOfWaypoint(*course, next % count))};
+  if (track && track->goalPoint) return {passed, glm::distance(place, track->goalPoint->WorldPosition())};
+  return {passed, -glm::distance(place, PlaceOfWaypoint(*course, count - 1))};
 }
 
 // Computer cars that are in already stay ahead of everybody who still drives.
 int DrivingHUD::PlaceOf(const VKX_CarControllerV3& car) {
-  const int passed = CheckpointsOf(car);
-  const float distance = DistanceToNext(car);
+  const Progress own = ProgressOf(car);
   int place = 1;
   for (const VKX_CarControllerV3* other : RivalsOf(car)) {
-    const int his = CheckpointsOf(*other);
-    if (his > passed || (his == passed && DistanceToNext(*other) < distance)) ++place;
+    const Progress his = ProgressOf(*other);
+    if (his.passed > own.passed || (his.passed == own.passed && his.toNext < own.toNext)) ++place;
   }
   return place;
 }

@@ -14,7 +14,7 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
     if (countUp)
       Run(CountUpToTarget(amount, text, shownWhileCounting));
     else
-      text->SetWords(std::to_string(amount));
+      text->SetWords(Format("{0:N0}", amount));
   };
   row(coinRewardObj, coinAmount, LookupOr(rewards, ResourceType::Coin, 0));
   row(diamondRewardObj, diamondAmount, LookupOr(rewards, ResourceType::Diamond, 0));
@@ -32,7 +32,7 @@ Routine RewardsPanel::CountUpToTarget(int target, Ref<Text> text, std::vector<Re
   const float half = float(target) / 2, step = half * 0.033f * 0.25f;
   for (float value = half; value < float(target); co_await NextFrame()) {
     value = std::min(value + step, float(target));
-    text->SetWords(fmt::format("{:.0f}", std::nearbyint(value)));
+    text->SetWords(Format("{0:N0}", value));
   }
   ShowParts(shownWhileCounting, false);
 }

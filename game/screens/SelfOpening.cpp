@@ -30,6 +30,7 @@ bool SelfOpening::Free() {
   const CanvasManager* canvas = CanvasManager::IfAvailable();
   if (!canvas || canvas->currentUIState != UIState::GARAGE || !GameplayManager::IsIn(GameState::IN_GARAGE))
     return false;
+  if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him through the garage
   if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
   const CarShopController* cars = CarShopController::IfAvailable();
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // he upgrades or paints

@@ -89,6 +89,10 @@ void SettingsMenu::SignOutAndRestartPressed() {
 }
 
 Routine SettingsMenu::SignOut() {
+  if (!Accounts::Current()) {
+    ShowDeleteAccountFailed();
+    co_return;
+  }
   SaveFileManager::SaveNow();
   ShowWaiting(true);
   const Task<> deleted = Accounts::Delete();
@@ -97,9 +101,11 @@ Routine SettingsMenu::SignOut() {
   QvPrefs::SetBool(googleKey, false);
   QvPrefs::SetInt(shownKey, 0);
   ShowWaiting(false);
-  if (!deleted.Succeeded())
+  if (!deleted.Succeeded()) {
+    Accounts::SignOut();
     SystemDialog::Show(Say("Failed to delete account"), Say("You are signed out, but the old account remains."),
                        {Say("Ok"), {}});
+  }
   QuitSoon("Sucess");
 }
 

@@ -21,6 +21,7 @@
 #include "services/Settings.h"
 
 REGISTER(SettingsMenu)
+REGISTER(PrivacyPolicy)
 
 namespace {
 
@@ -124,6 +125,7 @@ void SettingsMenu::ContactUs() {
        }});
 }
 void SettingsMenu::Privacy() { QvGameManager::Instance()->OpenPrivacy(); }
+void PrivacyPolicy::OpenPrivcacyPolicy() { QvGameManager::Instance()->OpenPrivacy(); }
 void SettingsMenu::TermsOfUse() { QvGameManager::Instance()->ShowTermsOfUse(); }
 
 void SettingsMenu::VipSubscription() { CanvasManager::Instance()->ShowVIPPopup(); }

@@ -62,3 +62,10 @@ class SettingsMenu : public QvDialogMono {
   void ShowDeleteAccountFailed();
   static void QuitSoon(const char* title);
 };
+
+// A button for the privacy policy on any other screen.
+class PrivacyPolicy : public Component {
+ public:
+  void OpenPrivcacyPolicy();
+  MEMBERS(PrivacyPolicy, Component, OpenPrivcacyPolicy)
+};

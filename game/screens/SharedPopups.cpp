@@ -177,3 +177,7 @@ void CanvasManager::ClearGenericText() {
   SearchingForRace(false);
 }
 void CanvasManager::SearchingForRace(bool isSearching) { ShowPart(SearchingForRaceText, isSearching); }
+
+void CanvasManager::CloseDialogs() {
+  for (QvDialogMono* dialog : FindAll<QvDialogMono>()) dialog->OnAndroidBackButtonPressed();
+}

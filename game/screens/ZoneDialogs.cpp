@@ -60,6 +60,7 @@ void CanvasManager::ShowNewZoneUnlocked() {
     ShowPart(areaUnlockedScreen, false);
     // Whoever has begun a race meanwhile reads it afterwards.
     co_await Until([this] { return currentUIState != UIState::GAMEPLAY; });
+    Log("AreaUnlockDeactivation: About to call ShowBuyNewCarForZoneSecondDialog. CurrentZoneId: {}", Zone());
     ShowBuyNewCarForZoneSecondDialog();
   });
 }
@@ -68,6 +69,7 @@ void CanvasManager::ShowBuyNewCarForZoneSecondDialog() {
   if (!popupMessage) return;
   const int zone = Zone();
   const bool owns = PlayerInfo::Instance()->GetOwnsCarInTier(zone);
+  Log("ShowBuyNewCarForZoneSecondDialog called. CurrentZoneId: {}, GetOwnsCarInTier: {}", zone, owns);
   Data data;
   if (owns && zone == 0) {
     data = OkData(Say("<b>Rule the City!</b>\nComplete missions, defeat bosses to unlock new cars and areas!"),

@@ -2,6 +2,7 @@
 
 #include "game/analytics/PlayerStat.h"
 #include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/QvPrefs.h"
@@ -183,5 +184,5 @@ void PurchaseItemController::OnItemRestored(const IAPItem& item, const Product&)
 void PurchaseItemController::OnPurchaseFailed(const std::string& failMsg, const std::string&) {
   if (!CanvasManager::Available()) return;
   HideProcessing();
-  CanvasManager::Instance()->ShowGenericText("Please Try Again", failMsg, true);
+  CanvasManager::Instance()->ShowGenericText(Say("Please Try Again"), failMsg, true);
 }

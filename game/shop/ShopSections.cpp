@@ -37,6 +37,7 @@ void ShopSections::Show(int section) {
   Measure();
   asked = section;
   if (Time::scale > 0) return tracker->ScrollToSection(section);
+  StackLayout::ArrangeAll();  // or a page that has just appeared would move by its old width
   page->SetShare({shares.at(size_t(section)), 0});
 }
 

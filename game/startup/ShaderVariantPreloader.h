@@ -10,7 +10,8 @@ class ShaderVariantPreloader : public Singleton<ShaderVariantPreloader> {
 
   static bool IsCityScene(std::string_view sceneName) { return sceneName.starts_with(CitySceneNamePrefix); }
   static Routine WarmUpForLevel(std::string sceneName);  // while the loading screen is up
-  void WarmUp(const std::string& collection);            // at once
+  static void WarmUp(const std::string& collection);     // at once
+  static void WarmUpAll();                               // for a program that does nothing else
 
   void OnCreate() override;
   MEMBERS(ShaderVariantPreloader, Component)

@@ -2,6 +2,7 @@
 
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
+#include "game/device/LogSwitches.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/progression/crates/CrateOpeningPopup.h"
 #include "game/progression/crates/CratesButton.h"
@@ -101,6 +102,9 @@ void CratesFTUE::TryStartTutorial(bool bypassKeyCheck) {
   }
   const CratesSystem* crates = CratesSystem::IfAvailable();
   const bool unlocked = bypassKeyCheck || (crates && crates->IsCratesUnlocked());
+  if (logSwitches.ShowCratesFTUEDebugLogs)
+    Log("[CratesFTUE] May it begin? Crates open: {}, first steps done: {}, something in the way: {}", unlocked,
+        GameplayManager::IsTutorialShown(), _tutorialBlocked);
   if (SkipFtuesForUpgradedPlayer())
     return Log("[CratesFTUE] Skipping FTUE - user upgraded from version: {}", QvPrefs::GetString("lastVersion"));
   if (unlocked && GameplayManager::IsTutorialShown() && !_tutorialBlocked) BeginTutorial();
@@ -164,8 +168,9 @@ void CratesFTUE::OnCratesOpened() {
 
 void CratesFTUE::GrantKeysIfNeeded() {
   const CratesSystem* crates = CratesSystem::IfAvailable();
-  if (crates && !crates->CanBuyCrate(bronzeCrate))
-    PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, giftOfKeys);
+  if (!crates || crates->CanBuyCrate(bronzeCrate)) return;
+  if (logSwitches.ShowCratesFTUEDebugLogs) Log("[CratesFTUE] Adding {} bronze keys for tutorial", giftOfKeys);
+  PlayerInfo::Instance()->AddReward(ResourceType::BronzeKey, giftOfKeys);
 }
 
 // Then what crates are

@@ -2,6 +2,7 @@
 
 #include "game/analytics/PlayerStat.h"
 #include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/save/player/PlayerInfo.h"
@@ -75,7 +76,7 @@ void GuidedMission::OnGarageOpened() {
 }
 
 void GuidedMission::UpdateText(const std::string& text, bool isActive) {
-  if (guideText) guideText->SetWords(text);
+  Write(guideText, Say(text));
   ShowHeldText(isActive);
 }
 

@@ -1,6 +1,7 @@
 #include "game/tutorial/TutorialMissionOne.h"
 
 #include "engine/platform/Input.h"
+#include "game/core/text/Say.h"
 #include "game/screens/CanvasManager.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
@@ -15,8 +16,8 @@ void TutorialMissionOne::StartInGameTutorial(VKX_CarControllerV3* car) {
   canvas.ShowBrakeControls(false);
   UpdateText(getToTheGoal, false);
   tutorialStages = TutorialStages::Intro;
-  canvas.ShowOKImagePopup("Can you lose the cops?\n Get my car to the garage! ...", {this, [this] { Run(Intro()); }},
-                          CanvasManager::Imagetype::GuideA);
+  canvas.ShowOKImagePopup(Say("Can you lose the cops?\n Get my car to the garage! ..."),
+                          {this, [this] { Run(Intro()); }}, CanvasManager::Imagetype::GuideA);
 }
 
 Routine TutorialMissionOne::Intro() {

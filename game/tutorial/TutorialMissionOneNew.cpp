@@ -1,6 +1,7 @@
 #include "game/tutorial/TutorialMissionOneNew.h"
 
 #include "game/city/map/MapController.h"
+#include "game/core/text/Say.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/screens/CanvasManager.h"
 #include "game/vehicles/CarManager.h"
@@ -15,7 +16,7 @@ constexpr float introLength = 6.5f;  // seconds
 }  // namespace
 
 void TutorialMissionOneNew::UpdateText(const std::string& title, const std::string& text, bool isActive) {
-  if (guideTitleText) guideTitleText->SetWords(title);
+  Write(guideTitleText, Say(title));
   ShowTitle(isActive);
   GuidedMission::UpdateText(text, isActive);
 }
@@ -55,7 +56,7 @@ void TutorialMissionOneNew::StartInGameTutorial(VKX_CarControllerV3* car) {
   isPopupDismissed = false;
   tutorialStages = TutorialStages::Intro;
   CarManager::Instance()->ChangeCamera(CameraMode::CINEMATIC, true);  // a look at the car, until it is his
-  CanvasManager::Instance()->ShowOKImagePopup("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>",
+  CanvasManager::Instance()->ShowOKImagePopup(Say("Welcome to Dur Idav!\n Drive to the <color=#FFE258>Garage</color>"),
                                               {this, [this] { isPopupDismissed = true; }},
                                               CanvasManager::Imagetype::TutorialGarage);
   Run(Intro());

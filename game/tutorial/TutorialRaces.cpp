@@ -1,5 +1,6 @@
 #include "game/tutorial/TutorialRaces.h"
 
+#include "game/core/text/Say.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -11,8 +12,10 @@ REGISTER(TutorialMissionTwoDrag)
 
 // The race against a better engine
 GuidedMission::OnTheWay TutorialMissionFour::Lines() const {
-  return {
-      .begin = {selectMission}, .map = {selectMission}, .selected = {readObjective, false}, .garage = {"Upgrade your engine first!"}};
+  return {.begin = {selectMission},
+          .map = {selectMission},
+          .selected = {readObjective, false},
+          .garage = {"Upgrade your engine first!"}};
 }
 
 void TutorialMissionFour::StartInGameTutorial(VKX_CarControllerV3* car) {
@@ -49,13 +52,13 @@ void TutorialMissionBoss::OnMissionMapOpened() {
   ClearText();
   tutorialStages = TutorialStages::SelectMissionType;
   CanvasManager::Instance()->ShowOKImagePopup(
-      "<b>Beat the BOSS!</b>\n If you can beat me, I will unlock the city for you!",
+      Say("<b>Beat the BOSS!</b>\n If you can beat me, I will unlock the city for you!"),
       {this, [this] { UpdateText("Beat the boss and unlock the new zone!", true); }},
       CanvasManager::Imagetype::GrandBoss);
 }
 
 void TutorialMissionBoss::OnGarageOpened() {
-  CanvasManager::Instance()->ShowOKImagePopup("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!",
+  CanvasManager::Instance()->ShowOKImagePopup(Say("<b>YOU DID IT!</b>\nGreat race! Now it's time to unlock the city!"),
                                               {this, [this] { UpdateText("Select your car and DRIVE!", true); }},
                                               CanvasManager::Imagetype::GuideA);
 }

@@ -4,12 +4,13 @@
 
 REGISTER(QvDialogMono)
 
-void QvDialogMono::OnEnable() {
+void QvDialogMono::OnEnable() { RegisterDialogForBackButton(); }
+void QvDialogMono::OnDisable() { UnregisterDialogFromBackButton(); }
+
+void QvDialogMono::RegisterDialogForBackButton() {
   if (canDismissWithBackButton && AndroidBackButtonHandler::Available())
     AndroidBackButtonHandler::Instance()->RegisterDialog(Action<>(this, &QvDialogMono::OnAndroidBackButtonPressed));
 }
-
-void QvDialogMono::OnDisable() { UnregisterDialogFromBackButton(); }
 
 void QvDialogMono::UnregisterDialogFromBackButton() {
   if (canDismissWithBackButton && AndroidBackButtonHandler::Available())

@@ -3,7 +3,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/OpenAddress.h"
 #include "engine/platform/Window.h"
-#include "game/analytics/FirebaseLog.h"
 #include "game/core/MainThreadDispatcher.h"
 #include "game/device/DeviceInfo.h"
 #include "game/shop/ads/GameAdManager.h"
@@ -16,7 +15,7 @@ REGISTER(UpdateNotesWebView::Host)
 void QvWebPage::NavigateTo(std::string url, bool autoVisible) {
   constexpr std::string_view plain = "http://", secure = "https://";
   if (App::Paused()) return LogError("Refusing to navigate webview; application paused.");
-  if (AndroidANRInfo::DetectedANRs > 0) {
+  if (DeviceInfo::DetectedANRs() > 0) {
     LogWarning("Falling back to old API; device has had ANRs in this version.");
     OpenAddress(url);
     return;

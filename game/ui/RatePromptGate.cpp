@@ -60,7 +60,11 @@ bool RatePromptGate::Check(int metricValue) {
 
 void RatePromptGate::AskLater() {
   const int days = Remote().askLaterDaysForReviewPopup;
+  Log("[Rating] : RatePromptGate asks again in {} days", days);
   SetNextRateTicks(GameClock::UtcNow().AddDays(days).Ticks());
 }
 
-void RatePromptGate::RegisterUserRated() { SetRateEnabled(false); }
+void RatePromptGate::RegisterUserRated() {
+  Log("[Rating] : RatePromptGate has its rating and asks no more");
+  SetRateEnabled(false);
+}

@@ -37,8 +37,7 @@ std::vector<float> Cuts(float from, float to, float widest, Luck& luck) {
 }
 
 // West of a street houses stay low, so that the evening sun reaches the asphalt.
-std::vector<float> HeightsOfParts(const std::vector<float>& cuts, const District& district, bool westOfStreet,
-                                  Luck& luck) {
+std::vector<float> HeightsOf(const std::vector<float>& cuts, const District& district, bool westOfStreet, Luck& luck) {
   const vec2 low(district.low.x, westOfStreet ? Lerp(district.low.x, district.low.y, 0.4f) : district.low.y);
   std::vector<float> heights;
   for (size_t i = 0; i + 1 < cuts.size(); ++i) {
@@ -401,7 +400,7 @@ void Houses::FillBlock(const Block& b, const District& district) {
   vec2 yards[2];  // at both ends: what the two rows leave open
   for (int row = 0; row < 2; ++row) {
     const std::vector<float> cuts = Cuts(from, to, district.style == "shore" ? 21 : 27, luck);
-    const std::vector<float> heights = HeightsOfParts(cuts, district, upright && row == 1, luck);
+    const std::vector<float> heights = HeightsOf(cuts, district, upright && row == 1, luck);
     const size_t count = heights.size();
     for (size_t i = 0; i < count; ++i) {
       const float back = luck.Between(1.f, 7.f);

@@ -25,7 +25,8 @@ std::shared_ptr<Texture> Surroundings(const std::string& path) {
 
 // Sends what the camera sees there to the graphics side, up to that real time.
 bool HasColours(DrawList& list, const Camera& camera, double until) {
-  static std::set<std::pair<const Material*, bool>> drawn;  // once before, by those that stand still or move
+  static std::set<std::tuple<const Material*, bool, bool>> drawn;  // before, by what moves or not, indoors or not
+  const bool indoors = !View::environment.room.empty();
   const vec2 size = Window::Size();
   list.Collect(camera.Look(size.x / size.y), camera.layers);
   bool all = true;
@@ -38,7 +39,8 @@ bool HasColours(DrawList& list, const Camera& camera, double until) {
     send(item.material->texture);
     send(item.material->detail);
     if (Time::RealNow() > until) return false;
-    if (drawn.emplace(item.material, item.renderer != nullptr).second) DrawOutOfSight(*item.material, item.renderer);
+    if (drawn.emplace(item.material, item.renderer != nullptr, indoors).second)
+      DrawOutOfSight(*item.material, item.renderer);
     item.mesh->Bind();
   }
   return all;
@@ -54,24 +56,22 @@ std::shared_ptr<Texture> MirroredPicture() {
   return Surroundings(here.room.empty() ? "skylight_" + here.name : here.room);
 }
 
-double NewPlace::Until(double start) const {
-  constexpr double least = 0.018, growth = 0.005, patience = 3;  // seconds; for each second; seconds
-  const double waited = openingSince ? start - *openingSince : 0;
-  return App::steady || waited > patience ? INFINITY : start + least + growth * waited;
+double NewPlace::Until() const {
+  constexpr double least = 0.005, whole = 0.025;  // seconds; of the frame, with all that was done before
+  constexpr double growth = 0.005, patience = 3;  // for each second; seconds
+  const double now = Time::RealNow(), waited = openingSince ? now - *openingSince : 0;
+  if (App::steady || waited > patience) return INFINITY;
+  return std::max(Time::began + whole, now + least) + growth * waited;
 }
 
 bool NewPlace::IsThere(DrawList& list, const Camera& camera, bool lit, double until) {
-  constexpr double least = 0.005;   // seconds, after the light has taken its time
   constexpr float elsewhere = 500;  // metres
   const vec3 eye = camera.transform->WorldPosition();
   const bool newScene = std::exchange(sceneIsNew, false), newPlace = place != View::environment.name;
   nothingToShow |= newPlace || glm::distance(eye, shownFrom) > elsewhere;
   place = View::environment.name;
   if (!openingSince && (newScene || newPlace || !lit)) openingSince = Time::RealNow();
-  if (openingSince && !App::steady) {
-    const bool coloured = HasColours(list, camera, std::max(until, Time::RealNow() + least));
-    if (!lit || !coloured) return false;
-  }
+  if (openingSince && !App::steady && !(lit && HasColours(list, camera, until))) return false;
   openingSince.reset();
   nothingToShow = false;
   shownFrom = eye;

@@ -9,8 +9,8 @@ namespace engine {
 // the last picture stays, or it is dark.
 class NewPlace {
  public:
-  // How long a frame that began at this real time may work for it: longer and longer, and in the end until all is done.
-  double Until(double start) const;
+  // How long this frame may work for it, in real time: longer and longer, and in the end until all is done.
+  double Until() const;
   bool IsThere(DrawList& list, const Camera& camera, bool lit, double until);
   bool NothingToShow() const { return nothingToShow; }
 

@@ -23,7 +23,7 @@ const AtFrame end(FramePhase::End, [] {
 }  // namespace
 
 float RenderScale::Follow(const Frame& frame, float wanted) {
-  if (frame.whole > 250) return steps[step];  // something was loaded: tells nothing about drawing
+  if (frame.whole > 250 || frame.world <= 0) return steps[step];  // something was loaded, or covers the world
   const float finer = step ? steps[step - 1] / steps[step] : 1;
   // A graphics card works while nobody waits for it, so the time between frames counts too; a screen of 50 Hz is fine.
   slow += frame.work > wanted || frame.whole > wanted * 1.25f;

@@ -38,8 +38,8 @@ void SunLight::BeginFine(vec2 middle) {
 
 // What the graphics side has accepted it must also have drawn, or a later frame pays for it.
 bool SunLight::Open(double until) {
-  constexpr size_t triangles = 15'000;
-  constexpr int tiles = 12;
+  constexpr size_t triangles = 5'000;
+  constexpr int tiles = 6;
   for (bool all = false; !all; glFinish()) {
     if (Time::RealNow() > until) return false;
     if (coarse.drawing)

@@ -5,6 +5,7 @@
 #include "engine/draw/MeshRenderer.h"
 #include "engine/draw/inside/FrameBlock.h"
 #include "engine/draw/inside/Shader.h"
+#include "engine/platform/Memory.h"
 
 namespace engine {
 namespace {
@@ -54,8 +55,21 @@ bool SunMap::PrepareLike(const SunMap& other) {
 }
 
 bool SunMap::TakeMemory() {
-  return !sun.Make(ivec2(pixels * (fine ? 2 : 1)), Target::Depth) && !above.Make(ivec2(pixels / 2), Target::Depth) &&
-         !ground.Make(ivec2(pixels / 2), Target::Depth) && !page.Make(ivec2(pixels), Target::Colour);
+  const struct {
+    Target& target;
+    int pixels;
+    Target::Kind kind;
+  } wanted[] = {{sun, pixels * (fine ? 2 : 1), Target::Depth},
+                {above, pixels / 2, Target::Depth},
+                {ground, pixels / 2, Target::Depth},
+                {page, pixels, Target::Colour}};
+  for (const auto& [target, across, kind] : wanted) {
+    if (target.Is(ivec2(across), kind)) continue;
+    const size_t bytes = size_t(across) * size_t(across) * (kind == Target::Depth ? 2 : 4);
+    if (Memory::Ready(bytes)) target.Make(ivec2(across), kind);
+    return false;
+  }
+  return true;
 }
 
 // Either what casts shadows, or the ground they fall on. Casters throw theirs towards the square from as far as a
@@ -172,9 +186,20 @@ mat4 SunMap::ShadowMatrix() const {
   return glm::translate(mat4(1), bias) * half * GroundMatrix(low, size, environment.toSun);
 }
 
+// Before there is any light, shaders are made ready with pictures of the same kinds: drivers finish one for each kind.
 void SunMap::Bind() const {
-  BindShadow(sun.Texture());
-  BindRaw(TextureUnit::Page, page.Texture());
+  static const auto standIns = [] {
+    GLint drawnInto = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawnInto);
+    auto made = std::make_unique<std::array<Target, 2>>();
+    made->at(0).Make(ivec2(4), Target::Depth);
+    made->at(1).Make(ivec2(4), Target::Colour);
+    glBindFramebuffer(GL_FRAMEBUFFER, unsigned(drawnInto));
+    return made;
+  }();
+  const bool lit = sun.Texture() && page.Texture();
+  BindShadow((lit ? sun : standIns->at(0)).Texture());
+  BindRaw(TextureUnit::Page, (lit ? page : standIns->at(1)).Texture());
 }
 
 }  // namespace engine

@@ -18,7 +18,7 @@ void Target::Free() {
 }
 
 bool Target::Make(ivec2 newSize, Kind newKind) {
-  if (frame && newSize == size && newKind == kind) return false;
+  if (Is(newSize, newKind)) return false;
   Free();
   size = newSize;
   kind = newKind;

@@ -17,6 +17,7 @@ class Target {
   struct Refused : std::runtime_error {  // by the graphics driver
     using runtime_error::runtime_error;
   };
+  bool Is(ivec2 size, Kind kind) const { return frame && this->size == size && this->kind == kind; }
   bool Make(ivec2 size, Kind kind);  // false when it is so already; may throw Refused
   void Begin() const;                // draw into it from now on
   ivec2 Size() const { return size; }

@@ -2,6 +2,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/draw/OutOfSight.h"
+#include "engine/draw/Quads.h"
 #include "engine/draw/Sprites.h"
 #include "engine/draw/View.h"
 #include "engine/draw/inside/FrameBlock.h"
@@ -17,7 +18,7 @@ namespace {
 class WorldPicture {
  public:
   void Draw();
-  void DrawOutOfSight(const Material& material, bool moves) { painter.DrawOutOfSight(material, moves); }
+  void DrawOutOfSight(const Material& material, bool moves);
 
  private:
   void DrawWorld(const Camera& camera, const Target& into);
@@ -66,6 +67,12 @@ void WorldPicture::DrawMirror(const Sight& sight, const Camera& camera, ivec2 si
   SetBlend(Blend::None);
   glDisable(GL_SCISSOR_TEST);
   glClear(GL_DEPTH_BUFFER_BIT);
+}
+
+void WorldPicture::DrawOutOfSight(const Material& material, bool moves) {
+  Bind(TextureUnit::Sky, MirroredPicture());
+  BindNoise();
+  painter.DrawOutOfSight(material, moves);
 }
 
 void WorldPicture::DrawSky(const Sight& sight) {
@@ -217,7 +224,9 @@ void WorldPicture::Draw() {
                   ivec2(vec2(whole) * glm::clamp(std::min(View::renderScale, View::MostRenderScale()), 0.3f, 1.f)),
                   ivec2(1));
   glBindSampler(unsigned(TextureUnit::Shadow), 0);
-  const double until = newPlace.Until(start);
+  // What would be made ready now is the place that the player leaves, or half of the next one.
+  if (Quads::CoverAll() && Scene::AnyLoading()) return void(View::opening = true);
+  const double until = newPlace.Until();
   bool lit = true;
   if (!cameras.empty() && View::environment.room.empty()) {
     const vec3 eye = (main == cameras.end() ? cameras[0] : *main)->transform->WorldPosition();
@@ -225,7 +234,8 @@ void WorldPicture::Draw() {
   }
   for (auto camera = cameras.begin(); camera != main; ++camera) DrawPicture(**camera);
   if (main == cameras.end()) return ClearWindow();
-  View::opening = !newPlace.IsThere(list, **main, lit, until);
+  View::opening = (Quads::CoverAll() && !View::Awaited()) || !newPlace.IsThere(list, **main, lit, until);
+  if (Quads::CoverAll()) return list.Collect((*main)->Look(float(size.x) / float(size.y)), (*main)->layers);
   if (!View::opening) {
     world.Make(size, Target::ColourAndDepth);
     DrawWorld(**main, world);

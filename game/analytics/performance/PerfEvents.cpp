@@ -3,8 +3,8 @@
 #include "engine/draw/View.h"
 #include "engine/interface/Atlas.h"
 #include "engine/platform/Files.h"
-#include "game/analytics/FirebaseLog.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/device/DeviceInfo.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ void PerfEvents::SendSessionStart(const PerfSession& session, const PerfConfig& 
   stat.boss_info = Pack(device.graphicsInterface, int(device.screen.x), int(device.screen.y), device.dotsPerInch,
                         device.refreshRate, View::targetFrameRate, verticalSync);
   stat.kingdom = Device::version;
-  stat.ad_error = Pack(AndroidANRInfo::DetectedANRs, Files::FreeBytes() / megabyte);
+  stat.ad_error = Pack(DeviceInfo::DetectedANRs(), Files::FreeBytes() / megabyte);
   stat.ad_action = Pack(config.v, session.SharePct, config.sample_interval_s);
   stat.ad_ready = Pack(t.hitch_ms, t.freeze_ms, t.mem_pct_of_ram, t.mem_growth_windows, t.mem_growth_mb, t.gc_per_min);
   stat.SendFirebaseEvent("perf_session_start");

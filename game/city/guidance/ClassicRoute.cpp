@@ -52,9 +52,15 @@ void AppendStreets(std::vector<vec3>& line, vec3 from, vec3 to) {
     line.insert(line.end(), way.begin() + 1, way.end());
 }
 
+// From b to c. Beside a long leg a short one would get a slope so steep that the curve runs back and forth.
 vec3 OnCurve(vec3 a, vec3 b, vec3 c, vec3 d, float t) {
-  return 0.5f *
-         (2.f * b + (c - a) * t + (2.f * a - 5.f * b + 4.f * c - d) * t * t + (3.f * b - a - 3.f * c + d) * t * t * t);
+  const float steepest = 1.5f * glm::distance(b, c);
+  const auto slope = [&](vec3 from, vec3 to) {
+    const vec3 full = (to - from) * 0.5f;
+    return full * std::min(1.f, steepest / std::max(glm::length(full), 1e-5f));
+  };
+  const float t2 = t * t, t3 = t2 * t;
+  return b * (2 * t3 - 3 * t2 + 1) + slope(a, c) * (t3 - 2 * t2 + t) + c * (3 * t2 - 2 * t3) + slope(b, d) * (t3 - t2);
 }
 
 }  // namespace

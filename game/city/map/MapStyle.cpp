@@ -1,5 +1,6 @@
 // What is built once by code: the marks on the rim, the names of the districts, the controls of the whole map, the pin.
 #include "game/city/map/MapController.h"
+#include "game/core/text/Say.h"
 #include "game/screens/DrivingHUD.h"
 
 namespace {
@@ -126,7 +127,8 @@ void MapController::BuildMaximizedControls() {
   hint.SetAnchor(vec2(0));
   hint.SetAt({46, 26});
   Paint(hint, pill.WithAlpha(0.78f), 17);
-  Letter(hint, "Hint_Text", "DRAG TO PAN  •  TAP MAP FOR GPS PIN", 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left, 12);
+  Letter(hint, "Hint_Text", Say("DRAG TO PAN  •  TAP MAP FOR GPS PIN"), 12, {0.76f, 0.88f, 0.96f, 0.92f}, AlignX::Left,
+         12);
 
   Rect& recenter = NewPart(root.object, "RecenterOnCar_Button", {188, 40});
   recenter.SetAnchor({1, 0});
@@ -136,7 +138,7 @@ void MapController::BuildMaximizedControls() {
   button->look = "bare";
   button->keys = {"C", "Pad Y"};
   button->onClick.Add(this, &MapController::RecenterOnCar);
-  Letter(recenter, "Text", "RECENTER ON CAR", 13.5f, Colour(), AlignX::Centre, 8);
+  Letter(recenter, "Text", Say("RECENTER ON CAR"), 13.5f, Colour(), AlignX::Centre, 8);
   root.object->SetActive(false);
 }
 

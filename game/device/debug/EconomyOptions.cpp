@@ -3,6 +3,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/MissionData.h"
 #include "game/progression/RacePassDataManager.h"
+#include "game/progression/crates/CratesButton.h"
 #include "game/progression/crates/CratesSystem.h"
 #include "game/progression/quests/QuestsSystemBase.h"
 #include "game/save/QvPrefs.h"
@@ -198,6 +199,10 @@ class EconomyOptions : public OptionGroup {
     if (!guide->object->Active()) {
       guide->object->SetActive(true);
       Log("[SRDebug] Activated the tutorial's object");
+    }
+    if (auto* button = Find<CratesButton>(Inactive::Include); button && !button->object->Active()) {
+      button->object->SetActive(true);
+      Log("[SRDebug] Activated CratesButton for tutorial");
     }
     QvPrefs::SetBool("_hasModsTutorialBeenShown", true);
     Log("[SRDebug] Set ModsTutorialBeenShown to true (required for crates unlock)");

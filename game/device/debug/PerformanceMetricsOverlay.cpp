@@ -60,11 +60,12 @@ std::string DeviceLines() {
   std::error_code error;
   const std::filesystem::directory_iterator threads("/proc/self/task", error);
   const std::string level = device.batteryLevel < 0 ? "N/A" : fmt::format("{:.0f}%", device.batteryLevel * 100);
-  std::string lines =
-      fmt::format("Threads: {}\nQuality: {}\nPlatform: {}\nDevice: {}\nOS: {}\nGraphics API: {}\nBattery: {} ({})\n",
-                  std::distance(begin(threads), end(threads)), qualities[std::clamp(View::Quality(), 0, 2)],
-                  NameOf(device.platform), device.model, device.systemText, device.graphicsInterface, level,
-                  NameOf(device.batteryStatus));
+  std::string lines = fmt::format(
+      "Threads: {}\nQuality: {}\nPlatform: {}\nDevice: {}\nOS: {}\nShader Level: 330\nGraphics API: {}\nBattery: {} "
+      "({})\n",
+      std::distance(begin(threads), end(threads)), qualities[std::clamp(View::Quality(), 0, 2)],
+      NameOf(device.platform), device.model, device.systemText, device.graphicsInterface, level,
+      NameOf(device.batteryStatus));
   if (device.batteryStatus != BatteryStatus::Unknown) {
     const std::array<float, 4> used = battery.Used(Time::RealNow());
     for (size_t i = 0; i < used.size(); ++i)

@@ -80,6 +80,12 @@ void AdaptiveResolutionController::OnEnable() {
   memoryPressureRegistration = memory->RegisterHandler(handler, MemoryPressureHandlerPriority);
 }
 
+void AdaptiveResolutionController::OnStart() {
+  started = true;
+  portrait = Screen::Upright();
+  ResetSampling();
+}
+
 void AdaptiveResolutionController::OnDisable() {
   Scene::loaded.Remove(this, &AdaptiveResolutionController::ResetSampling);
   memoryPressureRegistration = nullptr;
@@ -96,7 +102,7 @@ void AdaptiveResolutionController::Settle(float seconds) {
 }
 
 void AdaptiveResolutionController::OnLowMemory() {
-  if (!resolution.OnLowMemory()) return;
+  if (!started || !resolution.OnLowMemory()) return;
   Apply();
   ResetSampling();
 }

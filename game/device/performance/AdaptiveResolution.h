@@ -40,7 +40,7 @@ class AdaptiveResolutionController : public Component {
   void OnLowMemory();
 
   void OnEnable() override;
-  void OnStart() override { ResetSampling(); }
+  void OnStart() override;
   void OnUpdate() override;
   void OnDisable() override;
   void OnPause(bool) override { ResetSampling(); }
@@ -53,7 +53,7 @@ class AdaptiveResolutionController : public Component {
   void Settle(float seconds);
 
   AdaptiveResolutionPolicy resolution;
-  bool portrait = false, waitingForStartup = false;
+  bool started = false, portrait = false, waitingForStartup = false;
   double sampleAfter = 0;  // real time
   MemoryPressureCoordinator::Token memoryPressureRegistration;
 };

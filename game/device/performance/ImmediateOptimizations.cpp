@@ -4,6 +4,7 @@
 
 #include "engine/draw/View.h"
 #include "engine/platform/Window.h"
+#include "game/device/performance/memory/MemoryPressureCoordinator.h"
 #include "game/gameplay/GameplayManager.h"
 
 namespace Qv::Utils {
@@ -16,6 +17,12 @@ constexpr int framesPerSecond = 60;
 constexpr float memoryInterval = 10;  // seconds
 
 bool SomebodyPlays() { return GameplayManager::IsIn(GameState::IN_PLAYING); }
+
+// Else the next scene takes it again, and waits for the system to clear it.
+bool MemoryIsShort() {
+  const MemoryPressureCoordinator* memory = MemoryPressureCoordinator::IfAvailable();
+  return memory && memory->CurrentPressure != MemoryPressure::Normal;
+}
 
 const AtStartup setPace(Wave::Earliest, ImmediateOptimizations::Init);
 
@@ -37,7 +44,7 @@ void ImmediateOptimizations::OnCreate() {
 Routine ImmediateOptimizations::GiveBackMemory() {
   for (;;) {
     co_await Seconds(memoryInterval);
-    if (!SomebodyPlays()) Task<>::Run([] { return malloc_trim(0), std::monostate(); });
+    if (MemoryIsShort() && !SomebodyPlays()) Task<>::Run([] { return malloc_trim(0), std::monostate(); });
   }
 }
 

@@ -3,8 +3,8 @@
 
 namespace Qv::Utils {
 
-// Sets the pace before the first scene, and gives back to the system what memory the game has freed, but never while
-// somebody races.
+// Sets the pace before the first scene. While the machine is short of memory, it gives back what the game has freed,
+// but never while somebody races.
 class ImmediateOptimizations : public Component {
  public:
   static constexpr int order = -1000;  // before ordinary components

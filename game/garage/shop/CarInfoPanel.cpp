@@ -1,6 +1,7 @@
 #include "game/garage/shop/CarInfoPanel.h"
 
 #include "game/core/text/Say.h"
+#include "game/device/LogSwitches.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarNumbers.h"
 #include "game/garage/scene/GarageCarPreviews.h"
@@ -106,8 +107,9 @@ void CarInfoPanel::OnUpdate() {
 }
 
 void CarInfoPanel::ShowCar(const CarShopModel& car) {
-  if (carTier) carTier->SetWords(std::to_string(car.Tier() + 1));
-  if (carNameText) carNameText->SetWords(car.DisplayName());
+  if (logSwitches.ShowCarInfoPanelDebugLogs) Log("[CarInfoPanel] Showing car {} ({})", car.carId, car.DisplayName());
+  Write(carTier, std::to_string(car.Tier() + 1));
+  Write(carNameText, car.DisplayName());
   if (carDescriptionText) {
     carDescriptionText->SetTxtTag("car" + car.CarName());
     carDescriptionText->SetWords(car.Description());

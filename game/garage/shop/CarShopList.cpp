@@ -1,5 +1,6 @@
 // Which cars are listed: the tabs, and what they mean.
 #include "game/core/text/Say.h"
+#include "game/device/LogSwitches.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/shop/CarInfoPanel.h"
@@ -96,7 +97,11 @@ void CarShopController::OnMyTabClick() {
 }
 
 void CarShopController::ShowMyCars(bool hideEquippedCar) {
-  if (currentFilterState == FilterState::ZoneCars && !hideEquippedCar) return;
+  if (currentFilterState == FilterState::ZoneCars && !hideEquippedCar) {
+    if (logSwitches.ShowCarShopControllerDebugLogs)
+      Log("[CarShopController] Preserving zone filter - skipping ShowMyCars logic");
+    return;
+  }
   currentFilterState = FilterState::MyCars;
   if (!carListPanel) return;
   const PlayerInfo& player = *PlayerInfo::Instance();

@@ -3,6 +3,7 @@
 #include "engine/draw/View.h"
 #include "engine/scene/Template.h"
 #include "game/city/guidance/WayPointTracker.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/SetUsernameDisplay.h"
 #include "game/missions/track/DynamicTrackObjects.h"
@@ -135,7 +136,7 @@ void RacingTrack::TagBosses() {
     const bool boss = mission->markerType == MissionMarkerType::TutorialBoss
                           ? car && car->carId == tutorialBossCar
                           : mission->markerType == MissionMarkerType::Boss && i == 0;
-    if (boss) SpawnUsernameDisplayOnCar(carAIControllers[i]->object, "BOSS");
+    if (boss) SpawnUsernameDisplayOnCar(carAIControllers[i]->object, Say("BOSS"));
   }
 }
 

@@ -14,21 +14,32 @@ void LiveRaceNotification::OnStart() {
 }
 
 void LiveRaceNotification::OnNewRaceAvailable(VKX_CarControllerV3* offering) {
-  const MissionData* mission = GameplayManager::Instance()->currentMissionData.get();
-  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
-  if (mission && mission->IsMultiplayer && mission->mType == MissionType::FreeRoam &&
-      GameplayManager::IsTutorialShown() && VKX_PhotonManager::InRoom() && own &&
-      own->liveRaceStatus == LiveRaceStatus::None)
-    availableRacesQueue.push_back(offering);
+  if (PlayerIsFree()) availableRacesQueue.push_back(offering);
 }
 
+bool LiveRaceNotification::PlayerIsFree() {
+  const MissionData* mission = GameplayManager::Instance()->currentMissionData.get();
+  const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
+  return mission && mission->IsMultiplayer && mission->mType == MissionType::FreeRoam &&
+         GameplayManager::IsTutorialShown() && VKX_PhotonManager::InRoom() && own &&
+         own->liveRaceStatus == LiveRaceStatus::None;
+}
+
+// An offer goes when its race is taken or withdrawn, and when the player races himself. While he joins it the manager
+// sees to it.
 void LiveRaceNotification::OnUpdate() {
-  if (availableRacesQueue.empty() || !liveEventListItem || liveEventListItem->object->ActiveSelf()) return;
+  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  if (!liveEventListItem || !rooms || rooms->JoinState() != VKX_PhotonManager::RaceJoinState::None) return;
+  if (liveEventListItem->object->ActiveSelf()) {
+    if (!PlayerIsFree() || !shown || !VKX_PhotonManager::IsOffered(shown->ViewID())) Dismiss();
+    return;
+  }
+  if (availableRacesQueue.empty()) return;
   const Ref<VKX_CarControllerV3> next = availableRacesQueue.front();
   availableRacesQueue.pop_front();
-  auto* opponent = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
-  if (!opponent) return;
-  liveEventListItem->SetLiveEventInfo(opponent, {}, {this, &LiveRaceNotification::JoinRace});
+  shown = next ? next->Get<VKX_PhotonNetwork>() : nullptr;
+  if (!shown) return;
+  liveEventListItem->SetLiveEventInfo(shown.Get(), {}, {this, &LiveRaceNotification::JoinRace});
   liveEventListItem->object->SetActive(true);
 }
 

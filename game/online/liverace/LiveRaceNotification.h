@@ -16,7 +16,9 @@ class LiveRaceNotification : public Component {
   MEMBERS(LiveRaceNotification, Component, liveEventListItem, Dismiss)
 
  private:
+  static bool PlayerIsFree();  // to race somebody
   void OnNewRaceAvailable(VKX_CarControllerV3* offering);
   void JoinRace(VKX_PhotonNetwork* opponent);
   std::deque<Ref<VKX_CarControllerV3>> availableRacesQueue;
+  Ref<VKX_PhotonNetwork> shown;  // whose offer
 };

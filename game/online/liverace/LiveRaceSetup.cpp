@@ -1,5 +1,6 @@
 // Two cars agree on a race: from the accepted offer to the start, and again after a lost line.
 #include "game/city/guidance/WayPointTracker.h"
+#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/missions/track/CheckpointSystem.h"
@@ -98,7 +99,7 @@ void VKX_PhotonNetwork::LocalSpawnVehicle(VKX_PhotonNetwork* opponent, float lag
 Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int trackId, float lag) {
   CanvasManager& canvas = *CanvasManager::Instance();
   if (!opponent || !opponent->view) {
-    canvas.ShowGenericText("", "Error Connecting to Race . . .", true);
+    canvas.ShowGenericText("", Say("Error Connecting to Race . . ."), true);
     co_return;
   }
   opponentVOZ = opponent;
@@ -107,6 +108,8 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
   carController->liveRaceStatus = LiveRaceStatus::Matched;
   Log("SpawnVehicle - Current Race Status: {} + car: {} + opponent: {}", NameOf(carController->liveRaceStatus),
       object->name, opponent->object->name);
+  canvas.SearchingForRace(false);
+  canvas.CloseDialogs();  // some stop the game's clock, and the opponent would start alone
   const int carId = PlayerInfo::Instance()->CurrentCarId();
   OnLiveRaceMatched(
       {carId, PlayerInfo::Instance()->GetCarLevel(carId), selectedSkinGUID, OwnerNickname()},

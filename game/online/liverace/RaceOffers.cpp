@@ -1,5 +1,6 @@
 // Offering a race, claiming one, and giving it up again. A race is a property of the room: "race_" and the number of
 // the car that offers it. Empty, it is open; otherwise it holds the id of the player who has claimed it.
+#include "game/core/text/Say.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/save/player/PlayerInfo.h"
@@ -35,7 +36,7 @@ void Hide(const Ref<SceneObject>& notification) {
 }
 
 void SayUnavailable() {
-  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText("", unavailable, true);
+  if (CanvasManager::Available()) CanvasManager::Instance()->ShowGenericText("", Say(unavailable), true);
 }
 
 }  // namespace
@@ -87,21 +88,21 @@ void VKX_PhotonManager::CanceCreateLiveEvent() {
 // --- Claiming
 
 void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby) {
-  // An offer that stayed on the screen would hide all later ones.
-  const Finally hide([this, notificationToHide] {
-    if (notificationToHide && _pendingRaceNotification != notificationToHide) notificationToHide->SetActive(false);
-  });
   VKX_CarControllerV3* car = OwnCar();
+  // An offer that stayed on the screen would hide all later ones.
   if (!SupportsLiveRaceProtocol() || _raceJoinState != RaceJoinState::None || !InRoom() || !car ||
       car->liveRaceStatus > LiveRaceStatus::Searching)
-    return;
-  if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST})) {
-    _pendingRaceNotification = notificationToHide;  // he may fill up and join then
+    return Hide(notificationToHide);
+  // This one stays: he may fill up and join then.
+  if (!PlayerInfo::Instance()->HasResource({ResourceType::Gas, PlayerInfo::ONLINE_RACE_GAS_COST}))
     return CanvasManager::Instance()->ShowAdRewardPopup(false);
+  if (!opponent || !IsRaceOpen(*opponent)) {
+    Hide(notificationToHide);
+    return SayUnavailable();
   }
-  if (!opponent || !IsRaceOpen(*opponent)) return SayUnavailable();
   const std::string key = KeyOf(opponent->ViewID());
   CleanupRaceProperties(car, true);
+  CanvasManager::Instance()->SearchingForRace(false);
   IsJoiningFromLobby = joiningFromLobby;
   _pendingRaceOpponent = opponent;
   _pendingRaceNotification = notificationToHide;
@@ -112,11 +113,14 @@ void VKX_PhotonManager::JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notif
   if (!Rooms().SetProperties({{key, MyID}}, {{key, UNCLAIMED_RACE}})) CancelPendingRaceJoin(true);
 }
 
+bool VKX_PhotonManager::IsOffered(int hostViewId) {
+  return InRoom() && ClaimantOf(Rooms().Room()->properties, KeyOf(hostViewId)) == UNCLAIMED_RACE;
+}
+
 // Somebody who waits for an answer of his own is searching, too: his race is not open.
 bool VKX_PhotonManager::IsRaceOpen(const VKX_PhotonNetwork& host) {
   const NetView* view = host.object->Get<NetView>();
-  return InRoom() && view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching &&
-         ClaimantOf(Rooms().Room()->properties, KeyOf(view->id)) == UNCLAIMED_RACE;
+  return view && !view->IsMine() && host.raceStatus == LiveRaceStatus::Searching && IsOffered(view->id);
 }
 
 bool VKX_PhotonManager::TryJoinFirstAvailableRace(bool joiningFromLobby) {
@@ -157,7 +161,22 @@ void VKX_PhotonManager::OnRaceClaimResponse(const Answer& answer) {
 }
 
 void VKX_PhotonManager::OnUpdate() {
-  if (_raceJoinState != RaceJoinState::None && Time::RealNow() >= _raceJoinDeadline) CancelPendingRaceJoin(true);
+  if (_raceJoinState == RaceJoinState::None)
+    TakeEarlierOffer();
+  else if (Time::RealNow() >= _raceJoinDeadline)
+    CancelPendingRaceJoin(true);
+}
+
+// Players who offer races at the same moment would wait for each other. Of those, the first two in the room meet.
+void VKX_PhotonManager::TakeEarlierOffer() {
+  const VKX_CarControllerV3* car = OwnCar();
+  const NetView* own = car && car->liveRaceStatus == LiveRaceStatus::Searching ? car->Get<NetView>() : nullptr;
+  if (!own || !IsOffered(own->id)) return;
+  std::vector<VKX_PhotonNetwork*> earlier;
+  for (const NetView* view : Rooms().Views())
+    if (auto* other = view->object->Get<VKX_PhotonNetwork>(); other && view->id < own->id && IsRaceOpen(*other))
+      earlier.push_back(other);
+  if (earlier.size() == 1) JoinRace(earlier.front(), nullptr, IsJoiningFromLobby);
 }
 
 bool VKX_PhotonManager::ConfirmPendingRace(const VKX_PhotonNetwork* host, int trackId) {

@@ -84,6 +84,7 @@ class VKX_PhotonManager : public Component {
   void CanceCreateLiveEvent();
   void CancelSearch() { CanceCreateLiveEvent(); }
   void JoinRace(VKX_PhotonNetwork* opponent, SceneObject* notificationToHide, bool joiningFromLobby);
+  static bool IsOffered(int hostViewId);                  // and nobody has claimed it
   static bool IsRaceOpen(const VKX_PhotonNetwork& host);  // for this player to join
   bool TryJoinFirstAvailableRace(bool joiningFromLobby);
   bool TryJoinRaceBackupCreate(bool joiningFromLobby);
@@ -129,6 +130,7 @@ class VKX_PhotonManager : public Component {
   void OnDisconnected(bool asked);
   bool Rejoin(const std::string& room);
   void PurgeRegistry();
+  void TakeEarlierOffer();
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
   int triesRemaining = 3;

@@ -22,6 +22,7 @@ namespace {
 
 constexpr float leapsFrom = 15;     // metres between a copy and the place where its car is now
 constexpr float followsWithin = 5;  // share of the way a second, turning too
+constexpr float stands = 0.5f;      // m/s, and less
 constexpr float climbs = 0.05f;     // metres: no higher onto a car that stands in its way only here
 constexpr double longestForecast = 1, touchLasts = 0.3;  // seconds
 constexpr float labelAbove = 0.75f;                      // metres over the roof
@@ -112,7 +113,7 @@ CarUpdate VKX_PhotonNetwork::ReadCar() const {
   const quat rotation = transform->WorldRotation();
   now.position = transform->WorldPosition();
   now.rotation = {rotation.x, rotation.y, rotation.z, rotation.w};
-  now.velocity = car.rigid ? car.rigid->Velocity() : vec3(0);
+  now.velocity = car.rigid ? car.rigid->Velocity() * Time::scale : vec3(0);  // who pauses stands in the others' game
   now.raceStatus = car.liveRaceStatus;
   now.trackId = car.liveRaceTrackId;
   return now;
@@ -240,15 +241,16 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
   carController->externalController = !isMine;
   const LiveRaceStatus status = carController->liveRaceStatus;
   if (status != LiveRaceStatus::Matched && status != LiveRaceStatus::InRace) carController->canControl = isMine;
+  bool heard = true;
   if (isMine && _initialized) {
     lastKnownPlayerPos = transform->WorldPosition();
     lastKnownPlayerRot = transform->WorldRotation();
     if (status == LiveRaceStatus::InRace && !opponentVOZ) MeetAgain();
   } else if (!view->IsMine())
-    FollowOwner();
+    heard = FollowOwner();
   velocityBefore = carController->rigid->Velocity();
   spinBefore = carController->rigid->AngularVelocity();
-  if (_initialized) return;
+  if (_initialized || !heard) return;
   const bool ownLoaded = VKX_PhotonManager::CurrentState.CarLoaded;
   if (!ownLoaded && view->IsMine() && isMine)
     SetAsMyCar();
@@ -256,13 +258,13 @@ void VKX_PhotonNetwork::OnFixedUpdate() {
     SetAsNotMyCar();
 }
 
-// A copy aims at the place where its car is now. What was sent says where it was then.
-void VKX_PhotonNetwork::FollowOwner() {
+// A copy aims at the place where its car is now. What was sent says where it was then. False while nothing is sent.
+bool VKX_PhotonNetwork::FollowOwner() {
   RigidBody& body = *carController->rigid;
   if (float(Time::now) - updateTime > NETWORK_TIMEOUT) {
     body.SetVelocity(vec3(0));
     copyMoves = false;
-    return;
+    return false;
   }
   // A long frame brings several steps at once: each has its own moment, or the copy runs ahead and comes back.
   const double ago = glm::clamp(Time::now - Time::fixedNow, 0.0, double(Time::longestFrame));
@@ -275,13 +277,26 @@ void VKX_PhotonNetwork::FollowOwner() {
   if (leaps)
     transform->SetWorldPose(target, heading);
   else {
-    vec3 next = glm::mix(place, target, share);
+    vec3 next = place + WithoutReversing((target - place) * share);
     if (Time::fixedNow - lastTouch < touchLasts) next.y = std::min(next.y, target.y + climbs);
     transform->SetWorldPose(next, glm::slerp(transform->WorldRotation(), heading, share));
   }
-  // Without the speed it would trail behind until its own engine has caught up.
-  if (leaps || !std::exchange(copyMoves, true)) body.SetVelocity(received.velocity);
+  // Without the speed it would trail behind until its own engine has caught up, or roll on when its car has halted.
+  const bool drives = glm::length(received.velocity) >= stands;
+  if (leaps || !drives || !copyMoves) body.SetVelocity(received.velocity);
+  copyMoves = drives;
   DriveCopy();
+  return true;
+}
+
+// Who brakes is not as far as was forecast: his copy slows down until he has caught up, and never comes back to him.
+vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
+  constexpr float slowsBy = 0.5f;  // of its speed
+  const float speed = glm::length(received.velocity);
+  if (speed < stands) return correction;
+  const vec3 way = received.velocity / speed;
+  const float driven = std::max(glm::dot(carController->rigid->Velocity(), way), 0.f) * Time::delta;
+  return correction - way * std::min(glm::dot(correction, way) + driven * slowsBy, 0.f);
 }
 
 // A copy goes where its player is and gives way to nobody, so what it is driven into would fly off.
@@ -301,8 +316,7 @@ void VKX_PhotonNetwork::DriveCopy() {
   VKX_CarControllerV3& car = *carController;
   EachSharedValue([&](auto ofCar, auto ofUpdate) { car.*ofCar = received.*ofUpdate; });
   for (size_t i = 0; i < wheelColliders.size(); ++i) wheelColliders[i]->camber = received.cambers[i];
-  car.carId = networkCarId;
-  TakeSkin();
+  TakeLook();
   const bool justWon = raceStatus == LiveRaceStatus::Won && car.liveRaceStatus != LiveRaceStatus::Won;
   const VKX_CarControllerV3* own = CarManager::Available() ? CarManager::Instance()->currentCar.Get() : nullptr;
   const auto* ownNetwork = own ? own->object->Get<VKX_PhotonNetwork>() : nullptr;
@@ -312,10 +326,10 @@ void VKX_PhotonNetwork::DriveCopy() {
   car.liveRaceTrackId = liveRaceTrackId;
 }
 
-void VKX_PhotonNetwork::TakeSkin() {
-  if (selectedSkinGUID.empty() || selectedSkinGUID == lastSkinGuid) return;
+// Both come with the first update, and another skin whenever its player paints the car.
+void VKX_PhotonNetwork::TakeLook() {
+  if (carController->carId == networkCarId && selectedSkinGUID == lastSkinGuid) return;
+  carController->carId = networkCarId;
   lastSkinGuid = selectedSkinGUID;
-  const Skins::SkinDb* skins = Skins::SkinDb::Instance();
-  const Skins::SkinInfo* skin = skins ? skins->GetSkinByGuid(selectedSkinGUID) : nullptr;
-  if (skin && skin->material) carController->SetSkin(*skin);
+  carController->UpdateCarAppearance(false);
 }

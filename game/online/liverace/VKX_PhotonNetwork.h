@@ -107,9 +107,10 @@ class VKX_PhotonNetwork : public Component, public services::rooms::Streamed {
   void SetAsMyCar();
   void SetAsNotMyCar();
   void DisplayOwnerUsername();
-  void FollowOwner();
+  bool FollowOwner();
+  vec3 WithoutReversing(vec3 correction) const;
   void DriveCopy();
-  void TakeSkin();
+  void TakeLook();
   static constexpr float hardestHit = 5, hardestPush = 0.3f;  // m/s that the own car gets from a copy in one step
   void SoftenTouch(const Collision& touch, float most);
   void SetDetails(int carId, int starLevel, const std::string& skinGuid);

@@ -2,12 +2,13 @@
 
 #include "game/gameplay/GameplayManager.h"
 #include "game/screens/CanvasManager.h"
+#include "game/ui/AndroidBackButtonHandler.h"
 
 REGISTER(QuestCompleteNotification)
 
 namespace {
 
-constexpr vec2 belowClock(0, -248), aboveWindows(0, -8);  // canvas units from the middle of the upper edge
+constexpr vec2 belowClock(0, -248), overBar(0, -8);  // canvas units from the middle of the upper edge
 
 }  // namespace
 
@@ -24,11 +25,12 @@ void QuestCompleteNotification::OnQuestFinished(int questId) {
 
 void QuestCompleteNotification::OnUpdate() {
   if (questsToNotifyQueue.empty() || !rootNotificationObject || rootNotificationObject->ActiveSelf()) return;
+  const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
+  if (!driving && AndroidBackButtonHandler::Instance()->HasActiveDialogs()) return;  // it would cover their titles
   const QuestDataBase& quest = *questsToNotifyQueue.front();
   Write(questTitle, quest.TranslatedTitle());
   if (questIcon) questIcon->icon = quest.Icon;
-  const bool driving = CanvasManager::Instance()->currentUIState == UIState::GAMEPLAY;
-  Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : aboveWindows);
+  Rect::Of(rootNotificationObject.Get())->SetAt(driving ? belowClock : overBar);
   rootNotificationObject->SetActive(true);
   questsToNotifyQueue.pop();
 }

@@ -55,7 +55,11 @@ void FaceCamera::FindCamera() {
 void FaceCamera::OnLateUpdate() {
   if (!seen) return;
   if (!cam) FindCamera();
-  if (cam) transform->SetWorldRotation(LookRotation(cam->Forward()));
+  if (!cam) return;
+  transform->SetWorldRotation(LookRotation(cam->Forward()));
+  constexpr float gone = 5, whole = 8;  // metres; over a car close behind the player it would fill the screen
+  const float away = glm::distance(cam->WorldPosition(), transform->WorldPosition());
+  if (Group* group = Get<Group>()) group->alpha = Clamp01((away - gone) / (whole - gone));
 }
 
 void SpriteOutlineTintOverride::SetColours(Colour colour) {

@@ -54,7 +54,8 @@ class SpriteText : public Component {
   MEMBERS(SpriteText, Component, DisplayText)
 };
 
-// Turns with the camera of the player's car, so that it is always seen from the front.
+// Turns with the camera of the player's car, so that it is always seen from the front. With a Group beside it, it fades
+// away as the camera comes close.
 class FaceCamera : public Component {
  public:
   void OnCreate() override { FindCamera(); }

@@ -3,8 +3,6 @@
 #include "engine/platform/Screen.h"
 #include "game/Game.h"
 
-class HorizontalScrollSnap;
-
 // Keeps a panel that fills the screen inside the part that no camera hole, round corner or system bar covers.
 class SafeArea : public Component {
  public:

@@ -99,7 +99,7 @@ void VKX_Camera::OnUpdate() {
 }
 
 void VKX_Camera::OnLateUpdate() {
-  ShowTraffic();
+  ShowFollowers(false);
   if (!playerCar || !playerCar->object->Active()) return;
   const VKX_Settings& settings = VKX_Settings::Instance();
   autoChangeCameraTimer += Time::delta;
@@ -139,35 +139,43 @@ vec3 VKX_Camera::KeepClear(vec3 car, vec3 wanted) {
   const vec3 place = raised(lift);
   const float share = (lift == best ? farthest : FreeWay(from, place)) / length;
   reach = share < reach ? share : Lerp(reach, share, Clamp01(3 * Time::unscaledDelta));
-  HideTraffic(car, from + place * reach);
+  HideFollowers(car, from + place * reach);
   return from + place * reach;
 }
 
-// Who queues behind the player stands where the camera is, or before it. To rise over him it would have to look steeply
-// down; so he is not shown meanwhile.
-void VKX_Camera::HideTraffic(vec3 car, vec3 eye) {
-  static const uint32_t traffic = Layers::Mask({"TrafficSystem"});
-  constexpr float roof = 1.4f, aroundEye = 0.8f;  // metres
-  const auto hide = [this](const Collider& of) {
-    for (MeshRenderer* mesh : of.object->AllInChildren<MeshRenderer>()) {
-      if (mesh->hidden) continue;
-      mesh->hidden = true;
-      unseen.push_back(mesh);
-    }
-  };
+// Who drives or queues close behind the player is where the camera is, or before it. To rise over him it would have to
+// look steeply down; so he is not shown meanwhile.
+void VKX_Camera::HideFollowers(vec3 car, vec3 eye) {
+  static const uint32_t others = Layers::Mask({"AiCar", "TrafficSystem"});
+  constexpr float roof = 1.4f, aroundEye = 1;  // metres
   const vec3 way = car + vec3(0, roof, 0) - eye;
-  Hit between[4];
-  const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, traffic);
-  for (int i = 0; i < hits; ++i) hide(*between[i].collider);
-  Collider* around[4];
-  const int touching = Physics::OverlapSphere(eye, aroundEye, around, traffic);
-  for (int i = 0; i < std::min(touching, 4); ++i) hide(*around[i]);
+  Hit between[8];
+  const int hits = Physics::RayAll(eye, glm::normalize(way), glm::length(way), between, others);
+  for (int i = 0; i < hits; ++i) Hide(*between[i].collider->object);
+  Collider* around[8];
+  const int touching = std::min(Physics::OverlapSphere(eye, aroundEye, around, others), int(std::size(around)));
+  for (int i = 0; i < touching; ++i) Hide(*around[i]->object);
 }
 
-void VKX_Camera::ShowTraffic() {
-  for (const auto& mesh : unseen)
-    if (mesh) mesh->hidden = false;
-  unseen.clear();
+void VKX_Camera::Hide(SceneObject& part) {
+  constexpr float atLeast = 0.4f;  // seconds: he must not flicker at the edge
+  const VKX_CarControllerV3* rival = part.GetInParents<VKX_CarControllerV3>();
+  for (MeshRenderer* mesh : (rival ? *rival->object : part).AllInChildren<MeshRenderer>()) {
+    const auto known =
+        std::find_if(unseen.begin(), unseen.end(), [mesh](const Unseen& one) { return one.mesh == mesh; });
+    if (known != unseen.end())
+      known->until = Time::now + double(atLeast);
+    else if (!std::exchange(mesh->hidden, true))
+      unseen.push_back({mesh, Time::now + double(atLeast)});
+  }
+}
+
+void VKX_Camera::ShowFollowers(bool all) {
+  std::erase_if(unseen, [all](const Unseen& one) {
+    if (!all && Time::now < one.until) return false;
+    if (one.mesh) one.mesh->hidden = false;
+    return true;
+  });
 }
 
 void VKX_Camera::Follow() {

@@ -56,7 +56,7 @@ class VKX_Camera : public Component {
   void OnCreate() override;
   void OnUpdate() override;
   void OnLateUpdate() override;
-  void OnDisable() override { ShowTraffic(); }
+  void OnDisable() override { ShowFollowers(true); }
   MEMBERS(VKX_Camera, Component, thisCam, pivot, useHoodCameraMode, useWheelCameraMode, useFixedCameraMode,
           useCinematicCameraMode, useTopCameraMode, useOrbitInTPSCameraMode, useOrbitInHoodCameraMode, useOcclusion,
           useAutoChangeCamera, TPSPitchAngle)
@@ -75,15 +75,20 @@ class VKX_Camera : public Component {
   bool Offers(CameraMode mode) const;
   static float FreeWay(vec3 from, vec3 way);  // metres until something of the city is in it
   vec3 KeepClear(vec3 car, vec3 wanted);
-  void HideTraffic(vec3 car, vec3 eye);
-  void ShowTraffic();
+  void HideFollowers(vec3 car, vec3 eye);
+  void Hide(SceneObject& part);  // with the rest of its car
+  void ShowFollowers(bool all);  // else only those who are out of the way again
 
   vec3 collisionPos{0}, collisionVector{0};
   quat collisionRot{1, 0, 0, 0}, currentRotation{1, 0, 0, 0};
   float index = 0, shift = 0;
   float lift = 0, reach = 1;  // degrees above the usual place, and share of its distance, where something is in the way
   vec3 standing{0};           // at the roadside
-  std::vector<Ref<MeshRenderer>> unseen;  // of cars that queue behind the player, where the camera is
+  struct Unseen {
+    Ref<MeshRenderer> mesh;
+    double until;
+  };
+  std::vector<Unseen> unseen;  // of cars close behind the player, where the camera is
   bool looksAround = false;
   vec2 pointer{0};
   double follows = 0;  // since when

@@ -1,8 +1,10 @@
 #include "tests/engine/interface/Interface.h"
 
+#include "engine/draw/Quads.h"
 #include "engine/draw/Texture.h"
 #include "engine/interface/Atlas.h"
 #include "engine/interface/Button.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
@@ -57,6 +59,31 @@ class Till : public Component {
   MEMBERS(Till, Component, Sell)
 };
 REGISTER(Till)
+
+TEST_F(Interface, WhatFillsTheWindowHidesAllBehindIt) {
+  const struct {
+    const char* parts;
+    float wider;
+    bool hides;
+  } cases[] = {{R"("Image": {"colour": "#102030"})", 0, true},
+               {R"("Image": {"colour": "#10203080"})", 0, false},
+               {R"("Image": {"colour": "#102030", "radius": 20})", 0, false},
+               {R"("Image": {"colour": "#102030"}, "Group": {"alpha": 0.5})", 0, false},
+               {R"("Image": {"colour": "#102030"})", -4, false}};
+  Make(R"({"size": [100, 100], "with": {"Image": {}}})", canvas);
+  for (const auto& c : cases) {
+    const std::string text = fmt::format(
+        R"({{"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [{}, 0], "with": {{{}}}}})", c.wider, c.parts);
+    SceneObject* over = Make(text.c_str(), canvas);
+    app.Step();
+    Canvas::DrawAll();
+    EXPECT_EQ(Quads::CoverAll(), c.hides) << text;
+    EXPECT_EQ(Quads::Count() == 1, c.hides) << text;
+    Quads::Clear();
+    Destroy(over);
+    app.Step();
+  }
+}
 
 TEST_F(Interface, APartThatComesInAgainBeginsAnew) {
   SceneObject* part = Make(R"({"with": {"Entrance": {"seconds": 1, "ease": "Linear"}, "Group": {}}})", canvas);

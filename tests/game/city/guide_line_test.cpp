@@ -61,6 +61,9 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
     const std::vector<vec3>& line = car->object->GetInChildren<LineRenderer>()->Points();
     ASSERT_GT(line.size(), 2u);
     const auto apart = [](vec3 a, vec3 b) { return glm::distance(vec2(a.x, a.z), vec2(b.x, b.z)); };
+    const auto flat = [](vec3 way) { return vec2(way.x, way.z); };
+    for (size_t k = 1; k + 1 < line.size(); ++k)
+      EXPECT_GT(glm::dot(flat(line[k] - line[k - 1]), flat(line[k + 1] - line[k])), 0) << "turns back at point " << k;
     size_t at = 0;
     const auto& waypoints = track->wayPointsContainer->waypoints;
     for (size_t i = 0; i < waypoints.size(); ++i) {

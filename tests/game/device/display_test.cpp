@@ -3,6 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
+#include "game/device/DeviceInfo.h"
 #include "game/device/SystemBridges.h"
 #include "game/device/display/DeviceOrientationHandler.h"
 #include "game/device/display/DisplayContextService.h"
@@ -203,6 +204,35 @@ TEST(DeviceFacts, AreReadAsTheyAreWritten) {
     Device::Change().fontScale = scale;
     EXPECT_EQ(SystemFontChecker::GetSystemFontSize(), size) << scale;
   }
+}
+
+TEST(DeviceFacts, TellWhatTheDeviceIs) {
+  TestApp app;
+  const struct {
+    ivec2 screen;
+    float dotsPerInch;
+    bool tablet;
+  } screens[] = {
+      {{1080, 2400}, 400, false}, {{1080, 1920}, 400, false}, {{1600, 2560}, 320, true}, {{720, 1280}, 0, true}};
+  for (const auto& s : screens)
+    EXPECT_EQ(DeviceInfo::IsTablet(s.screen.x, s.screen.y, s.dotsPerInch), s.tablet) << s.screen.x << ' ' << s.screen.y;
+
+  StandardModules::DeviceInfo::DeviceExclusionInfo weak{.memoryThreshold = 2000, .minimumSdkVersion = 26};
+  weak.AddNames("old phone 3, Brick,");
+  const struct {
+    const char* model;
+    int memory, system;
+    bool excluded;
+  } devices[] = {{"Maker Old-Phone3", 4096, 30, true},
+                 {"New Phone", 4096, 30, false},
+                 {"New Phone", 1999, 30, true},
+                 {"New Phone", 4096, 25, true},
+                 {"n/a", 0, 0, false}};
+  for (const auto& d : devices)
+    EXPECT_EQ(DeviceInfo::IsExcluded(weak, d.model, d.memory, d.system), d.excluded) << d.model << d.memory << d.system;
+
+  EXPECT_TRUE(DeviceInfo::IsColdStart());
+  EXPECT_FALSE(DeviceInfo::IsColdStart()) << "since the device was switched on";
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/draw/View.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
 #include "game/device/performance/AdaptiveResolution.h"
 
 namespace {
@@ -30,6 +31,17 @@ TEST(AdaptiveResolution, GivesWaySoonAndComesBackLate) {
     EXPECT_EQ(policy.GetResolution(c.screen.x, c.screen.y, false), c.coarsest);
     EXPECT_EQ(policy.GetResolution(c.screen.x, c.screen.y, true), ivec2(c.coarsest.y, c.coarsest.x));
   }
+}
+
+TEST(AdaptiveResolution, GivesWayToShortMemoryOnceItHasBegun) {
+  TestApp app;
+  Window::unopened = {1920, 1080};
+  auto* controller = StandardModules::AdaptiveResolutionController::Install(new SceneObject);
+  controller->OnLowMemory();
+  EXPECT_EQ(View::MostRenderScale(), 1);
+  app.Step();
+  controller->OnLowMemory();
+  EXPECT_EQ(View::MostRenderScale(), 0.9f);
 }
 
 struct Notes : IMemoryPressureHandler {

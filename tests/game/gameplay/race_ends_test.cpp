@@ -224,29 +224,38 @@ TEST_F(RaceEnds, BeginWithTheMap) {
 
 // Between cars that are less than ten metres apart the eye does not decide either.
 TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
-  constexpr float level = 10;  // metres
-  app.Run(2);                  // through the garage
-  Begin(Stage(MissionMarkerType::Story));
-  VKX_CarControllerV3& me = *Player();
-  const PaceDriver::Way way = PaceDriver::Course(*track, me);
-  PaceDriver driver(me, way, 0.85f);
-  const auto along = [&](const VKX_CarControllerV3& car) { return way.line.Nearest(car.transform->WorldPosition()); };
-  for (int step = 1; game->gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing; ++step) {
-    const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
-    me.steerInput = wish.steer;
-    me.gasInput = wish.gas;
-    me.brakeInput = wish.brake;
-    app.Step();
-    if (step % 50 != 0) continue;
-    int best = 1, worst = 1;
-    for (const auto& rival : CarManager::Instance()->npcCars) {
-      const float ahead = along(*rival) - along(me);
-      best += ahead > level;
-      worst += ahead > -level;
+  constexpr float level = 10;                      // metres
+  constexpr int sprint = 10, laps = 11, drag = 6;  // courses
+  app.Run(2);                                      // through the garage
+  for (const int course : {sprint, laps, drag}) {
+    SCOPED_TRACE(course);
+    Begin(Mission(course));
+    VKX_CarControllerV3& me = *Player();
+    const PaceDriver::Way way = PaceDriver::Course(*track, me);
+    PaceDriver driver(me, way, 0.85f);
+    app.Run(3);  // the others leave first, so he has to pass them
+    const auto ahead = [&](const VKX_CarControllerV3& rival) {
+      const float apart =
+          way.line.Nearest(rival.transform->WorldPosition()) - way.line.Nearest(me.transform->WorldPosition());
+      return course == laps ? std::remainder(apart, way.line.Length()) : apart;
+    };
+    for (int step = 1; game->gameState == GameState::IN_PLAYING && !GoalLine::raceFinishProcessing; ++step) {
+      const PaceDriver::Pedals wish = driver.Drive(Time::fixedStep);
+      me.steerInput = wish.steer;
+      me.gasInput = wish.gas;
+      me.brakeInput = wish.brake;
+      app.Step();
+      if (step % 10 != 0) continue;
+      int best = 1, worst = 1;
+      for (const auto& rival : CarManager::Instance()->npcCars) {
+        best += ahead(*rival) > level;
+        worst += ahead(*rival) > -level;
+      }
+      const int shown = std::stoi(canvas->DrivingHUD()->racePositionText->Words());
+      EXPECT_GE(shown, best) << game->gameTime;
+      EXPECT_LE(shown, worst) << game->gameTime;
     }
-    const int shown = std::stoi(canvas->DrivingHUD()->racePositionText->Words());
-    EXPECT_GE(shown, best) << game->gameTime;
-    EXPECT_LE(shown, worst) << game->gameTime;
+    app.Run(1);
   }
 }
 

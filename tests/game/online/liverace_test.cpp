@@ -7,6 +7,7 @@
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/vehicles/CarManager.h"
 #include "services/rooms/RoomServer.h"
+#include "tests/game/save/PlayerFixture.h"
 #include "tests/game/vehicles/Course.h"
 
 using namespace services::rooms;
@@ -26,12 +27,20 @@ struct LiveRoom {
       if (server.Step(0.001f); Time::RealNow() > end) return false;
     return true;
   }
-  void Open(TestApp& app) {
-    constexpr int places = 16;
+  void ConnectAnn(TestApp& app) {
     VKX_PhotonManager::MyID = "ann";
     rooms.pool = std::make_unique<AssetBundlePhotonPool>();
     rooms.Connect(Service("ann"));
     EXPECT_TRUE(Until(app, [&] { return rooms.Ready(); }));
+  }
+  void Join(TestApp& app) {
+    ConnectAnn(app);
+    rooms.JoinRoom("QRST");
+    EXPECT_TRUE(Until(app, [&] { return rooms.Room(); }));
+  }
+  void Open(TestApp& app) {
+    constexpr int places = 16;
+    ConnectAnn(app);
     rooms.CreateRoom({.name = "QRST",
                       .maxPlayers = places,
                       .playerTtl = 60'000,
@@ -105,6 +114,39 @@ TEST(LiveCars, StayOnTheGroundWhenTheyTouch) {
   }
 }
 
+// What a copy hears is a little old: when its car brakes it has driven on too far.
+TEST(LiveCars, NeverReverseToMeetTheirOwner) {
+  constexpr float braking = 16, delay = 0.3f;  // m/s², seconds
+  Meeting cars(6, 25);
+  cars.Run(2);
+  float last = cars.copy->transform->WorldPosition().z;
+  for (int step = 0; cars.other.velocity.z > 1; ++step) {
+    if (step % 10 == 0) cars.copy->ReadStream(cars.other.Write(), VKX_PhotonManager::Rooms().Time() - double(delay));
+    cars.app.Step();
+    cars.other.velocity.z -= braking * 0.02f;
+    cars.other.position.z += cars.other.velocity.z * 0.02f;
+    const float now = cars.copy->transform->WorldPosition().z;
+    EXPECT_GE(now, last - 0.002f) << "at " << cars.other.velocity.z << " m/s";
+    last = now;
+  }
+}
+
+TEST(LiveCars, HaltWithTheirPlayerWhoPauses) {
+  Meeting cars(6, 25);
+  cars.Run(2);
+  cars.other.velocity = vec3(0);
+  cars.Run(1);
+  EXPECT_LT(glm::distance(cars.copy->transform->WorldPosition(), cars.other.position), 0.5f);
+}
+
+TEST(LiveCars, SoundLikeTheirCar) {
+  Meeting cars(6);
+  EXPECT_FALSE(cars.copy->object->Child("Engine"));
+  cars.other.carId = 0;  // its player tells which one he drives
+  cars.Run(1);
+  EXPECT_TRUE(cars.copy->object->Child("Engine"));
+}
+
 // A stranger may write what he likes into his car's updates: the others drive on.
 TEST(LiveCars, BearWhateverAnotherOneSends) {
   Meeting cars(6);
@@ -174,3 +216,52 @@ TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
     for (const auto& each : service) EXPECT_EQ(listed(each.user), 1) << each.user;
   }
 }
+
+namespace {
+
+// Stands in the room and offers a race.
+struct Waiting : RoomClient {
+  Waiting(const Connection& service, bool first) {
+    connected.Add([this, first] { first ? CreateRoom({.name = "QRST", .maxPlayers = 16}) : JoinRoom("QRST"); });
+    joined.Add([this] {
+      const std::string model = "Playable Cars/" + CarDataManager::Instance()->GetCarData(0)->PrefabName;
+      Send(MakeView{{Car(), Number(), model, {float(Car()) / 100, 0, 0}}});
+      SetProperties({{Offer(), VKX_PhotonManager::UNCLAIMED_RACE}});
+    });
+    Connect(service);
+  }
+  int Car() const { return Number() * viewNumbers + 1; }
+  std::string Offer() const { return "race_" + std::to_string(Car()); }
+};
+
+// Several offer a race at the same moment, the player as the last of them.
+struct LiveOffers : PlayerFixture {
+  bool TakesTheFirst(int others) {
+    LiveRoom room;
+    std::vector<std::unique_ptr<Waiting>> waiting;
+    for (int i = 0; i < others; ++i) {
+      waiting.push_back(std::make_unique<Waiting>(room.Service("other " + std::to_string(i)), i == 0));
+      const Waiting& last = *waiting.back();
+      EXPECT_TRUE(room.Until(app, [&] { return last.Room() && last.Room()->properties.contains(last.Offer()); }));
+    }
+    room.Join(app);
+    auto mission = std::make_shared<MissionData>();
+    mission->IsMultiplayer = true;
+    GameplayManager::Instance()->currentMissionData = mission;
+    app.Run(0.1f);  // it begins in the garage, with another car
+    CarManager::Instance()->ReplaceCar(0, vec3(0), quat(1, 0, 0, 0), true, nullptr, false, false);
+    app.Run(0.1f);
+    auto* manager = (new SceneObject("Rooms"))->Add<VKX_PhotonManager>();
+    VKX_PhotonManager::MyID = "ann";
+    for (const NetView* view : room.rooms.Views())
+      if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
+
+    EXPECT_TRUE(manager->TryCreateLiveEvent(false));
+    return room.Until(app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+  }
+};
+
+}  // namespace
+
+TEST_F(LiveOffers, OfTwoWhoWaitForEachOtherMeet) { EXPECT_TRUE(TakesTheFirst(1)); }
+TEST_F(LiveOffers, OfAThirdStandForWhoeverComes) { EXPECT_FALSE(TakesTheFirst(2)); }

@@ -1,9 +1,12 @@
 #include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/online/auth/AuthController.h"
+#include "game/save/QvPrefs.h"
 #include "game/save/cloud/CloudFiles.h"
 #include "game/save/cloud/HybridSaveBackend.h"
 #include "game/screens/SettingsMenu.h"
+#include "game/ui/AndroidBackButtonHandler.h"
 #include "services/Answers.h"
 #include "tests/StepUntil.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -27,6 +30,7 @@ struct AccountFixture : PlayerFixture {
     SaveFileManager::TableOfContents.clear();
     SaveFileManager::UseBackend(std::make_unique<HybridSaveBackend>());
     StepUntil(app, [] { return SaveFileManager::LoadedStatus() <= LoadStatus::LoadFailed; });
+    (new SceneObject)->Add<AndroidBackButtonHandler>();
     menu = CopyObject(Template::Load("ui/settings"))->Get<SettingsMenu>();
     app.Step();
   }
@@ -82,6 +86,33 @@ TEST_F(AccountFixture, ADeletionLeavesNothing) {
   EXPECT_TRUE(read.Value().is_null());
   EXPECT_FALSE(Accounts::Current());
   EXPECT_TRUE(SaveFileManager::IsWiped());
+}
+
+TEST_F(AccountFixture, TheBackKeyLeavesTheMenuAloneBelowAQuestionAndWhileAServiceWorks) {
+  CopyObject(Template::Load("ui/system_dialog"));
+  app.Step();
+  const Ref<SettingsMenu> open = menu;
+  const auto back = [&] {
+    for (const bool down : {false, true, false}) {
+      Input::SetKey("Escape", down);
+      app.Step();
+    }
+  };
+  menu->SignOutAndRestartPressed();
+  back();
+  EXPECT_FALSE(SystemDialog::Current()) << "it means no";
+  ASSERT_TRUE(open);
+
+  QvPrefs::SetBool("PreloadSignInGoogle", true);
+  Answers::Of("accounts.delete") = {.delay = 0.5f, .failure = "out of order"};
+  menu->SignOutAndRestartPressed();
+  SystemDialog::Answer(1);
+  back();
+  ASSERT_TRUE(open) << "or nobody would hear of the end";
+  ASSERT_TRUE(StepUntil(app, [] { return SystemDialog::Current(); }));
+  EXPECT_EQ(SystemDialog::Current()->title, "Failed to delete account");
+  EXPECT_FALSE(Accounts::Current()) << "signed out all the same";
+  EXPECT_FALSE(QvPrefs::GetBool("PreloadSignInGoogle"));
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/OpenAddress.h"
 #include "game/Game.h"  // first: opens the namespaces
-#include "game/analytics/FirebaseLog.h"
 #include "game/core/text/HindiCorrector.h"
+#include "game/save/QvPrefs.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/ui/FontConsistenator.h"
 #include "game/ui/QvWeb.h"
@@ -34,7 +34,7 @@ TEST(WebPages, ComeBySecureSchemeAndHideTheBanner) {
   QvWeb::NavigateTo("https://elsewhere.test");
   App::SetPaused(false);
   EXPECT_EQ(LastOpened().back(), "https://rovanta.test");
-  AndroidANRInfo::DetectedANRs = 1;
+  QvPrefs::SetInt("ANRCount-" + Device::version, 1, true);
   QvWeb::NavigateTo("http://elsewhere.test");
   EXPECT_EQ(LastOpened().back(), "http://elsewhere.test");
 }

@@ -53,17 +53,20 @@ TEST(DrivingCamera, RisesEvenWhileTheClockStands) {
   EXPECT_GT(film.Away().y, 2);
 }
 
-TEST(DrivingCamera, LooksThroughTheCarThatQueuesBehind) {
-  Filmed film;
-  const vec3 usual = film.Away();
-  SceneObject* van = film.Box({0, 1, -6}, {1.9f, 2, 4.9f}, "TrafficSystem");
-  const MeshRenderer* body = van->Add<MeshRenderer>();
-  film.app.Run(1);
-  EXPECT_LT(glm::distance(film.Away(), usual), 0.2f);
-  EXPECT_TRUE(body->hidden);
-  van->transform->SetPosition({0, 1, -20});
-  film.app.Run(0.1f);
-  EXPECT_FALSE(body->hidden);
+TEST(DrivingCamera, LooksThroughWhoQueuesOrRacesCloseBehind) {
+  for (const char* layer : {"TrafficSystem", "AiCar"}) {
+    SCOPED_TRACE(layer);
+    Filmed film;
+    const vec3 usual = film.Away();
+    SceneObject* van = film.Box({0, 1, -6}, {1.9f, 2, 4.9f}, layer);
+    const MeshRenderer* body = van->Add<MeshRenderer>();
+    film.app.Run(1);
+    EXPECT_LT(glm::distance(film.Away(), usual), 0.2f);
+    EXPECT_TRUE(body->hidden);
+    van->transform->SetPosition({0, 1, -20});
+    film.app.Run(0.5f);
+    EXPECT_FALSE(body->hidden);
+  }
 }
 
 TEST(DrivingCamera, TurnsRoundOnlyWhenTheCarReallyReverses) {
