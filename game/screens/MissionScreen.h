@@ -53,7 +53,6 @@ class MissionScreen : public Component {
   void StageChanged();
   static void JoinLobby();
 
-  Ref<Object> callbacksOwner;
   TutorialEventCallbakcs* tutorialEventCallbacks = nullptr;
   bool isTutorial = false, isMissionSelected = false;
 };

@@ -35,7 +35,6 @@ class MapController : public StrictSingleton<MapController> {
   void maxmizing();
   void minimizing();
   void RecenterOnCar();
-  bool Maximized() const { return maximized; }
 
   // The player's pin
   void HandleMaximizedMapTap(vec2 pixel);
