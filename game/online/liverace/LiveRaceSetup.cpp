@@ -1,6 +1,7 @@
 // Two cars agree on a race: from the accepted offer to the start, and again after a lost line.
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/core/text/Say.h"
+#include "game/gameplay/FadeCamera.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/skins/SkinDb.h"
 #include "game/missions/track/CheckpointSystem.h"
@@ -125,12 +126,21 @@ Routine VKX_PhotonNetwork::SpawnVehicle(Ref<VKX_PhotonNetwork> opponent, int tra
     object->Add<CheckpointSystem>();
   carController->canControl = false;
   carController->liveRaceTrackId = trackId;
+
+  // The street would show once more between the two cars and the grid.
+  const Ref<FadeCamera> cover = GameplayManager::Instance()->introFade;
+  bool onGrid = false;
+  const Finally uncovered([&] {
+    if (cover && !onGrid) cover->blackScreen = false;
+  });
+  if (cover) cover->blackScreen = true;
   co_await RealSeconds(std::max(0.f, startLead - lag));
   if (!IsRaceSetupValid(opponentVOZ.Get())) {
     AbortRaceSetup();
     co_return;
   }
   GameplayManager::Instance()->PrepareOnlineRace(trackId, opponentVOZ->carController.Get());
+  onGrid = GameplayManager::Instance()->InOnlineRace();  // whose beginning uncovers it
   canvas.ClearGenericText();
 }
 
