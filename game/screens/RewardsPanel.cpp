@@ -1,5 +1,6 @@
 #include "game/screens/RewardsPanel.h"
 
+#include "engine/base/Format.h"
 #include "game/garage/CarDataManager.h"
 
 REGISTER(RewardsPanel)
