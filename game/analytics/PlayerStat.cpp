@@ -5,6 +5,8 @@
 #include "game/analytics/EventNames.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/QvNetworkUtils.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
 #include "game/device/FrameRateController.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/Experiments.h"

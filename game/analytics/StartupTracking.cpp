@@ -5,6 +5,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/analytics/CMPDataAccess.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/core/GameClock.h"
 #include "game/core/ThisRun.h"
 #include "game/device/DeviceInfo.h"
 #include "game/device/NetworkInfo.h"

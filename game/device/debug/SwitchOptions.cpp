@@ -1,6 +1,7 @@
 // Experiments, what is written to the log, difficulty, the build and the day.
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/core/GameClock.h"
+#include "game/core/ThisRun.h"
 #include "game/device/LogSwitches.h"
 #include "game/device/debug/SROptions.h"
 #include "game/save/QvPrefs.h"

@@ -1,5 +1,7 @@
 #include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/AdEventGUIPrinter.h"

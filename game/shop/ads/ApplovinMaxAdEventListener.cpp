@@ -3,13 +3,17 @@
 #include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/core/DDOL.h"
+#include "game/core/GameClock.h"
 #include "game/core/MainThreadDispatcher.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/ThisRun.h"
 #include "game/core/utilities/FrameworkUtilities.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/AdEventGUIPrinter.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/startup/Experiments.h"
 #include "game/ui/AndroidBackButtonHandler.h"
+#include "services/Attribution.h"
 #include "services/CrashLog.h"
 
 REGISTER(Qv::ApplovinMax::ApplovinMaxAdEventListener)

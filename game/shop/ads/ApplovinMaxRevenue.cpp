@@ -1,10 +1,12 @@
 #include "engine/platform/Device.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/core/MainThreadDispatcher.h"
+#include "game/core/RemoteValues.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/ApplovinMaxAdEventListener.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "services/Analytics.h"
+#include "services/Attribution.h"
 #include "services/SocialNetwork.h"
 
 // What advertisements earned, in US dollars, and who is told.

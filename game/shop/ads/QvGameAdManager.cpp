@@ -2,6 +2,8 @@
 
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/PlayerStat.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
 #include "game/core/utilities/DebugExtension.h"
 #include "game/save/QvPrefs.h"
@@ -12,6 +14,7 @@
 #include "game/shop/ads/GameAdManager.h"
 #include "game/shop/ads/house/RandomQvAdPrefab.h"
 #include "game/shop/ads/popups/PostInterstitialController.h"
+#include "services/Consent.h"
 
 // Starting the service, and the three kinds of advertisements. The rules are in AdRules.cpp.
 

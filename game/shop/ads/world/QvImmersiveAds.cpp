@@ -1,5 +1,6 @@
 #include "game/shop/ads/world/QvImmersiveAds.h"
 
+#include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
 #include "game/shop/ads/ApplovinMaxController.h"
 #include "services/Settings.h"
