@@ -20,7 +20,7 @@ constexpr float nearAtStart = 0.02f, nearAtGoal = 0.004f;
 
 constexpr float shortCut = 100;                 // metres that nobody gains at once who races
 constexpr float looksAhead = 4, launches = 12;  // metres; m/s that he may drive everywhere
-constexpr float makesUp = 0.15f;                // share of his speed for each second that he is late or early
+constexpr float makesUp = 9;                    // times the share of the race's time that he is late or early
 constexpr float least = 0.8f, most = 1.12f;     // times his own speed
 
 }  // namespace
@@ -74,5 +74,5 @@ float RacePace::Speed(float seconds, vec3 here, const vec3* player) {
   }
   const float late = due - SecondsTo(ownPlace);
   const float own = std::max(plan.SpeedReached(ownPlace + looksAhead), launches) / slowness;
-  return own * glm::clamp(1 + makesUp * late, least, most);
+  return own * glm::clamp(1 + makesUp * late / whole, least, most);
 }
