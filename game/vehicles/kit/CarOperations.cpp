@@ -26,8 +26,11 @@ void VKX_CarControllerV3::StopCar() {
   speed = 0;
   rigid->SetVelocity(vec3(0));
   if (allWheelColliders.empty()) return LogWarning("All wheel colliders are null.");
-  for (const auto& wheel : allWheelColliders)
-    if (wheel) wheel->StopSkidSound();
+  for (const auto& wheel : allWheelColliders) {
+    if (!wheel) continue;
+    wheel->StopSkidSound();
+    wheel->wheelCollider().motorTorque = 0;  // nobody else takes it back: he may have given gas until now
+  }
 }
 
 void VKX_CarControllerV3::StopCarSlowly() {
