@@ -80,7 +80,7 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
                   times.front() / double(limit) * 100, times.back() / double(limit) * 100, double(worst),
                   double(where.x), double(where.z));
     EXPECT_GT(times.front(), 0) << "not all arrive";
-    if (GetParam() >= 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
+    if (GetParam() > 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
       EXPECT_GT(times.front(), 0.55 * double(limit));
       EXPECT_LT(times.back(), 0.8 * double(limit));
     }

@@ -131,10 +131,10 @@ void VKX_AIRacingEnhancements::PlanRace() {
 
 // The help that he gets and the waiting change what his car can do; how much of it he uses is up to him.
 void VKX_AIRacingEnhancements::KeepPace() {
-  if (!aiController || !playerTransform) return;
-  const vec3 player = playerTransform->WorldPosition();
-  aiController->pace =
-      pace.Speed(timeSinceRaceStart, transform->WorldPosition(), enableRubberBanding ? &player : nullptr);
+  if (!aiController) return;
+  std::optional<vec3> player;
+  if (playerTransform && enableRubberBanding) player = playerTransform->WorldPosition();
+  aiController->pace = pace.Speed(timeSinceRaceStart, transform->WorldPosition(), player ? &*player : nullptr);
 }
 
 void VKX_AIRacingEnhancements::PushInEmergency() {
