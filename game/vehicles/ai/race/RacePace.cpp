@@ -22,7 +22,7 @@ constexpr float shortCut = 100;                 // metres that nobody gains at o
 constexpr float looksAhead = 4, launches = 12;  // metres; m/s that he may drive everywhere
 constexpr float makesUp = 9;                    // times the share of the race's time that he is late or early
 constexpr float least = 0.8f, most = 1.12f;     // times his own speed
-constexpr float aloneFor = 5;                 // seconds in which he waits for nobody
+constexpr float waitsFrom = 5;                  // seconds after the start
 
 }  // namespace
 
@@ -75,5 +75,5 @@ float RacePace::Speed(float seconds, vec3 here, const vec3* player) {
   }
   const float late = due - SecondsTo(ownPlace);
   const float own = std::max(plan.SpeedReached(ownPlace + looksAhead), launches) / slowness;
-  return own * glm::clamp(1 + makesUp * late / whole, seconds < aloneFor ? 1 : least, most);
+  return own * glm::clamp(1 + makesUp * late / whole, seconds < waitsFrom ? 1 : least, most);
 }
