@@ -143,6 +143,7 @@ void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_P
   playerFinishPosition = isMe ? 1 : 2;
   OnLiveRaceComplete(isMe);
   own->liveRaceStatus = isMe ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
+  SetActiveGuideArrow(false);
   Run(DeferExpensiveOperations(report));
   photonManager->CleanupRace(VKX_PhotonManager::MyPhotonViewID());
   rewards[ResourceType::Coin] = rewards[ResourceType::Diamond] = 0;
