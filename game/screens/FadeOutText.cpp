@@ -9,10 +9,12 @@ void FadeOutText::ShowText(const std::string& message, float time, Colour colour
   falling.Kill();
   textElement->SetWords(message);
   Transform& place = *textElement->transform;
-  falling = Tween::Of(textElement.Get()).Append(landing, Ease::OutCubic, [&place](float t) {
+  // By the real clock, or the words would stand across the pause menu.
+  falling = Tween::Of(textElement.Get()).Unscaled().Append(landing, Ease::OutCubic, [&place](float t) {
     place.SetScale(vec3(Lerp(large, 1, t)));
   });
   fading = Tween::Of(this)
+               .Unscaled()
                .Append(time, Ease::Linear, [=, this](float t) { textElement->colour = colour.WithAlpha(1 - t); })
                .Call([this] { textElement->SetWords(""); });
 }
