@@ -77,6 +77,7 @@ int Play(const Options& options) {
   App::steady = (script && options["pace"] != "real") || !shot.empty();
   if (!options["language"].empty() || script || App::steady)
     Device::Change().language = options["language"].empty() ? "English" : options["language"];
+  if (App::steady) Time::UseFakeClock(Time::UtcNow());
   App::Start();
   if (!show.empty()) {
     const SceneObject* shown = Template::Load(show);
@@ -86,6 +87,7 @@ int Play(const Options& options) {
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
     const float length = App::steady ? 1 / 60.f : WaitForFrame();
+    if (App::steady) Time::AdvanceFakeClock(double(length));
     if (script && !script->Step(length)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
     const bool blind = App::headless;

@@ -10,13 +10,16 @@ using Clock = std::chrono::steady_clock;
 const Clock::time_point start = Clock::now();
 constexpr int64_t ticksPerSecond = 10'000'000, ticksTo1970 = 621'355'968'000'000'000;
 
-bool fake = false;
-double fakeNow = 0;
+std::atomic<bool> fake = false;
+std::atomic<double> fakeNow = 0;
 std::atomic<int64_t> fakeUtc = 0;  // 0: the system's
 
 }  // namespace
 
-double Time::RealNow() { return fake ? fakeNow : std::chrono::duration<double>(Clock::now() - start).count(); }
+double Time::RealNow() {
+  if (fake) return fakeNow;
+  return std::chrono::duration<double>(Clock::now() - start).count();
+}
 
 int64_t Time::UtcNow() {
   if (const int64_t ticks = fakeUtc) return ticks;
@@ -30,7 +33,7 @@ void Time::UseFakeClock(int64_t utcTicks) {
   fakeUtc = utcTicks;
 }
 void Time::AdvanceFakeClock(double seconds) {
-  fakeNow += seconds;
+  fakeNow = fakeNow + seconds;
   fakeUtc += int64_t(seconds * ticksPerSecond + 0.5);
 }
 void Time::SetFakeUtc(int64_t utcTicks) { fakeUtc = utcTicks; }

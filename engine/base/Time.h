@@ -20,7 +20,7 @@ struct Time {
   static double RealNow();  // seconds since start, also while loading or paused
   static int64_t UtcNow();  // ticks of 100 ns since year 1
 
-  // For tests: from now on the real clocks move only when told.
+  // For tests and scripts: from now on the real clocks move only when told.
   static void UseFakeClock(int64_t utcTicks);
   static void AdvanceFakeClock(double seconds);
   static void SetFakeUtc(int64_t utcTicks);  // the calendar alone: it stands still until it is set again

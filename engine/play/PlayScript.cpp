@@ -60,7 +60,8 @@ std::optional<float> PlayStep::Seconds() const {
 
 // Some things take their time on the real clock, however fast the frames come.
 bool PlayStep::OrGiveUp(bool done, float patience) const {
-  if (!done && spent > patience && Time::RealNow() - began > double(patience))
+  using namespace std::chrono;
+  if (!done && spent > patience && steady_clock::now() - began > duration<float>(patience))
     throw std::runtime_error("waited in vain");
   return done;
 }
@@ -80,13 +81,13 @@ PlayScript::PlayScript(const std::filesystem::path& file, std::filesystem::path 
 }
 
 bool PlayScript::Step(float seconds) {
-  Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Seconds(double(seconds)).ticks);
+  if (!App::steady) Time::SetFakeUtc(Time::UtcNow() + TimeSpan::Seconds(double(seconds)).ticks);
   while (picture.empty() && !steps.empty()) {
     PlayStep& step = steps.front();
     try {
       const auto verb = Verbs().find(step.words[0]);
       if (verb == Verbs().end()) throw std::runtime_error("unknown step");
-      if (step.began == 0) step.began = Time::RealNow();
+      if (step.began == std::chrono::steady_clock::time_point()) step.began = std::chrono::steady_clock::now();
       if (!verb->second(step)) {
         step.spent += std::min(seconds, Time::longestFrame);  // as the game counts it: what slides in has arrived
         return true;

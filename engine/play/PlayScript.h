@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <deque>
 #include <filesystem>
 #include <optional>
@@ -22,9 +23,9 @@ struct PlayStep {
   std::optional<float> Seconds() const;                 // "5s" as the last word
   bool OrGiveUp(bool done, float patience = 10) const;  // gives `done`; throws after so many seconds in vain
 
-  vec2 from{0}, to{0};  // where the pointer goes
-  std::string picture;  // to be taken of this frame
-  double began = 0;     // on the real clock
+  vec2 from{0}, to{0};                          // where the pointer goes
+  std::string picture;                          // to be taken of this frame
+  std::chrono::steady_clock::time_point began;  // not the clock of the game, which the script moves
 };
 
 // Adds a verb, from a static in a source file. The function is called before each frame until it gives true, and throws

@@ -20,10 +20,12 @@ bool MissionDriver::FindWay() {
     wanted = map->CustomGpsGoal();
   if (wanted) {  // rides lead elsewhere with each step, and may begin with a wrong turn
     if (driver && goal == wanted && !driver->Astray()) return true;
+    if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: as players do, by the button
     goal = wanted;
     const vec3 here = car->transform->WorldPosition();
-    driver.emplace(*car, PaceDriver::Way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))},
-                   pace);
+    driver.emplace(
+        *car, PaceDriver::Way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal)), false, true},
+        pace);
     return true;
   }
   const RacingTrack* track = game->CurrentTrack();

@@ -3,6 +3,7 @@
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/missions/track/RacingTrack.h"
+#include "game/vehicles/ParkedCars.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
@@ -19,6 +20,7 @@ constexpr float seesComing = 1.8f;  // seconds before he would meet whoever is s
 constexpr float touches = 0.7f;     // metres of a car that are too many
 constexpr float keepsBehind = 9;    // metres, where there is no way past
 constexpr float widestLane = 3.2f;  // metres from the middle of his way
+constexpr float toKerb = 1.2f;      // metres to the right of it in a street
 constexpr float slowBend = 24, laneInBends = 0.3f;                  // m/s; share of a lane that he uses there
 constexpr float stuckAfter = 2, backsFor = 2.2f, turningRound = 6;  // seconds, seconds, m/s
 constexpr int patience = 3;                                         // times that he backs out of the same trouble
@@ -31,7 +33,10 @@ constexpr float beyondGoal[] = {0, 40, 80};  // metres: he does not lift before 
 }  // namespace
 
 PaceDriver::PaceDriver(VKX_CarControllerV3& car, Way way, float pace)
-    : car(&car), plan(std::move(way.line), way.circuit, car.maxspeed / 3.6f), pace(pace) {}
+    : car(&car),
+      plan(std::move(way.line), way.circuit, car.maxspeed / 3.6f),
+      pace(pace),
+      parked(way.street ? Find<ParkedCars>() : nullptr) {}
 
 PaceDriver::Way PaceDriver::Course(const RacingTrack& track, const VKX_CarControllerV3& car) {
   const bool circuit = track.requiredLaps > 1;
@@ -83,7 +88,7 @@ PaceDriver::Pedals PaceDriver::Drive(float seconds) {
   return pedals;
 }
 
-// Whoever else is on the road: those who race, and the traffic.
+// Whoever else is on the road: those who race, the traffic, and who is parked beside it.
 std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
   std::vector<Other> others;
   const float speed = car->speed / 3.6f;
@@ -101,6 +106,8 @@ std::vector<PaceDriver::Other> PaceDriver::OthersAhead(vec3 here) const {
     for (const CachedAgent& agent : traffic->cachedAgents)
       if (agent.IsActive() && agent.cachedTransform && agent.cachedRigidbody)
         add(agent.cachedTransform->WorldPosition(), agent.cachedRigidbody->Velocity(), true);
+  if (parked)
+    for (const ParkedCar& standing : parked->cars) add(standing.place, vec3(0), true);
   return others;
 }
 
@@ -113,7 +120,7 @@ void PaceDriver::ChooseLane(vec3 here, float seconds) {
   std::vector<float> places{0};
   for (const Other& other : others)
     for (const float beside : {other.aside - besideCar, other.aside + besideCar})
-      places.push_back(glm::clamp(beside, -widestLane, widestLane));
+      places.push_back(glm::clamp(beside, -widestLane, parked ? toKerb : widestLane));
   float wish = 0, least = INFINITY;
   for (const float place : places) {
     float trouble = 0.1f * std::abs(place) + 0.1f * std::abs(place - lane);

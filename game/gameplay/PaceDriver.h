@@ -1,6 +1,7 @@
 #pragma once
 #include "game/vehicles/ai/race/CoursePlan.h"
 
+class ParkedCars;
 class RacingTrack;
 class VKX_CarControllerV3;
 
@@ -18,6 +19,7 @@ class PaceDriver {
   struct Way {
     Spline line;
     bool circuit = false;
+    bool street = false;  // where cars are parked beside the line; courses keep clear of them
   };
 
   PaceDriver(VKX_CarControllerV3& car, Way way, float pace);
@@ -36,6 +38,7 @@ class PaceDriver {
   Ref<VKX_CarControllerV3> car;
   CoursePlan plan;
   float pace;
+  Ref<ParkedCars> parked;
   float along = 0, lane = 0;          // metres of it behind him; metres to its right
   float behindSomebody = INFINITY;    // m/s: no faster, there is no way past
   float standing = 0, backwards = 0;  // seconds

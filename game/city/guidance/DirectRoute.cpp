@@ -64,7 +64,7 @@ std::vector<vec3> WayPointTracker::GenerateDirectPathToGoal(vec3 startPos, vec3 
 }
 
 std::vector<vec3> WayPointTracker::LaneRoute(vec3 startPos, vec3 goalPos) const {
-  if (!NavMeshController::Available() || !IsOnRoad(startPos) || !IsOnRoad(goalPos)) return {};
+  if (!NavMeshController::Available() || !IsOnRoad(goalPos)) return {};  // the car may stand on the pavement
   std::vector<vec3> line = LaneNetwork::OfCity().FindWay(startPos, transform->Forward(), goalPos, OpenAreas());
   for (vec3& point : line) point = Lifted(SnapToRoad(point).value_or(point));
   return line;
