@@ -87,7 +87,10 @@ int Play(const Options& options) {
   for (int frame = 1; !App::Quitting(); ++frame) {
     Input::ReadWindow();
     const float length = App::steady ? 1 / 60.f : WaitForFrame();
-    if (App::steady) Time::AdvanceFakeClock(double(length));
+    if (App::steady) {
+      Time::AdvanceFakeClock(double(length));
+      detail::WaitForPool(1);  // what is fetched comes in the same frame each time
+    }
     if (script && !script->Step(length)) break;
     if (Input::Pressed("F11")) Window::SwitchFullScreen();
     const bool blind = App::headless;
