@@ -84,6 +84,26 @@ TEST_F(GuideLine, PassesAllWaypointsOfACourseInTheirOrderAndEndsOnItsGoal) {
   EXPECT_GE(courses, 25);
 }
 
+TEST_F(GuideLine, LeadsFromThePavementBackToTheRoad) {
+  constexpr float toTheKerb = 6.5f, backBy = 25;  // metres
+  auto* car = (new SceneObject("Car"))->Add<WayPointTracker>();
+  const uint32_t open = uint32_t(NavMeshController::Instance()->GetAreaMask(-1));
+  int pavements = 0;
+  for (int tries = 0; tries < 60; ++tries) {
+    const auto [lane, heading] = RouteSurvey::Start(open, 0);
+    const vec3 place = lane + vec3(heading.z, 0, -heading.x) * toTheKerb;
+    if (WayPointTracker::IsOnRoad(place)) continue;  // an inner lane, or a crossing
+    ++pavements;
+    const vec3 goal = RouteSurvey::Start(open, 0).first;
+    SCOPED_TRACE(fmt::format("from {:.0f}, {:.0f} to {:.0f}, {:.0f}", place.x, place.z, goal.x, goal.z));
+    car->transform->SetWorldPose(place, LookRotation(heading));
+    const Spline line(car->GenerateDirectPathToGoal(place, goal));
+    for (float along = backBy; along < line.Length() - backBy; along += 2)
+      ASSERT_TRUE(WayPointTracker::IsOnRoad(line.At(along))) << along << " metres from the car";
+  }
+  EXPECT_GT(pavements, 10);
+}
+
 // Houses, walls and parked cars that a car has run into.
 class Bumps : public Component {
  public:
