@@ -1,6 +1,7 @@
 #include "engine/base/Crypto.h"
 
 #include <fmt/format.h>
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
@@ -9,6 +10,9 @@
 
 namespace engine {
 namespace {
+
+// Before anything else uses it, and never undone: a save may still be written, or a request run, when the program ends.
+const bool libraryStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 const unsigned char* In(std::string_view data) { return reinterpret_cast<const unsigned char*>(data.data()); }
 unsigned char* Out(std::string& data) { return reinterpret_cast<unsigned char*>(data.data()); }

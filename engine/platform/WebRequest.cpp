@@ -1,7 +1,6 @@
 #include "engine/platform/WebRequest.h"
 
 #include <curl/curl.h>
-#include <openssl/crypto.h>
 
 #include <algorithm>
 #include <map>
@@ -160,9 +159,7 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
 
 void WebRequest::Send() {
   if (work->sent.exchange(true)) return;
-  // Here and not on another thread; and never undone, since a request may still run when the program ends.
-  static const bool ready =
-      OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr) && !curl_global_init(CURL_GLOBAL_DEFAULT);
+  static const bool ready = !curl_global_init(CURL_GLOBAL_DEFAULT);  // here and not on another thread
   if (!ready) return work->Finish({WebResult::ConnectionError, 0, {}, "the web client cannot start", {}});
   for (const auto& [start, server] : Servers())
     if (server && url.starts_with(start)) {
