@@ -24,15 +24,18 @@ struct Folders {
   std::mutex lock;
   fs::path data, temporary;
   const pid_t maker = ::getpid();  // a forked process leaves the temporary folder to its parent
-  ~Folders() { RemoveTemporary(); }
   void RemoveTemporary() const {
     std::error_code ignored;
     if (!temporary.empty() && maker == ::getpid()) fs::remove_all(temporary, ignored);
   }
 };
+// Never destroyed: a save may still be written while the program ends.
 Folders& Chosen() {
-  static Folders folders;
-  return folders;
+  static Folders* const folders = [] {
+    std::atexit([] { Chosen().RemoveTemporary(); });
+    return new Folders;
+  }();
+  return *folders;
 }
 
 fs::path FromEnvironment(const char* variable, std::string_view belowHome) {
