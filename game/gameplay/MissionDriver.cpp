@@ -23,9 +23,9 @@ bool MissionDriver::FindWay() {
     if (driver && goal == wanted && car->speed < 5) car->ForceResetUserCar();  // stuck: as players do, by the button
     goal = wanted;
     const vec3 here = car->transform->WorldPosition();
-    driver.emplace(
-        *car, PaceDriver::Way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal)), false, true},
-        pace);
+    PaceDriver::Way way{Spline(car->Get<WayPointTracker>()->GenerateDirectPathToGoal(here, *goal))};
+    way.street = true;
+    driver.emplace(*car, std::move(way), pace);
     return true;
   }
   const RacingTrack* track = game->CurrentTrack();
