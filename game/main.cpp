@@ -132,6 +132,7 @@ int main(int count, char** arguments) {
     std::cerr << "Rovanta is already running. A second game needs a data folder of its own: --data DIR\n";
     return 1;
   }
+  Files::FinishWriting();
   const bool seen = options["picture"] != "none";
   if (!seen) ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const bool upright = options["upright"] == "yes";

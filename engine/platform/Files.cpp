@@ -9,6 +9,7 @@
 #include <cstring>
 #include <fstream>
 #include <mutex>
+#include <sstream>
 
 #include "engine/base/File.h"
 #include "engine/base/Log.h"
@@ -77,17 +78,22 @@ bool Failed(std::string_view what, const fs::path& file) {
   return false;
 }
 
-bool Replace(const fs::path& file, std::string_view content, bool keepOld) {
-  static std::mutex locks[16];  // two threads may write the same file: the last one wins, whole
-  std::lock_guard guard(locks[fs::hash_value(file) % std::size(locks)]);
+fs::path Beside(const fs::path& file) { return file.string() + ".tmp"; }
+
+// Whole and flushed. What a killed program left there is written over.
+bool WriteBeside(const fs::path& file, std::string_view content) {
   std::error_code error;
   fs::create_directories(file.parent_path(), error);
-  const fs::path beside = file.string() + ".tmp";  // what a killed program left there is written over
-  if (!WriteAndFlush(beside, content, O_TRUNC)) {
-    Failed("write", file);
-    fs::remove(beside, error);
-    return false;
-  }
+  if (WriteAndFlush(Beside(file), content, O_TRUNC)) return true;
+  Failed("write", file);
+  fs::remove(Beside(file), error);
+  return false;
+}
+
+// What was written beside the file takes its place.
+bool TakePlace(const fs::path& file, bool keepOld) {
+  std::error_code error;
+  const fs::path beside = Beside(file);
   if (keepOld && fs::exists(file, error)) {  // linked, so that the file itself never goes missing
     const fs::path link = beside.string() + ".old";
     fs::remove(link, error);  // a killed program may have left it
@@ -95,16 +101,46 @@ bool Replace(const fs::path& file, std::string_view content, bool keepOld) {
       Failed("keep the previous", file);
     fs::remove(link, error);
   }
-  if (::rename(beside.c_str(), file.c_str()) != 0) {
-    Failed("replace", file);
-    fs::remove(beside, error);
-    return false;
-  }
-  if (const int folder = ::open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); folder >= 0) {
-    ::fsync(folder);
-    ::close(folder);
-  }
+  if (::rename(beside.c_str(), file.c_str()) == 0) return true;
+  Failed("replace", file);
+  fs::remove(beside, error);
+  return false;
+}
+
+void FlushFolder(const fs::path& place) {
+  const int folder = ::open(place.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder < 0) return;
+  ::fsync(folder);
+  ::close(folder);
+}
+
+bool Replace(const fs::path& file, std::string_view content, bool keepOld) {
+  static std::mutex locks[16];  // two threads may write the same file: the last one wins, whole
+  std::lock_guard guard(locks[fs::hash_value(file) % std::size(locks)]);
+  if (!WriteBeside(file, content) || !TakePlace(file, keepOld)) return false;
+  FlushFolder(file.parent_path());
   return true;
+}
+
+// Many files are written only once, and would have no previous version.
+void KeepFirst(const fs::path& file, std::string_view content) {
+  std::error_code error;
+  const fs::path old = file.string() + ".old";
+  if (!fs::exists(old, error)) Replace(old, content, false);
+}
+
+// The files of a step that are whole beside their places. While this list is there, the step counts.
+fs::path StepIn(const fs::path& folder) { return folder / ".step"; }
+
+bool FinishStep(const fs::path& folder) {
+  bool all = true;
+  std::error_code error;
+  std::istringstream names(ReadFile(StepIn(folder)).value_or(""));
+  for (std::string name; std::getline(names, name);)
+    if (fs::exists(Beside(folder / name), error)) all &= TakePlace(folder / name, true);
+  FlushFolder(folder);
+  fs::remove(StepIn(folder), error);
+  return all;
 }
 
 }  // namespace
@@ -153,6 +189,16 @@ fs::path Files::SharedFolder() {
 
 std::optional<std::string> Files::Read(const fs::path& file) { return ReadFile(file); }
 
+Files::Found Files::Read(const fs::path& file, const std::function<bool(const std::string&)>& take) {
+  std::error_code error;
+  const bool there = fs::exists(file, error);
+  if (error) return Found::Closed;
+  if (!there || fs::file_size(file, error) == 0) return Found::Nothing;
+  const auto content = Read(file);
+  if (!content) return Found::Closed;
+  return take(*content) ? Found::Whole : Found::Damaged;
+}
+
 FileLock::FileLock(const fs::path& place, Wait wait) {
   std::error_code error;
   const int kind = fs::is_directory(place, error) ? O_RDONLY | O_DIRECTORY : O_RDWR | O_CREAT;
@@ -167,11 +213,33 @@ FileLock::~FileLock() { ::close(handle); }
 
 bool Files::Write(const fs::path& file, std::string_view content, bool keepOld) {
   if (!Replace(file, content, keepOld)) return false;
-  std::error_code error;
-  const fs::path old = file.string() + ".old";
-  if (keepOld && !fs::exists(old, error)) Replace(old, content, false);  // many files are written only once
+  if (keepOld) KeepFirst(file, content);
   return true;
 }
+
+bool Files::WriteTogether(const std::vector<NewFile>& files) {
+  if (files.empty()) return true;
+  static std::mutex one;
+  std::lock_guard guard(one);
+  const fs::path folder = files.front().file.parent_path();
+  std::string names;
+  bool all = true;
+  for (const auto& [file, content] : files) {
+    names += file.filename().string() + "\n";
+    all = all && WriteBeside(file, content);
+  }
+  all = all && Replace(StepIn(folder), names, false);
+  if (!all) {
+    std::error_code error;
+    for (const NewFile& each : files) fs::remove(Beside(each.file), error);
+    return false;
+  }
+  if (!FinishStep(folder)) return false;
+  for (const auto& [file, content] : files) KeepFirst(file, content);
+  return true;
+}
+
+void Files::FinishWriting() { FinishStep(DataFolder()); }
 
 Json Files::ReadJson(const fs::path& file) {
   const fs::path old = file.string() + ".old";

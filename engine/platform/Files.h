@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -21,9 +22,20 @@ class Files {
   static void UseTemporaryFolder();  // gone when the program ends
 
   static std::optional<std::string> Read(const std::filesystem::path& file);  // none when it cannot be read
+  // `take` gets what lies there, and tells whether it can use it.
+  enum class Found { Nothing, Whole, Damaged, Closed };  // Closed: it may be whole, but cannot be opened now
+  static Found Read(const std::filesystem::path& file, const std::function<bool(const std::string&)>& take);
   // Writes beside, flushes and renames: afterwards the file is whole, the old one or the new one. With `keepOld` the
   // previous one stays beside it under its name and ".old"; where there was none, a copy does.
   static bool Write(const std::filesystem::path& file, std::string_view content, bool keepOld = false);
+  // Several files of one folder as one step, each with its previous version beside it: after a kill all of them are
+  // new, or none. When one cannot be written, none is.
+  struct NewFile {
+    std::filesystem::path file;
+    std::string content;
+  };
+  static bool WriteTogether(const std::vector<NewFile>& files);
+  static void FinishWriting();  // what a killed program had begun in the data folder; before anything there is read
   static bool Delete(const std::filesystem::path& file);
   // Keeps what is damaged, or a folder where a file belongs, under its name and ".damaged": something may still be
   // saved from it, and the next write needs its place. True when nothing is there any more.

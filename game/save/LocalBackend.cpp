@@ -3,6 +3,7 @@
 #include "engine/base/Crypto.h"
 #include "engine/base/Gzip.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/core/ThisRun.h"
 #include "game/save/SaveFileManager.h"
 #include "game/save/SaveGrabber.h"
@@ -32,6 +33,13 @@ std::vector<std::string> NamesInFolder() {
   return names;
 }
 
+Files::Found ReadInto(const std::string& name, const std::filesystem::path& from) {
+  return Files::Read(from, [&](const std::string& bytes) {
+    const auto text = LocalBackend::Decode(bytes);
+    return text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
+  });
+}
+
 }  // namespace
 
 std::string LocalBackend::Encode(std::string_view text) {
@@ -51,19 +59,6 @@ bool LocalBackend::IsFileName(std::string_view name) {
          std::all_of(name.begin(), name.end(), [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; });
 }
 
-LocalBackend::Content LocalBackend::Read(const std::string& name, const std::filesystem::path& from) {
-  std::error_code error;
-  const bool there = std::filesystem::exists(from, error);
-  if (error) return Content::Closed;
-  if (!there || std::filesystem::file_size(from, error) == 0) return Content::None;
-  const auto bytes = Files::Read(from);
-  if (!bytes) return Content::Closed;
-  const auto text = Decode(*bytes);
-  const bool whole =
-      text && Guard("[LocalBackend] " + from.string(), [&] { SaveFileManager::GetSaveFile(name).Load(*text); });
-  return whole ? Content::Whole : Content::Damaged;
-}
-
 // Only what is damaged or gone gives way to the version before. What cannot be opened may be whole and newer.
 void LocalBackend::LoadFile(const std::string& name) {
   const std::filesystem::path file = Place(name), old = Place(name + ".old");
@@ -72,19 +67,20 @@ void LocalBackend::LoadFile(const std::string& name) {
   for (const auto& place : {file, old})
     if (std::filesystem::is_directory(place, ignored)) Files::PutAside(place);  // it would be in the way of every save
 
-  const Content now = Read(name, file);
-  if (now == Content::Whole) return;
-  const Content before = now == Content::Closed ? Content::None : Read(name, old);
-  if (now == Content::Closed || before == Content::Closed) {
+  using enum Files::Found;
+  const Files::Found now = ReadInto(name, file);
+  if (now == Whole) return;
+  const Files::Found before = now == Closed ? Nothing : ReadInto(name, old);
+  if (now == Closed || before == Closed) {
     troubles[name] = Trouble::Closed;
-  } else if (before == Content::Whole) {
+  } else if (before == Whole) {
     LogWarning("Restored {} from .old backup ({}).", name,
-               now == Content::Damaged ? "the file was damaged" : "prior atomic write was interrupted");
+               now == Damaged ? "the file was damaged" : "prior atomic write was interrupted");
     Files::PutAside(file);
     std::filesystem::rename(old, file, ignored);
     SaveFileManager::GetSaveFile(name).IsDirty = true;
     troubles[name] = Trouble::Restored;
-  } else if (now == Content::Damaged || before == Content::Damaged) {
+  } else if (now == Damaged || before == Damaged) {
     troubles[name] = Trouble::Damaged;
   } else {
     troubles[name] = Trouble::Missing;
@@ -116,45 +112,31 @@ void LocalBackend::Load() {
 }
 
 void LocalBackend::Save() {
-  Finish();
   Password();  // read here, and before anything counts as saved: without one nothing can be
   for (const auto& [name, trouble] : std::exchange(troubles, {})) {  // the cloud had what could not be read here
     if (IsUnread(trouble)) Files::PutAside(Place(name));
     if (trouble == Trouble::Damaged) Files::PutAside(Place(name + ".old"));
   }
-  std::vector<std::pair<std::string, SaveFile::TextLater>> texts;
+  std::vector<std::string> names;
+  std::vector<WriteQueue::Later> files;
   for (const auto& [name, file] : SaveFileManager::TableOfContents)
-    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) texts.emplace_back(name, file->Copy());
-  // "meta" tells how new the others are, so it is written when all of them are there.
-  std::stable_partition(texts.begin(), texts.end(),
-                        [](const auto& text) { return text.first != SaveFileManager::MetaFile; });
-  _writing =
-      std::async(std::launch::async, [texts = std::move(texts), number = ++_saves, self = Ref<LocalBackend>(this)] {
-        std::vector<std::string> failed;
-        const auto write = [](const std::string& name, const SaveFile::TextLater& text) {
-          if (!Files::Write(Place(name), Encode(text()), true)) throw std::runtime_error(name + " cannot be written");
-        };
-        for (const auto& [name, text] : texts) {
-          const bool tooEarly = name == SaveFileManager::MetaFile && !failed.empty();
-          if (tooEarly || !Guard("[LocalBackend]", [&] { write(name, text); })) failed.push_back(name);
-        }
-        PostToMain([self, number] {
-          if (self && self->_saves == number) self->Finish();  // else somebody has waited for it
-        });
-        return failed;
-      });
+    if (!file->CacheOnly && std::exchange(file->IsDirty, false)) {
+      names.push_back(name);
+      files.push_back({Place(name), [text = file->Copy()] { return Encode(text()); }});
+    }
+  WriteQueue::Add(std::move(files), {this, [this, names](bool stored) { Saved(names, stored); }});
 }
 
-void LocalBackend::Finish() {
-  if (!_writing.valid()) return;
-  const std::vector<std::string> failed = _writing.get();
-  if (failed.empty()) return OnSaveSuccess.Raise();
-  for (const std::string& name : failed)
+void LocalBackend::Saved(const std::vector<std::string>& names, bool stored) {
+  if (stored) return OnSaveSuccess.Raise();
+  for (const std::string& name : names)
     if (SaveFileManager::HasSaveFile(name)) SaveFileManager::GetSaveFile(name).IsDirty = true;
   const bool full = Files::FreeBytes() >= 0 && Files::FreeBytes() < (1 << 20);
   OnSaveFail.Raise(full ? SaveFailureReason::DiskFull : SaveFailureReason::WriteErr,
-                   fmt::format("({}) - not written", fmt::join(failed, ", ")));
+                   fmt::format("({}) - not written", fmt::join(names, ", ")));
 }
+
+void LocalBackend::Finish() { WriteQueue::Finish(); }
 
 void LocalBackend::Delete(SaveFile& file) {
   Finish();

@@ -1,14 +1,13 @@
 #pragma once
 #include <filesystem>
-#include <future>
 
 #include "game/save/SaveBackend.h"
 
 namespace StandardModules::SaveSystem::Backends {
 
 // Keeps every save file as one file on the device, compressed and enciphered: 16 random bytes, then AES over gzip over
-// the document's text. The version before the last stays beside it as NAME.old. Enciphering and writing take longer
-// than a frame may, so they have a thread of their own.
+// the document's text. The version before the last stays beside it as NAME.old. What changed is stored as one step, on
+// a thread of its own: it takes longer than a frame may.
 class LocalBackend : public SaveBackend, public Object {
  public:
   void Load() override;
@@ -30,12 +29,8 @@ class LocalBackend : public SaveBackend, public Object {
   static bool IsFileName(std::string_view name);  // letters, digits, _ and - only: it may come from outside
 
  private:
-  enum class Content { None, Whole, Damaged, Closed };
-  static Content Read(const std::string& name, const std::filesystem::path& from);
   void LoadFile(const std::string& name);
-
-  std::future<std::vector<std::string>> _writing;  // gives the files that could not be written
-  int _saves = 0;
+  void Saved(const std::vector<std::string>& names, bool stored);
 };
 
 }  // namespace StandardModules::SaveSystem::Backends

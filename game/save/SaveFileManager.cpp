@@ -8,6 +8,7 @@
 #include "game/core/GameClock.h"
 #include "game/device/FrameRateController.h"
 #include "game/online/auth/AuthController.h"
+#include "game/save/files/FileSave.h"
 #include "services/Attribution.h"
 
 REGISTER(StandardModules::SaveSystem::SaveFileManager)
@@ -63,6 +64,12 @@ void SaveFileManager::FinishSaving() {
   _backend->Finish();
 }
 
+bool SaveFileManager::Stored() {
+  SaveNow();
+  FinishSaving();
+  return FileSave::Stored() && Available() && !Instance()->_saveRequested && Instance()->_stored;
+}
+
 void SaveFileManager::OnStart() {
   StrictSingleton::OnStart();
   if (!saveOnFrcSleep) return;
@@ -92,6 +99,7 @@ void SaveFileManager::Hook() {
                            [this](SaveFailureReason reason, const std::string& info) { SaveFailed(reason, info); });
   _backend->OnSaveSuccess.Add(this, [this] {
     _saving = false;
+    _stored = true;
     OnDataSaved.Raise();
   });
 }
@@ -152,7 +160,7 @@ void SaveFileManager::LoadFailed(LoadFailureReason reason, const std::string& ex
 }
 
 void SaveFileManager::SaveFailed(SaveFailureReason reason, const std::string& extraInfo) {
-  _saving = false;
+  _saving = _stored = false;
   if (reason == SaveFailureReason::DiskFull) return LogWarning("Save failed because disk is full!");
   LogError("Save failed - {} - {}", NameOf(reason), extraInfo);
   Alert("SAVE", NameOf(reason), extraInfo);
@@ -227,6 +235,7 @@ void SaveFileManager::WipeLocalStorage() {
 }
 
 void SaveFileManager::WipeAllData() {
+  FileSave::isReadOnlyMode = true;
   DeleteAllFiles();
   _wiped = true;
   WipeLocalStorage();
@@ -237,6 +246,7 @@ void SaveFileManager::SaveAndKeepWiped() {
   FinishSaving();
   InternalSave();
   FinishSaving();
+  FileSave::Stored();
   if (_wiped) WipeLocalStorage();
 }
 

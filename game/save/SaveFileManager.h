@@ -51,6 +51,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
 
   static void SaveNow();       // begins before this frame is over
   static void FinishSaving();  // returns when all that was asked for is stored
+  static bool Stored();        // saves now, the card game's records too, and tells whether all of it is on the disk
   static void UseBackend(std::unique_ptr<SaveBackend> backend);
   static void SetConfig(const std::string& configJson, bool lockConfig);
 
@@ -89,7 +90,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   void SaveFailed(SaveFailureReason reason, const std::string& extraInfo);
   static void Alert(const char* what, std::string_view reason, const std::string& extraInfo);
 
-  bool _saving = false, _backendHooked = false, _saveRequested = false;
+  bool _saving = false, _backendHooked = false, _saveRequested = false, _stored = true;
   LoadStatus _loadStatus = LoadStatus::NotInitialized;
   static inline std::unique_ptr<SaveBackend> _backend;
   static inline std::set<std::string> _forceAllowOps;

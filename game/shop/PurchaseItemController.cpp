@@ -67,13 +67,19 @@ void PurchaseItemController::Settle(const IAPItem& item, const Product& product)
     return purchaser.ReleasePendingOrderForRetry(product);
   }
   if (!again) orders.Add(order);
-  SaveFileManager::SaveNow();
-  SaveFileManager::FinishSaving();
-  if (SaveFileManager::GetSaveFile("CarSave").IsDirty) {
+  Run(Confirm(product, order));
+}
+
+// By the end of the frame all who hear of a purchase have noted it: history, offers that are used up, the pass.
+Routine PurchaseItemController::Confirm(Product product, std::string order) {
+  co_await EndOfFrame();
+  Purchaser& purchaser = *Purchaser::instance;
+  if (!SaveFileManager::Stored()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
-    return purchaser.ReleasePendingOrderForRetry(product);
+    purchaser.ReleasePendingOrderForRetry(product);
+  } else if (purchaser.FinishPurchase(product)) {
+    PlayerInfo::Instance()->userData->grantedOrders.Change([&](auto& open) { std::erase(open, order); });
   }
-  if (purchaser.FinishPurchase(product)) orders.Change([&](auto& open) { std::erase(open, order); });
 }
 
 bool PurchaseItemController::Grant(const IAPItem& item, bool again) {

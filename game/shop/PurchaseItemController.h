@@ -29,6 +29,7 @@ class PurchaseItemController : public Component {
   void OnItemRestored(const IAPItem& item, const services::Product& product);
   void OnPurchaseFailed(const std::string& failMsg, const std::string& id);
   void Settle(const IAPItem& item, const services::Product& product);
+  Routine Confirm(services::Product product, std::string order);
   bool Grant(const IAPItem& item, bool again);
   bool GrantConsumable(const IAPItem& item, bool again);
   static void GrantNonConsumableEntitlements();

@@ -1,5 +1,7 @@
 #include "game/save/files/Crypto.h"
 
+#include <mutex>
+
 #include "engine/base/Crypto.h"
 #include "services/Settings.h"
 
@@ -9,6 +11,10 @@ using enum Constants::FileType;
 
 namespace {
 
+struct Cipher {
+  std::string key, start;
+};
+
 std::string KeyBytes(Constants::FileType file) {
   auto key = FromBase64(Crypto::GetFileKey(file));
   if (!key || key->size() != 24) throw std::runtime_error("the key of a file is not 32 characters of Base64");
@@ -16,7 +22,15 @@ std::string KeyBytes(Constants::FileType file) {
   return *std::move(key);
 }
 
-std::string InitialVector() { return Settings::Need("save.iv"); }
+// Never destroyed: files may still be written while the program ends.
+const Cipher& CipherOf(Constants::FileType file) {
+  static std::mutex lock;
+  static auto* const known = new std::map<Constants::FileType, Cipher>;
+  const std::lock_guard hold(lock);
+  const auto found = known->find(file);
+  return found != known->end() ? found->second
+                               : known->emplace(file, Cipher{KeyBytes(file), Settings::Need("save.iv")}).first->second;
+}
 
 }  // namespace
 
@@ -39,11 +53,13 @@ std::string Crypto::GetFileKey(Constants::FileType file) {
 }
 
 std::string Crypto::Encrypt(std::string_view plain, Constants::FileType file) {
-  return AesEncrypt(plain, KeyBytes(file), InitialVector());
+  const Cipher& cipher = CipherOf(file);
+  return AesEncrypt(plain, cipher.key, cipher.start);
 }
 
 std::optional<std::string> Crypto::Decrypt(std::string_view cipher, Constants::FileType file) {
-  return AesDecrypt(cipher, KeyBytes(file), InitialVector());
+  const Cipher& own = CipherOf(file);
+  return AesDecrypt(cipher, own.key, own.start);
 }
 
 }  // namespace StandardModules::Utils::QvFiles

@@ -1,6 +1,7 @@
 #include "game/save/files/FileLoad.h"
 
 #include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/save/SaveGrabber.h"
 #include "game/save/files/Crypto.h"
@@ -12,7 +13,8 @@ namespace StandardModules::Utils::QvFiles {
 
 std::optional<std::string> FileLoad::LoadStringWithLegacyChecks(Constants::FileType file) {
   if (const auto queued = FileSave::SaveQueue.find(file); queued != FileSave::SaveQueue.end())
-    return queued->second.data;
+    return queued->second.data();
+  WriteQueue::Finish();
   return LoadString(file, FileSerializer::GetFilePath(file), Legacy::GetEarly2021FilePath(file));
 }
 
@@ -27,25 +29,29 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   SaveGrabber::RegisterSavePath(saveFilePath);
   const std::string old = saveFilePath + ".old";
   const std::lock_guard hold(FileSerializer::CacheLock);
+  std::optional<std::string> text;
+  const auto read = [&](const std::string& path) {
+    const Files::Found found = Files::Read(path, [&](const std::string& cipher) {
+      text = Crypto::Decrypt(cipher, fileType);
+      if (text && !Json::accept(*text)) text.reset();  // the cipher alone does not notice all damage
+      return text.has_value();
+    });
+    if (found == Files::Found::Damaged || found == Files::Found::Closed)
+      FirebaseLog::Error(fmt::format("[CAUGHT] Load {} failed : {}", NameOf(fileType), NameOf(found)));
+    return found;
+  };
+  using enum Files::Found;
   std::error_code ignored;
-  if (!std::filesystem::exists(saveFilePath, ignored)) {
-    LogWarning("Save file does not exist : {}", saveFilePath);
+  const Files::Found now = read(saveFilePath);
+  const bool gone = now == Nothing && !std::filesystem::exists(saveFilePath, ignored);  // perhaps on purpose
+  if (gone) LogWarning("Save file does not exist : {}", saveFilePath);
+  const Files::Found before = now == Damaged || (now == Nothing && !gone) ? read(old) : Nothing;
+  if (now == Closed || before == Closed) {
+    FileSerializer::FileLocks.LockFile(fileType);
     return std::nullopt;
   }
-  const auto read = [&](const std::string& path) {
-    const auto cipher = Files::Read(path);
-    auto text = cipher ? Crypto::Decrypt(*cipher, fileType) : std::nullopt;
-    if (text && Json::accept(*text)) return text;  // the cipher alone does not notice all damage
-    FirebaseLog::Error(fmt::format("[CAUGHT] Load {} failed : {}", NameOf(fileType),
-                                   text     ? "it holds no JSON"
-                                   : cipher ? "it cannot be deciphered"
-                                            : "it cannot be read"));
-    return std::optional<std::string>();
-  };
-  if (auto text = read(saveFilePath)) return text;
-  if (!std::filesystem::exists(old, ignored)) return std::nullopt;
-  auto text = read(old);
-  if (text) std::filesystem::rename(old, saveFilePath, ignored);  // else the next write would keep the damaged one
+  FileSerializer::FileLocks.UnlockFile(fileType);
+  if (before == Whole && Files::PutAside(saveFilePath)) std::filesystem::rename(old, saveFilePath, ignored);
   return text;
 }
 

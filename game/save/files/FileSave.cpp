@@ -1,6 +1,7 @@
 #include "game/save/files/FileSave.h"
 
 #include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/save/SaveGrabber.h"
 #include "game/save/files/Crypto.h"
@@ -8,16 +9,44 @@
 
 namespace StandardModules::Utils::QvFiles {
 
-void FileSave::Save(Constants::FileType file, std::string data, WriteIntent intent) {
+void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent) {
   if (isReadOnlyMode) return;
   QueuedWrite& queued = SaveQueue[file];
   queued = {std::move(data), std::max(queued.intent, intent)};
+  asked = true;
 }
 
+// What could not be written waits for the next request.
 void FileSave::FlushSaveQueue() {
-  if (isReadOnlyMode) return;
-  for (const auto& [file, write] : std::exchange(SaveQueue, {}))
-    Guard("[FileSave]", [&] { SaveEncrypted(file, write.data, FileSerializer::GetFilePath(file), write.intent); });
+  if (isReadOnlyMode || !std::exchange(asked, false)) return;
+  const auto batch = std::exchange(SaveQueue, {});
+  std::vector<WriteQueue::Later> files;
+  for (const auto& [file, write] : batch) {
+    if (!MayWrite(file, write.intent)) continue;
+    const std::string path = FileSerializer::GetFilePath(file);
+    Prepare(path);
+    files.push_back({path, [file, path, write] {
+                       std::optional<std::string> content;
+                       Guard("[FileSave]", [&] {  // a mistake costs only this file
+                         const std::string text = write.data();
+                         CheckHoldsSomething(file, text, path);
+                         content = write.plain ? text : Crypto::Encrypt(text, file);
+                       });
+                       if (content && !HasRoom(*content)) throw std::runtime_error("the disk is full");
+                       return content;
+                     }});
+  }
+  WriteQueue::Add(std::move(files), [batch](bool stored) {
+    if (stored) return;
+    for (const auto& [file, write] : batch) SaveQueue.insert({file, write});  // unless there is a newer one
+  });
+}
+
+bool FileSave::Stored() {
+  asked = true;
+  FlushSaveQueue();
+  WriteQueue::Finish();
+  return SaveQueue.empty();
 }
 
 bool FileSave::IsSpaceEnough(int64_t freeMiB, size_t bytes) {
@@ -25,35 +54,46 @@ bool FileSave::IsSpaceEnough(int64_t freeMiB, size_t bytes) {
   return freeMiB < 0 || (freeMiB - reserve) * (1 << 20) >= 2 * int64_t(bytes);
 }
 
-bool FileSave::Write(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath,
-                     WriteIntent intent) {
-  if (isReadOnlyMode) return false;
+bool FileSave::HasRoom(const std::string& cipher) {
+  if (IsSpaceEnough(Files::FreeMiB(), cipher.size())) return true;
+  LogWarning("Save Failed: Not enough disk space!");
+  PostToMain([size = int64_t(cipher.size())] { onNotEnoughSpace(size); });
+  return false;
+}
+
+bool FileSave::MayWrite(Constants::FileType fileType, WriteIntent intent) {
+  if (!FileSerializer::FileLocks.IsFileLocked(fileType)) return true;
+  if (intent == WriteIntent::BackgroundSync) return false;
+  FirebaseLog::Warn(fmt::format("[FileSave] {} file lock bypassed for user-initiated write.", NameOf(fileType)));
+  return true;
+}
+
+void FileSave::CheckHoldsSomething(Constants::FileType fileType, std::string_view text,
+                                   const std::string& saveFilePath) {
   const bool null = text == "null";
   if (null || text.empty() || text == "{}" || text == "[]")
     throw std::invalid_argument(fmt::format("Tried to save data, but data was {}! File Type: {}, Path: {}",
                                             null ? "null" : "empty", NameOf(fileType), saveFilePath));
-  if (FileSerializer::FileLocks.IsFileLocked(fileType)) {
-    if (intent == WriteIntent::BackgroundSync) return false;
-    FirebaseLog::Warn(fmt::format("[FileSave] {} file lock bypassed for user-initiated write.", NameOf(fileType)));
-  }
+}
+
+bool FileSave::Write(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath,
+                     WriteIntent intent) {
+  if (isReadOnlyMode) return false;
+  CheckHoldsSomething(fileType, text, saveFilePath);
   const std::string cipher = Crypto::Encrypt(text, fileType);
-  const auto failed = [&] {
-    onNotEnoughSpace(int64_t(cipher.size()));
-    return false;
-  };
-  if (!IsSpaceEnough(Files::FreeMiB(), cipher.size())) {
-    LogWarning("Save Failed: Not enough disk space!");
-    return failed();
-  }
+  if (!MayWrite(fileType, intent) || !HasRoom(cipher)) return false;
   const std::lock_guard hold(FileSerializer::CacheLock);
+  Prepare(saveFilePath);
+  if (Files::Write(saveFilePath, cipher, true)) return true;
+  LogError("Save Write Failed : {}", saveFilePath);
+  return false;
+}
+
+// The version before of a file that was deleted must not come back.
+void FileSave::Prepare(const std::string& saveFilePath) {
   std::error_code ignored;
-  if (!std::filesystem::exists(saveFilePath, ignored)) Files::Delete(saveFilePath + ".old");  // of a deleted file
-  if (!Files::Write(saveFilePath, cipher, true)) {
-    LogError("Save Write Failed : {}", saveFilePath);
-    return failed();
-  }
+  if (!std::filesystem::exists(saveFilePath, ignored)) Files::Delete(saveFilePath + ".old");
   SaveGrabber::RegisterSavePath(saveFilePath);
-  return true;
 }
 
 }  // namespace StandardModules::Utils::QvFiles

@@ -6,20 +6,30 @@
 namespace StandardModules::Utils::QvFiles {
 
 // Writes the records that have a file of their own: enciphered JSON, with the write before kept as ".old". What is
-// saved several times within a frame is written once, at its end. On the main thread, but for SaveEncrypted.
+// saved within a frame is written at its end, as one step (see WriteQueue). On the main thread, but for SaveEncrypted.
 class FileSave {
  public:
   enum class WriteIntent { BackgroundSync, UserAction };  // only the second one passes a locked file
+  using TextLater = std::function<std::string()>;         // of a copy: it runs on another thread
   struct QueuedWrite {
-    std::string data;
+    TextLater data;
     WriteIntent intent = WriteIntent::BackgroundSync;
+    bool plain = false;  // not enciphered
   };
 
-  static void Save(Constants::FileType file, std::string data, WriteIntent intent);
+  static void Save(Constants::FileType file, TextLater data, WriteIntent intent);
+  static void Save(Constants::FileType file, std::string data, WriteIntent intent) {
+    Save(file, TextLater([data = std::move(data)] { return data; }), intent);
+  }
   static void Save(Constants::FileType file, std::string data, bool saveEvenIfDownloadingFromCloud) {
     Save(file, std::move(data), saveEvenIfDownloadingFromCloud ? WriteIntent::UserAction : WriteIntent::BackgroundSync);
   }
+  static void SavePlain(Constants::FileType file, TextLater data) {
+    Save(file, std::move(data), WriteIntent::UserAction);
+    if (!isReadOnlyMode) SaveQueue[file].plain = true;
+  }
   static void FlushSaveQueue();
+  static bool Stored();  // writes what waits, and tells whether all of it is on the disk
 
   // At once, as text or as a record; members that hold their default are left out. Tells whether it is stored; throws
   // for a record that holds nothing.
@@ -40,6 +50,11 @@ class FileSave {
  private:
   static bool Write(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath,
                     WriteIntent intent);
+  static bool MayWrite(Constants::FileType fileType, WriteIntent intent);
+  static void CheckHoldsSomething(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath);
+  static bool HasRoom(const std::string& cipher);
+  static void Prepare(const std::string& saveFilePath);
+  static inline bool asked = false;  // for a write since the last flush
 };
 
 }  // namespace StandardModules::Utils::QvFiles

@@ -1,6 +1,7 @@
 #include "game/save/files/FileSerializer.h"
 
 #include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/save/files/Legacy.h"
 
 namespace StandardModules::Utils::QvFiles {
@@ -32,6 +33,7 @@ std::string FileSerializer::GetFilePath(Constants::FileType file, bool includePe
 // The copies of the write before stay.
 void FileSerializer::DeleteAllSavedPlayerFiles() {
   using enum Constants::FileType;
+  WriteQueue::Finish();
   const std::lock_guard hold(CacheLock);
   Files::Delete(Legacy::GetEarly2021GamePath());
   Files::Delete(Legacy::GetEarly2021FilePath(Save));

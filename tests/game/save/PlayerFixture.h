@@ -1,6 +1,7 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include "engine/platform/Files.h"
 #include "game/save/LocalBackend.h"
 #include "game/save/player/EnergyTimeHandler.h"
 #include "game/save/player/PlayerData.h"
@@ -18,6 +19,7 @@ struct PlayerFixture : testing::Test {
     Load();
   }
   void Load() {
+    Files::FinishWriting();  // as the program does first
     player = (new SceneObject)->Add<PlayerInfo>();
     SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
     for (int i = 0; i < 5; ++i) app.Step();

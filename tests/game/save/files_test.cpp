@@ -23,7 +23,7 @@ struct RecordFiles : testing::Test {
   }
   static void Store(Constants::FileType file, const char* text) {
     FileSave::Save(file, text, Intent::BackgroundSync);
-    FileSave::FlushSaveQueue();
+    EXPECT_TRUE(FileSave::Stored());
   }
 };
 
@@ -40,6 +40,9 @@ TEST_F(RecordFiles, WhatWasLastSavedIsRead) {
   EXPECT_EQ(Load(Chests), std::nullopt) << "an empty record is a mistake of who saves it";
   EXPECT_EQ(Load(Save), R"({"é":1})") << "one mistake does not cost the others";
   EXPECT_EQ(Files::Read(sales)->size(), 16u);
+  FileSave::SavePlain(Quests, [] { return R"({"a":3})"; });
+  EXPECT_TRUE(FileSave::Stored());
+  EXPECT_EQ(Files::Read(FileSerializer::GetFilePath(Quests)), R"({"a":3})");
 
   FileSerializer::DeleteAllSavedPlayerFiles();
   EXPECT_EQ(Load(Sales), std::nullopt);
@@ -56,16 +59,30 @@ TEST_F(RecordFiles, ADamagedFileGivesWayToTheWriteBefore) {
     std::optional<std::string> read;
   } cases[] = {{"whole", "", "", "[2]"},
                {"damaged", "x", "", "[1]"},
+               {"emptied", "-", "", "[1]"},
                {"no record", Crypto::Encrypt("[2", Sales), "", "[1]"},
                {"both damaged", "x", "x", std::nullopt}};
   for (const auto& c : cases) {
     Store(Sales, "[1]");
     Store(Sales, "[2]");
-    if (!c.file.empty()) Files::Write(sales, c.file);
+    if (!c.file.empty()) Files::Write(sales, c.file == "-" ? "" : c.file);
     if (!c.old.empty()) Files::Write(sales + ".old", c.old);
     EXPECT_EQ(Load(Sales), c.read) << c.name;
     EXPECT_EQ(Load(Sales), c.read) << c.name << ", the second time";
   }
+}
+
+TEST_F(RecordFiles, AFileThatCannotBeOpenedNowIsLeftAlone) {
+  Store(Sales, "[1]");
+  Store(Sales, "[2]");
+  std::filesystem::rename(sales, sales + ".kept");
+  std::filesystem::create_symlink(sales, sales);  // nobody can open that
+  EXPECT_EQ(Load(Sales), std::nullopt);
+  EXPECT_TRUE(FileSerializer::FileLocks.IsFileLocked(Sales));
+  Store(Sales, "[3]");
+  std::filesystem::rename(sales + ".kept", sales);
+  EXPECT_EQ(Load(Sales), "[2]");
+  EXPECT_FALSE(FileSerializer::FileLocks.IsFileLocked(Sales));
 }
 
 TEST_F(RecordFiles, AreNotWrittenWithoutRoomOrOverWhatCouldNotBeRead) {

@@ -213,6 +213,7 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
           for (;;) {
             player->SetCoin(player->Coin() + 1);
             player->SetDiamond(player->Coin());
+            QvPrefs::SetInt("paid", player->Coin());
             app.Step();
             SaveFileManager::FinishSaving();
             Files::Write(told, std::to_string(player->Coin()));
@@ -223,6 +224,7 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
     ASSERT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded) << "after kill " << i;
     ASSERT_GE(player->Coin(), std::stoi(Files::Read(told).value_or("0"))) << "after kill " << i;
     ASSERT_EQ(player->Diamond(), player->Coin()) << "half a frame was saved, kill " << i;
+    ASSERT_EQ(QvPrefs::GetInt("paid"), player->Coin()) << "one file without the other, kill " << i;
   }
   EXPECT_GT(player->Coin(), 0) << "nothing was ever saved";
 }

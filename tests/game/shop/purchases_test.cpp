@@ -102,10 +102,10 @@ TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
   EXPECT_EQ(Has(), "0 0, keys 0 0 0, cars 0");
 }
 
-// The two files that a purchase writes: the player's record, then the store's.
+// The files that a purchase writes: the player's record and his history as one step, then the store's.
 TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
   int coins = 0;
-  for (const char* refused : {"CarSave", "store.json"}) {
+  for (const char* refused : {"CarSave", "PrefData", "store.json"}) {
     Purchaser::instance->BuyProductID("rovanta.coins.01.99");
     app.Step();
     SystemDialog::Answer(Buy);  // the store has noted the order
@@ -115,9 +115,11 @@ TEST_F(Purchases, ArePaidOutOnceHoweverTheyAreInterrupted) {
     }
     NextRun();
     coins += 10000;
-    EXPECT_EQ(player->Coin(), coins) << refused;
-    NextRun();
-    EXPECT_EQ(player->Coin(), coins) << refused;
+    for (const char* time : {"", ", once more"}) {
+      EXPECT_EQ(player->Coin(), coins) << refused << time;
+      EXPECT_EQ(Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"), coins / 10000) << refused << time;
+      NextRun();
+    }
   }
   EXPECT_TRUE(player->userData->grantedOrders.Get().empty());
 }
@@ -129,7 +131,9 @@ struct KilledPurchases : Purchases {
     const std::filesystem::path answer = Files::DataFolder() / "coins";
     InAnotherRun([&] {
       Purchases::SetUp();
-      Files::Write(answer, std::to_string(player->Coin()));
+      EXPECT_EQ(player->Coin(), 10000 * Purchaser::instance->GetPurchaseCount("rovanta.coins.01.99"));
+      const bool told = HasFailure();
+      Files::Write(answer, std::to_string(told ? -1 : player->Coin()));
     });
     return std::stoi(*Files::Read(answer));
   }

@@ -1,0 +1,23 @@
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+
+namespace engine {
+
+// Writes files while the game goes on, one step after the other: the files of a step are all new, or none is. Their
+// content is made on the writing thread as well. On the main thread.
+class WriteQueue {
+ public:
+  struct Later {
+    std::filesystem::path file;
+    std::function<std::optional<std::string>()> content;  // none leaves the file out; a failure ends the step
+  };
+  static void Add(std::vector<Later> files, Action<bool> done);  // `done` hears whether the step is stored
+  static void Finish();  // returns when every step has ended, and everybody has heard of it
+};
+
+}  // namespace engine
