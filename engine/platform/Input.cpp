@@ -17,6 +17,7 @@ struct Pointer {
 };
 
 std::set<std::string> held, pressed, pressedNext, letGo, letGoNext;  // the last two: before the press was seen
+std::set<std::string> taken;  // somebody has answered them: they count again once they are pressed anew
 std::map<std::string, float> padAxes;
 Pointer all[Input::pointers];
 std::map<SDL_FingerID, int> fingers;
@@ -132,8 +133,13 @@ const AtFrame turn(
 Event<> Input::back;
 Event<const std::string&> Input::typed;
 
-bool Input::Held(const std::string& key) { return held.count(key); }
-bool Input::Pressed(const std::string& key) { return pressed.count(key); }
+bool Input::Held(const std::string& key) { return held.count(key) && !taken.count(key); }
+bool Input::Pressed(const std::string& key) { return pressed.count(key) && !taken.count(key); }
+
+void Input::TakeBack(bool take) {
+  taken.clear();
+  if (take) taken = {"Escape", "AC Back", "Pad B"};
+}
 
 bool Input::IsKey(const std::string& name) {
   return name.starts_with("Pad ") || SDL_GetKeyFromName(name.c_str()) != SDLK_UNKNOWN;
@@ -166,7 +172,9 @@ void Input::SetKey(const std::string& key, bool down) {
     padPressed = key.starts_with("Pad ");
     letGo.erase(key);
     letGoNext.erase(key);
-    if (held.insert(key).second) pressedNext.insert(key);
+    if (!held.insert(key).second) return;
+    pressedNext.insert(key);
+    taken.erase(key);
   } else if (pressedNext.count(key))
     letGoNext.insert(key);
   else

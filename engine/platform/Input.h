@@ -25,7 +25,8 @@ class Input {
   static float Idle();    // seconds since anything was pressed or moved
   static bool ByPad();    // what was pressed last belongs to a pad
 
-  static Event<> back;  // Escape, or the back key
+  static Event<> back;                     // Escape, or the back key
+  static void TakeBack(bool take = true);  // by who has answered it: nobody else sees this press
   static Event<const std::string&> typed;
 
   // What the window, a script or a test reports.

@@ -19,6 +19,7 @@ void AndroidBackButtonHandler::RegisterDialog(Action<> callback) {
 void AndroidBackButtonHandler::UnregisterDialog(const Action<>& callback) {
   if (!activeDialogs.empty() && activeDialogs.back() == callback) return activeDialogs.pop_back();
   Log("Attempting to unregister a callback that is not at the top of the stack");
+  std::erase(activeDialogs, callback);  // else it would use up a later press, and count as open until then
 }
 
 void AndroidBackButtonHandler::ClearAll() {
@@ -52,6 +53,7 @@ void AndroidBackButtonHandler::OnBack() {
   const Action<> top = std::move(activeDialogs.back());
   activeDialogs.pop_back();
   lastHandledFrame = Time::frame;
+  Input::TakeBack();
   top();
 }
 

@@ -23,10 +23,13 @@ void MenuInputManager::QuitGamePopup() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
-  menus->ShowGenericPopup(say("txtQuitting", "Quitting..."), say("txtDoYouWantToQuit", "Do you want to quit the game?"),
-                          say("txtYes", "Yes"), say("txtNo", "No"), Action<>(this, &MenuInputManager::QuitGame),
-                          Action<>(), GenericPopup::Red, false, false, false, false, GenericPopup::Green,
-                          GenericPopup::Red, true, true, true, false, LocalizationManager::IsActive(), true);
+  menus->ShowGenericPopup({.title = say("txtQuitting", "Quitting..."),
+                           .message = say("txtDoYouWantToQuit", "Do you want to quit the game?"),
+                           .ok = say("txtYes", "Yes"),
+                           .cancel = say("txtNo", "No"),
+                           .onOk = {this, &MenuInputManager::QuitGame},
+                           .titleColour = GenericPopup::Red,
+                           .alreadyLocalized = LocalizationManager::IsActive()});
 }
 
 void MenuInputManager::QuitGame() { App::Quit(); }

@@ -102,9 +102,12 @@ void PopupMessage::Reset() {
   if (genericPopupImagePanel) genericPopupImagePanel->SetActive(false, Imagetype::None);
 }
 
-// The back key answers as the last button of the row does: OK, or no.
+// The back key answers as the last button of the row does: OK, or no. The answer may ask the next question.
 void PopupMessage::OnAndroidBackButtonPressed() {
-  Button* answer = YesNoPanel && YesNoPanel->ActiveSelf() ? noButton.Get() : okButton.Get();
+  const bool question = YesNoPanel && YesNoPanel->ActiveSelf();
+  Button* answer = question ? noButton.Get() : okButton.Get();
+  if (question && customButton && customButton->object->ActiveSelf()) answer = customButton.Get();
+  const int now = opened;
   if (answer) answer->Press();
-  object->SetActive(false);
+  if (opened == now) object->SetActive(false);
 }

@@ -34,6 +34,10 @@ class PopupMessage : public QvDialogMono {
   void HoldTime() { hold.Hold(); }  // until it closes
 
   void OnAndroidBackButtonPressed() override;
+  void OnEnable() override {
+    QvDialogMono::OnEnable();
+    ++opened;
+  }
   void OnDisable() override {
     QvDialogMono::OnDisable();
     hold.Release();
@@ -47,4 +51,5 @@ class PopupMessage : public QvDialogMono {
   void ShowRow(bool yesNo, bool custom);  // of buttons
   bool Fill(const GenericPopupData& data);
   TimeHold hold;
+  int opened = 0;  // times
 };

@@ -25,6 +25,21 @@ std::string Circle(const Arrows& arrows, const std::string& from, const std::str
 
 }  // namespace
 
+// The driving game runs without the card game. What it asks there goes through these headers; a new one needs a reason.
+TEST(Game, TheCardGameIsEnteredThroughFewHeaders) {
+  const std::set<std::string> doors = {"menus/StandardUIController.h"};  // the windows that both games open
+  constexpr std::string_view start = "#include \"game/cardgame/";
+  for (const auto& entry : fs::recursive_directory_iterator("game")) {
+    const fs::path& file = entry.path();
+    if (!entry.is_regular_file() || *std::next(file.begin()) == "cardgame") continue;
+    const std::string text = engine::NeedFile(file);
+    for (size_t at = text.find(start); at != std::string::npos; at = text.find(start, at + 1)) {
+      const std::string header = text.substr(at + start.size(), text.find('"', at + start.size()) - at - start.size());
+      EXPECT_TRUE(doors.count(header)) << file << " includes " << header;
+    }
+  }
+}
+
 // Sources may call any manager. Headers may not, or a change in one folder rebuilds them all.
 TEST(Game, HeadersOfItsFoldersIncludeEachOtherOneWayOnly) {
   constexpr std::string_view start = "#include \"game/";

@@ -6,6 +6,11 @@ REGISTER(StandardUIController)
 REGISTER(PopupManager)
 REGISTER(RewardPopup)
 
+void PopupManager::OnCreate() {
+  StrictSingleton::OnCreate();
+  QvWindow::anyClosed.Add(this, &PopupManager::PopupClosed);
+}
+
 void PopupManager::PopupClosed() {
   if (waiting.empty()) return;
   const Action<> next = std::move(waiting.front());

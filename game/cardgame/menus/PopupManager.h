@@ -7,6 +7,8 @@
 class PopupManager : public StrictSingleton<PopupManager> {
  public:
   void PopupClosed();  // shows the oldest of those that wait
+
+  void OnCreate() override;
   MEMBERS(PopupManager, Component)
 
  private:

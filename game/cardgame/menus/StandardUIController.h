@@ -16,14 +16,8 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void ShowCinemaPopup() {
     if (cinemaPopup) CopyObject(cinemaPopup.Get(), safeArea.Get());
   }
-  // With the arguments of GenericPopup::Show or GenericPopup::ShowMultiple.
-  template <class... A>
-  void ShowGenericPopup(const std::string& title, const std::string& message, A&&... arguments) {
-    if (genericPopup) genericPopup->Show(title, message, std::forward<A>(arguments)...);
-  }
-  template <class... A>
-  void ShowGenericPopup(const std::string& title, std::vector<GenericPopupMessage> messages, A&&... arguments) {
-    if (genericPopup) genericPopup->ShowMultiple(title, std::move(messages), std::forward<A>(arguments)...);
+  void ShowGenericPopup(const GenericPopup::Question& question) {
+    if (genericPopup) genericPopup->Show(question);
   }
   MEMBERS(StandardUIController, Component, toasterManager, genericPopup, tooltipPrefab, cinemaPopup, safeArea,
           tutorialMessage, highlightOverlay)

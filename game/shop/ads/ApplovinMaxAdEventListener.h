@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/platform/Input.h"
 #include "game/Game.h"
 #include "game/core/TimeHold.h"
 #include "services/Ads.h"
@@ -50,7 +51,7 @@ class ApplovinMaxAdEventListener : public Component {
 
   // The player is elsewhere: the game waits for him, and the back key is not its own.
   void Cover(bool covered);
-  void KeepBackKey() {}
+  void KeepBackKey() { Input::TakeBack(false); }  // the advertisement has a button with that key
   TimeHold covered;
 
   void CheckForSuspiciousBannerRedirect() const;

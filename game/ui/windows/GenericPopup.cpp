@@ -71,47 +71,22 @@ float GenericPopupMessagePrefab::CalculateHeight(const std::string& text) const 
   return length < 1.5f * original ? original : length;
 }
 
-void GenericPopup::Show(const std::string& title, const std::string& message, const std::string& okButtonText,
-                        const std::string& cancelButtonText, Action<> okCallback, Action<> cancelCallback,
-                        TitleColours titleColour, bool okAdIcon, bool cancelAdIcon, bool manualCloseOnly,
-                        bool showExitButton, TitleColours okButtonColour, TitleColours cancelButtonColour,
-                        bool okButtonInteractable, bool cancelButtonInteractable, bool callCancelOnTapOff,
-                        bool showTextInputField, bool alreadyLocalized, bool mayClose) {
+void GenericPopup::Show(const Question& question) {
   windowClosing = false;
-  isAlreadyLocalized = alreadyLocalized;
-  SetTitle(title, titleColour, showExitButton);
+  isAlreadyLocalized = question.alreadyLocalized;
+  SetTitle(question.title, question.titleColour, question.showExitButton);
   ClearContainer();
-  if (!message.empty()) AddRow(GenericPopupMessage(message, {}, {}, alreadyLocalized));
+  if (!question.message.empty()) AddRow(question.message);
+  for (const GenericPopupMessage& message : question.messages) AddRow(message);
   if (inputField) {
-    inputField->object->SetActive(showTextInputField);
+    inputField->object->SetActive(question.showTextInputField);
     inputField->SetWords({});
-    if (showTextInputField)
+    if (question.showTextInputField)
       inputField->object->SetSiblingIndex(int(messageContainerTransform->object->Children().size()) - 1);
   }
-  SetTapOff(callCancelOnTapOff, manualCloseOnly);
-  allowedToClose = mayClose;
-  SetPopupButtons(okButtonText, cancelButtonText, std::move(okCallback), std::move(cancelCallback), okAdIcon,
-                  cancelAdIcon, okButtonColour, cancelButtonColour, okButtonInteractable, cancelButtonInteractable);
-  Activate();
-}
-
-void GenericPopup::ShowMultiple(const std::string& title, std::vector<GenericPopupMessage> messagesToShow,
-                                const std::string& okButtonText, const std::string& cancelButtonText,
-                                Action<> okCallback, Action<> cancelCallback, TitleColours titleColour, bool okAdIcon,
-                                bool cancelAdIcon, bool manualCloseOnly, bool showExitButton,
-                                TitleColours okButtonColour, TitleColours cancelButtonColour, bool okButtonInteractable,
-                                bool cancelButtonInteractable, bool callCancelOnTapOff, bool alreadyLocalized) {
-  windowClosing = false;
-  isAlreadyLocalized = alreadyLocalized;
-  SetTitle(title, titleColour, showExitButton);
-  ClearContainer();
-  for (GenericPopupMessage& message : messagesToShow) {
-    message.alreadyLocalized |= alreadyLocalized;
-    AddRow(message);
-  }
-  SetTapOff(callCancelOnTapOff, manualCloseOnly);
-  SetPopupButtons(okButtonText, cancelButtonText, std::move(okCallback), std::move(cancelCallback), okAdIcon,
-                  cancelAdIcon, okButtonColour, cancelButtonColour, okButtonInteractable, cancelButtonInteractable);
+  SetTapOff(question.callCancelOnTapOff, question.manualCloseOnly);
+  allowedToClose = question.allowedToClose;
+  SetPopupButtons(question);
   Activate();
 }
 
@@ -129,7 +104,8 @@ void GenericPopup::ClearContainer() {
     if (!inputField || row != inputField->object) Discard(row);
 }
 
-void GenericPopup::AddRow(const GenericPopupMessage& message) {
+void GenericPopup::AddRow(GenericPopupMessage message) {
+  message.alreadyLocalized |= isAlreadyLocalized;
   if (!messageContainerTransform) return;
   SceneObject* container = messageContainerTransform->object;
   if (const SceneObject* own = message.OverridePrefab())
@@ -144,12 +120,10 @@ void GenericPopup::SetTapOff(bool callCancelOnTapOff, bool manualCloseOnly) {
   if (manualCloseOnly) popupControl->manualCloseOnly = true;
 }
 
-void GenericPopup::SetPopupButtons(const std::string& okText, const std::string& cancelText, Action<> okCallback,
-                                   Action<> cancelCallback, bool okAdIcon, bool cancelAdIcon, TitleColours okColour,
-                                   TitleColours cancelColour, bool okInteractable, bool cancelInteractable) {
+void GenericPopup::SetPopupButtons(const Question& question) {
   // A tap beside the window presses cancel even while it is hidden: it must not answer an earlier question.
-  okButtonCallback = okText.empty() ? Action<>() : std::move(okCallback);
-  cancelButtonCallback = cancelText.empty() ? Action<>() : std::move(cancelCallback);
+  okButtonCallback = question.ok.empty() ? Action<>() : question.onOk;
+  cancelButtonCallback = question.cancel.empty() ? Action<>() : question.onCancel;
   const auto set = [this](const Ref<Button>& button, const Ref<LocalizedLabel>& label, const std::string& text,
                           bool interactable, TitleColours colour) {
     if (!button) return;
@@ -158,10 +132,10 @@ void GenericPopup::SetPopupButtons(const std::string& okText, const std::string&
     button->interactable = interactable;
     if (const std::string* sprite = SpriteOf(buttonColours, colour)) button->look = *sprite;
   };
-  set(okButton, okButtonTextMesh, okText, okInteractable, okColour);
-  set(cancelButton, cancelButtonTextMesh, cancelText, cancelInteractable, cancelColour);
-  ShowPart(okButtonAdIcon, okAdIcon);
-  ShowPart(cancelButtonAdIcon, cancelAdIcon);
+  set(okButton, okButtonTextMesh, question.ok, question.okInteractable, question.okColour);
+  set(cancelButton, cancelButtonTextMesh, question.cancel, question.cancelInteractable, question.cancelColour);
+  ShowPart(okButtonAdIcon, question.okAdIcon);
+  ShowPart(cancelButtonAdIcon, question.cancelAdIcon);
 }
 
 void GenericPopup::Activate() {

@@ -68,22 +68,22 @@ class GenericPopup : public QvWindow {
   Ref<GenericPopupMessagePrefab> messageContainerPrefab;
   Ref<Transform> messageContainerTransform;
 
-  // `manualCloseOnly` lasts until PopupControl::SetManualClose(false).
-  void Show(const std::string& title, const std::string& message, const std::string& okButtonText,
-            const std::string& cancelButtonText, Action<> okButtonCallback = {}, Action<> cancelButtonCallback = {},
-            TitleColours titleColour = Blue, bool okAdIcon = false, bool cancelAdIcon = false,
-            bool manualCloseOnly = false, bool showExitButton = false, TitleColours okButtonColour = Green,
-            TitleColours cancelButtonColour = Red, bool okButtonInteractable = true,
-            bool cancelButtonInteractable = true, bool callCancelOnTapOff = true, bool showTextInputField = false,
-            bool alreadyLocalized = false, bool allowedToClose = true);
-  void ShowMultiple(const std::string& title, std::vector<GenericPopupMessage> messagesToShow,
-                    const std::string& okButtonText, const std::string& cancelButtonText,
-                    Action<> okButtonCallback = {}, Action<> cancelButtonCallback = {}, TitleColours titleColour = Blue,
-                    bool okAdIcon = false, bool cancelAdIcon = false, bool manualCloseOnly = false,
-                    bool showExitButton = false, TitleColours okButtonColour = Green,
-                    TitleColours cancelButtonColour = Red, bool okButtonInteractable = true,
-                    bool cancelButtonInteractable = true, bool callCancelOnTapOff = true,
-                    bool alreadyLocalized = false);
+  // What one showing says. Leave out what is as usual:
+  //   menus->ShowGenericPopup({.title = "txtQuitting", .message = "txtDoYouWantToQuit", .ok = "txtYes", .cancel =
+  //   "txtNo",
+  //                            .onOk = {this, &MenuInputManager::QuitGame}});
+  struct Question {
+    std::string title, message;
+    std::vector<GenericPopupMessage> messages;  // more rows, below that one
+    std::string ok, cancel;                     // empty: there is no such button
+    Action<> onOk, onCancel;
+    TitleColours titleColour = Blue, okColour = Green, cancelColour = Red;
+    bool okAdIcon = false, cancelAdIcon = false, okInteractable = true, cancelInteractable = true;
+    bool manualCloseOnly = false;  // lasts until PopupControl::SetManualClose(false)
+    bool showExitButton = false, callCancelOnTapOff = true, showTextInputField = false;
+    bool alreadyLocalized = false, allowedToClose = true;
+  };
+  void Show(const Question& question);
   const std::string& GetInputFieldContent() const { return _inputFieldContent; }  // when OK was last pressed
 
   void OnOkButtonClick();
@@ -92,16 +92,14 @@ class GenericPopup : public QvWindow {
 
   void SetTitle(const std::string& title, TitleColours colour, bool showExitButton);
   void ClearContainer();
-  void SetPopupButtons(const std::string& okText, const std::string& cancelText, Action<> okCallback,
-                       Action<> cancelCallback, bool okAdIcon, bool cancelAdIcon, TitleColours okColour,
-                       TitleColours cancelColour, bool okInteractable, bool cancelInteractable);
+  void SetPopupButtons(const Question& question);
   MEMBERS(GenericPopup, QvWindow, titleTextMesh, titleImage, titleColours, buttonColours, okButton, cancelButton,
           exitButton, okButtonTextMesh, cancelButtonTextMesh, okButtonAdIcon, cancelButtonAdIcon, inputField,
           messageContainerPrefab, messageContainerTransform, OnOkButtonClick, OnCancelButtonClick,
           GenericPopupCloseWindow)
 
  private:
-  void AddRow(const GenericPopupMessage& message);
+  void AddRow(GenericPopupMessage message);
   void SetTapOff(bool callCancelOnTapOff, bool manualCloseOnly);
   void Activate();
   void Answer(const Action<>& callback);

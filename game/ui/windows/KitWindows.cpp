@@ -52,26 +52,41 @@ void KitWindows::EndPurchase() {
 }
 
 void KitWindows::AskToLeave() {
-  popup->Show("Leave the race?", "You will lose the gas that you paid for it.", "LEAVE", "STAY",
-              Action<>(this, [this] { toaster->Toast("You left"); }),
-              Action<>(this, [this] { toaster->Toast("You stayed"); }), GenericPopup::Red, false, false, false, false,
-              GenericPopup::Red, GenericPopup::Green, true, true, true, false, true);
+  popup->Show({.title = "Leave the race?",
+               .message = "You will lose the gas that you paid for it.",
+               .ok = "LEAVE",
+               .cancel = "STAY",
+               .onOk = {this, [this] { toaster->Toast("You left"); }},
+               .onCancel = {this, [this] { toaster->Toast("You stayed"); }},
+               .titleColour = GenericPopup::Red,
+               .okColour = GenericPopup::Red,
+               .cancelColour = GenericPopup::Green,
+               .alreadyLocalized = true});
 }
 
 void KitWindows::ShowRewards() {
-  popup->ShowMultiple("Season rewards",
-                      {GenericPopupMessage("500 coins for your place among the first hundred", "coin"),
-                       GenericPopupMessage("20 diamonds for three wins in a row", "diamond"),
-                       GenericPopupMessage("A new paint, which waits in your garage", "customize")},
-                      "CLAIM", "", Action<>(this, [this] { toaster->Toast("Rewards claimed"); }), {},
-                      GenericPopup::Yellow, false, false, false, true, GenericPopup::Green, GenericPopup::Grey, true,
-                      true, false, true);
+  popup->Show({.title = "Season rewards",
+               .messages = {{"500 coins for your place among the first hundred", "coin"},
+                            {"20 diamonds for three wins in a row", "diamond"},
+                            {"A new paint, which waits in your garage", "customize"}},
+               .ok = "CLAIM",
+               .onOk = {this, [this] { toaster->Toast("Rewards claimed"); }},
+               .titleColour = GenericPopup::Yellow,
+               .showExitButton = true,
+               .callCancelOnTapOff = false,
+               .alreadyLocalized = true});
 }
 
 void KitWindows::AskName() {
-  popup->Show("Your name", "Other drivers will see it.", "OKAY", "", Action<>(this, &KitWindows::Greet), {},
-              GenericPopup::Blue, false, false, true, true, GenericPopup::Green, GenericPopup::Grey, true, true, false,
-              true, true);
+  popup->Show({.title = "Your name",
+               .message = "Other drivers will see it.",
+               .ok = "OKAY",
+               .onOk = {this, &KitWindows::Greet},
+               .manualCloseOnly = true,
+               .showExitButton = true,
+               .callCancelOnTapOff = false,
+               .showTextInputField = true,
+               .alreadyLocalized = true});
 }
 
 void KitWindows::Greet() { toaster->Toast("Welcome, " + popup->GetInputFieldContent()); }

@@ -1,6 +1,5 @@
 #include "game/ui/windows/PopupControl.h"
 
-#include "game/cardgame/menus/RewardPopup.h"
 #include "game/tutorial/MenuTutorialController.h"
 
 REGISTER(PopupControl)
@@ -13,7 +12,7 @@ void PopupControl::OnEnable() {
 void PopupControl::OnDisable() { MenuTutorialController::ClosePopupListenerE.Remove(this, &PopupControl::ForceClose); }
 
 void PopupControl::Close() {
-  if (Enabled() && !manualCloseOnly && !RewardPopup::popupActive) ForceClose();
+  if (Enabled() && !manualCloseOnly && !allManualClose) ForceClose();
 }
 
 void PopupControl::ForceClose() {

@@ -6,7 +6,8 @@
 class PopupControl : public Component {
  public:
   Ref<Button> CloseButton;
-  bool manualCloseOnly = false;  // a tap beside the window does nothing
+  bool manualCloseOnly = false;               // a tap beside the window does nothing
+  static inline bool allManualClose = false;  // the same for all windows, while a reward is shown
 
   void Close();
   void ForceClose();

@@ -1,8 +1,8 @@
 #include "game/ui/windows/QvWindow.h"
 
 #include "engine/interface/Canvas.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "game/cardgame/menus/PopupManager.h"
 #include "game/tutorial/MenuTutorialController.h"
 #include "game/ui/windows/PopupControl.h"
 
@@ -95,11 +95,14 @@ void QvWindow::FinishClose() {
   object->SetActive(false);
   if (destroyOnClose) Destroy(object);
   Guard("[QvWindow] closed", [&] { callback(); });
-  if (PopupManager* popups = PopupManager::IfAvailable()) popups->PopupClosed();
+  anyClosed.Raise();
 }
 
 void QvWindow::OnUpdate() {
-  if (canNativeClose && ClosePress()) return CloseWindow();
+  if (canNativeClose && ClosePress()) {
+    Input::TakeBack();
+    return CloseWindow();
+  }
   if (targetBackgroundSize == vec2(0) || !backgroundImage) return;
   Rect& shade = backgroundImage->GetRect();
   if (glm::distance(shade.Size(), targetBackgroundSize) < 1e-5f) return;

@@ -23,6 +23,7 @@ class QvWindow : public QvModal {
   bool allowedToClose = true;
   Action<> closeCallback;  // once, when it has closed
   Event<> OnFinishOpen;
+  static inline Event<> anyClosed;  // raised last: another popup may come now
 
   bool FinishedOpen() const { return finishedOpen; }      // it has been fully open once
   bool CanNativeClose() const { return canNativeClose; }  // by the back key

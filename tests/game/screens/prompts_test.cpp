@@ -1,3 +1,4 @@
+#include "engine/platform/Input.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/DrivingHUDModernizer.h"
 #include "game/screens/FreeRoamPopup.h"
@@ -53,6 +54,28 @@ TEST_F(PromptFixture, TimeRunsAgainHoweverAPromptGoes) {
     app.Step();
     EXPECT_EQ(Time::scale, 1);
   }
+}
+
+TEST_F(PromptFixture, TheBackKeyAnswersOneQuestionAtATime) {
+  std::string answer;
+  canvas->ShowNosPopup();
+  canvas->AskYesNoPopup(
+      "First?", "YES", [&] { answer = "yes"; }, "NO",
+      [&] {
+        answer = "no";
+        canvas->AskCustomYesNoButton(
+            "Second?", "YES", {}, "BUY", [&] { answer = "buy"; }, "NEITHER", [&] { answer = "neither"; }, {});
+      });
+  canvas->popupAskNos->SetActive(false);  // the lower one goes first
+  for (const char* expected : {"no", "neither"}) {
+    Input::SetKey("Escape", true);
+    app.Step();
+    EXPECT_FALSE(Input::Pressed("Escape")) << "a button behind them may have that key as well";
+    Input::SetKey("Escape", false);
+    app.Step();
+    EXPECT_EQ(answer, expected);
+  }
+  EXPECT_FALSE(AndroidBackButtonHandler::Instance()->HasActiveDialogs());
 }
 
 TEST_F(PromptFixture, TheFirstTankIsAGiftAndOthersCostDiamonds) {

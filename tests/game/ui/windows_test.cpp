@@ -73,7 +73,12 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   GenericPopup* popup = Open<GenericPopup>("ui/generic_popup");
   std::string answers;
   const auto say = [&](const char* what) { return Action<>([&answers, what] { answers += what; }); };
-  popup->Show("Title", "Message", "Yes", "No", say("yes "), say("no "));
+  popup->Show({.title = "Title",
+               .message = "Message",
+               .ok = "Yes",
+               .cancel = "No",
+               .onOk = say("yes "),
+               .onCancel = say("no ")});
   app.Run(0.5f);
   popup->OnOkButtonClick();
   popup->OnOkButtonClick();  // while it closes
@@ -82,10 +87,10 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   EXPECT_FALSE(popup->object->Active());
 
   // Without a cancel button a tap beside it closes it, and answers nothing.
-  popup->ShowMultiple("Title",
-                      {GenericPopupMessage("One"), GenericPopupMessage(Template::Load("ui/popup")),
-                       GenericPopupMessage("Three", "coin")},
-                      "Okay", "", say("okay "));
+  popup->Show({.title = "Title",
+               .messages = {{"One"}, GenericPopupMessage(Template::Load("ui/popup")), {"Three", "coin"}},
+               .ok = "Okay",
+               .onOk = say("okay ")});
   app.Run(0.5f);
   std::vector<std::string> rows;
   for (const SceneObject* row : popup->messageContainerTransform->object->Children())
@@ -96,8 +101,7 @@ TEST_F(Windows, APopupAnswersOnceAndForgetsEarlierQuestions) {
   EXPECT_EQ(answers, "yes ");
   EXPECT_FALSE(popup->object->Active());
 
-  popup->Show("Title", "", "Yes", "", say("again "), {}, GenericPopup::Blue, false, false, false, false,
-              GenericPopup::Green, GenericPopup::Red, true, true, true, false, false, false);
+  popup->Show({.title = "Title", .ok = "Yes", .onOk = say("again "), .allowedToClose = false});
   app.Run(0.5f);
   popup->OnOkButtonClick();
   popup->OnOkButtonClick();

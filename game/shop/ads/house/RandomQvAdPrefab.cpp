@@ -4,6 +4,7 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/core/text/Say.h"
 #include "game/shop/ads/GameAdManager.h"
+#include "game/ui/AndroidBackButtonHandler.h"
 
 REGISTER(QvAdPrefab)
 REGISTER(RandomQvAdPrefab)
@@ -32,6 +33,8 @@ void RandomQvAdPrefab::StartAd() {
                     currentAd->object->name);
   if (ads.empty() || !hostCanvas) return LogError("[Ads] there is no card of the house");
   currentAd = CopyObject(Random::OneOf(ads).Get(), hostCanvas.Get())->Get<QvAdPrefab>();
+  if (AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable())  // the ad is above all dialogs
+    back->RegisterDialog(Action<>(this, &RandomQvAdPrefab::StopAd));
   const bool pays = type == QvAdType::QvRewarded;
   ShowPart(adBackdrop, true);
   if (closeButton) {
@@ -76,6 +79,8 @@ void RandomQvAdPrefab::ShowTimeLeft(float remaining, bool closable) const {
 
 void RandomQvAdPrefab::StopAd() {
   StopRoutines();
+  if (AndroidBackButtonHandler* back = AndroidBackButtonHandler::IfAvailable())
+    back->UnregisterDialog(Action<>(this, &RandomQvAdPrefab::StopAd));
   if (currentAd) Destroy(currentAd->object);
   currentAd = nullptr;
   ShowPart(closeButton, false);
@@ -95,5 +100,7 @@ void RandomQvAdPrefab::OnClick() {
 }
 
 void RandomQvAdPrefab::OnLateUpdate() {
-  if (currentAd && Input::Pressed("Escape")) StopAd();
+  if (!currentAd || !Input::Pressed("Escape")) return;
+  Input::TakeBack();
+  StopAd();
 }
