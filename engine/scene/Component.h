@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+
 #include "engine/base/Event.h"
 #include "engine/base/Members.h"
 #include "engine/base/Routine.h"
@@ -77,6 +79,14 @@ class Component : public Object {
     });
   }
 
+  // In OnEnable: calls the method at each event until this component is switched off. Who wants to hear it also while
+  // switched off joins the event itself.
+  template <class... Args, class C, class R, class... P>
+  void Hear(Event<Args...>& event, R (C::*method)(P...)) {
+    if (!hearing) hearing = std::make_unique<Object>();
+    event.Add(hearing.get(), Action<Args...>(static_cast<C*>(this), method));
+  }
+
   template <class T>
   T* Get() const;  // another component of the same object
 
@@ -111,6 +121,7 @@ class Component : public Object {
   friend struct Lifecycle;
   bool enabled = true;
   bool created = false, awake = false, started = false;  // awake: between OnEnable and OnDisable
+  std::unique_ptr<Object> hearing;                       // owns what Hear has added: events forget who is gone
   uint64_t sequence = 0;                                 // order of creation
 };
 

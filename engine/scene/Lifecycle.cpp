@@ -116,6 +116,7 @@ void Lifecycle::Wake(Component* component) {
 void Lifecycle::Sleep(Component* component) {
   if (!component->awake) return;
   component->awake = false;
+  component->hearing.reset();
   Leave(component);
   Guarded(component, "OnDisable", [&] { component->OnDisable(); });
 }

@@ -126,6 +126,13 @@ void KeepCopies(std::vector<Ref<T>>& copies, size_t count, const T* original, Sc
     copies.back()->object->SetActive(true);
   }
 }
+// One row for each item, filled by `fill(row, item)`.
+template <class T, class Items, class F>
+void ShowRows(std::vector<Ref<T>>& rows, const Items& items, const T* original, SceneObject* parent, F&& fill) {
+  KeepCopies(rows, std::size(items), original, parent);
+  size_t i = 0;
+  for (const auto& item : items) fill(*rows[i++], item);
+}
 SceneObject* CopyAt(const SceneObject* original, vec3 position, quat rotation = {1, 0, 0, 0},
                     SceneObject* parent = nullptr);
 

@@ -14,6 +14,7 @@
 #include "game/missions/SpeedCameraMode.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/screens/CanvasManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "game/vehicles/CarManager.h"
 
 namespace {

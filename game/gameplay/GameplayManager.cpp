@@ -23,6 +23,7 @@
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/startup/Experiments.h"
+#include "game/tutorial/TutorialManager.h"
 #include "game/vehicles/CarManager.h"
 
 // The states, and what is done on entering each.

@@ -4,7 +4,7 @@
 #include "game/core/TimeHold.h"
 #include "game/gameplay/GameState.h"
 #include "game/missions/MissionData.h"
-#include "game/tutorial/TutorialManager.h"
+#include "game/tutorial/TutorialMission.h"
 
 class CarShopController;
 class DistanceJumpMode;
@@ -18,6 +18,7 @@ class ObstacleMode;
 class RacingMode;
 class RacingTrack;
 class SpeedCameraMode;
+class TutorialManager;
 class VKX_CarControllerV3;
 class VKX_PhotonManager;
 class VKX_PhotonNetwork;

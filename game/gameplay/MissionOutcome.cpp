@@ -20,6 +20,7 @@
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "game/ui/RatePromptGate.h"
 #include "game/vehicles/CarManager.h"
 

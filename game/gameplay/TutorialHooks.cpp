@@ -15,6 +15,7 @@
 #include "game/missions/track/RacingTrack.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "game/vehicles/CarManager.h"
 
 namespace {

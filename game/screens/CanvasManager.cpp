@@ -32,6 +32,7 @@
 #include "game/startup/Experiments.h"
 #include "game/startup/LoadingScreen.h"
 #include "game/startup/QvGameManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "game/vehicles/CarManager.h"
 
 // Which screen is shown.

@@ -8,6 +8,7 @@
 #include "game/garage/shop/CarShopController.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/tutorial/TutorialManager.h"
 
 REGISTER(TopMenuBar)
 

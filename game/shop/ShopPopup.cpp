@@ -2,6 +2,7 @@
 
 #include "game/gameplay/GameplayManager.h"
 #include "game/screens/CanvasManager.h"
+#include "game/tutorial/TutorialManager.h"
 
 REGISTER(ShopPopup)
 

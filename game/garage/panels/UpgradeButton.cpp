@@ -9,6 +9,7 @@
 #include "game/garage/shop/CarShopModel.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/tutorial/TutorialManager.h"
 #include "game/ui/components/GlowVisualsHelper.h"
 
 REGISTER(UpgradeButton)

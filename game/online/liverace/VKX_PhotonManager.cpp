@@ -88,32 +88,19 @@ void VKX_PhotonManager::OnCreate() {
 
 void VKX_PhotonManager::OnEnable() {
   RoomClient& rooms = Rooms();
-  rooms.connected.Add(this, &VKX_PhotonManager::OnConnectedToMaster);
-  rooms.lobbyEntered.Add(this, &VKX_PhotonManager::OnJoinedLobby);
-  rooms.roomsListed.Add(this, &VKX_PhotonManager::OnRoomListUpdate);
-  rooms.answered.Add(this, &VKX_PhotonManager::OnAnswer);
-  rooms.joined.Add(this, &VKX_PhotonManager::OnJoinedRoom);
-  rooms.left.Add(this, &VKX_PhotonManager::OnLeftRoom);
-  rooms.playerWent.Add(this, &VKX_PhotonManager::OnPlayerLeftRoom);
-  rooms.propertiesChanged.Add(this, &VKX_PhotonManager::OnRoomPropertiesUpdate);
-  rooms.masterChanged.Add(this, &VKX_PhotonManager::CleanupOrphanedRaces);
-  rooms.disconnected.Add(this, &VKX_PhotonManager::OnDisconnected);
+  Hear(rooms.connected, &VKX_PhotonManager::OnConnectedToMaster);
+  Hear(rooms.lobbyEntered, &VKX_PhotonManager::OnJoinedLobby);
+  Hear(rooms.roomsListed, &VKX_PhotonManager::OnRoomListUpdate);
+  Hear(rooms.answered, &VKX_PhotonManager::OnAnswer);
+  Hear(rooms.joined, &VKX_PhotonManager::OnJoinedRoom);
+  Hear(rooms.left, &VKX_PhotonManager::OnLeftRoom);
+  Hear(rooms.playerWent, &VKX_PhotonManager::OnPlayerLeftRoom);
+  Hear(rooms.propertiesChanged, &VKX_PhotonManager::OnRoomPropertiesUpdate);
+  Hear(rooms.masterChanged, &VKX_PhotonManager::CleanupOrphanedRaces);
+  Hear(rooms.disconnected, &VKX_PhotonManager::OnDisconnected);
 }
 
-void VKX_PhotonManager::OnDisable() {
-  CancelPendingRaceJoin(false);
-  RoomClient& rooms = Rooms();
-  rooms.connected.Remove(this, &VKX_PhotonManager::OnConnectedToMaster);
-  rooms.lobbyEntered.Remove(this, &VKX_PhotonManager::OnJoinedLobby);
-  rooms.roomsListed.Remove(this, &VKX_PhotonManager::OnRoomListUpdate);
-  rooms.answered.Remove(this, &VKX_PhotonManager::OnAnswer);
-  rooms.joined.Remove(this, &VKX_PhotonManager::OnJoinedRoom);
-  rooms.left.Remove(this, &VKX_PhotonManager::OnLeftRoom);
-  rooms.playerWent.Remove(this, &VKX_PhotonManager::OnPlayerLeftRoom);
-  rooms.propertiesChanged.Remove(this, &VKX_PhotonManager::OnRoomPropertiesUpdate);
-  rooms.masterChanged.Remove(this, &VKX_PhotonManager::CleanupOrphanedRaces);
-  rooms.disconnected.Remove(this, &VKX_PhotonManager::OnDisconnected);
-}
+void VKX_PhotonManager::OnDisable() { CancelPendingRaceJoin(false); }
 
 void VKX_PhotonManager::OnStart() {
   if (!std::exchange(CurrentState.ConnectAttempted, true)) AttemptConnectToServer();

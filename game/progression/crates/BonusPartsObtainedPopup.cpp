@@ -22,7 +22,7 @@ void BonusPartsObtainedPopup::Populate(const std::vector<CarBonusPart>& bonusPar
       ++same->second;
   }
 
-  KeepCopies(_bonusPartListItems, stacks.size(), tileTemplate.Get(), tileParent.Get());
-  for (size_t i = 0; i < stacks.size(); ++i)
-    _bonusPartListItems[i]->Populate(stacks[i].first, stacks[i].second, false, -1, false);
+  ShowRows(
+      _bonusPartListItems, stacks, tileTemplate.Get(), tileParent.Get(),
+      [](BonusPartListItem& tile, const auto& stack) { tile.Populate(stack.first, stack.second, false, -1, false); });
 }

@@ -154,6 +154,33 @@ TEST(Lifecycle, InactiveTreesSleep) {
   EXPECT_EQ(Told(), "c.create c.enable c.start c.update c.update c.disable ");
 }
 
+struct Listener : Component {
+  Event<int>* told = nullptr;
+  int sum = 0;
+  void OnEnable() override {
+    if (told) Hear(*told, &Listener::Count);
+  }
+  void Count(int by) { sum += by; }
+  MEMBERS(Listener, Component)
+};
+REGISTER(Listener)
+
+TEST(Lifecycle, AComponentHearsWhileItIsSwitchedOn) {
+  TestApp app;
+  auto told = std::make_unique<Event<int>>();
+  Listener* listener = (new SceneObject)->Add<Listener>();
+  listener->told = told.get();
+  for (int i = 0; i < 3; ++i) {
+    listener->object->SetActive(false);
+    told->Raise(100);
+    listener->object->SetActive(true);
+    told->Raise(1);
+  }
+  EXPECT_EQ(listener->sum, 3);
+  told.reset();  // may go first
+  listener->object->SetActive(false);
+}
+
 TEST(Lifecycle, AFailingHandlerEndsOnlyItself) {
   TestApp app;
   SceneObject* object = new SceneObject("x");
