@@ -52,7 +52,8 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
 
   // Of the jobs
   Whole loaded;
-  std::tuple<ino_t, time_t, long> version;
+  using Version = std::tuple<ino_t, time_t, long>;
+  Version version;
 
   void Do(std::function<void()> job) {
     std::lock_guard guard(lock);
@@ -76,12 +77,15 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     working = false;
   }
 
+  Version Stored() const {
+    struct stat found{};
+    ::stat(file.c_str(), &found);
+    return {found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
+  }
   // The file is read again only when somebody has written it, which puts a new one in its place. One that is there but
   // cannot be read is no empty tree: the next change would lose all others.
   Whole Load() {
-    struct stat found{};
-    ::stat(file.c_str(), &found);
-    const std::tuple now(found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec);
+    const Version now = Stored();
     if (loaded && now == version) return loaded;
     loaded = std::make_shared<Json>(engine::Files::ReadJson(file));
     version = now;
@@ -98,7 +102,8 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   }
   void Change(const std::string& path, Json value) {
     const engine::FileLock held(file.string() + ".lock");
-    Json all = *Load();
+    const auto changed = std::make_shared<Json>(*Load());
+    Json& all = *changed;
     if (value.is_null() && Node(all, path).is_null()) return;  // the way there is not made, nor put in a value's place
     Json* node = &all;
     const std::vector<std::string> steps = Steps(path);
@@ -113,6 +118,8 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     }
     if (!value.is_null()) *node = std::move(value);
     if (!engine::Files::WriteJson(file, all.dump())) throw std::runtime_error("the database cannot be written");
+    loaded = changed;  // what this program wrote itself it need not read again
+    version = Stored();
   }
 
   template <class T>

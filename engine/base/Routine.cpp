@@ -151,10 +151,12 @@ void Routines::StopAll() {
 void Routines::Step(RoutinePhase phase) {
   Scheduler& all = All();
   ++all.steps;
-  const auto runs = all.runs;
-  for (const auto& run : runs) {
+  std::vector<std::shared_ptr<detail::RoutineRun>> due;  // each may begin or end others
+  for (const auto& run : all.runs)
+    if (run->phase == phase) due.push_back(run);
+  for (const auto& run : due) {
     const uint64_t now = phase == RoutinePhase::Update ? uint64_t(Time::frame) : all.steps;
-    if (run->stopped || run->running || run->phase != phase || run->waitsFrom >= now) continue;
+    if (run->stopped || run->running || run->waitsFrom >= now) continue;
     if (OwnerGone(*run)) {
       End(run);
       continue;

@@ -18,7 +18,8 @@ std::vector<Ref<Component>> WhatIsSeen() {
   detail::EachComponent([&](const Type& type, const std::vector<Component*>& all) {
     if (!Asks(type)) return true;
     for (Component* component : all) {
-      const MeshRenderer* mesh = component->Alive() ? component->Get<MeshRenderer>() : nullptr;
+      if (!component->Alive() || !component->object->Active()) continue;
+      const MeshRenderer* mesh = component->Get<MeshRenderer>();
       if (mesh && mesh->Active() &&
           std::ranges::any_of(sights, [&](const auto& sight) { return mesh->SeenBy(sight.first, sight.second); }))
         seen.push_back(component);

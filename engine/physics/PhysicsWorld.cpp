@@ -73,6 +73,7 @@ PhysicsWorld::PhysicsWorld() {
   configuration.setConvexConvexMultipointIterations(3, 3);  // what lies flat touches the ground at once with a face
   world.setForceUpdateAllAabbs(false);
   broadphase.setVelocityPrediction(0.4f);  // what moves claims the space ahead: new neighbours every few steps only
+  broadphase.m_fupdates = 0;  // percent of all that stands, sorted anew in each step: a city stays as it is
   world.getPairCache()->setOverlapFilterCallback(new Filter);
   gContactAddedCallback = AdjustContact;
 }

@@ -83,6 +83,13 @@ void detail::EachComponent(const std::function<bool(const Type&, const std::vect
     if (!visit(*world.types[i], world.byType.at(world.types[i]))) return;
 }
 
+const std::vector<const std::vector<Component*>*>& detail::Lists::Now() {
+  const World& world = Its();
+  for (; asked < world.types.size(); ++asked)
+    if (world.types[asked]->IsA(type)) found.push_back(&world.byType.at(world.types[asked]));
+  return found;
+}
+
 void Lifecycle::HoldBack(const Scene* scene) {
   Its().heldBack = scene;
   if (!scene)

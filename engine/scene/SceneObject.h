@@ -152,6 +152,18 @@ void ShowParts(const std::vector<Ref<T>>& parts, bool on) {
 // Among everything loaded; templates are never found.
 namespace detail {
 void EachComponent(const std::function<bool(const Type&, const std::vector<Component*>&)>& visit);
+// All components of a class and of those derived from it, a list for each. Remembers what it has found, because games
+// ask for the same few classes in every frame.
+class Lists {
+ public:
+  explicit Lists(const Type& type) : type(type) {}
+  const std::vector<const std::vector<Component*>*>& Now();
+
+ private:
+  const Type& type;
+  std::vector<const std::vector<Component*>*> found;
+  size_t asked = 0;  // how many classes
+};
 Component* CopyComponent(const Component* original, SceneObject* parent);
 }  // namespace detail
 template <class T>
@@ -182,16 +194,19 @@ T* Copy(const T* original, SceneObject* parent) {
 namespace detail {
 template <class T, class F>
 void EachOfType(F&& visit) {  // visit tells whether to go on
-  EachComponent([&](const Type& type, const std::vector<Component*>& all) {
-    if (all.empty()) return true;
-    if constexpr (std::is_base_of_v<Component, T>) {
-      if (!type.IsA(T::StaticType())) return true;
-    } else if (!dynamic_cast<T*>(all.front()))
-      return true;
+  const auto visitAll = [&](const std::vector<Component*>& all) {
     for (Component* component : all)
       if (!visit(component, dynamic_cast<T*>(component))) return false;
     return true;
-  });
+  };
+  if constexpr (std::is_base_of_v<Component, T>) {
+    static Lists lists(T::StaticType());
+    for (size_t i = 0; i < lists.Now().size(); ++i)  // whoever is visited may make components of a new class
+      if (!visitAll(*lists.Now()[i])) return;
+  } else
+    EachComponent([&](const Type&, const std::vector<Component*>& all) {
+      return all.empty() || !dynamic_cast<T*>(all.front()) || visitAll(all);
+    });
 }
 }  // namespace detail
 

@@ -28,9 +28,12 @@ bool MayChange(vec3 place, vec3 player) {
   return glm::distance(place, player) > hardlySeen || !PlayersView::Sees(place);
 }
 
+}  // namespace
+
 // A car as those have to mind it who are on foot. Metres and seconds.
-class ComingCar {
+class NearbyPeople::ComingCar {
  public:
+  vec3 at;
   float speed;
   explicit ComingCar(const VKX_CarControllerV3& car) : at(car.transform->WorldPosition()) {
     const RigidBody* rigid = car.Get<RigidBody>();
@@ -68,11 +71,9 @@ class ComingCar {
  private:
   static constexpr float clear = 0.6f, body = 0.3f;
   static constexpr vec2 half{1.05f, 2.6f};
-  vec3 at, velocity, nose, way, right;
+  vec3 velocity, nose, way, right;
   float wide;
 };
-
-}  // namespace
 
 void NearbyPeople::OnStart() {
   for (PedestrianNode* node : FindAll<PedestrianNode>())
@@ -171,25 +172,26 @@ void NearbyPeople::StepBack(Person& person) {
 void NearbyPeople::OnFixedUpdate() {
   if (people.empty()) return;
   FindAll(cars);
+  std::vector<ComingCar> coming;
+  for (const VKX_CarControllerV3* car : cars) coming.emplace_back(*car);
   for (Person& person : people)
-    if (person.who && person.who->object->Active()) LeapAside(person);
+    if (person.who && person.who->object->Active()) LeapAside(person, coming);
 }
 
-void NearbyPeople::LeapAside(Person& person) {
+void NearbyPeople::LeapAside(Person& person, const std::vector<ComingCar>& coming) const {
   constexpr float steps = 1.5f, leapTime = 0.45f, leapHeight = 0.5f;  // m/s back to his way, seconds, metres
   const float dt = Time::fixedStep;
   const vec3 root = person.who->transform->WorldPosition();
   vec3 place = root + person.aside;
   bool inDanger = false;
-  for (const VKX_CarControllerV3* car : cars) {
-    if (glm::distance(car->transform->WorldPosition(), root) > 50) continue;
-    const ComingCar coming(*car);
-    inDanger |= coming.Threatens(root);
-    if (coming.Threatens(place)) {
-      place += coming.StepAside(place);
-      if (coming.speed > 3 && person.leapt == 0) person.leapt = dt;
+  for (const ComingCar& car : coming) {
+    if (glm::distance(car.at, root) > 50) continue;
+    inDanger |= car.Threatens(root);
+    if (car.Threatens(place)) {
+      place += car.StepAside(place);
+      if (car.speed > 3 && person.leapt == 0) person.leapt = dt;
     }
-    place += coming.PushOut(place);
+    place += car.PushOut(place);
   }
 
   vec3 aside(place.x - root.x, 0, place.z - root.z);

@@ -20,6 +20,7 @@ class NearbyPeople : public Component {
   MEMBERS(NearbyPeople, Component, standing, walkers, standers)
 
  private:
+  class ComingCar;
   struct Person {
     Ref<PedestrianObject> who;
     int spot = -1;    // where he stands; −1: he walks
@@ -29,7 +30,7 @@ class NearbyPeople : public Component {
   void Fill(vec3 around);
   bool PutOnWay(Person& person, vec3 around, float within, bool anywhere);
   void StandAtSpots(vec3 around);
-  void LeapAside(Person& person);
+  void LeapAside(Person& person, const std::vector<ComingCar>& coming) const;
   void StepBack(Person& person);  // at once
   std::vector<Person> people;
   std::vector<Ref<PedestrianNode>> corners;
