@@ -1,0 +1,1 @@
+#include "game/cardgame/matches/UpgradeListener.h"

@@ -1,0 +1,16 @@
+#pragma once
+#include "game/Game.h"
+
+// Carries emotes to all who show them: within this program, or through the room of the match.
+class EmoteEventManager : public Component {
+ public:
+  static constexpr int emoteEventCode = 100;
+  static inline Ref<EmoteEventManager> Instance;
+
+  Event<int, bool, bool> OnEmote;  // its id, whether a player chose it, whether he is the room's master
+
+  void SendEmote(int emoteIndex, bool isPlayer, bool isMasterClient);
+
+  void OnCreate() override;
+  MEMBERS(EmoteEventManager, Component)
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "game/core/text/LocalizedText.h"
+#include "game/ui/windows/QvWindow.h"
+
+enum class MatchType : int;
+
+// Asks how to meet somebody: whoever is there, or a friend by a code.
+class QuickMatchPopup : public QvWindow {
+ public:
+  Ref<Text> titleText;
+  Ref<SceneObject> customMatchPopupPrefab;  // a CustomMatchForm
+  Ref<Transform> quickMatchButton;
+  Ref<SceneObject> boostedMatch, fingerPoint;
+
+  void Init(MatchType mode, const std::string& title, const Action<>& buttonCallback);
+  void StartGame();
+  void CustomMatch();
+  void CreateCustomMatch(MatchType matchType);
+  void HighlightQuickMatch();
+  MEMBERS(QuickMatchPopup, QvWindow, titleText, customMatchPopupPrefab, quickMatchButton, boostedMatch, fingerPoint,
+          StartGame, CustomMatch)
+
+ private:
+  MatchType matchMode{};
+  Action<> onButtonClicked;
+  Ref<SceneObject> customMatchPopup;
+};

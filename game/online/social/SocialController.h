@@ -1,0 +1,49 @@
+#pragma once
+#include <map>
+
+#include "game/Game.h"
+
+struct PublicProfile;
+
+// What players of the card game leave for each other in the social database: requests, messages, when they were last
+// there, and who bears which name. Answers come later, on the main thread.
+class SocialController : public Component {
+ public:
+  enum class SendFriendRequestErrors { ErrorNotInit, InvalidPhotonId, Faulted, Cancelled, NoError };
+  using Times = std::map<std::string, int64_t>;                            // by the player's id; in ticks
+  using Messages = std::map<std::string, std::map<int64_t, std::string>>;  // by sender and time
+
+  static inline Ref<SocialController> Instance;
+  static constexpr const char* SocialPath = "socials";
+
+  bool Initialized() const { return initialized; }
+
+  // Makes a name the player's own. Tells whether it is his now; without the service every name is free.
+  static void ClaimName(const std::string& name, const Action<bool>& callback);
+
+  void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);
+  void GetFriendRequests(const Action<const Times*>& callback);  // none: it failed
+  void GetRejectedRequests(const Action<const Times*>& callback);
+  void SetRejectedRequest(const std::string& photonId, const Action<bool>& callback);
+  void ClearRejectedRequests(const Action<bool>& callback);
+  void ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,
+                          const Action<bool>& callback);
+
+  void SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId, int64_t ticks,
+                          const std::string& message);
+  void GetIncomingMessages(const Action<const Messages*>& callback);  // they are deleted afterwards
+  void ClearMessages(std::vector<std::string> pathsToClear, const Action<>& callback);
+
+  void UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp);
+  void EnsureSubscribedToOnlineTimes(const std::vector<std::string>& photonIdsToCheck,
+                                     const Action<std::string, int64_t>& timestampCallback);
+
+  // A notification on the other player's device.
+  void YeetNotificationToUser(const PublicProfile& pp, const std::string& title, const std::string& body);
+
+  void OnCreate() override;
+  MEMBERS(SocialController, Component)
+
+ private:
+  bool initialized = false;
+};

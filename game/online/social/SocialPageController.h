@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/interface/Toggle.h"
+#include "game/Game.h"
+
+enum class NotifyOption : int;
+
+// The page of friends in the card menu, with its tabs and their red dots. Dots can be lit before the page exists.
+class SocialPageController : public Component {
+ public:
+  struct SocialPageContainer {
+    Ref<SceneObject> categoryContainer;  // what the tab shows
+    Ref<Toggle> containerToggle;
+    Ref<SceneObject> tabNotification;
+    NotifyOption notifyOption{};  // Referral, Guild or Friends
+
+    void OpenContainer() const;
+    void CloseContainer() const;
+    bool IsNotified() const;
+    void Notify(bool notify) const;
+  };
+  std::vector<SocialPageContainer> socialPageContainers;
+  int startingPage = 2;  // the tab that is open at first
+  static inline bool notifyGuild = false, notifyFriends = false, notifyReferral = false;
+
+  static void NotifyContainer(NotifyOption container, bool notify);
+  void NotifySubpages();
+  void SetToggleCallbacks();
+  void TabToggleChanged();
+  MEMBERS(SocialPageController, Component, socialPageContainers, startingPage)
+};
+FIELDS(SocialPageController::SocialPageContainer, categoryContainer, containerToggle, tabNotification, notifyOption)
