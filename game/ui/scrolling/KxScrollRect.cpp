@@ -1,6 +1,6 @@
 #include "game/ui/scrolling/KxScrollRect.h"
 
-#include "game/tutorial/MenuTutorialController.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 #include "game/ui/scrolling/KxScrollSnapBehaviour.h"
 
 REGISTER(KxScrollRect)

@@ -1,12 +1,12 @@
 // The pages of a snapping list: found, laid out and measured.
-#include "game/tutorial/MenuTutorialController.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 #include "game/ui/scrolling/KxScrollSnapBehaviour.h"
 
 void KxScrollSnapBehaviour::InitializePages() {
   if (!_scrollRectComponent || !_scrollRectComponent->content) return;
   if (const MenuTutorialController* tutorial = MenuTutorialController::IfAvailable();
       allowStartingPageOverride && tutorial && tutorial->OverrideMenuCanvasContent())
-    startingPage = *tutorial->menuCanvasStartingPage;
+    startingPage = tutorial->GetMenuCanvasStartingPage();
   for (const Ref<KxScrollRect>& inner : innerScrolls)
     if (inner && inner->object->Active()) {
       inner->outerScrollRect = _scrollRectComponent;

@@ -2,7 +2,7 @@
 
 #include "engine/interface/Atlas.h"
 #include "engine/interface/Layout.h"
-#include "game/tutorial/MenuTutorialController.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(GenericPopup)
 REGISTER(GenericPopupMessagePrefab)

@@ -1,6 +1,6 @@
 #include "game/ui/windows/PopupControl.h"
 
-#include "game/tutorial/MenuTutorialController.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(PopupControl)
 

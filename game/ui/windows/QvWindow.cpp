@@ -3,7 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "game/tutorial/MenuTutorialController.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 #include "game/ui/windows/PopupControl.h"
 
 REGISTER(QvWindow)

@@ -1,0 +1,143 @@
+#pragma once
+#include "game/Game.h"
+
+struct PlayerInfoStatic;
+
+// The kinds of chests. Content, stored files and reports know them by these names and numbers.
+enum class ChestType {
+  WoodenChest,
+  SilverChest,
+  GoldChest,
+  PlatinumChest,
+  KingChest,
+  GoalChest,
+  SurpriseChest,
+  EventChest,
+  SupportChest,
+  LightningChest,
+  GiantChest,
+  MagicalChest,
+  LegendaryChest,
+  SaleLegendaryChest,
+  SuperMagicalChest,
+  SuperPlatinumChest,
+  SuperKingChest,
+  SaleChest1,
+  SaleChest2,
+  SaleChest3,
+  SaleChest4,
+  SaleChest5,
+  SaleChest6,
+  SaleChest7,
+  SaleChest8,
+  MetaChest,
+  BeamChest,
+  NovaChest,
+  CloneChest,
+  NukeChest,
+  HalloweenChest,
+  LegendaryDealChestI,
+  LegendaryDealChestII,
+  LegendaryDealChestIII,
+  BoxingDayChestI,
+  BoxingDayChestII,
+  BoxingDayChestIII,
+  MetaChestI,
+  NukeChestI,
+  NovaPopupChest,
+  StackerPopupChest,
+  DelayedPopupChest,
+  LegendaryPopupChest1,
+  LegendaryPopupChest2,
+  LegendaryPopupChest3,
+  EpicPopupPack1,
+  EpicPopupPack2,
+  EpicPopupPack3,
+  CoinPopupPack1,
+  CoinPopupPack2,
+  CoinPopupPack3,
+  CoinPopupPack4,
+  TrophyRewardChest,
+  MolotovChest,
+  LegendaryAttackChest,
+  LegendaryEconomyChest,
+  LegendarySupportChest,
+  LegendaryAoeChest,
+  NewLegendaryChest,
+  Lv10HelperChest,
+  Lv10NovaChest,
+  Lv10DelayedChest,
+  Lv10MoonlightChest,
+  Lv10MotorChest,
+  Lv10GemstoneChest,
+  Lv10BallistaChest,
+  TutorialLightningChestFirst = 99,
+  TutorialLightningChest
+};
+
+// Where a chest comes from.
+enum class ChestOrigin {
+  Unassigned,
+  BattlePass,
+  TrophyRoad,
+  Shop,
+  ChestSlot,
+  GoalChest,
+  Draft,
+  DailyDeal,
+  VIPChest,
+  SupportChest,
+  Test,
+  PromoCode,
+  DailyCheckIn,
+  PointEvent,
+  Mirror,
+  Feature,
+  BattlePassVIP,
+  MagicalExchange,
+  CardReward,
+  ReferralReward,
+  DailyDealCard,
+  DailySpin,
+  AdCinema,
+  Any
+};
+
+// Rarities, one bit each.
+enum class CardType { Common = 1, Rare = 2, Epic = 4, Legendary = 8, All = 15 };
+
+// What the openings of one kind of chest hold in one arena. The modifiers and bonuses change while the game runs and
+// count for the next opening.
+struct ChestInfo {
+  ChestType chestType = ChestType::WoodenChest;
+  std::string chestName, cardPool;
+  int arena = 0, shopPrice = 0;  // the price in gems
+  int goldMin = 0, goldMax = 0;  // without the upper bound
+  int gemMin = 0, gemMax = 0;    // the same
+  int guaranteedCardsCommon = 0, guaranteedCardsRare = 0, guaranteedCardsEpic = 0, guaranteedCardsLegendary = 0;
+  int cardChunksCommon = 0, cardChunksRare = 0, cardChunksEpic = 0,
+      cardChunksLegendary = 0;                                                        // how many cards share them
+  int newCardsCommon = 0, newCardsRare = 0, newCardsEpic = 0, newCardsLegendary = 0;  // of cards he does not own yet
+  float extraCardChanceCommon = 0, extraCardChanceRare = 0, extraCardChanceEpic = 0, extraCardChanceLegendary = 0;
+  std::vector<int> specialCardGrantId{0, 0, 0}, specialCardGrantQuantity{0, 0, 0};  // an id below 0: none
+  bool concealCardGrants = false;
+  int eventTickets = 0;
+  std::vector<int> emotes, avatars;
+  int cardsCommonModifier = 0, cardsRareModifier = 0, cardsEpicModifier = 0, cardsLegendaryModifier = 0;
+  int bonusGold = 0, bonusGems = 0;
+  std::vector<int> bonusEmotes, bonusAvatars;
+  std::vector<int> allowedCards;  // when there are any, it gives no others
+};
+FIELDS(ChestInfo, chestType, chestName, cardPool, arena, shopPrice, goldMin, goldMax, gemMin, gemMax,
+       guaranteedCardsCommon, guaranteedCardsRare, guaranteedCardsEpic, guaranteedCardsLegendary, cardChunksCommon,
+       cardChunksRare, cardChunksEpic, cardChunksLegendary, newCardsCommon, newCardsRare, newCardsEpic,
+       newCardsLegendary, extraCardChanceCommon, extraCardChanceRare, extraCardChanceEpic, extraCardChanceLegendary,
+       specialCardGrantId, specialCardGrantQuantity, concealCardGrants, eventTickets, emotes, avatars,
+       cardsCommonModifier, cardsRareModifier, cardsEpicModifier, cardsLegendaryModifier, bonusGold, bonusGems,
+       bonusEmotes, bonusAvatars, allowedCards)
+
+// Copies of one card.
+struct CardItem {
+  const PlayerInfoStatic* cardinfo = nullptr;
+  int cardCount = 0;
+};
