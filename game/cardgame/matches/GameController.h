@@ -1,0 +1,169 @@
+#pragma once
+#include "game/cardgame/matches/ArenaInfo.h"
+#include "game/cardgame/matches/MatchData.h"
+#include "game/cardgame/matches/MatchType.h"
+
+namespace engine {
+class Rect;
+}
+struct ChestSlotInfo;
+
+// What a match was, for all who count, reward or report matches.
+struct MatchSummary {
+  MatchType type = MatchType::None;
+  MatchResult result = MatchResult::None;
+  bool isCustom = false;  // arranged by the two who played
+  int trophies = 0;       // gained against before the match, negative when lost
+  int coins = 0;          // that came in at the end
+  int crowds = 0;         // won by the player
+  int streets = 0;        // fed together
+};
+
+// The match that is being set up, played or settled. It stands on the object that all scenes of the card game keep
+// (`cards/match`). Its sources, by topic:
+//   controller/GameController.cpp: kind of match, line-ups, start
+//   controller/OpponentSetup.cpp, MatchTrophies.cpp, MatchRewards.cpp, MatchReports.cpp
+//   controller/FirstChestGuide.cpp: first matches, first chest, the question for a rating
+class GameController : public Component {
+ public:
+  using MatchType = ::MatchType;
+  using MatchResult = ::MatchResult;
+  using ChestFTUEState = ::ChestFTUEState;
+
+  static inline Ref<GameController> Instance;
+
+  // A match has been settled. Raised last, in the frame that pays: the record already holds all of it.
+  static inline Event<const MatchSummary&> MatchEnded;
+  static inline Event<> OnSpecialEventGameOver;
+
+  // The match
+  MatchType matchType = MatchType::New;  // changed by SetMatchType alone
+  int SpecialEventID = 0;                // −1: none
+  std::optional<ArenaInfo> currentArena;
+  MatchData matchData;
+  float AiStatSupressor = 1;  // what the computer's cards are multiplied by
+  bool MatchupsLocked = false;
+  float eventCriticalDamage = 0;
+  int eventStartingResources = 0;
+
+  void SetMatchType(MatchType currentMatchType, int eventID);
+  void SetEventOverrides(float critOverride, int resourceOverride);
+  const MatchupList& Matchup() const { return _matchup; }
+  void SetMatchup(MatchupList matchup);  // refused while locked
+  void SetUserRoster();
+  void SetDraftEvenMatchup(const MatchupList& draftingEventMatchup);
+  MatchupList GetMatchupRoster(bool isPlayer) const;
+  bool MatchupContainsVipTower(bool isPlayer) const;
+  std::string Rosters(const std::string& splitChar) const;
+  void ClearMatchData() { matchData.ResetVars(); }
+  void StartGame(const std::string& scene);
+
+  static bool MatchIsPvP(MatchType match);
+  static bool MatchIsCoop(MatchType match);
+  static bool IsCoopMatchType(MatchType match) { return MatchIsCoop(match); }
+  static bool IsMultiplayerMatchtype(MatchType match);
+  static bool IsTutorialMatchtype(MatchType match);
+
+  // Of the present match; false without a controller.
+  static bool IsMultiplayerGame();
+  static bool IsCoopGame();
+  static bool IsPVPGame();
+  static bool IsTutorialGame();
+  static bool IsBoostedGame();  // as it was when the match began
+  static bool IsTutorialGameOrTutorialCassette();
+  static bool IsSpecialEventGame() { return false; }  // also during one: those branches of the guides are not ours
+  static bool IsSpecialEvent_TrapMatch() { return false; }
+  static bool IsSpecialEvent_MergeBonus() { return false; }
+  static bool IsSpecialEvent_MoveTowers() { return false; }
+
+  // In a room
+  static bool IsMasterClient();  // true outside
+  static bool IsPlayerHost() { return _isPlayerHost; }
+  static void SetIsPlayerHost(bool value);
+  static void ResetHostState();
+  bool OtherPlayerJoinedMultiplayerRoom() const { return _otherPlayerJoinedMultiplayerRoom; }
+  void SetOtherPlayerJoinedMultiplayerRoom(bool value) { _otherPlayerJoinedMultiplayerRoom = value; }
+  static bool IsInCustomMatch();
+
+  // The opponent
+  void CreateOpponent(MatchType setMatchType);
+  void CreateOpponentLoadout(MatchType setMatchType, bool aiFallbackLoadout);
+  void SetOpponentLoadout(MatchType setMatchType);
+  void SetOpponentProfile(MatchType setMatchType);
+
+  // Trophies
+  int gameStartTrophyDeduct = 0;  // what the start took, zero or negative
+  int trophyWin = 0;
+  int trophyLose = 0;  // zero or negative
+  int previousTrophies = 0, pregameWinStreak = 0;
+  static bool IsTrophyDeductionAllowed(MatchType setmatchType);
+  void GameStartDeductTrophies(MatchType setmatchType);
+  int CalculateGameOverTrophyDiff(MatchResult matchResult);
+  int PreviewTrophyDiff(MatchResult matchResult) const;  // the same for who only looks
+  static int GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive);
+
+  // What a match pays
+  int TROPHY_BOOST = 2, COIN_BOOST = 5, GEM_BOOST = 1;
+  int trophyBoost = 1, coinBoost = 1, gemBoost = 0;
+  int currencyGrant = 0, battlePassPointGrant = 0;
+  std::shared_ptr<const ChestSlotInfo> latestGrantedChest;  // of the last match, if it brought one
+  bool latestSlotsFull = false;
+  int crowdsWon = 0, streetsFed = 0;  // the match's scene counts them
+  struct Economy {
+    int coins = 0, gems = 0, trophies = 0;
+  };
+  Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // −1: the player's arena
+  int CalculateGameOverCoinGrant(MatchResult matchResult) const;
+  std::shared_ptr<const ChestSlotInfo> DetermineAndGrantReward();
+  void PostgameBoostGameOverEconomy();
+  void AppendMatchHistory();
+  void SaveCoopHiscore() {}
+
+  // Reports
+  void SendEventLevelComplete(MatchResult setMatchResult, const std::string& customType,
+                              const std::string& customGameMode, const std::string& customGameMode2,
+                              const std::string& customType2);
+  void SendEventReportComplete(const std::string& type, const std::string& type2, const std::string& gameMode2,
+                               const std::string& bossInfo, const std::string& endState);
+  std::string Event_Type() const;
+  std::string Event_Type_2() const;
+  std::string Event_Game_Mode() const;
+  std::string Event_Game_Mode_2() const;
+  std::string Event_Cosmetics() const;
+  std::string ReportUserTracking() const;
+  std::string RosterStats() const;
+  std::string Event_BossInfo() const;
+
+  // First matches and the first chest
+  static bool GuidesFirstChest();  // nothing else may greet the player meanwhile
+  Routine CheckForTutorial(int waitFrames);
+  void InitTutorialOne(bool isFirstTutorial);
+  ChestFTUEState ChestFTUECurrentState() const { return chestFTUEstate; }
+  void SetChestFTUECurrentState(ChestFTUEState state);
+  Routine ShowChestOverlay();
+  Routine ShowUpgradeOverlay();
+  Routine ShowInventoryOverlay();
+  void ShowFtueOverlay(Ref<Rect> target, float delay);
+  static vec2 switchToRectTransform(const Rect& from, const Rect& to);
+
+  // The question for a rating
+  bool checkRateOnReturnToMenu = false;
+  void ShowRateDialog(bool forceStoreOpen);
+  void StartGoogleReview();
+
+  static inline bool heartLimitReminderShown = false;
+
+  void OnCreate() override;
+  void OnQuit() override;
+  MEMBERS(GameController, Component, TROPHY_BOOST, COIN_BOOST, GEM_BOOST, checkRateOnReturnToMenu)
+
+ private:
+  void OnChestFtueStateChanged();
+  void Begin(const std::string& scene);  // everybody is ready: takes stake and trophies
+
+  MatchupList _matchup;
+  ChestFTUEState chestFTUEstate = ChestFTUEState::ShowFirstChest;
+  bool _otherPlayerJoinedMultiplayerRoom = false;
+  bool boosted = false;
+  static inline bool _isPlayerHost = true, _isPlayerHostSet = false;
+};

@@ -1,0 +1,51 @@
+#pragma once
+#include "game/cardgame/matches/RosterSection.h"
+
+// Opponents that fit a player with so many trophies.
+struct TrophyMatchmakingInfo {
+  int id = 0;
+  int trophyBracketMin = 0, trophyBracketMax = 0;  // both included, like all ranges here
+  int expectedArenaMin = 0, expectedArenaMax = 0;
+  int enemyTrophyDeviation = 0;            // how many trophies he may have more or less
+  int cardArenaMin = 0, cardArenaMax = 0;  // where his cards can be won
+  int commonLevelMin = 0, commonLevelMax = 0, rareLevelMin = 0, rareLevelMax = 0;
+  int epicLevelMin = 0, epicLevelMax = 0, legendaryLevelMin = 0, legendaryLevelMax = 0;
+  bool startersAllowed = false, startersOnly = false;
+  float statSuppressor = 0;
+  std::string maxRarity;
+  int tuningVersion = 0;
+};
+FIELDS(TrophyMatchmakingInfo, id, trophyBracketMin, trophyBracketMax, expectedArenaMin, expectedArenaMax,
+       enemyTrophyDeviation, cardArenaMin, cardArenaMax, commonLevelMin, commonLevelMax, rareLevelMin, rareLevelMax,
+       epicLevelMin, epicLevelMax, legendaryLevelMin, legendaryLevelMax, startersAllowed, startersOnly, statSuppressor,
+       maxRarity, tuningVersion)
+
+// The cards of both sides: the player's own from his collection, the opponent's made to fit. It stands on the object
+// that all scenes of the card game keep, so a match needs no page of the menu.
+class LineUps : public Component {
+ public:
+  static inline Ref<LineUps> Instance;
+
+  std::vector<TrophyMatchmakingInfo> trophyMatchmakings;
+
+  // Of the bracket that the last opponent came from.
+  float statSuppressor = 1;
+  int enemyTrophyDeviation = 0, tuningVersion = 0, tuningBucket = 0;
+
+  int enemyExpLevel = 0;  // of computer opponents; 0: by their cards
+  float enemyCritMul = 1;
+
+  MatchupList GetUserRoster() const;         // the player's half alone
+  Json CreateUserPhotonLoadoutHash() const;  // what others in a room must know about the player's line-up
+
+  MatchupList GenerateMatchup(MatchType setMatchType, const ArenaInfo& currentArena);
+  MatchupList GenerateMatchupLevelUsingTrophies(int opponentTrophies);
+  MatchupList GenerateMultiplayerMatchup();
+  MatchupList GenerateMatchupFromIDs(const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
+  MatchupList GenerateMatchupFromIDs(const std::vector<int>& playerIDs, const std::vector<int>& playerLevels,
+                                     const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
+  int GenerateOpponentTrophies();
+
+  void OnCreate() override;
+  MEMBERS(LineUps, Component, enemyExpLevel, enemyCritMul)
+};

@@ -1,0 +1,41 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// What the shared parts of the card game ask about this game.
+struct ProjectControl {
+  struct Performance {
+    int cardId = 0;
+    float damage = 0, share = 0;  // share: 0 to 1
+  };
+
+  static int GetPlayerAttackLevel() { return 0; }
+  static int GetPlayerDefenceLevel();  // the level of experience
+  static int GetOpponentAttackLevel() { return 0; }
+  static int GetOpponentDefenceLevel();
+  static int GetPlayerLife() { return 0; }
+  static int GetOpponentLife() { return 0; }
+  static int GetCurrentWave();  // of a match together: the streets that were fed − 1
+  static std::vector<Performance> GetPlayerPerformance() { return {}; }
+  static std::vector<Performance> GetOpponentPerformance() { return {}; }
+  static int TutorialTrophyWin() { return 3; }
+  static bool Photon_SendExpLevel() { return false; }
+  static bool Photon_SendCritMul() { return false; }
+  static float GetPlayerCritMultiplier();
+  static float GetOpponentCritMultiplier() { return 1; }
+
+  // Seasons are those of SeasonCalendar.
+  static int GetCurrentSeason();
+  static int GetCurrentSeasonOffset();
+  static std::string GetCurrentSeasonName();
+  static int64_t GetSeasonEndTimeTicks();
+  static int64_t GetSeasonStartTimeTicks();
+
+  static void SetTutorialProfiles(bool, bool) {}
+  static bool PlayMenuMusic() { return true; }
+  static std::string GetCardNoun(bool capitalized, bool plural, bool getLocalized);
+  static bool HasRecordsPopup() { return false; }
+  static int DefaultStartingResource() { return 0; }
+  static float DefaultCriticalMultiplier() { return 0; }
+};
