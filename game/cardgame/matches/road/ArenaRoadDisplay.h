@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+class MiniArenaRoadReward;
+
+// The menu's way into the road: the arena of today, how far the next one is, and the next reward.
+class ArenaRoadDisplay : public Component {
+ public:
+  Ref<Text> arenaName;
+  Ref<Image> progressBar, nextRewardProgressBar;
+  Ref<MiniArenaRoadReward> nextReward;
+  Ref<Rect> nextRewardBarRT, nextRewardRT;  // it moves along that bar
+  Ref<SceneObject> unclaimedCountContainer;
+  Ref<Image> baseButtonImage;
+  std::string highArenaBaseButtonSprite, normalBaseButtonSprite;  // of the theme; from 4,000 trophies on, and below
+
+  void UpdateDisplay();
+  static void DisplayProgress(Image& bar, int trophies, int currentTrophyThreshold, int nextTrophyThreshold);
+  void OnArenaDisplayClick();
+  virtual void FingerPoint(bool) {}  // the menu's guide points here
+
+  void OnEnable() override;
+  void OnStart() override;
+  MEMBERS(ArenaRoadDisplay, Component, arenaName, progressBar, nextRewardProgressBar, nextReward, nextRewardBarRT,
+          nextRewardRT, unclaimedCountContainer, baseButtonImage, highArenaBaseButtonSprite, normalBaseButtonSprite,
+          OnArenaDisplayClick)
+};

@@ -1,0 +1,51 @@
+#pragma once
+#include "game/Game.h"
+
+// What a reward is, wherever it comes from. `rewardType` is one of the words that UserData::AddReward knows.
+struct RewardInfo {
+  std::string rewardType;
+  int amount = 0;
+  std::string rewardId;  // a kind of chest, a card or a rarity, an emote or an avatar; else not read
+  int rewardArena = 0;   // what a chest holds depends on it
+};
+FIELDS(RewardInfo, rewardType, amount, rewardId, rewardArena)
+
+// Those that can be claimed once have an id for it.
+struct TrophyRewardInfo : RewardInfo {
+  int trophy = 0;    // claimable from this total on
+  int uniqueID = 0;  // -1: not a reward but where an arena begins
+  int upgradeLevel = 0;
+};
+FIELDS_OF(TrophyRewardInfo, RewardInfo, trophy, uniqueID, upgradeLevel)
+
+struct BattlePassRewardInfo : RewardInfo {
+  int tier = 0;
+  int uniqueID = 0;
+  int premium = 0;       // 1: only for owners of the pass
+  bool feature = false;  // worth an announcement
+  std::string cardPool;  // instead of the chest's own
+  int playerToShow = 0;  // a card that it may hold; below 0: none
+};
+FIELDS_OF(BattlePassRewardInfo, RewardInfo, tier, uniqueID, premium, feature, cardPool, playerToShow)
+
+struct DailyCheckInRewardInfo : RewardInfo {
+  int uniqueID = 0;
+};
+FIELDS_OF(DailyCheckInRewardInfo, RewardInfo, uniqueID)
+
+struct PointEventRewardInfo : RewardInfo {
+  int points = 0;  // claimable from so many on
+  int uniqueID = 0;
+};
+FIELDS_OF(PointEventRewardInfo, RewardInfo, points, uniqueID)
+
+struct EventRewardInfo : RewardInfo {
+  int trophy = 0, uniqueID = 0;  // carried along; his wins decide
+};
+FIELDS_OF(EventRewardInfo, RewardInfo, trophy, uniqueID)
+
+struct ReferralRewardInfo : RewardInfo {
+  int minimumReferrals = 1;
+  ReferralRewardInfo() : RewardInfo{"Chest", 1, "GoldChest"} {}
+};
+FIELDS_OF(ReferralRewardInfo, RewardInfo, minimumReferrals)

@@ -1,0 +1,62 @@
+#pragma once
+#include "game/cardgame/record/player/RewardInfos.h"
+#include "game/startup/bundles/DataAssets.h"
+
+struct PointEventRewardCatalog {
+  std::vector<PointEventRewardInfo> rewards;
+};
+FIELDS(PointEventRewardCatalog, rewards)
+
+struct PointEventInfo {
+  std::string eventName, eventDescription;
+  int64_t eventStartTimeTicks = 0, eventEndTimeTicks = 0;
+  int eventGraphicIndex = 0;
+  int eventId = 0;  // of its rewards; written out, the key of the player's points
+
+  bool IsRunning(int64_t ticks) const { return eventStartTimeTicks < ticks && ticks < eventEndTimeTicks; }
+  std::string EventName() const;  // "LemonWeek" as two words
+  std::string EventDescription() const;
+};
+FIELDS(PointEventInfo, eventName, eventDescription, eventStartTimeTicks, eventEndTimeTicks, eventGraphicIndex, eventId)
+
+struct PointEventInfos {
+  std::vector<PointEventInfo> infos;
+  const PointEventInfo& GetActiveEvent() const;  // the first one when none is running
+};
+FIELDS(PointEventInfos, infos)
+
+// The point event of today, its rewards, and how far the player has come.
+class PointEventInfoHandler : public Object {
+ public:
+  PointEventInfoHandler();
+
+  bool IsEventActive() const { return info.has_value(); }
+  const PointEventInfo* Info() const { return info ? &*info : nullptr; }
+  const std::vector<PointEventRewardInfo>& Rewards() const { return rewards; }
+  int Points() const;
+  const PointEventRewardInfo* NextReward() const;     // none when all are reached
+  const PointEventRewardInfo& HighestReward() const;  // one for 0 points when none is
+  int HighestRewardIndex() const { return highestRewardIndex; }
+  bool HasCompletedEvent() const { return !NextReward(); }
+  void SetReferenceRewards();
+
+  bool IsRewardAvailable() const;
+  const PointEventRewardInfo* GetReward(int uniqueId) const;
+  bool RequestReward(int uniqueId);
+
+  Sprite IconSprite();
+  Sprite BannerSprite();
+  Sprite TMPSpriteAsset();
+  SceneObject* GetButtonPrefab() const;
+  SceneObject* GetCollectParticlePrefab() const;
+
+  // What the event holds, for the player: a text, or its tag and values.
+  std::string RewardString();
+  std::string RewardLocTag();
+  std::vector<std::string> RewardFormatValues();
+
+ private:
+  std::optional<PointEventInfo> info;
+  std::vector<PointEventRewardInfo> rewards;
+  int highestRewardIndex = -1;
+};

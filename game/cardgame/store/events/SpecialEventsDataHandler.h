@@ -1,0 +1,43 @@
+#pragma once
+#include "game/cardgame/store/events/SpecialEventInfo.h"
+#include "game/core/Singleton.h"
+#include "game/startup/bundles/DataAssets.h"
+
+struct EventRewardCatalog {
+  int eventId = 0;  // an EventID
+  std::vector<EventRewardInfo> rewards;
+};
+FIELDS(EventRewardCatalog, eventId, rewards)
+
+// All special events with their rewards. Read once, when first asked for.
+class SpecialEventsDataHandler {
+ public:
+  using SpecialEventInfo = ::SpecialEventInfo;
+  using SpecialEventRosterIds = ::SpecialEventRosterIds;
+  struct SpecialEventsInfo {
+    std::vector<::SpecialEventInfo> specialEventInfos;
+  };
+  struct EventRewardCatalogArray {
+    std::vector<EventRewardCatalog> eventRewardCatalogs;
+  };
+  struct EventAndRewards {
+    ::SpecialEventInfo info;
+    std::vector<EventRewardInfo> rewards;
+  };
+
+  static SpecialEventsDataHandler* Instance();
+  static TextAsset LoadLocalEventData();
+  static TextAsset LoadLocalRewardData();
+
+  const OrderedMap<int, EventAndRewards>& SpecialEventData() const { return specialEventData; }  // by picture
+  const ::SpecialEventInfo* GetEventInfo(int eventGraphicIndex) const;
+  const std::vector<EventRewardInfo>* GetRewards(int eventGraphicIndex) const;
+
+ private:
+  SpecialEventsDataHandler();
+  SpecialEventsInfo specialEventCatalog;
+  EventRewardCatalogArray specialEventRewardCatalogArray;
+  OrderedMap<int, EventAndRewards> specialEventData;
+};
+FIELDS(SpecialEventsDataHandler::SpecialEventsInfo, specialEventInfos)
+FIELDS(SpecialEventsDataHandler::EventRewardCatalogArray, eventRewardCatalogs)
