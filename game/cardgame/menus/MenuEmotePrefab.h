@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/motion/Tween.h"
+#include "game/ui/windows/QvButton.h"
+#include "game/ui/windows/QvImage.h"
+
+class Emote;
+class EmoteCosmetic;
+
+// An emote as a tile: a still picture with its marks, over which a tap plays it.
+class MenuEmotePrefab : public Component {
+ public:
+  Ref<QvImage> staticEmoteImage;
+  Ref<SceneObject> checkmark, emoteAnimationContainer, legendaryBorderContainer;
+  Ref<QvButton> button;
+  bool loopAnimation = false;
+  std::shared_ptr<Texture> emptyEmoteSprite;
+  const EmoteCosmetic* emote = nullptr;  // none: an empty place
+
+  // `okButtonCallback` runs instead of the preview.
+  void Init(const EmoteCosmetic* emote, ScrollView* scrollRect = nullptr, bool showLocked = true,
+            bool showIsCurrent = true, Action<> okButtonCallback = {});
+  void Init(int emoteId, ScrollView* scrollRect = nullptr, bool showLocked = true, bool showIsCurrent = true,
+            Action<> okButtonCallback = {});  // of an id that does not exist nothing changes
+  void ShowEmoteAnimation();
+  void CancelEmoteAnimation();
+  void OnClick();
+  MEMBERS(MenuEmotePrefab, Component, staticEmoteImage, checkmark, emoteAnimationContainer, legendaryBorderContainer,
+          button, loopAnimation, emptyEmoteSprite, OnClick)
+};

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+struct ChestInfo;
+
+// Lists what a chest holds, until the finger is lifted.
+class MiniChestWindow : public Component {
+ public:
+  Ref<SceneObject> commonCardsContainer, rareCardsContainer, epicCardsContainer, legendaryCardsContainer,
+      normalCardsContainer, grantCardsContainer, gemContainer, coinContainer, ticketsContainer;
+  Ref<Text> commonCardsText, rareCardsText, epicCardsText, legendaryCardsText, gemCount, coinCount, ticketCount;
+  Ref<Text> grantCardsText;  // copied for each line
+
+  void SetInfo(const ChestInfo& chestInfo, bool showGrantNames);
+  void Close();
+  MEMBERS(MiniChestWindow, Component, commonCardsContainer, rareCardsContainer, epicCardsContainer,
+          legendaryCardsContainer, normalCardsContainer, grantCardsContainer, gemContainer, coinContainer,
+          ticketsContainer, commonCardsText, rareCardsText, epicCardsText, legendaryCardsText, gemCount, coinCount,
+          ticketCount, grantCardsText)
+};

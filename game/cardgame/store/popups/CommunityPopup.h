@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Text.h"
+#include "game/ui/windows/QvWindow.h"
+
+// Leads to the game's channels, with some gems for the first visit of each.
+class CommunityPopup : public QvWindow {
+ public:
+  std::vector<Ref<SceneObject>> communityContainers;
+  Ref<Button> discordButton, claimDiscordButton, redditButton, claimRedditButton, whatsappButton, claimWhatsappButton,
+      tiktokButton, claimTiktokButton;
+  std::vector<Ref<Text>> grantTexts;
+  int currencyGrantAmount = 10;
+
+  // Without channels all gifts count as taken.
+  static bool DiscordCurrencyClaimed();
+  static void SetDiscordCurrencyClaimed(bool claimed);
+  static bool RedditCurrencyClaimed();
+  static void SetRedditCurrencyClaimed(bool claimed);
+  static bool WhatsappCurrencyClaimed();
+  static void SetWhatsappCurrencyClaimed(bool claimed);
+  static bool TiktokCurrencyClaimed();
+  static void SetTiktokCurrencyClaimed(bool claimed);
+  static bool ShouldEnableNotification();
+
+  void ClaimDiscordGems();
+  void ClaimRedditGems();
+  void ClaimWhatsappGems();
+  void ClaimTiktokGems();
+  void GoToDiscord();
+  void GoToReddit();
+  void GoToWhatsapp();  // asks for a code
+  void GoToTiktok();
+
+  MEMBERS(CommunityPopup, QvWindow, communityContainers, discordButton, claimDiscordButton, redditButton,
+          claimRedditButton, whatsappButton, claimWhatsappButton, tiktokButton, claimTiktokButton, grantTexts,
+          currencyGrantAmount, ClaimDiscordGems, ClaimRedditGems, ClaimWhatsappGems, ClaimTiktokGems, GoToDiscord,
+          GoToReddit, GoToWhatsapp, GoToTiktok)
+};

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/ui/windows/QvModal.h"
+
+class ArenaIconDisplay;
+class QvWindow;
+struct NewSeasonInfo;
+
+// Shows what a new season has made of the trophies.
+class TrophyResetPopup : public QvModal {
+ public:
+  Ref<Text> oldSeasonNameText, oldSeasonTrophies, newSeasonNameText, newSeasonTrophies, bonusBankRewardsText;
+  Ref<ArenaIconDisplay> oldSeasonArenaIcon, newSeasonArenaIcon, newSeasonArenaIconShiny;
+  Ref<QvWindow> pcWindow;
+  Ref<SceneObject> tapToClose;
+
+  void Init(const NewSeasonInfo& seasonInfo);
+  MEMBERS(TrophyResetPopup, QvModal, oldSeasonNameText, oldSeasonTrophies, newSeasonNameText, newSeasonTrophies,
+          bonusBankRewardsText, pcWindow, tapToClose)
+};

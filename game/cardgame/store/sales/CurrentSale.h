@@ -1,0 +1,28 @@
+#pragma once
+#include "game/shop/IAPItem.h"
+
+// A product that is on sale for a while. Tiles, popups and the list of sales share one record: what is bought shows
+// everywhere.
+class CurrentSale {
+ public:
+  IAPItem item;  // a copy: the catalogue may be read again
+  int iapIndex = -1;
+  bool purchased = false;
+  int64_t endTimeTicks = 0;  // UTC
+  bool offerSale = false;    // it may still greet the player
+  int purchaseCount = 0, remainingPurchases = 1;
+  bool countRemainingPurchases = false;  // by itself, and not by the history of purchases
+
+  CurrentSale() = default;
+  CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,
+              int remainingPurchases);
+  CurrentSale(int64_t endTimeTicks, int iapIndex, const IAPItem& item, bool purchased, int purchaseCount);
+
+  bool HasItem() const { return !item.productID.empty(); }
+  bool HasRemainingPurchases() const;
+  std::pair<int /*bought*/, int /*most, less than 0: any*/> PurchaseProgress() const;
+  int64_t GetRemainingTime() const;            // ticks; negative once it is over
+  std::string GetRemainingTimeString() const;  // empty once it is over
+  bool IsGroupedSale() const { return !item.saleGroup.empty(); }
+};
+using Sale = std::shared_ptr<CurrentSale>;

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+struct DailyPlayerDynamic;
+
+// Sells one product of the store; or, among the daily deals, gives gems for nothing and twice more for an
+// advertisement.
+class PurchaseButton : public Component {
+ public:
+  static constexpr int maxFreeClaims = 3;
+
+  int productIndex = 0;  // its place in the catalogue, where no id is given
+  std::string productId, originalProductId;
+  int itemIndex = -1;  // row of the catalogue
+  Ref<Image> resourceImage;
+  std::vector<std::shared_ptr<Texture>> resourceImages;
+  Ref<SceneObject> watchAdObj;
+  Ref<Text> watchAdText, priceTMPText, originalTMPText, descriptionText, payoutText, extraPayoutText;
+  Ref<Button> uiButton;  // none: the one beside it
+  Ref<SceneObject> extraPayoutSection, freeContainer, checkMark;
+  int payout = 0;
+  bool free = false;
+  int freeGemAmount = 4, freeClaims = 0;
+
+  virtual void SetInfo();
+  void UpdateText();
+  bool HasAllInfo(int productIndex) const;
+  void SetInteractable(bool interactable);
+  void EnableAds(bool on);
+  void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);
+  void ShopItemClickEvent();
+
+  MEMBERS(PurchaseButton, Component, productIndex, productId, originalProductId, resourceImage, resourceImages,
+          watchAdObj, watchAdText, priceTMPText, originalTMPText, descriptionText, payoutText, extraPayoutText,
+          uiButton, extraPayoutSection, freeContainer, checkMark, freeGemAmount, ShopItemClickEvent)
+};

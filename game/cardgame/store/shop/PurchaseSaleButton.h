@@ -1,0 +1,36 @@
+#pragma once
+#include "game/cardgame/store/sales/CurrentSale.h"
+#include "game/cardgame/store/shop/PurchaseButton.h"
+#include "game/core/text/LocalizedText.h"
+
+class MiniChestWindow;
+class SaleContentsContainer;
+
+// Sells what is on sale: in the shop, or in the popup that offers it.
+class PurchaseSaleButton : public PurchaseButton {
+ public:
+  Ref<Text> nameText, priceText, originalPriceText, nextCycleText, purchasesRemainingText;
+  Ref<LocalizedText> valueText, promotionStringText;
+  Ref<SceneObject> valueContainer, countdownContainer, inspectChestButtonContainer, inspectMultiSaleButtonContainer,
+      miniChestWindowContainer, purchasesRemainingContainer, promotionStringObject, lockedContainer, arrowContainer;
+  Ref<Image> saleFeatureGraphic;
+  Ref<SaleContentsContainer> contentsContainer;
+  Ref<MiniChestWindow> miniChestWindow;  // a template
+  bool setGraphics = true;
+
+  const Sale& GetCurrentSale() const { return sale; }
+  Button* UIButton() const { return uiButton.Get(); }
+  void SetSale(const Sale& sale, bool isPopupSale, const std::string& eventTypeField);
+  void SetInfo() override;
+  void InspectChestContents();
+  void InspectMultiSale();
+
+  MEMBERS(PurchaseSaleButton, PurchaseButton, nameText, priceText, originalPriceText, nextCycleText,
+          purchasesRemainingText, valueText, promotionStringText, valueContainer, countdownContainer,
+          inspectChestButtonContainer, inspectMultiSaleButtonContainer, miniChestWindowContainer,
+          purchasesRemainingContainer, promotionStringObject, lockedContainer, arrowContainer, saleFeatureGraphic,
+          miniChestWindow, setGraphics, InspectChestContents, InspectMultiSale)
+
+ private:
+  Sale sale;
+};

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/interface/Canvas.h"
+#include "game/Game.h"
+
+class DailyDeals;
+class KxScrollSnapBehaviour;
+class PurchaseButton;
+class ScaleableObject;
+
+enum class ShopSectionType : int {
+  BigSale,
+  DailyDeals,
+  Chests,
+  PremiumCurrency,
+  FreemiumCurrency,
+  NonConsumables,
+  Vip,
+  Exchange,
+  DailyEmotes,
+  AdCinema
+};
+
+// Marks a page of the shop.
+class ShopSection : public Component {
+ public:
+  ShopSectionType shopSectionType = ShopSectionType::BigSale;
+  void DisableSection();
+  MEMBERS(ShopSection, Component, shopSectionType, DisableSection)
+};
+
+// The shop of the card game: a strip of pages, and the ways that lead to each of them.
+class ShopController : public Component {
+ public:
+  std::vector<Ref<PurchaseButton>> purchaseButtons;
+  Ref<DailyDeals> dailyDeals;
+  Ref<KxScrollSnapBehaviour> scrollSnap;
+  std::vector<Ref<ScaleableObject>> scaleableContainers;
+
+  static bool ShopReady() { return shopReady; }  // two seconds after its start
+
+  void ScrollToSection(ShopSectionType sectionType, bool jump);
+  void ScrollToBigSale() { ScrollToSection(ShopSectionType::BigSale, false); }
+  void ScrollToDailyDeals() { ScrollToSection(ShopSectionType::DailyDeals, false); }
+  void ScrollToChests() { ScrollToSection(ShopSectionType::Chests, false); }
+  void ScrollToPremiumCurrency() { ScrollToSection(ShopSectionType::PremiumCurrency, false); }
+  void ScrollToFreemiumCurrency() { ScrollToSection(ShopSectionType::FreemiumCurrency, false); }
+  void ScrollToNonConsumables() { ScrollToSection(ShopSectionType::NonConsumables, false); }
+  void ScrollToVip() { ScrollToSection(ShopSectionType::Vip, false); }
+  void ScrollToTop();
+  void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a page has changed, come or gone
+  void SetInfos();
+
+  MEMBERS(ShopController, Component, purchaseButtons, dailyDeals, scrollSnap, scaleableContainers, ScrollToBigSale,
+          ScrollToDailyDeals, ScrollToChests, ScrollToPremiumCurrency, ScrollToFreemiumCurrency, ScrollToNonConsumables,
+          ScrollToVip, ScrollToTop)
+
+ private:
+  static inline bool shopReady = false;
+};
