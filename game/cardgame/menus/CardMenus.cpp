@@ -1,10 +1,8 @@
 #include "game/cardgame/menus/PopupManager.h"
-#include "game/cardgame/menus/RewardPopup.h"
 #include "game/cardgame/menus/StandardUIController.h"
 
 REGISTER(StandardUIController)
 REGISTER(PopupManager)
-REGISTER(RewardPopup)
 
 void PopupManager::OnCreate() {
   StrictSingleton::OnCreate();

@@ -3,3 +3,4 @@
 REGISTER(LevelBarStyle)
 
 void LevelBarStyle::SetLevel(int) { NotBuilt("LevelBarStyle::SetLevel"); }
+void LevelBarStyle::GetPlayerStyle() { NotBuilt("LevelBarStyle::GetPlayerStyle"); }
