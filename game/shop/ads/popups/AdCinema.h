@@ -2,14 +2,7 @@
 #include "engine/base/DateTime.h"
 #include "engine/base/OrderedMap.h"
 #include "game/core/text/LocalizedText.h"
-
-// One reward on a path.
-struct CinemaReward {
-  std::string Type, Id;
-  int Amount = 0;
-  bool Claimed = false, Unlocked = false;
-  int PathUid = 0, PathIndex = 0;
-};
+#include "game/shop/ads/popups/CinemaReward.h"
 
 // The cinema of the card game: a path of rewards, each for an advertisement.
 struct AdCinemaCatalog {

@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+
+struct PlayerInfoStatic;
+enum class ChestOrigin : int;
+
+// A card in a pool, and how likely it is among those of its rarity.
+struct CardPoolItem {
+  int infoStaticId = 0;
+  std::string type, rarity;
+  float weight = 0;
+
+  const PlayerInfoStatic* GetInfoStatic() const;  // none without the collection
+};
+FIELDS(CardPoolItem, infoStaticId, type, rarity, weight)
+
+// Cards that are drawn at random. It lists some with their weights, and takes in all others that the player may find.
+class CardPool {
+ public:
+  std::string name;
+  bool ignoreArena = false;  // also cards of later arenas
+  bool enforceExplicitCards = true;
+  float defaultWeight = 1;
+  std::vector<CardPoolItem> cards;
+
+  // What can be drawn now, by the rarity in small letters.
+  struct Drawn {
+    std::vector<CardPoolItem> items;
+    float weight = 0;  // of all together
+  };
+  OrderedMap<std::string, Drawn> rarityCards;
+
+  void Parse(bool uniquesOnly);  // again for the player's arena, pass and cards
+  const CardPool* GetUniquesOnlyPool() const { return uniquesOnlyPool.get(); }  // cards that he does not own
+
+ private:
+  bool CanUse(const PlayerInfoStatic& card, const std::set<int>& used, bool uniquesOnly) const;
+  std::shared_ptr<const CardPool> uniquesOnlyPool;
+};
+FIELDS(CardPool, name, ignoreArena, enforceExplicitCards, defaultWeight, cards)
+
+// All pools of the content. Chests, rewards, deals and the exchange draw from them.
+class CardPools {
+ public:
+  static void Init();  // when the cards have loaded; once
+  static void ProcessArenaUpdate(int newArena);
+  static void ProcessVIPUpdate(bool vipStatus);
+  static void ProcessNewCardUpdate(int newCount);
+  static void ParsePools();
+
+  static CardPool* GetPool(const std::string& poolName);  // none when there is no such pool
+  // `existingUsedCards` are not drawn again unless duplicates are allowed, and the new ones are added to them. Without
+  // a pool the first one is used. Fewer than `count` come when there are no more.
+  static std::vector<const PlayerInfoStatic*> GetCardsFromPoolByRarity(const CardPool* pool, const std::string& rarity,
+                                                                       int count, bool allowDuplicates,
+                                                                       std::vector<int>* existingUsedCards,
+                                                                       ChestOrigin origin, bool unownedOnly);
+  static inline std::vector<CardPool> pools;
+};
+
+struct WeightedTableUtils {
+  // The weights of the second list with their sum kept; the lightest get the share that the lightest of the first has.
+  static std::vector<float> RebalanceWeightList(const std::vector<float>& balancedList,
+                                                std::vector<float> unbalancedList);
+};

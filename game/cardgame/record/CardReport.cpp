@@ -1,0 +1,18 @@
+#include "game/cardgame/record/CardReport.h"
+
+#include "game/cardgame/record/player/UserData.h"
+
+void CardReport::Send(const std::string& name, Values values) {
+  if (UserData::Instance && values.price == 0) values.price = float(UserData::Instance->Arena());
+  StandardModule::PlayerStat::Report(name, Standing(std::move(values)));
+}
+
+CardReport::Values CardReport::Standing(Values values) {
+  values.grantBalance = -1;  // there is no store of chests yet
+  const UserData* player = UserData::Instance.Get();
+  if (!player) return values;
+  values.moves = player->TotalTrophies();
+  values.score = player->PremiumCurrency();
+  values.currentBalance = player->FreemiumCurrency();
+  return values;
+}

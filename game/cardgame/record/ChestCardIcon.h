@@ -1,0 +1,34 @@
+#pragma once
+#include "game/Game.h"
+
+namespace engine {
+class Animator;
+}
+class TweenContainer;
+
+// The back of a card that comes out of a chest; its colour tells the rarity.
+class ChestCardIcon : public Component {
+ public:
+  Ref<Animator> animator;
+  Ref<SceneObject> normalCardIcon, epicCardIcon, legendaryCardIcon;
+  Ref<TweenContainer> epicTween, legendaryTween;
+  Ref<SceneObject> epicParticles, legendaryParticles;
+  std::string rarity;
+
+  void SetIcon(const std::string& cardRarity);
+  void Advance();
+  void Finish();
+  void StartParticles();
+  void StopParticles();
+  MEMBERS(ChestCardIcon, Component, animator, normalCardIcon, epicCardIcon, legendaryCardIcon, epicTween,
+          legendaryTween, epicParticles, legendaryParticles, Advance, Finish, StartParticles, StopParticles)
+};
+
+// The animation of an opening chest calls it when taps count, and when they don't.
+class ChestOpenAnimationLink : public Component {
+ public:
+  static inline Event<> OnAllowTap, OnBlockTap;
+  void AllowTap() { OnAllowTap.Raise(); }
+  void BlockTap() { OnBlockTap.Raise(); }
+  MEMBERS(ChestOpenAnimationLink, Component, AllowTap, BlockTap)
+};

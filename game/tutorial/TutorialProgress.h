@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+
+// How far the player has come in each guide of the card game's menus. It is stored with his record.
+struct TutorialProgress {
+  static constexpr int finished = 999;
+  OrderedMap<std::string, int> tutorialCompletion;  // by the guide's ID: the step reached
+
+  void UpdateTutorialCompletion(const std::string& ID, int step);  // and stores it
+  int GetTutorialCompletion(const std::string& ID) const { return LookupOr(tutorialCompletion, ID, 0); }
+  bool HasData(const std::string& ID) const { return tutorialCompletion.contains(ID); }
+};
+FIELDS(TutorialProgress, tutorialCompletion)
