@@ -1,0 +1,127 @@
+#include "game/cardgame/matches/streets/StreetMatch.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr std::array<int, StreetMatch::size> tastes = {0, 6, 12, 18, 24};
+constexpr std::array<int, StreetMatch::size> hunger = {60, 72, 84, 96, 108};  // of the first streets together
+constexpr float hungerGrowth = 1.2f;
+constexpr int hungryStreetsAllowed = 2;
+
+template <class List>
+void Shuffle(List& list, Random::Sequence& chance) {
+  for (int i = int(list.size()) - 1; i > 0; --i) std::swap(list[size_t(i)], list[size_t(chance.Range(0, i + 1))]);
+}
+
+}  // namespace
+
+StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed)
+    : kind(kind), taste(tastes), trucks{first, second}, order(seed) {
+  Shuffle(taste, order);
+  if (kind == Kind::First)  // nobody has the better trucks
+    for (int i = 0; i < size; ++i) trucks[1][size_t(i)].pull = trucks[0][size_t(i)].pull;
+  for (LineUp& side : trucks)
+    for (Truck& truck : side) truck.pull += TasteOf(truck.kind);
+
+  if (kind == Kind::Together) {
+    AskForMore();
+    return;
+  }
+  for (int worth = 1; worth <= size; ++worth) streets.push_back({.worth = worth});
+}
+
+const StreetMatch::Street& StreetMatch::Send(Picks picks, Random::Sequence& luck) {
+  Street& street = streets[size_t(now)];
+  street.picks = picks;
+  street.over = true;
+  for (size_t side = 0; side < 2; ++side) {
+    Truck& truck = trucks[side][size_t(picks[side])];
+    truck.sent = true;
+    street.numbers[side] = truck.pull;
+  }
+
+  const int present = now;
+  if (kind == Kind::Together)
+    Feed(street);
+  else
+    Meet(street, luck);
+  if (++now == int(streets.size())) {
+    if (kind == Kind::Together && !over)
+      AskForMore();
+    else
+      over = true;
+  }
+  return streets[size_t(present)];
+}
+
+int StreetMatch::Applause(int side, Random::Sequence& luck) const {
+  if (kind == Kind::First) return side == 0 ? luck.Range(1, maxApplause + 1) : 0;
+  return luck.Range(0, maxApplause + 1);
+}
+
+void StreetMatch::Meet(Street& street, Random::Sequence& luck) {
+  const Picks pulls = street.numbers;
+  const bool last = now + 1 == size;
+  const auto applaud = [&] {
+    for (size_t side = 0; side < 2; ++side) {
+      street.applause[side] = Applause(int(side), luck);
+      street.numbers[side] = pulls[side] + street.applause[side];
+    }
+  };
+  applaud();
+  while (last && street.numbers[0] == street.numbers[1] && crowds[0] == crowds[1]) {
+    applaud();
+    ++street.encores;
+  }
+
+  if (street.numbers[0] != street.numbers[1]) {
+    street.winner = street.numbers[0] > street.numbers[1] ? 0 : 1;
+    crowds[size_t(street.winner)] += street.worth;
+  } else if (!last) {
+    Street& next = streets[size_t(now + 1)];
+    next.worth += street.worth;
+    next.walkedOn = street.worth;
+  }
+}
+
+void StreetMatch::Feed(Street& street) {
+  street.fed = street.numbers[0] + street.numbers[1] >= street.worth;
+  if (street.fed)
+    ++fed;
+  else if (++hungry > hungryStreetsAllowed)
+    over = true;
+}
+
+void StreetMatch::AskForMore() {
+  const int round = int(streets.size()) / size;
+  std::array<int, size> asked;
+  for (size_t i = 0; i < size; ++i) asked[i] = int(std::lround(float(hunger[i]) * std::pow(hungerGrowth, round)));
+  Shuffle(asked, order);
+  for (int number : asked) streets.push_back({.worth = number});
+  for (LineUp& side : trucks)
+    for (Truck& truck : side) truck.sent = false;
+}
+
+int StreetMatch::Winner() const {
+  if (!over || kind == Kind::Together || crowds[0] == crowds[1]) return -1;
+  return crowds[0] > crowds[1] ? 0 : 1;
+}
+
+std::vector<int> StreetMatch::Waiting(int side) const {
+  std::vector<int> waiting;
+  for (int i = 0; i < size; ++i)
+    if (CanSend(side, i)) waiting.push_back(i);
+  return waiting;
+}
+
+int StreetMatch::Weakest(int side) const {
+  const std::vector<int> waiting = Waiting(side);
+  const LineUp& all = Trucks(side);
+  return *std::min_element(waiting.begin(), waiting.end(),
+                           [&](int a, int b) { return all[size_t(a)].pull < all[size_t(b)].pull; });
+}
+
+bool StreetMatch::CanSend(int side, int truck) const {
+  return !over && truck >= 0 && truck < size && !Trucks(side)[size_t(truck)].sent;
+}

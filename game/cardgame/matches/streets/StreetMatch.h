@@ -1,0 +1,81 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "game/Game.h"
+
+struct PlayerInfoStatic;
+
+// One match, without a picture: two line-ups of five trucks and five streets, one after the other. Both sides send a
+// truck to each. What a truck draws is its pull, the city's taste of the day for its kind, and applause, which is luck.
+//
+//   StreetMatch match(StreetMatch::Kind::Duel, trucks, theirs, seed);
+//   const StreetMatch::Street& street = match.Send({2, 4}, luck);  // which of their trucks both sides send
+class StreetMatch {
+ public:
+  static constexpr int size = 5;  // trucks of a side, kinds of trucks, streets
+  static constexpr int maxApplause = 9;
+
+  enum class Kind {
+    Duel,     // the stronger truck takes the street's guests; a tie walks on to the next street
+    First,    // a duel that the first side always wins, with luck on its side alone and an opponent who answers
+    Together  // both trucks must reach a number; the third street that stays hungry ends it
+  };
+
+  struct Truck {
+    const PlayerInfoStatic* card = nullptr;
+    int kind = 0;
+    int pull = 0;  // the taste of the day included
+    bool sent = false;
+  };
+  using LineUp = std::array<Truck, size>;
+  using Picks = std::array<int, 2>;
+
+  struct Street {
+    int worth = 0;     // guests, or the number that both trucks must reach
+    int walkedOn = 0;  // how many of the guests come from streets before
+    bool over = false;
+    Picks picks = {-1, -1};
+    Picks applause = {}, numbers = {};
+    int winner = -1;   // a side; −1: nobody
+    int encores = 0;   // how often the applause was drawn anew, since everything was equal
+    bool fed = false;  // Together
+  };
+
+  // The same seed gives the same taste everywhere.
+  StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed);
+
+  const Street& Send(Picks picks, Random::Sequence& luck);
+
+  Kind GetKind() const { return kind; }
+  int TasteOf(int truckKind) const { return taste[size_t(truckKind)]; }  // more pull, 0 to 24
+  const LineUp& Trucks(int side) const { return trucks[size_t(side)]; }
+  const std::vector<Street>& Streets() const { return streets; }  // five, or five more for each round together
+  int Now() const { return now; }                                 // the street that waits for trucks
+  const Street& Present() const { return streets[size_t(now)]; }
+  bool Over() const { return over; }
+  int Crowds(int side) const { return crowds[size_t(side)]; }
+  int Winner() const;  // −1: nobody yet, or nobody at all
+  int FedStreets() const { return fed; }
+  int HungryStreets() const { return hungry; }
+
+  std::vector<int> Waiting(int side) const;  // trucks that have not been sent
+  int Weakest(int side) const;               // of those
+  bool CanSend(int side, int truck) const;
+
+ private:
+  friend class StreetComputer;  // who knows the applause of the first match beforehand
+  int Applause(int side, Random::Sequence& luck) const;
+  void Meet(Street& street, Random::Sequence& luck);
+  void Feed(Street& street);
+  void AskForMore();  // the trucks are back, and five more streets want a fifth more
+
+  Kind kind;
+  std::array<int, size> taste;
+  std::array<LineUp, 2> trucks;
+  std::vector<Street> streets;
+  std::array<int, 2> crowds = {};
+  Random::Sequence order;  // of what the streets ask for
+  int now = 0, fed = 0, hungry = 0;
+  bool over = false;
+};
