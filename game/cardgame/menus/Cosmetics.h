@@ -1,0 +1,104 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+struct Cosmetic;
+
+// How a cosmetic is earned.
+enum class UnlockConditions : int {
+  AlwaysUnlocked,
+  DefeatBoss,
+  GetCard,
+  BuyInShop,
+  BattlePass,
+  TrophyRoad,
+  CoopWaves,
+  WinGames,
+  NotUnlockable,
+  SpecialEvent
+};
+
+// The condition of one cosmetic, with its own numbers.
+struct CosmeticUnlockCondition {
+  const Cosmetic* cosmetic = nullptr;  // the one that it belongs to
+
+  virtual ~CosmeticUnlockCondition() = default;
+  virtual std::string GetUnlockInfoString() const;       // told to who taps it while it is locked
+  virtual bool ShouldUnlock() const { return false; }    // the player has earned it
+  virtual bool ShouldAiUnlock() const { return false; }  // a computer opponent may show it; partly by chance
+  virtual UnlockConditions UnlockCondition() const = 0;
+  virtual std::string GetUnlockSpecificText() const { return {}; }
+  std::string GetCosmeticTypeName() const;
+  static std::shared_ptr<CosmeticUnlockCondition> GetUnlockConditionClass(UnlockConditions kind);  // with defaults
+};
+
+struct Cosmetic {
+  UnlockConditions unlockConditionEnum = UnlockConditions::BuyInShop;
+  std::shared_ptr<CosmeticUnlockCondition> unlockCondition;
+
+  virtual ~Cosmetic() = default;
+  virtual int GetCosmeticId() const = 0;
+  virtual std::string GetCosmeticName() const = 0;
+};
+
+// A portrait beside the player's name.
+struct AvatarCosmetic : Cosmetic {
+  std::string avatarSprite;  // a picture for AssetManager::GetSprite
+  std::string avatarName;
+  int avatarId = -1;
+  bool hidden = false;  // not listed among the avatars
+
+  int GetCosmeticId() const override { return avatarId; }
+  std::string GetCosmeticName() const override;
+};
+
+// What players show each other during a match.
+struct EmoteCosmetic : Cosmetic {
+  std::string staticEmoteSprite;  // while it does not move
+  std::string emoteName = "Default Emote";
+  int emoteId = -1;
+  bool hidden = false;
+  bool showInDailyShop = true;
+  bool isLegendary = false;
+  std::string emotePrefab;  // the template that plays it
+
+  int GetCosmeticId() const override { return emoteId; }
+  std::string GetCosmeticName() const override;
+};
+
+// A cosmetic keeps its place in memory for the whole run.
+struct AvatarDB {
+  std::vector<AvatarCosmetic> avatarCosmetics;
+  const AvatarCosmetic* GetAvatar(int id) const;
+};
+struct EmoteDB {
+  std::vector<EmoteCosmetic> emoteCosmetics;
+  const EmoteCosmetic* GetEmote(int id) const;
+  bool HasEmote(int id) const { return GetEmote(id); }
+  std::vector<const EmoteCosmetic*> GetAiUnlocked() const;  // drawn anew each time: keep what you got
+};
+
+// All avatars and emotes, and who has them. Without the catalogue there are none.
+struct CosmeticResources {
+  static const ::AvatarDB* Avatars();  // loaded when first asked for
+  static const ::EmoteDB* Emotes();
+  static const AvatarCosmetic* GetAvatar(int id);
+  static const EmoteCosmetic* GetEmote(int id);
+  static bool AvatarsFound();
+  static bool EmotesFound();
+  static bool AvatarIsUnlocked(const AvatarCosmetic& avatar);
+  static bool EmoteIsUnlocked(const EmoteCosmetic& emote);
+  static bool AvatarIsCurrent(const AvatarCosmetic& avatar);
+  static bool EmoteIsCurrent(const EmoteCosmetic& emote);
+  static void CheckAllUnlocks();                              // gives the player what he has earned
+  static std::vector<const AvatarCosmetic*> GetAiUnlocked();  // drawn anew each time: keep what you got
+
+  // Reports
+  static void PlayerStatAvatarUnlock(int avatarId);
+  static void PlayerStatEmotePurchase(int price, int emoteId);
+  static void PlayerStatEmotePinch(int price, int emoteId);
+  static void PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEmote);
+  static std::string GetEmoteCurrentLevelString(int emotePage);
+  static std::string GetEmoteCurrentSelectedString();
+};

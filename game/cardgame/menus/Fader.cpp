@@ -1,0 +1,59 @@
+#include "game/cardgame/menus/Fader.h"
+
+REGISTER(Fader)
+
+Fader* Fader::Covering() {
+  for (Fader* fader : FindAll<Fader>())
+    if (fader->start && fader->stage != Stage::Uncovering && fader->alpha >= 1) return fader;
+  return nullptr;
+}
+
+void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
+  fadeScene = scene;
+  fadeColor = colour;
+  fadeDamp = damp;
+  covered = std::move(whenCovered);
+  start = true;
+  stage = Stage::Covering;
+  Show();
+}
+
+void Fader::OnUpdate() {
+  constexpr double longest = 10;  // seconds that a cover may be held
+  if (!start) return;
+  switch (stage) {
+    case Stage::Covering:
+      alpha += Time::unscaledDelta * fadeDamp;
+      Show();
+      if (alpha >= 1) Load();
+      break;
+    case Stage::Loading:
+      if (!load->Done()) return;
+      if (load->Failed()) LogError("[Fader] {} cannot be shown", fadeScene);
+      loaded = Time::RealNow();
+      stage = Stage::Waiting;
+      break;
+    case Stage::Waiting:
+      if (Scene::AnyLoading() || (held && Time::RealNow() - loaded < longest)) return;
+      alpha = 1;
+      stage = Stage::Uncovering;
+      break;
+    case Stage::Uncovering:
+      alpha -= Time::unscaledDelta * fadeDamp;
+      Show();
+      if (alpha <= 0) Destroy(object);
+  }
+}
+
+void Fader::Load() {
+  held = false;
+  object->KeepAcrossScenes();
+  std::exchange(covered, {})();
+  load = Scene::Load(fadeScene);
+  stage = Stage::Loading;
+}
+
+void Fader::Show() {
+  if (cover) cover->alpha = Clamp01(alpha);
+  if (plain) plain->colour = fadeColor;
+}

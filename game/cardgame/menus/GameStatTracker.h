@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+
+struct ChestInfo;
+enum class ChestOrigin : int;
+
+// Matches and the shop tell here what has happened. What counts for players who stay away goes on to ChurnManager.
+struct GameStatTracker {
+  static void DailyDealPurchased(const std::string& rarity);
+  static void ChestPurchased(const ChestInfo& info, ChestOrigin origin);
+  static void PlayerUnlocked(const std::string& rarity);
+
+  // Nobody counts these yet.
+  static void CheckMilestoneQuests() {}
+  static void CheckTrophies() {}
+  static void CriticalUpdated() {}
+  static void AdRewarded() {}
+  static void FriendInvited(int) {}
+  static void IAPPurchased(const std::string&) {}
+  static void DailyCheckInClaimed(int) {}
+  static void BattlePassTierClaimed(int) {}
+  static void DiscordJoined() {}
+  static void RedditJoined() {}
+  static void WhatsappJoined() {}
+  static void TiktokJoined() {}
+};

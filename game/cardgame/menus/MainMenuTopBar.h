@@ -1,0 +1,11 @@
+#pragma once
+#include "game/Game.h"
+
+// The bar above all pages of the card game's menu.
+class MainMenuTopBar : public Component {
+ public:
+  Ref<SceneObject> DropDownButton, SettingsButton;
+
+  void ControlButtons(bool dropDownActive);  // one of the two is shown
+  MEMBERS(MainMenuTopBar, Component, DropDownButton, SettingsButton)
+};

@@ -1,0 +1,147 @@
+#include "game/cardgame/menus/MenuPages.h"
+
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "game/tutorial/MenuTutorialController.h"
+
+REGISTER(StandardMenuPageToggle)
+REGISTER(StandardMenuPageManager)
+REGISTER(StandardMenuScrollToggle)
+REGISTER(StandardMenuScrollManager)
+
+namespace {
+
+// None: every page is there.
+std::vector<MenuCanvasContentInfo> ReadLivePages() {
+  MenuCanvasContents contents;
+  const TextAsset text = AssetManager::Available() ? AssetManager::Instance()->LoadMenuCanvasContent() : TextAsset();
+  if (!text || text->empty())
+    Log("No Menu content json or Empty content in MenuCanvasContent Json.");
+  else
+    Guard("[StandardMenuPageManager]", [&] { FromText(*text, "MenuCanvasContent", contents); });
+  return contents.menuCanvasContents;
+}
+
+}  // namespace
+
+// --- The tab of a page
+
+void StandardMenuPageToggle::OnEnable() {
+  QvToggle::OnEnable();
+  onChanged.Add(this, &StandardMenuPageToggle::ChangePage);
+}
+
+void StandardMenuPageToggle::OnDisable() {
+  QvToggle::OnDisable();
+  onChanged.Remove(this, &StandardMenuPageToggle::ChangePage);
+}
+
+void StandardMenuPageToggle::ChangePage(bool on) {
+  if (on && pageManager) pageManager->ChangePage(toPage);
+}
+
+void StandardMenuPageToggle::UpdateState(bool isLive) {
+  if (toggleImage) {
+    toggleImage->SetRenderGrayscale(!isLive);
+    toggleImage->colour = Colour{1, 1, 1, isLive ? 1 : inactiveAlpha};
+  }
+  interactable = isLive;
+  OnStateUpdate.Raise(isLive);
+}
+
+// --- The strip
+
+void StandardMenuPageManager::OnStart() {
+  KxTabBar::OnStart();
+  currentTabState = startingPage;
+  CheckLivePages();
+}
+
+void StandardMenuPageManager::OnEnable() {
+  KxTabBar::OnEnable();
+  if (scrollSnapRect) Hear(scrollSnapRect->onScrollEnded, &StandardMenuPageManager::OnScrollToPage);
+}
+
+// Tabs and pages stay in step: what is not live goes out of both before the list counts its pages anew.
+void StandardMenuPageManager::CheckLivePages() {
+  for (const MenuCanvasContentInfo& info : ReadLivePages()) SetToggleState(StandardMenuPage(info.page), info.isLive);
+  if (const MenuTutorialController* tutorial = MenuTutorialController::IfAvailable();
+      tutorial && tutorial->OverrideMenuCanvasContent())
+    startingPage = currentTabState = *tutorial->menuCanvasStartingPage;
+  startingPage = std::clamp(startingPage, 0, std::max(int(pages.size()) - 1, 0));
+  if (!scrollSnapRect) return;
+  scrollSnapRect->startingPage = startingPage;
+  scrollSnapRect->Setup();
+}
+
+void StandardMenuPageManager::SetToggleState(StandardMenuPage page, bool live) {
+  const auto entry = std::find_if(pages.begin(), pages.end(), [&](const PageToggle& one) { return one.page == page; });
+  if (entry == pages.end()) return;
+  if (entry->toggle) entry->toggle->UpdateState(live);
+  if (live) return;
+  const int place = int(entry - pages.begin());
+  RemoveButtonFromTabBar(entry->rect);
+  ShowPart(entry->rect, false);
+  ShowPart(entry->content, false);
+  pages.erase(entry);
+  if (place < startingPage) --startingPage;
+}
+
+void StandardMenuPageManager::RemoveButtonFromTabBar(const Ref<Rect>& rect) {
+  const auto button = std::find(buttons.begin(), buttons.end(), rect);
+  if (button == buttons.end()) return;
+  const auto place = button - buttons.begin();
+  buttons.erase(button);
+  DisableTabItem(int(place));
+  if (size_t(place) < buttonsTabItem.size()) buttonsTabItem.erase(buttonsTabItem.begin() + place);
+}
+
+void StandardMenuPageManager::OnScrollToPage(int page) {
+  currentTabState = page;
+  for (size_t i = 0; i < pages.size(); ++i)
+    if (pages[i].toggle) pages[i].toggle->SetOn(int(i) == page);
+  if (const int queued = std::exchange(queuedPageChange, -1); queued >= 0) Run(ChangeLater(StandardMenuPage(queued)));
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && page >= 0 && size_t(page) < pages.size()) menus->SetCurrentPage(pages[size_t(page)].page);
+}
+
+Routine StandardMenuPageManager::ChangeLater(StandardMenuPage page) {
+  co_await Seconds(0.2f);
+  for (const PageToggle& entry : pages)
+    if (entry.page == page && entry.toggle) entry.toggle->Switch(true);
+}
+
+void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
+  const auto entry = std::find_if(pages.begin(), pages.end(), [&](const PageToggle& one) { return one.page == page; });
+  if (entry == pages.end()) return LogError("Tried to change to page that is not within pages list");
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus) menus->SetCurrentPage(page);
+  scrollSnapRect->LerpToPage(int(entry - pages.begin()));
+  if (!menus) return;
+  switch (page) {
+    case StandardMenuPage::MainMenu:
+      return menus->OnHomeButtonClicked();
+    case StandardMenuPage::Shop:
+      menus->OnShopButtonClick();
+      return NotBuilt("ShopController::ScrollToTop");
+    case StandardMenuPage::Inventory:
+      menus->OnUpgradeButtonClick();
+      return NotBuilt("InventoryDisplay::ScrollToTopScreen");
+    case StandardMenuPage::Events:
+      return menus->OnEventsButtonClick();
+    case StandardMenuPage::Social:
+      return;
+  }
+}
+
+// --- What is there only together with its page
+
+void StandardMenuScrollManager::CheckLivePages() {
+  for (const MenuCanvasContentInfo& info : ReadLivePages()) SetToggleState(StandardMenuPage(info.page), info.isLive);
+}
+
+void StandardMenuScrollManager::SetToggleState(StandardMenuPage page, bool live) {
+  const auto entry =
+      std::find_if(pages.begin(), pages.end(), [&](const ScrollToggle& one) { return one.page == page; });
+  if (entry != pages.end()) ShowPart(entry->toggle, live);
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "game/Game.h"
+
+class StandardMenuPageToggle;
+
+// What a badge stands for.
+enum class NotifyOption : int {
+  None,
+  Settings,
+  BattleHistory,
+  Leaderboard,
+  UpdateNotes,
+  Quests,
+  QuestRedeemable,
+  PromoCodes,
+  ProfileWindow,
+  Stats,
+  Avatars,
+  Emotes,
+  DailyCheckIn,
+  Events,
+  Social,
+  Referral,
+  Guild,
+  Friends
+};
+
+// A badge of the menus: a dot where something new waits.
+class NotifiableBase : public Component {
+ public:
+  NotifyOption notifyOption = NotifyOption::None;
+  Ref<SceneObject> notificationContainer;  // the dot
+  Event<bool> OnNotify;
+
+  virtual NotifyOption GetNotifyOption() const { return notifyOption; }
+  virtual void NotifyIfLive(bool isLive) { Notify(isLive && notifyStatus); }
+  virtual void Notify(bool notify);
+  virtual bool IsNotified() const { return notificationContainer && notificationContainer->ActiveSelf(); }
+  MEMBERS(NotifiableBase, Component, notifyOption, notificationContainer)
+
+ protected:
+  bool notifyStatus = false;  // what was last asked for
+};
+
+// Answers only while there is a daily check-in.
+class DailyCheckInNotifiable : public NotifiableBase {
+ public:
+  void Notify(bool notify) override;
+  MEMBERS(DailyCheckInNotifiable, NotifiableBase)
+};
+
+// The shop's tab has a dot while a free deal waits.
+class ShopNotificationListener : public NotifiableBase {
+ public:
+  Ref<StandardMenuPageToggle> PageToggle;
+  void OnEnable() override;
+  MEMBERS(ShopNotificationListener, NotifiableBase, PageToggle)
+};

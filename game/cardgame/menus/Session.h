@@ -1,0 +1,19 @@
+#pragma once
+#include "game/Game.h"
+
+// What holds for this run of the program. A session is new until the player has left the card game's menu once.
+class Session : public Object {
+ public:
+  bool IsNewSession = true;
+  bool IsFirstSessionToday = false;
+  bool OfferedNewSale = false;
+  bool FraudDetected = false;
+  bool SurfacedPointEvent = false;
+  bool SurfacedCustomPopup = false;
+
+  Session();
+
+ private:
+  void SceneLoaded(Scene* scene);
+  bool loadedStandardMenu = false;
+};
