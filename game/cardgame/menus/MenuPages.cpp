@@ -2,7 +2,7 @@
 
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/startup/bundles/AssetManager.h"
-#include "game/tutorial/MenuTutorialController.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(StandardMenuPageToggle)
 REGISTER(StandardMenuPageManager)
@@ -11,9 +11,15 @@ REGISTER(StandardMenuScrollManager)
 
 namespace {
 
-// None: every page is there.
+// As a guide wants it, else as the content says. None: every page is there.
 std::vector<MenuCanvasContentInfo> ReadLivePages() {
   MenuCanvasContents contents;
+  if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+      guides && guides->OverrideMenuCanvasContent()) {
+    const std::vector<bool>& live = guides->GetOverrideMenuCanvasContent();
+    for (size_t page = 0; page < live.size(); ++page) contents.menuCanvasContents.push_back({int(page), live[page]});
+    return contents.menuCanvasContents;
+  }
   const TextAsset text = AssetManager::Available() ? AssetManager::Instance()->LoadMenuCanvasContent() : TextAsset();
   if (!text || text->empty())
     Log("No Menu content json or Empty content in MenuCanvasContent Json.");
@@ -65,9 +71,9 @@ void StandardMenuPageManager::OnEnable() {
 // Tabs and pages stay in step: what is not live goes out of both before the list counts its pages anew.
 void StandardMenuPageManager::CheckLivePages() {
   for (const MenuCanvasContentInfo& info : ReadLivePages()) SetToggleState(StandardMenuPage(info.page), info.isLive);
-  if (const MenuTutorialController* tutorial = MenuTutorialController::IfAvailable();
-      tutorial && tutorial->OverrideMenuCanvasContent())
-    startingPage = currentTabState = *tutorial->menuCanvasStartingPage;
+  if (const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+      guides && guides->OverrideMenuCanvasContent())
+    startingPage = currentTabState = guides->GetMenuCanvasStartingPage();
   startingPage = std::clamp(startingPage, 0, std::max(int(pages.size()) - 1, 0));
   if (!scrollSnapRect) return;
   scrollSnapRect->startingPage = startingPage;
