@@ -1,83 +1,234 @@
+#include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/events/SpecialEventInfo.h"
 
-bool UserData::HasStartedEvent(EventID) const {
-  NotBuilt("UserData::HasStartedEvent");
+namespace {
+
+// What the player has made of an event that he is in, or none.
+const UserSpecialEventsData* EnteredEvent(const UserDataInfo& info, EventID eventID) {
+  if (!info.userSpecialEventsData || int(eventID) == markerKey) return nullptr;
+  return Lookup(*info.userSpecialEventsData, eventID);
+}
+
+int EventNumber(const UserDataInfo& info, EventID eventID, int UserSpecialEventsData::*number) {
+  const UserSpecialEventsData* event = EnteredEvent(info, eventID);
+  return event ? event->*number : -1;
+}
+
+// The same to be changed; who asks for one that was not entered made a mistake.
+UserSpecialEventsData* ChangeEvent(UserData& player, EventID eventID, const char* complaint) {
+  UserSpecialEventsData* event =
+      player.HasStartedEvent(eventID) ? Lookup(player.UserSpecialEventsDataDict(), eventID) : nullptr;
+  if (!event) LogWarning("{} : {}", complaint, int(eventID));
+  return event;
+}
+
+constexpr const char* notFound = "Event ID not found in UserData";
+constexpr const char* notRegistered = "This event is not registered";
+
+}  // namespace
+
+// What the player has reached
+
+bool UserData::HasStartedEvent(EventID eventID) const { return EnteredEvent(userDataInfo, eventID); }
+
+bool UserData::HasStartedEvent(const std::string& uniqueID) const {
+  if (!userDataInfo.userSpecialEventsData) return false;
+  bool started = false;
+  EachEntry(*userDataInfo.userSpecialEventsData,
+            [&](EventID, const UserSpecialEventsData& event) { started |= event.lastUniqueID == uniqueID; });
+  return started;
+}
+
+int UserData::SpecialEventWins(EventID eventID) const {
+  return EventNumber(userDataInfo, eventID, &UserSpecialEventsData::totalWin);
+}
+int UserData::SpecialEventLoses(EventID eventID) const {
+  return EventNumber(userDataInfo, eventID, &UserSpecialEventsData::totalLose);
+}
+int UserData::SpecialEventMaxWins(EventID eventID) const {
+  return EventNumber(userDataInfo, eventID, &UserSpecialEventsData::maxWins);
+}
+int UserData::SpecialEventMaxLoses(EventID eventID) const {
+  return EventNumber(userDataInfo, eventID, &UserSpecialEventsData::maxLoses);
+}
+int UserData::SpecialEventRetries(EventID eventID) const {
+  return EventNumber(userDataInfo, eventID, &UserSpecialEventsData::totalRetry);
+}
+int UserData::SpecialEventUniqueEventID(EventID eventID) const {
+  return EventNumber(userDataInfo, eventID, &UserSpecialEventsData::uniqueEventID);
+}
+
+bool UserData::HasFinishedEvent(EventID eventID) const {
+  const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
+  return event && (event->totalWin >= event->maxWins || event->totalLose >= event->maxLoses || event->retired);
+}
+
+std::string UserData::SpecialEventUniqueID(EventID eventID) const {
+  const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
+  return event ? event->lastUniqueID : "";
+}
+
+std::vector<int> UserData::SpecialEventRewardProgress(EventID eventID) const {
+  const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
+  return event ? event->rewardProgress : std::vector<int>();
+}
+
+bool UserData::HasReceivedSpecialEventReward(EventID eventID, int wins) const {
+  const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
+  return event && std::ranges::find(event->rewardProgress, wins) != event->rewardProgress.end();
+}
+
+std::optional<std::vector<CardAndLevel>> UserData::GetSpecialEventPlayerRoster(EventID eventID) const {
+  const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
+  if (!event) {
+    LogWarning("{} : {}", notRegistered, int(eventID));
+    return {};
+  }
+  std::vector<CardAndLevel> roster;
+  for (const StoredCardAndLevel& stored : event->playerRosterAndLevel)
+    if (const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(stored.Item1.id))
+      roster.push_back({card, stored.Item2});
+  return roster;
+}
+
+bool UserData::GetIsPlayerEventLocked(EventID eventID, int playerID) const {
+  const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
+  if (!event) return false;
+  const size_t cards = std::min(event->playerRosterAndLevel.size(), event->rosterFeaturedStatus.size());
+  for (size_t i = 0; i < cards; ++i)
+    if (event->playerRosterAndLevel[i].Item1.id == playerID) return event->rosterFeaturedStatus[i];
   return false;
 }
-bool UserData::HasStartedEvent(const std::string&) const {
-  NotBuilt("UserData::HasStartedEvent");
-  return false;
+
+bool UserData::HasPlayedAIOpponentProfileID(EventID eventID, int aiOpponentProfileID) const {
+  const UserSpecialEventsData* event = EnteredEvent(userDataInfo, eventID);
+  if (!event) LogWarning("{} : {}", notRegistered, int(eventID));
+  return event &&
+         std::ranges::find(event->aiOpponentProfileID, aiOpponentProfileID) != event->aiOpponentProfileID.end();
 }
-int UserData::SpecialEventWins(EventID) const {
-  NotBuilt("UserData::SpecialEventWins");
-  return 0;
+
+// Entering, playing, leaving
+
+void UserData::OnNewSpecialEventStarted(const SpecialEventInfo& specialEventInfo) {
+  const EventID type = specialEventInfo.eventTypeID;
+  if (HasStartedEvent(type)) {
+    LogWarning("This event is already started : {}", NameOf(type));
+    return;
+  }
+  UserSpecialEventsDataDict()[type] = {.maxWins = specialEventInfo.maxWins,
+                                       .maxLoses = specialEventInfo.maxLoses,
+                                       .totalMatches = specialEventInfo.totalMatches,
+                                       .lastUniqueID = specialEventInfo.uniqueID,
+                                       .uniqueEventID = specialEventInfo.eventGraphicIndex};
+  ++userDataInfo.userSpecialEventsHistory[specialEventInfo.uniqueID];
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(type);
 }
-int UserData::SpecialEventLoses(EventID) const {
-  NotBuilt("UserData::SpecialEventLoses");
-  return 0;
+
+void UserData::OnSpecialEventGameStart(EventID eventID) {
+  OnSpecialEventMatchLose(eventID);
+  SaveUserData(true);
 }
-int UserData::SpecialEventMaxWins(EventID) const {
-  NotBuilt("UserData::SpecialEventMaxWins");
-  return 0;
+
+void UserData::OnSpecialEventGameOver(EventID eventID, MatchResult matchResult) {
+  if (matchResult == MatchResult::Win) {
+    UndoOnSpecialEventMatchLose(eventID);
+    OnSpecialEventMatchWin(eventID);
+  }
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(eventID);
 }
-int UserData::SpecialEventMaxLoses(EventID) const {
-  NotBuilt("UserData::SpecialEventMaxLoses");
-  return 0;
+
+void UserData::OnSpecialEventDevMenu(EventID eventID, MatchResult matchResult) {
+  if (matchResult == MatchResult::Win) OnSpecialEventMatchWin(eventID);
+  if (matchResult == MatchResult::Lose) OnSpecialEventMatchLose(eventID);
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(eventID);
 }
-int UserData::SpecialEventRetries(EventID) const {
-  NotBuilt("UserData::SpecialEventRetries");
-  return 0;
+
+void UserData::OnSpecialEventMatchWin(EventID eventID) {
+  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound)) ++event->totalWin;
 }
-bool UserData::HasFinishedEvent(EventID) const {
-  NotBuilt("UserData::HasFinishedEvent");
-  return false;
+void UserData::OnSpecialEventMatchLose(EventID eventID) {
+  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound)) ++event->totalLose;
 }
-std::string UserData::SpecialEventUniqueID(EventID) const {
-  NotBuilt("UserData::SpecialEventUniqueID");
-  return {};
+void UserData::UndoOnSpecialEventMatchLose(EventID eventID) {
+  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound))
+    event->totalLose = std::max(0, event->totalLose - 1);  // a retry meanwhile may have forgiven it
 }
-int UserData::SpecialEventUniqueEventID(EventID) const {
-  NotBuilt("UserData::SpecialEventUniqueEventID");
-  return 0;
+
+void UserData::RetireFromSpecialEvent(EventID eventID) {
+  if (UserSpecialEventsData* event = ChangeEvent(*this, eventID, notFound)) event->retired = true;
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(eventID);
 }
-std::vector<int> UserData::SpecialEventRewardProgress(EventID) const {
-  NotBuilt("UserData::SpecialEventRewardProgress");
-  return {};
+
+void UserData::RetrySpecialEvent(EventID eventID) {
+  if (!HasStartedEvent(eventID)) return;
+  UserSpecialEventsData& event = *Lookup(UserSpecialEventsDataDict(), eventID);
+  event.retired = false;
+  event.totalLose = 0;
+  ++event.totalRetry;
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(eventID);
 }
-bool UserData::HasReceivedSpecialEventReward(EventID, int) const {
-  NotBuilt("UserData::HasReceivedSpecialEventReward");
-  return false;
+
+void UserData::FinishSpecialEvent(EventID eventID, bool forceFinish) {
+  if (!forceFinish && !HasFinishedEvent(eventID)) return;
+  UserSpecialEventsDataDict().erase(eventID);
+  SaveUserData(true);
 }
-std::optional<std::vector<CardAndLevel>> UserData::GetSpecialEventPlayerRoster(EventID) const {
-  NotBuilt("UserData::GetSpecialEventPlayerRoster");
-  return {};
+
+void UserData::CheckSpecialEventUniqueID(EventID eventID, const std::string& uniqueID) {
+  const std::string entered = SpecialEventUniqueID(eventID);
+  if (entered.empty() || uniqueID.empty() || entered == uniqueID) return;
+  CardReport::Send("Achievement", {.counter = "event",
+                                   .type = "force_finish_special_event",
+                                   .game_mode = std::string(NameOf(eventID)),
+                                   .game_mode_2 = entered,
+                                   .end_state = uniqueID});
+  FinishSpecialEvent(eventID, true);
 }
-bool UserData::GetIsPlayerEventLocked(EventID, int) const {
-  NotBuilt("UserData::GetIsPlayerEventLocked");
-  return false;
+
+void UserData::SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster,
+                                           bool isBackup) {
+  UserSpecialEventsData* event = ChangeEvent(*this, eventID, notRegistered);
+  if (!event) return;
+  IsBackupRoster = isBackup;
+  event->playerRosterAndLevel.clear();
+  for (const CardAndLevel& card : playerRoster)
+    if (card.Item1) event->playerRosterAndLevel.push_back({{card.Item1->id}, card.Item2});
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(eventID);
 }
-bool UserData::HasPlayedAIOpponentProfileID(EventID, int) const {
-  NotBuilt("UserData::HasPlayedAIOpponentProfileID");
-  return false;
+
+void UserData::SetSpecialEventPlayerRoster(EventID eventID, const std::vector<CardAndLevel>& playerRoster,
+                                           const std::vector<bool>& featuredStatus) {
+  if (HasStartedEvent(eventID)) Lookup(UserSpecialEventsDataDict(), eventID)->rosterFeaturedStatus = featuredStatus;
+  SetSpecialEventPlayerRoster(eventID, playerRoster, false);
 }
-void UserData::OnNewSpecialEventStarted(const SpecialEventInfo&) { NotBuilt("UserData::OnNewSpecialEventStarted"); }
-void UserData::OnSpecialEventGameStart(EventID) { NotBuilt("UserData::OnSpecialEventGameStart"); }
-void UserData::OnSpecialEventGameOver(EventID, MatchResult) { NotBuilt("UserData::OnSpecialEventGameOver"); }
-void UserData::OnSpecialEventDevMenu(EventID, MatchResult) { NotBuilt("UserData::OnSpecialEventDevMenu"); }
-void UserData::OnSpecialEventMatchWin(EventID) { NotBuilt("UserData::OnSpecialEventMatchWin"); }
-void UserData::OnSpecialEventMatchLose(EventID) { NotBuilt("UserData::OnSpecialEventMatchLose"); }
-void UserData::UndoOnSpecialEventMatchLose(EventID) { NotBuilt("UserData::UndoOnSpecialEventMatchLose"); }
-void UserData::RetireFromSpecialEvent(EventID) { NotBuilt("UserData::RetireFromSpecialEvent"); }
-void UserData::RetrySpecialEvent(EventID) { NotBuilt("UserData::RetrySpecialEvent"); }
-void UserData::FinishSpecialEvent(EventID, bool) { NotBuilt("UserData::FinishSpecialEvent"); }
-void UserData::CheckSpecialEventUniqueID(EventID, const std::string&) {
-  NotBuilt("UserData::CheckSpecialEventUniqueID");
+
+void UserData::AddAIOpponentProfileID(EventID eventID, int aiOpponentProfileID) {
+  UserSpecialEventsData* event = ChangeEvent(*this, eventID, notRegistered);
+  if (!event) return;
+  if (HasPlayedAIOpponentProfileID(eventID, aiOpponentProfileID)) {
+    LogWarning("Already Played with this AI profile ID : {}", aiOpponentProfileID);
+    return;
+  }
+  event->aiOpponentProfileID.push_back(aiOpponentProfileID);
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(eventID);
 }
-void UserData::SetSpecialEventPlayerRoster(EventID, const std::vector<CardAndLevel>&, bool) {
-  NotBuilt("UserData::SetSpecialEventPlayerRoster");
+
+void UserData::RequestEventReward(EventID eventID, const EventRewardInfo& rewardInfo, int wins) {
+  if (!HasStartedEvent(eventID) || HasReceivedSpecialEventReward(eventID, wins)) return;
+  if (!ConnectionCheck() || !CanAddReward(rewardInfo)) return;
+  Lookup(UserSpecialEventsDataDict(), eventID)->rewardProgress.push_back(wins);
+  AddReward(eventID, rewardInfo);
+  SaveUserData(true);
+  OnSpecialEventDataChange.Raise(eventID);
 }
-void UserData::SetSpecialEventPlayerRoster(EventID, const std::vector<CardAndLevel>&, const std::vector<bool>&) {
-  NotBuilt("UserData::SetSpecialEventPlayerRoster");
-}
-void UserData::AddAIOpponentProfileID(EventID, int) { NotBuilt("UserData::AddAIOpponentProfileID"); }
-void UserData::RequestEventReward(EventID, const EventRewardInfo&, int) { NotBuilt("UserData::RequestEventReward"); }

@@ -1,14 +1,12 @@
 #pragma once
 #include "game/cardgame/record/player/UserRecords.h"
 #include "game/cardgame/store/ChurnTracker.h"
+#include "game/cardgame/store/events/EventID.h"
 #include "game/online/social/PublicProfile.h"
 #include "game/shop/ads/popups/CinemaReward.h"
 #include "game/tutorial/TutorialProgress.h"
 
 struct PlayerInfoStatic;
-
-// The kinds of special events.
-enum class EventID { NoEvent, Draft, Feature, Mirror, MergeBonus, MoveTowers, TrapMatch, BossBlitz, MultiDeck };
 
 // A card and the level at which it plays.
 struct CardAndLevel {

@@ -2,6 +2,7 @@
 
 #include "game/core/GameClock.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/device/NetworkInfo.h"
 #include "services/Settings.h"
 
 namespace {
@@ -21,6 +22,11 @@ int SeasonCalendar::SeasonAt(DateTime time) {
 }
 
 int SeasonCalendar::CurrentSeason() { return SeasonAt(GameClock::UtcNow()); }
+
+bool SeasonCalendar::TimeIsTrusted() {
+  const NetworkInfo* network = NetworkInfo::Instance();
+  return network && (!network->networkedTime || network->TimeStatus() == NetworkInfo::State::Success);
+}
 
 DateTime SeasonCalendar::Start(int season) { return FirstMonth().AddMonths(season - 1); }
 

@@ -6,7 +6,8 @@
 // ("season.first"); whoever plays earlier plays season 1 as well.
 struct SeasonCalendar {
   static int SeasonAt(DateTime time);
-  static int CurrentSeason();  // by the trusted time
+  static int CurrentSeason();   // by the trusted time
+  static bool TimeIsTrusted();  // false while only the device's own clock is known
   static DateTime Start(int season);
   static DateTime End(int season) { return Start(season + 1); }
   static int64_t CurrentSeasonEndTicks() { return End(CurrentSeason()).Ticks(); }
