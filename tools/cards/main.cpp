@@ -1,0 +1,170 @@
+#include "engine/base/File.h"
+#include "engine/base/Value.h"
+#include "tools/Tool.h"
+#include "tools/cards/Photo.h"
+
+// Photographs small things for cards, chests and arenas, as content/cards/art/*.json describes them together:
+//   "colours": {name: "#RRGGBB"}; "lights": {name: [left, right, below]}; "parts": {name: [shape, …]};
+//   "roofs": {name of a card: part}; the cards and their two colours are in resources/Data/players.json;
+//   "chests", "places": two colours and parts; "banners": {name: {"trucks": [card, …]}}; "pictures": {name: {"shapes":
+//   [shape, …] and what Shot holds}},
+//     with "fit": margin, or "sky": [colour from top to foot, …].
+// A shape is one of
+//   "ball": r or [x, y, z]; "box": [w, h, d] with "round"; "rod": r or [r, r] with "to": [x, y, z]; "gem": r;
+//   "drum": [r, h] with "round"; "ring": [r, thickness]; "plate": path with "deep" and "round";
+//   "lathe": path of its right half; "part": name
+// with "at", "turn" (degrees), "scale", "tints" (colours for a part), "mirror" (also on the left), "times" and "around"
+// (an axis); "colour", "gloss", "metal", "glow", "facets"; "bands", "squares" or "slices" in a second colour; "soft"
+// melts it into what stands before it in its part, "cut" takes it away from that. To try things: ONLY=RightWing_0,lane
+// SIZE=0.5 tool_cards CONTENT OUT
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+vec3 Triple(const Json& v) { return {v.at(0), v.at(1), v.at(2)}; }
+
+vec3 Light(const Json& text) {
+  const Colour c = Colour::Hex(uint32_t(std::stoul(text.get<std::string>().substr(1), nullptr, 16)));
+  return vec3(c.r * c.r, c.g * c.g, c.b * c.b);
+}
+
+Json Part(const std::string& name) { return {{"part", name}}; }
+
+Json Tints(const Json& main, const Json& second) { return {{"main", main}, {"second", second}}; }
+
+// Every card's van with its roof piece, and that piece alone.
+void AddTrucks(Json& all, const Json& cards) {
+  for (const Json& card : cards.at("playerStatic")) {
+    const std::string name = card.at("name"), kind = card.at("type");
+    const std::string file = fmt::format("{}_{}", kind, card.at("id").get<int>());
+    Json van = Part("van"), roof = Part(all.at("roofs").at(name));
+    van["tints"] = roof["tints"] = Tints(card.at("baseColor"), card.at("highlightColor"));
+    Json icon = all.at("iconShot"), whole = all.at("truckShot");
+    icon["shapes"] = Json::array({roof});
+    roof["at"] = {-0.12, 1.79, 0}, roof["scale"] = 1.22;
+    whole["shapes"] = all["parts"]["truck of " + name] = Json::array({van, roof});
+    whole["light"] = icon["light"] = kind;
+    all["pictures"]["Sprites/Players/" + file] = whole, all["pictures"]["Sprites/Icons/" + file + "_Icon"] = icon;
+  }
+}
+
+void AddChests(Json& all) {
+  const Json chests = all.at("chests");
+  for (const auto& [name, chest] : chests.items())
+    for (const std::string state : {"closed", "open"}) {
+      Json shot = all.at("chestShot");
+      shot["shapes"] = chest.value("shapes", Json::array({Part(state)}));
+      for (const Json& more : chest.value("on", Json::array())) shot["shapes"].push_back(more);
+      shot["colours"] = Tints(chest.at("colours")[0], chest.at("colours")[1]);
+      all["pictures"]["cards/chests/" + name + "_" + state] = shot;
+    }
+}
+
+void AddPlaces(Json& all) {
+  const Json places = all.at("places");
+  for (const auto& [name, place] : places.items()) {
+    Json shot = all.at("placeShot");
+    shot["shapes"] = Json::array({Part("isle"), Part(place[0])}), shot["colours"] = {{"main", place[1]}};
+    all["pictures"]["Sprites/Arenas/" + name] = shot;
+  }
+}
+
+// Trucks side by side, the middle one in front.
+void AddBanners(Json& all) {
+  const Json banners = all.at("banners");
+  for (const auto& [name, banner] : banners.items()) {
+    Json shot = all.at("bannerShot");
+    shot.merge_patch(banner);
+    if (shot.contains("sky")) shot["shapes"].push_back(Part("laneRoad"));
+    const float apart = shot.value("apart", 2.75f), middle = float(banner.at("trucks").size() - 1) / 2;
+    for (size_t i = 0; i < banner["trucks"].size(); ++i) {
+      Json truck = Part("truck of " + banner["trucks"][i].get<std::string>());
+      truck["at"] = {apart * (float(i) - middle), 0, i % 2 == size_t(middle) % 2 ? -0.5 : 0.5};
+      truck["turn"] = {0, 32, 0};
+      shot["shapes"].push_back(truck);
+    }
+    all["pictures"][name] = shot;
+  }
+}
+
+Shot ShotOf(const Json& text, const Json& all, float size) {
+  Shot shot;
+  if (text.contains("size")) shot.size = {text["size"][0], text["size"][1]};
+  shot.size = ivec2(vec2(shot.size) * size);
+  if (text.contains("turn")) shot.turn = Triple(text["turn"]);
+  if (text.contains("aim")) shot.aim = Triple(text["aim"]);
+  shot.wide = text.value("wide", shot.wide), shot.pitch = text.value("pitch", shot.pitch);
+  shot.away = text.value("away", shot.away), shot.reach = text.value("reach", shot.wide * 0.11f);
+  shot.ground = text.value("ground", shot.ground), shot.bloom = text.value("bloom", shot.bloom);
+  const Json& light = all.at("lights").at(text.value("light", "plain"));
+  shot.left = Light(light[0]), shot.right = Light(light[1]), shot.below = Light(light[2]);
+  return shot;
+}
+
+// The text of all parts that shapes are made of.
+std::string Used(const Json& shapes, const Json& all) {
+  std::string text;
+  for (const Json& shape : shapes)
+    if (shape.contains("part")) {
+      const Json& part = all.at("parts").at(shape["part"].get<std::string>());
+      text += part.dump() + Used(part, all);
+    }
+  return text;
+}
+
+// Colours from top to foot, wherever nothing stands.
+void Behind(Picture& picture, const Json& colours) {
+  for (int y = 0; y < picture.height; ++y) {
+    const float place = float(y) / float(picture.height) * float(colours.size() - 1);
+    const size_t i = std::min(size_t(place), colours.size() - 2);
+    const vec3 sky = glm::sqrt(Lerp(Light(colours[i]), Light(colours[i + 1]), place - float(i)));
+    for (int x = 0; x < picture.width; ++x) {
+      uint8_t* p = picture.At(x, y);
+      const float alpha = float(p[3]) / 255;
+      for (int k = 0; k < 3; ++k)
+        p[k] = uint8_t(Clamp01(float(p[k]) / 255 * alpha + sky[k] * (1 - alpha)) * 255 + 0.5f);
+      p[3] = 255;
+    }
+  }
+}
+
+}  // namespace
+
+void MakeContent(const fs::path& content, const fs::path& out) {
+  Json all = Json::object();
+  std::vector<fs::path> files;
+  for (const auto& entry : fs::directory_iterator(content / "cards/art")) files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  for (const fs::path& file : files) all.merge_patch(ParseJson(NeedFile(file), file.string()));
+  AddTrucks(all, ParseJson(NeedFile(content / "resources/Data/players.json")));
+  AddChests(all), AddPlaces(all), AddBanners(all);
+
+  const char *only = std::getenv("ONLY"), *size = std::getenv("SIZE");
+  // What all pictures depend on, this program too.
+  std::string common = all.at("colours").dump() + all.at("lights").dump() + (size ? size : "");
+  for (const char* source : {"main.cpp", "Photo.cpp", "Photo.h", "Solid.cpp", "Solid.h"})
+    common += NeedFile(content / "../tools/cards" / source);
+  const fs::path list = out / "cards/made.json";
+  Json made = fs::exists(list) ? ParseJson(NeedFile(list)) : Json::object();
+  for (const auto& [name, text] : all.at("pictures").items()) {
+    const std::string last = "," + name.substr(name.rfind('/') + 1) + ",";
+    if (only && ("," + std::string(only) + ",").find(last) == std::string::npos) continue;
+    About(name, [&] {
+      const fs::path file = out / "pictures" / (name + ".png");
+      // Nothing is drawn again that would come out the same.
+      const size_t recipe = std::hash<std::string>()(common + text.dump() + Used(text.at("shapes"), all));
+      if (made.value(name, size_t(0)) == recipe && fs::exists(file)) return;
+      Json colours = all.at("colours");
+      if (text.contains("colours")) colours.merge_patch(text["colours"]);
+      const Solid solid(text.at("shapes"), colours, all.at("parts"));
+      Shot shot = ShotOf(text, all, size ? std::stof(size) : 1);
+      if (text.contains("fit")) Fit(solid, shot, text["fit"]);
+      Picture picture = Photograph(solid, shot);
+      if (text.contains("sky")) Behind(picture, text["sky"]);
+      MakeFile(file, picture.Png());
+      made[name] = recipe;
+    });
+  }
+  MakeFile(list, made.dump(1));
+}
