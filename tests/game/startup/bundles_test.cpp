@@ -28,7 +28,7 @@ std::string Packed(const std::string& name, const std::string& text) {
 class Content {
  public:
   Content() {
-    for (const char* name : {"popups", "emotes", "gameboard_ondemand"}) files[name] = Packed(name, name);
+    for (const char* name : {"harbours", "emotes", "gameboard_ondemand"}) files[name] = Packed(name, name);
     Publish();
   }
   void Publish() {
@@ -49,7 +49,7 @@ class Content {
         {"version", "7"},
         {"mirrorPrimaryBase", server.Address("/main")},
         {"mirrorBase", server.Address("/mirror/")},
-        {"bundles", {entry("popups", 0, false), entry("emotes", 1, false), entry("gameboard_ondemand", 1, true)}}};
+        {"bundles", {entry("harbours", 0, false), entry("emotes", 1, false), entry("gameboard_ondemand", 1, true)}}};
     return Json{{"AndroidBundles", list}}.dump();
   }
 
@@ -109,47 +109,47 @@ TEST(Bundles, ComeOverTheLineOnceAndFromTheDeviceAfterwards) {
   Content content;
   content.Run(content.Catalogue());
   EXPECT_EQ(content.events, "1*");
-  EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes");
+  EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
   EXPECT_EQ(AssetManager::BundleVersion(), "7");
   EXPECT_EQ(content.server.Asked("/main/gameboard_ondemand"), 0);
 
   content.Run(content.Catalogue());
-  EXPECT_EQ(content.Text("popups"), "popups");
-  EXPECT_EQ(content.server.Asked("/main/popups"), 1);
+  EXPECT_EQ(content.Text("harbours"), "harbours");
+  EXPECT_EQ(content.server.Asked("/main/harbours"), 1);
 
   content.trouble = [](const std::string&) { return Answer{503, "", ""}; };
   content.Run(content.Catalogue());  // the line is dead: what was fetched once is still there
-  EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes");
+  EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes");
   EXPECT_EQ(content.dialogs, 0);
 
   Device::version = "2.0";
   content.Run(content.Catalogue());
-  EXPECT_EQ(content.Text("popups"), "-") << "what an older version of the game has fetched may not fit";
+  EXPECT_EQ(content.Text("harbours"), "-") << "what an older version of the game has fetched may not fit";
   EXPECT_GT(content.dialogs, 0);
 }
 
 TEST(Bundles, AnOlderOneStaysWhenTheNewLacksWhatTheGameNeeds) {
   Content content;
   content.Run(content.Catalogue());
-  content.files["popups"] = Bundle::Pack("popups", {{{"Other", "text", ""}, "new"}});
+  content.files["harbours"] = Bundle::Pack("harbours", {{{"Other", "text", ""}, "new"}});
   content.Publish();
   Json catalogue = Json::parse(content.Catalogue());
   catalogue["AndroidBundles"]["bundles"][0]["requiredAsset"] = "Text";
   content.Run(catalogue.dump());
-  EXPECT_EQ(content.Text("popups"), "popups");
+  EXPECT_EQ(content.Text("harbours"), "harbours");
 }
 
 TEST(Bundles, WhatTheyLackIsBuiltInWhereTheGameNeedsIt) {
   Content content;
   content.Run(content.Catalogue());
   AssetManager& bundles = *content.bundles;
-  EXPECT_TRUE(bundles.LoadTextAsset("popups", "CarData", true, "Data/CarData"));
-  EXPECT_TRUE(bundles.LoadMaterial("popups", "car", true, "car"));
-  EXPECT_TRUE(bundles.LoadSprite("popups", "bg0", true, "UI/LoadingScreens/bg0"));
-  EXPECT_TRUE(bundles.LoadObjectTemplate("popups", "popup", true, "ui/popup"));
-  EXPECT_FALSE(bundles.LoadMaterial("popups", "car"));
+  EXPECT_TRUE(bundles.LoadTextAsset("harbours", "CarData", true, "Data/CarData"));
+  EXPECT_TRUE(bundles.LoadMaterial("harbours", "car", true, "car"));
+  EXPECT_TRUE(bundles.LoadSprite("harbours", "bg0", true, "UI/LoadingScreens/bg0"));
+  EXPECT_TRUE(bundles.LoadObjectTemplate("harbours", "popup", true, "ui/popup"));
+  EXPECT_FALSE(bundles.LoadMaterial("harbours", "car"));
   EXPECT_FALSE(SystemDialog::Current());
-  EXPECT_FALSE(bundles.LoadMaterial("popups", "gold", true));
+  EXPECT_FALSE(bundles.LoadMaterial("harbours", "gold", true));
   EXPECT_TRUE(SystemDialog::Current()) << "the player hears that something is missing";
 }
 
@@ -170,31 +170,31 @@ TEST(Bundles, TheirListComesWhileANewPlayerReadsTheConsentForm) {
   Content content;
   Answers::Of("consent").delay = 2;
   content.Run(content.Catalogue(), LoadingStage::Ump);
-  EXPECT_EQ(content.Text("popups"), "popups");
+  EXPECT_EQ(content.Text("harbours"), "harbours");
   EXPECT_EQ(content.server.Asked("/main/manifest"), 2);
   EXPECT_EQ(content.unchanged, 1) << "later it is only asked whether it still holds";
 }
 
 TEST(Bundles, AnExperimentMayPutAnotherInThePlaceOfOne) {
   Content content;
-  const std::string other = content.files["other"] = Packed("popups", "other");
+  const std::string other = content.files["other"] = Packed("harbours", "other");
   Json catalogue = Json::parse(content.Catalogue());
   catalogue["BuildType"] = int(BuildType::TestedSeparate);
-  Json& popups = catalogue["AndroidBundles"]["bundles"][0];
+  Json& harbours = catalogue["AndroidBundles"]["bundles"][0];
   for (const char* key : {"Look_1", "Look_0"}) {  // nobody knows the experiment: its variant is 0
-    popups["variantURIs"][key] = content.server.Address(key == std::string("Look_0") ? "/main/other" : "/main/none");
-    popups["variantHashes"][key] = ContentHash::Of(other).Text();
+    harbours["variantURIs"][key] = content.server.Address(key == std::string("Look_0") ? "/main/other" : "/main/none");
+    harbours["variantHashes"][key] = ContentHash::Of(other).Text();
   }
   content.Run(catalogue.dump());
-  EXPECT_EQ(content.Text("popups"), "other");
-  EXPECT_EQ(content.server.Asked("/main/popups"), 0);
+  EXPECT_EQ(content.Text("harbours"), "other");
+  EXPECT_EQ(content.server.Asked("/main/harbours"), 0);
 }
 
 TEST(Bundles, AnExperimentMayReplaceOneAssetByAnotherOfItsName) {
   const struct {
     const char *replaces, *by, *text;
   } cases[] = {
-      {"Data/Text.txt", "Text", "tested"}, {"Data/Text.txt", "Missing", "popups"}, {"Other", "Text", "popups"}};
+      {"Data/Text.txt", "Text", "tested"}, {"Data/Text.txt", "Missing", "harbours"}, {"Other", "Text", "harbours"}};
   for (const auto& c : cases) {
     Content content;
     const Json tests = {{"activeTests", {{{"assetPathToOverride", c.replaces}, {"overrideAsset", c.by}}}}};
@@ -206,23 +206,23 @@ TEST(Bundles, AnExperimentMayReplaceOneAssetByAnotherOfItsName) {
     catalogue["AndroidBundles"]["bundles"].push_back(
         {{"name", "databases"}, {"bundleUri", content.server.Address("/main/databases")}});
     content.Run(catalogue.dump());
-    EXPECT_EQ(content.Text("popups"), c.text) << c.replaces << " by " << c.by;
+    EXPECT_EQ(content.Text("harbours"), c.text) << c.replaces << " by " << c.by;
   }
 }
 
 TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
   const std::pair<const char*, Answer> troubles[] = {
       {"refuses", {503, "", ""}},
-      {"sends something else", {200, Packed("popups", "tampered"), ""}},
+      {"sends something else", {200, Packed("harbours", "tampered"), ""}},
       {"goes silent", {.body = std::string(100'000, 'x'), .cutAfter = 1000, .stall = 20}},
       {"hangs up", {.body = std::string(100'000, 'x'), .cutAfter = 1000}}};
   for (const auto& [what, answer] : troubles) {
     Content content;
     content.trouble = [&](const std::string& path) {
-      return path == "/main/popups" ? std::optional(answer) : std::nullopt;
+      return path == "/main/harbours" ? std::optional(answer) : std::nullopt;
     };
     content.Run(content.Catalogue());
-    EXPECT_EQ(content.Text("popups"), "popups") << "the host " << what;
+    EXPECT_EQ(content.Text("harbours"), "harbours") << "the host " << what;
     EXPECT_EQ(content.dialogs, 0) << "the host " << what;
   }
 }
@@ -230,11 +230,11 @@ TEST(Bundles, TheMirrorHelpsWhenTheHostFails) {
 TEST(Bundles, ABrokenOneIsNeverTakenAndNeverBlocksTheStart) {
   Content content;
   content.trouble = [](const std::string& path) {
-    return path.ends_with("/popups") ? std::optional(Answer{200, Packed("popups", "tampered"), ""}) : std::nullopt;
+    return path.ends_with("/harbours") ? std::optional(Answer{200, Packed("harbours", "tampered"), ""}) : std::nullopt;
   };
   content.Run(content.Catalogue());
   EXPECT_TRUE(AssetManager::AssetBundlesReady());
-  EXPECT_EQ(content.Text("popups"), "-");
+  EXPECT_EQ(content.Text("harbours"), "-");
   for (const std::string catalogue : {"", "no catalogue", "{}"}) {
     Content other;
     other.Run(catalogue);
@@ -253,7 +253,7 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
       {"the line is pulled",
        [](Content& content) {
          content.trouble = [&](const std::string& path) {
-           const bool pulled = path.ends_with("/popups") && content.dialogs == 0;
+           const bool pulled = path.ends_with("/harbours") && content.dialogs == 0;
            return pulled ? std::optional(Answer{.body = std::string(100'000, 'x'), .cutAfter = 1000}) : std::nullopt;
          };
        },
@@ -272,7 +272,7 @@ TEST(Bundles, ComeWholeWhateverBreaksOnTheWay) {
     std::filesystem::remove_all(kept());
     breaks(content);
     content.Run(content.Catalogue());
-    EXPECT_EQ(content.Text("popups") + content.Text("emotes"), "popupsemotes") << what;
+    EXPECT_EQ(content.Text("harbours") + content.Text("emotes"), "harboursemotes") << what;
     EXPECT_EQ(content.dialogs, dialogs) << what;
   }
 }
