@@ -1,174 +1,71 @@
 #include "game/cardgame/record/Inventory.h"
 
-REGISTER(Inventory)
+#include "game/cardgame/menus/GameStatTracker.h"
+#include "game/cardgame/record/collection/InventoryDisplay.h"
+#include "game/save/QvPrefs.h"
 
-bool Inventory::FinishedLoading() { return false; }
-const InventoryInfo* Inventory::FirstInventory() {
-  NotBuilt("Inventory::FirstInventory");
-  return {};
-}
-float Inventory::RarityOrder(const std::string&, bool) {
-  NotBuilt("Inventory::RarityOrder");
-  return {};
-}
-int Inventory::selectedRoster() const {
-  NotBuilt("Inventory::selectedRoster");
-  return {};
-}
-void Inventory::SetSelectedRoster(int) { NotBuilt("Inventory::SetSelectedRoster"); }
-Roster& Inventory::roster() {
-  NotBuilt("Inventory::roster");
-  static Roster none;
-  return none;
-}
-void Inventory::CheckAndAddToNewCards(const PlayerInfoStatic*) { NotBuilt("Inventory::CheckAndAddToNewCards"); }
-void Inventory::ViewedNewCard(const PlayerInfoStatic*) { NotBuilt("Inventory::ViewedNewCard"); }
-void Inventory::ReloadInventory(bool) { NotBuilt("Inventory::ReloadInventory"); }
-void Inventory::SetInventoryFromJson(const std::string&) { NotBuilt("Inventory::SetInventoryFromJson"); }
-std::string Inventory::GetInventoryJson() {
-  NotBuilt("Inventory::GetInventoryJson");
-  return {};
-}
-void Inventory::SaveInventoryFromJson(const std::string&, bool) { NotBuilt("Inventory::SaveInventoryFromJson"); }
-void Inventory::SaveInventoryFromCloud(const std::string&, bool) { NotBuilt("Inventory::SaveInventoryFromCloud"); }
-void Inventory::DeleteInventory() { NotBuilt("Inventory::DeleteInventory"); }
-void Inventory::SavePlayerInfoDynamicCatalog() { NotBuilt("Inventory::SavePlayerInfoDynamicCatalog"); }
-void Inventory::GenerateNewPlayerInfoDynamicCatalog() { NotBuilt("Inventory::GenerateNewPlayerInfoDynamicCatalog"); }
-int Inventory::GetDisplayLevel(const std::string&, int, int) const {
-  NotBuilt("Inventory::GetDisplayLevel");
-  return {};
-}
-void Inventory::CheckAndAddToUpgradeableCards(const PlayerInfoStatic*) {
-  NotBuilt("Inventory::CheckAndAddToUpgradeableCards");
-}
-void Inventory::CountTotalUpgrades(bool) { NotBuilt("Inventory::CountTotalUpgrades"); }
-void Inventory::UpgradePlayer(const PlayerInfoStatic*, bool) { NotBuilt("Inventory::UpgradePlayer"); }
-void Inventory::AddCards(const PlayerInfoStatic*, int) { NotBuilt("Inventory::AddCards"); }
-void Inventory::AddCards(const PlayerInfoStatic*, int, int) { NotBuilt("Inventory::AddCards"); }
-void Inventory::RemoveCards(const PlayerInfoStatic*, int) { NotBuilt("Inventory::RemoveCards"); }
-Inventory::ChestRoll Inventory::RollChestOpen(ChestInfo&, bool, ChestType, int, CardType, ChestOrigin) {
-  NotBuilt("Inventory::RollChestOpen");
-  return {};
-}
-void Inventory::AddCardsByType(ChestInfo&, CardQuantities&, int, CardType, ChestOrigin) {
-  NotBuilt("Inventory::AddCardsByType");
-}
-void Inventory::AddCardsToChest(CardQuantities&, int, int, CardList&, ChestOrigin) {
-  NotBuilt("Inventory::AddCardsToChest");
-}
-void Inventory::AddTutorialCards(const CardList&, CardQuantities&) { NotBuilt("Inventory::AddTutorialCards"); }
-void Inventory::RemoveGuaranteedCards(ChestInfo&, ChestOrigin, int, int, int) {
-  NotBuilt("Inventory::RemoveGuaranteedCards");
-}
-void Inventory::ResetGuaranteeReduction(ChestInfo&) { NotBuilt("Inventory::ResetGuaranteeReduction"); }
-std::vector<int64_t> Inventory::ChestSeedParams(ChestOrigin) {
-  NotBuilt("Inventory::ChestSeedParams");
-  return {};
-}
-const PlayerInfoStatic* Inventory::GetPlayerInfoStatic(int) const {
-  NotBuilt("Inventory::GetPlayerInfoStatic");
-  return {};
-}
-bool Inventory::IsPlayerUnlocked(int) const {
-  NotBuilt("Inventory::IsPlayerUnlocked");
-  return {};
-}
-int Inventory::GetPlayerCopies(int) const {
-  NotBuilt("Inventory::GetPlayerCopies");
-  return {};
-}
-int Inventory::GetPlayerLevel(int) const {
-  NotBuilt("Inventory::GetPlayerLevel");
-  return {};
-}
-bool Inventory::IsPlayerUpgradeable(int) const {
-  NotBuilt("Inventory::IsPlayerUpgradeable");
-  return {};
-}
-bool Inventory::IsPlayerInActiveRoster(int, int) {
-  NotBuilt("Inventory::IsPlayerInActiveRoster");
-  return {};
-}
-CardList Inventory::GetValidPlayersForEvent(const CardList&, bool, const std::vector<int>&) const {
-  NotBuilt("Inventory::GetValidPlayersForEvent");
-  return {};
-}
-CardList Inventory::GetValidPlayersForInventory(const CardList&) const {
-  NotBuilt("Inventory::GetValidPlayersForInventory");
-  return {};
-}
-const PlayerInfoStatic* Inventory::GetNonSelectedPlayer() const {
-  NotBuilt("Inventory::GetNonSelectedPlayer");
-  return {};
-}
-std::string Inventory::GetBestRoster() const {
-  NotBuilt("Inventory::GetBestRoster");
-  return {};
-}
-CardList Inventory::GetPoolOfAvailableCards(const std::string&, int, ChestOrigin, const CardList*, const CardList*,
-                                            bool, bool) {
-  NotBuilt("Inventory::GetPoolOfAvailableCards");
-  return {};
-}
-CardList Inventory::GetPoolOfCards(int) {
-  NotBuilt("Inventory::GetPoolOfCards");
-  return {};
-}
-CardList Inventory::GetAllPoolOfCards(int, bool) {
-  NotBuilt("Inventory::GetAllPoolOfCards");
-  return {};
-}
-CardList Inventory::GetPlayersUnlockedAtArena(int) const {
-  NotBuilt("Inventory::GetPlayersUnlockedAtArena");
-  return {};
-}
-std::pair<int, int> Inventory::GetCollectionProgress() const {
-  NotBuilt("Inventory::GetCollectionProgress");
-  return {};
-}
-std::string Inventory::GetEndStateCardString() {
-  NotBuilt("Inventory::GetEndStateCardString");
-  return {};
-}
-std::string Inventory::GetEndStateCardString(const std::string&, const std::string&) {
-  NotBuilt("Inventory::GetEndStateCardString");
-  return {};
-}
-std::string Inventory::GetEndStateCardString(int, int) {
-  NotBuilt("Inventory::GetEndStateCardString");
-  return {};
-}
-std::string Inventory::GetEndStateCardString(const std::string&, int) {
-  NotBuilt("Inventory::GetEndStateCardString");
-  return {};
-}
-std::string Inventory::GetEndStateCardString(int, const std::string&) {
-  NotBuilt("Inventory::GetEndStateCardString");
-  return {};
-}
-std::string Inventory::GetEndStateCardString(const std::deque<CardItem>&) {
-  NotBuilt("Inventory::GetEndStateCardString");
-  return {};
-}
-std::string Inventory::UpdateEndStateCardString(std::string, int) {
-  NotBuilt("Inventory::UpdateEndStateCardString");
-  return {};
-}
-void Inventory::OnLateUpdate() {}
+REGISTER(Inventory)
 
 const std::map<std::string, std::string> Inventory::PlayerTypeFormat = {
     {"Striker", "ST"}, {"Forward", "F"},     {"RightWing", "RW"}, {"LeftWing", "LW"},
     {"Midfield", "M"}, {"Goalkeeper", "GK"}, {"Defense", "D"}};
-void Inventory::UpgradeAllPlayers(Upgrades) { NotBuilt("Inventory::UpgradeAllPlayers"); }
-void Inventory::AddCardsAtRandom(ChestInfo&, bool, ChestType, int, CardType, ChestOrigin, const std::string&, int) {
-  NotBuilt("Inventory::AddCardsAtRandom");
+
+namespace {
+
+constexpr const char* selectedRosterKey = "selectedRoster";
+
+bool Contains(const CardList& cards, const PlayerInfoStatic* card) {
+  return std::find(cards.begin(), cards.end(), card) != cards.end();
 }
-const PlayerInfoStatic* Inventory::GetRandomAvailableCard(const std::string&, int, ChestOrigin, int&,
-                                                          const std::string&) {
-  NotBuilt("Inventory::GetRandomAvailableCard");
-  return nullptr;
+
+}  // namespace
+
+bool Inventory::FinishedLoading() {
+  const Inventory* inventory = IfAvailable();
+  return inventory && inventory->finishedLoading;
 }
-bool Inventory::ParseCardRewardID(const std::string&, int&, const std::string&) {
-  NotBuilt("Inventory::ParseCardRewardID");
-  return false;
+
+const InventoryInfo* Inventory::FirstInventory() {
+  const Inventory* inventory = IfAvailable();
+  return inventory && !inventory->inventories.empty() ? &inventory->inventories.front() : nullptr;
+}
+
+float Inventory::RarityOrder(const std::string& rarity, bool isGrant) {
+  static const std::map<std::string, float> orders = {{"Rare", 1}, {"Epic", 2}, {"Legendary", 3}};
+  return LookupOr(orders, rarity, 0) + (isGrant ? 0.5f : 0);
+}
+
+int Inventory::selectedRoster() const { return QvPrefs::GetInt(selectedRosterKey); }
+
+void Inventory::SetSelectedRoster(int index) { QvPrefs::SetInt(selectedRosterKey, index); }
+
+Roster& Inventory::roster() {
+  static Roster none;
+  const int selected = selectedRoster();
+  return selected >= 0 && size_t(selected) < rosters.size() ? rosters[size_t(selected)] : none;
+}
+
+void Inventory::CheckAndAddToNewCards(const PlayerInfoStatic* card) {
+  if (Contains(newCards, card)) return;
+  CheckAndAddToNewCardsLight(card);
+  TriggerNumNewCardChange();
+}
+
+// Several cards may come at once: whoever gives them tells of it afterwards.
+void Inventory::CheckAndAddToNewCardsLight(const PlayerInfoStatic* card) {
+  if (Contains(newCards, card)) return;
+  card->SetIsNew(true);
+  newCards.push_back(card);
+  GameStatTracker::PlayerUnlocked(card->rarity);
+}
+
+void Inventory::TriggerNumNewCardChange() {
+  if (InventoryDisplay::Instance) InventoryDisplay::Instance->Repopulate();
+  OnNumNewCardChange(int(newCards.size()));
+}
+
+void Inventory::ViewedNewCard(const PlayerInfoStatic* card) {
+  if (std::erase(newCards, card) == 0) return;
+  card->SetIsNew(false);
+  OnNumNewCardChange(int(newCards.size()));
 }

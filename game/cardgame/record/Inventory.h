@@ -1,8 +1,8 @@
 #pragma once
 #include <deque>
-#include <memory>
 
 #include "game/cardgame/record/CardCatalogue.h"
+#include "game/core/ExtensionMethods.h"
 #include "game/core/Singleton.h"
 
 struct CardItem;
@@ -81,7 +81,7 @@ class Inventory : public Singleton<Inventory> {
   int GetDisplayLevel(const std::string& rarity, int level, int maxUpgrade) const;
   void CheckAndAddToUpgradeableCards(const PlayerInfoStatic* card);
   void CountTotalUpgrades(bool onlyAffordable);
-  void UpgradePlayer(const PlayerInfoStatic* card, bool light = false);  // takes its price; the caller has tested it
+  bool UpgradePlayer(const PlayerInfoStatic* card, bool light = false);  // false: copies or coins are missing
   void UpgradeAllPlayers(Upgrades upgradesToPerform = {});
   void AddCards(const PlayerInfoStatic* card, int numCardsToGive);
   void AddCards(const PlayerInfoStatic* card, int setCardCount, int setCardLevel);
@@ -104,7 +104,7 @@ class Inventory : public Singleton<Inventory> {
   void AddTutorialCards(const CardList& poolOfAvailableCards, CardQuantities& playerCardsAndCount);
   void RemoveGuaranteedCards(ChestInfo& chestInfo, ChestOrigin origin, int arenaId, int cardID, int cardQuantity);
   static void ResetGuaranteeReduction(ChestInfo& chestInfo);
-  static std::vector<int64_t> ChestSeedParams(ChestOrigin origin);
+  std::vector<StandardModule::ExtensionMethods::Seed> ChestSeedParams(ChestOrigin origin);  // of the next draw
 
   // Cards by their id. One that does not exist is not owned, and has no copies.
   const PlayerInfoStatic* GetPlayerInfoStatic(int id) const;
@@ -141,5 +141,38 @@ class Inventory : public Singleton<Inventory> {
   static std::string UpdateEndStateCardString(std::string current, int count);
 
   void OnLateUpdate() override;
+  void OnPause(bool) override { SaveDue(); }
+  void OnQuit() override { SaveDue(); }
+  void OnDestroy() override { SaveDue(); }
+  static constexpr int order = 900;  // after everybody who may change a card
   MEMBERS(Inventory, Component, ReloadInventory)
+
+ private:
+  struct Texts;  // of the catalogue and of the player's cards, read
+
+  // Loading
+  void LoadInventory();
+  Texts ReadTexts();
+  static PlayerInfoDynamicCatalog ReadState();
+  void TakeCatalogue(Texts& texts);
+  void ProcessInventoryData();
+  void AddMissingState();
+  void PlaceInRosters(const PlayerInfoStatic* card, PlayerInfoDynamic& state);
+  void FillRosters();
+  void GiveStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state);
+  bool AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card);
+  static PlayerInfoDynamic CreatePlayerInfoDynamic(const PlayerInfoStatic& card);
+  void SaveDue();  // now what waits for the end of the frame
+
+  void CheckAndAddToNewCardsLight(const PlayerInfoStatic* card);
+  void TriggerNumNewCardChange();
+  void Unlock(const PlayerInfoStatic* card, bool notice);
+  void RemoveFromUpgradeableCards(const PlayerInfoStatic* card);
+  friend struct PlayerInfoStatic;
+
+  std::optional<PlayerInfoDynamicCatalog> playerInfoDynamicCatalog;
+  std::string inventoryDynamicText;  // cards that were handed over, for the next load
+  bool finishedLoading = false, needsReload = false;
+  double retryAt = 0;  // when a load that failed is tried again
+  int chestDraws = 0;
 };

@@ -91,6 +91,9 @@ struct PlayerInfoStatic {
   bool IsUpgradeable() const;  // there are copies enough
   void CheckIfIsUpgradeable() const;
   int GetPendingUpgrades(int& cumulativeCost, int& cumulativeXP) const;  // that its copies pay for
+
+ private:
+  int LevelToDisplay(int level) const;
 };
 FIELDS(PlayerInfoStatic, id, name, type, baseColor, highlightColor, arena, rarity, starter, overall, stat1, stat2,
        stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12, stat13, overallMod1, stat1Mod1,

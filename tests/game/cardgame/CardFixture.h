@@ -1,0 +1,47 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/save/files/FileSave.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "tests/StepUntil.h"
+
+// A new player of the card game on this device, with the content that the program brings.
+struct CardFixture : testing::Test {
+  TestApp app;
+  Inventory* cards = nullptr;
+
+  void SetUp() override {
+    Device::Change().connectivity = Connectivity::None;
+    SceneObject* program = new SceneObject("__app");
+    QvGameManager* manager = program->Add<QvGameManager>();
+    program->Add<AssetManager>();
+    app.Step();
+    manager->allowOfflineMode = manager->IsOfflineMode = true;
+    manager->SetStage(LoadingStage::AssetBundleInit);
+    ASSERT_TRUE(StepUntil(app, [] { return AssetManager::AssetBundlesReady(); }));
+    Load();
+  }
+  void Load() {
+    Files::FinishWriting();  // as the program does first
+    SceneObject* player = new SceneObject("Player");
+    player->Add<UserData>();
+    cards = player->Add<Inventory>();
+    cards->ReloadInventory(false);
+    app.Step();
+  }
+  // Everything in memory is forgotten and read again, as by the next run.
+  void Restart() {
+    app.Step();
+    app.Step();
+    EXPECT_TRUE(FileSave::Stored());
+    Destroy(cards->object);
+    app.Step();
+    Load();
+  }
+  const PlayerInfoStatic& Card(int id) const { return *cards->GetPlayerInfoStatic(id); }
+};
