@@ -1,7 +1,7 @@
 #pragma once
+#include "game/cardgame/matches/ArenaInfo.h"
 #include "game/cardgame/record/player/RewardInfos.h"
 
-struct ArenaInfo;
 struct PlayerInfoStatic;
 
 struct TrophyRewardCatalog {
@@ -12,7 +12,7 @@ FIELDS(TrophyRewardCatalog, rewards)
 // What an arena adds to the road.
 struct ArenaThresholdInfo {
   std::vector<const PlayerInfoStatic*> unlockedCards;
-  const ArenaInfo* arenaInfo = nullptr;
+  ArenaInfo arenaInfo;
 };
 
 // One step of the road: a reward or an arena.
@@ -36,7 +36,8 @@ struct ArenaRoadSectionInfo {
 // has, it asks of his record each time.
 class ArenaRoadData {
  public:
-  ArenaRoadData();
+  // Both are made when first asked for. Without rewards or arenas there are none, and the next one who asks tries
+  // again.
   const std::vector<TrophyRewardInfo>& Rewards();           // as their list has them
   const std::vector<ArenaRoadSectionInfo>& SectionInfos();  // from the foot of the road up
   void LoadRewards();
@@ -50,8 +51,11 @@ class ArenaRoadData {
   int UnclaimedRewardsCount();
 
   static bool UseUpgradeRoad();  // whether critical levels count at all
+  static bool ReachedByTrophies(int trophy);
+  static bool ReachedByUpgrades(int upgradeLevel);
 
  private:
+  int LastReached(bool trophies, bool upgrades);
   std::vector<TrophyRewardInfo> rewards;
   std::vector<ArenaRoadSectionInfo> sectionInfos;
 };

@@ -1,54 +1,194 @@
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/season/BattlePassController.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
+#include "game/core/GameClock.h"
+#include "game/save/QvPrefs.h"
 
-void UserData::SetBattlePassPoints(int, bool, bool) { NotBuilt("UserData::SetBattlePassPoints"); }
+namespace {
+
+constexpr int mostTrophiesKept = 4000;                // when a season begins
+constexpr int coopGames = 5, coopGamesWithPass = 10;  // a day
+
+bool Has(const std::vector<int>& claimed, int uniqueID) {
+  return std::ranges::find(claimed, uniqueID) != claimed.end();
+}
+
+void LimitCoopGames(int games) { PlayerPrefsHandler::Instance()->SetMaxCoopMode(games); }
+
+}  // namespace
+
+// Hearts
+
+void UserData::SetBattlePassPoints(int value, bool useDailyCap, bool allowDecrease) {
+  UserDataInfo& info = userDataInfo;
+  if (useDailyCap) {
+    info.battlePassPointsToday += value - info.battlePassPoints;
+    UpdateBattlePassTimeStamp();  // after that, so the first gain of a day is not held against its limit
+    info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
+    const int limit = BattlePassController::BattlePassDailyLimit();
+    if (limit > 0 && info.battlePassPointsToday > limit && !info.isVip) {
+      value -= info.battlePassPointsToday - limit;
+      info.battlePassPointsToday = limit;
+    }
+  }
+  if (!allowDecrease) value = std::max(value, info.battlePassPoints);
+  Store(info.battlePassPoints, std::max(value, 0), OnBattlePassChange);
+}
+
 int UserData::BattlePassTier() const {
-  NotBuilt("UserData::BattlePassTier");
-  return 0;
+  const int length = BattlePassController::BattlePassTierLength();
+  return length == 0 ? 0 : userDataInfo.battlePassPoints / length;
 }
+
 int UserData::BattlePassCurrentTierPoints() const {
-  NotBuilt("UserData::BattlePassCurrentTierPoints");
-  return 0;
+  const int length = BattlePassController::BattlePassTierLength();
+  return length == 0 ? userDataInfo.battlePassPoints : userDataInfo.battlePassPoints % length;
 }
+
 bool UserData::HasHitBattlePassDailyLimit() const {
-  NotBuilt("UserData::HasHitBattlePassDailyLimit");
-  return false;
+  const int limit = BattlePassController::BattlePassDailyLimit();
+  return !userDataInfo.isVip && limit > 0 && userDataInfo.battlePassPointsToday >= limit;
 }
-void UserData::UpdateBattlePassTimeStamp() { NotBuilt("UserData::UpdateBattlePassTimeStamp"); }
-bool UserData::HasReceivedBattlePassReward(int, bool) const {
-  NotBuilt("UserData::HasReceivedBattlePassReward");
-  return false;
+
+void UserData::UpdateBattlePassTimeStamp() {
+  const DateTime last(userDataInfo.battlePassDayTimestampTicks), now = GameClock::UtcNow();
+  if (last.Day() == now.Day() && last.Month() == now.Month()) return;
+  if (userDataInfo.battlePassPointsToday == 0) return;
+  userDataInfo.battlePassPointsToday = 0;
+  SaveUserData(false);
 }
-void UserData::RequestBattlePassReward(const BattlePassRewardInfo&, bool) {
-  NotBuilt("UserData::RequestBattlePassReward");
+
+// The pass and its rewards
+
+bool UserData::HasReceivedBattlePassReward(int uniqueID, bool premium) const {
+  return Has(premium ? userDataInfo.battlePassPremiumProgress : userDataInfo.battlePassFreeProgress, uniqueID);
 }
-void UserData::UnlockBattlePass(bool) { NotBuilt("UserData::UnlockBattlePass"); }
-void UserData::UnlockPlusTiers() { NotBuilt("UserData::UnlockPlusTiers"); }
-void UserData::UnlockNextTier() { NotBuilt("UserData::UnlockNextTier"); }
+
+void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, bool premium) {
+  if (HasReceivedBattlePassReward(rewardInfo.uniqueID, premium)) return;
+  if (!ConnectionCheck() || !CanAddReward(rewardInfo)) return;
+  (premium ? userDataInfo.battlePassPremiumProgress : userDataInfo.battlePassFreeProgress)
+      .push_back(rewardInfo.uniqueID);
+  AddReward(rewardInfo, premium);
+  SaveUserData(true);
+  OnBattlePassChange.Raise();
+}
+
+void UserData::UnlockBattlePass(bool unlock) {
+  userDataInfo.isVip = unlock;
+  LimitCoopGames(unlock ? coopGamesWithPass : coopGames);
+  if (unlock)
+    UpdateBattlePassOnFirebaseMonitoringDb();
+  else
+    PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(false);
+  OnVipChange.Raise(unlock);
+  SaveUserData(true);
+  OnBattlePassChange.Raise();
+}
+
+void UserData::UnlockPlusTiers() {
+  const int points = BattlePassController::BattlePassTierLength() * BattlePassController::BattlePassPlusTiers();
+  SetBattlePassPoints(GetBattlePassPoints() + points, false, false);
+  QvPrefs::SetInt("lastBattlePassTier", BattlePassTier());
+}
+
+void UserData::UnlockNextTier() {
+  SetBattlePassPoints(GetBattlePassPoints() + BattlePassController::BattlePassTierLength(), false, false);
+}
+
+// The change of seasons
+
 bool UserData::IsNewSeason() const {
-  NotBuilt("UserData::IsNewSeason");
-  return false;
+  const int season = ProjectControl::GetCurrentSeasonOffset();
+  if (userDataInfo.currentBattlePassSeason < 1 || season < 1) return false;
+  if (!SeasonCalendar::TimeIsTrusted()) return false;  // a wrong clock must not cost the pass that was paid for
+  return userDataInfo.currentBattlePassSeason < season || CurrentSeasonProgressIsImprobable();
 }
+
+// Progress that nobody can have made since the season began is that of an older one. Once a season has been begun
+// properly there is no doubt left, however well somebody plays.
 bool UserData::CurrentSeasonProgressIsImprobable() const {
-  NotBuilt("UserData::CurrentSeasonProgressIsImprobable");
-  return false;
+  const int season = ProjectControl::GetCurrentSeasonOffset();
+  if (userDataInfo.lastRolloverFinished == season) return false;
+  const DateTime now = GameClock::UtcNow();
+  if (int(userDataInfo.dailyCheckInProgress.size()) > now.Day()) return true;
+
+  constexpr int firstDays = 6;
+  const int* present = Lookup(userDataInfo.TrophySeasonRecords, season);
+  const int* last = Lookup(userDataInfo.TrophySeasonRecords, season - 1);
+  if (present && last && *last >= mostTrophiesKept && *last < *present && now.Day() < firstDays) return true;
+
+  return std::ranges::any_of(QuestManager::CompletedCategories(),
+                             [&](QuestCategory category) { return IsImpossibleQuestWeek(now, category); });
 }
-bool UserData::IsImpossibleQuestWeek(DateTime, QuestCategory) {
-  NotBuilt("UserData::IsImpossibleQuestWeek");
-  return false;
+
+bool UserData::IsImpossibleQuestWeek(DateTime now, QuestCategory category) {
+  if (category == QuestCategory::WeekFour) return now.Day() < 15;
+  return category == QuestCategory::WeekThree && now.Day() < 8;
 }
-NewSeasonInfo UserData::NewSeason() {
-  NotBuilt("UserData::NewSeason");
-  return {};
-}
+
 int UserData::RewardBattlePassBonusBank() {
-  NotBuilt("UserData::RewardBattlePassBonusBank");
-  return 0;
+  if (!IsBattlePassUnlocked()) return 0;
+  const int bonusTiers = std::max(0, BattlePassTier() - BattlePassController::BattlePassTierCount());
+  const int coins = BattlePassController::BankedCoins();
+  SetFreemiumCurrency(FreemiumCurrency() + coins);
+  CardReport::Send("Search", {.counter = "currency_grant",
+                              .type = "battle_pass_bonus_bank",
+                              .type_2 = std::to_string(bonusTiers),
+                              .game_mode = std::to_string(coins)});
+  return coins;
 }
-int UserData::GetResetTrophies() const {
-  NotBuilt("UserData::GetResetTrophies");
-  return 0;
+
+int UserData::GetResetTrophies() const { return std::min(TotalTrophies(), mostTrophiesKept); }
+
+int UserData::GetResetTrophies(int& minRewardReset) const {
+  minRewardReset = mostTrophiesKept;
+  return GetResetTrophies();
 }
-int UserData::GetResetTrophies(int&) const {
-  NotBuilt("UserData::GetResetTrophies");
-  return 0;
+
+NewSeasonInfo UserData::NewSeason() {
+  UserDataInfo& info = userDataInfo;
+  const int season = ProjectControl::GetCurrentSeasonOffset();
+  NewSeasonInfo result{.oldTrophy = TotalTrophies(), .oldSeason = season - 1, .newSeason = season};
+  StandardModule::PlayerStat::Report("Tutorial Complete", {.counter = "season_change",
+                                                           .type = std::to_string(info.currentBattlePassSeason),
+                                                           .type_2 = std::to_string(season),
+                                                           .game_mode = info.isVip ? "True" : "False",
+                                                           .game_mode_2 = std::to_string(result.oldTrophy)});
+
+  // The pass: what lies beyond its last tier is paid while hearts and ownership are still those of the old season.
+  info.currentBattlePassSeason = season;
+  result.coinsBanked = RewardBattlePassBonusBank();
+  info.battlePassFreeProgress.clear();
+  info.battlePassPremiumProgress.clear();
+  info.battlePassPoints = 0;
+  info.battlePassPointsToday = 0;
+  info.battlePassDayTimestampTicks = GameClock::UtcNowTicks();
+  info.isVip = false;
+  PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(false);
+  QvPrefs::SetInt("lastBattlePassTier", 0);  // what the window and the button celebrated last
+  QvPrefs::SetInt("lastBattlePassPoints", 0);
+  LimitCoopGames(coopGames);
+  ResetDailyCheckinRewardProgress();
+
+  // Trophies, and with them the road above what is kept
+  int minRewardReset = 0;
+  result.newTrophy = GetResetTrophies(minRewardReset);
+  SetTrophyRecord(result.oldTrophy, season - 1);
+  IncrementTrophyCount(result.newTrophy - result.oldTrophy);
+  ResetReceivedRewards(result.newTrophy, minRewardReset);
+
+  info.userRecords.NewSeason();
+  QuestManager::NewSeason();
+  info.lastRolloverFinished = season;
+  SaveUserData(true);
+  OnBattlePassChange.Raise();
+  OnVipChange.Raise(false);
+  OnNewSeason.Raise();
+  return result;
 }

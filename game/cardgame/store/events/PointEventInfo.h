@@ -25,8 +25,8 @@ struct PointEventInfos {
 };
 FIELDS(PointEventInfos, infos)
 
-// The point event of today, its rewards, and how far the player has come.
-class PointEventInfoHandler : public Object {
+// The point event of today, its rewards, and how far the player has come. It keeps its event when that is over.
+class PointEventInfoHandler {
  public:
   PointEventInfoHandler();
 
@@ -35,28 +35,28 @@ class PointEventInfoHandler : public Object {
   const std::vector<PointEventRewardInfo>& Rewards() const { return rewards; }
   int Points() const;
   const PointEventRewardInfo* NextReward() const;     // none when all are reached
-  const PointEventRewardInfo& HighestReward() const;  // one for 0 points when none is
-  int HighestRewardIndex() const { return highestRewardIndex; }
+  const PointEventRewardInfo& HighestReward() const;  // one for 0 points when none is reached
+  int HighestRewardIndex() const;                     // -1 for none
   bool HasCompletedEvent() const { return !NextReward(); }
-  void SetReferenceRewards();
 
   bool IsRewardAvailable() const;
   const PointEventRewardInfo* GetReward(int uniqueId) const;
   bool RequestReward(int uniqueId);
 
-  Sprite IconSprite();
-  Sprite BannerSprite();
-  Sprite TMPSpriteAsset();
+  Sprite IconSprite() const;
+  Sprite BannerSprite() const;
+  Sprite TMPSpriteAsset() const;
   SceneObject* GetButtonPrefab() const;
   SceneObject* GetCollectParticlePrefab() const;
 
   // What the event holds, for the player: a text, or its tag and values.
-  std::string RewardString();
-  std::string RewardLocTag();
-  std::vector<std::string> RewardFormatValues();
+  std::string RewardString() const;
+  std::string RewardLocTag() const;
+  std::vector<std::string> RewardFormatValues() const;
 
  private:
+  int Legendaries() const;
+  int Emotes() const;
   std::optional<PointEventInfo> info;
   std::vector<PointEventRewardInfo> rewards;
-  int highestRewardIndex = -1;
 };

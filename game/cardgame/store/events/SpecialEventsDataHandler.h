@@ -34,9 +34,8 @@ class SpecialEventsDataHandler {
   const std::vector<EventRewardInfo>* GetRewards(int eventGraphicIndex) const;
 
  private:
-  SpecialEventsDataHandler();
-  SpecialEventsInfo specialEventCatalog;
-  EventRewardCatalogArray specialEventRewardCatalogArray;
+  SpecialEventsDataHandler() = default;
+  void Load();
   OrderedMap<int, EventAndRewards> specialEventData;
 };
 FIELDS(SpecialEventsDataHandler::SpecialEventsInfo, specialEventInfos)

@@ -20,8 +20,9 @@ class BattlePassController : public QvWindow {
   void ReloadTiers();  // for a new season
   const std::vector<BattlePassTier>& Tiers() const { return battlePassTiers; }
   const TotalBattlePassRewards* TotalRewards() const { return totalRewards ? &*totalRewards : nullptr; }
-  int FirstClaimableIndex(bool update);  // of a tier, counted from 1; 0: nothing waits
-  bool IsAccumulatingBank(bool checkVip) const;
+  int FirstClaimableIndex(bool update);              // of a tier, counted from 1; 0: nothing waits
+  bool IsAccumulatingBank(bool checkVip) const;      // beyond the last tier hearts become coins
+  static int BankedCoins();                          // paid to the owner of the pass when the season ends
   int PassEmote() const;                             // the emote that the pass brings, -1 for none
   void OnRewardBtnClicked(bool premium, int index);  // takes all that waits
   MEMBERS(BattlePassController, QvWindow)
@@ -29,6 +30,7 @@ class BattlePassController : public QvWindow {
  private:
   std::vector<BattlePassTier> battlePassTiers;  // in the order of the data
   std::optional<TotalBattlePassRewards> totalRewards;
+  OrderedMap<int, BattlePassRewardInfo> featureRewards;  // that are announced, by tier
   bool tiersLoaded = false;
   int firstClaimableIndex = -1;
 };

@@ -1,13 +1,46 @@
+#include "game/cardgame/store/season/DailyCheckIn.h"
+
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/rewards/RewardLists.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
+#include "game/core/GameClock.h"
+#include "game/startup/bundles/AssetManager.h"
 
-REGISTER(DailyCheckInController)
-
-bool DailyCheckInController::IsEnabled() { return false; }
-DailyCheckInRewardsHandler& DailyCheckInController::RewardsHandler() {
-  static DailyCheckInRewardsHandler handler;
-  return handler;
+DailyCheckInRewardsHandler::DailyCheckInRewardsHandler() {
+  if (!AssetManager::Available()) return;
+  dailyCheckInRewards =
+      RewardLists::Read<DailyCheckInRewards>(AssetManager::Instance()->LoadDailyCheckInData(), "DailyCheckInRewards");
+  if (!dailyCheckInRewards) return;
+  RewardLists::DropUnknown(dailyCheckInRewards->rewards, "DailyCheckInRewards");
+  for (DailyCheckInRewardInfo& reward : dailyCheckInRewards->rewards) reward.rewardArena = RewardLists::PlayersArena();
 }
-DailyCheckInRewardsHandler::DailyCheckInRewardsHandler() { NotBuilt("DailyCheckInRewardsHandler"); }
-bool DailyCheckInRewardsHandler::IsDailyRewardAvailable() const { return false; }
-bool DailyCheckInRewardsHandler::RequestReward(int, int) { return false; }
-const DailyCheckInRewardInfo* DailyCheckInRewardsHandler::GetReward(int) const { return nullptr; }
+
+int DailyCheckInRewardsHandler::CurrentDay() const {
+  if (!dailyCheckInRewards) return 0;
+  const auto& rewards = dailyCheckInRewards->rewards;
+  const auto open = std::ranges::find_if(rewards, [](const DailyCheckInRewardInfo& reward) {
+    return !UserData::Instance || !UserData::Instance->HasReceivedCheckInReward(reward.uniqueID);
+  });
+  return int(open - rewards.begin());
+}
+
+bool DailyCheckInRewardsHandler::IsDailyRewardAvailable() const {
+  if (!DailyCheckInController::IsEnabled() || !dailyCheckInRewards || !UserData::Instance) return false;
+  if (CurrentDay() >= int(dailyCheckInRewards->rewards.size())) return false;
+  const int64_t last = UserData::Instance->LastDailyCheckInTicks();
+  return last < 1 || GameClock::UtcNow() >= DateTime(last).Date().AddDays(1);
+}
+
+const DailyCheckInRewardInfo* DailyCheckInRewardsHandler::GetReward(int uniqueId) const {
+  if (uniqueId < 0 || !dailyCheckInRewards || !UserData::Instance) return nullptr;
+  if (UserData::Instance->HasReceivedCheckInReward(uniqueId)) return nullptr;
+  const auto& rewards = dailyCheckInRewards->rewards;
+  const auto found = std::find_if(rewards.rbegin(), rewards.rend(),
+                                  [&](const DailyCheckInRewardInfo& reward) { return reward.uniqueID == uniqueId; });
+  return found == rewards.rend() ? nullptr : &*found;
+}
+
+bool DailyCheckInRewardsHandler::RequestReward(int uniqueId, int checkInDay) {
+  const DailyCheckInRewardInfo* reward = GetReward(uniqueId);
+  return reward && IsDailyRewardAvailable() && UserData::Instance->RequestDailyCheckInReward(*reward, checkInDay);
+}

@@ -1,0 +1,43 @@
+#include "game/cardgame/store/events/EventMatches.h"
+
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/events/EventEntry.h"
+#include "game/cardgame/store/events/PointEventController.h"
+#include "game/cardgame/store/events/SpecialEventsDataHandler.h"
+#include "game/core/GameClock.h"
+
+REGISTER(EventMatches)
+
+namespace {
+
+// The event that runs at this moment: the one that the menu knew may be over, or a new one has begun.
+const PointEventInfo* RunningPointEvent() {
+  const auto running = [] {
+    const PointEventInfo* info = PointEventController::InfoHandler().Info();
+    return info && info->IsRunning(GameClock::UtcNowTicks()) ? info : nullptr;
+  };
+  if (const PointEventInfo* info = running()) return info;
+  PointEventController::LoadInfo();
+  return running();
+}
+
+}  // namespace
+
+void EventMatches::OnEnable() { Hear(GameController::MatchEnded, &EventMatches::OnMatchEnded); }
+
+void EventMatches::OnMatchEnded(const MatchSummary& match) {
+  UserData* player = UserData::Instance.Get();
+  if (!player) return;
+
+  // Two friends who arrange their matches could fill the road in an evening.
+  if (match.crowds > 0 && !match.isCustom)
+    if (const PointEventInfo* event = RunningPointEvent())
+      player->GrantEventPoints(std::to_string(event->eventId), match.crowds);
+
+  if (match.type != MatchType::SpecialEvent || !player->HasStartedEvent(EventID::Mirror)) return;
+  if (!GameController::Instance || EventID(GameController::Instance->SpecialEventID) != EventID::Mirror) return;
+  const auto* info =
+      SpecialEventsDataHandler::Instance()->GetEventInfo(player->SpecialEventUniqueEventID(EventID::Mirror));
+  if (info) EventEntry::GiveLineUp(*info);
+}
