@@ -34,6 +34,7 @@ class Arena : public Component, public ArenaSettings {
   static inline Ref<Arena> instance;
 
   std::vector<ArenaInfo> arenas;  // by id
+  Ref<SceneObject> quickMatchPopupPrefab;
   Ref<ArenaPrefab> currentArena;  // the tile on the home page, whose match PLAY starts
 
   // Negative ids mean the first arena. For one that there is not, the player moves to the best he can play.
@@ -52,5 +53,5 @@ class Arena : public Component, public ArenaSettings {
   void StartGameWithCurrentArena();
 
   void OnCreate() override;
-  MEMBERS(Arena, Component, currentArena, StartGame, StartGameWithCurrentArena)
+  MEMBERS(Arena, Component, quickMatchPopupPrefab, currentArena, StartGame, StartGameWithCurrentArena)
 };

@@ -43,6 +43,8 @@ class GameController : public Component {
   MatchData matchData;
   float AiStatSupressor = 1;  // what the computer's cards are multiplied by
   bool MatchupsLocked = false;
+  uint64_t MatchSeed() const;                  // the same for both who play in a room
+  int TasteOf(const std::string& kind) const;  // today's extra pull of trucks of this kind ("Striker" …)
   float eventCriticalDamage = 0;
   int eventStartingResources = 0;
 
@@ -100,6 +102,7 @@ class GameController : public Component {
   void GameStartDeductTrophies(MatchType setmatchType);
   int CalculateGameOverTrophyDiff(MatchResult matchResult);
   int PreviewTrophyDiff(MatchResult matchResult) const;  // the same for who only looks
+  // Begins with the second win in a row.
   static int GetTrophiesForWinStreak(int winStreak, bool isWinStreakForTrophiesActive);
 
   // What a match pays
@@ -115,7 +118,8 @@ class GameController : public Component {
   Economy GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena);  // −1: the player's arena
   int CalculateGameOverCoinGrant(MatchResult matchResult) const;
   std::shared_ptr<const ChestSlotInfo> DetermineAndGrantReward();
-  void PostgameBoostGameOverEconomy();
+  bool CanBoostAfterwards() const;
+  void PostgameBoostGameOverEconomy();  // once a match
   void AppendMatchHistory();
   void SaveCoopHiscore() {}
 
@@ -159,11 +163,20 @@ class GameController : public Component {
 
  private:
   void OnChestFtueStateChanged();
+  bool HasOpponentCards() const;
   void Begin(const std::string& scene);  // everybody is ready: takes stake and trophies
+  void GiveUpStart();
+  struct Trophies {
+    int win = 0, lose = 0;
+  };
+  Trophies TrophiesAtStake() const;  // before guides have their say
+  Economy SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena);
+  void SettleSpecialEvent(MatchResult matchResult);
 
   MatchupList _matchup;
   ChestFTUEState chestFTUEstate = ChestFTUEState::ShowFirstChest;
   bool _otherPlayerJoinedMultiplayerRoom = false;
-  bool boosted = false;
+  bool boosted = false, boostedAfterwards = false;
+  uint64_t matchSeed = 0;
   static inline bool _isPlayerHost = true, _isPlayerHostSet = false;
 };

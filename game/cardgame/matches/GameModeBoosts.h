@@ -21,10 +21,18 @@ class GameModeBoosts : public Component {
   static bool GetMatchTypeIsBoosted(MatchType matchType);
   static bool ShouldShowButtonFor(BoostMode mode);
   void ShowBoostPopup(BoostMode mode);
+  static void Boost(BoostMode mode);
 
   void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(GameModeBoosts, Component, pvpBoostButton, coopBoostButton, boostRewardsSprite, ShowBoostPopup)
+
+ private:
+  void UpdateBoostButton(BoostMode mode, bool shouldDisplay);
+  void StartBoostRewarded(BoostMode mode);
+
+  std::set<BoostMode> activeBoostButtons;  // what is offered now
+  static inline bool showingAd = false;
 };
 
 // A button of the menu that leads to one kind of match, decorated while that kind is boosted.

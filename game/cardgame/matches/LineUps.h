@@ -46,6 +46,17 @@ class LineUps : public Component {
                                      const std::vector<int>& opponentIDs, const std::vector<int>& opponentLevels);
   int GenerateOpponentTrophies();
 
+  // How opponents are made while the content has no brackets: by how often the player has won, from cards about as
+  // strong as his.
+  MatchupList GenerateMatchupLevel(float difficulty);
+  static float CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena);
+  MatchupList GenerateTutMatchupLevel() const;
+
   void OnCreate() override;
   MEMBERS(LineUps, Component, enemyExpLevel, enemyCritMul)
+
+ private:
+  const std::vector<TrophyMatchmakingInfo>& Brackets();  // read when first asked for
+  MatchupList::value_type MakeCard(const TrophyMatchmakingInfo& bracket, const std::string& kind,
+                                   const MatchupList& used) const;
 };

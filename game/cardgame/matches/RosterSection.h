@@ -13,15 +13,13 @@ class RosterCardContainer;
 // The player's line-up at the head of his collection. Matches don't need it: see LineUps.
 class RosterSection : public Component {
  public:
-  using RosterMap = OrderedMap<std::string, std::vector<const PlayerInfoStatic*>>;  // kind → a card for each place
-
   Ref<SceneObject> inventoryItemContainer;  // where the places are made …
   Ref<SceneObject> strikerContainer;        // … as copies of this one
   Ref<PlayerPrefab> playerPrefabForTutorial;
   Ref<KxScrollSnapBehaviour> scrollSnap;
   bool ScrollToSelection = true;  // a tap on a card leads to its kind, else it opens the card
 
-  virtual const RosterMap* Roster() const;  // none while there is no collection
+  virtual const OrderedMap<std::string, std::vector<const PlayerInfoStatic*>>* Roster() const;  // kind → its places
   virtual void UpdateSelected(const PlayerInfoStatic* card, int rosterSlot, bool keepInstanceFortutorial,
                               bool inEventRoster);
   virtual void UpdateLevel() {}

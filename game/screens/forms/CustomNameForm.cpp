@@ -1,53 +1,12 @@
 #include "game/screens/forms/CustomNameForm.h"
 
-#include "engine/assets/Content.h"
 #include "engine/base/Format.h"
+#include "game/core/text/NameFilter.h"
 #include "game/core/text/Say.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
 REGISTER(CustomNameForm)
-
-namespace {
-
-// By language.
-using WordLists = OrderedMap<std::string, std::vector<std::string>>;
-
-const WordLists& UnwantedWords() {
-  static const WordLists lists = [] {
-    WordLists read;
-    constexpr const char* file = "resources/Data/UnwantedNames.json";
-    if (const auto text = Content::Read(file))
-      FromText(*text, file, read);
-    else
-      LogError("[CustomNameForm] {} is missing", file);
-    return read;
-  }();
-  return lists;
-}
-
-// Small letters alone: "B.a.d W0rd" reads "badword".
-std::string Plain(const std::string& name) {
-  static const std::map<char, char> lookAlikes{{'0', 'o'}, {'1', 'i'}, {'3', 'e'}, {'4', 'a'},
-                                               {'5', 's'}, {'7', 't'}, {'@', 'a'}, {'$', 's'}};
-  std::string plain;
-  for (const char c : name) {
-    const auto meant = lookAlikes.find(c);
-    const char letter = meant == lookAlikes.end() ? char(std::tolower(uint8_t(c))) : meant->second;
-    if (std::isalpha(uint8_t(letter)) || uint8_t(letter) >= 128) plain += letter;
-  }
-  return plain;
-}
-
-}  // namespace
-
-bool CustomNameForm::IsAcceptable(const std::string& name) {
-  const std::string plain = Plain(name);
-  for (const auto& [language, words] : UnwantedWords())
-    for (const std::string& word : words)
-      if (plain.find(word) != std::string::npos) return false;
-  return true;
-}
 
 void CustomNameForm::OnEnable() {
   QvDialogMono::OnEnable();
@@ -58,7 +17,7 @@ void CustomNameForm::OnEnable() {
 void CustomNameForm::SetUsername() {
   const std::string name(Trimmed(usernameText->Words()));
   if (name.empty()) return;
-  if (!IsAcceptable(name)) {
+  if (!NameFilter::IsAcceptable(name)) {
     Write(nameInstructionsPrompt, "<color=red>" + Say("Please Pick Another Username!") + "</color>");
     return;
   }

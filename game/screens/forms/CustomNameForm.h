@@ -10,7 +10,6 @@ class CustomNameForm : public QvDialogMono {
   Ref<Text> nameInstructionsPrompt;
 
   void SetUsername();
-  static bool IsAcceptable(const std::string& name);  // it holds none of the words that nobody wants to read
 
   void OnEnable() override;
   MEMBERS(CustomNameForm, QvDialogMono, usernameText, nameInstructionsPrompt, SetUsername, OnAndroidBackButtonPressed)

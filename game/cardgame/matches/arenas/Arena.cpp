@@ -1,45 +1,180 @@
 #include "game/cardgame/matches/Arena.h"
 
+#include "engine/assets/Content.h"
 #include "game/cardgame/matches/ArenaPrefab.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/PlayerInfoStatic.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/core/text/Say.h"
+#include "game/online/social/QuickMatchPopup.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(Arena)
 
-void Arena::OnCreate() { NotBuilt("Arena::OnCreate"); }
-int Arena::GetCurrentArenaLevel(int) const {
-  NotBuilt("Arena::GetCurrentArenaLevel");
-  return {};
-}
-int Arena::GetCurrentArenaTrophy(int) const {
-  NotBuilt("Arena::GetCurrentArenaTrophy");
-  return {};
-}
-int Arena::GetNextArenaTrophy(int) const {
-  NotBuilt("Arena::GetNextArenaTrophy");
-  return {};
-}
-int Arena::GetHighestPlayableArenaId() const {
-  NotBuilt("Arena::GetHighestPlayableArenaId");
-  return {};
-}
-int Arena::GetMatchMakingRange(int) const {
-  NotBuilt("Arena::GetMatchMakingRange");
-  return {};
-}
-std::shared_ptr<Texture> Arena::GetArenaIcon(int) {
-  NotBuilt("Arena::GetArenaIcon");
-  return {};
-}
-std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList&, const std::string&) {
-  NotBuilt("Arena::GetBannedPlayersInRosterMsg");
-  return {};
-}
-void Arena::StartGame() { NotBuilt("Arena::StartGame"); }
-void Arena::StartGameWithCurrentArena() { NotBuilt("Arena::StartGameWithCurrentArena"); }
+namespace {
 
-const ArenaInfo& Arena::GetArenaInfo(int) {
-  NotBuilt("Arena::GetArenaInfo");
+struct ArenaCatalog : ArenaSettings {
+  std::vector<ArenaInfo> arena;
+  bool multiplayer = false;
+  int chestsAnchor = 0;
+};
+FIELDS(ArenaCatalog, arena, skipArenaScreen, showMatchPopup, showCoopMode, multiplayer, randomTrophyGrant,
+       torvinArenaScreen, showTrophyPass, showArenaLevel, showMainMenuSlot, showChests, showLuckyDrop, showQuests,
+       trophyWinMax, trophyWinMin, trophyLoseMax, trophyLoseMin, trophyMatchMakingRange, playButtonText,
+       overridePlayButtonImg, showSeasons, showBattleHistory, showLeaderboard, showUpdateNotes, showCommunity,
+       showAvatar, showEmotes, showPromoCodes, showDailyCheckIn, hidePlayButton, hideFreeChests, chestsAnchor,
+       stopTrophiesAboveArenaMax)
+
+constexpr int highestIcon = 19;
+
+bool Reminds(const char* experiment) {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  return !manager || manager->GetExperimentValue(experiment) == 1;
+}
+
+}  // namespace
+
+std::string ArenaInfo::Name() const {
+  return LocalizationManager::Translate("Arena" + std::to_string(id), name, XMLDatabase::Data);
+}
+
+void Arena::OnCreate() {
+  if (instance && instance != this) return;
+  instance = this;
+  AssetManager* assets = AssetManager::IfAvailable();
+  const auto text = assets ? assets->LoadArenaData() : Content::Read("resources/Data/arena.json");
+  if (!text) return LogError("[Arena] There is no catalogue of arenas");
+  ArenaCatalog catalogue;
+  FromText(*text, "arena", catalogue);
+  static_cast<ArenaSettings&>(*this) = catalogue;
+  isMultiplayer = catalogue.multiplayer;
+  chestAnchor = catalogue.chestsAnchor;
+  arenas = std::move(catalogue.arena);
+}
+
+const ArenaInfo& Arena::GetArenaInfo(int arenaId) {
   static const ArenaInfo none;
-  return none;
+  const auto find = [this](int id) {
+    return std::find_if(arenas.begin(), arenas.end(), [id](const ArenaInfo& arena) { return arena.id == id; });
+  };
+  auto found = find(std::max(arenaId, 0));
+  if (found == arenas.end() && UserData::Instance) {
+    UserData::Instance->SetArena(GetHighestPlayableArenaId());
+    found = find(UserData::Instance->Arena());
+  }
+  if (found != arenas.end()) return *found;
+  return arenas.empty() ? none : arenas.front();
 }
 
-std::string ArenaInfo::Name() const { return name; }
+int Arena::GetCurrentArenaLevel(int trophies) const {
+  for (size_t i = 1; i < arenas.size(); ++i)
+    if (arenas[i].trophyMin > trophies) return int(i) - 1;
+  return int(arenas.size()) - 1;
+}
+
+int Arena::GetCurrentArenaTrophy(int trophies) const {
+  return arenas.empty() ? 0 : arenas[size_t(GetCurrentArenaLevel(trophies))].trophyMin;
+}
+
+int Arena::GetNextArenaTrophy(int trophies) const {
+  for (const ArenaInfo& arena : arenas)
+    if (arena.trophyMin > trophies) return arena.trophyMin;
+  return arenas.empty() ? 0 : arenas.back().trophyMin;
+}
+
+int Arena::GetHighestPlayableArenaId() const {
+  const UserData* user = UserData::Instance.Get();
+  int highest = 0;
+  for (size_t i = 0; user && i < arenas.size(); ++i)
+    if (int(i) <= user->Arena() && user->FreemiumCurrency() >= arenas[i].betAmount &&
+        user->TotalTrophies() >= arenas[i].trophyMin)
+      highest = int(i);
+  return highest;
+}
+
+int Arena::GetMatchMakingRange(int arenaId) const {
+  return size_t(arenaId) < arenas.size() ? int(trophyMatchMakingRange * float(arenas[size_t(arenaId)].trophyMax)) : 0;
+}
+
+std::shared_ptr<Texture> Arena::GetArenaIcon(int arenaId) {
+  return AssetManager::GetSprite("ArenaIcons/Rank_" + std::to_string(std::min(arenaId + 1, highestIcon)));
+}
+
+std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, const std::string& disabledIdsJson) {
+  std::vector<int> disabled;
+  try {
+    FromText(disabledIdsJson, "DisabledPlayerStaticInfoIDs", disabled);
+  } catch (const std::exception& fault) {
+    LogError("[Arena] {}", fault.what());
+  }
+  for (int id : disabled)
+    for (const auto& [card, state] : playerRoster)
+      if (card->id == id)
+        return Format(LocalizationManager::Translate("txtTowerDisabled",
+                                                     "{0} is temporarily disabled. Please remove it from your Roster!"),
+                      card->Name());
+  return {};
+}
+
+void Arena::StartGame() {
+  auto* menu = StandardUIController::IfAvailable();
+  auto* guides = MenuTutorialController::IfAvailable();
+  if (!menu) return;
+  if (guides && guides->ForceGame()) return menu->StartMatchmaking(guides->ForceMatchType(), -1);
+  if (!currentArena) return;
+
+  const bool guided = guides && guides->RunPVPAsset();
+  if (guided && guides->CheckPVPAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
+    return menu->StartMatchmaking(MatchType::Tutorial2, -1);
+  if (!quickMatchPopupPrefab || !(guided || showMatchPopup)) return StartGameWithCurrentArena();
+
+  auto* popup = CopyObject(quickMatchPopupPrefab.Get(), menu->contentContainer.Get())->Get<QuickMatchPopup>();
+  if (guided)
+    popup->Init(MatchType::Tutorial2, "PvP Mode", Action<>(menu, &StandardUIController::StartTutorialMatchmaking));
+  else
+    popup->Init(MatchType::Multiplayer, "PvP Mode", Action<>(this, &Arena::StartGameWithCurrentArena));
+}
+
+// Two things are said once before a match begins: that no place is free for a chest, and that no more hearts come in.
+void Arena::StartGameWithCurrentArena() {
+  auto* menu = StandardUIController::IfAvailable();
+  if (!currentArena || !menu) return;
+  const auto translated = [](const char* tag, const char* english) {
+    return LocalizationManager::Translate(tag, english);
+  };
+  GenericPopup::Question question;
+  question.titleColour = GenericPopup::Red;
+  question.okColour = GenericPopup::Green;
+  question.ok = translated("txtYes", "Yes");
+  question.manualCloseOnly = true;
+  question.alreadyLocalized = true;
+  question.onOk = Action<>(currentArena.Get(), &ArenaPrefab::StartGame);
+
+  const auto* places = ChestSaveContainer::IfAvailable();
+  if (showChests && places && places->SlotsFull() && Reminds("showChestFullPopup") &&
+      !Chests::chestsFullReminderShown) {
+    Chests::chestsFullReminderShown = true;
+    question.title = translated("ChestSlotsFull", "Chest Slots Full!");
+    question.message = translated("ChestSlotsFullMsg", "You cannot receive new chests. Start a new battle anyway?");
+    question.cancel = translated("txtNo", "No");
+    question.cancelColour = GenericPopup::Red;
+    return menu->ShowGenericPopup(question);
+  }
+  if (Reminds("showHeartLimitReachPopup") && UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit() &&
+      !GameController::heartLimitReminderShown) {
+    GameController::heartLimitReminderShown = true;
+    question.title = translated("HeartLimitReached", "Heart Limit Reached!");
+    question.message = translated(
+        "HeartLimitReachedMsg", "You have earned the maximum amount of   <sprite=13>today. Start a new battle anyway?");
+    question.cancel = translated("txtVexelPass", "Vexel Pass");
+    question.cancelColour = GenericPopup::Yellow;
+    question.onCancel = Action<>(menu, &StandardUIController::ShowBattlePassPurchasePopup);
+    return menu->ShowGenericPopup(question);
+  }
+  currentArena->StartGame();
+}

@@ -1,44 +1,29 @@
 #include "game/cardgame/matches/ProjectControl.h"
 
-#include "engine/base/Log.h"
-
-using engine::NotBuilt;
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 
 int ProjectControl::GetPlayerDefenceLevel() {
-  NotBuilt("ProjectControl::GetPlayerDefenceLevel");
-  return {};
+  return UserData::Instance ? UserData::Instance->CurrentExperienceLevel() : 0;
 }
 int ProjectControl::GetOpponentDefenceLevel() {
-  NotBuilt("ProjectControl::GetOpponentDefenceLevel");
-  return {};
-}
-int ProjectControl::GetCurrentWave() {
-  NotBuilt("ProjectControl::GetCurrentWave");
-  return {};
-}
-int ProjectControl::GetCurrentSeason() {
-  NotBuilt("ProjectControl::GetCurrentSeason");
-  return {};
-}
-int ProjectControl::GetCurrentSeasonOffset() {
-  NotBuilt("ProjectControl::GetCurrentSeasonOffset");
-  return {};
+  return OpponentProfile::Instance ? OpponentProfile::Instance->experienceLevel : 0;
 }
 float ProjectControl::GetPlayerCritMultiplier() {
-  NotBuilt("ProjectControl::GetPlayerCritMultiplier");
-  return {};
+  return UserData::Instance ? UserData::Instance->CurrentCriticalMultiplier() : 0;
 }
-std::string ProjectControl::GetCurrentSeasonName() {
-  NotBuilt("ProjectControl::GetCurrentSeasonName");
-  return "New Season";
+int ProjectControl::GetCurrentWave() {
+  return GameController::IsCoopGame() ? GameController::Instance->streetsFed - 1 : 0;
 }
-int64_t ProjectControl::GetSeasonEndTimeTicks() {
-  NotBuilt("ProjectControl::GetSeasonEndTimeTicks");
-  return {};
-}
+
+int ProjectControl::GetCurrentSeason() { return SeasonCalendar::PassNumber(SeasonCalendar::CurrentSeason()); }
+int ProjectControl::GetCurrentSeasonOffset() { return SeasonCalendar::CurrentSeason(); }
+std::string ProjectControl::GetCurrentSeasonName() { return SeasonCalendar::Name(SeasonCalendar::CurrentSeason()); }
+int64_t ProjectControl::GetSeasonEndTimeTicks() { return SeasonCalendar::CurrentSeasonEndTicks(); }
 int64_t ProjectControl::GetSeasonStartTimeTicks() {
-  NotBuilt("ProjectControl::GetSeasonStartTimeTicks");
-  return {};
+  return SeasonCalendar::Start(SeasonCalendar::CurrentSeason()).Ticks();
 }
 
 std::string ProjectControl::GetCardNoun(bool capitalized, bool plural, bool) {

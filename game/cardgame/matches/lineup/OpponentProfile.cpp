@@ -1,30 +1,140 @@
 #include "game/cardgame/matches/OpponentProfile.h"
 
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/LineUps.h"
+#include "game/cardgame/matches/lineup/NameGenerator.h"
+#include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/online/social/CassettePlayer.h"
+
 REGISTER(Profile)
 REGISTER(OpponentProfile)
 
-void OpponentProfile::SetProfile(int, bool) { NotBuilt("OpponentProfile::SetProfile"); }
-void OpponentProfile::SetNameAndVIP() { NotBuilt("OpponentProfile::SetNameAndVIP"); }
-void OpponentProfile::SetTutorialProfile() { NotBuilt("OpponentProfile::SetTutorialProfile"); }
-void OpponentProfile::SetCustomProfile(const std::string&, const std::string&, int, int, int, bool) {
-  NotBuilt("OpponentProfile::SetCustomProfile");
+namespace {
+
+constexpr int longestName = 16;
+constexpr float vipChance = 0.15f;
+constexpr int otherNamesForVipCards = 9;  // how often a name is drawn anew until it fits such cards
+constexpr int highestExperience = 13;
+constexpr int mostTrophies = 9'999'999;
+
+const std::vector<std::string> countries = {"France",   "England", "Russia",    "Brazil",  "Japan",
+                                            "Portugal", "Egypt",   "Argentina", "USA",     "Netherlands",
+                                            "Spain",    "Croatia", "Serbia",    "Uruguay", "Colombia"};
+
+int ShownLevel(const std::pair<const PlayerInfoStatic*, PlayerInfoInGame>& entry) {
+  const Inventory* cards = Inventory::IfAvailable();
+  if (!cards) return 0;
+  const InventoryItemUpgrade* row = Lookup(cards->upgradeInfo.data, entry.first->rarity);
+  return cards->GetDisplayLevel(entry.first->rarity, entry.second.cardLevel, row ? int(row->currency.size()) : 0);
 }
-int OpponentProfile::CalculateTrophies(bool, bool, int, int, int) {
-  NotBuilt("OpponentProfile::CalculateTrophies");
-  return {};
+
+int AverageLevel(const MatchupList& matchup, size_t first) {
+  int sum = 0;
+  for (size_t i = first; i < matchup.size(); ++i) sum += ShownLevel(matchup[i]);
+  return first < matchup.size() ? sum / int(matchup.size() - first) : 0;
 }
-int OpponentProfile::GetRandomOpponentAvatar(const std::string&) {
-  NotBuilt("OpponentProfile::GetRandomOpponentAvatar");
-  return {};
-}
-void OpponentProfile::CalculateExpLevel(const MatchupList&) { NotBuilt("OpponentProfile::CalculateExpLevel"); }
-void OpponentProfile::CalculateAvgExpLevel(const MatchupList&, int) {
-  NotBuilt("OpponentProfile::CalculateAvgExpLevel");
-}
-void OpponentProfile::OnCreate() { NotBuilt("OpponentProfile::OnCreate"); }
+
+}  // namespace
 
 const std::vector<std::string>& OpponentProfile::Names() {
-  NotBuilt("OpponentProfile::Names");
-  static const std::vector<std::string> none;
-  return none;
+  static const std::vector<std::string> names = NameGenerator::Words("nicknames");
+  return names;
+}
+
+void OpponentProfile::OnCreate() {
+  if (!Instance)
+    Instance = this;
+  else if (Instance != this)
+    Destroy(object);
+  experienceLevel = 1;
+}
+
+void OpponentProfile::SetNameAndVIP() {
+  const bool listed = Random::Range(0, 3) == 0 && !Names().empty();
+  nickname = listed ? Random::OneOf(Names()) : NameGenerator::GenerateName(longestName, true);
+  isVip = NameGenerator::AiNameIsVip(nickname, vipChance);
+}
+
+void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
+  const GameController* match = GameController::Instance.Get();
+  const UserData* user = UserData::Instance.Get();
+  SetNameAndVIP();
+  for (int i = 0; i < otherNamesForVipCards && match && !isVip && match->MatchupContainsVipTower(false); ++i)
+    SetNameAndVIP();
+  countryIcon = Random::OneOf(countries);
+  arena = arenaId;
+
+  if (!GameController::IsMultiplayerGame()) {
+    const bool recorded = CassettePlayer::UseAndReady();
+    if (useJsonToSetTrophies && LineUps::Instance)
+      trophies = LineUps::Instance->GenerateOpponentTrophies();
+    else
+      trophies = CalculateTrophies(match && match->matchType == MatchType::SpecialEvent, recorded,
+                                   recorded ? CassettePlayer::Instance().CassetteMetadata.trophies : -1,
+                                   user ? user->TotalTrophies() : 0, mostTrophies);
+    if (Arena::instance) arena = Arena::instance->GetCurrentArenaLevel(trophies);
+  }
+  if (experienceLevel == 0)
+    experienceLevel =
+        std::clamp((user ? user->CurrentExperienceLevel() : 1) - Random::Range(-1, 2), 1, highestExperience);
+  avatar = GetRandomOpponentAvatar(nickname);  // last: which ones he may have depends on all of this
+}
+
+void OpponentProfile::SetTutorialProfile() {
+  nickname = "Pepper";
+  countryIcon = "bay";
+  arena = avatar = 0;
+  trophies = 3;
+}
+
+void OpponentProfile::SetCustomProfile(const std::string& name, const std::string& country, int trophy, int arenaID,
+                                       int avatarID, bool vip) {
+  nickname = name;
+  countryIcon = country;
+  trophies = trophy;
+  arena = arenaID;
+  avatar = avatarID;
+  isVip = vip;
+}
+
+int OpponentProfile::CalculateTrophies(bool specialEvent, bool isCassette, int cassetteTrophies, int playerTrophies,
+                                       int maxTrophy) {
+  constexpr int highRecording = 5000, highPlayer = 4000;
+  int result = 0;
+  if (specialEvent) {
+    result = Random::Range(0, 4000);
+  } else if (isCassette && cassetteTrophies > highRecording && playerTrophies > highPlayer) {
+    result = playerTrophies + int(Random::Value() - float(std::max(50, playerTrophies / 25)));
+  } else if (isCassette && cassetteTrophies > highRecording) {
+    result = Random::Range(3000, 5000);
+  } else if (isCassette && cassetteTrophies > 0) {
+    result = cassetteTrophies + int(Random::Value() - 50);
+  } else {
+    result = std::abs(playerTrophies - int(std::floor(Random::Range(-15.f, 15.f))));
+  }
+  if (maxTrophy != 0 && result > maxTrophy) result = maxTrophy - Random::Range(0, 250);
+  return std::max(0, result);
+}
+
+int OpponentProfile::GetRandomOpponentAvatar(const std::string& nickname) {
+  const std::vector<const AvatarCosmetic*> avatars = CosmeticResources::GetAiUnlocked();
+  if (avatars.empty()) return 0;
+  return avatars[size_t(StandardModule::ExtensionMethods::Range(0, int(avatars.size()), {nickname}))]->avatarId;
+}
+
+void OpponentProfile::CalculateExpLevel(const MatchupList& matchup) {
+  // The opponent's side begins with the second grill.
+  for (size_t i = 1; i < matchup.size(); ++i) {
+    if (matchup[i].first->type != matchup[0].first->type) continue;
+    experienceLevel = std::max(experienceLevel, AverageLevel(matchup, i));
+    return;
+  }
+}
+
+void OpponentProfile::CalculateAvgExpLevel(const MatchupList& matchup, int oppStartingIndex) {
+  experienceLevel = AverageLevel(matchup, size_t(oppStartingIndex));
 }

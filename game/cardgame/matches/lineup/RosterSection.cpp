@@ -5,7 +5,7 @@
 
 REGISTER(RosterSection)
 
-const RosterSection::RosterMap* RosterSection::Roster() const {
+const OrderedMap<std::string, std::vector<const PlayerInfoStatic*>>* RosterSection::Roster() const {
   NotBuilt("RosterSection::Roster");
   return nullptr;
 }

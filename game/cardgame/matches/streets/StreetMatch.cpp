@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "game/cardgame/record/PlayerInfoStatic.h"
+
 namespace {
 
 constexpr std::array<int, StreetMatch::size> tastes = {0, 6, 12, 18, 24};
@@ -16,9 +18,27 @@ void Shuffle(List& list, Random::Sequence& chance) {
 
 }  // namespace
 
+int StreetMatch::KindOf(const std::string& cardType) {
+  constexpr std::array<std::string_view, size> types = {"Striker", "Forward", "RightWing", "LeftWing", "Midfield"};
+  const auto found = std::find(types.begin(), types.end(), cardType);
+  return found == types.end() ? 0 : int(found - types.begin());
+}
+
+std::array<int, StreetMatch::size> StreetMatch::Taste(uint64_t seed) {
+  std::array<int, size> taste = tastes;
+  Random::Sequence chance(seed);
+  Shuffle(taste, chance);
+  return taste;
+}
+
+StreetMatch::Truck StreetMatch::Make(const PlayerInfoStatic& card, int level, float strength) {
+  const int highest = int(card.overall.size()) - 1;
+  const int pull = highest < 0 ? 0 : card.overall[size_t(std::clamp(level, 0, highest))];
+  return {.card = &card, .kind = KindOf(card.type), .pull = int(std::lround(float(pull) * strength))};
+}
+
 StreetMatch::StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed)
-    : kind(kind), taste(tastes), trucks{first, second}, order(seed) {
-  Shuffle(taste, order);
+    : kind(kind), taste(Taste(seed)), trucks{first, second}, order(seed + 1) {
   if (kind == Kind::First)  // nobody has the better trucks
     for (int i = 0; i < size; ++i) trucks[1][size_t(i)].pull = trucks[0][size_t(i)].pull;
   for (LineUp& side : trucks)

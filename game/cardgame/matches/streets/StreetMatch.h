@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <string>
 #include <vector>
 
 #include "game/Game.h"
@@ -41,6 +42,10 @@ class StreetMatch {
     int encores = 0;   // how often the applause was drawn anew, since everything was equal
     bool fed = false;  // Together
   };
+
+  static int KindOf(const std::string& cardType);     // "Striker" … "Midfield"
+  static std::array<int, size> Taste(uint64_t seed);  // by kind
+  static Truck Make(const PlayerInfoStatic& card, int level, float strength = 1);
 
   // The same seed gives the same taste everywhere.
   StreetMatch(Kind kind, LineUp first, LineUp second, uint64_t seed);
