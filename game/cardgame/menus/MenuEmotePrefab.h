@@ -4,7 +4,7 @@
 #include "game/ui/windows/QvImage.h"
 
 class Emote;
-class EmoteCosmetic;
+struct EmoteCosmetic;
 
 // An emote as a tile: a still picture with its marks, over which a tap plays it.
 class MenuEmotePrefab : public Component {

@@ -1,15 +1,23 @@
 #include "game/cardgame/matches/road/ArenaRoad.h"
 
-#include "game/cardgame/matches/road/TrophyReward.h"
+#include <cmath>
+#include <numeric>
+
+#include "engine/base/Format.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/matches/road/ArenaRoadSection.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/popups/CollectRewardsParticles.h"
 #include "game/cardgame/store/rewards/ClaimAll.h"
-#include "game/cardgame/store/rewards/RewardLists.h"
-#include "game/startup/bundles/AssetManager.h"
+#include "game/core/text/Say.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(ArenaRoad)
-REGISTER(TrophyReward)
 
 namespace {
+
+constexpr float glideSeconds = 0.5f;
 
 bool ClaimableOnRoad(const TrophyRewardInfo& reward) {
   return ArenaRoadData::ReachedByTrophies(reward.trophy) && !UserData::Instance->HasReceivedReward(reward.uniqueID);
@@ -35,13 +43,188 @@ void ArenaRoad::OnRewardBtnClicked(int rewardIndex) {
   ClaimAll(
       int(rewards.size()), [&](int i) { return ClaimableOnRoad(rewards[size_t(i)]); },
       [&](int i) { UserData::Instance->RequestReward(i, rewards[size_t(i)]); });
+  UpdateRoad();
 }
 
-ArenaRoadSection* ArenaRoad::FindReward(int) const { return nullptr; }
+ArenaRoadSection* ArenaRoad::FindReward(int uniqueID) const {
+  for (const auto& section : sections)
+    if (section && section->GetRewardUniqueID() == uniqueID) return section.Get();
+  return nullptr;
+}
 
-std::optional<std::vector<TrophyRewardInfo>> TrophyReward::GetCurrentRewards() {
-  if (!AssetManager::Available()) return {};
-  auto list = RewardLists::Read<TrophyRewardCatalog>(AssetManager::Instance()->LoadTrophyRewardData(), "trophyRewards");
-  if (!list) return {};
-  return std::move(list->rewards);
+// The window
+
+void ArenaRoad::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
+  if (!firstLaunch) UpdateRoad();
+  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
+    tutorial->CheckContinueAction(MenuTutorialStep::ArenaRoadOpened);
+  CollectRewardsParticles::skipParticles = true;
+}
+
+void ArenaRoad::OnStart() {
+  PopulateSections();
+  UpdateProgressBar();
+  firstLaunch = false;
+}
+
+void ArenaRoad::OnDisable() {
+  QvWindow::OnDisable();
+  StopRoutine("Scroll");
+  scrolling = false;
+  CollectRewardsParticles::skipParticles = false;
+}
+
+// The steps stand on each other; where they lie never changes afterwards.
+void ArenaRoad::PopulateSections() {
+  if (!arenaContainer || !rewardPrefab || !thresholdPrefab) return;
+  const auto& infos = ArenaRoadData().SectionInfos();
+  float height = 0;
+  for (const ArenaRoadSectionInfo& info : infos) {
+    ArenaRoadSection* section = info.IsReward()
+                                    ? static_cast<ArenaRoadSection*>(Copy(rewardPrefab.Get(), arenaContainer->object))
+                                    : Copy(thresholdPrefab.Get(), arenaContainer->object);
+    Rect& rect = *Rect::Of(section->object);
+    rect.SetAnchor({0.5f, 0});
+    rect.SetAt({0, height});
+    sections.push_back(section);
+    sectionHeights.push_back(rect.Extent().y);
+    height += sectionHeights.back();
+  }
+  arenaContainer->SetSize({arenaContainer->Size().x, height});
+  if (scrollRect) scrollRect->SetShare({0, 0});
+  if (scrollRectOcclusion) scrollRectOcclusion->Init();
+  for (size_t i = 0; i < sections.size(); ++i) sections[i]->SetSectionInfo(infos[i], *this);
+}
+
+void ArenaRoad::UpdateRoad() {
+  UpdateSections();
+  UpdateProgressBar();
+}
+
+void ArenaRoad::UpdateSections() {
+  const auto& infos = ArenaRoadData().SectionInfos();
+  for (size_t i = 0; i < std::min(sections.size(), infos.size()); ++i) sections[i]->SetSectionInfo(infos[i], *this);
+}
+
+void ArenaRoad::OnLateUpdate() {
+  for (const auto& bar : {progressBar, progressBar2}) {
+    if (!bar || !arenaContainer) continue;
+    if (bar->At() != arenaContainer->At()) bar->SetAt(arenaContainer->At());
+    if (bar->Size().y != arenaContainer->Size().y) bar->SetSize({bar->Size().x, arenaContainer->Size().y});
+  }
+  const float place = scrollRect ? scrollRect->Share().y : 0;
+  const bool resting = savedScrollPos >= 0 && !scrolling;
+  ShowPart(scrollUpContainer, resting && place < savedScrollPos - showScrollButtonBuffer);
+  ShowPart(scrollDownContainer, resting && place > savedScrollPos + showScrollButtonBuffer);
+}
+
+// How far the player has come
+
+float ArenaRoad::BarShare(const std::vector<float>& heights, int level, int value, int from, int to) {
+  const float whole = std::accumulate(heights.begin(), heights.end(), 0.f);
+  if (level < 0 || whole <= 0) return 0;
+  if (level + 1 >= int(heights.size())) return 1;
+  const size_t step = size_t(level);
+  const float below = std::accumulate(heights.begin(), heights.begin() + level, 0.f) + heights[step] / 2;
+  const float toNext = heights[step] / 2 + heights[step + 1] / 2;
+  const float share = to > from ? float(value - from) / float(to - from) : 0;
+  return (below + share * toNext) / whole;
+}
+
+void ArenaRoad::UpdateProgressBar() {
+  const UserData* player = UserData::Instance.Get();
+  const auto& steps = ArenaRoadData().SectionInfos();
+  if (!player || steps.empty() || sections.empty()) return;
+
+  // Upgrades count in whole per cent; a half goes to the even one.
+  const int trophies = player->TotalTrophies();
+  const int upgrades = int(std::nearbyint(ProjectControl::GetPlayerCritMultiplier() * 100));
+  const int reached = ArenaRoadData().GetHighestTrophyRewardLevel();
+  const int upgraded = ArenaRoadData().GetHighestUpgradeRewardLevel();
+  const auto between = [&](int level, int value, int ArenaRoadSectionInfo::*need) {
+    if (level < 0 || level + 1 >= int(steps.size())) return BarShare(sectionHeights, level, 0, 0, 0);
+    return BarShare(sectionHeights, level, value, steps[size_t(level)].*need, steps[size_t(level) + 1].*need);
+  };
+  GrowBar(growth, progressBarSlider, between(reached, trophies, &ArenaRoadSectionInfo::trophy));
+
+  // Of two bars the one that lags behind lies in front.
+  const bool twoRoads = ::ArenaRoadData::UseUpgradeRoad();
+  ShowPart(progressBar2, twoRoads);
+  if (twoRoads) {
+    GrowBar(growth2, progressBarSlider2, between(upgraded, upgrades, &ArenaRoadSectionInfo::upgradeLevel));
+    const auto dim = [](const Ref<Rect>& bar, bool behind) {
+      if (Image* fill = bar ? bar->Get<Image>() : nullptr) fill->colour.value.a = behind ? 0.2f : 1;
+    };
+    dim(progressBarSlider, upgraded < reached);
+    dim(progressBarSlider2, upgraded > reached);
+    const Ref<Rect>& front = upgraded < reached ? progressBar2 : progressBar;
+    if (upgraded != reached && front)
+      front->object->SetSiblingIndex(int(front->object->Parent()->Children().size()) - 1);
+  }
+
+  Write(trophyCount, Format("<sprite=trophy> {0:N0}", trophies));
+  Write(upgradeCount, fmt::format("{}%", upgrades));
+  ShowToday();
+  ScrollToHighestRewardLevel();
+}
+
+void ArenaRoad::GrowBar(Tween& growth, const Ref<Rect>& bar, float share) {
+  if (!bar) return;
+  const float from = bar->AnchorMax().y;
+  growth.Kill();
+  growth = Tween::Of(bar.Get()).Unscaled();
+  growth.Append(glideSeconds, Ease::OutCubic, [bar, from, share](float t) {
+    bar->SetAnchorMax({bar->AnchorMax().x, Lerp(from, share, t)});
+  });
+}
+
+void ArenaRoad::ShowToday() {
+  const Arena* arenas = Arena::instance.Get();
+  if (!arenas || arenas->arenas.empty()) return;
+  const size_t today = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
+  const ArenaInfo& arena = arenas->arenas[today];
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
+  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "ARENA {0}"), arena.id + 1));
+  Write(arenaName, arena.Name());
+  const bool hasNext = today + 1 < arenas->arenas.size();
+  ShowPart(nextArena, hasNext);
+  ShowPart(nextArenaPicture, hasNext);
+  if (!hasNext) return;
+  const ArenaInfo& next = arenas->arenas[today + 1];
+  if (nextArenaPicture) nextArenaPicture->picture = Arena::GetArenaIcon(next.id);
+  Write(nextArena, Format("{0}  <sprite=trophy> {1:N0}", next.Name(), next.trophyMin));
+}
+
+// Gliding
+
+void ArenaRoad::ScrollToHighestRewardLevel() {
+  StopRoutine("Scroll");
+  const int level = ArenaRoadData().GetHighestRewardLevel();
+  scrolling = level >= 0;
+  if (scrolling) Run(ScrollToSection(level, true), "Scroll");
+}
+
+Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
+  co_await NextFrame();
+  co_await NextFrame();
+  if (!scrollRect || index >= int(sections.size())) {
+    scrolling = false;
+    co_return;
+  }
+  // The step's middle goes to the middle of the view, as far as the road reaches.
+  const float view = scrollRect->GetRect().Extent().y, room = arenaContainer->Extent().y - view;
+  const float middle =
+      std::accumulate(sectionHeights.begin(), sectionHeights.begin() + index, 0.f) + sectionHeights[size_t(index)] / 2;
+  const float target = room > 0 ? glm::clamp((middle - view / 2) / room, 0.f, 1.f) : 0;
+  if (savePos) savedScrollPos = target;
+
+  for (float elapsed = 0; elapsed < glideSeconds;) {
+    elapsed += Time::unscaledDelta;
+    const float place = scrollRect->Share().y;
+    scrollRect->SetShare({0, Lerp(place, target, std::min(1.f, elapsed / glideSeconds))});
+    co_await NextFrame();
+  }
+  scrolling = false;
 }

@@ -14,7 +14,7 @@ class ArenaRoadDisplay : public Component {
   Ref<Rect> nextRewardBarRT, nextRewardRT;  // it moves along that bar
   Ref<SceneObject> unclaimedCountContainer;
   Ref<Image> baseButtonImage;
-  std::string highArenaBaseButtonSprite, normalBaseButtonSprite;  // of the theme; from 4,000 trophies on, and below
+  Tint highArenaBaseButtonSprite, normalBaseButtonSprite;  // from 4,000 trophies on, and below
 
   void UpdateDisplay();
   static void DisplayProgress(Image& bar, int trophies, int currentTrophyThreshold, int nextTrophyThreshold);

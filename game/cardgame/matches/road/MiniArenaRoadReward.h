@@ -18,7 +18,7 @@ class MiniArenaRoadReward : public Component {
 
   void SetRewardDisplay(const TrophyRewardInfo& rewardInfo);
   MEMBERS(MiniArenaRoadReward, Component, coinReward, gemReward, commonReward, rareReward, epicReward, legendaryReward,
-          eventTicketReward, chestReward, chestImage)
+          eventTicketReward, chestReward, chestImage, emotePrefab, avatarPrefab)
 
  private:
   RewardType rewardType = RewardType::None;

@@ -54,15 +54,16 @@ class BaseRewardPrefab : public Component {
   int RewardIndex() const { return rewardIndex; }
   RewardType Kind() const { return rewardType; }
   MEMBERS(BaseRewardPrefab, Component, showChestName, showEmoteName, showAvatarName, locked, claimReward, rewardClaimed,
-          requestRewardButton, rewardName, chestImage, goldImage, gemImage, eventTicketImage, miniChestWindow,
-          miniChestWindowContainer, RedeemButtonClick)
+          requestRewardButton, rewardName, chestImage, goldImage, gemImage, eventTicketImage, cardPrefab,
+          randomCardIcon, miniChestWindow, miniChestWindowContainer, emotePrefab, avatarPrefab, RedeemButtonClick)
 
  protected:
-  // Whether the record holds the claim; asked after a request. What the owner says last counts where nobody knows more.
+  // Asked after a request. Owners who fill their tiles anew at each change of the record need not say more.
   virtual bool RecordHoldsClaim() const { return wasReceived; }
   void ShowState();
+  void ShowPictures();
 
-  bool canReceive = false, wasReceived = false;
+  bool canReceive = false, wasReceived = false, showsDefiniteCard = false;
   const ChestInfo* chestInfo = nullptr;
   int rewardIndex = -1;
   RewardType rewardType = RewardType::None;

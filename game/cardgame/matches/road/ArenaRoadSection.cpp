@@ -1,0 +1,174 @@
+#include "game/cardgame/matches/road/ArenaRoadSection.h"
+
+#include "engine/base/Format.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/ArenaWidgets.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/PlayerInfoStatic.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/rewards/RewardToast.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/GameClock.h"
+#include "game/core/text/LocalizationManager.h"
+
+REGISTER(ArenaRoadSection)
+REGISTER(ArenaRoadSectionReward)
+REGISTER(ArenaRoadSectionThreshold)
+REGISTER(ArenaRoadRewardVis)
+REGISTER(ArenaRoadTrophyResetDisplay)
+
+namespace {
+
+constexpr int highArenas = 4000;  // trophies; from there on the road begins anew each season
+
+}  // namespace
+
+// All steps
+
+void ArenaRoadSection::SetSectionInfo(const ArenaRoadSectionInfo& info, ArenaRoad& road) {
+  sectionInfo = info;
+  arenaRoad = &road;
+  const bool reached = ArenaRoadData::ReachedByTrophies(info.trophy);
+  Write(sectionTrophy, Format("{0:N0}", info.trophy));
+  if (sectionTrophy) sectionTrophy->colour = reached ? reachedText : aheadText;
+  if (sectionMark) sectionMark->colour = reached ? reachedMark : aheadMark;
+  Write(sectionUpgradeLevel, ArenaRoadData::UseUpgradeRoad() ? fmt::format("{}%", info.upgradeLevel) : "");
+  SetDisplay();
+  if (followsView || !road.ScrollRectOcclusion()) return;
+  if (auto* occludee = road.ScrollRectOcclusion()->GetOccludee(Rect::Of(object))) {
+    followsView = true;
+    occludee->OnVisible.Add(this, &ArenaRoadSection::OnVisible);
+    OnVisible(occludee->IsVisible());
+  }
+}
+
+void ArenaRoadSection::OnVisible(bool visible) { ShowParts(onVisibleObjects, visible); }
+
+// Rewards
+
+void ArenaRoadSectionReward::SetDisplay() {
+  if (!sectionInfo.trophyRewardInfo) {
+    LogError("Reward section at {} has no reward info", sectionInfo.trophy);
+    return;
+  }
+  if (!rewardVis || !UserData::Instance) return;
+  if (Rect* rect = Rect::Of(rewardVis->object))
+    rect->SetAt({sectionInfo.rewardIndex % 2 == 0 ? -asideBy : asideBy, rect->At().y});
+  const bool receivable =
+      ArenaRoadData::ReachedByTrophies(sectionInfo.trophy) &&
+      (!ArenaRoadData::UseUpgradeRoad() || ArenaRoadData::ReachedByUpgrades(sectionInfo.upgradeLevel));
+  rewardVis->SetRewardInfo(*sectionInfo.trophyRewardInfo,
+                           UserData::Instance->HasReceivedReward(sectionInfo.trophyRewardInfo->uniqueID), receivable,
+                           {arenaRoad.Get(), &ArenaRoad::OnRewardBtnClicked}, sectionInfo.rewardIndex, *arenaRoad);
+}
+
+void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool received, bool receivable,
+                                       ArenaRoad::RequestRewardHandler requestListener, int index,
+                                       ArenaRoad& arenaRoad) {
+  rewardHandler = std::move(requestListener);
+  trophy = rewardInfo.trophy;
+  upgradeLevel = rewardInfo.upgradeLevel;
+  if (requestRewardButton) requestRewardButton->SetScrollRect(arenaRoad.ScrollRect());
+  if (trophy >= highArenas) {
+    if (baseButtonImage) baseButtonImage->colour = highArenaBaseButtonSprite;
+    if (receivableButtonImage) receivableButtonImage->border = highArenaReceivableButtonSprite;
+  }
+  SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
+                   receivable, index, true);
+  if (canvasGroup) canvasGroup->alpha = receivable ? 1 : 0.6f;
+}
+
+std::string ArenaRoadRewardVis::CannotReceive() const {
+  const bool byTrophies = !ArenaRoadData::ReachedByTrophies(trophy);
+  const bool byUpgrades = ArenaRoadData::UseUpgradeRoad() && !ArenaRoadData::ReachedByUpgrades(upgradeLevel);
+  if (byTrophies && !byUpgrades)
+    return Format(LocalizationManager::Translate("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!"), trophy);
+  if (byUpgrades && !byTrophies) return Format("Reward unlocks at {0}% crit level!", upgradeLevel);
+  return Format("Reward unlocks at {0} trophies and {1}% crit level!", trophy, upgradeLevel);
+}
+
+// Arenas
+
+void ArenaRoadSectionThreshold::SetDisplay() {
+  if (!sectionInfo.thresholdInfo) {
+    LogError("Arena Threshold section at {} has no arena info", sectionInfo.trophy);
+    return;
+  }
+  const ArenaInfo& arena = sectionInfo.thresholdInfo->arenaInfo;
+  const auto& arenas = Arena::instance->arenas;
+  const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin), promised = arena.id + 1 == int(arenas.size());
+  Write(arenaName, arena.Name());
+  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "ARENA {0}"), arena.id + 1));
+  Write(arenaTrophies, promised ? LocalizationManager::Translate("txtOpensOneDay", "Opens one day")
+                                : Format("<sprite=trophy> {0:N0}", arena.trophyMin));
+  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
+  if (face) {
+    face->colour = reached ? reachedFace : aheadFace;
+    face->lower = reached ? reachedFaceLower : aheadFaceLower;
+  }
+  if (arenaInfoButton) arenaInfoButton->SetScrollRect(arenaRoad->ScrollRect());
+  ShowPart(unlockedCardsContainer, !sectionInfo.thresholdInfo->unlockedCards.empty());
+
+  // The notice about the season's end stands at the arena that holds what the player keeps.
+  const bool holdsReset =
+      arena.trophyMin <= highArenas && !promised && highArenas < arenas[size_t(arena.id) + 1].trophyMin;
+  if (!holdsReset || !trophyResetDisplay || trophyResetDisplay->object->ActiveSelf()) return;
+  ShowPart(trophyResetDisplay, true);
+  if (arenaInfoContainer) arenaInfoContainer->SetAt(arenaInfoContainer->At() + vec2(0, trophyResetInfoOffset));
+}
+
+// Cards are made when they first come into view: all of them at once would hold up the opening of the road.
+void ArenaRoadSectionThreshold::OnVisible(bool visible) {
+  ArenaRoadSection::OnVisible(visible);
+  if (visible && !cardsShown) ShowCards();
+}
+
+void ArenaRoadSectionThreshold::ShowCards() {
+  cardsShown = true;
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
+  const CardList& cards = sectionInfo.thresholdInfo->unlockedCards;
+  const float scale = int(cards.size()) > mostLargeCards ? compactCardScale : cardScale;
+  unlockedCardsGridContainer->cell *= scale;
+  for (const PlayerInfoStatic* card : cards) {
+    SceneObject* holder = CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object);
+    SceneObject* tile = CopyObject(menu->playerPrefab.Get(), holder);
+    if (Rect* rect = Rect::Of(tile)) {
+      rect->SetAnchor(vec2(0.5f));
+      rect->SetAt({0, 0});
+      rect->SetScale(vec3(scale));
+    }
+    if (PlayerPrefab* view = tile->Get<PlayerPrefab>()) {
+      view->Initialize(card, false, false, true, false, false);
+      ShowPart(view->battlepassLock, card->NonDiscoverable() && !card->VipNonDiscoverable());
+      if (view->button) {
+        view->button->onClick.Clear();
+        view->button->onClick.Add(this, &ArenaRoadSectionThreshold::OnCardClick);
+      }
+    }
+    holder->SetActive(true);
+  }
+}
+
+void ArenaRoadSectionThreshold::OnCardClick() {
+  if (ArenaRoadData::ReachedByTrophies(sectionInfo.trophy))
+    return RewardToast(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
+  RewardToast(
+      Format(LocalizationManager::Translate("txtUnlocksAtTrophies", "Unlocks at {0} trophies!"), sectionInfo.trophy));
+}
+
+void ArenaRoadSectionThreshold::OnArenaIconClick() {
+  if (!miniArenaWindow || !sectionInfo.thresholdInfo) return;
+  SceneObject* bubble = CopyObject(miniArenaWindow.Get(), miniArenaWindowContainer.Get());
+  bubble->SetActive(true);
+  if (MiniArenaWindow* window = bubble->Get<MiniArenaWindow>()) window->SetInfo(sectionInfo.thresholdInfo->arenaInfo);
+}
+
+void ArenaRoadTrophyResetDisplay::OnEnable() {
+  if (UserData::Instance) Write(resetTrophyCount, Format("{0:N0}", UserData::Instance->GetResetTrophies()));
+  const TimeSpan left{SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()};
+  Write(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSoon", "Soon")
+                                     : StandardModule::ExtensionMethods::ToCustomString(left));
+}

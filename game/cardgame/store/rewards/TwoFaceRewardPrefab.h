@@ -1,0 +1,18 @@
+#pragma once
+#include "game/cardgame/store/rewards/BaseRewardPrefab.h"
+
+// A reward whose button looks different while it can be claimed.
+class TwoFaceRewardPrefab : public BaseRewardPrefab {
+ public:
+  Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};
+  Ref<Image> buttonImage;
+  Ref<SceneObject> extraContainer;  // around the best of chests
+
+  void SetChestDisplay(ChestType chestType) override;
+  void RedeemButtonClick() override;
+  bool IsLocked() const override { return false; }
+  MEMBERS(TwoFaceRewardPrefab, BaseRewardPrefab, normalButtonSprite, claimableButtonSprite, buttonImage, extraContainer)
+
+ protected:
+  void ShowFace();
+};
