@@ -1,12 +1,14 @@
 #include "game/gameplay/LevelManager.h"
 
 #include "engine/draw/View.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/city/traffic/TrafficSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/RemoteValues.h"
 #include "game/device/performance/SceneLoadOptimizer.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/GarageLightingManager.h"
+#include "game/save/SaveFileManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/LoadingScreen.h"
 #include "game/startup/NativeDialog.h"
@@ -284,6 +286,19 @@ void LevelManager::UnloadLevel() {
     LogWarning("[LevelManager] UnloadLevel: game_base scene not found or not loaded!");
   levelUnload = Scene::Unload(Scene::Named(currentLevelName));
   isLevelLoaded = false;
+}
+
+// What the driving game keeps across its own scenes knows parts of them. It goes with them, and is made afresh for who
+// comes back.
+void LevelManager::ChangeGame(const std::string& scene) {
+  constexpr float fadeLasts = 0.2f;  // seconds
+  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [] {
+    if (!SaveFileManager::Stored()) LogWarning("[LevelManager] the game changes with something not stored yet");
+    const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
+    for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light"})
+      for (SceneObject* part : kept)
+        if (part->Alive() && part->name == name) Destroy(part);
+  });
 }
 
 void LevelManager::StartGarageIdleUnloadTimer() {

@@ -65,7 +65,8 @@ void KxScrollSnapBehaviour::CollectItems() {
 void KxScrollSnapBehaviour::StackPages() {
   SceneObject& content = *_scrollRectComponent->content;
   const int along = isHorizontal ? 0 : 1;
-  const float view = _scrollRectComponent->GetRect().Extent()[along];
+  const vec2 room = _scrollRectComponent->GetRect().Extent();
+  const float view = room[along];
   StackLayout* layout = content.Get<StackLayout>();
   if (!layout) {
     layout = content.Add<StackLayout>();
@@ -76,8 +77,12 @@ void KxScrollSnapBehaviour::StackPages() {
 
   const float forced = view * (isHorizontal ? widthMultiplier : heightMultiplier);
   if (forceSize)
-    for (SceneObject* page : content.Children())
-      if (page->Active()) page->Need<LayoutHint>()->preferred[along] = forced;
+    for (SceneObject* page : content.Children()) {
+      if (!page->Active()) continue;
+      vec2& preferred = page->Need<LayoutHint>()->preferred;
+      preferred[along] = forced;
+      if (layout->stretch) preferred[1 - along] = room[1 - along];
+    }
   if (centerSelectedItem) {
     const SceneObject& first = *content.Children().front();
     const LayoutHint* hint = first.Get<LayoutHint>();
