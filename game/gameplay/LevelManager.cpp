@@ -5,6 +5,7 @@
 #include "game/city/traffic/TrafficSystem.h"
 #include "game/core/EventManager.h"
 #include "game/core/RemoteValues.h"
+#include "game/device/display/ScreenOrientationSwitcher.h"
 #include "game/device/performance/SceneLoadOptimizer.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/GarageLightingManager.h"
@@ -292,8 +293,9 @@ void LevelManager::UnloadLevel() {
 // comes back.
 void LevelManager::ChangeGame(const std::string& scene) {
   constexpr float fadeLasts = 0.2f;  // seconds
-  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [] {
+  StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == baseSceneName] {
     if (!SaveFileManager::Stored()) LogWarning("[LevelManager] the game changes with something not stored yet");
+    if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
     const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
     for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light"})
       for (SceneObject* part : kept)

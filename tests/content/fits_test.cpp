@@ -52,7 +52,8 @@ TEST(Content, EveryScreenFitsEveryDevice) {
       Screen::ShowDevice(device, held);
       app.Step();
       for (const std::string& name : screens)
-        for (const std::string& fault : faultsOf(name))
-          ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
+        if (!Screen::Upright() || !name.starts_with("ui/cards/"))  // the card game stays on its side
+          for (const std::string& fault : faultsOf(name))
+            ADD_FAILURE() << device << (Screen::Upright() ? " upright" : "") << ", " << name << ": " << fault;
     }
 }

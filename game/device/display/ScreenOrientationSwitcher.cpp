@@ -27,7 +27,7 @@ bool ScreenOrientationSwitcher::LegacyAllowLandscape() const {
   return deviceType() == DeviceType::Phone ? allowPhoneLandscape : allowTabletLandscape;
 }
 bool ScreenOrientationSwitcher::LegacyAllowPortrait() const {
-  return deviceType() == DeviceType::Phone ? allowPhonePortrait : allowTabletPortrait;
+  return !sidewaysOnly && (deviceType() == DeviceType::Phone ? allowPhonePortrait : allowTabletPortrait);
 }
 
 bool ScreenOrientationSwitcher::allowLandscape() const {
@@ -46,7 +46,11 @@ OrientationPolicy ScreenOrientationSwitcher::GetOrientationPolicy() const {
 }
 
 OrientationSupport ScreenOrientationSwitcher::ActiveSupport() const {
-  return GetOrientationPolicy().Resolve(DisplayContextService::Current);
+  return sidewaysOnly ? OrientationSupport::Landscape : GetOrientationPolicy().Resolve(DisplayContextService::Current);
+}
+
+void ScreenOrientationSwitcher::StaySideways(bool on) {
+  if (std::exchange(sidewaysOnly, on) != on) InitAutoRotateSettings();
 }
 
 void ScreenOrientationSwitcher::InitAutoRotateSettings() {

@@ -30,6 +30,7 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
   OrientationPolicy GetOrientationPolicy() const;  // throws when one kind of device may not be held at all
   int GetPhoneBuildOrientationMask() const { return int(GetOrientationPolicy().PhoneBuildSupport()); }
   OrientationSupport ActiveSupport() const;
+  void StaySideways(bool on);  // for a game that has no upright screens
   void SetOrientation(StandardModules::UI::Orientation::DisplayOrientation orientation) { Screen::Ask(orientation); }
 
   void OnStart() override;
@@ -45,4 +46,5 @@ class ScreenOrientationSwitcher : public StrictSingleton<ScreenOrientationSwitch
   void OnDisplayChanged();
 
   StandardModules::UI::Orientation::DisplayRotationSettings displayRotation;
+  bool sidewaysOnly = false;
 };
