@@ -2,6 +2,7 @@
 //   new player [4]              begins with the first steps, or behind so many; as the first step of the script
 //   story 2 [1]                 every story before this one counts as won, in zone 0 or that one
 //   mission "Dry Feet"          starts that one from the map, with the first car of its tier, as if all before was won
+//   road                        fails when there is no picture of the street
 //   light night                 the city by that light, until something changes it
 //   quality 0                   draws for a weak device; 1 and 2 are the other choices of the settings
 //   drive 90s                   follows the course, or fetches and brings passengers, as a decent driver does, with the
@@ -25,6 +26,7 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
+#include "game/vehicles/kit/VKX_Camera.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 namespace {
@@ -159,6 +161,10 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   player.PlayMission(mission, MissionPlayableReason::Playable, false, false);
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
   return true;
+});
+
+const PlayVerb roadVerb("road", [](PlayStep& step) {
+  return step.OrGiveUp(Find<VKX_Camera>() && View::ShowsWorld());
 });
 
 const PlayVerb lightVerb("light", [](PlayStep& step) {

@@ -2,12 +2,15 @@
 
 #include "engine/navigation/Navigation.h"
 #include "engine/scene/Layers.h"
+#include "game/city/guidance/WayPointTracker.h"
 #include "game/core/EventManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/garage/CarNumbers.h"
 #include "game/garage/skins/CarSkinMaterialSwapper.h"
 #include "game/garage/skins/SkinDb.h"
+#include "game/missions/RacingMode.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/online/liverace/AssetBundlePhotonPool.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
@@ -25,6 +28,10 @@ namespace {
 const MissionData* CurrentMission() {
   const GameplayManager* flow = GameplayManager::IfAvailable();
   return flow ? flow->currentMissionData.get() : nullptr;
+}
+RacingTrack* TrackBeingDriven() {
+  const GameplayManager* flow = GameplayManager::IfAvailable();
+  return flow && flow->racingMode ? flow->racingMode->currentTrack.Get() : nullptr;
 }
 bool IsOnMesh(vec3 place) { return bool(Navigation::Nearest(place, 1)); }
 // With all wheels on the street: the mesh ends a metre before the kerb.
@@ -308,8 +315,11 @@ void CarManager::CancelCarPositionTracking() {
 
 void CarManager::RecordCarPosition() {
   if (!currentCar || recordings.empty()) return;
-  recordings[size_t(rewindIndex)] = {currentCar->transform->WorldPosition(), currentCar->rigid->Velocity(),
-                                     currentCar->transform->WorldRotation()};
+  const WayPointTracker* tracker = currentCar->Get<WayPointTracker>();
+  const RacingTrack* track = TrackBeingDriven();
+  recordings[size_t(rewindIndex)] = {
+      currentCar->transform->WorldPosition(), currentCar->rigid->Velocity(), currentCar->transform->WorldRotation(),
+      tracker ? tracker->Progress() : CourseProgress(), track ? track->playerCurrentLap : 0};
   rewindIndex = (rewindIndex + 1) % int(recordings.size());
 }
 
@@ -342,6 +352,8 @@ Routine CarManager::Rewind() {
   }
   if (!car) co_return;
   car->transform->SetWorldPose(target.position, target.rotation);
+  if (WayPointTracker* tracker = car->Get<WayPointTracker>()) tracker->GoBackTo(target.progress);
+  if (RacingTrack* track = TrackBeingDriven()) track->SetPlayerLaps(target.laps);
   for (const auto& collider : colliders)
     if (collider) collider->SetEnabled(true);
   car->rigid->SetKinematic(false);

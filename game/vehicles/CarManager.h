@@ -3,6 +3,12 @@
 #include "game/garage/CarData.h"
 #include "game/vehicles/kit/VKX_Camera.h"
 
+// How far a car is on its course: the next waypoint, and how many it has passed in all laps.
+struct CourseProgress {
+  int waypoint = 0, passed = 0;
+  bool passedLast = false;  // of this lap
+};
+
 // Where a car may appear: a place in the city, or one made up by code.
 class ISpawnPoint {
  public:
@@ -88,6 +94,8 @@ class CarManager : public Singleton<CarManager> {
   struct Recording {
     vec3 position{0}, speed{0};
     quat rotation{1, 0, 0, 0};
+    CourseProgress progress;
+    int laps = 0;  // completed
   };
   std::vector<Recording> recordings;
   int rewindIndex = 0;

@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "game/city/guidance/GuideArrowControl.h"
 #include "game/city/guidance/SplineContainer.h"
+#include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 #include "game/vehicles/ai/VKX_AIZones.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
@@ -61,6 +62,16 @@ void WayPointTracker::GoOnFrom(int index) {
   SetCurrentWaypoint(index);
   _totalWaypointPassed = index;
   nextWaypointDirection = GetCurrentWaypoint() - transform->WorldPosition();
+}
+
+CourseProgress WayPointTracker::Progress() const { return {_currentWaypoint, _totalWaypointPassed, passedLast}; }
+
+void WayPointTracker::GoBackTo(const CourseProgress& progress) {
+  SetCurrentWaypoint(progress.waypoint);
+  _totalWaypointPassed = progress.passed;
+  passedLast = progress.passedLast;
+  currentWaypointStarted = transform->WorldPosition();
+  nextWaypointDirection = GetCurrentWaypoint() - currentWaypointStarted;
 }
 
 int WayPointTracker::MaxWayPoints() const { return waypointsContainer ? int(waypointsContainer->waypoints.size()) : 0; }

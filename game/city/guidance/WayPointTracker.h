@@ -6,6 +6,7 @@
 #include "game/Game.h"
 
 class BezierSpline;
+struct CourseProgress;
 class GuideArrowControl;
 class SplineContainer;
 class VKX_AIWaypointsContainer;
@@ -35,6 +36,8 @@ class WayPointTracker : public Component {
   int currentWaypoint() const { return _currentWaypoint; }
   void SetCurrentWaypoint(int index);
   void GoOnFrom(int index);  // in another car, which has passed all before that one
+  CourseProgress Progress() const;
+  void GoBackTo(const CourseProgress& progress);  // when the car is put back
   int totalWaypointPassed() const { return _totalWaypointPassed; }  // grows on over laps
   bool HasCoveredAllWayPoints() const;
   int MaxWayPoints() const;

@@ -49,6 +49,7 @@ class RacingTrack : public Component {
   // Laps and places
   bool OnAICrossedFinishLine(VKX_AICarController* ai);       // true: that was his last lap
   bool OnPlayerCrossedFinishLine(WayPointTracker* tracker);  // true: that was the last lap
+  void SetPlayerLaps(int completed);                         // when the player is put back behind the line
   void MarkAIFinished(VKX_AICarController* ai);
   bool HasAICompletedRace(VKX_AICarController* ai) const;
   bool HasAICompletedRace() const { return FinishedCount() > 0; }

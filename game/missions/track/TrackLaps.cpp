@@ -15,10 +15,15 @@ bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
 }
 
 bool RacingTrack::OnPlayerCrossedFinishLine(WayPointTracker* tracker) {
+  if (tracker && tracker->currentWaypoint() < tracker->MaxWayPoints() / 2) return false;
   onLapCompleted.Raise(++playerCurrentLap, requiredLaps);
   if (playerCurrentLap >= requiredLaps) return true;
   if (tracker) tracker->SetCurrentWaypoint(0);
   return false;
+}
+
+void RacingTrack::SetPlayerLaps(int completed) {
+  if (std::exchange(playerCurrentLap, completed) != completed) onLapCompleted.Raise(completed, requiredLaps);
 }
 
 void RacingTrack::MarkAIFinished(VKX_AICarController* ai) {

@@ -26,9 +26,15 @@ void VKX_Camera::SetTarget(VKX_CarControllerV3* car) {
   follows = Time::now;
 }
 
+// On a car it belongs to the scene of that car. It must not go with it.
+void VKX_Camera::HangOn(SceneObject* mount) {
+  object->SetParent(mount);
+  if (!mount) object->KeepAcrossScenes();
+}
+
 void VKX_Camera::RemoveTarget() {
   playerCar = nullptr;
-  object->SetParent(nullptr);
+  HangOn(nullptr);
 }
 
 SceneObject* VKX_Camera::Mount(CameraMode mode) const {
@@ -78,7 +84,7 @@ void VKX_Camera::ResetCamera() {
       part->transform->SetRotation(quat(1, 0, 0, 0));
     }
   SceneObject* mount = playerCar ? Mount(cameraMode) : nullptr;
-  object->SetParent(mount);
+  HangOn(mount);
   if (mount) {
     transform->SetPosition(vec3(0));
     transform->SetRotation(quat(1, 0, 0, 0));

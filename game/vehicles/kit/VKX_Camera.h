@@ -74,6 +74,7 @@ class VKX_Camera : public Component {
   void LookFrom(vec3 place);
   void Shake(VKX_CarControllerV3* car, const Collision& collision);
   SceneObject* Mount(CameraMode mode) const;
+  void HangOn(SceneObject* mount);  // none: on nothing
   bool Offers(CameraMode mode) const;
   static float FreeWay(vec3 from, vec3 way);  // metres until something of the city is in it
   vec3 KeepClear(vec3 car, vec3 wanted);

@@ -200,6 +200,36 @@ TEST_F(RaceLayer, ALapOfARivalCountsOnceHoweverOftenHeCrossesTheLine) {
   }
 }
 
+TEST_F(RaceLayer, ALapOfThePlayerCountsOnlyOnceItIsDriven) {
+  Start(Mission(11));
+  auto* tracker = Player()->Get<WayPointTracker>();
+  const int waypoints = tracker->MaxWayPoints();
+  const struct {
+    const char* what;
+    int waypoint, laps;  // the next waypoint when he crosses, and his laps afterwards
+  } cases[] = {{"back over the line from the grid", 0, 0},
+               {"turned round in the first bend", 1, 0},
+               {"driven", waypoints - 1, 1},
+               {"spun over the line behind a lap", 0, 1}};
+  for (const auto& c : cases) {
+    tracker->SetCurrentWaypoint(c.waypoint);
+    EXPECT_FALSE(track->OnPlayerCrossedFinishLine(tracker)) << c.what;
+    EXPECT_EQ(track->playerCurrentLap, c.laps) << c.what;
+  }
+
+  // Put back behind the line he has the lap before him again, with all its waypoints behind him.
+  CarManager& cars = *CarManager::Instance();
+  cars.CancelCarPositionTracking();
+  track->SetPlayerLaps(0);
+  tracker->SetCurrentWaypoint(waypoints - 1);
+  cars.RecordCarPosition();
+  EXPECT_FALSE(track->OnPlayerCrossedFinishLine(tracker));
+  cars.SetCarToRewindPoint();
+  app.Run(4);
+  EXPECT_EQ(track->playerCurrentLap, 0);
+  EXPECT_EQ(tracker->currentWaypoint(), waypoints - 1);
+}
+
 TEST_F(RaceFixture, WhoKeepsLosingABossRaceGetsAnEasierOneUntilHeWins) {
   const auto boss = Mission(10, {{Condition::PityEnabled, 1.f}});
   boss->markerType = MissionMarkerType::Boss;
