@@ -1,6 +1,7 @@
 #include "game/cardgame/record/CardReport.h"
 
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/chests/ChestSaveContainer.h"
 
 void CardReport::Send(const std::string& name, Values values) {
   if (UserData::Instance && values.price == 0) values.price = float(UserData::Instance->Arena());
@@ -8,7 +9,8 @@ void CardReport::Send(const std::string& name, Values values) {
 }
 
 CardReport::Values CardReport::Standing(Values values) {
-  values.grantBalance = -1;  // there is no store of chests yet
+  const auto* chests = ChestSaveContainer::IfAvailable();
+  values.grantBalance = chests ? chests->NumEmptySlots() : -1;
   const UserData* player = UserData::Instance.Get();
   if (!player) return values;
   values.moves = player->TotalTrophies();

@@ -43,9 +43,8 @@ std::optional<std::string> FileLoad::LoadEncrypted(Constants::FileType fileType,
   using enum Files::Found;
   std::error_code ignored;
   const Files::Found now = read(saveFilePath);
-  const bool gone = now == Nothing && !std::filesystem::exists(saveFilePath, ignored);  // perhaps on purpose
-  if (gone) LogWarning("Save file does not exist : {}", saveFilePath);
-  const Files::Found before = now == Damaged || (now == Nothing && !gone) ? read(old) : Nothing;
+  const Files::Found before = now == Damaged || now == Nothing ? read(old) : Nothing;
+  if (now == Nothing && before == Nothing) LogWarning("Save file does not exist : {}", saveFilePath);
   if (now == Closed || before == Closed) {
     FileSerializer::FileLocks.LockFile(fileType);
     return std::nullopt;

@@ -18,6 +18,7 @@ void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent
 
 // What could not be written waits for the next request.
 void FileSave::FlushSaveQueue() {
+  OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(asked, false)) return;
   const auto batch = std::exchange(SaveQueue, {});
   std::vector<WriteQueue::Later> files;

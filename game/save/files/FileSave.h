@@ -28,6 +28,9 @@ class FileSave {
     Save(file, std::move(data), WriteIntent::UserAction);
     if (!isReadOnlyMode) SaveQueue[file].plain = true;
   }
+  // Comes before each write, at the end of every frame. A record that has changed is handed over then, so that all
+  // records of a frame are one step: coins paid, and the card they were paid for.
+  static inline Event<> OnCollect;
   static void FlushSaveQueue();
   static bool Stored();  // writes what waits, and tells whether all of it is on the disk
 

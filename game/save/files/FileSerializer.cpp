@@ -30,7 +30,6 @@ std::string FileSerializer::GetFilePath(Constants::FileType file, bool includePe
   return size_t(file) < std::size(names) ? folder + names[size_t(file)] : folder;
 }
 
-// The copies of the write before stay.
 void FileSerializer::DeleteAllSavedPlayerFiles() {
   using enum Constants::FileType;
   WriteQueue::Finish();
@@ -38,8 +37,10 @@ void FileSerializer::DeleteAllSavedPlayerFiles() {
   Files::Delete(Legacy::GetEarly2021GamePath());
   Files::Delete(Legacy::GetEarly2021FilePath(Save));
   Files::Delete(PathPersistentData() + "user_data.json");
-  for (const auto file : {Save, Inventory, Chests, Deals, History, Quests, Sales, EmoteDeals})
+  for (const auto file : {Save, Inventory, Chests, Deals, History, Quests, Sales, EmoteDeals}) {
     Files::Delete(GetFilePath(file));
+    Files::Delete(GetFilePath(file) + ".old");  // or it would come back
+  }
 }
 
 }  // namespace StandardModules::Utils::QvFiles

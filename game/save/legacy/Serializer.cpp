@@ -31,6 +31,25 @@ std::optional<std::string> ReadJsonForm() {
   return Exists(path) ? FileLoad::LoadEncrypted(Constants::FileType::Save, path) : std::nullopt;
 }
 
+// The card game's record of the player has the same name. Where the file itself says nothing, the collection that lies
+// beside a card record tells.
+bool HasOldRecord() {
+  const std::string path = Serializer::GetSaveFilePath();
+  if (!Exists(path)) return false;
+  std::string type;
+  Files::Read(path, [&](const std::string& bytes) {
+    const auto text = StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save);
+    if (!text) return false;
+    type = Json::accept(*text) ? "UserDataInfo" : "";
+    if (type.empty()) try {
+        type = ObjectGraph::Read(*text, LegacyTypeNameBinder()).type;
+      } catch (const std::exception&) {  // neither
+      }
+    return true;
+  });
+  return type.empty() ? !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory)) : type != "UserDataInfo";
+}
+
 // Throws when the file holds something else: the card game's record has the same names.
 LegacyPlayerData NeedPlayer(const std::string& path) {
   const std::string bytes = NeedFile(path);
@@ -63,7 +82,7 @@ std::string Serializer::GetUnEncryptedFilePath() { return FileSerializer::PathPe
 std::string Serializer::GetModifiedFilePath() { return GetSaveFilePath() + "new"; }
 
 bool Serializer::SaveFileExists() {
-  return Exists(GetSaveFilePath()) || Exists(GetUnEncryptedFilePath()) || Exists(GetModifiedFilePath());
+  return HasOldRecord() || Exists(GetUnEncryptedFilePath()) || Exists(GetModifiedFilePath());
 }
 
 std::optional<LegacyPlayerData> Serializer::Load() {
@@ -72,7 +91,7 @@ std::optional<LegacyPlayerData> Serializer::Load() {
     TrimZonesForBadBuild(data.gameProgress.zoneProgress);
     return data;
   }
-  if (Exists(GetSaveFilePath())) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
+  if (HasOldRecord()) return ReadGraph(GetSaveFilePath(), "Load Failed for saveFilePath : ");
   if (Exists(GetUnEncryptedFilePath()))
     return ReadGraph(GetUnEncryptedFilePath(), "Load Failed for unencryptedFilePath : ");
   return std::nullopt;

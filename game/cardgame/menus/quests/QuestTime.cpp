@@ -1,10 +1,84 @@
 #include "game/cardgame/menus/quests/QuestTime.h"
 
-void QuestTime::SetTimeRemaining(float) { NotBuilt("QuestTime::SetTimeRemaining"); }
-void QuestTime::UpdateTimeRemaining() { NotBuilt("QuestTime::UpdateTimeRemaining"); }
-void QuestTime::SetTimeString() { NotBuilt("QuestTime::SetTimeString"); }
-void QuestTime::ReadTimeString() { NotBuilt("QuestTime::ReadTimeString"); }
-std::string QuestTime::DisplayTimeRemaining(bool, bool, bool, bool, bool, bool) const {
-  NotBuilt("QuestTime::DisplayTimeRemaining");
-  return "";
+#include "game/core/GameClock.h"
+#include "game/core/text/LocalizationManager.h"
+
+namespace {
+
+struct TimeUnit {
+  bool shown;
+  int value;
+  const char *tag, *english;
+};
+
+// A point in time needs no language to be read again.
+constexpr const char* storedPattern = "MM/dd/yyyy HH:mm:ss";
+
+// "2 days, 3 hours"
+std::string InWords(const std::vector<TimeUnit>& units) {
+  std::string text;
+  for (const TimeUnit& unit : units) {
+    const bool isDays = &unit == &units[0];
+    if (!unit.shown || (isDays && unit.value <= 0)) continue;
+    if (!text.empty()) text += ", ";
+    text += fmt::format("{} {}", unit.value, LocalizationManager::Translate(unit.tag, unit.english));
+  }
+  return text;
+}
+
+// "2:03:00": whatever follows a shown unit has two digits.
+std::string AsOnAClock(const std::vector<TimeUnit>& units) {
+  std::string text;
+  for (size_t i = 0; i < units.size(); ++i) {
+    if (!units[i].shown) continue;
+    const bool follows = i > 0 && units[i - 1].shown;
+    text += follows ? fmt::format(":{:02}", std::max(units[i].value, 0)) : std::to_string(units[i].value);
+  }
+  return text;
+}
+
+}  // namespace
+
+void QuestTime::SetTimeRemaining(float seconds) {
+  timeRemaining = double(seconds);
+  lastCheckedTime = GameClock::UtcNow();
+}
+
+void QuestTime::UpdateTimeRemaining() {
+  const DateTime now = GameClock::UtcNow();
+  timeRemaining -= std::max((now - lastCheckedTime).TotalSeconds(), 0.);
+  lastCheckedTime = now;
+}
+
+std::string QuestTime::DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,
+                                            bool returnSeconds, bool returnMilliseconds) const {
+  constexpr double day = 86400, hour = 3600, minute = 60;
+  const double left = timeRemaining;
+  const std::vector<TimeUnit> units{
+      {returnDays, int(left / day), "txtDays", "days"},
+      {returnHours, int((returnDays ? std::fmod(left, day) : left) / hour), "txtHours", "hours"},
+      {returnMinutes, int(std::fmod(left, hour) / minute), "txtMinutes", "minutes"},
+      {returnSeconds, int(std::fmod(left, minute)), "txtSeconds", "seconds"},
+      {returnMilliseconds, std::max(int(std::fmod(left, 1.) * 100), 0), "txtMilliseconds", "milliseconds"}};
+  return textFormat ? InWords(units) : AsOnAClock(units);
+}
+
+void QuestTime::SetTimeString() { timeString = lastCheckedTime.Text(storedPattern); }
+
+void QuestTime::ReadTimeString() {
+  const auto read = DateTime::Parse(timeString, storedPattern);
+  if (!read) LogWarning("Could not read time string for quest: {}", timeString);
+  lastCheckedTime = read.value_or(GameClock::UtcNow());
+}
+
+void QuestTime::ReadJson(const Json& json, ReadContext&) {
+  timeRemaining = json.value("timeRemaining", 0.);
+  timeString = json.value("timeString", "");
+  ReadTimeString();
+}
+
+Json QuestTime::WriteJson() const {
+  QuestTime written = *this;
+  written.SetTimeString();
+  return {{"timeRemaining", timeRemaining}, {"timeString", written.timeString}};
 }

@@ -5,17 +5,22 @@
 // A countdown that goes on while the game is closed. Nothing ticks: who wants to know first brings it up to date.
 struct QuestTime {
   double timeRemaining = 0;  // seconds; elapsed at 0 and below
-  std::string timeString;    // `lastCheckedTime` as stored
-  DateTime lastCheckedTime;
+  DateTime lastCheckedTime;  // UTC
+  std::string timeString;    // the same as it is stored
 
   QuestTime() = default;
   explicit QuestTime(float seconds) { SetTimeRemaining(seconds); }  // from now on
 
   void SetTimeRemaining(float seconds);
   void UpdateTimeRemaining();  // a clock that went back takes nothing away
-  void SetTimeString();        // before each save
-  void ReadTimeString();       // after each load
+
+  // Which units are shown: text as in "2 days, 3 hours", else as on a clock.
   std::string DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,
                                    bool returnSeconds, bool returnMilliseconds) const;
+
+  // Reading and writing a record does both.
+  void SetTimeString();
+  void ReadTimeString();
+  void ReadJson(const Json& json, ReadContext& context);
+  Json WriteJson() const;
 };
-FIELDS(QuestTime, timeRemaining, timeString)

@@ -1,39 +1,259 @@
 #include "game/cardgame/record/player/UserData.h"
 
+#include "engine/base/Format.h"
+#include "engine/base/MainThread.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "game/analytics/FirebaseLog.h"
+#include "game/analytics/PlayerStat.h"
+#include "game/cardgame/menus/LeaderboardEntry.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/Session.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/store/ChurnManager.h"
+#include "game/core/GameClock.h"
+#include "game/save/files/FileLoad.h"
+#include "game/save/files/FileSave.h"
+#include "game/save/files/FileSerializer.h"
+#include "game/save/files/ObscuredDataUtils.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "services/Functions.h"
+
 REGISTER(UserData)
 
-void UserData::SaveUserData(bool) { NotBuilt("UserData::SaveUserData"); }
-void UserData::LoadUserData(bool, bool) { NotBuilt("UserData::LoadUserData"); }
-void UserData::SetUserDataFromJson(const std::string&) { NotBuilt("UserData::SetUserDataFromJson"); }
-std::string UserData::GetUserDataJson() {
-  NotBuilt("UserData::GetUserDataJson");
-  return {};
-}
-void UserData::SaveUserDataFromJson(const std::string&, bool) { NotBuilt("UserData::SaveUserDataFromJson"); }
-void UserData::SaveUserDataFromJsonStorageController(const std::string&, bool) {
-  NotBuilt("UserData::SaveUserDataFromJsonStorageController");
-}
-bool UserData::EqualsUserData(const UserDataInfo&, std::string&) const {
-  NotBuilt("UserData::EqualsUserData");
-  return false;
-}
-void UserData::InvokeListeners() { NotBuilt("UserData::InvokeListeners"); }
-OrderedMap<EventID, UserSpecialEventsData>& UserData::UserSpecialEventsDataDict() {
-  return Marked(userDataInfo.userSpecialEventsData ? *userDataInfo.userSpecialEventsData
-                                                   : userDataInfo.userSpecialEventsData.emplace(),
-                {});
-}
-void UserData::SendSlackNotificationIfBattlePassDisappeared() {
-  NotBuilt("UserData::SendSlackNotificationIfBattlePassDisappeared");
-}
-void UserData::UpdateBattlePassOnFirebaseMonitoringDb() {
-  NotBuilt("UserData::UpdateBattlePassOnFirebaseMonitoringDb");
-}
-void UserData::ResetOverrides() { NotBuilt("UserData::ResetOverrides"); }
+using StandardModules::Utils::QvFiles::FileSerializer;
 
-void UserData::OnCreate() { NotBuilt("UserData::OnCreate"); }
-void UserData::OnStart() {}
-void UserData::OnDisable() {}
-void UserData::OnDestroy() {}
-void UserData::OnPause(bool) {}
-void UserData::OnQuit() {}
+namespace {
+
+constexpr auto recordFile = Constants::FileType::Save;
+constexpr size_t trophySlots = 20, emoteSlots = 8;
+constexpr int emptyEmoteSlot = -1;
+const std::vector<int> firstEmotes{0, 1, 2, 3, 4, 5}, firstAvatars{0, 1};
+constexpr int newPlayerCoopGames = 5, newPlayerGoalkeeper = 2;
+
+std::string GenerateGuestName() { return "Guest" + std::to_string(Random::Range(100, 1000)); }
+
+UserDataInfo NewPlayer() {
+  UserDataInfo record;
+  record.nickname = GenerateGuestName();
+  record.cpuGKLevel = newPlayerGoalkeeper;
+  record.freemiumCurrency = UserData::newPlayerCoins;
+  record.premiumCurrency = UserData::newPlayerGems;
+  record.coopModeCount = newPlayerCoopGames;
+  return record;
+}
+
+void AddMissing(std::vector<int>& list, const std::vector<int>& needed) {
+  for (int id : needed)
+    if (std::find(list.begin(), list.end(), id) == list.end()) list.push_back(id);
+}
+
+// What older versions left out, or stored in other ways.
+void Repair(UserDataInfo& record) {
+  record.arena = std::max(record.arena, 0);
+  if (record.arenaTrophies.size() < trophySlots) record.arenaTrophies.resize(trophySlots);
+  record.eventTickets = std::max(record.eventTickets, 0);
+  if (record.lastGameOpenInTicks < 1) record.lastGameOpenInTicks = GameClock::UtcNowTicks();
+
+  if (record.currentEmotes.empty()) record.currentEmotes = firstEmotes;
+  record.currentEmotes.resize(emoteSlots, emptyEmoteSlot);
+  AddMissing(record.unlockedEmotes, firstEmotes);
+  if (record.unlockedAvatars.empty()) record.unlockedAvatars = firstAvatars;
+
+  record.nickname = UserData::SanitizeNickname(record.nickname);
+  Marked(record.TrophySeasonRecords, markerKey);
+  if (const auto older = std::exchange(record.selectedPerks, std::nullopt))
+    for (const auto& [place, perk] : *older) record.selectedPerksNew.push_back(perk);
+}
+
+}  // namespace
+
+// Creation
+
+void UserData::OnCreate() {
+  if (Instance && Instance != this) return Destroy(object);
+  Instance = this;
+  session = std::make_shared<::Session>();
+  FileSave::OnCollect.Add(this, &UserData::HandOver);
+  if (auto* assets = AssetManager::IfAvailable()) assets->onAssetBundlesLoaded.Add(this, &UserData::ReadContent);
+  if (!Load()) Run(TryAgain());
+}
+
+// A file that cannot be opened now is no new player: he waits until it can.
+Routine UserData::TryAgain() {
+  constexpr float pause = 1;  // second
+  do co_await RealSeconds(pause);
+  while (!Load());
+}
+
+bool UserData::Load() {
+  const std::string text = FileLoad::LoadStringWithLegacyChecks(recordFile).value_or("");
+  if (FileSerializer::FileLocks.IsFileLocked(recordFile)) return false;
+  const bool isNew = text.empty() || text == "null";
+  if (isNew) {
+    Log("[UserData] Creating new user data");
+    Files::PutAside(FileSerializer::GetFilePath(recordFile));  // something may still be saved from it
+    userDataInfo = NewPlayer();
+    Enforce();
+    if (auto* manager = QvGameManager::IfAvailable()) {
+      auto stat = std::make_shared<StandardModule::PlayerStat>(
+          StandardModule::EventValues{.counter = "menu", .type = "new_user"});
+      manager->HoldEvent(stat, "Join Group");
+    }
+  } else {
+    SetUserDataFromJson(text);
+  }
+  Initialize();
+  userDataInfo.lastGameOpenInTicks = GameClock::UtcNowTicks();
+  finishedLoading = true;
+  Log("[UserData] Done loading: {} characters", text.size());
+  OnFinishedLoading.Raise();
+  if (isNew) SaveUserData(false);
+  if (AssetManager::AssetBundlesReady()) ReadContent();
+  return true;
+}
+
+void UserData::ReadContent() {
+  LoadExperienceThresholds();
+  if (finishedLoading) Inventory::Instance()->ReloadInventory(false);
+}
+
+// Everybody who listens learns the values, and those that cannot be are put right.
+void UserData::Initialize() {
+  SetNickname(Nickname());
+  SetFreemiumCurrency(FreemiumCurrency());
+  SetPremiumCurrency(PremiumCurrency());
+  SetExperiencePoints(ExperiencePoints());
+  SetArena(Arena());
+  OnTrophyChange.Raise();
+  lbController = object->Get<LeaderboardController>();
+  nicknameController = object->Get<NicknameController>();
+  ResetOverrides();
+  ResetGameOpen();
+}
+
+// On a new day, and for who has been away for long.
+void UserData::ResetGameOpen() {
+  const DateTime now = GameClock::UtcNow(), last(userDataInfo.lastGameOpenInTicks);
+  if (now.Date() <= last.Date()) return;
+  session->IsFirstSessionToday = true;
+  if ((now - last).ticks / TimeSpan::perHour > HoursAwayForEasyMatchups)
+    userDataInfo.easyMatchupsRemaining = EasyMatchupsOnReturn;
+}
+
+void UserData::ResetOverrides() { playerAtkOverride = playerDefOverride = AIAtkOverride = AIDefOverride = 0; }
+
+// Saving
+
+void UserData::SaveUserData(bool) {
+  if (!finishedLoading) return;
+  if (!OnMainThread()) return LogWarning("SaveUserData was called off the main thread. That's strange!");
+  changed = true;
+}
+
+void UserData::HandOver() {
+  if (!std::exchange(changed, false)) return;
+  auto copy = std::make_shared<UserDataInfo>(userDataInfo);
+  FileSave::Save(
+      recordFile, [copy] { return ObscuredDataUtils::GetJson(*copy); }, FileSave::WriteIntent::BackgroundSync);
+}
+
+void UserData::OnPause(bool) { FileSave::FlushSaveQueue(); }
+void UserData::OnQuit() { FileSave::FlushSaveQueue(); }
+void UserData::OnDestroy() {
+  if (Instance == this) FileSave::FlushSaveQueue();
+}
+
+std::string UserData::GetUserDataJson() {
+  if (!Instance) throw std::runtime_error("Cannot get user data json, userDataInfo is null");
+  return ObscuredDataUtils::GetJson(Instance->userDataInfo);
+}
+
+void UserData::SaveUserDataFromJson(const std::string& json, bool) {
+  SaveUserDataFromJsonStorageController(json, false);
+}
+
+void UserData::SaveUserDataFromJsonStorageController(const std::string& json, bool saveEvenIfDownloadingFromCloud) {
+  FileSave::Save(recordFile, json, saveEvenIfDownloadingFromCloud);
+}
+
+// Reading
+
+void UserData::Enforce() {
+  Repair(userDataInfo);
+  if (!IsBattlePassUnlocked()) PlayerPrefsHandler::Instance()->SetMaxCoopMode(newPlayerCoopGames);
+}
+
+void UserData::SetUserDataFromJson(const std::string& json) {
+  if (!Instance) return;
+  if (!Json::parse(json, nullptr, false).is_object())
+    return FirebaseLog::Error("[UserData] a text that is no record changes nothing");
+  LogWarning("[UserData] Setting the record from {} characters", json.size());
+  Instance->userDataInfo = ObscuredDataUtils::FromJson<UserDataInfo>(json, true);
+  Instance->Enforce();
+  SendSlackNotificationIfBattlePassDisappeared();
+}
+
+void UserData::LoadUserData(bool, bool) {
+  const std::string text = FileLoad::LoadStringWithLegacyChecks(recordFile).value_or("");
+  if (text.empty())
+    FirebaseLog::Error("Downloaded userDataInfoString was null or empty");
+  else
+    SetUserDataFromJson(text);
+  ChurnManager::Init();
+  InvokeListeners();
+}
+
+void UserData::InvokeListeners() {
+  OnPremiumChange.Raise(PremiumCurrency());
+  OnFreemiumChange.Raise(FreemiumCurrency());
+  OnNameChange.Raise(Nickname());
+}
+
+bool UserData::EqualsUserData(const UserDataInfo& otherInfo, std::string& message) const {
+  const struct {
+    const char* difference;
+    int mine, other;
+  } compared[] = {{"Gold was", userDataInfo.freemiumCurrency, otherInfo.freemiumCurrency},
+                  {"Gems were", userDataInfo.premiumCurrency, otherInfo.premiumCurrency},
+                  {"Trophies were", TotalTrophies(), TotalTrophies(otherInfo)}};
+  for (const auto& [difference, mine, other] : compared)
+    if (mine != other) {
+      message = fmt::format("{} mismatched {}-{}", difference, mine, other);
+      return false;
+    }
+  message = "All checked properties are equal";
+  return true;
+}
+
+OrderedMap<EventID, UserSpecialEventsData>& UserData::UserSpecialEventsDataDict() {
+  if (!userDataInfo.userSpecialEventsData) {
+    std::string entered;
+    for (const auto& [event, times] : userDataInfo.userSpecialEventsHistory)
+      entered += fmt::format("{}_{}_", event.substr(0, 4), times);
+    StandardModule::PlayerStat::Report(
+        "Tutorial Complete",
+        {.counter = "bug_track", .type = "events_reset", .game_mode = entered, .moves = TotalTrophies()});
+    userDataInfo.userSpecialEventsData.emplace();
+  }
+  return Marked(*userDataInfo.userSpecialEventsData, {});
+}
+
+// The maker hears of players whose pass is not there.
+
+void UserData::SendSlackNotificationIfBattlePassDisappeared() {
+  if (Instance && !Instance->IsBattlePassUnlocked()) UpdateBattlePassOnFirebaseMonitoringDb();
+}
+
+void UserData::UpdateBattlePassOnFirebaseMonitoringDb() {
+  if (!Instance) return;
+  const Json report{{"uid", UserUID()},
+                    {"nickname", Instance->Nickname()},
+                    {"hasBattlePass", Instance->IsBattlePassUnlocked()},
+                    {"game", Device::productName}};
+  Functions::Call("api/battlePassCheck", report).Then([](const Task<Json>& answer) {
+    if (!answer.Succeeded()) LogWarning("[UserData] battlePassCheck: {}", answer.Error());
+  });
+}

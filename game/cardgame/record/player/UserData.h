@@ -18,6 +18,16 @@ struct NewSeasonInfo {
   int coinsBanked = 0;  // paid for tiers beyond the last one
 };
 
+// What the player has just been given, for whoever shows it.
+struct Granted {
+  int coins = 0, gems = 0, eventTickets = 0;
+  std::vector<int> emotes, avatars;
+  const PlayerInfoStatic* card = nullptr;
+  int copies = 0;
+  std::string title, text;  // without a title: the usual one
+  Action<> seen;
+};
+
 // The player's record in the card game. Ask FinishedLoading() first, then use Instance. Whatever is changed here is
 // stored at the end of the frame, as one step with all other changes, and announced by the events.
 class UserData : public Component {
@@ -53,6 +63,10 @@ class UserData : public Component {
   static inline Event<int> OnGoalProgressChange;
   static inline Event<bool> OnPowerPreferenceChanged;
   static inline Event<> OnNewSeason;
+  // For the menu to show; nobody needs to listen.
+  static inline Event<const Granted&> OnGranted;
+  static inline Event<const std::string&> OnNotice;  // a short line
+  static inline Event<bool> OnNewCosmetic;           // true: an avatar, false: an emote
 
   // Saving and loading (UserData.cpp)
   void SaveUserData(bool uploadToFirebase);
@@ -329,13 +343,15 @@ class UserData : public Component {
   PublicProfile Pp();
   static void FireGoalProgressChangeEvent();
 
+  // Who has been away for more hours than this gets so many easy opponents.
+  int HoursAwayForEasyMatchups = 38, EasyMatchupsOnReturn = 2;
+
   void OnCreate() override;
-  void OnStart() override;
-  void OnDisable() override;
   void OnDestroy() override;
   void OnPause(bool paused) override;
   void OnQuit() override;
-  MEMBERS(UserData, Component, ExperienceLevels, ExperienceModifier, CriticalModifier)
+  MEMBERS(UserData, Component, ExperienceLevels, ExperienceModifier, CriticalModifier, HoursAwayForEasyMatchups,
+          EasyMatchupsOnReturn)
 
  private:
   static const std::vector<int> defaultExperienceLevels;
@@ -355,6 +371,15 @@ class UserData : public Component {
       changed.Raise(field);
   }
 
+  bool Load();  // false when the file cannot be opened now
+  Routine TryAgain();
+  void Initialize();
+  void ResetGameOpen();
+  void Enforce();
+  void ReadContent();
+  void HandOver();
+
   bool finishedLoading = false;
+  bool changed = false;  // since the record was last handed over to be written
   std::shared_ptr<::Session> session;
 };

@@ -1,37 +1,40 @@
+#include "engine/base/Format.h"
+#include "game/cardgame/menus/LeaderboardEntry.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/save/QvPrefs.h"
 
-void UserData::SetNickname(const std::string&) { NotBuilt("UserData::SetNickname"); }
-std::string UserData::SanitizeNickname(const std::string&) {
-  NotBuilt("UserData::SanitizeNickname");
-  return {};
+// Names
+
+void UserData::SetNickname(const std::string& newNick) {
+  Store(userDataInfo.nickname, SanitizeNickname(newNick), OnNameChange);
 }
-std::string UserData::SanitizeInvisChars(const std::string&) {
-  NotBuilt("UserData::SanitizeInvisChars");
-  return {};
+
+// Without what a path in the cloud's database cannot hold.
+std::string UserData::SanitizeNickname(const std::string& nickname) {
+  std::string name = SanitizeInvisChars(nickname);
+  std::erase_if(name, [](char c) { return std::string_view(".$[]#/").find(c) != std::string_view::npos; });
+  return name;
 }
-void UserData::UsernameTaken(const std::string&, Action<bool, int>) { NotBuilt("UserData::UsernameTaken"); }
-bool UserData::AccountExists() {
-  NotBuilt("UserData::AccountExists");
-  return false;
+
+std::string UserData::SanitizeInvisChars(const std::string& str) {
+  std::string plain = str;
+  std::erase_if(plain, [](char c) { return (c & 0x80) != 0; });
+  return std::string(Trimmed(plain));
 }
-void UserData::SetAccountExists(bool) { NotBuilt("UserData::SetAccountExists"); }
-bool UserData::AutoLogin() {
-  NotBuilt("UserData::AutoLogin");
-  return false;
+
+void UserData::UsernameTaken(const std::string&, Action<bool, int> returnAction) {
+  returnAction(false, int(NicknameController::UsernameFetchError::NoError));
 }
-void UserData::SetAutoLogin(bool) { NotBuilt("UserData::SetAutoLogin"); }
-std::string UserData::UserEmail() {
-  NotBuilt("UserData::UserEmail");
-  return {};
-}
-void UserData::SetUserEmail(const std::string&) { NotBuilt("UserData::SetUserEmail"); }
-std::string UserData::UserUID() {
-  NotBuilt("UserData::UserUID");
-  return {};
-}
-void UserData::SetUserUID(const std::string&) { NotBuilt("UserData::SetUserUID"); }
-std::string UserData::SocialID() {
-  NotBuilt("UserData::SocialID");
-  return {};
-}
-void UserData::SetSocialID(const std::string&) { NotBuilt("UserData::SetSocialID"); }
+
+// The account, which the device knows and the record does not
+
+bool UserData::AccountExists() { return QvPrefs::GetInt("AccountExists") == 1; }
+void UserData::SetAccountExists(bool exists) { QvPrefs::SetInt("AccountExists", exists); }
+bool UserData::AutoLogin() { return QvPrefs::GetInt("AutoLogin") == 1; }
+void UserData::SetAutoLogin(bool on) { QvPrefs::SetInt("AutoLogin", on); }
+std::string UserData::UserEmail() { return QvPrefs::GetString("UserEmail"); }
+void UserData::SetUserEmail(const std::string& email) { QvPrefs::SetString("UserEmail", email); }
+std::string UserData::UserUID() { return QvPrefs::GetString("UserUID"); }
+void UserData::SetUserUID(const std::string& uid) { QvPrefs::SetString("UserUID", uid); }
+std::string UserData::SocialID() { return QvPrefs::GetString("SocialID"); }
+void UserData::SetSocialID(const std::string& id) { QvPrefs::SetString("SocialID", id); }

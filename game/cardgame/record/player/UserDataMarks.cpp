@@ -1,88 +1,138 @@
+#include "game/cardgame/menus/GameStatTracker.h"
+#include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/core/GameClock.h"
+#include "game/save/QvPrefs.h"
+#include "game/shop/IAPItem.h"
 
-int UserData::GetPurchaseCount(const IAPItem*) const {
-  NotBuilt("UserData::GetPurchaseCount");
-  return 0;
+namespace {
+
+template <class T>
+bool Holds(const std::vector<T>& list, const T& value) {
+  return std::ranges::find(list, value) != list.end();
 }
-int UserData::GetUniqueIdPurchaseCount(const std::string&) const {
-  NotBuilt("UserData::GetUniqueIdPurchaseCount");
-  return 0;
+
+int ValueOrPreference(int value, const char* preference, int otherwise = 0) {
+  return value >= 1 ? value : QvPrefs::GetInt(preference, otherwise);
 }
-void UserData::AddPurchasedItem(const IAPItem&) { NotBuilt("UserData::AddPurchasedItem"); }
-bool UserData::IapItemHasBeenOffered(const IAPItem&) const {
-  NotBuilt("UserData::IapItemHasBeenOffered");
-  return false;
+
+// A guide's progress counts first, then what older versions stored.
+int GuideStep(const TutorialProgress& progress, const char* guide, int stored) {
+  return progress.HasData(guide) ? progress.GetTutorialCompletion(guide) : ValueOrPreference(stored, guide);
 }
-void UserData::AddOfferedIapItem(const IAPItem&, bool) { NotBuilt("UserData::AddOfferedIapItem"); }
-bool UserData::HasReceivedCheckInReward(int) const {
-  NotBuilt("UserData::HasReceivedCheckInReward");
-  return false;
+
+}  // namespace
+
+// Purchases and offers
+
+int UserData::GetPurchaseCount(const IAPItem* iapItem) const {
+  return iapItem ? int(std::ranges::count(PurchasedIapItems(), iapItem->productID)) : 0;
 }
-bool UserData::RequestDailyCheckInReward(const DailyCheckInRewardInfo&, int) {
-  NotBuilt("UserData::RequestDailyCheckInReward");
-  return false;
+
+int UserData::GetUniqueIdPurchaseCount(const std::string& uniqueIapId) const {
+  return int(std::ranges::count(userDataInfo.purchasedUniqueIapIds, uniqueIapId));
 }
+
+void UserData::AddPurchasedItem(const IAPItem& iapItem) {
+  userDataInfo.purchasedIapItems.push_back(iapItem.productID);
+  if (iapItem.HasUniqueID()) userDataInfo.purchasedUniqueIapIds.push_back(iapItem.uniqueID);
+  SaveUserData(true);
+  GameStatTracker::IAPPurchased(iapItem.productID);
+}
+
+bool UserData::IapItemHasBeenOffered(const IAPItem& product) const {
+  return Holds(product.InCollection() ? OfferedIapCollectionItems() : OfferedIapItems(), product.productID);
+}
+
+void UserData::AddOfferedIapItem(const IAPItem& product, bool checkForExisting) {
+  if (product.productID.empty()) return;
+  if (product.InCollection()) {
+    std::vector<std::string>& offered = userDataInfo.offeredIapCollectionItems;
+    if (int(offered.size()) + 1 >= product.validCollectionSaleCount) offered.clear();  // it begins anew
+    offered.push_back(product.productID);
+  } else {
+    if (checkForExisting && IapItemHasBeenOffered(product)) return;
+    userDataInfo.offeredIapItems.push_back(product.productID);
+  }
+  SaveUserData(true);
+}
+
+// Daily check-in
+
+bool UserData::HasReceivedCheckInReward(int uniqueID) const {
+  return Holds(userDataInfo.dailyCheckInProgress, uniqueID);
+}
+
+bool UserData::RequestDailyCheckInReward(const DailyCheckInRewardInfo& rewardInfo, int checkInDay) {
+  if (HasReceivedCheckInReward(rewardInfo.uniqueID) || !ConnectionCheck() || !CanAddReward(rewardInfo)) return false;
+  userDataInfo.dailyCheckInProgress.push_back(rewardInfo.uniqueID);
+  AddReward(rewardInfo, checkInDay);
+  Store(userDataInfo.lastDailyCheckInTicks, GameClock::UtcNowTicks());
+  return true;
+}
+
+// First steps
+
 int UserData::Tut1Complete() const {
-  NotBuilt("UserData::Tut1Complete");
-  return 0;
+  return GuideStep(userDataInfo.tutorialProgress, "tut1complete", userDataInfo.tut1Complete) > 0;
 }
-void UserData::SetTut1Complete(int) { NotBuilt("UserData::SetTut1Complete"); }
 int UserData::Tut2Complete() const {
-  NotBuilt("UserData::Tut2Complete");
-  return 0;
+  return GuideStep(userDataInfo.tutorialProgress, "tut2complete", userDataInfo.tut2Complete) > 0;
 }
-void UserData::SetTut2Complete(int) { NotBuilt("UserData::SetTut2Complete"); }
 int UserData::Tut3Complete() const {
-  NotBuilt("UserData::Tut3Complete");
-  return 0;
+  return GuideStep(userDataInfo.tutorialProgress, "tut3complete", userDataInfo.tut3Complete);
 }
-void UserData::SetTut3Complete(int) { NotBuilt("UserData::SetTut3Complete"); }
 int UserData::CoopTutComplete() const {
-  NotBuilt("UserData::CoopTutComplete");
-  return 0;
+  return GuideStep(userDataInfo.tutorialProgress, "coopTutComplete", userDataInfo.coopTutComplete) > 0;
 }
-void UserData::SetCoopTutComplete(int) { NotBuilt("UserData::SetCoopTutComplete"); }
-int UserData::SkipQuestTutorial() const {
-  NotBuilt("UserData::SkipQuestTutorial");
-  return 0;
+
+void UserData::SetTut1Complete(int value) {
+  userDataInfo.tut1Complete = value;
+  userDataInfo.tutorialProgress.UpdateTutorialCompletion("tut1complete", value);
 }
+void UserData::SetTut2Complete(int value) {
+  userDataInfo.tut2Complete = value;
+  userDataInfo.tutorialProgress.UpdateTutorialCompletion("tut2complete", value);
+}
+void UserData::SetTut3Complete(int value) {
+  userDataInfo.tut3Complete = value;
+  userDataInfo.tutorialProgress.UpdateTutorialCompletion("tut3complete", value);
+}
+void UserData::SetCoopTutComplete(int value) {
+  userDataInfo.coopTutComplete = value;
+  userDataInfo.tutorialProgress.UpdateTutorialCompletion("coopTutComplete", value);
+}
+
+// Flags
+
+int UserData::SkipQuestTutorial() const { return ValueOrPreference(userDataInfo.skipQuestTut, "skipTutQuestStep"); }
 int UserData::SkipUpgradeTutorial() const {
-  NotBuilt("UserData::SkipUpgradeTutorial");
-  return 0;
+  return ValueOrPreference(userDataInfo.skipUpgradeTut, "skipTutUpgradeStep");
 }
 int UserData::RedditGrantClaimed() const {
-  NotBuilt("UserData::RedditGrantClaimed");
-  return 0;
+  return ValueOrPreference(userDataInfo.redditGrantClaimed, "RedditGrantClaimed");
 }
 int UserData::DiscordGrantClaimed() const {
-  NotBuilt("UserData::DiscordGrantClaimed");
-  return 0;
+  return ValueOrPreference(userDataInfo.discordGrantClaimed, "DiscordGrantClaimed");
 }
 int UserData::WhatsappGrantClaimed() const {
-  NotBuilt("UserData::WhatsappGrantClaimed");
-  return 0;
+  return ValueOrPreference(userDataInfo.whatsappGrantClaimed, "WhatsappGrantClaimed");
 }
 int UserData::TiktokGrantClaimed() const {
-  NotBuilt("UserData::TiktokGrantClaimed");
-  return 0;
+  return ValueOrPreference(userDataInfo.tiktokGrantClaimed, "TiktokGrantClaimed");
 }
 int UserData::CoopModeCount() const {
-  NotBuilt("UserData::CoopModeCount");
-  return 0;
+  return ValueOrPreference(userDataInfo.coopModeCount, "CoopModeCount", MaxCoopMode());
 }
 int UserData::MaxCoopMode() const {
-  NotBuilt("UserData::MaxCoopMode");
-  return 0;
+  constexpr int withoutPass = 5;
+  return ValueOrPreference(userDataInfo.maxCoopMode, "MaxCoopMode", withoutPass);
 }
 std::string UserData::LastCoopModeTicks() const {
-  NotBuilt("UserData::LastCoopModeTicks");
-  return {};
+  const std::string& ticks = userDataInfo.lastCoopModeTicks;
+  return ticks.empty() ? QvPrefs::GetString("LastCoopModePlayedTicks", "0") : ticks;
 }
-int UserData::GoalTarget() const {
-  NotBuilt("UserData::GoalTarget");
-  return 0;
-}
+int UserData::GoalTarget() const { return ValueOrPreference(userDataInfo.goalTarget, "goalTarget"); }
 float UserData::VersionPlayed() const {
-  NotBuilt("UserData::VersionPlayed");
-  return 0;
+  return userDataInfo.versionPlayed > 0 ? userDataInfo.versionPlayed : QvPrefs::GetFloat("versionPlayed");
 }

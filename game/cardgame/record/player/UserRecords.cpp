@@ -1,47 +1,112 @@
 #include "game/cardgame/record/player/UserRecords.h"
 
+#include <cfenv>
+
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/record/PlayerInfoStatic.h"
 #include "game/cardgame/record/player/UserData.h"
+
+// Cards
+
+void UserSeasonRecords::UpdateCoopTowerStats(int id, int waves) {
+  CoopTowerStats& card = CoopTowerUsage[id];
+  ++card.uses;
+  card.waves += waves;
+}
+
+int UserSeasonRecords::GetFavouriteTower() {
+  int most = 0;
+  const auto compare = [&](int id, int uses) {
+    if (uses <= most) return;
+    most = uses;
+    favouriteTowerId = id;
+  };
+  EachEntry(PvpTowerUsage, [&](int id, const PvpTowerStats&) { compare(id, GetTowerUses(id, false, false)); });
+  EachEntry(CoopTowerUsage, [&](int id, const CoopTowerStats& card) { compare(id, card.uses); });
+  return favouriteTowerId;
+}
+
+float UserSeasonRecords::GetTowerWinrate(int id) const {
+  const PvpTowerStats* card = Lookup(PvpTowerUsage, id);
+  return card ? float(card->wins) / float(card->uses) : 0;
+}
+
+float UserSeasonRecords::GetAverageTowerWaves(int id) const {
+  const CoopTowerStats* card = Lookup(CoopTowerUsage, id);
+  return card ? std::nearbyint(float(card->waves) / float(card->uses)) : 0;  // halves to the even number
+}
+
+int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) const {
+  const int matches = ignorePVP ? 0 : LookupOr(PvpTowerUsage, id, {}).uses;
+  return matches + (ignoreCoop ? 0 : LookupOr(CoopTowerUsage, id, {}).uses);
+}
+
+// Matches
+
+float UserSeasonRecords::GetWinRate(int games) const {
+  const int counted = std::clamp(games, 0, int(winRecord.size()));
+  return float(std::count(winRecord.end() - counted, winRecord.end(), true)) / float(counted);
+}
 
 UserSeasonRecords& UserRecords::Of(RecordCategory cat) {
   if (cat == RecordCategory::ThisSeason) return thisSeasonRecords;
   return cat == RecordCategory::LastSeason ? lastSeasonRecords : allTimeRecords;
 }
 
-float UserSeasonRecords::GetWinRate(int) const {
-  NotBuilt("UserSeasonRecords::GetWinRate");
-  return 0;
+void UserRecords::GameEnded(bool victory) {
+  const int trophies = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
+  for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
+    records->winRecord.push_back(victory);
+    ++(victory ? records->victories : records->defeats);
+    records->highestTrophies = std::max(records->highestTrophies, trophies);
+  }
 }
-int UserSeasonRecords::GetFavouriteTower() {
-  NotBuilt("UserSeasonRecords::GetFavouriteTower");
-  return 0;
+
+void UserRecords::CoopGameEnded(int waves) {
+  const MatchupList cards = GameController::Instance ? GameController::Instance->Matchup() : MatchupList();
+  for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
+    for (size_t i = 0; i < cards.size() / 2; ++i)  // the player's half
+      if (cards[i].first) records->UpdateCoopTowerStats(cards[i].first->id, waves);
+    records->bestWave = std::max(records->bestWave, waves);
+  }
 }
-float UserSeasonRecords::GetTowerWinrate(int) const {
-  NotBuilt("UserSeasonRecords::GetTowerWinrate");
-  return 0;
+
+void UserRecords::LogRecordingPlayed(const std::string& recordingId) {
+  thisSeasonRecords.recordingRecord.push_back(recordingId);
 }
-float UserSeasonRecords::GetAverageTowerWaves(int) const {
-  NotBuilt("UserSeasonRecords::GetAverageTowerWaves");
-  return 0;
-}
-int UserSeasonRecords::GetTowerUses(int, bool, bool) const {
-  NotBuilt("UserSeasonRecords::GetTowerUses");
-  return 0;
-}
-void UserSeasonRecords::UpdateCoopTowerStats(int, int) { NotBuilt("UserSeasonRecords::UpdateCoopTowerStats"); }
+
+void UserRecords::NewSeason() { lastSeasonRecords = std::exchange(thisSeasonRecords, {}); }
+
+// Bosses
+
 int BossRecords::GetTimesKilled() const {
-  NotBuilt("BossRecords::GetTimesKilled");
-  return 0;
+  int kills = 0;
+  EachEntry(TimesKilled, [&](int, int times) { kills += times; });
+  return kills;
 }
-float BossRecords::GetWinrate(int) const {
-  NotBuilt("BossRecords::GetWinrate");
-  return 0;
+
+float BossRecords::GetWinrate(int round) const { return float(GetTimesKilled(round)) / float(GetTimesSeen(round)); }
+
+void UserRecords::BossResult(int ID, int round, bool victory, int statCount) {
+  BossRecords& boss = AllBossRecords[ID];
+  ++boss.TimesSeen[round];
+  boss.TimesKilled[round] += victory;
+  boss.TimesFailed[round] += !victory;
+  boss.uniqueStat += statCount;
 }
-void UserRecords::GameEnded(bool) { NotBuilt("UserRecords::GameEnded"); }
-void UserRecords::CoopGameEnded(int) { NotBuilt("UserRecords::CoopGameEnded"); }
-void UserRecords::BossResult(int, int, bool, int) { NotBuilt("UserRecords::BossResult"); }
-void UserRecords::LogRecordingPlayed(const std::string&) { NotBuilt("UserRecords::LogRecordingPlayed"); }
-void UserRecords::NewSeason() { NotBuilt("UserRecords::NewSeason"); }
-std::string UserRecords::GetBossStatsAsString(int) const {
-  NotBuilt("UserRecords::GetBossStatsAsString");
-  return "";
+
+std::string UserRecords::GetBossStatsAsString(int roundCount) const {
+  constexpr int bosses[] = {6, 9, 12, 3, 8}, most = 99;  // two digits each
+  std::string text;
+  for (int id : bosses) {
+    if (!text.empty()) text += "_";
+    text += std::to_string(id);
+    const BossRecords boss = LookupOr(AllBossRecords, id, {});
+    for (int round = 0; round < roundCount; ++round) {
+      const int seen = boss.GetTimesSeen(round);
+      const int killed = seen > 0 ? int(std::floor(boss.GetWinrate(round) * 100 + 0.5f)) : 0;  // percent
+      text += fmt::format("_{}_{}", std::min(seen, most), std::min(killed, most));
+    }
+  }
+  return text;
 }

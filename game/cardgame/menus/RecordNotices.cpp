@@ -1,0 +1,33 @@
+#include "game/cardgame/menus/Notifiable.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+
+// The player's record opens no windows: it says what has happened, and the menu shows it while there is one.
+namespace {
+
+void ShowGranted(const Granted& granted) {
+  auto* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  StandardUIController::CardCounts cards;
+  if (granted.card) cards[granted.card] = granted.copies;
+  menu->ShowRewardPopup(cards, granted.coins, granted.gems, granted.eventTickets, granted.title, granted.seen,
+                        granted.text, granted.emotes, granted.avatars);
+}
+
+void ShowNotice(const std::string& text) {
+  const auto* menu = StandardUIController::IfAvailable();
+  if (menu && menu->toasterManager) menu->toasterManager->Toast(text);
+}
+
+void LightBadge(bool isAvatar) {
+  if (auto* menu = StandardUIController::IfAvailable())
+    menu->SetNotification(isAvatar ? NotifyOption::Avatars : NotifyOption::Emotes, true);
+}
+
+const AtStartup listens(Wave::BeforeFirstScene, [] {
+  UserData::OnGranted.Add(&ShowGranted);
+  UserData::OnNotice.Add(&ShowNotice);
+  UserData::OnNewCosmetic.Add(&LightBadge);
+});
+
+}  // namespace
