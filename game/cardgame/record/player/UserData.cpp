@@ -163,7 +163,8 @@ void UserData::HandOver() {
 void UserData::OnPause(bool) { FileSave::FlushSaveQueue(); }
 void UserData::OnQuit() { FileSave::FlushSaveQueue(); }
 void UserData::OnDestroy() {
-  if (Instance == this) FileSave::FlushSaveQueue();
+  HandOver();  // events forget who is going
+  FileSave::FlushSaveQueue();
 }
 
 std::string UserData::GetUserDataJson() {

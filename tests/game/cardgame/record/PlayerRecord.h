@@ -1,0 +1,25 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "game/cardgame/record/player/UserData.h"
+#include "game/save/files/FileSave.h"
+#include "game/save/files/FileSerializer.h"
+
+// A player of the card game on this device, from an empty data folder on.
+struct PlayerRecord : testing::Test {
+  TestApp app;
+  UserData* player = nullptr;
+
+  void SetUp() override { Load(); }
+  void Load() { player = (new SceneObject("Card player"))->Add<UserData>(); }
+  // The record is forgotten and read again, as by the next run.
+  void Restart() {
+    Destroy(player->object);
+    app.Step();
+    EXPECT_TRUE(FileSave::Stored());
+    Load();
+  }
+  static std::string Path() {
+    return StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Save);
+  }
+};
