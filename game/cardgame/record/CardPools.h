@@ -43,7 +43,7 @@ FIELDS(CardPool, name, ignoreArena, enforceExplicitCards, defaultWeight, cards)
 // All pools of the content. Chests, rewards, deals and the exchange draw from them.
 class CardPools {
  public:
-  static void Init();  // when the cards have loaded; once
+  static void Init();  // each time the cards have loaded
   static void ProcessArenaUpdate(int newArena);
   static void ProcessVIPUpdate(bool vipStatus);
   static void ProcessNewCardUpdate(int newCount);
