@@ -1,86 +1,205 @@
 // What the guides light up, point at and lock.
+#include "engine/base/Format.h"
+#include "game/cardgame/matches/ArenaPrefab.h"
+#include "game/cardgame/matches/road/ArenaRoad.h"
+#include "game/cardgame/matches/road/ArenaRoadSection.h"
+#include "game/cardgame/menus/MainMenuTopBar.h"
+#include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/tutorial/menu/HighlightOverlay.h"
+#include "game/ui/scrolling/KxScrollRect.h"
+#include "game/ui/scrolling/KxScrollSnapBehaviour.h"
 
-void StandardUIController::HighlightUIElement(bool, vec3, vec2, bool) {
-  NotBuilt("StandardUIController::HighlightUIElement");
+namespace {
+
+StandardUI::HighlightOverlay* LightOf(const StandardUIController& menu) {
+  return menu.highlightOverlay ? menu.highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
 }
-void StandardUIController::HighlightUIElement(bool, Rect*, vec2, vec2, bool) {
-  NotBuilt("StandardUIController::HighlightUIElement");
+
+// The lit area is so many times as large as the part.
+void LightPart(StandardUIController& menu, Rect* part, bool show, vec2 factors, vec2 offset = vec2(0)) {
+  menu.HighlightUIElement(show && part, part, offset, show && part ? factors * part->Extent() : vec2(0), false);
 }
-void StandardUIController::HighlightPVPButton(bool) { NotBuilt("StandardUIController::HighlightPVPButton"); }
-void StandardUIController::HighlightCoopChestButton(bool) {
-  NotBuilt("StandardUIController::HighlightCoopChestButton");
+
+// One finger may serve several parts: it is taken away only from the one that it points at.
+void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
+  GuideFinger* finger = fingerObject ? fingerObject->Get<GuideFinger>() : nullptr;
+  if (!finger) return;
+  if (show && part)
+    finger->PointAt(part);
+  else if (!show && finger->Target().Part() == part)
+    finger->Hide();
 }
-void StandardUIController::HighlightCoopButton(bool) { NotBuilt("StandardUIController::HighlightCoopButton"); }
-void StandardUIController::HighlightTrophyRoad(bool) { NotBuilt("StandardUIController::HighlightTrophyRoad"); }
-void StandardUIController::HighlightChestSlot(bool) { NotBuilt("StandardUIController::HighlightChestSlot"); }
-void StandardUIController::HighlightQuests(bool) { NotBuilt("StandardUIController::HighlightQuests"); }
-void StandardUIController::HighlightRect(Rect*, bool) { NotBuilt("StandardUIController::HighlightRect"); }
-void StandardUIController::HighlightTransform(Transform*, bool) {
-  NotBuilt("StandardUIController::HighlightTransform");
+
+Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
+  const int place = menu.NavBarButtonOf(page);
+  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
 }
-void StandardUIController::HighlightArenaRoad(bool, float, float, float, float) {
-  NotBuilt("StandardUIController::HighlightArenaRoad");
+
+}  // namespace
+
+// The light
+
+void StandardUIController::HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize,
+                                              bool overrideCanvasSorting) {
+  if (StandardUI::HighlightOverlay* light = LightOf(*this))
+    light->HighlightUIElement(active, targetPosition, overlaySize, overrideCanvasSorting);
 }
-void StandardUIController::HighlightArenaRoadReward(const std::string&, float, float, float, float) {
-  NotBuilt("StandardUIController::HighlightArenaRoadReward");
+
+void StandardUIController::HighlightUIElement(bool active, Rect* targetRect, vec2 offsetPosition, vec2 overlaySize,
+                                              bool overrideCanvasSorting) {
+  if (StandardUI::HighlightOverlay* light = LightOf(*this))
+    light->HighlightUIElement(active, targetRect, offsetPosition, overlaySize, overrideCanvasSorting);
 }
-void StandardUIController::HighlightMainMenuSlot(bool) { NotBuilt("StandardUIController::HighlightMainMenuSlot"); }
-void StandardUIController::EndHighlights() { NotBuilt("StandardUIController::EndHighlights"); }
-void StandardUIController::SetActiveUpgradeFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveUpgradeFingerPoint");
+
+void StandardUIController::HighlightPVPButton(bool show) {
+  LightPart(*this, pvpButtonTransform.Get(), show, {1.1f, 1.3f});
 }
-void StandardUIController::SetActiveHomeFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveHomeFingerPoint");
+void StandardUIController::HighlightCoopButton(bool show) {
+  LightPart(*this, coopButtonTransform.Get(), show, {1.1f, 1.3f});
 }
-void StandardUIController::SetActiveTrophyFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveTrophyFingerPoint");
+void StandardUIController::HighlightCoopChestButton(bool show) {
+  LightPart(*this, coopChestButtonTransform.Get(), show, {1.1f, 1.3f});
 }
-void StandardUIController::SetActiveCoopChestFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveCoopChestFingerPoint");
+void StandardUIController::HighlightTrophyRoad(bool show) {
+  LightPart(*this, trophyRoadTransform.Get(), show, {1.6f, 1.8f});
 }
-void StandardUIController::SetActivePlayFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActivePlayFingerPoint");
+void StandardUIController::HighlightChestSlot(bool show) {
+  LightPart(*this, chestSlotTransform.Get(), show, {1.5f, 1.3f});
 }
-void StandardUIController::SetActiveCoopFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveCoopFingerPoint");
+void StandardUIController::HighlightQuests(bool show) { LightPart(*this, questTransform.Get(), show, {1.6f, 1.4f}); }
+void StandardUIController::HighlightRect(Rect* rt, bool show) { LightPart(*this, rt, show, {1.5f, 1.3f}); }
+
+void StandardUIController::HighlightTransform(Transform* target, bool show) {
+  Rect* rect = dynamic_cast<Rect*>(target);
+  if (!rect) return LogError("Tried to highlight transform {} but it has no rect!", target ? target->object->name : "");
+  LightPart(*this, rect, show, {1.1f, 1.1f});
 }
-void StandardUIController::SetActiveEventsFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveEventsFingerPoint");
+
+void StandardUIController::HighlightArenaRoad(bool show, float size_x, float size_y, float offset_x, float offset_y) {
+  LightPart(*this, arenaRoadTransform.Get(), show, {size_x, size_y}, {offset_x, offset_y});
 }
-void StandardUIController::SetActiveChestFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveChestFingerPoint");
+
+void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float size_x, float size_y, float offset_x,
+                                                    float offset_y) {
+  ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(int(ParseWhole(ID).value_or(-1))) : nullptr;
+  if (section) LightPart(*this, Rect::Of(section->object), true, {size_x, size_y}, {offset_x, offset_y});
 }
-void StandardUIController::SetActiveQuestFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveQuestFingerPoint");
+
+// The slot shows its arenas, and among them only the first one stays.
+void StandardUIController::HighlightMainMenuSlot(bool show) {
+  Rect* slot = mainMenuSlotTransform.Get();
+  if (!slot) return;
+  Rect* largest = slot;
+  const auto area = [](const Rect* rect) { return rect->Size().x * rect->Size().y; };
+  for (Rect* rect : slot->object->AllInChildren<Rect>(Inactive::Include))
+    if (area(rect) > area(largest)) largest = rect;
+  for (ArenaPrefab* arena : slot->object->AllInChildren<ArenaPrefab>(Inactive::Include)) {
+    if (arena->Id() == 0) arena->SetActiveFingerPoint(true);
+    arena->object->SetActive(arena->Id() == 0);
+  }
+  if (auto* pages = slot->object->GetInChildren<KxScrollSnapBehaviour>()) pages->LerpToPage(0);
+  if (auto* list = slot->object->GetInChildren<KxScrollRect>()) list->SetEnabled(false);
+  LightPart(*this, largest, show, {1.05f, 1.05f});
 }
-void StandardUIController::SetActiveShopFingerPoint(bool) {
-  NotBuilt("StandardUIController::SetActiveShopFingerPoint");
+
+void StandardUIController::EndHighlights() {
+  HighlightUIElement(false, vec3(0), vec2(0), false);
+  SetActivePlayFingerPoint(false);
 }
-void StandardUIController::SetActiveRosterFingerPoint(bool, vec3) {
-  NotBuilt("StandardUIController::SetActiveRosterFingerPoint");
+
+// Fingers
+
+void StandardUIController::SetActiveUpgradeFingerPoint(bool isActive) {
+  MoveFinger(upgradeFingerPoint, TabOf(*this, StandardMenuPage::Inventory), isActive);
 }
-void StandardUIController::SetRosterFingerPointParent(SceneObject*) {
-  NotBuilt("StandardUIController::SetRosterFingerPointParent");
+void StandardUIController::SetActiveHomeFingerPoint(bool isActive) {
+  MoveFinger(homeFingerPoint, TabOf(*this, StandardMenuPage::MainMenu), isActive);
 }
-void StandardUIController::SetActiveChestFtueAcceptRewardPanel(bool) {
-  NotBuilt("StandardUIController::SetActiveChestFtueAcceptRewardPanel");
+void StandardUIController::SetActiveEventsFingerPoint(bool isActive) {
+  MoveFinger(eventsFingerPoint, TabOf(*this, StandardMenuPage::Events), isActive);
 }
-void StandardUIController::SetActiveUpgradeFtueAcceptPanel(bool) {
-  NotBuilt("StandardUIController::SetActiveUpgradeFtueAcceptPanel");
+void StandardUIController::SetActiveShopFingerPoint(bool isActive) {
+  MoveFinger(shopFingerPoint, TabOf(*this, StandardMenuPage::Shop), isActive);
 }
-void StandardUIController::SetActiveEquippedFtueAcceptPanel(bool) {
-  NotBuilt("StandardUIController::SetActiveEquippedFtueAcceptPanel");
+void StandardUIController::SetActivePlayFingerPoint(bool isActive) {
+  MoveFinger(playFingerPoint, pvpButtonTransform.Get(), isActive);
 }
-void StandardUIController::LockNavBarButtons(int) { NotBuilt("StandardUIController::LockNavBarButtons"); }
-void StandardUIController::UnlockNavBarButtons() { NotBuilt("StandardUIController::UnlockNavBarButtons"); }
-void StandardUIController::SetCoopBattleButtonActive(bool) {
-  NotBuilt("StandardUIController::SetCoopBattleButtonActive");
+void StandardUIController::SetActiveCoopFingerPoint(bool isActive) {
+  MoveFinger(coopFingerPoint, coopButtonTransform.Get(), isActive);
 }
-void StandardUIController::SetFreeButtonsActive(bool) { NotBuilt("StandardUIController::SetFreeButtonsActive"); }
-void StandardUIController::SetArenaDisplayActive(bool) { NotBuilt("StandardUIController::SetArenaDisplayActive"); }
-void StandardUIController::SetQuestButtonActive(bool) { NotBuilt("StandardUIController::SetQuestButtonActive"); }
-void StandardUIController::ControlMainMenuTopBar(bool) { NotBuilt("StandardUIController::ControlMainMenuTopBar"); }
-void StandardUIController::SetTutorialBarProgress(float, float, const std::string&, const std::string&) {
-  NotBuilt("StandardUIController::SetTutorialBarProgress");
+void StandardUIController::SetActiveCoopChestFingerPoint(bool isActive) {
+  MoveFinger(coopChestFingerPoint, coopChestButtonTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveTrophyFingerPoint(bool isActive) {
+  MoveFinger(trophyFingerPoint, trophyRoadTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveChestFingerPoint(bool isActive) {
+  MoveFinger(chestFingerPoint, chestSlotTransform.Get(), isActive);
+}
+void StandardUIController::SetActiveQuestFingerPoint(bool isActive) {
+  MoveFinger(questFingerPoint, questTransform.Get(), isActive);
+}
+
+// It points at a card, or at a button of the card's window.
+void StandardUIController::SetActiveRosterFingerPoint(bool isActive, Rect* target) {
+  GuideFinger* finger = rosterFingerPoint ? rosterFingerPoint->Get<GuideFinger>() : nullptr;
+  if (!finger) return;
+  if (isActive)
+    finger->PointAt(target);
+  else
+    finger->Hide();
+}
+
+// Panels
+
+void StandardUIController::SetActiveChestFtueAcceptRewardPanel(bool isActive) {
+  ShowPart(chestFtueAcceptReward, isActive);
+}
+void StandardUIController::SetActiveUpgradeFtueAcceptPanel(bool isActive) { ShowPart(upgradeFtueAccept, isActive); }
+void StandardUIController::SetActiveEquippedFtueAcceptPanel(bool isActive) { ShowPart(equippedFtueAccept, isActive); }
+
+// The menu's pages
+
+int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
+  for (size_t i = 0; i < navBarButtons.size(); ++i) {
+    const auto* toggle = dynamic_cast<StandardMenuPageToggle*>(navBarButtons[i].Get());
+    if (toggle && toggle->toPage == page) return int(i);
+  }
+  return -1;
+}
+
+void StandardUIController::LockNavBarButtons(int keepUnlocked) {
+  navBarButtonState.clear();
+  ShowPart(pageInputBlocker, true);
+  for (size_t i = 0; i < navBarButtons.size(); ++i) {
+    StandardUI::QvToggle* button = navBarButtons[i].Get();
+    navBarButtonState.push_back(button && button->interactable);
+    if (button && int(i) != keepUnlocked) button->interactable = false;
+  }
+}
+
+void StandardUIController::UnlockNavBarButtons() {
+  for (size_t i = 0; i < navBarButtons.size(); ++i)
+    if (navBarButtons[i]) navBarButtons[i]->interactable = i >= navBarButtonState.size() || navBarButtonState[i];
+  ShowPart(pageInputBlocker, false);
+}
+
+// Parts that a guide hides
+
+void StandardUIController::SetCoopBattleButtonActive(bool active) { ShowPart(coopBattleButton, active); }
+void StandardUIController::SetFreeButtonsActive(bool active) { ShowPart(freeButtons, active); }
+void StandardUIController::SetArenaDisplayActive(bool active) { ShowPart(arenaDisplay, active); }
+void StandardUIController::SetQuestButtonActive(bool active) { ShowPart(questButton, active); }
+
+void StandardUIController::ControlMainMenuTopBar(bool active) {
+  if (menuTopBar) menuTopBar->ControlButtons(active);
+}
+
+void StandardUIController::SetTutorialBarProgress(float fillCurrent, float fillMax, const std::string& fillText,
+                                                  const std::string& nextText) {
+  ShowPart(tutorialProgress, true);
+  if (tutorialBar) tutorialBar->amount = fillMax > 0 ? fillCurrent / fillMax : 1;
+  Write(tutorialText, fillText);
+  Write(nextTutorial, nextText);
 }

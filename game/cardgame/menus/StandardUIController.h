@@ -222,7 +222,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void CheckAdCinema() {}
   void SetReturningFromGameParticles();
 
-  // What the guides point at. A lit area is so many times as large as what it marks; (0, 0) keeps its size.
+  // What the guides point at. (0, 0) keeps the size of the lit area.
   void HighlightUIElement(bool active, vec3 targetPosition, vec2 overlaySize, bool overrideCanvasSorting);
   void HighlightUIElement(bool active, Rect* targetRect, vec2 offsetPosition, vec2 overlaySize,
                           bool overrideCanvasSorting);
@@ -248,11 +248,11 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   void SetActiveChestFingerPoint(bool isActive);
   void SetActiveQuestFingerPoint(bool isActive);
   void SetActiveShopFingerPoint(bool isActive);
-  void SetActiveRosterFingerPoint(bool isActive, vec3 position);
-  void SetRosterFingerPointParent(SceneObject* parent);
+  void SetActiveRosterFingerPoint(bool isActive, Rect* target = nullptr);  // a card, or a button of its window
   void SetActiveChestFtueAcceptRewardPanel(bool isActive);
   void SetActiveUpgradeFtueAcceptPanel(bool isActive);
   void SetActiveEquippedFtueAcceptPanel(bool isActive);
+  int NavBarButtonOf(StandardMenuPage page) const;  // its place in the list; −1: there is none
   void LockNavBarButtons(int keepUnlocked);
   void UnlockNavBarButtons();
   void SetCoopBattleButtonActive(bool active);

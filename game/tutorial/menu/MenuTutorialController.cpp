@@ -1,204 +1,282 @@
 #include "game/tutorial/menu/MenuTutorialController.h"
 
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/save/QvPrefs.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "game/tutorial/menu/MenuTutorialMessage.h"
+#include "game/tutorial/menu/TutorialDDOL.h"
+
 REGISTER(MenuTutorialController)
 
-void MenuTutorialController::CheckTutorialStart(TriggerTiming, const Texts&) {
-  NotBuilt("MenuTutorialController::CheckTutorialStart");
+namespace {
+
+constexpr float menuSettles = 0.05f;  // seconds after its scene has loaded
+
+bool InMenu() { return Scene::Active() && Scene::Active()->name.find("StandardMenu") != std::string::npos; }
+
+bool MatchWasPlayed() { return GameController::Instance && GameController::Instance->matchData.assigned; }
+
+TutorialProgress* ProgressOfPlayer() {
+  return UserData::Instance ? &UserData::Instance->userDataInfo.tutorialProgress : nullptr;
 }
-void MenuTutorialController::CheckContinueAction(MenuTutorialStep, const Objects&) {
-  NotBuilt("MenuTutorialController::CheckContinueAction");
+
+// The guides of an earlier version, under whose keys their progress is still stored.
+constexpr const char* legacyGuides[] = {"tut3complete", "rosterTutComplete", "draftTutComplete", "coopTutComplete"};
+constexpr float guidesSince = 5.7f;
+
+}  // namespace
+
+template <class F>
+void MenuTutorialController::EachRunning(F&& visit) {
+  std::vector<std::shared_ptr<MenuTutorial>> visited;
+  const auto next = [&] {
+    return std::ranges::find_if(activeTutorials,
+                                [&](const auto& guide) { return std::ranges::count(visited, guide) == 0; });
+  };
+  for (auto guide = next(); guide != activeTutorials.end(); guide = next()) {
+    visited.push_back(*guide);
+    visit(*visited.back());
+  }
 }
-void MenuTutorialController::CheckSpecificCardTiming(Action<>&, const OrderedMap<const PlayerInfoStatic*, int>&) {
-  NotBuilt("MenuTutorialController::CheckSpecificCardTiming");
+
+// Loading
+
+void MenuTutorialController::OnStart() {
+  StrictSingleton::OnStart();
+  if (IfAvailable() != this) return;
+  CheckLegacyTutorialsForVersion();
+  Hear(Scene::loaded, &MenuTutorialController::SceneLoaded);
+  if (!AssetManager::Available()) return;
+  Hear(AssetManager::instance()->onAssetBundlesLoaded, &MenuTutorialController::Initialize);
+  if (AssetManager::AssetBundlesReady()) Initialize();
+  if (StandardUIController::Available()) SceneLoaded(Scene::Active());  // made together with the menu
 }
-bool MenuTutorialController::TutorialRunning() {
-  NotBuilt("MenuTutorialController::TutorialRunning");
-  return {};
+
+void MenuTutorialController::Initialize() {
+  LoadTutorials();
+  CheckTutorialStart(TriggerTiming::Startup);
 }
-bool MenuTutorialController::VisualTutorialRunning() {
-  if (Available()) NotBuilt("MenuTutorialController::VisualTutorialRunning");
-  return {};
+
+void MenuTutorialController::LoadTutorials() {
+  activeTutorials.clear();  // they walk through what is replaced now
+  allTutorials.clear();
+  const TextAsset list = AssetManager::instance()->LoadTutorialList();
+  if (!list || list->empty()) return;
+  const Json names = ParseJson(*list, "TutorialList").value("names", Json::array());
+  for (const Json& name : names)
+    if (const TextAsset guide = AssetManager::instance()->LoadTutorialDB(name, false, "")) AddTutorial(name, *guide);
 }
-bool MenuTutorialController::WaitingForUsername() {
-  NotBuilt("MenuTutorialController::WaitingForUsername");
-  return {};
+
+void MenuTutorialController::AddTutorial(const std::string& assetName, const std::string& json) {
+  auto guide = std::make_shared<TutorialDB>();
+  guide->assetName = assetName;
+  FromText(json, assetName, *guide);
+  allTutorials.push_back(std::move(guide));
 }
-std::vector<TutorialDB::TutorialEvent> MenuTutorialController::CurrentEvents() const {
-  NotBuilt("MenuTutorialController::CurrentEvents");
-  return {};
+
+void MenuTutorialController::CheckLegacyTutorialsForVersion() {
+  TutorialProgress* progress = ProgressOfPlayer();
+  if (!progress || QvPrefs::GetFloat("versionPlayed", guidesSince) >= guidesSince) return;
+  for (const char* guide : legacyGuides)
+    if (QvPrefs::GetInt(guide) >= 1) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
 }
-void MenuTutorialController::SkipCurrentStep() { NotBuilt("MenuTutorialController::SkipCurrentStep"); }
-void MenuTutorialController::SkipActiveTutorials() { NotBuilt("MenuTutorialController::SkipActiveTutorials"); }
-void MenuTutorialController::SkipAllTutorials() { NotBuilt("MenuTutorialController::SkipAllTutorials"); }
-void MenuTutorialController::SkipTutorialsOnReset() { NotBuilt("MenuTutorialController::SkipTutorialsOnReset"); }
-void MenuTutorialController::ClearActiveTutorials() { NotBuilt("MenuTutorialController::ClearActiveTutorials"); }
-void MenuTutorialController::ClearUIElements() { NotBuilt("MenuTutorialController::ClearUIElements"); }
-void MenuTutorialController::ClearQueues() { NotBuilt("MenuTutorialController::ClearQueues"); }
+
 void MenuTutorialController::CheckLegacyTutorialsOnSignIn() {
-  NotBuilt("MenuTutorialController::CheckLegacyTutorialsOnSignIn");
+  TutorialProgress* progress = ProgressOfPlayer();
+  if (!progress || PlayerPrefsHandler::Instance()->VersionPlayed() >= guidesSince) return;
+  for (const char* guide : legacyGuides) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
 }
-void MenuTutorialController::SetGameForced(bool, MatchType) { NotBuilt("MenuTutorialController::SetGameForced"); }
-void MenuTutorialController::QueuePVPAsset(std::string, AssetTiming) {
-  NotBuilt("MenuTutorialController::QueuePVPAsset");
+
+// Beginning
+
+void MenuTutorialController::CheckTutorialStart(TriggerTiming timing, const Texts& timingParams) {
+  if (!UserData::FinishedLoading()) return;
+  for (size_t i = 0; i < allTutorials.size(); ++i) {
+    std::vector<int> tried;  // a guide whose steps lead in a circle waits for the next time
+    int step = 0;
+    do {
+      tried.push_back(step);
+      if (!TryToStart(allTutorials[i], timing, timingParams)) break;
+      step = ProgressOfPlayer()->GetTutorialCompletion(allTutorials[i]->TutorialID);
+    } while (std::ranges::count(tried, step) == 0);
+  }
 }
-void MenuTutorialController::QueueCoopAsset(std::string, AssetTiming) {
-  NotBuilt("MenuTutorialController::QueueCoopAsset");
+
+// Whether its conditions have led the guide to another step, which may begin now.
+bool MenuTutorialController::TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing,
+                                        const Texts& timingParams) {
+  TutorialProgress& progress = *ProgressOfPlayer();
+  const int stored = progress.GetTutorialCompletion(tutorial->TutorialID);
+  const int start = stored >= 1 ? stored : tutorial->initialElement;
+  if (start < 0 || start >= int(tutorial->tutorialSteps.size())) return false;
+  const TutorialDB::TutorialStep& step = tutorial->tutorialSteps[size_t(start)];
+  if (!step.TimingValid(timing, timingParams, tutorial->TutorialID) || !CheckActiveTutorials(*tutorial, start))
+    return false;
+
+  int failStep = 0;
+  if (step.ConditionsValid(failStep)) {
+    StartTutorial(tutorial, start);
+    return false;
+  }
+  if (failStep <= 0) return false;
+  progress.UpdateTutorialCompletion(tutorial->TutorialID, failStep);
+  return failStep != start;
 }
-bool MenuTutorialController::RunPVPAsset() const {
-  NotBuilt("MenuTutorialController::RunPVPAsset");
-  return {};
+
+// Only one guide at a time points at things, and only one in each visit of the menu.
+bool MenuTutorialController::CheckActiveTutorials(const TutorialDB& tutorial, int index) const {
+  const bool visual = tutorial.tutorialSteps[size_t(index)].VisualStep;
+  if (visual && !guidedThisVisit.empty() && guidedThisVisit != tutorial.TutorialID) return false;
+  return std::ranges::none_of(activeTutorials, [&](const auto& running) {
+    return running->ID() == tutorial.TutorialID || (visual && running->isVisual);
+  });
 }
-bool MenuTutorialController::RunCoopAsset() const {
-  NotBuilt("MenuTutorialController::RunCoopAsset");
-  return {};
+
+void MenuTutorialController::StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex) {
+  const auto guide = std::make_shared<MenuTutorial>(*this, tutorial, startIndex);
+  activeTutorials.push_back(guide);
+  if (guide->isVisual && StandardUIController::Available()) guidedThisVisit = guide->ID();
+  guide->AdvanceTutorial();
 }
-MenuTutorialController::AssetTiming MenuTutorialController::CheckPVPAssetTiming() const {
-  NotBuilt("MenuTutorialController::CheckPVPAssetTiming");
-  return {};
+
+// Scenes
+
+void MenuTutorialController::EndWithMenu() {
+  if (!menuOpen || menu) return;
+  menuOpen = false;
+  guidedThisVisit.clear();
+  EachRunning([](MenuTutorial& guide) {
+    if (!guide.OutlivesMenu()) guide.CancelTutorial();
+  });
 }
-MenuTutorialController::AssetTiming MenuTutorialController::CheckCoopAssetTiming() const {
-  NotBuilt("MenuTutorialController::CheckCoopAssetTiming");
-  return {};
+
+void MenuTutorialController::SceneLoaded(Scene*) {
+  EndWithMenu();
+  menu = StandardUIController::IfAvailable();
+  menuOpen = bool(menu);
+  if (InMenu()) {
+    CheckTutorialStart(TriggerTiming::StandardMenuUI);
+    if (MatchWasPlayed())
+      EachRunning([](MenuTutorial& guide) {
+        const TutorialDB::TutorialStep* step = guide.CurrentStep();
+        if (step && std::ranges::count(step->triggerTimings, TriggerTiming::StandardMenuUI,
+                                       &TutorialDB::TutorialTriggerTiming::timing) > 0)
+          guide.RunEvents();
+      });
+  }
+  Run(CheckStandardMenu());
 }
-std::string MenuTutorialController::GetPVPAsset() {
-  NotBuilt("MenuTutorialController::GetPVPAsset");
-  return {};
+
+Routine MenuTutorialController::CheckStandardMenu() {
+  co_await RealSeconds(menuSettles);
+  if (!InMenu()) co_return;
+  CheckTutorialStart(MatchWasPlayed() ? TriggerTiming::PostBattle : TriggerTiming::StandardMenu);
+  // A ticket may have come while no guide could speak of it.
+  if (UserData::FinishedLoading() && UserData::Instance->EventTickets() > 0)
+    CheckTutorialStart(TriggerTiming::TicketEarned);
+  EachRunning([](MenuTutorial& guide) { guide.CheckContinueAction(MenuTutorialStep::SceneLoaded); });
+  recordingFromQueue = false;
+  if (GameController::Instance) Run(GameController::Instance->CheckForTutorial(1));
 }
-std::string MenuTutorialController::GetCoopAsset() {
-  NotBuilt("MenuTutorialController::GetCoopAsset");
-  return {};
+
+// Late, so that what a step has granted and that it is done are stored together.
+void MenuTutorialController::OnLateUpdate() {
+  EndWithMenu();
+  EachRunning([](MenuTutorial& guide) { guide.Update(); });
 }
-void MenuTutorialController::QueueRecording(std::string, std::string, float, bool) {
-  NotBuilt("MenuTutorialController::QueueRecording");
+
+// Reports and questions
+
+void MenuTutorialController::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
+  EachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
 }
-bool MenuTutorialController::PlayCustomRecording() const {
-  NotBuilt("MenuTutorialController::PlayCustomRecording");
-  return {};
+
+void MenuTutorialController::CheckSpecificCardTiming(Action<>& completion,
+                                                     const OrderedMap<const PlayerInfoStatic*, int>& cards) {
+  Texts ids;
+  for (const auto& [card, count] : cards) ids.push_back(std::to_string(card->id));
+  completion = Action<>(this, [this, earlier = completion, ids] {
+    earlier();
+    CheckTutorialStart(TriggerTiming::SpecificCardEarned, ids);
+  });
 }
-bool MenuTutorialController::HideCancelButton() const {
-  NotBuilt("MenuTutorialController::HideCancelButton");
-  return {};
+
+bool MenuTutorialController::VisualTutorialRunning() {
+  const MenuTutorialController* guides = IfAvailable();
+  return guides && std::ranges::any_of(guides->activeTutorials, [](const auto& guide) { return guide->isVisual; });
 }
-bool MenuTutorialController::OverrideMatchmakingTime() const {
-  NotBuilt("MenuTutorialController::OverrideMatchmakingTime");
-  return {};
+
+bool MenuTutorialController::WaitingForUsername() {
+  const MenuTutorialController* guides = IfAvailable();
+  return guides && std::ranges::any_of(guides->activeTutorials, [](const auto& guide) {
+           return guide->CurrentStep() && guide->CurrentStep()->continueAction == MenuTutorialStep::UsernameSet;
+         });
 }
-float MenuTutorialController::GetMatchmakingTimeOverride() const {
-  NotBuilt("MenuTutorialController::GetMatchmakingTimeOverride");
-  return {};
+
+std::vector<TutorialDB::TutorialEvent> MenuTutorialController::CurrentEvents() const {
+  std::vector<TutorialDB::TutorialEvent> events;
+  for (const auto& guide : activeTutorials)
+    if (const TutorialDB::TutorialStep* step = guide->CurrentStep())
+      events.insert(events.end(), step->tutorialEvents.begin(), step->tutorialEvents.end());
+  return events;
 }
-void MenuTutorialController::AssignCustomRecording() { NotBuilt("MenuTutorialController::AssignCustomRecording"); }
-void MenuTutorialController::ClearRecordingQueue() { NotBuilt("MenuTutorialController::ClearRecordingQueue"); }
-void MenuTutorialController::QueueLoadout(std::vector<int>, std::vector<int>) {
-  NotBuilt("MenuTutorialController::QueueLoadout");
+
+// Skipping
+
+void MenuTutorialController::Store(const TutorialDB& tutorial, int step) {
+  if (TutorialProgress* progress = ProgressOfPlayer()) progress->UpdateTutorialCompletion(tutorial.TutorialID, step);
 }
-void MenuTutorialController::QueueOpponent(GuidedOpponent) { NotBuilt("MenuTutorialController::QueueOpponent"); }
-bool MenuTutorialController::OverrideOpponent() const {
-  NotBuilt("MenuTutorialController::OverrideOpponent");
-  return {};
+
+void MenuTutorialController::SkipCurrentStep() {
+  while (!activeTutorials.empty()) {
+    const auto guide = activeTutorials.front();
+    if (TutorialProgress* progress = ProgressOfPlayer())
+      progress->UpdateTutorialCompletion(guide->ID(), guide->GetNextEndPoint());
+    guide->CancelTutorial();
+  }
+  ClearUIElements();
 }
-void MenuTutorialController::SetOpponentProfile() { NotBuilt("MenuTutorialController::SetOpponentProfile"); }
-void MenuTutorialController::GameStartDequeue() { NotBuilt("MenuTutorialController::GameStartDequeue"); }
-void MenuTutorialController::QueueTrophyGain(int) { NotBuilt("MenuTutorialController::QueueTrophyGain"); }
-void MenuTutorialController::QueueTrophyLoss(int) { NotBuilt("MenuTutorialController::QueueTrophyLoss"); }
-void MenuTutorialController::QueueCoinGain(int) { NotBuilt("MenuTutorialController::QueueCoinGain"); }
-void MenuTutorialController::QueueTicketGain(int) { NotBuilt("MenuTutorialController::QueueTicketGain"); }
-bool MenuTutorialController::OverrideTrophyGain() const {
-  NotBuilt("MenuTutorialController::OverrideTrophyGain");
-  return {};
+
+void MenuTutorialController::SkipActiveTutorials() {
+  while (!activeTutorials.empty()) {
+    const auto guide = activeTutorials.front();
+    if (TutorialProgress* progress = ProgressOfPlayer())
+      progress->UpdateTutorialCompletion(guide->ID(), guide->StepCount());
+    guide->CancelTutorial();
+  }
+  ClearUIElements();
+  ClearQueues();
 }
-bool MenuTutorialController::OverrideTrophyLoss() const {
-  NotBuilt("MenuTutorialController::OverrideTrophyLoss");
-  return {};
+
+void MenuTutorialController::SkipAllTutorials() {
+  for (const auto& tutorial : allTutorials) Store(*tutorial, TutorialProgress::finished);
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  prefs.SetTutorialOneComplete(1);
+  prefs.SetTutorialTwoComplete(1);
+  prefs.SetIsTutorialEverShown(0);
+  TutorialDDOL::DDOLFlagged = false;
+  while (!activeTutorials.empty()) std::shared_ptr(activeTutorials.front())->CancelTutorial();
+  ClearUIElements();
+  ClearQueues();
 }
-bool MenuTutorialController::OverrideCoinGain() const {
-  NotBuilt("MenuTutorialController::OverrideCoinGain");
-  return {};
+
+void MenuTutorialController::SkipTutorialsOnReset() {
+  for (const auto& tutorial : allTutorials)
+    if (tutorial->SkipIfDataResets) Store(*tutorial, TutorialProgress::finished);
 }
-bool MenuTutorialController::OverrideTicketGain() const {
-  NotBuilt("MenuTutorialController::OverrideTicketGain");
-  return {};
+
+void MenuTutorialController::ClearActiveTutorials() {
+  activeTutorials.clear();
+  ClearUIElements();
+  ClearQueues();
 }
-int MenuTutorialController::GetTrophyGain() {
-  NotBuilt("MenuTutorialController::GetTrophyGain");
-  return {};
-}
-int MenuTutorialController::GetTrophyLoss() {
-  NotBuilt("MenuTutorialController::GetTrophyLoss");
-  return {};
-}
-int MenuTutorialController::GetCoinGain() {
-  NotBuilt("MenuTutorialController::GetCoinGain");
-  return {};
-}
-int MenuTutorialController::GetTicketGain() {
-  NotBuilt("MenuTutorialController::GetTicketGain");
-  return {};
-}
-void MenuTutorialController::QueueChestCycle(int) { NotBuilt("MenuTutorialController::QueueChestCycle"); }
-bool MenuTutorialController::OverrideGameWinChest() const {
-  NotBuilt("MenuTutorialController::OverrideGameWinChest");
-  return {};
-}
-int MenuTutorialController::GetGameWinChest() {
-  NotBuilt("MenuTutorialController::GetGameWinChest");
-  return {};
-}
-void MenuTutorialController::SetBoostedCard(int, int, int, int) { NotBuilt("MenuTutorialController::SetBoostedCard"); }
-void MenuTutorialController::ClearBoostedCard() { NotBuilt("MenuTutorialController::ClearBoostedCard"); }
-int MenuTutorialController::GetBoostedCard() const {
-  NotBuilt("MenuTutorialController::GetBoostedCard");
-  return {};
-}
-int MenuTutorialController::GetBoostedCardChance() const {
-  NotBuilt("MenuTutorialController::GetBoostedCardChance");
-  return {};
-}
-void MenuTutorialController::ApplyBoostDecay() { NotBuilt("MenuTutorialController::ApplyBoostDecay"); }
-void MenuTutorialController::QueueCard(int, int) { NotBuilt("MenuTutorialController::QueueCard"); }
-void MenuTutorialController::QueueCard(int, int, bool) { NotBuilt("MenuTutorialController::QueueCard"); }
-void MenuTutorialController::SetCardReplacement(bool) { NotBuilt("MenuTutorialController::SetCardReplacement"); }
-bool MenuTutorialController::IsCardReplacement() const {
-  NotBuilt("MenuTutorialController::IsCardReplacement");
-  return {};
-}
-bool MenuTutorialController::AddBonusCardsToChest() {
-  NotBuilt("MenuTutorialController::AddBonusCardsToChest");
-  return {};
-}
-int MenuTutorialController::GetChestCardID() {
-  NotBuilt("MenuTutorialController::GetChestCardID");
-  return {};
-}
-int MenuTutorialController::GetChestCardQuantity() {
-  NotBuilt("MenuTutorialController::GetChestCardQuantity");
-  return {};
-}
-const std::deque<int>& MenuTutorialController::GetChestCardIDQueue() const {
-  NotBuilt("MenuTutorialController::GetChestCardIDQueue");
-  static const std::deque<int> none;
-  return none;
-}
-const std::deque<int>& MenuTutorialController::GetChestCardQuantityQueue() const {
-  NotBuilt("MenuTutorialController::GetChestCardQuantityQueue");
-  static const std::deque<int> none;
-  return none;
-}
-void MenuTutorialController::SetOverrideChestPrice(ChestType, int) {
-  NotBuilt("MenuTutorialController::SetOverrideChestPrice");
-}
-bool MenuTutorialController::OverrideChestPrice(ChestType) const {
-  NotBuilt("MenuTutorialController::OverrideChestPrice");
-  return {};
-}
-int MenuTutorialController::GetOverrideChestPrice(ChestType, int) const {
-  NotBuilt("MenuTutorialController::GetOverrideChestPrice");
-  return {};
-}
-void MenuTutorialController::ClearChestPriceOverride(ChestType) {
-  NotBuilt("MenuTutorialController::ClearChestPriceOverride");
-}
-void MenuTutorialController::ClearChestPriceOverride() { NotBuilt("MenuTutorialController::ClearChestPriceOverride"); }
-void MenuTutorialController::SetOverrideMenuCanvasContent(std::vector<bool>, int) {
-  NotBuilt("MenuTutorialController::SetOverrideMenuCanvasContent");
+
+void MenuTutorialController::ClearUIElements() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->HighlightUIElement(false, vec3(0), vec2(0), false);
+  if (MenuTutorialMessage* box = MenuTutorialMessage::OfMenu()) box->CloseWindow();
 }

@@ -4,6 +4,7 @@
 #include "game/core/Singleton.h"
 #include "game/tutorial/menu/MenuTutorial.h"
 
+class StandardUIController;
 struct PlayerInfoStatic;
 enum class ChestType : int;
 enum class MatchType : int;
@@ -19,6 +20,7 @@ struct GuidedOpponent {
 // Leads a new player through the menus of the card game. Screens tell it what the player has done, and guides answer.
 // What guides have in store for the next match, chest or shop waits here until it is asked for: whoever takes something
 // out asks first whether there is any.
+//   MenuTutorialController.cpp: the guides     GuideStores.cpp: what they have in store
 class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
  public:
   using TriggerTiming = TutorialDB::TriggerTiming;
@@ -35,21 +37,24 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
 
   MenuTutorialController() { autoFlagDDOL = false; }
 
-  // The guides.
+  // The guides
+  void Initialize();  // once the bundles are there
+  void LoadTutorials();
+  void AddTutorial(const std::string& assetName, const std::string& json);
   void CheckTutorialStart(TriggerTiming timing, const Texts& timingParams = {});
   void CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects = {});
   // Once `completion` runs, which ends the display of these cards, a guide may speak of them.
   void CheckSpecificCardTiming(Action<>& completion, const OrderedMap<const PlayerInfoStatic*, int>& cards);
   bool TutorialActive() const { return !activeTutorials.empty(); }
-  static bool TutorialRunning();
+  static bool TutorialRunning() { return Available() && IfAvailable()->TutorialActive(); }
   static bool VisualTutorialRunning();  // one that points at things or says something
   static bool WaitingForUsername();
   std::vector<TutorialDB::TutorialEvent> CurrentEvents() const;
-  const std::vector<std::unique_ptr<TutorialDB>>& AllTutorials() const { return allTutorials; }
+  const std::vector<std::shared_ptr<TutorialDB>>& AllTutorials() const { return allTutorials; }
   void InvokeClosePopupListener() { ClosePopupListenerE(); }
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
-  void SkipCurrentStep();
+  void SkipCurrentStep();  // to the end of the present section
   void SkipActiveTutorials();
   void SkipAllTutorials();
   void SkipTutorialsOnReset();
@@ -58,19 +63,19 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void ClearQueues();
   void CheckLegacyTutorialsOnSignIn();
 
-  // The next match.
+  // The next match
   void SetGameForced(bool value) { gameForced = value; }
   void SetGameForced(bool value, MatchType type);
   bool ForceGame() const { return gameForced; }
   MatchType ForceMatchType() const { return forcedMatchType; }
-  void QueuePVPAsset(std::string asset, AssetTiming timing);
-  void QueueCoopAsset(std::string asset, AssetTiming timing);
-  bool RunPVPAsset() const;
-  bool RunCoopAsset() const;
-  AssetTiming CheckPVPAssetTiming() const;
-  AssetTiming CheckCoopAssetTiming() const;
-  std::string GetPVPAsset();
-  std::string GetCoopAsset();
+  void QueuePVPAsset(std::string asset, AssetTiming timing) { pvpAssets.push_back({std::move(asset), timing}); }
+  void QueueCoopAsset(std::string asset, AssetTiming timing) { coopAssets.push_back({std::move(asset), timing}); }
+  bool RunPVPAsset() const { return !pvpAssets.empty(); }
+  bool RunCoopAsset() const { return !coopAssets.empty(); }
+  AssetTiming CheckPVPAssetTiming() const { return pvpAssets.front().timing; }
+  AssetTiming CheckCoopAssetTiming() const { return coopAssets.front().timing; }
+  std::string GetPVPAsset() { return Take(pvpAssets).name; }
+  std::string GetCoopAsset() { return Take(coopAssets).name; }
   void QueueRecording(std::string recordingFile, std::string metadataFile, float matchmakingTime, bool cancelButton);
   bool PlayCustomRecording() const;
   bool HideCancelButton() const;
@@ -80,64 +85,112 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void ClearRecordingQueue();
   bool RecordingFromQueue() const { return recordingFromQueue; }  // the present match plays one
   void QueueLoadout(std::vector<int> cardIDs, std::vector<int> cardLevels);
-  void QueueOpponent(GuidedOpponent opponent);
-  bool OverrideOpponent() const;
+  void QueueOpponent(GuidedOpponent opponent) { opponents.push_back(std::move(opponent)); }
+  bool OverrideOpponent() const { return !opponents.empty(); }
   void SetOpponentProfile();
   void GameStartDequeue();  // a match begins: what it has used is gone
 
-  // What it brings.
-  void QueueTrophyGain(int value);
-  void QueueTrophyLoss(int value);
-  void QueueCoinGain(int value);
-  void QueueTicketGain(int value);
-  bool OverrideTrophyGain() const;
-  bool OverrideTrophyLoss() const;
-  bool OverrideCoinGain() const;
-  bool OverrideTicketGain() const;
-  int GetTrophyGain();  // these four: 0 when there is none
-  int GetTrophyLoss();
-  int GetCoinGain();
-  int GetTicketGain();
-  void QueueChestCycle(int chest);
-  bool OverrideGameWinChest() const;
-  int GetGameWinChest();
+  // What it brings; 0 when there is nothing in store
+  void QueueTrophyGain(int value) { trophyGains.push_back(value); }
+  void QueueTrophyLoss(int value) { trophyLosses.push_back(value); }
+  void QueueCoinGain(int value) { coinGains.push_back(value); }
+  void QueueTicketGain(int value) { ticketGains.push_back(value); }
+  bool OverrideTrophyGain() const { return !trophyGains.empty(); }
+  bool OverrideTrophyLoss() const { return !trophyLosses.empty(); }
+  bool OverrideCoinGain() const { return !coinGains.empty(); }
+  bool OverrideTicketGain() const { return !ticketGains.empty(); }
+  int GetTrophyGain() { return Take(trophyGains); }
+  int GetTrophyLoss() { return Take(trophyLosses); }
+  int GetCoinGain() { return Take(coinGains); }
+  int GetTicketGain() { return Take(ticketGains); }
+  void QueueChestCycle(int chest) { winChests.push_back(chest); }
+  bool OverrideGameWinChest() const { return !winChests.empty(); }
+  int GetGameWinChest() { return Take(winChests); }
 
-  // The next chest, and the shop's prices.
+  // The next chest, and the shop's prices
   void SetBoostedCard(int id, int chance, int decay, int backupID);
   void ClearBoostedCard();
-  int GetBoostedCard() const;        // −1: none
-  int GetBoostedCardChance() const;  // percent
+  int GetBoostedCard() const { return boostedCard; }              // −1: none
+  int GetBoostedCardChance() const { return boostedCardChance; }  // percent
   void ApplyBoostDecay();
   void QueueCard(int id, int quantity);
   void QueueCard(int id, int quantity, bool replace);
-  void SetCardReplacement(bool replace);
-  bool IsCardReplacement() const;  // the queued cards take the place of the chest's own
+  void SetCardReplacement(bool replace) { isCardReplacement = replace; }
+  bool IsCardReplacement() const { return isCardReplacement; }  // in place of as many of the chest's own cards
   bool AddBonusCardsToChest();
-  int GetChestCardID();
-  int GetChestCardQuantity();
-  const std::deque<int>& GetChestCardIDQueue() const;
-  const std::deque<int>& GetChestCardQuantityQueue() const;
-  void SetOverrideChestPrice(ChestType type, int newPrice);
-  bool OverrideChestPrice(ChestType type) const;
-  int GetOverrideChestPrice(ChestType type, int currentPrice) const;
-  void ClearChestPriceOverride(ChestType type);
-  void ClearChestPriceOverride();
+  int GetChestCardID() { return Take(cardIDs); }
+  int GetChestCardQuantity() { return Take(cardQuantities); }
+  const std::deque<int>& GetChestCardIDQueue() const { return cardIDs; }
+  const std::deque<int>& GetChestCardQuantityQueue() const { return cardQuantities; }
+  void SetOverrideChestPrice(ChestType type, int newPrice) { chestPrices[type] = newPrice; }
+  bool OverrideChestPrice(ChestType type) const { return chestPrices.count(type) > 0; }
+  int GetOverrideChestPrice(ChestType type, int currentPrice) const {
+    return LookupOr(chestPrices, type, currentPrice);
+  }
+  void ClearChestPriceOverride(ChestType type) { chestPrices.erase(type); }
+  void ClearChestPriceOverride() { chestPrices.clear(); }
 
-  // The menu's pages: whether each is there, by its number, and the one it opens on.
-  void SetOverrideMenuCanvasContent(std::vector<bool> livePages, int startingPage);
+  // The menu's pages: whether each is there, by its number, and the one it opens on
+  void SetOverrideMenuCanvasContent(std::vector<bool> pages, int startingPage);
   bool OverrideMenuCanvasContent() const { return livePages.has_value(); }
   const std::vector<bool>& GetOverrideMenuCanvasContent() const { return *livePages; }
   int GetMenuCanvasStartingPage() const { return menuCanvasStartingPage; }
   void ClearMenuCanvasContentOverride() { livePages.reset(); }
 
-  MEMBERS(MenuTutorialController, Component)
+  void OnStart() override;
+  void OnLateUpdate() override;
+  MEMBERS(MenuTutorialController, Component, navIconMaskSize, SkipCurrentStep, SkipActiveTutorials, SkipAllTutorials)
 
  private:
   friend class MenuTutorial;
+  struct MatchAsset {
+    std::string name;
+    AssetTiming timing = AssetTiming::Default;
+  };
+  struct Recording {
+    std::string file, metadata;  // assets
+    float matchmakingTime = -1;  // seconds; below 0: as usual
+    bool cancelButton = false;   // hidden
+  };
+  struct LineUp {
+    std::vector<int> ids, levels;
+  };
+  template <class T>
+  static T Take(std::deque<T>& queue) {  // a fresh one when there is none
+    if (queue.empty()) return T{};
+    T first = std::move(queue.front());
+    queue.pop_front();
+    return first;
+  }
 
-  std::vector<std::unique_ptr<TutorialDB>> allTutorials;
+  void SceneLoaded(Scene* scene);
+  Routine CheckStandardMenu();
+  bool TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing, const Texts& timingParams);
+  bool CheckActiveTutorials(const TutorialDB& tutorial, int index) const;
+  void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);
+  void CheckLegacyTutorialsForVersion();
+  static void Store(const TutorialDB& tutorial, int step);
+  void EndWithMenu();
+  template <class F>
+  void EachRunning(F&& visit);  // also those that begin meanwhile
+
+  std::vector<std::shared_ptr<TutorialDB>> allTutorials;
   std::vector<std::shared_ptr<MenuTutorial>> activeTutorials;  // in the order in which they began
+  Ref<StandardUIController> menu;                              // in which they point at things
+  bool menuOpen = false;                                       // it has been there since the last look
+  std::string guidedThisVisit;                                 // the one guide that may point at things in this menu
+
+  std::deque<MatchAsset> pvpAssets, coopAssets;
+  std::deque<Recording> recordings;
+  std::deque<GuidedOpponent> opponents;
+  std::deque<LineUp> lineUps;
+  bool usingCustomRecording = false, usingOpponentOverride = false, usingLoadoutOverride = false;
+  bool recordingFromQueue = false;
+  std::deque<int> trophyGains, trophyLosses, coinGains, ticketGains, winChests;
+  int boostedCard = -1, boostedCardChance = 0, boostDecay = 0;
+  std::deque<int> cardIDs, cardQuantities;
+  bool isCardReplacement = false;
+  std::map<ChestType, int> chestPrices;
   std::optional<std::vector<bool>> livePages;
   int menuCanvasStartingPage = 0;
-  bool recordingFromQueue = false;
 };

@@ -29,4 +29,13 @@ class QuestManager {
 
   static void NewSeason();
   static std::vector<QuestCategory> CompletedCategories();  // of the active quests that are complete
+
+  // What the guides of the menus ask, and the quest that one of them may add.
+  static bool CompletedTutorialQuest();
+  static bool CompletedQuestWithID(int id);
+  static bool CompletedQuestOfType(int questType);
+  static void AddCustomQuest(int insertIndex, int trackingNumber, const std::string& category,
+                             const std::string& questType, int target, int progress, const std::string& description,
+                             int gemReward, int coinReward, const std::string& specificIds,
+                             const std::string& specificNames, bool resetOnGameEnd, bool resetOnLoss);
 };

@@ -1,0 +1,47 @@
+#include "game/tutorial/menu/MenuTutorialMessage.h"
+
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/tutorial/menu/HighlightOverlay.h"
+
+REGISTER(MenuTutorialMessage)
+
+MenuTutorialMessage* MenuTutorialMessage::OfMenu() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  return menu && menu->tutorialMessage ? menu->tutorialMessage->Get<MenuTutorialMessage>() : nullptr;
+}
+
+void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> overridePosition,
+                               bool overrideCanvasSorting) {
+  if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
+  wanted = overridePosition.value_or(defaultLocalPosition);
+  object->SetActive(true);
+  OpenAnimation();
+  if (!messageText) return;
+  if (LocalizationManager::IsActive()) {
+    messageText->localization.additionalTags.clear();
+    messageText->SetTxtTag(message);
+    messageText->Localize(XMLDatabase::Tutorial);
+  } else {
+    messageText->SetWords(message);
+  }
+  OnLateUpdate();
+}
+
+// Where it would cover the light it stands above or below it, where there is more room.
+void MenuTutorialMessage::OnLateUpdate() {
+  constexpr float gap = 110;  // units: the finger stands there
+  Rect& box = static_cast<Rect&>(*transform);
+  vec2 place = wanted;
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  const auto* light =
+      menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+  if (light && light->Lit() && canvas) {
+    const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);
+    const vec2 half = box.Size() * 0.5f;
+    const bool apart = place.x + half.x < hole.low.x || place.x - half.x > hole.high.x ||
+                       place.y + half.y + gap < hole.low.y || place.y - half.y - gap > hole.high.y;
+    const bool roomAbove = screen.high.y - hole.high.y > hole.low.y - screen.low.y;
+    if (!apart) place.y = roomAbove ? hole.high.y + gap + half.y : hole.low.y - gap - half.y;
+  }
+  box.SetAt(place);
+}

@@ -1,0 +1,33 @@
+#include "game/tutorial/menu/TutorialReplay.h"
+
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/ui/windows/QvWindow.h"
+
+REGISTER(TutorialReplay)
+
+void TutorialReplay::OnStart() {
+  constexpr int thirdGuideOver = 99;
+  const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  const bool knowsTheGame = (prefs.TutorialTwoComplete() == 1 || prefs.CoopTutorialComplete() == 1) &&
+                            prefs.TutorialThreeComplete() >= thirdGuideOver;
+  object->SetActive(knowsTheGame && UserData::Instance && UserData::Instance->FirebaseIDExists());
+}
+
+void TutorialReplay::PlayTutorial() { Play(false); }
+void TutorialReplay::PlayCoopTutorial() { Play(true); }
+
+// Its arena, which costs and pays nothing, has to be there before the match begins.
+void TutorialReplay::Play(bool together) {
+  GameController* match = GameController::Instance.Get();
+  if (!match) return;
+  match->SetMatchType(together ? MatchType::CoopTutorial : MatchType::Tutorial2, -1);
+  ProjectControl::SetTutorialProfiles(!together, together);
+  match->currentArena = ArenaInfo{.tutorialReplay = true};
+  match->StartGame("Main");
+  AudioManager::FadeOut("Menu_Music", 0.5f);
+  if (QvWindow* window = object->GetInParents<QvWindow>()) Destroy(window->object);
+}

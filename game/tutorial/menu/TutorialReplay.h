@@ -1,0 +1,14 @@
+#pragma once
+#include "game/Game.h"
+
+// The buttons of the records window that play the guided matches once more, for nothing.
+class TutorialReplay : public Component {
+ public:
+  void PlayTutorial();
+  void PlayCoopTutorial();
+  void OnStart() override;
+  MEMBERS(TutorialReplay, Component, PlayTutorial, PlayCoopTutorial)
+
+ private:
+  void Play(bool together);
+};
