@@ -12,6 +12,9 @@
 
 // A new player of the card game on this device, with the content that the program brings.
 struct CardFixture : testing::Test {
+  struct LastWrites {
+    ~LastWrites() { FileSave::Stored(); }
+  } lastWrites;  // that come when the program ends
   TestApp app;
   Inventory* cards = nullptr;
 

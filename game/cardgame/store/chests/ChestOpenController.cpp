@@ -1,20 +1,35 @@
 #include "game/cardgame/store/chests/ChestOpenController.h"
 
-#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/PopupManager.h"
+#include "game/cardgame/store/chests/ChestOpenContainer.h"
 
-// The screen on which a chest opens.
-class ChestOpenContainer : public Component {
- public:
-  MEMBERS(ChestOpenContainer, Component)
-};
-
-REGISTER(ChestOpenContainer)
 REGISTER(ChestOpenController)
 
-void ChestOpenController::OpenChest(ChestType, ChestInfo&, const CardCounts&, int, int, int, ChestOrigin) {
-  NotBuilt("ChestOpenController::OpenChest");
+void ChestOpenController::OpenChest(ChestType chestType, ChestInfo& chestInfo, const CardCounts& playerCards,
+                                    int numCoins, int numGems, int arenaId, ChestOrigin origin) {
+  // One that is still being opened gives way; what it holds is the player's already.
+  if (chestOpenContainer || !ChestsContainerPrefab)
+    return JumpToRewards(chestType, chestInfo, playerCards, numCoins, numGems, arenaId);
+  SceneObject* screen = CopyObject(ChestsContainerPrefab.Get(), object);
+  chestOpenContainer = screen->Get<ChestOpenContainer>();
+  PopupManager::PopupsBlocked = true;
+  chestOpenContainer->OpenChest(chestType, chestInfo, playerCards, numCoins, numGems, arenaId, origin);
 }
-void ChestOpenController::JumpToRewards(ChestType, ChestInfo&, const CardCounts&, int, int, int) {
-  NotBuilt("ChestOpenController::JumpToRewards");
+
+void ChestOpenController::JumpToRewards(ChestType, ChestInfo& chestInfo, const CardCounts& playerCards, int numCoins,
+                                        int numGems, int) {
+  ChestOpenContainer::ShowRewards(chestInfo, playerCards, numCoins, numGems);
 }
-void ChestOpenController::FinishOpenChest(const Action<>&) { NotBuilt("ChestOpenController::FinishOpenChest"); }
+
+void ChestOpenController::FinishOpenChest(const Action<>& finishOpenChestAction) {
+  const Action<> afterwards = finishOpenChestAction;  // it may belong to the screen
+  if (chestOpenContainer) Destroy(chestOpenContainer->object);
+  chestOpenContainer = nullptr;
+  PopupManager::PopupsBlocked = false;
+  GameController* match = GameController::Instance.Get();
+  if (match && match->matchType == MatchType::Tutorial &&
+      match->ChestFTUECurrentState() == ChestFTUEState::ChestOpenForRewardCollection)
+    match->SetChestFTUECurrentState(ChestFTUEState::RewardsCollected);
+  afterwards();
+}

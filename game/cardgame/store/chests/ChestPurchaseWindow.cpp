@@ -1,22 +1,245 @@
 #include "game/cardgame/store/chests/ChestPurchaseWindow.h"
 
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/GameStatTracker.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/ChestContainer.h"
+#include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/shop/DailyDeals.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/text/Say.h"
+#include "game/save/QvPrefs.h"
+#include "game/shop/ads/GameAdManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+
 REGISTER(ChestPurchaseWindow)
 
-void ChestPurchaseWindow::Initialize(ChestInfo&, int, const Ref<Image>&, bool, bool, ChestOrigin) {
-  NotBuilt("ChestPurchaseWindow::Initialize");
+namespace {
+
+void TellGuides(MenuTutorialStep step) {
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
 }
-void ChestPurchaseWindow::InitializeSlotChest(ChestInfo&, int, ChestSlotPrefab&) {
-  NotBuilt("ChestPurchaseWindow::InitializeSlotChest");
+
+ChestFTUEState FirstChestState() {
+  return GameController::Instance ? GameController::Instance->ChestFTUECurrentState() : ChestFTUEState::PlayClicked;
 }
-bool ChestPurchaseWindow::Chest_ReadyToOpen() const {
-  NotBuilt("ChestPurchaseWindow::Chest_ReadyToOpen");
-  return {};
+
+void SetFirstChestState(ChestFTUEState state) {
+  if (GameController::Instance) GameController::Instance->SetChestFTUECurrentState(state);
 }
-bool ChestPurchaseWindow::Chest_InCountdown() const {
-  NotBuilt("ChestPurchaseWindow::Chest_InCountdown");
-  return {};
+
+bool FirstChestUnlocks() {
+  return IsOneOf(FirstChestState(), {ChestFTUEState::ChestUnlockTimerStart, ChestFTUEState::ChestUnlockTimerEnd});
 }
-int ChestPurchaseWindow::Chest_TimeToOpen() const {
-  NotBuilt("ChestPurchaseWindow::Chest_TimeToOpen");
-  return {};
+
+}  // namespace
+
+ChestSlotInfo* ChestPurchaseWindow::Slot() const { return chestSlotPrefab ? chestSlotPrefab->ChestSlot() : nullptr; }
+
+void ChestPurchaseWindow::OnEnable() {
+  QvWindow::OnEnable();
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    Hear(menu->OnPageChanged, &ChestPurchaseWindow::PageChanged);
 }
+
+// A chest of the player
+
+void ChestPurchaseWindow::InitializeSlotChest(ChestInfo& chest, int gems, ChestSlotPrefab& view) {
+  chestInfo = &chest;
+  chestSlotPrefab = &view;
+  price = gems;
+  origin = ChestOrigin::ChestSlot;
+  SetInfo();
+  if (const ChestSlotInfo* slot = Slot()) Chests::SetChestSprite(ChestType(slot->chestId), chestImage.Get());
+  for (const auto& part : {shopPurchaseButton, openButtonContainer, goalProgressContainer}) ShowPart(part, false);
+  ShowSlotButtons();
+
+  firstChest = GameController::Instance && GameController::Instance->matchType == MatchType::Tutorial &&
+               FirstChestState() == ChestFTUEState::ChestPrefabClicked;
+  ShowPart(closeButton, !firstChest);
+  allowedToClose = !firstChest;
+  highlightUnlockButton = highlightUnlockButton || firstChest;
+}
+
+void ChestPurchaseWindow::ShowSlotButtons() {
+  const ChestSlotInfo* slot = Slot();
+  if (!slot) return;
+  const bool passOwner = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  const bool counting = slot->IsCounting(), othersCount = !counting && ChestSaveContainer::HasAnyCountdown();
+  ShowPart(openNowContainer, counting || othersCount);
+  ShowPart(speedUpContainer, counting && !slot->IsQueued() && !passOwner);
+  ShowPart(queueContainer, othersCount && passOwner);
+  ShowPart(startUnlockContainer, !counting && !othersCount);
+  ShowPart(unlockingTextContainer, true);
+  Write(timeToOpen, ChestSlotPrefab::TimeText(counting ? slot->TimeRemaining() : TimeSpan::Seconds(slot->timeToOpen)));
+}
+
+void ChestPurchaseWindow::OnUpdate() {
+  if (chestSlotPrefab) {
+    const ChestSlotInfo* slot = Slot();
+    if (!slot || slot->readyToOpen) return FinishClose();
+    if (slot->IsCounting()) {
+      ShowSlotButtons();
+      price = chestSlotPrefab->GetCostToOpen();
+      UpdatePriceText();
+    }
+  }
+  if (FinishedOpen()) ShowHighlights();
+  QvWindow::OnUpdate();
+}
+
+void ChestPurchaseWindow::ShowHighlights() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  const auto point = [&](bool& wanted, const Ref<SceneObject>& button) {
+    if (!std::exchange(wanted, false) || !menu || !button) return;
+    Rect* rect = Rect::Of(button.Get());
+    menu->HighlightUIElement(true, rect, vec2(0), rect->Extent() + vec2(24), true);
+    menu->SetActiveRosterFingerPoint(true, rect);
+  };
+  point(highlightUnlockButton, startUnlockContainer);
+  point(highlightBuyButton, chestSlotPrefab ? openNowContainer : shopPurchaseButton);
+}
+
+void ChestPurchaseWindow::StartCountdown() {
+  ChestSlotInfo* slot = Slot();
+  if (!slot) return;
+  slot->StartCountdown();
+  allowedToClose = true;
+  if (FirstChestState() == ChestFTUEState::ChestPrefabClicked)
+    SetFirstChestState(ChestFTUEState::ChestUnlockTimerStart);
+  TellGuides(MenuTutorialStep::UnlockStarted);
+  CloseWindow();
+}
+
+void ChestPurchaseWindow::QueueChest() {
+  if (ChestSlotInfo* slot = Slot()) slot->QueueChest();
+  CloseWindow();
+}
+
+// The advertisement may end when this window has long been closed, and another chest may stand there by then.
+void ChestPurchaseWindow::SpeedUp() {
+  const ChestSlotInfo* slot = Slot();
+  if (!slot || !GameAdManager::Available()) return;
+  const auto watched = [id = slot->slotId, kind = slot->chestId, arena = slot->arenaId] {
+    ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+    ChestSlotInfo* chest = chests ? chests->Slot(id) : nullptr;
+    if (!chest || chest->chestId != kind || chest->arenaId != arena || !chest->IsCounting()) return;
+    chest->SpeedUpCountdown();
+    const StandardUIController* menu = StandardUIController::IfAvailable();
+    if (menu && menu->toasterManager) menu->toasterManager->Toast(Say("Speed Up Chest: -30m"));
+    GameStatTracker::AdRewarded();
+  };
+  GameAdManager::Instance()->ShowRewardedVideo(watched,
+                                               [] { LogWarning("Reward is not available, please try next time."); });
+}
+
+void ChestPurchaseWindow::FinishClose() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && firstChest) {
+    menu->HighlightUIElement(false, vec3(0), vec2(0), false);
+    menu->SetActiveRosterFingerPoint(false);
+    // Whoever has gone to another page instead is shown the chest again.
+    if (FirstChestState() == ChestFTUEState::ChestPrefabClicked) SetFirstChestState(ChestFTUEState::ShowFirstChest);
+  }
+  firstChest = false;
+  QvWindow::FinishClose();
+}
+
+// A chest for sale, and the one that playing together fills
+
+void ChestPurchaseWindow::Initialize(ChestInfo& chest, int gems, const Ref<Image>& image, bool showPurchaseButton,
+                                     bool isDailyDeal, ChestOrigin chestOrigin) {
+  chestInfo = &chest;
+  price = gems;
+  dailyDeal = isDailyDeal;
+  origin = chestOrigin;
+  SetInfo();
+  if (chestImage && image) chestImage->picture = image->picture;
+  for (const auto& part : {startUnlockContainer, openNowContainer, speedUpContainer, queueContainer,
+                           unlockingTextContainer, openButtonContainer, goalProgressContainer})
+    ShowPart(part, false);
+  ShowPart(shopPurchaseButton, showPurchaseButton);
+  if (chest.chestType == ChestType::GoalChest) {
+    UpdateGoalChestDisplay(PlayerPrefsHandler::Instance()->GoalTarget());
+    Hear(UserData::OnGoalProgressChange, &ChestPurchaseWindow::UpdateGoalChestDisplay);
+  }
+  TellGuides(MenuTutorialStep::ChestWindowOpened);
+}
+
+void ChestPurchaseWindow::UpdateGoalChestDisplay(int points) {
+  const int target = Chests::Instance()->GetGoalChestInfo().Target(), chests = Chests::GetMaxChests(origin);
+  ShowPart(goalProgressContainer, true);
+  Write(goalProgressText, Format("{0}/{1}", points, target));
+  if (goalProgressBar) goalProgressBar->amount = std::min(1.f, float(points) / float(target));
+  ShowPart(openButtonContainer, chests > 0);
+  ShowPart(openAllButton, chests >= 2);
+  Write(openAllText, Format(LocalizationManager::Translate("txtOpenCoopChestAll", "OPEN x{0}\n<sprite=0> {1}"), chests,
+                            chests * target));
+}
+
+void ChestPurchaseWindow::OpenAllChests() { OpenGoalChests(Chests::GetMaxChests(origin)); }
+
+void ChestPurchaseWindow::OpenGoalChests(int count) {
+  if (origin != ChestOrigin::GoalChest || !ConnectionCheck() || !UserData::FinishedLoading()) return;
+  const int arena = UserData::Instance->Arena();
+  ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::GoalChest, arena);
+  if (!chest || count < 1 || count > Chests::GetMaxChests(origin)) return;
+  Chests::RemoveChestCost(origin, count);
+  Chests::Instance()->OpenChest(*chest, arena, true, origin, {}, count);
+}
+
+// Buying
+
+void ChestPurchaseWindow::UpdatePriceText() {
+  const std::string text =
+      price == 0 ? LocalizationManager::Translate("txtFree", "Free") : Format("{0} <sprite=0>", price);
+  for (const Ref<Text>& label : priceTexts) Write(label, text);
+}
+
+void ChestPurchaseWindow::PurchaseChest() {
+  if (!ConnectionCheck() || !UserData::FinishedLoading() || !chestInfo) return;
+  UserData& user = *UserData::Instance;
+  const int kind = int(chestInfo->chestType), arena = user.Arena();
+  if (!user.Pay(UserData::Purse::Gems, price)) {
+    if (StandardUIController* menu = StandardUIController::IfAvailable())
+      menu->ShowPinchPopup(true, {this, &ChestPurchaseWindow::CloseWindow});
+    return CardReport::Send("Registration Complete", {.counter = "pinch", .type = "buy_chest", .currentLevel = kind});
+  }
+
+  const std::string paid = Format("0_{0}_0_0_0", -price);
+  if (ChestSlotInfo* slot = Slot()) {
+    const bool counting = slot->IsCounting();
+    CardReport::Send("Search", {.counter = "currency_grant",
+                                .type = counting ? "speed_chest" : "buy_chest",
+                                .game_mode = paid,
+                                .currentLevel = kind,
+                                .price = float(counting ? slot->arenaId : arena)});
+    if (counting) {
+      QvPrefs::SetInt("tutChestcomplete", 1);
+      slot->FinishCountdown();
+    }
+    if (FirstChestUnlocks()) SetFirstChestState(ChestFTUEState::ChestOpenForRewardCollection);
+    if (ChestSaveContainer::Instance()->OpenChest(slot->slotId, false)) chestSlotPrefab->DestroyChestPrefab();
+  } else {
+    CardReport::Send("Search", {.counter = "currency_grant",
+                                .type = "buy_chest",
+                                .type_2 = dailyDeal ? "daily_deal" : "",
+                                .game_mode = paid,
+                                .currentLevel = kind});
+    if (dailyDeal && DailyDeals::Instance) DailyDeals::Instance->PurchaseChest(chestInfo);
+    Chests::Instance()->OpenChest(*chestInfo, arena, false, dailyDeal ? ChestOrigin::DailyDeal : ChestOrigin::Shop);
+  }
+  AudioManager::PlayPresetSFX(AudioManager::ReceiveChest);
+  CloseWindow();
+}
+
+// A guide asks
+
+bool ChestPurchaseWindow::Chest_ReadyToOpen() const { return Slot() && Slot()->readyToOpen; }
+bool ChestPurchaseWindow::Chest_InCountdown() const { return Slot() && Slot()->inCountdown; }
+int ChestPurchaseWindow::Chest_TimeToOpen() const { return Slot() ? Slot()->TimeRemainingInSeconds() : 0; }

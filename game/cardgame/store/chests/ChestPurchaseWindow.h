@@ -1,23 +1,93 @@
 #pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
+#include "game/core/text/LocalizedText.h"
 #include "game/ui/windows/QvWindow.h"
 
 struct ChestInfo;
+struct ChestSlotInfo;
 enum class ChestOrigin : int;
+enum class ChestType : int;
 class ChestSlotPrefab;
+class PlayerPrefab;
 
-// One chest, what it may hold, and what can be done with it: one from a place of the player, one for sale, or the Crowd
-// Chest.
+// One chest, what it may hold, and what can be done with it: one from a place of the player, one for sale, or the one
+// that playing together fills.
+//   ChestPurchaseWindow.cpp: its three uses and its buttons     ChestContents.cpp: what may be in it
 class ChestPurchaseWindow : public QvWindow {
  public:
-  bool highlightUnlockButton = false, highlightBuyButton = false;  // by the guide
+  // What it may hold of a rarity: copies, copies of cards that the player has not got, and the chance of one more.
+  struct RarityRow {
+    Ref<SceneObject> container, newContainer, extraContainer;
+    Ref<Text> count, newCount;
+    Ref<LocalizedText> extra;
+  };
 
-  void Initialize(ChestInfo& chestInfo, int price, const Ref<Image>& image, bool showPurchaseButton, bool dailyDeal,
-                  ChestOrigin origin);
-  void InitializeSlotChest(ChestInfo& chestInfo, int price, ChestSlotPrefab& chestSlotPrefab);
+  Ref<Image> chestImage;
+  Ref<Text> tourText, chestNameText, totalCardsText;
+  std::vector<RarityRow> rarities;  // Common, Rare, Epic, Legendary
+  Ref<SceneObject> currencyContainer, coinContainer, gemContainer;
+  Ref<Text> coinCount, gemCount;
+  Ref<SceneObject> specialGrantContainer, specialGrantCardContainer;
+  Ref<Text> specialGrantCountText, specialGrantNameText;
 
+  // The buttons at its foot, and what stands above them
+  Ref<SceneObject> startUnlockContainer, openNowContainer, speedUpContainer, queueContainer, shopPurchaseButton;
+  Ref<SceneObject> openButtonContainer, goalProgressContainer, unlockingTextContainer;
+  Ref<Button> openAllButton;
+  Ref<Text> openAllText, goalProgressText, timeToOpen;
+  Ref<Image> goalProgressBar;
+  std::vector<Ref<Text>> priceTexts;
+  Ref<SceneObject> closeButton;
+
+  bool highlightUnlockButton = false, highlightBuyButton = false;  // by a guide, once it is open
+
+  void Initialize(ChestInfo& chest, int gems, const Ref<Image>& image, bool showPurchaseButton, bool isDailyDeal,
+                  ChestOrigin chestOrigin);
+  void InitializeSlotChest(ChestInfo& chest, int gems, ChestSlotPrefab& view);
+
+  // Buttons
+  void StartCountdown();
+  void QueueChest();
+  void SpeedUp();  // for watching an advertisement
+  void PurchaseChest();
+  void OpenSingleChest() { OpenGoalChests(1); }
+  void OpenAllChests();
+
+  // A guide asks about the chest of a place.
   bool Chest_ReadyToOpen() const;
   bool Chest_InCountdown() const;
   int Chest_TimeToOpen() const;  // seconds
 
-  MEMBERS(ChestPurchaseWindow, QvWindow)
+  void OnEnable() override;
+  void OnUpdate() override;
+  void FinishClose() override;
+  MEMBERS(ChestPurchaseWindow, QvWindow, chestImage, tourText, chestNameText, totalCardsText, rarities,
+          currencyContainer, coinContainer, gemContainer, coinCount, gemCount, specialGrantContainer,
+          specialGrantCardContainer, specialGrantCountText, specialGrantNameText, startUnlockContainer,
+          openNowContainer, speedUpContainer, queueContainer, shopPurchaseButton, openButtonContainer,
+          goalProgressContainer, unlockingTextContainer, openAllButton, openAllText, goalProgressText, timeToOpen,
+          goalProgressBar, priceTexts, closeButton, StartCountdown, QueueChest, SpeedUp, PurchaseChest, OpenSingleChest,
+          OpenAllChests)
+
+ private:
+  ChestSlotInfo* Slot() const;  // none for one that is not the player's
+  void SetInfo();
+  void ShowCards();
+  void ShowCurrencies();
+  int ShowSpecialGrant();  // the rarity to which it is added without being named; −1: none
+  void ShowSlotButtons();
+  void UpdatePriceText();
+  void UpdateGoalChestDisplay(int points);
+  void OpenGoalChests(int count);
+  void PageChanged() { FinishClose(); }
+  void ShowHighlights();
+
+  ChestInfo* chestInfo = nullptr;
+  Ref<ChestSlotPrefab> chestSlotPrefab;  // the view of the place that it was opened from
+  int price = 0;                         // gems
+  ChestOrigin origin{};
+  bool dailyDeal = false;
+  bool firstChest = false;  // the guide to the first chest waits for the countdown
 };
+FIELDS(ChestPurchaseWindow::RarityRow, container, newContainer, extraContainer, count, newCount, extra)

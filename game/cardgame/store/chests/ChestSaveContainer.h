@@ -2,16 +2,24 @@
 #include "game/cardgame/store/chests/ChestSlotInfo.h"
 #include "game/core/Singleton.h"
 
-// The player's four places for chests. It lives beside the match controller, so that a match can put in what was won.
+enum class ChestType : int;
+
+// The player's four places for chests. They lie beside the match controller, which puts in what a match has won; the
+// home page shows them. Where the remote value `AutoOpenChests` is on, chests don't wait for the player: so many a day
+// open by themselves.
 class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
  public:
   ChestSlotInfos chestSlotInfos;
+  ChestSlotInfo* Slot(int slotId);  // none while it is free
+
+  ChestSaveContainer() { autoFlagDDOL = false; }
 
   static ChestSlotInfo CreateChestSlotInfo(ChestType chestId, int arenaID);
   bool AddChestToChestSlot(ChestSlotInfo chestSlotInfo);  // false: all places are taken
-  bool CanClaimMoreChests();                              // today, where chests open by themselves
-  bool CheckForDailyChestReset();                         // true when a new day has begun
+  bool CanClaimMoreChests();                              // today
+  static bool CheckForDailyChestReset();                  // true when a new day has begun
 
+  // Stored in a file of their own
   void PopulateStandardMenuChests();
   void ReadChestDataFromMemory();
   static void SetChestsFromJson(const std::string& json);
@@ -21,13 +29,17 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   void UpdateChest() { SaveChestSlots(); }
   void ClearChestSlots();
 
-  void OpenChest(int slotId, bool giveRuby);
+  // Opening
+  bool OpenChest(int slotId, bool giveRuby);  // false, and it stays, when nobody knows what is in it
   void OpenWaitingChests();
-  void SpeedUpQueueChests(int seconds);
+
+  // The queue
+  void SpeedUpQueueChests(const ChestSlotInfo& behind, int64_t ticks);
   int QueueNumber() const;
+  int64_t QueueEnd() const;  // ticks at which the last countdown ends; now without any
   int QueueNextChestStartTimeSeconds() const;
 
-  int NumEmptySlots() const;
+  int NumEmptySlots() const { return int(ChestSlotInfos::places) - NumOccupiedSlots(); }
   int NumOccupiedSlots() const;
   bool IsEmpty() const { return NumOccupiedSlots() == 0; }
   bool SlotsFull() const;
@@ -35,8 +47,11 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   static bool HasAnyCountdown();
   bool ChestInSlot(int slot, int chestID) const;  // below 0: any
 
+  // Who leaves with a chest waiting and none counting down is reminded.
   void CheckAndSetNotification();
   void CheckAndRemoveNotification();
 
+  void OnCreate() override;
+  void OnFocus(bool focused) override;
   MEMBERS(ChestSaveContainer, Component)
 };

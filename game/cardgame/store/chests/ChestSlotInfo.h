@@ -1,15 +1,15 @@
 #pragma once
+#include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-enum class ChestType : int;
-
 // A chest that the player has won, in one of his four places. It waits, counts down, counts down later (queued behind
-// another one), or is ready.
+// another one), or is ready. All times are those of the trusted clock.
 struct ChestSlotInfo {
-  static constexpr const char* NOTIFICATION_ID_CHEST_UNLOCK = "ChestUnlock";
+  static constexpr const char* NOTIFICATION_ID_CHEST_UNLOCK = "ChestUnlock";  // and the number of the place
   static constexpr const char* NOTIFICATION_ID_CHEST_REMINDER = "ChestReminder";
   static constexpr float NOTIFICATION_SECONDS_CHEST_REMINDER = 300;
   static constexpr int NOTIFICATION_MIN_TIME_TO_OPEN = 10;  // seconds; what opens sooner sends no message
+  static constexpr int speedUpSeconds = 1800;               // for watching an advertisement
 
   int slotId = -1;              // 0 to 3; −1: no chest here
   int chestId = -1;             // its kind
@@ -17,7 +17,7 @@ struct ChestSlotInfo {
   bool loadedFromSave = false;  // not won just now
   bool readyToOpen = false;
   bool inCountdown = false;        // also while queued
-  int inQueue = -1;                // its place there; −1: not queued
+  int inQueue = -1;                // in which place it was queued; −1: it was not
   bool isNew = false;              // nobody has seen it yet
   int64_t countdownStartTime = 0;  // ticks; of a queued one in the future
   std::string pathToSprite;
@@ -26,15 +26,22 @@ struct ChestSlotInfo {
   int specialCardGrantId = -1, specialCardGrantQuantity = -1;
 
   bool IsFree() const { return slotId < 0; }
-  bool IsCounting() const { return inCountdown && !readyToOpen; }
-  void InitializeAttributes();  // time, price and picture, by its kind
-  int64_t TimeRemainingInSeconds() const;
+  bool IsCounting() const { return !IsFree() && inCountdown && !readyToOpen; }  // now or later
+  bool IsQueued() const;                                                        // its countdown has not begun
+  void InitializeAttributes();                                                  // time, price and picture, by its kind
+  int64_t CountdownEnd() const { return countdownStartTime + timeToOpen * TimeSpan::perSecond; }  // ticks
+  TimeSpan TimeRemaining() const;                                                                 // below 0: it is over
+  int TimeRemainingInSeconds() const { return int(TimeRemaining().ticks / TimeSpan::perSecond); }
 
-  // From one state to the next; each is stored at once.
+  // From one state to the next; each is stored.
   void StartCountdown();
   void QueueChest();
-  void FinishCountdown();
-  void SpeedUpCountdown();  // by half an hour
+  void FinishCountdown();  // also before its time
+  void SpeedUpCountdown();
+
+  // The message that tells the player when it is ready.
+  void PlanMessage() const;
+  void CancelMessage() const;
 
   std::string ToString() const;
 };
@@ -42,6 +49,7 @@ FIELDS(ChestSlotInfo, slotId, chestId, arenaId, loadedFromSave, readyToOpen, inC
        countdownStartTime, pathToSprite, costToOpen, timeToOpen, specialCardGrantId, specialCardGrantQuantity)
 
 struct ChestSlotInfos {
-  std::vector<ChestSlotInfo> slots = std::vector<ChestSlotInfo>(4);
+  static constexpr size_t places = 4;
+  std::vector<ChestSlotInfo> slots = std::vector<ChestSlotInfo>(places);
 };
 FIELDS(ChestSlotInfos, slots)

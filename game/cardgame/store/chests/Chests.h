@@ -1,21 +1,24 @@
 #pragma once
+#include "engine/base/Task.h"
 #include "game/core/Singleton.h"
 
 namespace engine {
 class Image;
 }
 struct ChestInfo;
+enum class CardType : int;
 enum class ChestType : int;
 enum class ChestOrigin : int;
 
-// Play together fills the Crowd Chest, the content's "goal chest".
+// The chest that is filled by playing together: the content's "goal chest".
 struct GoalChestInfo {
-  std::string chestName;  // its tag, but for the spaces
-  int chestTarget = 0;    // points for one chest; ask EffectiveTarget
+  std::string chestName;
+  int chestTarget = 0;    // points for one chest; 0: as usual
   int chestCooldown = 0;  // hours between two openings
+
   std::string ChestName() const;
-  int EffectiveTarget() const;
-  int EffectiveCooldown() const;
+  int Target() const;    // these two hold, whatever the content leaves out
+  int Cooldown() const;  // hours
 };
 FIELDS(GoalChestInfo, chestName, chestTarget, chestCooldown)
 
@@ -27,47 +30,56 @@ struct DailyDealInfo {
 FIELDS(DailyDealInfo, commonPayout, rarePayout, epicPayout, epicMaxPayout, legendaryPayout, newCardCommonPrice,
        newCardRarePrice, newCardEpicPrice, newCardLegendaryPrice)
 
-// The catalogue of chests: what each kind holds in each arena, and the way in which all of them are opened.
+// The catalogue of chests: what each kind holds in each arena, how it is called and looks, and the one way in which all
+// of them are opened. It is read on another thread as soon as somebody asks for Instance().
 class Chests : public Singleton<Chests> {
  public:
   using ChestType = ::ChestType;
   using ChestOrigin = ::ChestOrigin;
   static constexpr int MAX_CHESTS_AT_ONCE = 10;
+  static constexpr int GOAL_CHEST_TARGET = 24, usualGoalCooldown = 24;  // points, hours
 
   static inline bool chestsFullReminderShown = false;  // until a place is free again
 
   Chests();
   ~Chests() override;
 
-  void LoadChestsData();  // once the bundles are ready; the main scene waits for it
+  void LoadChestsData();
+  static CardType ReadCardRarityData(const std::string& json, CardType known);  // which rarities chests hold
 
-  // A definition is shared and stays where it is: what is changed in it holds for the next opening. A kind without one
-  // for this arena gives its last one; none for a kind that is not in the catalogue.
-  ChestInfo* GetChestInfo(ChestType chestType, int arenaID) const;
-  ChestInfo* GetChestInfo(ChestType chestType) const;
-  const GoalChestInfo& GetGoalChestInfo() const { return goalChestInfo; }
-  const DailyDealInfo& GetDailyDealInfo() const { return dailyDealInfo; }
+  // A definition is shared and never moves: what is changed in it counts for the next opening. An arena without one
+  // takes the last of its kind; none for a kind that does not exist.
+  ChestInfo* GetChestInfo(ChestType chestType, int arenaID);
+  ChestInfo* GetChestInfo(ChestType chestType);  // the first one
+  const GoalChestInfo& GetGoalChestInfo();
+  const DailyDealInfo& GetDailyDealInfo();
 
   static ChestType ParseChestType(const std::string& name);  // throws for a name that is no kind
   static std::string GetChestNameFromType(ChestType type);
   static std::string ChestName(const ChestInfo& chestInfo);
-  static std::string GetChestSprite(ChestType chestType, bool open = false);  // path of the picture; empty: none
-  static Image* SetChestSprite(ChestType chestType, Image* image);
+  static std::string GetChestSprite(ChestType chestType, bool open = false);  // the picture's path; empty: none
+  static Image* SetChestSprite(ChestType chestType, Image* image);            // leaves it when there is none
+  static std::vector<int> CurrentEmotes(const ChestInfo& chestInfo);          // with the bonus ones, each once
+  static std::vector<int> CurrentAvatars(const ChestInfo& chestInfo);
 
-  // Gives the player what comes out, and shows it. `giveRuby`: with the gems of the definition.
+  // Gives the player what is in it, and shows it. With `giveRuby` the gems of the definition come too.
   void OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOrigin origin,
                  const std::string& chestOriginSuffix = {}, int numTimes = 1);
-  void ResetBonusCosmetics(ChestInfo& chestInfo);
+  static void ResetBonusCosmetics(ChestInfo& chestInfo);
 
-  // What opening goal chests costs, and how many the points pay for.
+  // Goal chests are paid with points.
   static void RemoveChestCost(ChestOrigin chestOrigin, int amountOfChests);
-  static int GetMaxChests(ChestOrigin chestOrigin);
+  static int GetMaxChests(ChestOrigin chestOrigin);  // that the points pay for, at once
 
+  void OnCreate() override;
   MEMBERS(Chests, Component)
 
  private:
   struct Catalogue;
-  std::unique_ptr<Catalogue> catalogue;
-  GoalChestInfo goalChestInfo;
-  DailyDealInfo dailyDealInfo;
+  using Reading = Task<std::shared_ptr<Catalogue>>;
+  Catalogue& Read();  // waits for it
+
+  Reading reading;
+  std::shared_ptr<Catalogue> catalogue;
+  CardType typeOfCards{};
 };

@@ -1,9 +1,93 @@
 #include "game/cardgame/store/chests/FreeChestTimer.h"
 
+#include "game/analytics/NotificationsManager.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/core/GameClock.h"
+#include "game/core/ThisRun.h"
+#include "game/core/text/Say.h"
+#include "game/save/QvPrefs.h"
+
 REGISTER(FreeChestTimer)
 
-int FreeChestTimer::NumFreeChests() const {
-  NotBuilt("FreeChestTimer::NumFreeChests");
-  return {};
+namespace {
+constexpr const char *freeChestsKey = "numFreeChests", *lastFreeChestKey = "LastChestOpen";
+constexpr int64_t freeChestEvery = 4 * TimeSpan::perHour;
+}  // namespace
+
+int FreeChestTimer::NumFreeChests() const { return QvPrefs::GetInt(freeChestsKey, numMaxFreeChests); }
+
+void FreeChestTimer::SetNumFreeChests(int count) {
+  QvPrefs::SetInt(freeChestsKey, count);
+  UpdateButtonImage();
 }
-void FreeChestTimer::ChestClick() { NotBuilt("FreeChestTimer::ChestClick"); }
+
+int64_t FreeChestTimer::LastChestOpen() {
+  if (const std::optional<int64_t> stored = ParseWhole(QvPrefs::GetString(lastFreeChestKey))) return *stored;
+  SetLastChestOpen(GameClock::UtcNowTicks());
+  return GameClock::UtcNowTicks();
+}
+
+void FreeChestTimer::SetLastChestOpen(int64_t ticks) { QvPrefs::SetString(lastFreeChestKey, std::to_string(ticks)); }
+
+void FreeChestTimer::OnStart() {
+  ShowPart(vipEnabledContainer, vipEnabled);
+  ShowPart(vipDisabledContainer, !vipEnabled);
+  UpdateButtonImage();
+}
+
+void FreeChestTimer::OnUpdate() {
+  if (NumFreeChests() < numMaxFreeChests) IsChestReady();
+  if (chestButton) chestButton->interactable = NumFreeChests() > 0;
+  if (NumFreeChests() < numMaxFreeChests) return;
+  if (!vipEnabled) return Write(timerText, Say("Open"));
+  Write(timerText, ThisRun().isVip ? Say("Collect Rewards") : Say("Pass Expired"));
+}
+
+void FreeChestTimer::IsChestReady() {
+  const TimeSpan left{LastChestOpen() + freeChestEvery - GameClock::UtcNowTicks()};
+  if (left.ticks > 0) return Write(timerText, Say("{0}h, {1}m", left.Hours(), left.Minutes()));
+  SetNumFreeChests(NumFreeChests() + 1);
+  SetLastChestOpen(GameClock::UtcNowTicks());
+}
+
+void FreeChestTimer::UpdateButtonImage() {
+  const int chests = NumFreeChests();
+  const auto tint = [&](const Ref<Image>& image, int least) {
+    if (image) image->colour = chests >= least ? Colour{1, 1, 1, 1} : unavailableRewardTint;
+  };
+  if (vipEnabled) {
+    for (const Ref<Image>& image : rewardImages) tint(image, 1);
+    if (ThisRun().isVip) ShowPart(collectNotification, chests > 0);
+    return;
+  }
+  tint(chest1Image, 1);
+  tint(chest2Image, 2);
+  ShowPart(collectNotification, chests > 0);
+}
+
+void FreeChestTimer::ChestClick() {
+  if (NumFreeChests() < 1 || !ConnectionCheck()) return;
+  if (vipEnabled && !ThisRun().isVip) {
+    if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->BuyVipModePurchse();
+    return;
+  }
+  if (!UserData::FinishedLoading()) return;
+  const int arena = UserData::Instance->Arena();
+  ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType::WoodenChest, arena);
+  if (!chest) return LogError("[Chests] There is no free chest in the catalogue.");
+  if (NumFreeChests() == 1) SetLastChestOpen(GameClock::UtcNowTicks());
+  SetNumFreeChests(NumFreeChests() - 1);
+  Chests::Instance()->OpenChest(*chest, arena, true, ChestOrigin::VIPChest);
+
+  NotificationsManager* messages = NotificationsManager::OfGame();
+  if (!messages) return;
+  const bool tags = LocalizationManager::IsActive();
+  messages->CancelNotification(NOTIFICATION_ID_CHEST_FREE);
+  messages->ScheduleNotification(minutesToWait * 60., tags ? "notifFreeChestTitle" : "Free chests available!",
+                                 tags ? "notifFreeChestMessage" : "Come and open your free chest.",
+                                 NOTIFICATION_ID_CHEST_FREE, "Chest");
+}

@@ -1,13 +1,38 @@
 #pragma once
-#include "engine/interface/Text.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// The basket that is free every four hours.
+// A basket that is free every four hours. With `vipEnabled` the baskets belong to a subscription, and all others are
+// shown its offer.
 class FreeChestTimer : public Component {
  public:
-  int minutesToWait = 240, numMaxFreeChests = 1;
+  static constexpr const char* NOTIFICATION_ID_CHEST_FREE = "ChestFree";
+
+  int minutesToWait = 240;   // until the message that the next one is there
+  int numMaxFreeChests = 1;  // that wait at once
+  bool vipEnabled = false;
+  Ref<Text> timerText;
+  Ref<SceneObject> vipEnabledContainer, vipDisabledContainer;
+  std::vector<Ref<Image>> rewardImages;  // of the subscription
+  Ref<Image> chest1Image, chest2Image;
+  Ref<SceneObject> collectNotification;
+  Ref<Button> chestButton;
+  Colour unavailableRewardTint{0.5f, 0.5f, 0.5f, 1};
 
   int NumFreeChests() const;
+  void SetNumFreeChests(int count);
+  static int64_t LastChestOpen();  // ticks
+  static void SetLastChestOpen(int64_t ticks);
   void ChestClick();
-  MEMBERS(FreeChestTimer, Component, minutesToWait, numMaxFreeChests, ChestClick)
+
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(FreeChestTimer, Component, minutesToWait, numMaxFreeChests, vipEnabled, timerText, vipEnabledContainer,
+          vipDisabledContainer, rewardImages, chest1Image, chest2Image, collectNotification, chestButton,
+          unavailableRewardTint, ChestClick)
+
+ private:
+  void IsChestReady();
+  void UpdateButtonImage();
 };

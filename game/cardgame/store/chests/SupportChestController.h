@@ -1,10 +1,13 @@
 #pragma once
 #include "game/core/Singleton.h"
 
-struct ChestInfo;
 class CurrentSale;  // shared by all who show it
+class GenericPopupMessage;
+struct ChestInfo;
+struct MatchSummary;
 enum class MatchResult : int;
 enum class MatchType : int;
+enum class StandardMenuPage : int;
 
 // Remembers how the last match ended. It lives beside the match controller.
 class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
@@ -15,27 +18,47 @@ class SupportChestHelper : public StrictSingleton<SupportChestHelper> {
   bool redeemed = false;         // this defeat has been counted
   bool shownTipsWindow = false;  // in this run
 
+  SupportChestHelper() { autoFlagDDOL = false; }
   void SetLastMatchData(MatchResult result, MatchType type, bool isCustom);
+  void OnCreate() override;
   MEMBERS(SupportChestHelper, Component)
+
+ private:
+  void MatchEnded(const MatchSummary& match);
 };
 
 // What the menu offers after a match: a sale, or a chest for who has lost and watches an advertisement.
 class SupportChestController : public StrictSingleton<SupportChestController> {
  public:
+  using Sale = std::shared_ptr<CurrentSale>;
   static constexpr int consecutiveLossesRequired = 1;
 
   SupportChestController() { autoFlagDDOL = false; }
   void OnReturnToMenu();
   void CheckOfferSale();
+  bool ShowWindow();  // whether a defeat is to be made up for
 
   // Each shows what the popup queue has lined up.
   void ShowSupportChestPopup();
   void ShowCurrentSalePopup();
-  void ShowMultiSalePopup(const std::vector<std::shared_ptr<CurrentSale>>& sales);
-  void ShowExistingSalePopup(std::shared_ptr<CurrentSale> existingSale);
+  void ShowMultiSalePopup(const std::vector<Sale>& sales);
+  void ShowExistingSalePopup(Sale existingSale);
 
-  void BuySale(std::shared_ptr<CurrentSale> overrideSale = {});
+  void BuySale(Sale overrideSale = {});
   void UpdateCurrentSale();
 
+  void OnStart() override;
   MEMBERS(SupportChestController, Component)
+
+ private:
+  static bool DetermineShowSupportChest();
+  Sale DetermineCurrentSale() const;
+  std::vector<GenericPopupMessage> SupportChestMessages() const;
+  void OnMainTab(StandardMenuPage newPage);
+  void OnItemPurchased(const std::string& productID);
+  void ShowRewardedAd();
+  void OnRewardSuccess();
+
+  ChestInfo* supportChestInfo = nullptr;
+  Sale currentSale;
 };

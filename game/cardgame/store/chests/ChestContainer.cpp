@@ -1,0 +1,176 @@
+#include "game/cardgame/store/chests/ChestContainer.h"
+
+#include "game/analytics/PlayerStat.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/ChestPurchaseWindow.h"
+#include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+
+REGISTER(ChestContainer)
+REGISTER(ChestSlotPrefab)
+
+// The places
+
+void ChestContainer::OnStart() {
+  StrictSingleton::OnStart();
+  ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  if (chests && !Remote().AutoOpenChests) chests->PopulateStandardMenuChests();
+}
+
+ChestSlotPrefab* ChestContainer::Shown(int slotId) const {
+  if (slotId < 0 || slotId >= int(slots.size()) || !slots[size_t(slotId)]) return nullptr;
+  for (SceneObject* child : slots[size_t(slotId)]->Children())
+    if (ChestSlotPrefab* view = child->Get<ChestSlotPrefab>(); view && child->Alive()) return view;
+  return nullptr;
+}
+
+void ChestContainer::AddChestToMenuSlot(int slotId, bool showFingerPoint) {
+  if (Remote().AutoOpenChests || slotId < 0 || slotId >= int(slots.size()) || !chestSlotPrefab) return;
+  if (ChestSlotPrefab* old = Shown(slotId)) Destroy(old->object);
+  ChestSlotPrefab* view = Copy(chestSlotPrefab.Get(), slots[size_t(slotId)].Get());
+  view->Initialize(slotId, showFingerPoint);
+}
+
+// A chest
+
+ChestSlotInfo* ChestSlotPrefab::ChestSlot() const {
+  ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  return chests ? chests->Slot(slotId) : nullptr;
+}
+
+void ChestSlotPrefab::Initialize(int slot, bool showFingerPoint) {
+  slotId = slot;
+  SetInfo();
+  SetState();
+  ShowPart(fingerPoint, showFingerPoint);
+}
+
+void ChestSlotPrefab::SetInfo() {
+  const ChestSlotInfo* chest = ChestSlot();
+  if (!chest) return;
+  const ChestType type = ChestType(chest->chestId);
+  const ChestInfo* info = Chests::Instance()->GetChestInfo(type, chest->arenaId);
+  Write(chestNameText, info ? Chests::ChestName(*info) : Chests::GetChestNameFromType(type));
+  Write(arenaText, Say("Arena {0}", chest->arenaId + 1));
+  Write(waitingTime, TimeText(TimeSpan::Seconds(chest->timeToOpen)));
+  Chests::SetChestSprite(type, normalChestImage.Get());
+  if (readyToOpenChestImage) readyToOpenChestImage->picture = Texture::Load(Chests::GetChestSprite(type, true));
+}
+
+void ChestSlotPrefab::OnUpdate() { SetState(); }
+
+void ChestSlotPrefab::SetState() {
+  ChestSlotInfo* chest = ChestSlot();
+  if (!chest) return;
+  if (chest->readyToOpen)
+    currentState = ChestSlotState::ReadyToOpen;
+  else if (chest->inCountdown)
+    currentState = ChestSlotState::CountingDown;
+  else
+    currentState = ChestSaveContainer::HasAnyCountdown() ? ChestSlotState::Locked : ChestSlotState::TapToUnlock;
+
+  const auto showIn = [this](const auto& part, std::initializer_list<ChestSlotState> states) {
+    ShowPart(part, IsOneOf(currentState, states));
+  };
+  using enum ChestSlotState;
+  showIn(normalChestImage, {TapToUnlock, Locked, CountingDown});
+  showIn(waitingTime, {TapToUnlock, Locked});
+  showIn(tapToUnlockOverlay, {TapToUnlock});
+  showIn(lockedOverlay, {Locked});
+  showIn(countdownOverlay, {CountingDown});
+  showIn(readyToOpenChestImage, {ReadyToOpen});
+  showIn(readyToOpenOverlay, {ReadyToOpen});
+  if (currentState == CountingDown) ShowCountdown(*chest);
+
+  if (chest->isNew && object->Active()) {
+    chest->isNew = false;
+    ChestSaveContainer::Instance()->SaveChestSlots();
+  }
+}
+
+void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
+  ReportLongCountdown(chest);
+  Write(costToOpenText, Format("<sprite=0> {0}", GetCostToOpen()));
+  Write(timeToOpen, TimeText(chest.TimeRemaining()));
+  if (chest.TimeRemaining().ticks > 0) return;
+  chest.FinishCountdown();
+  GameController* match = GameController::Instance.Get();
+  if (!match || match->matchType != MatchType::Tutorial) return;
+  if (match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart) {
+    match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
+    ShowPart(fingerPoint, true);
+  }
+}
+
+// A countdown that is longer than its kind has would tell of a clock that was moved. Once a run.
+void ChestSlotPrefab::ReportLongCountdown(const ChestSlotInfo& chest) const {
+  static bool reported = false;
+  ChestSlotInfo fresh = chest;
+  fresh.InitializeAttributes();
+  if (reported || chest.IsQueued() || chest.TimeRemaining() <= TimeSpan::Seconds(fresh.timeToOpen)) return;
+  reported = true;
+  StandardModule::PlayerStat::Report("Tutorial Complete",
+                                     {.counter = "bug_track",
+                                      .type = "chest_timer",
+                                      .game_mode = Format("0_{0}_1_{1}_2_{2}_3_{3}", TimeText(chest.TimeRemaining()),
+                                                          chest.TimeRemaining().Text("d\\.hh\\:mm\\:ss"),
+                                                          DateTime(chest.CountdownEnd()).Text("yyyy-MM-ddTHH:mm:ss"),
+                                                          GameClock::UtcNow().Text("yyyy-MM-ddTHH:mm:ss"))});
+}
+
+// The first hour costs two gems for each quarter that has begun, every further quarter one.
+int ChestSlotPrefab::GetCostToOpen(float minutesLeft) {
+  const int quarters = int(std::ceil(minutesLeft / 15));
+  return quarters >= 5 ? 8 + (quarters - 4) : std::max(1, 2 * quarters);
+}
+
+int ChestSlotPrefab::GetCostToOpen() const {
+  const ChestSlotInfo* chest = ChestSlot();
+  if (!chest) return 0;
+  return chest->inCountdown ? GetCostToOpen(float(chest->TimeRemaining().TotalMinutes())) : chest->costToOpen;
+}
+
+std::string ChestSlotPrefab::TimeText(TimeSpan left) {
+  const int hours = int(left.TotalHours());
+  if (hours > 0 || left.Minutes() > 0) return Say("{0}h, {1}m", hours, left.Minutes());
+  return Say("{0}s", std::max(0, left.Seconds()));
+}
+
+void ChestSlotPrefab::OnChestClickedListener() {
+  const ChestSlotInfo* chest = ChestSlot();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!chest || !menu) return;
+  GameController* match = GameController::Instance.Get();
+  const bool firstMatch = match && match->matchType == MatchType::Tutorial;
+  if (firstMatch) {
+    ShowPart(fingerPoint, false);
+    if (match->ChestFTUECurrentState() == ChestFTUEState::ShowFirstChest)
+      match->SetChestFTUECurrentState(ChestFTUEState::ChestPrefabClicked);
+  }
+  if (!chest->readyToOpen) {
+    ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest->chestId), chest->arenaId);
+    if (!info || !chestPreviewPrefab) return LogError("[Chests] There is nothing to show for {}", chest->ToString());
+    SceneObject* window = CopyObject(chestPreviewPrefab.Get(), menu->contentContainer.Get());
+    window->Get<ChestPurchaseWindow>()->InitializeSlotChest(*info, GetCostToOpen(), *this);
+    if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+      guides->CheckContinueAction(MenuTutorialStep::ChestSlotSelected);
+    return;
+  }
+
+  if (!ConnectionCheck() || !ChestSaveContainer::Instance()->OpenChest(slotId, true)) return;
+  if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerEnd)
+    match->SetChestFTUECurrentState(ChestFTUEState::ChestOpenForRewardCollection);
+  DestroyChestPrefab();
+}
+
+void ChestSlotPrefab::DestroyChestPrefab() {
+  Log("Destroy chest");
+  Destroy(object);
+}

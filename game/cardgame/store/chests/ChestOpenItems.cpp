@@ -1,0 +1,112 @@
+// How each thing that comes out of a chest is shown.
+#include "game/cardgame/menus/AvatarPrefab.h"
+#include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/MenuEmotePrefab.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
+#include "game/cardgame/store/chests/ChestOpenContainer.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/text/Say.h"
+
+ChestOpenContainer::RarityColours ChestOpenContainer::ColoursOf(const std::string& rarity) {
+  static const std::map<std::string, RarityColours> colours = {
+      {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF)}},
+      {"Rare", {Colour::Hex(0x8FD0FF), Colour::Hex(0x2F86E8)}},
+      {"Epic", {Colour::Hex(0xD9BCFF), Colour::Hex(0x8A52E8)}},
+      {"Legendary", {Colour::Hex(0xFFE58A), Colour::Hex(0xF2920F)}}};
+  return LookupOr(colours, rarity, {Colour::Hex(0x5A6B94), Colour::Hex(0x3A4A70)});
+}
+
+void ChestOpenContainer::Glow(const std::string& rarity) {
+  const Colour colour = rarity.empty() ? Colour::Hex(0xFFE0B0) : ColoursOf(rarity).top;
+  for (const Ref<Image>& glow : glows)
+    if (glow) glow->colour = Colour{colour.r, colour.g, colour.b, glow->colour.value.a};
+}
+
+void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {
+  struct Money {
+    const char *name, *icon, *picture;
+  };
+  static const std::map<std::string, Money> kinds = {{"Coins", {"coins", "coin", "cards/coins2"}},
+                                                     {"Gems", {"gems", "gem", "cards/gems2"}},
+                                                     {"EventTickets", {"tickets", "ticket", "cards/ticket"}}};
+  PlayChestSound(ChestSounds::Chest_CoinsFromChest);
+  for (const auto& part : {cardSpawnLocation, cosmeticContainer, currencyCountObject}) ShowPart(part, false);
+  ShowPart(currencyCountObject, true);
+  const auto* kind = Lookup(kinds, item.currencyType);
+  if (!kind) return;
+  Write(currencyCount, Format("+{0}", item.currencyAmount));
+  if (currencyPicture) {
+    currencyPicture->picture = *kind->picture ? Texture::Load(kind->picture) : nullptr;
+    currencyPicture->icon = *kind->picture ? "" : kind->icon;
+  }
+  Glow("");
+}
+
+void ChestOpenContainer::ShowCurrentCard(const CosmeticItem& item) {
+  PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
+  for (const auto& part : {cardSpawnLocation, cosmeticContainer, currencyCountObject}) ShowPart(part, false);
+  ShowPart(cosmeticContainer, true);
+  if (!cosmeticContainer) return;
+  if (shownTile) Destroy(shownTile.Get());
+  if (item.cosmeticType == "Emote" && emotePrefab) {
+    SceneObject* tile = CopyObject(emotePrefab.Get(), cosmeticContainer.Get());
+    tile->transform->SetScale(vec3(2));
+    MenuEmotePrefab* emote = tile->Get<MenuEmotePrefab>();
+    emote->Init(item.cosmeticID, nullptr, false, false);
+    if (emote->button) emote->button->interactable = false;
+    shownTile = tile;
+  } else if (item.cosmeticType == "Avatar" && avatarPrefab) {
+    SceneObject* tile = CopyObject(avatarPrefab.Get(), cosmeticContainer.Get());
+    tile->transform->SetScale(vec3(1.5f));
+    tile->Get<AvatarPrefab>()->Init(CosmeticResources::GetAvatar(item.cosmeticID), nullptr, false, false, false);
+    shownTile = tile;
+  }
+  Glow("Epic");
+}
+
+void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
+  const PlayerInfoStatic& card = *item.cardinfo;
+  const bool legendary = card.rarity == "Legendary", special = legendary || card.rarity == "Epic";
+  if (shownTile) Destroy(shownTile.Get());
+  for (const auto& part : {cardNew, cardUpgradeable, currencyCountObject, cosmeticContainer, sparkleEpic,
+                           sparkleLegendary, cardSpawnLocation})
+    ShowPart(part, false);
+  ShowPart(cardSpawnLocation, true);
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && menu->playerPrefab && cardSpawnLocation) {
+    SceneObject* tile = CopyObject(menu->playerPrefab.Get(), cardSpawnLocation.Get());
+    tile->SetSiblingIndex(0);  // below its marks
+    tile->Get<PlayerPrefab>()->Initialize(&card, false, false, false, false, true);
+    shownTile = tile;
+  }
+  Write(cardCountText, Say("{0}x {1}", item.cardCount, card.Name()));
+  Write(cardLineText, card.Description3());
+  Write(rarityText, card.Rarity());
+  if (rarityChip) rarityChip->colour = ColoursOf(card.rarity).foot;
+  Glow(card.rarity);
+  if (cardAnimator) cardAnimator->Play(special ? "CardOpenSlower" : "CardOpen");
+  ShowPart(legendary ? sparkleLegendary : sparkleEpic, special);
+
+  if (card.IsNew() && card.Level() == 0 && card.CardCount() == item.cardCount) {
+    ShowPart(cardNew, true);
+    PlayChestSound(ChestSounds::Chest_NewCardUnlocked);
+  } else if (card.IsUpgradeable()) {
+    ShowPart(cardUpgradeable, true);
+    PlayChestSound(ChestSounds::Chest_DuplicateCardUpgradeAvailable);
+  } else {
+    PlayChestSound(ChestSounds::Chest_DuplicateCardNoUpgradeAvailable);
+  }
+}
+
+// Sounds
+
+void ChestOpenContainer::StopAllChestSounds() {
+  for (int sound = 0; sound <= int(ChestSounds::Chest_NewCardUnlocked); ++sound)
+    AudioManager::StopMusic(std::string(NameOf(ChestSounds(sound))));
+}
+
+void ChestOpenContainer::PlayChestSound(ChestSounds chestSound) {
+  StopAllChestSounds();
+  AudioManager::PlaySFX(std::string(NameOf(chestSound)));
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+// One of the day's openings.
+class DailyChestProgressItem : public Component {
+ public:
+  Ref<SceneObject> unclaimedVisuals, claimedVisuals;
+  void SetClaimed(bool claimed);
+  MEMBERS(DailyChestProgressItem, Component, unclaimedVisuals, claimedVisuals)
+};
+
+// Stands in place of the chests where these open by themselves: how many of today's openings are used, and when the
+// next day begins.
+class DailyChestProgression : public Component {
+ public:
+  Ref<DailyChestProgressItem> rewardPrefab;
+  Ref<Text> timerText;
+  Ref<SceneObject> timerContainer;
+
+  void UpdateVisuals();
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(DailyChestProgression, Component, rewardPrefab, timerText, timerContainer)
+
+ private:
+  std::vector<Ref<DailyChestProgressItem>> items;
+};
