@@ -1,0 +1,146 @@
+#include "game/cardgame/store/season/SeasonCalendar.h"
+
+#include "game/device/NetworkInfo.h"
+#include "tests/game/cardgame/season/SeasonFixture.h"
+
+namespace {
+
+TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
+  TestApp app;
+  const struct {
+    DateTime time;
+    int season, pass;
+  } cases[] = {
+      {DateTime(2026, 7, 1), 1, 1},       {DateTime(2027, 1, 1), 1, 1},
+      {DateTime(2027, 1, 31, 23, 59), 1, 1}, {DateTime(2027, 2, 1), 2, 2},
+      {DateTime(2027, 12, 31), 12, 12},   {DateTime(2028, 1, 1), 13, 1},
+      {DateTime(2029, 3, 5), 27, 3},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.time.Text());
+    EXPECT_EQ(SeasonCalendar::SeasonAt(c.time), c.season);
+    EXPECT_EQ(SeasonCalendar::PassNumber(c.season), c.pass);
+    EXPECT_GT(SeasonCalendar::End(c.season), c.time);
+  }
+  EXPECT_EQ(SeasonCalendar::End(2), DateTime(2027, 3, 1));
+}
+
+// The pass of these tests: 8 hearts a tier, 30 tiers, 10 hearts a day, 60 coins for each tier beyond, 1,500 at most.
+struct Season : SeasonFixture {};
+
+TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {
+  Pass();
+  const struct {
+    const char* name;
+    int today, gain;
+    bool owned, newDay;
+    int points, todayAfter;
+  } cases[] = {
+      {"below the limit", 3, 4, false, false, 104, 7},  {"over the limit", 8, 4, false, false, 102, 10},
+      {"at the limit", 10, 4, false, false, 100, 10},   {"with the pass", 8, 4, true, false, 104, 12},
+      {"the first of a new day", 10, 14, false, true, 114, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    UserDataInfo& info = player->userDataInfo;
+    info.battlePassPoints = 100;
+    info.battlePassPointsToday = c.today;
+    info.isVip = c.owned;
+    info.battlePassDayTimestampTicks = DateTime(2027, 1, c.newDay ? 9 : 10).Ticks();
+    player->SetBattlePassPoints(100 + c.gain, true, false);
+    EXPECT_EQ(player->GetBattlePassPoints(), c.points);
+    EXPECT_EQ(info.battlePassPointsToday, c.todayAfter);
+  }
+  player->SetBattlePassPoints(50, false, false);
+  EXPECT_EQ(player->GetBattlePassPoints(), 114) << "hearts are not taken away";
+  player->SetBattlePassPoints(-5, false, true);
+  EXPECT_EQ(player->GetBattlePassPoints(), 0);
+}
+
+TEST_F(Season, ANewOneTakesHeartsAndPassPaysTheBankAndCutsTrophies) {
+  Pass();
+  player->SetTotalTrophyAmount(4600);
+  player->UnlockBattlePass(true);
+  player->SetBattlePassPoints(32 * 8, false, false);
+  player->userDataInfo.dailyCheckInProgress = {0, 1, 2};
+  const int coins = player->FreemiumCurrency();
+  EXPECT_FALSE(player->IsNewSeason());
+
+  SetDay(2027, 2, 1, 0);
+  ASSERT_TRUE(player->IsNewSeason());
+  const NewSeasonInfo news = player->NewSeason();
+  EXPECT_EQ(news.oldTrophy, 4600);
+  EXPECT_EQ(news.newTrophy, 4000);
+  EXPECT_EQ(news.newSeason, 2);
+  EXPECT_EQ(news.coinsBanked, 120);
+  EXPECT_EQ(player->FreemiumCurrency(), coins + 120);
+  EXPECT_EQ(player->TotalTrophies(), 4000);
+  EXPECT_EQ(player->GetBattlePassPoints(), 0);
+  EXPECT_FALSE(player->IsBattlePassUnlocked());
+  EXPECT_TRUE(player->DailyCheckInProgress().empty());
+  EXPECT_FALSE(player->IsNewSeason()) << "it begins once";
+}
+
+TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
+  const auto start = [&](int lastRollover, int last, int present, int checkIns) {
+    UserDataInfo& info = player->userDataInfo;
+    info.currentBattlePassSeason = 2;
+    info.lastRolloverFinished = lastRollover;
+    info.TrophySeasonRecords[1] = last;
+    info.TrophySeasonRecords[2] = present;
+    info.dailyCheckInProgress.assign(size_t(checkIns), 1);
+    SetDay(2027, 2, 4);
+    return player->IsNewSeason();
+  };
+  EXPECT_TRUE(start(1, 4500, 4800, 0)) << "such trophies are those of an older season";
+  EXPECT_TRUE(start(1, 100, 200, 5)) << "more presents than days";
+  EXPECT_FALSE(start(2, 4500, 4800, 5)) << "who plays well keeps his pass";
+  EXPECT_FALSE(start(1, 4500, 4400, 4));
+
+  // A device that is a month ahead, before anybody has told it the time
+  NetworkInfo::Instance()->networkedTime = true;
+  SetDay(2027, 3, 4);
+  EXPECT_FALSE(player->IsNewSeason());
+  NetworkInfo::Instance()->networkedTime = false;
+  EXPECT_TRUE(player->IsNewSeason());
+}
+
+TEST_F(Season, TiersOfThePassGiveTheirRewardsOnce) {
+  BattlePassController& pass = Pass();
+  ASSERT_EQ(pass.Tiers().size(), 30u);
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 0) << "the first tier takes hearts";
+  player->SetBattlePassPoints(3 * 8, false, false);
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 1);
+
+  const auto claimed = [&](bool premium) {
+    const UserDataInfo& info = player->userDataInfo;
+    return (premium ? info.battlePassPremiumProgress : info.battlePassFreeProgress).size();
+  };
+  const auto reached = [&](bool premium) {
+    return size_t(std::ranges::count_if(pass.Tiers(), [&](const BattlePassTier& tier) {
+      return tier.GetTier() <= 3 && (premium ? tier.premiumReward : tier.freeReward);
+    }));
+  };
+  pass.OnRewardBtnClicked(false, 0);
+  EXPECT_EQ(claimed(false), reached(false));
+  EXPECT_EQ(claimed(true), 0u) << "those of the pass wait for its owner";
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 0);
+
+  player->UnlockBattlePass(true);
+  EXPECT_GT(pass.FirstClaimableIndex(true), 0);
+  pass.OnRewardBtnClicked(true, 0);
+  EXPECT_EQ(claimed(true), reached(true));
+  EXPECT_EQ(claimed(false), reached(false));
+  EXPECT_EQ(pass.PassEmote(), 11);
+}
+
+TEST_F(Season, WithoutConnectionNothingIsClaimedAndNothingHangs) {
+  BattlePassController& pass = Pass();
+  player->SetBattlePassPoints(8, false, false);
+  QvGameManager::Instance()->ForceConnCheckSuccess = false;
+  pass.OnRewardBtnClicked(false, 0);
+  EXPECT_EQ(pass.FirstClaimableIndex(true), 1);
+  EXPECT_TRUE(player->userDataInfo.battlePassFreeProgress.empty());
+}
+
+}  // namespace
