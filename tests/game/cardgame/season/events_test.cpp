@@ -1,0 +1,140 @@
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/store/events/EventEntry.h"
+#include "game/cardgame/store/events/EventMatches.h"
+#include "game/cardgame/store/events/PointEventController.h"
+#include "game/cardgame/store/events/SpecialEventsDataHandler.h"
+#include "tests/game/cardgame/season/SeasonFixture.h"
+
+namespace {
+
+struct Events : SeasonFixture {
+  const SpecialEventInfo& Event(int picture) { return *SpecialEventsDataHandler::Instance()->GetEventInfo(picture); }
+  void Purse(int gems, int tickets) {
+    player->SetPremiumCurrency(gems);
+    player->SetEventTickets(tickets);
+  }
+};
+
+using enum EventEntry::Outcome;
+
+TEST_F(Events, EntriesAreFreeOnceThenTakeATicketElseGems) {
+  const SpecialEventInfo& beach = Event(3);  // 20 gems or a ticket
+  const struct {
+    const char* name;
+    int gems, tickets;
+    EventEntry::Outcome outcome;
+    int gemsAfter, ticketsAfter;
+  } cases[] = {
+      {"the first one", 0, 1, Entered, 0, 1},
+      {"a ticket", 50, 1, Entered, 50, 0},
+      {"gems", 50, 0, Entered, 30, 0},
+      {"neither", 19, 0, CannotPay, 19, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    Purse(c.gems, c.tickets);
+    EXPECT_EQ(EventEntry::Enter(beach), c.outcome);
+    EXPECT_EQ(player->PremiumCurrency(), c.gemsAfter);
+    EXPECT_EQ(player->EventTickets(), c.ticketsAfter);
+    EXPECT_EQ(player->HasStartedEvent(beach.eventTypeID), c.outcome == Entered);
+    if (c.outcome == Entered) EXPECT_EQ(EventEntry::Enter(beach), Refused) << "one at a time";
+    player->FinishSpecialEvent(beach.eventTypeID, true);
+  }
+
+  SpecialEventInfo empty = beach;
+  empty.eventRosters.clear();
+  Purse(50, 0);
+  EXPECT_EQ(EventEntry::Enter(empty), NoCards);
+  EXPECT_EQ(player->PremiumCurrency(), 50) << "only what can be played is paid for";
+}
+
+TEST_F(Events, LineUpsComeFromTheEventThenFromThePlayer) {
+  SpecialEventInfo info{.uniqueID = "test", .validEventIds = {1, 2, 3, 4, 5, 6}, .commonLevel = 3};
+  const auto cardsOf = [&](int preset = -1) {
+    std::vector<int> ids;
+    for (const CardAndLevel& card : EventEntry::BuildLineUp(info, preset).cards) ids.push_back(card.Item1->id);
+    return ids;
+  };
+  EXPECT_EQ(cardsOf(), std::vector<int>()) << "somebody else chooses";
+  info.useEventRoster = true;
+  EXPECT_EQ(cardsOf(), std::vector({1, 2, 3, 4, 5}));
+  info.eventRosters = {{{10, 11, 12}}, {{20}}};
+  EXPECT_EQ(cardsOf(0), std::vector({10, 11, 12, 1, 2}));
+  EXPECT_EQ(EventEntry::BuildLineUp(info, 1).featured, std::vector({true, false, false, false, false}));
+
+  info.rosterIncludesInventory = true;
+  std::vector<int> own = {10, 11, 12};
+  CardList line;
+  for (const auto& [kind, places] : cards->roster()) line.insert(line.end(), places.begin(), places.end());
+  for (size_t i = 3; i < line.size(); ++i) own.push_back(line[i]->id);
+  EXPECT_EQ(own.size(), 5u);
+  EXPECT_EQ(cardsOf(0), own) << "his own cards stay at their places";
+}
+
+TEST_F(Events, AMatchCountsAsLostUntilItIsWon) {
+  const SpecialEventInfo& beach = Event(3);  // 4 wins or 2 losses
+  const EventID kind = beach.eventTypeID;
+  ASSERT_EQ(EventEntry::Enter(beach), Entered);
+  const auto play = [&](MatchResult result) {
+    player->OnSpecialEventGameStart(kind);
+    player->OnSpecialEventGameOver(kind, result);
+    return std::pair(player->SpecialEventWins(kind), player->SpecialEventLoses(kind));
+  };
+  EXPECT_EQ(play(MatchResult::Win), std::pair(1, 0));
+  EXPECT_EQ(play(MatchResult::Draw), std::pair(1, 1));
+  EXPECT_FALSE(player->HasFinishedEvent(kind));
+  player->OnSpecialEventGameStart(kind);  // and the program is closed
+  EXPECT_TRUE(player->HasFinishedEvent(kind));
+
+  Purse(19, 0);
+  EXPECT_FALSE(EventEntry::BuyRetry(beach));
+  Purse(20, 0);
+  EXPECT_TRUE(EventEntry::BuyRetry(beach));
+  EXPECT_EQ(player->SpecialEventLoses(kind), 0);
+  EXPECT_EQ(player->SpecialEventWins(kind), 1);
+  Purse(100, 0);
+  EXPECT_FALSE(EventEntry::BuyRetry(beach)) << "one retry an entry";
+
+  player->CheckSpecialEventUniqueID(kind, beach.uniqueID);
+  EXPECT_TRUE(player->HasStartedEvent(kind));
+  player->CheckSpecialEventUniqueID(kind, "next month");
+  EXPECT_FALSE(player->HasStartedEvent(kind)) << "another one has taken its place";
+}
+
+TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
+  SceneObject* kept = new SceneObject("Kept");
+  GameController* match = kept->Add<GameController>();
+  kept->Add<EventMatches>();
+  const SpecialEventInfo& mirror = Event(2);
+  player->OnNewSpecialEventStarted(mirror);
+  match->SpecialEventID = int(EventID::Mirror);
+
+  const auto points = [&] { return player->GetEventPoints("202701"); };
+  GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent, .crowds = 3});
+  EXPECT_EQ(points(), 0) << "on the 10th no crowd is counted";
+  EXPECT_EQ(player->GetSpecialEventPlayerRoster(EventID::Mirror)->size(), 5u) << "another line-up";
+
+  SetDay(2027, 1, 16);
+  GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
+  GameController::MatchEnded.Raise({.type = MatchType::Multiplayer, .isCustom = true, .crowds = 4});
+  EXPECT_EQ(points(), 3);
+  SetDay(2027, 1, 28);
+  GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
+  EXPECT_EQ(points(), 3) << "it is over";
+}
+
+TEST_F(Events, APointEventKnowsTheNextReward) {
+  SetDay(2027, 1, 16);
+  PointEventController::LoadInfo();
+  PointEventInfoHandler& event = PointEventController::InfoHandler();
+  ASSERT_TRUE(event.IsEventActive());
+  EXPECT_EQ(event.HighestRewardIndex(), 0) << "the first one is free";
+  player->GrantEventPoints("202701", 95);
+  EXPECT_EQ(event.HighestReward().points, 90);
+  ASSERT_TRUE(event.NextReward());
+  EXPECT_EQ(event.NextReward()->points, 150);
+  EXPECT_TRUE(event.IsRewardAvailable());
+  EXPECT_FALSE(event.RequestReward(event.NextReward()->uniqueID)) << "not reached yet";
+}
+
+}  // namespace
