@@ -16,7 +16,30 @@ REGISTER(RacePassDataManager)
 namespace {
 
 constexpr int daysOfSeason = 14;
-const char *const premiumKey = "IsRacePassPremium", *const lastLoadedKey = "_lastLoadedRacePassTime";
+const char *const premiumKey = "IsRacePassPremium",  // of older saves: the pass of the season that was loaded last
+    *const lastLoadedKey = "_lastLoadedRacePassTime";
+
+// What the player has reached in a season that is not the present one. A clock that is wrong once leads to a strange
+// season; when it is right again, the old one goes on.
+struct LeftSeason {
+  int season = 0, experience = 0;
+  std::vector<int> claimed;
+};
+FIELDS(LeftSeason, season, experience, claimed)
+constexpr size_t mostLeftSeasons = 4;
+
+// Beside the progress in the player's record, so that both change in one step.
+struct PassRecord {
+  SavedObject<std::vector<int>> bought{"racePassesBought", Saving::Now};          // seasons
+  SavedObject<std::vector<LeftSeason>> left{"racePassSeasonsLeft", Saving::Now};  // the latest last
+  Saved<bool> subscribed{"racePassSubscribed", Saving::Now};                      // when the store last knew
+};
+PassRecord& Record() {
+  static PassRecord record;
+  return record;
+}
+
+bool lastKnownSubscriptionCounts = false;  // while an old season is paid and the store has not answered
 
 int TierCost() { return Remote().RacePassTierPurchaseDiamondCost; }
 
@@ -38,11 +61,13 @@ void RacePassDataManager::OnStart() {
   StrictSingleton::OnStart();
   Tandrel::EventManager::Instance()->AddListener(this);
   Initialize();
-  // A subscriber has the premium rewards as well, and only the store knows who is one.
   Run([this]() -> Routine {
     co_await Purchaser::WaitForLoad();
     RollOverWhenDue();
+    co_await Until([] { return Purchaser::IsInitialized(); });
+    NoteSubscription();
   });
+  if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassDataManager::NoteSubscription);
 }
 
 void RacePassDataManager::OnEventHappend(Tandrel::EventType eType) {
@@ -77,13 +102,30 @@ bool RacePassDataManager::LoadData() {
 // The premium pass
 
 bool RacePassDataManager::IsRacePassPremium() const {
-  return ThisRun().isVip || ThisRun().isVipPremium || QvPrefs::GetBool(premiumKey);
+  return ThisRun().isVip || ThisRun().isVipPremium || lastKnownSubscriptionCounts || HasBoughtPass();
 }
 
-void RacePassDataManager::SetIsRacePassPremium(bool bought) { QvPrefs::SetBool(premiumKey, bought); }
+bool RacePassDataManager::HasBoughtPass() const {
+  if (!HasPlayer()) return false;
+  const int season = SeasonOfProgress();
+  return std::ranges::count(Record().bought.Get(), season) > 0 ||
+         (QvPrefs::GetBool(premiumKey) && GetLastLoadedRacePassSeason() == season);
+}
+
+// Who buys before his progress has reached the new season has the pass once it has.
+void RacePassDataManager::SetIsRacePassPremium(bool bought) {
+  if (!HasPlayer()) return LogError("[RacePassDataManager] The pass of nobody cannot be changed.");
+  const int season = std::max(SeasonOfProgress(), GetCurrentRacePassSeasonNum());
+  Record().bought.Change([&](std::vector<int>& seasons) {
+    std::erase(seasons, season);
+    if (bought) seasons.push_back(season);
+  });
+  if (!bought) QvPrefs::SetBool(premiumKey, false);
+}
 
 // What a subscriber buys is kept for the time after his subscription, but changes nothing yet.
 void RacePassDataManager::ActivateRacePassPremium() {
+  RollOverWhenDue();
   const bool already = IsRacePassPremium();
   SetIsRacePassPremium(true);
   SaveFileManager::SaveNow();
@@ -95,6 +137,12 @@ void RacePassDataManager::DeactivateRacePassPremium() {
   SetIsRacePassPremium(false);
   SaveFileManager::SaveNow();
   OnRacePassPremiumToggled.Raise(false);
+}
+
+// Only the store knows who is a subscriber, and it may answer late.
+void RacePassDataManager::NoteSubscription() {
+  if (Purchaser::IsInitialized() && HasPlayer() && Record().subscribed != ThisRun().isVipPremium)
+    Record().subscribed = ThisRun().isVipPremium;
 }
 
 // Rewards
@@ -222,42 +270,87 @@ int RacePassDataManager::SeasonOfProgress() const {
   return season.IsSet() ? season.Get() : GetLastLoadedRacePassSeason();
 }
 
-// Progress and belongings lie in one file, the bought pass in another, and the program may end between the two. So each
-// file knows its own season and begins the new one by itself, the progress first: what it pays depends on the pass.
+bool RacePassDataManager::HasPlayer() { return PlayerInfo::Available() && PlayerInfo::Instance()->userData; }
+
 bool RacePassDataManager::RollOverWhenDue() {
-  if (!racePassData || !PlayerInfo::Available() || !PlayerInfo::Instance()->userData) return false;
-  const int season = GetCurrentRacePassSeasonNum();
-  if (const int last = SeasonOfProgress(); last != season) {
-    if (AssetManager::Available()) LoadData();  // the new track
-    RacePassSeasonReset(last);
-    return true;
-  }
-  if (GetLastLoadedRacePassSeason() != season) EndBoughtPass();
-  return false;
+  if (!racePassData || !HasPlayer()) return false;
+  NoteSubscription();
+  const int season = GetCurrentRacePassSeasonNum(), last = SeasonOfProgress();
+  if (season == last || (season < last && !ReturnTo(season))) return false;
+  if (SeasonOfProgress() == season) return true;
+  if (AssetManager::Available()) LoadData();  // the new track
+  RacePassSeasonReset(SeasonOfProgress());
+  return true;
+}
+
+// The stored season has not begun yet, so the clock has been wrong, or is wrong now. Goes back to the latest season
+// that the player has really left; when there is none, nothing changes until the clock is right.
+bool RacePassDataManager::ReturnTo(int season) {
+  int latest = -1;
+  for (const LeftSeason& left : Record().left)
+    if (left.season <= season) latest = std::max(latest, left.season);
+  if (latest < 0) return false;
+  const bool had = IsRacePassPremium();
+  LeaveSeason();
+  EnterSeason(latest);
+  if (AssetManager::Available()) LoadData();
+  SaveFileManager::SaveNow();
+  if (had != IsRacePassPremium()) OnRacePassPremiumToggled.Raise(!had);
+  return true;
+}
+
+void RacePassDataManager::LeaveSeason() {
+  const PlayerData& player = *PlayerInfo::Instance()->userData;
+  const LeftSeason now{SeasonOfProgress(), player.RacePassExperience(), player.claimedRacePassItems};
+  if (now.season < 0) return;
+  Record().left.Change([&](std::vector<LeftSeason>& left) {
+    std::erase_if(left, [&](const LeftSeason& other) { return other.season == now.season; });
+    left.push_back(now);
+    if (left.size() > mostLeftSeasons) left.erase(left.begin());
+  });
+}
+
+void RacePassDataManager::EnterSeason(int season) {
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.EraseRacePassProgress();
+  player.userData->racePassSeason = season;
+  QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
+  const std::vector<LeftSeason> left = Record().left;
+  const auto known = std::ranges::find(left, season, &LeftSeason::season);
+  if (known == left.end()) return;
+  player.userData->claimedRacePassItems = known->claimed;
+  player.userData->racePassExperience = known->experience;
+  Record().left.Change([&](std::vector<LeftSeason>& all) {
+    std::erase_if(all, [&](const LeftSeason& other) { return other.season == season; });
+  });
 }
 
 // What the old progress could still claim is claimed on the new track, where a level's reward has the same id.
 void RacePassDataManager::RacePassSeasonReset(int lastTimeLoadedSeason) {
-  PlayerInfo* player = PlayerInfo::IfAvailable();
-  if (!player || !player->userData) return LogError("RacePassSeasonReset: PlayerInfo is not available!");
+  if (!HasPlayer()) return LogError("RacePassSeasonReset: PlayerInfo is not available!");
+  PlayerInfo& player = *PlayerInfo::Instance();
   if (lastTimeLoadedSeason >= 0) {
     std::vector<PlayerInfo::RacePassItemObtained> obtained;
+    lastKnownSubscriptionCounts = !Purchaser::IsInitialized() && Record().subscribed;
     if (racePassData)
       for (const RacePassReward& reward : std::vector(racePassData->RacePassRewards))
-        if (reward.IsClaimable()) player->ClaimRacePassItem(reward.Id, &obtained);
+        if (reward.IsClaimable()) player.ClaimRacePassItem(reward.Id, &obtained);
+    lastKnownSubscriptionCounts = false;
     if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->InitSeasonRollover(obtained);
   }
   OnRacePassSeasonReset.Raise();
   _seasonResetThisSession = true;
-  player->EraseRacePassProgress();
-  player->userData->racePassSeason = GetCurrentRacePassSeasonNum();
+  const bool had = IsRacePassPremium();
+  const int season = GetCurrentRacePassSeasonNum();
+  if (QvPrefs::GetBool(premiumKey)) {
+    Record().bought.Add(GetLastLoadedRacePassSeason());
+    QvPrefs::SetBool(premiumKey, false);
+  }
+  if (SeasonOfProgress() == season)  // a tester begins it anew
+    SetIsRacePassPremium(false);
+  else
+    LeaveSeason();
+  EnterSeason(season);
   SaveFileManager::SaveNow();
-  SaveFileManager::FinishSaving();
-  EndBoughtPass();
-}
-
-void RacePassDataManager::EndBoughtPass() {
-  QvPrefs::SetDate(lastLoadedKey, GameClock::UtcNow());
-  DeactivateRacePassPremium();
-  SaveFileManager::SaveNow();
+  if (had) OnRacePassPremiumToggled.Raise(IsRacePassPremium());
 }

@@ -46,6 +46,7 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   // The premium pass: bought for this season, or part of a VIP subscription
   bool IsRacePassPremium() const;
   static bool PlayerHasPass() { return Available() && Instance()->IsRacePassPremium(); }
+  bool HasBoughtPass() const;  // for the player's season; a subscriber may have none
   void SetIsRacePassPremium(bool bought);
   void ActivateRacePassPremium();
   void DeactivateRacePassPremium();
@@ -81,8 +82,12 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
  private:
   bool Initialize();
   bool LoadData();
+  static bool HasPlayer();
   int SeasonOfProgress() const;
-  void EndBoughtPass();
+  bool ReturnTo(int season);
+  void LeaveSeason();
+  void EnterSeason(int season);
+  void NoteSubscription();
   std::vector<RacePassReward> OfTier(RacePassItemTier tier);
 
   static inline bool _seasonResetThisSession = false, _initialized = false;

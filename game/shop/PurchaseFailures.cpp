@@ -28,6 +28,7 @@ std::pair<std::string, std::string> TextsFor(PurchaseFailure reason, bool restor
 }  // namespace
 
 void Purchaser::HandlePurchaseFailed(const std::string& productId, PurchaseFailure reason, const std::string& message) {
+  asked.erase(productId);
   const IAPItem* item = GetIAPItem({.id = productId});
   const bool restores =
       item && reason == PurchaseFailure::DuplicateTransaction && item->productType == PType::NonConsumable;

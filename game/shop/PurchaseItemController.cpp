@@ -6,9 +6,11 @@
 #include "game/garage/skins/SkinDb.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/cloud/HybridSaveBackend.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/shop/OrdersSinceUpload.h"
 
 REGISTER(PurchaseItemController)
 
@@ -16,9 +18,12 @@ using services::Product;
 
 namespace {
 
-void HideProcessing() {
-  const CanvasManager* canvas = CanvasManager::IfAvailable();
-  if (canvas && canvas->processingTransaction) canvas->processingTransaction->SetActive(false);
+constexpr float mostProcessing = 30;  // seconds: a store that never answers must not keep the player
+constexpr const char* processing = "processing";
+constexpr size_t mostGrantedOrders = 100;  // the oldest ones are closed long since
+
+void SetProcessing(bool on) {
+  if (const CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->processingTransaction, on);
 }
 
 // `amounts` lists coins, diamonds, gas, attempts and keys, joined by "_".
@@ -26,6 +31,11 @@ void ReportGrant(const std::string& productID, const std::string& car, const std
   Assets::Scripts::PlayerStat::Report(
       "Search",
       {.counter = "currency_grant", .type = "purchase", .type_2 = productID, .game_mode = car, .end_state = amounts});
+}
+
+int CurrentSeason() {
+  const RacePassDataManager* pass = RacePassDataManager::IfAvailable();
+  return pass ? pass->GetCurrentRacePassSeasonNum() : -1;
 }
 
 std::string CurrentCar() {
@@ -48,11 +58,51 @@ void PurchaseItemController::OnStart() {
   purchaser.onItemPurchased.Add(this, &PurchaseItemController::OnPurchaseSuccess);
   purchaser.onItemRestored.Add(this, &PurchaseItemController::OnItemRestored);
   purchaser.onPurchaseFailed.Add(this, &PurchaseItemController::OnPurchaseFailed);
+  purchaser.onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
+  StandardModules::SaveSystem::Backends::HybridSaveBackend::OnUploaded.Add(&OrdersSinceUpload::Uploaded);
+  Run([this]() -> Routine {
+    co_await Until([] { return Purchaser::instance && !Purchaser::instance->iapItems.empty(); });
+    PlayerInfo::Instance()->AddUserDataInitializedCallback([this] { GrantWhatTheCloudLacks(); });
+  });
+}
+
+bool PurchaseItemController::HasForGood(const std::string& productId) {
+  const auto is = [&](const char* word) { return productId.find(word) != std::string::npos; };
+  if (Purchaser::BelongsToCardGame(productId)) return false;
+  if (is("starterpack")) return Purchaser::instance->HasPreviouslyPurchased(productId);
+  const RacePassDataManager* season = RacePassDataManager::IfAvailable();
+  return is("racepass") && season && season->HasBoughtPass();
+}
+
+Routine PurchaseItemController::ShowProcessing() {
+  SetProcessing(true);
+  co_await RealSeconds(mostProcessing);
+  SetProcessing(false);
+}
+
+// Another device of the account has saved since, and did not know of the purchase.
+void PurchaseItemController::GrantWhatTheCloudLacks() {
+  auto& granted = PlayerInfo::Instance()->userData->grantedOrders;
+  for (const OrdersSinceUpload::Order& order : OrdersSinceUpload::OfThisPlayer()) {
+    if (std::ranges::count(granted.Get(), order.transaction) > 0) continue;
+    const IAPItem* item = Purchaser::instance->GetIAPItem({.id = order.product});
+    const bool oldPass = order.product.find("racepass") != std::string::npos && order.season != CurrentSeason();
+    if (!item || oldPass || !Grant(*item, false)) continue;
+    Log("[PurchaseItemController] {} was missing in the save of the cloud and is given again.", order.product);
+    granted.Add(order.transaction);
+    if (!Purchaser::instance->HasPreviouslyPurchased(order.product)) Purchaser::instance->AddPurchasedItem(*item);
+  }
+}
+
+void PurchaseItemController::HideProcessing() {
+  StopRoutine(processing);
+  SetProcessing(false);
 }
 
 void PurchaseItemController::OnPurchaseSuccess(const IAPItem& item, int, const std::string&, const std::string&,
                                                const Product& product) {
   HideProcessing();
+  if (Purchaser::BelongsToCardGame(item.productID)) return;
   PlayerInfo::Instance()->AddUserDataInitializedCallback([this, item, product] { Settle(item, product); });
 }
 
@@ -66,7 +116,13 @@ void PurchaseItemController::Settle(const IAPItem& item, const Product& product)
     LogError("Nothing could be given for {}, so its order stays open.", product.id);
     return purchaser.ReleasePendingOrderForRetry(product);
   }
-  if (!again) orders.Add(order);
+  if (!again) {
+    orders.Change([&](std::vector<std::string>& all) {
+      all.push_back(order);
+      if (all.size() > mostGrantedOrders) all.erase(all.begin());
+    });
+    if (item.productType == PType::Consumable) OrdersSinceUpload::Remember({order, product.id, CurrentSeason()});
+  }
   Run(Confirm(product, order));
 }
 
@@ -77,7 +133,7 @@ Routine PurchaseItemController::Confirm(Product product, std::string order) {
   if (!SaveFileManager::Stored()) {
     LogError("What was bought could not be stored: the order of {} stays open.", product.id);
     purchaser.ReleasePendingOrderForRetry(product);
-  } else if (purchaser.FinishPurchase(product)) {
+  } else if (purchaser.FinishPurchase(product) && SaveFileManager::LocalOnly()) {
     PlayerInfo::Instance()->userData->grantedOrders.Change([&](auto& open) { std::erase(open, order); });
   }
 }

@@ -16,6 +16,9 @@ class PurchaseItemController : public Component {
   void PurchaseStarterPack(const std::string& productID);
   void AddFreeBonusSubscriptionCar(const std::string& productId);
 
+  // A pass or a starter pack that the player has needs no second one.
+  static bool HasForGood(const std::string& productId);
+
   // An order that was granted before its end could be told to the store. It counts as no new purchase.
   bool IsRepeated(const std::string& productId) const { return repeated == productId; }
 
@@ -28,6 +31,9 @@ class PurchaseItemController : public Component {
                          const services::Product& product);
   void OnItemRestored(const IAPItem& item, const services::Product& product);
   void OnPurchaseFailed(const std::string& failMsg, const std::string& id);
+  Routine ShowProcessing();
+  void HideProcessing();
+  void GrantWhatTheCloudLacks();
   void Settle(const IAPItem& item, const services::Product& product);
   Routine Confirm(services::Product product, std::string order);
   bool Grant(const IAPItem& item, bool again);

@@ -9,6 +9,7 @@
 #include "game/core/text/LocalizationManager.h"
 #include "game/online/auth/AuthController.h"
 #include "game/save/QvPrefs.h"
+#include "game/shop/PurchaseItemController.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "services/Attribution.h"
 
@@ -134,8 +135,13 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   }
   const Product* product = FindProduct(productId);
   if (!product) return ReportUnavailableProduct(productId);
+  if (PurchaseItemController::HasForGood(productId))
+    return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
+                                  LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+  if (!asked.insert(productId).second) return;  // pressed twice
   Diagnose("Purchasing product: '{}'", productId);
   AddPendingPurchase(productId);
+  onPurchaseStarted.Raise();
   Store::Buy(productId);
 }
 
@@ -154,6 +160,7 @@ void Purchaser::ReportUnavailableProduct(const std::string& productId) const {
 // New purchases, and those of earlier runs that are still open. The last row of the catalogue that fits is granted.
 void Purchaser::OnPurchasePending(const Purchase& order) {
   const std::string& id = order.product;
+  asked.erase(id);
   if (!processedPendingOrderKeys.insert(order.transaction).second)
     return Diagnose("Skipping already processed pending order for {}", id);
   const auto fits = [&](const IAPItem& item) { return item.productID == id && item.WithinTimeframe(); };

@@ -14,11 +14,13 @@ class Purchaser : public Component {
   std::string purchaseEventField;  // where in the game the last purchase was started
 
   // Grants first, then history and analytics, then screens: listeners hear it in the order in which they came.
+  // What belongs to the card game is granted later, when its player has said yes, and told once more by onGranted.
   Event<const IAPItem&, int /*index*/, const std::string& /*payload*/, const std::string& /*receipt*/,
         const services::Product&>
-      onItemPurchased;
+      onItemPurchased, onGranted;
   Event<const IAPItem&, const services::Product&> onItemRestored;  // what lasts and was granted long ago
   Event<const std::string& /*title*/, const std::string& /*message*/> onPurchaseFailed;
+  Event<> onPurchaseStarted;  // the store has been asked; it answers by one of the others
   Event<> onPurchaserInitialized, onPurchaserInitFailed;
 
   // The store's connection
@@ -34,6 +36,8 @@ class Purchaser : public Component {
   void BuyConsumable() { BuyProductID("consumable"); }
   void BuyNonConsumable() { BuyProductID("nonconsumable"); }
   void BuySubscription() { BuyProductID("subscription"); }
+  bool IsAsked(const std::string& productId) const { return asked.count(productId); }
+  static bool BelongsToCardGame(const std::string& productId) { return productId.find("feast.") != std::string::npos; }
   bool FinishPurchase(const services::Product& product);               // false: the order is still open
   void ReleasePendingOrderForRetry(const services::Product& product);  // what could not be granted comes again
   void RestorePurchases(Action<bool /*accepted*/> onRestorePurchasesCallback = {});
@@ -97,6 +101,7 @@ class Purchaser : public Component {
   std::map<std::string, services::Purchase> openOrders;  // by product; the store takes no second one meanwhile
   std::set<std::string> processedPendingOrderKeys;       // transactions that were taken for granting in this run
   std::set<std::string> returned;                        // products that were handed out or restored in this run
+  std::set<std::string> asked;                           // products that the store has not answered for yet
   int purchaserInitAttempts = 0;                         // that failed since the last success
   bool purchaserInitInProgress = false;
 };

@@ -44,23 +44,32 @@ void ShopListener::OnEnable() {
   OnDisable();
   subscribedPurchaser = Purchaser::instance;
   subscribedPurchaser->onItemPurchased.Add(this, &ShopListener::OnItemPurchased);
+  subscribedPurchaser->onGranted.Add(this, &ShopListener::OnGranted);
   subscribedPurchaser->onItemRestored.Add(this, &ShopListener::OnItemRestored);
 }
 
 void ShopListener::OnDisable() {
   if (!subscribedPurchaser) return;
   subscribedPurchaser->onItemPurchased.Remove(this, &ShopListener::OnItemPurchased);
+  subscribedPurchaser->onGranted.Remove(this, &ShopListener::OnGranted);
   subscribedPurchaser->onItemRestored.Remove(this, &ShopListener::OnItemRestored);
   subscribedPurchaser = nullptr;
 }
 
 void ShopListener::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string& receiptID,
                                    const services::Product&) {
+  if (Purchaser::BelongsToCardGame(item.productID)) return;  // until it is granted
   Purchaser& purchaser = *subscribedPurchaser;
   if (item.productType == PType::NonConsumable && purchaser.HasPreviouslyPurchased(item.productID)) return;
   const bool repeated =
       PurchaseItemController::Instance && PurchaseItemController::Instance->IsRepeated(item.productID);
   if (item.productType != PType::Subscription && !repeated) purchaser.AddPurchasedItem(item);
+  SendPurchaseRelatedEvents(item, receiptID);
+}
+
+void ShopListener::OnGranted(const IAPItem& item, int, const std::string&, const std::string& receiptID,
+                             const services::Product&) {
+  subscribedPurchaser->AddPurchasedItem(item);
   SendPurchaseRelatedEvents(item, receiptID);
 }
 

@@ -35,6 +35,8 @@ class ShopListener : public Component {
  private:
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
                        const services::Product& product);
+  void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receiptID,
+                 const services::Product& product);
   void OnItemRestored(const IAPItem& item, const services::Product& product);
   static void SendPurchaseRelatedEvents(const IAPItem& item, const std::string& receiptID);
 

@@ -9,6 +9,7 @@ REGISTER(RacePassSalePopup)
 
 void RacePassSalePopup::OnEnable() {
   QvDialogMono::OnEnable();
+  if (RacePassDataManager* pass = RacePassDataManager::IfAvailable()) pass->RollOverWhenDue();  // sells the new season
   UpdateSeasonText();
   if (Purchaser::instance) Purchaser::instance->onItemPurchased.Add(this, &RacePassSalePopup::OnItemPurchased);
   RacePassDataManager* pass = RacePassDataManager::IfAvailable();

@@ -10,8 +10,9 @@ namespace StandardModules::SaveSystem::Backends::cloud {
 // Keys of "meta"
 inline constexpr const char *keySessionId = "sessionId", *keySessionStart = "sessionStartTime",
                             *keyOverride = "overrideLocalSave", *keyPendingCheck = "pendingCloudCheck",
-                            *keyOwner = "ownerId";
-inline constexpr const char* remoteMetaFile = "meta_remote";  // the latest "meta" of the cloud, never stored
+                            *keyOwner = "ownerId",
+                            *keySinceUpload = "boughtSinceUpload";  // of this device only, see OrdersSinceUpload
+inline constexpr const char* remoteMetaFile = "meta_remote";        // the latest "meta" of the cloud, never stored
 
 using Times = OrderedMap<std::string, int64_t>;  // of the last save, by file
 

@@ -11,6 +11,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
  public:
   enum class MetadataStatus { NotLoaded, Loading, Loaded, SignInConflict };
   static inline Event<> OnSignInConflict;
+  static inline Event<const std::string& /*file*/, const std::string& /*text*/> OnUploaded;
 
   void Load() override;
   void Save() override;

@@ -55,12 +55,13 @@ void Expect(const Names& files, const Times& remoteTimes) {
 void OverwriteMeta(const std::string& text, bool forced) {
   SaveFile& meta = LocalMeta();
   const Names files = meta.Get<Names>(SaveFileManager::KeyToc), paid = meta.Get<Names>(keyPurchases),
-              missed = meta.Get<Names>(keyMissed);
+              missed = meta.Get<Names>(keyMissed), bought = meta.Get<Names>(keySinceUpload);
   const Times times = meta.Get<Times>(SaveFileManager::KeyLastSave);
   meta.OverwriteWithJson(text);
   meta.Set(SaveFileManager::KeyToc, Joined(meta.Get<Names>(SaveFileManager::KeyToc), files));
   if (!paid.empty()) meta.Set(keyPurchases, Joined(meta.Get<Names>(keyPurchases), paid));
   meta.Set(keyMissed, missed);
+  meta.Set(keySinceUpload, bought);
   meta.Set(keyOwner, AuthController::UserId());
   if (forced) return;
   Times newest = meta.Get<Times>(SaveFileManager::KeyLastSave);
@@ -158,6 +159,7 @@ Routine HybridSaveBackend::UploadFile(std::string name, SaveFile::TextLater text
     if (write.Succeeded()) {
       if (_uploads[name] == number) _notUploaded.erase(name);
       Log("Successfully uploaded {}", name);
+      OnUploaded.Raise(name, sanitized.second);
       co_return;
     }
     LogError("Failed to upload {}: {}", name, write.Error());

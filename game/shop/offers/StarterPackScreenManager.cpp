@@ -16,9 +16,18 @@ namespace {
 struct PackOffer {
   int number;
   TimeSpan length;
+  const char* product;  // a part of its id
+
   std::string Key(const char* pattern) const { return Format(pattern, number); }
 
-  bool Purchased() const { return QvPrefs::GetBool(Key("_wasStarterPack{0}Purchased")); }
+  // An order of an earlier run is handed out before these screens exist and can note it, but the history knows.
+  bool Purchased() const {
+    if (QvPrefs::GetBool(Key("_wasStarterPack{0}Purchased"))) return true;
+    const Purchaser* store = Purchaser::instance.Get();
+    return store && std::ranges::any_of(store->iapItems, [&](const IAPItem& item) {
+             return item.productID.find(product) != std::string::npos && store->HasPreviouslyPurchased(item.productID);
+           });
+  }
   void SetPurchased() const { QvPrefs::SetBool(Key("_wasStarterPack{0}Purchased"), true); }
   bool Started() const { return QvPrefs::GetBool(Key("_wasStarterPack{0}Shown")); }
   void Start() const {
@@ -36,8 +45,8 @@ struct PackOffer {
   void SetShown() const { QvPrefs::SetDate(Key("_lastStarterPack{0}ShownTime"), GameClock::UtcNow()); }
 };
 
-const PackOffer firstPack{1, StarterPackScreenManager::STARTER_PACK_1_TIMEOUT},
-    secondPack{2, StarterPackScreenManager::STARTER_PACK_2_TIMEOUT};
+const PackOffer firstPack{1, StarterPackScreenManager::STARTER_PACK_1_TIMEOUT, "starterpack.02"},
+    secondPack{2, StarterPackScreenManager::STARTER_PACK_2_TIMEOUT, "starterpack.01"};
 
 }  // namespace
 
@@ -121,10 +130,10 @@ void StarterPackScreenManager::RemindWhenFree() {
 
 void StarterPackScreenManager::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
                                                const services::Product&) {
-  const auto is = [&](const char* id) { return item.productID.find(id) != std::string::npos; };
-  const PackOffer* pack = is("starterpack.02") ? &firstPack : is("starterpack.01") ? &secondPack : nullptr;
-  if (!pack) return;
-  const auto& screen = pack == &firstPack ? starterPack1Screen : starterPack2Screen;
-  if (screen) screen->Hide();
-  pack->SetPurchased();
+  for (const PackOffer& pack : {firstPack, secondPack}) {
+    if (item.productID.find(pack.product) == std::string::npos) continue;
+    const auto& screen = pack.number == 1 ? starterPack1Screen : starterPack2Screen;
+    if (screen) screen->Hide();
+    pack.SetPurchased();
+  }
 }

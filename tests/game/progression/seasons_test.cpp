@@ -4,7 +4,7 @@
 #include "game/garage/CarDataManager.h"
 #include "game/progression/RacePassDataManager.h"
 #include "game/progression/racepass/RacePassPanel.h"
-#include "game/save/QvPrefs.h"
+#include "game/shop/Purchaser.h"
 #include "game/startup/QvGameManager.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -95,6 +95,82 @@ TEST_F(Seasons, ChangeOnceAlsoWhenKilled) {
   pass->RollOverWhenDue();
   EXPECT_EQ(Has(), "111 coins, 111 diamonds, level 1, 0 claimed");
   EXPECT_FALSE(pass->IsRacePassPremium());
+}
+
+// The store is late, a clock has been wrong: what was bought stays, and nothing is paid twice.
+TEST_F(Seasons, KeepWhatWasBoughtWhateverTheClockSays) {
+  (new SceneObject)->Add<QvGameManager>();
+  const int today = 14 * 20, far = 14 * 150;
+  struct Day {
+    int day;
+    const char* has;
+    bool pass;
+  };
+  const struct {
+    const char* story;
+    std::vector<Day> days;
+  } cases[] = {
+      {"a clock in 2001",
+       {{-9000, "100 coins, 0 diamonds, level 4, 1 claimed", true},
+        {today, "100 coins, 0 diamonds, level 4, 1 claimed", true}}},
+      {"a clock in 2030, twice",
+       {{far, "1111 coins, 1111 diamonds, level 1, 0 claimed", false},
+        {today, "1111 coins, 1111 diamonds, level 4, 8 claimed", true},
+        {far, "1111 coins, 1111 diamonds, level 1, 0 claimed", false},
+        {today, "1111 coins, 1111 diamonds, level 4, 8 claimed", true}}},
+      {"a clock in 2030, right again in the next season",
+       {{far, "1111 coins, 1111 diamonds, level 1, 0 claimed", false},
+        {today + 14, "1111 coins, 1111 diamonds, level 1, 0 claimed", false}}},
+  };
+  for (const auto& c : cases) {
+    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    GameClock::advancingDays = today;
+    Begin();
+    pass->RollOverWhenDue();
+    pass->ActivateRacePassPremium();
+    ReachLevel(4);
+    player->ClaimRacePassItem(6);
+    for (const Day& day : c.days) {
+      GameClock::advancingDays = day.day;
+      pass->RollOverWhenDue();
+      EXPECT_EQ(Has(), day.has) << c.story << ", day " << day.day;
+      EXPECT_EQ(pass->IsRacePassPremium(), day.pass) << c.story << ", day " << day.day;
+    }
+  }
+}
+
+TEST_F(Seasons, GiveThePassForTheSeasonInWhichItWasBought) {
+  (new SceneObject)->Add<QvGameManager>();
+  Begin();
+  pass->RollOverWhenDue();
+  ReachLevel(2);
+  GameClock::advancingDays += 14;
+  const auto data = std::exchange(pass->racePassData, {});  // at the start an order may come before the track
+  pass->ActivateRacePassPremium();
+  pass->racePassData = data;
+  EXPECT_TRUE(pass->RollOverWhenDue());
+  EXPECT_EQ(Has(), "11 coins, 0 diamonds, level 1, 0 claimed") << "the old season was played without";
+  EXPECT_TRUE(pass->IsRacePassPremium());
+}
+
+TEST_F(Seasons, PayASubscriberAlsoWhenTheStoreIsLate) {
+  QvGameManager* manager = (new SceneObject)->Add<QvGameManager>();
+  for (const bool stillSubscribed : {true, false}) {
+    SaveFileManager::GetSaveFile("CarSave").OverwriteWithJson("");
+    Begin();
+    Purchaser::state = PurchaserState::SUCCESS;
+    manager->isVipPremium = true;
+    pass->RollOverWhenDue();
+    ReachLevel(2);
+    manager->isVipPremium = stillSubscribed;
+    pass->RollOverWhenDue();
+
+    GameClock::advancingDays += 14;  // the next run
+    manager->isVipPremium = false;
+    Purchaser::state = PurchaserState::LOADING;
+    pass->RollOverWhenDue();
+    EXPECT_EQ(player->Diamond(), stillSubscribed ? 11 : 0);
+  }
 }
 
 // The older pass: its rewards wait for stars, and then behave like those of the season.

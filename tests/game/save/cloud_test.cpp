@@ -1,7 +1,11 @@
 #include "engine/platform/Files.h"
+#include "engine/platform/SystemDialog.h"
 #include "game/online/auth/AuthController.h"
 #include "game/save/cloud/CloudFiles.h"
 #include "game/save/cloud/HybridSaveBackend.h"
+#include "game/shop/PurchaseItemController.h"
+#include "game/shop/ShopListener.h"
+#include "game/startup/QvGameManager.h"
 #include "tests/StepUntil.h"
 #include "tests/game/save/PlayerFixture.h"
 
@@ -108,7 +112,8 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(File().Get<int>("level"), 4);
   for (int level = 5; level < 40; ++level) {  // saves begin while others are still on their way
     File().Set("level", level, true);
-    StepUntil(app, [] { return false; }, 0.1f * float(level % 4));
+    StepUntil(
+        app, [] { return false; }, 0.1f * float(level % 4));
   }
   Settle();
   OnNewDevice();
@@ -151,6 +156,66 @@ TEST_F(CloudSaves, TheNewestSaveOfEachFileWinsOnEveryDevice) {
     Settle();
     device.folder.clear();
     for (const auto& file : Files::List(Files::DataFolder())) device.folder[file] = Files::Read(file).value();
+  }
+}
+
+// Bought without a connection, while another device of the account has played on: its save replaces the one that held
+// the goods.
+TEST_F(CloudSaves, WhatWasBoughtOutlivesTheSaveOfAnotherDevice) {
+  using Folder = std::map<std::filesystem::path, std::string>;
+  const auto putAside = [this] {
+    Settle();
+    Folder folder;
+    for (const auto& file : Files::List(Files::DataFolder())) folder[file] = Files::Read(file).value();
+    return folder;
+  };
+  const auto takeUp = [this](const Folder& folder, bool online) {
+    for (const auto& file : Files::List(Files::DataFolder())) Files::Delete(file);
+    for (const auto& [file, content] : folder) Files::Write(file, content);
+    Answers::Of("database") = {.never = !online};
+    Start();
+    SceneObject* shop = new SceneObject;
+    shop->Add<Purchaser>();
+    shop->Add<PurchaseItemController>();
+    shop->Add<ShopListener>();
+    app.Step();
+    Purchaser::instance->Initialize();
+    StepUntil(app, [] { return Purchaser::IsInitialized(); });
+    Settle();
+    return shop;
+  };
+  const auto buy = [this] {
+    Purchaser::instance->BuyProductID("rovanta.coins.01.99");
+    app.Step();
+    SystemDialog::Answer(2);
+    Settle();
+  };
+  (new SceneObject)->Add<QvGameManager>();
+
+  SceneObject* shop = takeUp({}, true);
+  buy();
+  Folder phone = putAside(), tablet;
+  Destroy(shop);
+  shop = takeUp(tablet, true);
+  EXPECT_EQ(player->Coin(), 10000);
+  tablet = putAside();
+  Destroy(shop);
+
+  shop = takeUp(phone, false);
+  buy();
+  EXPECT_EQ(player->Coin(), 20000);
+  phone = putAside();
+  Destroy(shop);
+  shop = takeUp(tablet, true);
+  player->SetCoin(10007);
+  putAside();
+  Destroy(shop);
+
+  for (int start = 0; start < 3; ++start) {
+    shop = takeUp(phone, true);
+    EXPECT_EQ(player->Coin(), 20007) << "start " << start;
+    phone = putAside();
+    Destroy(shop);
   }
 }
 

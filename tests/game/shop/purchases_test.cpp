@@ -1,7 +1,9 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
+#include "game/save/QvPrefs.h"
 #include "game/shop/PurchaseItemController.h"
 #include "game/shop/ShopListener.h"
+#include "game/shop/offers/StarterPackScreenManager.h"
 #include "game/startup/QvGameManager.h"
 #include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
@@ -100,6 +102,37 @@ TEST_F(Purchases, ThatFailSayWhyAndChangeNothing) {
   Purchaser::instance->BuyProductID("rovanta.coins.01.99");
   EXPECT_EQ(told.size(), 1u);
   EXPECT_EQ(Has(), "0 0, keys 0 0 0, cars 0");
+}
+
+// The store may take its time; the player presses again, or comes back for what he has.
+TEST_F(Purchases, AreMadeOnceHoweverOftenTheyArePressed) {
+  const struct {
+    const char* id;
+    int presses, boughtAgain;
+  } cases[] = {{"rovanta.coins.01.99", 3, 1}, {"rovanta.starterpack.02.199", 2, 0}};
+  Answers::Of("store") = {.delay = 0.5f};
+  for (const auto& c : cases)
+    for (const int expected : {1, 1 + c.boughtAgain}) {
+      for (int i = 0; i < c.presses; ++i) Purchaser::instance->BuyProductID(c.id);
+      app.Run(1);
+      while (SystemDialog::Current()) {
+        SystemDialog::Answer(Buy);
+        app.Run(1);
+      }
+      EXPECT_EQ(Purchaser::instance->GetPurchaseCount(c.id), expected) << c.id;
+    }
+  EXPECT_EQ(told.size(), 2u) << "he has the pack, at each press";
+}
+
+// The screens that note a starter pack don't exist yet when an order of the run before is handed out.
+TEST_F(Purchases, OfAnEarlierRunEndTheOfferOfAStarterPack) {
+  Order("rovanta.starterpack.02.199");
+  StarterPackScreenManager* offers = (new SceneObject)->Add<StarterPackScreenManager>();
+  QvPrefs::SetBool("_wasStarterPack1Purchased", false);
+  offers->TryShowStarterPack1();
+  EXPECT_FALSE(QvPrefs::GetBool("_wasStarterPack1Shown"));
+  offers->TryShowStarterPack2();
+  EXPECT_TRUE(QvPrefs::GetBool("_wasStarterPack2Shown"));
 }
 
 // The files that a purchase writes: the player's record and his history as one step, then the store's.

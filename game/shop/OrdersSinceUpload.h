@@ -1,0 +1,14 @@
+#pragma once
+#include "game/Game.h"
+
+// What was bought and has not reached the player's save in the cloud yet. Another device may save there meanwhile, and
+// its save replaces the one that held the goods. The list stays on this device, beside the times of its files.
+struct OrdersSinceUpload {
+  struct Order {
+    std::string transaction, product;
+    int season = 0;  // of the race pass
+  };
+  static void Remember(const Order& order);  // nothing where saves stay on the device
+  static std::vector<Order> OfThisPlayer();
+  static void Uploaded(const std::string& file, const std::string& text);
+};
