@@ -74,7 +74,8 @@ class RemoteFunctions {
         if (!engine::FromJson(arguments[at], value).empty()) throw std::runtime_error("an argument does not fit");
       };
       (read(i, std::get<i>(values)), ...);
-    }(std::make_index_sequence<last>());
+    }
+    (std::make_index_sequence<last>());
     std::get<last>(values) = from;
     std::apply([&](auto&... value) { (component.*function)(value...); }, values);
   }

@@ -10,6 +10,8 @@ namespace {
 constexpr int firstAsks = 5;             // for the time, soon after each other
 constexpr double soon = 0.1, later = 5;  // seconds between them
 constexpr double roundTripAges = 1.1;    // so that an old measurement gives way to a good new one
+constexpr size_t mostListed = 10'000;    // rooms; a service has fewer
+constexpr double roomPatience = 8;       // seconds for the answer to a wish for a room
 
 std::vector<RoomClient*>& Clients() {
   static std::vector<RoomClient*> all;
@@ -49,7 +51,8 @@ bool RoomClient::Reconnect() {
   link = std::make_unique<RoomLink>(connection.host, connection.port);
   state = State::Connecting;
   asked = 0;
-  roundTrip = 0;
+  roundTrip = lastRoundTrip = 0;
+  arriving = {};
   return true;
 }
 
@@ -81,7 +84,16 @@ void RoomClient::Step() {
   if (link->Now() == RoomLink::State::Closed) return GoOffline(false);
   if (state == State::Connecting) return;
   KeepTime();
+  if (state == State::Joining && engine::Time::RealNow() - waitsSince > roomPatience) GiveUpJoining();
   if (Room()) StreamOut();
+}
+
+// Either nothing came, or a room that this program can't read. The service may think that the player is in it.
+void RoomClient::GiveUpJoining() {
+  engine::LogWarning("[RoomClient] no room that can be read has come");
+  Send(Leave{true});
+  state = beforeJoin;
+  answered({RoomRequest::Join, Refusal::Unreadable});
 }
 
 void RoomClient::Read(const Packet& packet) {
@@ -111,6 +123,7 @@ void RoomClient::On(const Challenge& challenge) {
 void RoomClient::On(const Welcome& welcome) {
   region = welcome.region;
   state = State::Connected;
+  if (!playerProperties.empty()) Send(SetPlayer{connection.nickname, playerProperties});
   connected();
 }
 
@@ -125,7 +138,9 @@ void RoomClient::KeepTime() {
 void RoomClient::On(const TimeIs& time) {
   playersInRooms = time.playersInRooms;
   const double now = engine::Time::RealNow(), taken = now - time.asked;
-  if (taken < 0 || (roundTrip > 0 && taken > roundTrip * roundTripAges)) return;
+  if (taken < 0) return;
+  lastRoundTrip = taken;
+  if (roundTrip > 0 && taken > roundTrip * roundTripAges) return;
   roundTrip = taken;
   clockAhead = time.time + taken / 2 - now;
 }
@@ -143,7 +158,12 @@ bool RoomClient::FindRooms(const std::string& name, const std::string& filter) {
 }
 
 // The first list after entering says that the player is in.
-void RoomClient::On(const RoomList& list) {
+void RoomClient::On(const RoomList& part) {
+  if (arriving.rooms.empty()) arriving = {.lobby = part.lobby, .whole = part.whole};
+  if (arriving.rooms.size() < mostListed)
+    arriving.rooms.insert(arriving.rooms.end(), part.rooms.begin(), part.rooms.end());
+  if (part.more) return;
+  const RoomList list = std::exchange(arriving, {});
   if (list.whole && list.lobby == lobby && (state == State::Connected || state == State::Leaving)) {
     state = State::Lobby;
     lobbyEntered();
@@ -227,8 +247,15 @@ void RoomClient::On(const PropertiesChanged& changed) {
   propertiesChanged(changed.properties);
 }
 
-bool RoomClient::SetPlayerProperties(const Json& properties) {
-  return Room() && Send(SetPlayer{connection.nickname, properties});
+void RoomClient::SetPlayerProperties(const Json& changes) {
+  Merge(playerProperties, changes);
+  if (link && state != State::Connecting) Send(SetPlayer{connection.nickname, changes});
+}
+
+void RoomClient::ClearPlayerProperties() {
+  Json nothing = Json::object();
+  for (const auto& [key, value] : playerProperties.items()) nothing[key] = nullptr;
+  if (!nothing.empty()) SetPlayerProperties(nothing);
 }
 
 void RoomClient::On(const PlayerChanged& changed) {
@@ -308,8 +335,9 @@ void RoomClient::On(const Call& call) {
   const auto sender = room.players.find(call.player);
   if (!view || function == RemoteFunctions::All().end() || sender == room.players.end())
     return engine::LogWarning("[RoomClient] nobody here answers the call {}", call.function);
-  engine::Guard("[RoomClient] " + call.function,
-                [&] { function->second(*view->object, call.arguments, {sender->second, call.time}); });
+  engine::Guard("[RoomClient] " + call.function, [&] {
+    function->second(*view->object, call.arguments, {sender->second, call.time});
+  });
 }
 
 void RoomClient::StreamOut() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Event.h"
+#include "engine/base/Time.h"
 #include "services/rooms/RoomLink.h"
 
 namespace engine {
@@ -27,7 +28,8 @@ class RoomClient {
     uint16_t port = 0;
     std::string version;  // only players of one version meet
     std::string user, nickname;
-    std::string key;  // what proves that the user's id is his, see engine::NewSigningKey
+    std::string key;     // what proves that the user's id is his, see engine::NewSigningKey
+    std::string region;  // as players know the service; empty: as it calls itself
   };
   enum class State { Offline, Connecting, Connected, Lobby, Joining, Room, Leaving };
   struct CurrentRoom {
@@ -49,14 +51,19 @@ class RoomClient {
   State Now() const { return state; }
   bool Ready() const { return state == State::Connected || state == State::Lobby || state == State::Room; }
   const Connection& Service() const { return connection; }
-  const std::string& Region() const { return region; }
-  double Time() const;                            // seconds on the clock that all players share
-  double RoundTrip() const { return roundTrip; }  // seconds
+  const std::string& Region() const { return connection.region.empty() ? region : connection.region; }
+  double Time() const;                                                 // seconds on the clock that all players share
+  double RoundTrip() const { return roundTrip; }                       // seconds, the best of late
+  int Ping() const { return int(std::lround(lastRoundTrip * 1000)); }  // milliseconds, just now
   int PlayersInRooms() const { return playersInRooms; }
   void SetNickname(const std::string& nickname);
+  // What others in a room know about the player. It stays for all rooms to come, and is there when they see him enter.
+  void SetPlayerProperties(const Json& changes);
+  void ClearPlayerProperties();
 
   // Looking for a room
   bool EnterLobby(const std::string& lobby = {});
+  const std::string& Lobby() const { return lobby; }                    // the last one that was entered
   bool FindRooms(const std::string& lobby, const std::string& filter);  // answered by `roomsListed`
   bool CreateRoom(const Create& room) { return Enter(room); }
   bool JoinRoom(const std::string& name) { return Enter(Join{name, false}); }
@@ -69,7 +76,6 @@ class RoomClient {
   bool IsMaster() const { return Room() && room.master == number; }
   bool LeaveRoom(bool forGood = true);
   bool SetProperties(const Json& properties, const Json& expected = Json::object());
-  bool SetPlayerProperties(const Json& properties);
   bool Say(const Tell& event);
 
   // Objects that all see
@@ -105,6 +111,7 @@ class RoomClient {
   bool Enter(const Message& request) {
     if (state != State::Connected && state != State::Lobby) return false;
     beforeJoin = std::exchange(state, State::Joining);
+    waitsSince = engine::Time::RealNow();
     return Send(request);
   }
 
@@ -127,6 +134,7 @@ class RoomClient {
   void On(const Stream& stream);
 
   void GoOffline(bool asked);
+  void GiveUpJoining();
   void ForgetOthersViews();
   void MakeCopy(const RoomView& view);
   void KeepTime();
@@ -137,10 +145,12 @@ class RoomClient {
   std::unique_ptr<RoomLink> link;
   std::string region, lobby;
   CurrentRoom room;
+  Json playerProperties = Json::object();
+  RoomList arriving;  // what has come of a list so far
   int number = 0, lastView = 0, playersInRooms = 0;
   std::map<int, NetView*> views;
-  double clockAhead = 0, roundTrip = 0;  // seconds
-  double nextAsk = 0, nextStream = 0;    // real time
+  double clockAhead = 0, roundTrip = 0, lastRoundTrip = 0;    // seconds
+  double nextAsk = 0, nextStream = 0, waitsSince = INFINITY;  // real time
   int asked = 0;
 };
 

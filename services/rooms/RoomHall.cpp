@@ -1,5 +1,7 @@
 #include "services/rooms/RoomHall.h"
 
+#include <unordered_set>
+
 #include "engine/base/Crypto.h"
 
 // Coming and going: connections, lobbies, rooms and their members. What members do in a room is in RoomRights.cpp.
@@ -7,10 +9,11 @@
 namespace services::rooms {
 namespace {
 
-constexpr double lobbyInterval = 0.5;  // seconds between changes of a list
-constexpr size_t mostRememberedIds = 100'000;
+constexpr double lobbyInterval = 0.5;   // seconds between changes of a list
 constexpr size_t challengeLength = 32;  // random bytes
-constexpr size_t mostListedRooms = 200;
+constexpr size_t idsForgottenAtOnce = 1000;
+constexpr size_t roomsInMessage = 400;
+constexpr int roomNameLength = 8;  // random bytes
 
 bool IsName(const std::string& text) { return !text.empty() && text.size() <= RoomHall::longestName; }
 
@@ -84,8 +87,8 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
   const auto key = engine::FromBase64(hello.key), signature = engine::FromBase64(hello.signature);
   if (!key || !signature || !engine::IsSignedBy(*key, from.client.challenge, *signature))
     return Expel(from.peer, "the signature is wrong");
-  if (keys.size() >= mostRememberedIds) keys.clear();
-  if (keys.try_emplace(hello.user, *key).first->second != *key) {
+  if (ids.size() >= mostIds && !ids.contains(hello.user)) ForgetOldIds();
+  if (ids.try_emplace(hello.user, KnownId{*key}).first->second.key != *key) {
     Refuse(from, RoomRequest::Connect, Refusal::AnotherKey);
     return Expel(from.peer, "the id belongs to somebody else");
   }
@@ -97,14 +100,30 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
       Expel(peer, "the same player has connected anew");
       break;
     }
+  ids[hello.user].seen = now;
   from.client.user = hello.user;
   from.client.nickname = hello.nickname;
   from.client.version = hello.version;
   Send(from.peer, Welcome{region});
 }
 
+// Those unused for longest go. Whoever is connected or has a place in a room keeps his id, or somebody else could take
+// both.
+void RoomHall::ForgetOldIds() {
+  std::unordered_set<std::string> used;
+  for (const auto& [peer, client] : clients) used.insert(client.user);
+  for (const auto& [key, room] : rooms)
+    for (const auto& [number, member] : room.members) used.insert(member.user);
+  std::vector<std::pair<double, std::string>> unused;
+  for (const auto& [id, known] : ids)
+    if (!used.contains(id)) unused.emplace_back(known.seen, id);
+  const size_t count = std::min(unused.size(), idsForgottenAtOnce);
+  std::partial_sort(unused.begin(), unused.begin() + ptrdiff_t(count), unused.end());
+  for (size_t i = 0; i < count; ++i) ids.erase(unused[i].second);
+}
+
 void RoomHall::On(const Speaker& from, const AskTime& ask) {
-  Send(from.peer, TimeIs{ask.asked, now, PlayersInRooms()});
+  Send(from.peer, TimeIs{ask.asked, now, PlayersInRooms(from.client.version)});
 }
 
 void RoomHall::Refuse(const Speaker& from, RoomRequest operation, Refusal why) {
@@ -121,17 +140,37 @@ void RoomHall::On(const Speaker& from, const EnterLobby& enter) {
 }
 
 void RoomHall::ShowLobby(const Speaker& from) {
-  RoomList list{from.client.lobby, true, {}};
-  for (const Room* room : RoomsOf(from.client, from.client.lobby, {}))
-    if (list.rooms.size() < mostListedRooms) list.rooms.push_back(Describe(*room));
-  Send(from.peer, list);
+  RoomList list{.lobby = from.client.lobby, .whole = true};
+  for (const Room* room : RoomsOf(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
+  from.client.messages += SendList(from.peer, std::move(list));  // asking again and again is not free
+}
+
+int RoomHall::SendList(Peer peer, RoomList list) {
+  std::vector<RoomInfo> rest = std::move(list.rooms);
+  size_t size = 0;
+  int sent = 0;
+  list.rooms.clear();
+  for (RoomInfo& room : rest) {
+    const size_t more = PackedSize(engine::ToJson(room));
+    if (!list.rooms.empty() && (size + more > largestMessage || list.rooms.size() == roomsInMessage)) {
+      list.more = true;
+      Send(peer, list);
+      ++sent;
+      list.rooms.clear();
+      size = 0;
+    }
+    size += more;
+    list.rooms.push_back(std::move(room));
+  }
+  list.more = false;
+  Send(peer, list);
+  return sent + 1;
 }
 
 void RoomHall::On(const Speaker& from, const Search& search) {
-  RoomList list{search.lobby, true, {}};
-  for (const Room* room : RoomsOf(from.client, search.lobby, search.filter))
-    if (list.rooms.size() < mostListedRooms) list.rooms.push_back(Describe(*room));
-  Send(from.peer, list);
+  RoomList list{.lobby = search.lobby, .whole = true};
+  for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
+  from.client.messages += SendList(from.peer, std::move(list));
 }
 
 RoomInfo RoomHall::Describe(const Room& room) const {
@@ -142,13 +181,19 @@ RoomInfo RoomHall::Describe(const Room& room) const {
   return info;
 }
 
+// Whether somebody is there. Else only who has a place there may come back to it.
+bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
+  const auto his = [&](const auto& entry) { return entry.second.user == user; };
+  return room.master || std::any_of(room.members.begin(), room.members.end(), his);
+}
+
 // Those that a player may see; with a filter, those it fits.
 std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::string& lobby,
                                                const std::string& filter) {
   std::vector<Room*> fitting;
   for (auto& [key, room] : rooms)
     if (key.first == client.version && room.options.lobby == lobby && room.options.visible &&
-        (filter.empty() || Fits(Describe(room).properties, filter)))
+        IsOpenFor(room, client.user) && (filter.empty() || Fits(Describe(room).properties, filter)))
       fitting.push_back(&room);
   return fitting;
 }
@@ -156,15 +201,17 @@ std::vector<RoomHall::Room*> RoomHall::RoomsOf(const Client& client, const std::
 void RoomHall::TellLobbies() {
   for (const auto& [peer, client] : clients) {
     if (!client.inLobby || client.room) continue;
-    RoomList list{client.lobby, false, {}};
-    for (const auto& [key, lobby] : gone)
-      if (key.first == client.version && lobby == client.lobby) {
-        list.rooms.push_back({key.second});
-        list.rooms.back().removed = true;
-      }
+    RoomList list{.lobby = client.lobby};
+    for (const auto& [key, lobby] : gone) {
+      const auto back = rooms.find(key);
+      if (key.first != client.version || lobby != client.lobby) continue;
+      if (back != rooms.end() && IsOpenFor(back->second, client.user)) continue;
+      list.rooms.push_back({key.second});
+      list.rooms.back().removed = true;
+    }
     for (const Room* room : RoomsOf(client, client.lobby, {}))
-      if (!room->listed && list.rooms.size() < mostListedRooms) list.rooms.push_back(Describe(*room));
-    if (!list.rooms.empty()) Send(peer, list);
+      if (!room->listed) list.rooms.push_back(Describe(*room));
+    if (!list.rooms.empty()) SendList(peer, std::move(list));
   }
   gone.clear();
   for (auto& [key, room] : rooms) room.listed = true;
@@ -172,16 +219,44 @@ void RoomHall::TellLobbies() {
 
 // --- Rooms
 
+// Whether a player may make one more. Of his own rooms an empty one gives way.
+bool RoomHall::MakeRoomFor(const std::string& user) {
+  int his = 0;
+  auto oldest = rooms.end();
+  for (auto at = rooms.begin(); at != rooms.end(); ++at) {
+    if (at->second.maker != user) continue;
+    ++his;
+    if (!at->second.master && (oldest == rooms.end() || at->second.emptySince < oldest->second.emptySince)) oldest = at;
+  }
+  if (his < mostRoomsOfOne) return rooms.size() < mostRooms;
+  if (oldest == rooms.end()) return false;
+  gone.emplace_back(oldest->first, oldest->second.options.lobby);
+  rooms.erase(oldest);
+  return true;
+}
+
 void RoomHall::On(const Speaker& from, const Create& create) {
-  const bool sound = IsName(create.name) && create.maxPlayers >= 0 && create.maxPlayers <= mostPlayers &&
+  const bool sound = create.name.size() <= longestName && create.maxPlayers >= 0 && create.maxPlayers <= mostPlayers &&
                      create.lobby.size() <= longestName && create.properties.is_object();
   if (!sound || from.client.room) return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
-  const auto [place, made] = rooms.try_emplace({from.client.version, create.name});
+  if (!MakeRoomFor(from.client.user)) return Refuse(from, RoomRequest::Create, Refusal::TooMany);
+  std::string name = create.name;
+  while (name.empty() || (create.name.empty() && rooms.contains({from.client.version, name})))
+    name = engine::ToHex(engine::RandomBytes(roomNameLength));
+  const auto [place, made] = rooms.try_emplace({from.client.version, name});
   if (!made) return Refuse(from, RoomRequest::Create, Refusal::NameTaken);
   Room& room = place->second;
   room.options = create;
+  room.options.name = name;
+  room.options.playerTtl = std::min(create.playerTtl, longestLife);
+  room.options.emptyTtl = std::min(create.emptyTtl, longestLife);
   room.properties = std::exchange(room.options.properties, Json());
   room.version = from.client.version;
+  room.maker = from.client.user;
+  if (PackedSize(Describe(room).properties) > room.MostShown()) {
+    rooms.erase(place);
+    return Refuse(from, RoomRequest::Create, Refusal::NotAllowed);
+  }
   Enter(from, room, AddMember(from, room));
 }
 
@@ -197,6 +272,7 @@ void RoomHall::On(const Speaker& from, const Join& join) {
       return Enter(from, room, member);
     }
   if (join.again) return refuse(Refusal::MustRejoin);
+  if (!room.master) return refuse(Refusal::NoSuchRoom);  // whoever enters now would wait for nobody
   if (!room.options.open) return refuse(Refusal::Closed);
   if (room.options.maxPlayers && int(room.members.size()) >= room.options.maxPlayers) return refuse(Refusal::Full);
   Enter(from, room, AddMember(from, room));
@@ -212,11 +288,14 @@ void RoomHall::On(const Speaker& from, const JoinAny& join) {
       return found != shown.end() && *found == wish.value();
     };
     const auto wishes = join.properties.items();
-    const bool fits = room->options.open &&
+    const auto his = [&](const auto& entry) { return entry.second.user == from.client.user; };
+    const bool fits = room->options.open && room->master &&
+                      std::none_of(room->members.begin(), room->members.end(), his) &&
                       (!room->options.maxPlayers || int(room->members.size()) < room->options.maxPlayers) &&
                       std::all_of(wishes.begin(), wishes.end(), equal);
     if (fits && (!fullest || room->members.size() > fullest->members.size())) fullest = room;
   }
+  if (!fullest && join.otherwise) return On(from, *join.otherwise);
   if (!fullest) return Refuse(from, RoomRequest::JoinAny, Refusal::NoSuchRoom);
   On(from, Join{fullest->options.name});
 }
@@ -234,6 +313,7 @@ void RoomHall::Enter(const Speaker& from, Room& room, Member& member) {
   member.peer = from.peer;
   member.inactive = false;
   member.nickname = from.client.nickname;
+  Merge(member.properties, from.client.properties);
   from.client.room = &room;
   from.client.number = member.number;
   room.listed = false;
@@ -274,6 +354,7 @@ void RoomHall::GoInactive(Room& room, int number) {
   member.since = now;
   room.emptySince = now;
   ChooseMaster(room);
+  if (!room.master) gone.emplace_back(RoomKey{room.version, room.options.name}, room.options.lobby);
   SendToRoom(room, Pack(PlayerWent{number, room.master, true}));
 }
 
@@ -325,8 +406,9 @@ void RoomHall::Step(double time) {
   TellLobbies();
 }
 
-int RoomHall::PlayersInRooms() const {
-  return int(std::count_if(clients.begin(), clients.end(), [](const auto& entry) { return entry.second.room; }));
+int RoomHall::PlayersInRooms(const std::string& version) const {
+  const auto plays = [&](const auto& entry) { return entry.second.room && entry.second.version == version; };
+  return int(std::count_if(clients.begin(), clients.end(), plays));
 }
 
 }  // namespace services::rooms

@@ -32,12 +32,17 @@ class RoomHall {
   void Step(double now);  // seconds on the clock that all players share
 
   bool Empty() const { return clients.empty() && rooms.empty(); }
-  int PlayersInRooms() const;
+  int PlayersInRooms(const std::string& version) const;
 
   static constexpr int mostMessages = 100;  // a second, from one player
   static constexpr int mostViews = 8;       // of one player
   static constexpr int mostPlayers = 255;   // in a room
   static constexpr size_t longestName = 128;
+  static constexpr int mostRoomsOfOne = 3;  // living rooms that one player has made
+  static constexpr size_t mostRooms = 5000;
+  static constexpr size_t largestPlayer = 2048;  // bytes of a player's properties
+  size_t mostIds = 100'000;                      // that are remembered, with their keys
+  static constexpr int longestLife = 600'000;    // milliseconds that a place or an empty room is kept
 
  private:
   struct Member : RoomPlayer {
@@ -46,19 +51,21 @@ class RoomHall {
   };
   struct Room {
     Create options;
-    std::string version;
+    std::string version, maker;
     Json properties;
     std::map<int, Member> members;
     std::map<int, RoomView> views;
     int master = 0, lastNumber = 0;
     double emptySince = 0;
-    bool listed = false;  // as it is now
+    bool listed = false;                                                         // as it is now
+    size_t MostShown() const { return 2048 + 48 * size_t(options.maxPlayers); }  // bytes in the lobby: all its players
   };
   struct Client {
     std::string challenge, user, nickname, version, lobby;
     bool inLobby = false;
     Room* room = nullptr;
-    int number = 0;  // in the room
+    int number = 0;                    // in the room
+    Json properties = Json::object();  // that he brings into each room
     int messages = 0;
     double second = 0;  // in which they were counted
   };
@@ -101,7 +108,11 @@ class RoomHall {
   void DropEmptyRooms();
   void ShowLobby(const Speaker& from);
   void TellLobbies();
+  int SendList(Peer peer, RoomList list);  // in as many messages as it takes; their number
+  bool MakeRoomFor(const std::string& user);
+  void ForgetOldIds();
   RoomInfo Describe(const Room& room) const;
+  static bool IsOpenFor(const Room& room, const std::string& user);
   std::vector<Room*> RoomsOf(const Client& client, const std::string& lobby, const std::string& filter);
   bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;
   bool MayClaim(const Room& room, const Member& who, const std::string& view, const Json& old, const Json& value) const;
@@ -113,7 +124,11 @@ class RoomHall {
   std::map<Peer, Client> clients;
   std::map<RoomKey, Room> rooms;
   std::vector<std::pair<RoomKey, std::string>> gone;  // and the lobby in which each was listed
-  std::unordered_map<std::string, std::string> keys;  // of every id that has been here
+  struct KnownId {
+    std::string key;
+    double seen = 0;  // when it was last used
+  };
+  std::unordered_map<std::string, KnownId> ids;  // of everybody who has been here
   double now = 0, lobbiesTold = 0;
 };
 

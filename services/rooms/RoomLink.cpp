@@ -89,7 +89,10 @@ int Attend(_ENetHost* host, _ENetEvent* event, uint32_t patience) {
 void SendPacket(_ENetPeer* peer, std::string_view bytes, bool safe) {
   const uint32_t how = safe ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
   ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), how);
-  if (packet && enet_peer_send(peer, safe ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
+  if (!packet || enet_peer_send(peer, safe ? 0 : 1, packet) == 0) return;
+  if (peer->state == ENET_PEER_STATE_CONNECTED)
+    engine::LogWarning("[Rooms] a message of {} bytes cannot be sent", bytes.size());
+  enet_packet_destroy(packet);
 }
 
 void RoomLink::SetWeather(Weather now) {
@@ -128,7 +131,7 @@ void RoomLink::Work(std::string name, uint16_t port) {
     state = State::Closed;
     return;
   }
-  host->maximumPacketSize = largestProperties * 2;
+  host->maximumPacketSize = largestAnswer;
   host->intercept = [](ENetHost*, ENetEvent*) { return int(IsCut()); };
   SetPatience(peer);
 

@@ -81,6 +81,12 @@ std::optional<Packet> Unpack(std::string_view bytes, int mostDepth) {
   return Packet{Kind(kind), std::move(read[1])};
 }
 
+size_t PackedSize(const Json& json) {
+  std::string bytes;
+  Json::to_msgpack(json, bytes);
+  return bytes.size();
+}
+
 void Merge(Json& into, const Json& changes) {
   for (const auto& [key, value] : changes.items())
     if (value.is_null())

@@ -9,6 +9,7 @@ using engine::Json;
 // Places in a message are numbers of the player or view; texts may be refused, properties are any flat JSON.
 inline constexpr size_t largestMessage = 32 * 1024;     // bytes
 inline constexpr size_t largestProperties = 64 * 1024;  // bytes, of one room
+inline constexpr size_t largestAnswer = 1024 * 1024;    // bytes: a full room with all that its players show
 inline constexpr int viewNumbers = 1000;                // a player's views are number · viewNumbers + 1, + 2, …
 
 enum class Kind : uint8_t {
@@ -55,6 +56,8 @@ enum class Refusal : uint8_t {
   MustRejoin,  // the player is still listed in the room, or was never
   NotAsExpected,
   AnotherKey,  // the id belongs to somebody else
+  TooMany,     // the player, or the service, has as many rooms as may be
+  Unreadable,  // said by the client itself: it could not read the room, or nothing came
 };
 
 struct RoomInfo {  // as the lobby shows it
@@ -105,7 +108,7 @@ FIELDS(Search, lobby, filter)
 
 struct Create {
   static constexpr Kind kind = Kind::Create;
-  std::string name, lobby;
+  std::string name, lobby;           // without a name the service finds one
   int maxPlayers = 0;                // 0: any number
   bool open = true, visible = true;  // to those who look for a room
   int playerTtl = 0, emptyTtl = 0;   // milliseconds that a player's place and an empty room are kept; < 0: always
@@ -125,8 +128,9 @@ struct JoinAny {  // whose lobby properties equal these and fit the filter
   static constexpr Kind kind = Kind::JoinAny;
   std::string lobby, filter;
   Json properties = Json::object();
+  std::optional<Create> otherwise;  // made when none fits, in the same step: else two who look at once never meet
 };
-FIELDS(JoinAny, lobby, filter, properties)
+FIELDS(JoinAny, lobby, filter, properties, otherwise)
 
 struct Leave {
   static constexpr Kind kind = Kind::Leave;
@@ -221,9 +225,10 @@ struct RoomList {
   static constexpr Kind kind = Kind::RoomList;
   std::string lobby;
   bool whole = false;  // the first one after entering; later ones hold changes
+  bool more = false;   // the rest follows in the next message; the client hands it out as one
   std::vector<RoomInfo> rooms;
 };
-FIELDS(RoomList, lobby, whole, rooms)
+FIELDS(RoomList, lobby, whole, more, rooms)
 
 struct Joined {
   static constexpr Kind kind = Kind::Joined;
@@ -302,6 +307,7 @@ inline constexpr int depthFromPlayers = 5, depthFromService = 6;
 std::optional<Packet> Unpack(std::string_view bytes, int mostDepth);
 
 void Merge(Json& properties, const Json& changes);  // a null deletes
+size_t PackedSize(const Json& json);                // bytes
 
 // Whether the whole numbers in `properties` fit "NAME >= 5 AND NAME < 9 AND …". False for what is no such text.
 bool Fits(const Json& properties, std::string_view filter);

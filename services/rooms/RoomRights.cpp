@@ -5,13 +5,8 @@
 namespace services::rooms {
 namespace {
 
-constexpr double longestWay = 1;  // seconds that a message may say it has been under way
-
-size_t PackedSize(const Json& json) {
-  std::string bytes;
-  Json::to_msgpack(json, bytes);
-  return bytes.size();
-}
+constexpr double longestWay = 1;       // seconds that a message may say it has been under way
+constexpr float farthestPlace = 1e5f;  // metres
 
 Json ValueAt(const Json& properties, const std::string& key) {
   const auto found = properties.find(key);
@@ -61,7 +56,11 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
   Json changed = room.properties;
   Merge(changed, set.properties);
   if (PackedSize(changed) > largestProperties) return Expel(from.peer, "the room's properties grow too large");
-  room.properties = std::move(changed);
+  std::swap(room.properties, changed);
+  if (PackedSize(Describe(room).properties) > room.MostShown()) {
+    std::swap(room.properties, changed);
+    return Expel(from.peer, "what the lobby shows of the room grows too large");
+  }
   room.listed = false;
   refuse(Refusal::None);
   SendToRoom(room, Pack(PropertiesChanged{set.properties}));
@@ -70,12 +69,14 @@ void RoomHall::On(const Speaker& from, const SetProperties& set) {
 void RoomHall::On(const Speaker& from, const SetPlayer& set) {
   if (set.nickname.size() > longestName || !set.properties.is_object()) return;
   from.client.nickname = set.nickname;
+  Merge(from.client.properties, set.properties);
+  if (PackedSize(from.client.properties) > largestPlayer)
+    return Expel(from.peer, "a player's properties grow too large");
   if (!from.client.room) return;
   Room& room = *from.client.room;
   Member& member = room.members.at(from.client.number);
   member.nickname = set.nickname;
   Merge(member.properties, set.properties);
-  if (PackedSize(member.properties) > largestMessage) return Expel(from.peer, "a player's properties grow too large");
   SendToRoom(room, Pack(PlayerChanged{member.number, member.nickname, set.properties}));
 }
 
@@ -104,6 +105,8 @@ void RoomHall::On(const Speaker& from, const MakeView& make) {
   Room& room = *from.client.room;
   const RoomView& view = make.view;
   const int me = from.client.number;
+  const bool inWorld = glm::all(glm::lessThan(glm::abs(view.position), engine::vec3(farthestPlace)));
+  if (!inWorld || !(std::abs(glm::length(view.rotation) - 1) < 0.01f)) return Expel(from.peer, "a view is nowhere");
   const bool mine = view.owner == me || (view.owner == 0 && room.master == me);
   if (!mine || view.id / viewNumbers != view.owner || view.id % viewNumbers <= 0 || room.views.contains(view.id) ||
       view.from.size() > longestName)

@@ -8,8 +8,9 @@
 namespace services::rooms {
 namespace {
 
-constexpr size_t mostConnections = 4000;  // the transport ends at 4095
-constexpr double keptWhileEmpty = 240;    // seconds
+constexpr size_t mostConnections = 4000;               // the transport ends at 4095
+constexpr size_t mostUnfinished = largestMessage * 8;  // bytes of one player's messages that have not come whole
+constexpr double keptWhileEmpty = 240;                 // seconds
 
 }  // namespace
 
@@ -21,7 +22,8 @@ RoomServer::RoomServer(const Settings& settings)
     throw std::runtime_error("rooms cannot be served at " + settings.address);
   host = enet_host_create(&address, mostConnections, linkChannels, 0, 0);
   if (!host) throw std::runtime_error(fmt::format("port {} is taken", settings.port));
-  host->maximumPacketSize = largestMessage * 2;
+  host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
+  host->maximumWaitingData = mostUnfinished;
   hall.send = [this](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery) {
     Send(to, bytes, delivery);
   };

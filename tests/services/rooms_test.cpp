@@ -302,7 +302,7 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
   const RoomPlayer ann{1, "ann", "Ann"}, bob{2, "bob", "Bob"};
   const RoomView car{2001, 2, "ghost"};
   Babble babble({Pack(Challenge{"x"}), Pack(Welcome{"local"}), Pack(Answer{RoomRequest::Join, Refusal::Full}),
-                 Pack(RoomList{"", true, {{"QRST", 1, 16}}}),
+                 Pack(RoomList{.whole = true, .more = true, .rooms = {{"QRST", 1, 16}}}),
                  Pack(Joined{.name = "QRST", .number = 1, .master = 1, .players = {ann, bob}, .views = {car}}),
                  Pack(Left{"QRST"}), Pack(PlayerCame{bob}), Pack(PlayerWent{2, 1, false}),
                  Pack(PropertiesChanged{{{"a", 1}}}), Pack(PlayerChanged{2, "B", {{"a", 1}}}), Pack(TimeIs{0, 5, 2}),
@@ -320,6 +320,211 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
   connect(server.Port());
   ASSERT_TRUE(Until([&] { return player.Now() == RoomClient::State::Connected; }));
   Create(player, "QRST");
+}
+
+// A service without a network, and what it has said to whom.
+class Evening {
+ public:
+  using Peer = RoomHall::Peer;
+  RoomHall hall{rules};
+  std::map<Peer, std::vector<std::string>> heard;
+  std::set<Peer> dropped;
+  double now = 0;
+
+  Evening() {
+    hall.send = [this](Peer to, std::string_view bytes, RoomHall::Delivery) { heard[to].emplace_back(bytes); };
+    hall.drop = [this](Peer peer) { dropped.insert(peer); };
+  }
+  // Whether he is let in.
+  bool Greet(Peer peer, const std::string& id, const std::string& key = NewSigningKey()) {
+    hall.Connected(peer);
+    const std::string challenge = Last<Challenge>(peer)->number;
+    Say(peer, Hello{id, "P", "v1", ToBase64(PublicKeyOf(key)), ToBase64(SignatureOf(challenge, key))});
+    return Last<Welcome>(peer).has_value();
+  }
+  void Go(Peer peer) {
+    hall.Disconnected(peer);
+    heard.erase(peer);
+  }
+  template <class Message>
+  void Say(Peer peer, const Message& message) {
+    hall.Received(peer, Pack(message));
+  }
+  template <class Message>
+  std::vector<Message> All(Peer peer) const {
+    std::vector<Message> all;
+    const auto said = heard.find(peer);
+    if (said == heard.end()) return all;
+    for (const std::string& bytes : said->second)
+      if (const auto packet = Unpack(bytes, depthFromService); packet && packet->kind == Message::kind)
+        all.push_back(*packet->As<Message>());
+    return all;
+  }
+  template <class Message>
+  std::optional<Message> Last(Peer peer) const {
+    const std::vector<Message> all = All<Message>(peer);
+    return all.empty() ? std::nullopt : std::optional(all.back());
+  }
+  void Pass(double seconds) { hall.Step(now += seconds); }
+};
+
+const services::rooms::Create duel{
+    .lobby = "duels", .maxPlayers = 2, .playerTtl = -1, .lobbyProperties = {"C0"}, .properties = {{"C0", 1000}}};
+
+// A thousand players look for an opponent in the same moment.
+TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
+  Evening evening;
+  std::vector<Evening::Peer> all;
+  for (Evening::Peer peer = 1; peer <= 1000; ++peer) {
+    ASSERT_TRUE(evening.Greet(peer, "p" + std::to_string(peer)));
+    evening.Say(peer, SetPlayer{"Player " + std::to_string(peer), {{"trophies", int(peer)}, {"Striker0", 8}}});
+    all.push_back(peer);
+  }
+  std::shuffle(all.begin(), all.end(), std::mt19937(3));
+  for (const Evening::Peer peer : all)
+    evening.Say(peer, JoinAny{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel});
+  for (const Evening::Peer peer : all) {
+    const auto joined = evening.Last<Joined>(peer);
+    ASSERT_TRUE(joined);
+    const auto came = evening.Last<PlayerCame>(peer);
+    const RoomPlayer other = came ? came->player : joined->players[0];
+    EXPECT_EQ(joined->players.size() + evening.All<PlayerCame>(peer).size(), 2u);
+    EXPECT_EQ(other.nickname, fmt::format("Player {}", other.properties["trophies"].get<int>()));
+    EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
+  }
+}
+
+TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
+  Evening evening;
+  const std::string key = NewSigningKey();
+  evening.Greet(1, "ann", key);
+  evening.Greet(2, "bob");
+  evening.Say(1, Create{.name = "QRST", .maxPlayers = 16, .playerTtl = 60'000, .emptyTtl = 60'000});
+  evening.Say(2, EnterLobby{});
+  EXPECT_EQ(evening.Last<RoomList>(2)->rooms.size(), 1u);
+  evening.Go(1);
+  evening.Pass(1);
+  EXPECT_TRUE(evening.Last<RoomList>(2)->rooms.at(0).removed);
+  evening.Say(2, Join{"QRST"});
+  EXPECT_EQ(evening.Last<Answer>(2)->refusal, Refusal::NoSuchRoom);
+  evening.Say(2, JoinAny{.otherwise = Create{}});
+  EXPECT_NE(evening.Last<Joined>(2)->name, "QRST");
+  evening.Greet(3, "ann", key);
+  evening.Say(3, EnterLobby{});
+  EXPECT_EQ(evening.Last<RoomList>(3)->rooms.size(), 2u) << "his place waits for him";
+  evening.Say(3, Join{"QRST", true});
+  EXPECT_EQ(evening.Last<Joined>(3)->name, "QRST");
+}
+
+// As full as a good evening: sixteen players in each of 300 rooms, all named in the lobby.
+TEST(RoomHalls, ListAllRoomsHoweverManyThereAre) {
+  Evening evening;
+  const std::vector<std::string> players(16, std::string(36, 'a'));
+  for (Evening::Peer peer = 1; peer <= 300; ++peer) {
+    evening.Greet(peer, "p" + std::to_string(peer));
+    evening.Say(peer, Create{.maxPlayers = 16, .lobbyProperties = {"players"}, .properties = {{"players", players}}});
+  }
+  evening.Greet(1000, "late");
+  evening.Say(1000, Search{.filter = "1=1"});
+  size_t rooms = 0;
+  for (const RoomList& list : evening.All<RoomList>(1000)) rooms += list.rooms.size();
+  EXPECT_EQ(rooms, 300u);
+  EXPECT_FALSE(evening.Last<RoomList>(1000)->more);
+  for (const std::string& bytes : evening.heard[1000]) EXPECT_LT(bytes.size(), 2 * largestMessage);
+}
+
+TEST_F(Rooms, AListInPiecesComesAsOne) {
+  std::vector<std::unique_ptr<Player>> makers;
+  for (int i = 0; i < 8; ++i) {
+    makers.push_back(Come("maker" + std::to_string(i)));
+    makers.back()->CreateRoom(
+        {.maxPlayers = 255, .lobbyProperties = {"x"}, .properties = {{"x", std::string(14'000, 'x')}}});
+    ASSERT_TRUE(Until([&] { return makers.back()->Room() != nullptr; }));
+  }
+  const auto bob = Come("bob");
+  bob->EnterLobby();
+  ASSERT_TRUE(Until([&] { return !bob->rooms.empty(); }));
+  EXPECT_EQ(bob->rooms.size(), 8u);
+}
+
+struct AnyView {  // with numbers that no honest program has
+  static constexpr Kind kind = Kind::MakeView;
+  Json view;
+};
+FIELDS(AnyView, view)
+
+// One program must not close the rooms for all others.
+TEST(RoomHalls, EndWhatAStrangerMustNotDo) {
+  const auto view = [](const char* member, Json value) {
+    Json made = ToJson(RoomView{1001, 1, "x"});
+    made[member] = std::move(value);
+    return Pack(AnyView{made});
+  };
+  const std::string fat(30'000, 'x');
+  const struct {
+    const char* what;
+    std::string message;
+    bool dropped;
+    Refusal refusal;
+  } cases[] = {
+      {"a lobby full of one room", Pack(Create{.lobbyProperties = {"x"}, .properties = {{"x", fat}}}), false,
+       Refusal::NotAllowed},
+      {"a fourth room while others are in his", Pack(Create{}), false, Refusal::TooMany},
+      {"a heavy player", Pack(SetPlayer{"Bad", {{"x", fat}}}), true, Refusal::None},
+      {"a car beyond the end of the world", view("position", {1e300, 0, 0}), true, Refusal::None},
+      {"a car in another city", view("position", {0, 3e38, 0}), true, Refusal::None},
+      {"a car that is turned by nothing", view("rotation", {0, 0, 0, 0}), true, Refusal::None},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Evening evening;
+    evening.Greet(1, "bad");
+    for (Evening::Peer friendOfHis = 2; friendOfHis < 5; ++friendOfHis) {
+      evening.Greet(friendOfHis, "f" + std::to_string(friendOfHis));
+      evening.Say(1, Create{});
+      evening.Say(friendOfHis, Join{evening.Last<Joined>(1)->name});
+      if (c.refusal != Refusal::None) evening.Say(1, Leave{});
+      if (c.refusal != Refusal::TooMany) break;
+    }
+    evening.hall.Received(1, c.message);
+    EXPECT_EQ(evening.dropped.contains(1), c.dropped);
+    if (c.refusal != Refusal::None) EXPECT_EQ(evening.Last<Answer>(1)->refusal, c.refusal);
+  }
+}
+
+TEST(RoomHalls, OfTheirOwnEmptyRoomsTheOldestGivesWay) {
+  Evening evening;
+  evening.Greet(1, "ann");
+  for (int i = 0; i < 10; ++i) {
+    evening.Say(1, Create{.name = "R" + std::to_string(i), .playerTtl = 60'000, .emptyTtl = 2'000'000'000});
+    evening.Say(1, Leave{false});
+    evening.Pass(1);
+  }
+  evening.Say(1, Search{.filter = "1=1"});
+  EXPECT_EQ(evening.Last<RoomList>(1)->rooms.size(), size_t(RoomHall::mostRoomsOfOne));
+  evening.Pass(700);
+  EXPECT_TRUE(evening.hall.PlayersInRooms("v1") == 0);
+  evening.Say(1, Search{.filter = "1=1"});
+  EXPECT_TRUE(evening.Last<RoomList>(1)->rooms.empty()) << "no room lives for weeks";
+}
+
+TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
+  Evening evening;
+  evening.hall.mostIds = 50;
+  const std::string ann = NewSigningKey(), bob = NewSigningKey(), thief = NewSigningKey();
+  evening.Greet(1, "ann", ann);
+  evening.Greet(2, "bob", bob);
+  evening.Say(2, Create{.name = "QRST", .playerTtl = 600'000, .emptyTtl = 600'000});
+  evening.Go(2);
+  for (int i = 0; i < 200; ++i) {
+    EXPECT_TRUE(evening.Greet(3, "x" + std::to_string(i), thief));
+    evening.Go(3);
+    evening.Pass(0.1);
+  }
+  for (const char* id : {"ann", "bob"}) {
+    EXPECT_FALSE(evening.Greet(3, id, thief)) << id;
+    evening.Go(3);
+  }
 }
 
 // Whatever a stranger sends, the honest ones play on.
