@@ -55,7 +55,9 @@ struct RemoteValues {
   // Live events and the card game
   int K = 16, iapStarterTest = 3, SalePurchaseGraceHours = 0, NonSalePurchaseGraceHours = 0, LowCurrencyAmount = 27500,
       churnTest = 0, FireChurn = 0, FirePayer = 0, FireChurnPayer = 0, leaderboardBotMaxTrophyToMimic = 4000,
-      leaderboardBotMaxTrophyLoadoutToUse = 4000;
+      leaderboardBotMaxTrophyLoadoutToUse = 4000,
+      MaxMatchmakingPing = 100;                   // milliseconds
+  float GeneralTrophyRangeSearchModifier = 1.5f;  // how far away an opponent's trophies may be
   float shopRareDiscoveryChance = 0.2f, chestRareDiscoveryChance = 0.2f, leaderboardBotTrophyMultiplier = 0.92f;
   bool AdditionalTrophiesForWinStreak = true, OnlyFaceUserCassettes = false, UseStorageForSaves = false,
        ShowRecommendedDecks = false, UsePinchTapes = true, UseUpgradeRoad = false, AllowDailySpin = false,
@@ -92,6 +94,7 @@ FIELDS(RemoteValues, sendAdRevenueEventToAttributionPartner, prod_url, stage_url
        askLaterDaysForReviewPopup, minimumSpace, TempZoneUnlockSeconds, IsTrafficDisabled, UseAdditionalBundlesPrompt,
        UseNewShop2025, TempZoneUnlockSwitchesRoom, IsCarDeformationDisabled, OnlineRaceFirstRewardBronzeKeys,
        OnlineRaceSecondRewardBronzeKeys, OnlineRaceThirdRewardSilverKeys, OnlineRaceCoinsReward,
-       RacePassTierPurchaseDiamondCost, AutoOpenChests, DailyChestUnlocks)
+       RacePassTierPurchaseDiamondCost, AutoOpenChests, DailyChestUnlocks, MaxMatchmakingPing,
+       GeneralTrophyRangeSearchModifier)
 
 RemoteValues& Remote();  // as long as no game has started: the defaults

@@ -1,29 +1,67 @@
 #pragma once
+#include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/ui/windows/QvModal.h"
 
+class MatchCard;
 enum class MatchType : int;
 
-// Covers the menu from PLAY to the match: looks for somebody, shows who it is and what is at stake, and begins.
+// Who stands on one side, with his five trucks.
+struct VersusSide {
+  Ref<Image> avatar;
+  Ref<Text> nickname, trophies;
+  std::vector<Ref<MatchCard>> cards;
+};
+FIELDS(VersusSide, avatar, nickname, trophies, cards)
+
+// Covers the menu from PLAY to the match: looks for somebody, shows who it is and what is at stake, and begins. While
+// somebody is looked for, avatars flick past; then his trucks come in, and at last today's taste lies on all of them,
+// so that who waits can plan his first street.
 class CanvasFindingOpponent : public QvModal {
  public:
+  static constexpr const char* searchRoutine = "join a room";  // of the menu, while it waits for the connection
+  static inline Event<> OnOpponentKnown;  // both line-ups are there: the match can load its pictures
+
   Ref<SceneObject> canvasFindingOpponent, canvasOpponentFound;  // the two things it shows, one after the other
   Ref<Text> prizeAmount;
   Ref<Text> searchingText;  // the code of a room that waits for a friend
   Ref<SceneObject> cancelButton;
-  bool customGame = false;
-  int64_t TotalMatchSearchTime = -1;  // milliseconds until the other one came; -1: nobody has
+  VersusSide player, opponent;
+  Ref<SceneObject> unknownMark;  // on the avatar of who is not known yet
+  Ref<Image> arenaPicture;
+  Ref<Text> arenaName, tip, versus;
+  Ref<SceneObject> prize;                                     // not where two play together
+  float searchSeconds = 5, meetSeconds = 3, planSeconds = 4;  // looking; showing who it is; with prize and taste
 
-  int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // milliseconds since 1970, in UTC
+  bool customGame = false;
+  int64_t TotalMatchSearchTime = -1;  // milliseconds until the other one came; −1: nobody has
+
+  int64_t StartCheckMatchFoundTime() const { return startCheckMatchFoundTime; }  // milliseconds, in UTC
+  static int64_t Now();                                                          // the same clock
 
   // isFinding: somebody still has to be found; otherwise the opponent is known.
   void Initialize(MatchType matchType, bool isFinding, bool custom, int eventID = -1);
+  void ContinueFrom(const CanvasFindingOpponent& earlier);  // before Initialize: the player's trucks are there already
   void CancelMatchmaking();
 
   void OnUpdate() override;
   MEMBERS(CanvasFindingOpponent, QvModal, canvasFindingOpponent, canvasOpponentFound, prizeAmount, searchingText,
-          cancelButton, CancelMatchmaking)
+          cancelButton, player, opponent, unknownMark, arenaPicture, arenaName, tip, versus, prize, searchSeconds,
+          meetSeconds, planSeconds, CancelMatchmaking)
 
  private:
+  Routine FindOpponent(MatchType matchType);
+  Routine CheckMatchFound(MatchType matchType);
+  void StartBackupGameDueToNoMatchFound();
+
+  void ShowPlayer(bool isFinding);
+  void ShowArena(MatchType matchType);
+  void ShowTip();
+  Routine FlickAvatars();
+  void ShowOpponent();
+  void ShowTaste();
+
   int64_t startCheckMatchFoundTime = 0;
+  int tipNumber = -1;  // −1: none was chosen yet
+  bool continues = false;
 };

@@ -1,22 +1,131 @@
 // The ways into a match.
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/ArenaPrefab.h"
+#include "game/cardgame/matches/CanvasFindingOpponent.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/LineUps.h"
+#include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/audio/AudioManager.h"
+#include "game/core/text/Say.h"
+#include "game/device/NetworkInfo.h"
+#include "game/online/social/QuickMatchPopup.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+#include "services/rooms/RoomMessages.h"
 
-void StandardUIController::StartMatchmaking(MatchType, int) { NotBuilt("StandardUIController::StartMatchmaking"); }
-void StandardUIController::StartTutorialMatchmaking() { NotBuilt("StandardUIController::StartTutorialMatchmaking"); }
-void StandardUIController::StartCoopTutorialMatchmaking() {
-  NotBuilt("StandardUIController::StartCoopTutorialMatchmaking");
+namespace {
+
+// What the other one says about himself; a stranger may have written it.
+std::optional<int> NumberThat(const services::rooms::RoomPlayer& other, const char* key) {
+  const auto found = other.properties.find(key);
+  int number = 0;
+  if (found == other.properties.end() || !FromJson(*found, number).empty()) return {};
+  return number;
 }
-void StandardUIController::StartFindingOpponent(MatchType, bool, int) {
-  NotBuilt("StandardUIController::StartFindingOpponent");
+
+}  // namespace
+
+void StandardUIController::StartMatchmaking(MatchType matchType, int eventID) {
+  GameController* game = GameController::Instance.Get();
+  if (!game) return LogError("There is no GameController to start a match with.");
+  game->MatchupsLocked = false;
+  AudioManager::FadeOut("Menu_Music", 2);
+  game->matchData.OnStartMatchmaking();
+  game->SetMatchType(matchType, eventID);
+
+  if (matchType != MatchType::Rematch) {  // which keeps its opponent
+    game->CreateOpponent(matchType);
+    if (matchType == MatchType::Tutorial || matchType == MatchType::Tutorial2) {
+      CanvasFindingOpponent::OnOpponentKnown();
+      return game->StartGame("Main");
+    }
+    if (GameController::IsMultiplayerMatchtype(matchType)) SetOpponentNickAndTrophies();
+    if (matchType == MatchType::Coop || matchType == MatchType::CoopTutorial)
+      if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+        guides->CheckContinueAction(MenuTutorialStep::CoopTutorialStarted);
+  }
+  ShowPart(canvasMenu, false);
+  OpenFindingOpponentWindow(matchType, false, false, eventID);
+  CanvasFindingOpponent::OnOpponentKnown();
 }
-void StandardUIController::StartCoopGame() { NotBuilt("StandardUIController::StartCoopGame"); }
+
+void StandardUIController::StartTutorialMatchmaking() { StartMatchmaking(MatchType::Tutorial2, -1); }
+
+void StandardUIController::StartCoopTutorialMatchmaking() { StartMatchmaking(MatchType::CoopTutorial, -1); }
+
+void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom, int eventID) {
+  if (!GameController::Instance || !canvasMenu) return;
+  if (!StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable()) {
+    if (toasterManager)
+      toasterManager->Toast(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+    return;
+  }
+  canvasMenu->SetActive(false);
+  GameController::Instance->SetMatchType(matchType, eventID);
+  OpenFindingOpponentWindow(matchType, true, custom, eventID);
+}
+
+// There is always one at most. The next one goes on where the last one was.
+void StandardUIController::OpenFindingOpponentWindow(MatchType matchType, bool isFinding, bool custom, int eventID) {
+  const Ref<CanvasFindingOpponent> earlier = OldFindingOpponentScreen;
+  if (!canvasFindOpponent) return LogError("The menu has no screen for finding an opponent.");
+  OldFindingOpponentScreen = CopyObject(canvasFindOpponent.Get())->Get<CanvasFindingOpponent>();
+  if (earlier) {
+    OldFindingOpponentScreen->ContinueFrom(*earlier);
+    Destroy(earlier->object);
+  }
+  OldFindingOpponentScreen->Initialize(matchType, isFinding, custom, eventID);
+}
+
+void StandardUIController::StartCoopGame() {
+  const std::string banned =
+      LineUps::Instance
+          ? Arena::GetBannedPlayersInRosterMsg(LineUps::Instance->GetUserRoster(), Remote().DisabledPlayerStaticInfoIDs)
+          : "";
+  if (!banned.empty()) {
+    if (toasterManager) toasterManager->Toast(banned);
+    return;
+  }
+  if (PlayerPrefsHandler::Instance()->CoopModeCount() <= 0) return;
+
+  const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  const bool guided = guides && guides->RunCoopAsset();
+  if (guided && guides->CheckCoopAssetTiming() == TutorialDB::TutorialAssetTiming::OnButton)
+    return StartCoopTutorialMatchmaking();
+  const SceneObject* original = Template::Load("ui/cards/quick_match");
+  if (!original) return StartMatchmaking(guided ? MatchType::CoopTutorial : MatchType::Coop, -1);
+  QuickMatchPopup* popup = CopyObject(original, contentContainer.Get())->Get<QuickMatchPopup>();
+  if (guided)
+    popup->Init(MatchType::CoopTutorial, Say("Coop Mode"), {this, &StandardUIController::StartCoopTutorialMatchmaking});
+  else
+    popup->Init(MatchType::MultiplayerCoop, Say("Coop Mode"),
+                {this, &StandardUIController::StartMultiplayerCoopMatchMaking});
+}
+
 void StandardUIController::StartMultiplayerCoopMatchMaking() {
-  NotBuilt("StandardUIController::StartMultiplayerCoopMatchMaking");
+  if (Arena::instance && UserData::FinishedLoading())
+    ArenaPrefab::StartGameWithArenaInfo(Arena::instance->GetArenaInfo(UserData::Instance->Arena()),
+                                        MatchType::MultiplayerCoop);
 }
-void StandardUIController::OpenFindingOpponentWindow(MatchType, bool, bool, int) {
-  NotBuilt("StandardUIController::OpenFindingOpponentWindow");
-}
+
 void StandardUIController::SetOpponentNickAndTrophies() {
-  NotBuilt("StandardUIController::SetOpponentNickAndTrophies");
+  const services::rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
+  OpponentProfile* profile = OpponentProfile::Instance.Get();
+  if (!other || !profile) return LogError("SetOpponentNickAndTrophies: No other players found in PlayerListOthers");
+  profile->nickname = other->nickname;
+  const std::optional<int> trophies = NumberThat(*other, "trophies"), avatar = NumberThat(*other, "Avatar");
+  profile->trophies = std::max(trophies.value_or(0), 0);
+  profile->avatar = avatar.value_or(0);
+  if (!trophies)
+    LogError("SetOpponentNickAndTrophies: Opponent CustomProperties missing 'trophies' key, defaulting to 0");
+  if (!avatar) Log("Opponent Profile did not send Avatar, giving default Avatar");
 }
-void StandardUIController::DeductCoopTurnCount() { NotBuilt("StandardUIController::DeductCoopTurnCount"); }
+
+void StandardUIController::DeductCoopTurnCount() {
+  PlayerPrefsHandler* plays = PlayerPrefsHandler::Instance();
+  if (plays->CoopModeCount() > 0) plays->SetCoopModeCount(plays->CoopModeCount() - 1);
+}

@@ -296,10 +296,10 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
           mainMenuSlotTransform, coopBattleButton, freeButtons, arenaDisplay, questButton, tutorialProgress,
           tutorialText, nextTutorial, tutorialBar, OnHomeButtonClicked, OnUpgradeButtonClick, OnPlayButtonClicked,
           OnEventsButtonClick, OnShopButtonClick, OnCoopButtonClicked, OnCoopChestButtonClicked, StartCoopGame,
-          OpenRecommendedDecks, OpenStarterPackWindow, OpenBattlePass, CloseBattlePass, OpenArenaRoad, CloseArenaRoad,
-          OpenExchangePopup, OpenDailyCheckInPopup, OpenPointEventPopup, ShowCinemaPopup, OpenRegionSelect,
-          OpenLanguageSelect, OpenQuestDisplay, ShowBattlePassPurchasePopup, ShowRatePopup, HidePurchaseSuccessOverlay,
-          BuyVipModePurchse, OpenFacebook, OpenInstagram, OnShareButtonClicked)
+          StartMultiplayerCoopMatchMaking, OpenRecommendedDecks, OpenStarterPackWindow, OpenBattlePass, CloseBattlePass,
+          OpenArenaRoad, CloseArenaRoad, OpenExchangePopup, OpenDailyCheckInPopup, OpenPointEventPopup, ShowCinemaPopup,
+          OpenRegionSelect, OpenLanguageSelect, OpenQuestDisplay, ShowBattlePassPurchasePopup, ShowRatePopup,
+          HidePurchaseSuccessOverlay, BuyVipModePurchse, OpenFacebook, OpenInstagram, OnShareButtonClicked)
 
  private:
   StandardMenuPage currentPage = StandardMenuPage::MainMenu;

@@ -36,3 +36,6 @@ void QvPhotonManager::SetNickName(const std::string&) { NotBuilt("QvPhotonManage
 void QvPhotonManager::OnCreate() {
   if (!Instance) Instance = this;
 }
+void QvPhotonManager::SetPlayerCustomProperties() { NotBuilt("QvPhotonManager::SetPlayerCustomProperties"); }
+void QvPhotonManager::JoinRandomRoom(const std::string&) { NotBuilt("QvPhotonManager::JoinRandomRoom"); }
+void QvPhotonManager::JoinRandomCoopRoom() { NotBuilt("QvPhotonManager::JoinRandomCoopRoom"); }

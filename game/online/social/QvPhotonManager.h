@@ -40,6 +40,11 @@ class QvPhotonManager : public Component {
   void InvokeAllPhotonReadyCallbacks();
   static bool PhotonNetworkClientStateNotReadyToCreateRoom();
 
+  // Random matches: somebody who looks for one, or a room that waits for him.
+  void SetPlayerCustomProperties();  // what others must know about the player
+  void JoinRandomRoom(const std::string& filter);
+  void JoinRandomCoopRoom();
+
   // The room of the match
   static CustomMatchStatus GetCustomMatchStatus();
   static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or partner; none outside a full room

@@ -1,9 +1,86 @@
+// Where a match begins that may find somebody online.
+#include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/ArenaPrefab.h"
+#include "game/cardgame/matches/CanvasFindingOpponent.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/device/NetworkInfo.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+#include "services/rooms/RoomClient.h"
 
-void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo&, MatchType) {
-  NotBuilt("ArenaPrefab::StartGameWithArenaInfo");
+namespace {
+
+using services::rooms::JoinAny;
+using services::rooms::RoomClient;
+
+// Whose trophies are about ours. The bounds are not widened: soon the computer takes part instead.
+std::string OpponentsOfLikeTrophies(const ArenaInfo& arena) {
+  const float trophies = float(UserData::Instance->TotalTrophies());
+  const float range = Remote().GeneralTrophyRangeSearchModifier * float(Arena::instance->GetMatchMakingRange(arena.id));
+  return fmt::format("{0} >= {1} AND {0} <= {2}", QvPhotonManager::TrophyKey, int(trophies - range),
+                     int(trophies + range));
 }
-Routine ArenaPrefab::DoAfterConnectedToMasterOrLobby(Action<>) {
-  NotBuilt("ArenaPrefab::DoAfterConnectedToMasterOrLobby");
-  co_return;
+
+void LookForSomebody(const ArenaInfo& arena, MatchType matchType) {
+  QvPhotonManager* manager = QvPhotonManager::Instance.Get();
+  const int ping = manager ? manager->Rooms().Ping() : 0;
+  if (!manager || !manager->Rooms().Ready() || ping > Remote().MaxMatchmakingPing) {
+    LogWarning("Greater than maximum ping and not a custom match!");
+    return;
+  }
+  manager->SetPlayerCustomProperties();
+
+  const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  if (guides && guides->PlayCustomRecording()) return;
+  Action<> join;
+  if (matchType == MatchType::MultiplayerCoop) {
+    join = {manager, &QvPhotonManager::JoinRandomCoopRoom};
+  } else if (matchType == MatchType::Multiplayer) {
+    const std::string filter = OpponentsOfLikeTrophies(arena);
+    Log("Find an opponent in {}", filter);
+    join = {manager, [manager, filter] { manager->JoinRandomRoom(filter); }};
+  } else {
+    return;
+  }
+  StandardUIController::Instance()->Run(ArenaPrefab::DoAfterConnectedToMasterOrLobby(join),
+                                        CanvasFindingOpponent::searchRoutine);
+}
+
+}  // namespace
+
+void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType matchType) {
+  GameController* game = GameController::Instance.Get();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!game || !menus || !UserData::FinishedLoading()) return;
+  const ArenaInfo arena = arenaInfo;  // perhaps the very one that is replaced
+  game->currentArena = arena;
+  game->ClearMatchData();
+  ShowPart(menus->arenaSelect, false);
+
+  MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  if (guides) {
+    guides->CheckTutorialStart(TutorialDB::TriggerTiming::StartMatchmaking, {std::string(NameOf(matchType))});
+    guides->CheckContinueAction(MenuTutorialStep::GameStarted);
+  }
+
+  const bool online = StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable();
+  if (Arena::instance && Arena::instance->isMultiplayer && online) {
+    game->SetUserRoster();
+    menus->StartFindingOpponent(matchType, false, -1);
+    LookForSomebody(arena, matchType);
+  } else if (!online) {
+    if (guides && guides->TutorialActive())
+      guides->SkipCurrentStep();
+    else if (menus->toasterManager)
+      menus->toasterManager->Toast(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+  }
+}
+
+Routine ArenaPrefab::DoAfterConnectedToMasterOrLobby(Action<> action) {
+  co_await Until([] { return QvPhotonManager::Instance && QvPhotonManager::Instance->Rooms().Ready(); });
+  action();
 }

@@ -1,0 +1,31 @@
+#pragma once
+#include <map>
+
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+struct PlayerInfoStatic;
+
+// A card that takes part in a match: its truck, and how many people it draws today.
+class MatchCard : public Component {
+ public:
+  std::map<std::string, std::string> kindIcons;  // by the kind of card, names of the theme
+  Ref<Image> frame, sky, truck, kindIcon;
+  Ref<Text> nameText, pull;
+  Ref<Image> tasteChip;  // what the city's taste adds
+  Ref<Text> tasteText;
+  Colour plainTaste{1, 1, 1}, greatTaste{1, 0.86f, 0.03f};
+  int greatTasteFrom = 18;
+
+  const PlayerInfoStatic* Card() const { return card; }
+  void Show(const PlayerInfoStatic* card, int cardLevel);  // without taste
+  void ShowTaste(int taste);                               // on top of the pull, as one sum
+  int Pull() const { return ownPull + taste; }
+  MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, tasteText,
+          plainTaste, greatTaste, greatTasteFrom)
+
+ private:
+  const PlayerInfoStatic* card = nullptr;
+  int ownPull = 0, taste = 0;
+};
