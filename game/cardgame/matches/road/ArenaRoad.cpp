@@ -11,6 +11,7 @@
 #include "game/cardgame/store/popups/CollectRewardsParticles.h"
 #include "game/cardgame/store/rewards/ClaimAll.h"
 #include "game/core/text/Say.h"
+#include "game/startup/bundles/AssetManager.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(ArenaRoad)
@@ -185,15 +186,15 @@ void ArenaRoad::ShowToday() {
   if (!arenas || arenas->arenas.empty()) return;
   const size_t today = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
   const ArenaInfo& arena = arenas->arenas[today];
-  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
-  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "ARENA {0}"), arena.id + 1));
+  if (arenaPicture) arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + arena.image);
+  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "Arena {0}"), arena.id + 1));
   Write(arenaName, arena.Name());
   const bool hasNext = today + 1 < arenas->arenas.size();
   ShowPart(nextArena, hasNext);
   ShowPart(nextArenaPicture, hasNext);
   if (!hasNext) return;
   const ArenaInfo& next = arenas->arenas[today + 1];
-  if (nextArenaPicture) nextArenaPicture->picture = Arena::GetArenaIcon(next.id);
+  if (nextArenaPicture) nextArenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + next.image);
   Write(nextArena, Format("{0}  <sprite=trophy> {1:N0}", next.Name(), next.trophyMin));
 }
 

@@ -1,5 +1,6 @@
 #include "game/cardgame/matches/road/ArenaRoadDisplay.h"
 
+#include "engine/base/Format.h"
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/road/ArenaRoad.h"
 #include "game/cardgame/matches/road/MiniArenaRoadReward.h"
@@ -11,6 +12,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(ArenaRoadDisplay)
@@ -39,12 +41,17 @@ void ArenaRoadDisplay::UpdateDisplay() {
   const int trophies = player.TotalTrophies();
   const int current = Arena::instance->GetCurrentArenaTrophy(trophies);
   const int next = Arena::instance->GetNextArenaTrophy(trophies);
-  Write(arenaName, Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies)).Name());
+  const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
+  Write(arenaName, arena.Name());
+  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "Arena {0}"), arena.id + 1));
+  if (arenaPicture) arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + arena.image);
   if (progressBar) DisplayProgress(*progressBar, trophies, current, next);
 
   const TrophyRewardInfo* reward = ArenaRoad::ArenaRoadData().NextReward();
   const bool shown = reward && !player.HasReceivedReward(reward->uniqueID);
   ShowPart(nextReward, shown);
+  Write(trophyCount, Format(shown ? "<sprite=trophy> {0:N0}/{1:N0}" : "<sprite=trophy> {0:N0}", trophies,
+                            shown ? reward->trophy : 0));
   if (nextRewardProgressBar) nextRewardProgressBar->amount = 0;
   if (shown && nextReward) nextReward->SetRewardDisplay(*reward);
   if (shown && nextRewardProgressBar) {

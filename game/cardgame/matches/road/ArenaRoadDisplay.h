@@ -8,7 +8,8 @@ class MiniArenaRoadReward;
 // The menu's way into the road: the arena of today, how far the next one is, and the next reward.
 class ArenaRoadDisplay : public Component {
  public:
-  Ref<Text> arenaName;
+  Ref<Text> arenaName, arenaNumber, trophyCount;
+  Ref<Image> arenaPicture;
   Ref<Image> progressBar, nextRewardProgressBar;
   Ref<MiniArenaRoadReward> nextReward;
   Ref<Rect> nextRewardBarRT, nextRewardRT;  // it moves along that bar
@@ -23,7 +24,7 @@ class ArenaRoadDisplay : public Component {
 
   void OnEnable() override;
   void OnStart() override;
-  MEMBERS(ArenaRoadDisplay, Component, arenaName, progressBar, nextRewardProgressBar, nextReward, nextRewardBarRT,
-          nextRewardRT, unclaimedCountContainer, baseButtonImage, highArenaBaseButtonSprite, normalBaseButtonSprite,
-          OnArenaDisplayClick)
+  MEMBERS(ArenaRoadDisplay, Component, arenaName, arenaNumber, trophyCount, arenaPicture, progressBar,
+          nextRewardProgressBar, nextReward, nextRewardBarRT, nextRewardRT, unclaimedCountContainer, baseButtonImage,
+          highArenaBaseButtonSprite, normalBaseButtonSprite, OnArenaDisplayClick)
 };

@@ -12,6 +12,7 @@
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(ArenaRoadSection)
 REGISTER(ArenaRoadSectionReward)
@@ -100,10 +101,9 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   const auto& arenas = Arena::instance->arenas;
   const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin), promised = arena.id + 1 == int(arenas.size());
   Write(arenaName, arena.Name());
-  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "ARENA {0}"), arena.id + 1));
+  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "Arena {0}"), arena.id + 1));
   Write(arenaTrophies, promised ? LocalizationManager::Translate("txtOpensOneDay", "Opens one day")
                                 : Format("<sprite=trophy> {0:N0}", arena.trophyMin));
-  if (arenaPicture) arenaPicture->picture = Arena::GetArenaIcon(arena.id);
   if (face) {
     face->colour = reached ? reachedFace : aheadFace;
     face->lower = reached ? reachedFaceLower : aheadFaceLower;
@@ -119,7 +119,7 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   if (arenaInfoContainer) arenaInfoContainer->SetAt(arenaInfoContainer->At() + vec2(0, trophyResetInfoOffset));
 }
 
-// Cards are made when they first come into view: all of them at once would hold up the opening of the road.
+// Pictures and cards come when they are first seen: all of them at once would hold up the opening of the road.
 void ArenaRoadSectionThreshold::OnVisible(bool visible) {
   ArenaRoadSection::OnVisible(visible);
   if (visible && !cardsShown) ShowCards();
@@ -127,11 +127,18 @@ void ArenaRoadSectionThreshold::OnVisible(bool visible) {
 
 void ArenaRoadSectionThreshold::ShowCards() {
   cardsShown = true;
+  if (!sectionInfo.thresholdInfo) return;
+  if (arenaPicture)
+    arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + sectionInfo.thresholdInfo->arenaInfo.image);
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
   const CardList& cards = sectionInfo.thresholdInfo->unlockedCards;
-  const float scale = int(cards.size()) > mostLargeCards ? compactCardScale : cardScale;
-  unlockedCardsGridContainer->cell *= scale;
+  const bool compact = int(cards.size()) > mostLargeCards;  // in two lines
+  const float scale = compact ? compactCardScale : cardScale;
+  StackLayout& grid = *unlockedCardsGridContainer;
+  grid.cell *= scale;
+  const size_t columns = compact ? (cards.size() + 1) / 2 : cards.size();
+  Rect::Of(grid.object)->SetSize({float(columns) * (grid.cell.x + grid.gap.x) - grid.gap.x, grid.cell.y});
   for (const PlayerInfoStatic* card : cards) {
     SceneObject* holder = CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object);
     SceneObject* tile = CopyObject(menu->playerPrefab.Get(), holder);

@@ -81,9 +81,11 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
     const auto cardId = CosmeticNumber(rewardId);
     const PlayerInfoStatic* card =
         cardId && Inventory::FinishedLoading() ? Inventory::Instance()->GetPlayerInfoStatic(*cardId) : nullptr;
-    if (card && cardPrefab) cardPrefab->Initialize(card, false, false, true, false, false);
-    showsDefiniteCard = card;
-    if (!card && randomCardIcon) randomCardIcon->SetCardRarity(rewardId);
+    showsDefiniteCard = card && cardPrefab;
+    if (showsDefiniteCard)
+      cardPrefab->Initialize(card, false, false, true, false, false);
+    else if (randomCardIcon)
+      randomCardIcon->SetCardRarity(card ? card->rarity : rewardId);
     const auto ofCard = card ? kindsByRarity.find(card->rarity) : rarity;
     rewardType = ofCard == kindsByRarity.end() ? RewardType::CommonCard : ofCard->second;
     SetCurrencyDisplay(rewardAmount);
