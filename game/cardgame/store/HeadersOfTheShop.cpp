@@ -40,7 +40,6 @@ REGISTER(DisableThisObject)
 REGISTER(CommunityPopup)
 REGISTER(CoopPopup)
 REGISTER(TrophyResetPopup)
-REGISTER(ShopListenerLocal)
 
 bool CurrentSale::HasRemainingPurchases() const {
   NotBuilt("CurrentSale::HasRemainingPurchases");
@@ -255,6 +254,3 @@ CustomPopupInfo CustomPopupDataHandler::GetPopupToShow() const {
   return {};
 }
 void TrophyResetPopup::Init(const NewSeasonInfo&) { NotBuilt("TrophyResetPopup::Init"); }
-void ShopListenerLocal::MenuReady() { NotBuilt("ShopListenerLocal::MenuReady"); }
-void ShopListenerLocal::OnCreate() { NotBuilt("ShopListenerLocal::OnCreate"); }
-void ShopListenerLocal::OnStart() { NotBuilt("ShopListenerLocal::OnStart"); }

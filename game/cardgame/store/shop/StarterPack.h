@@ -1,0 +1,18 @@
+#pragma once
+#include "game/Game.h"
+
+// Marks the tile of a starter pack, so that it goes once the pack is bought.
+class StarterPack : public Component {
+ public:
+  static inline Ref<StarterPack> instance;
+  static inline bool wasStarterPackShownThisSession = false;
+
+  virtual void Initialize() {}
+  virtual void GrantStarterPackBonus() {}
+
+  void OnCreate() override {
+    instance = this;
+    wasStarterPackShownThisSession = true;
+  }
+  MEMBERS(StarterPack, Component)
+};

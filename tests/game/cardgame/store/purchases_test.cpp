@@ -1,0 +1,206 @@
+#include "engine/platform/SystemDialog.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/store/purchases/ShopListenerLocal.h"
+#include "game/save/LocalBackend.h"
+#include "game/save/SaveFileManager.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/shop/PurchaseItemController.h"
+#include "game/shop/ShopListener.h"
+#include "tests/DiskRefuses.h"
+#include "tests/InAnotherRun.h"
+#include "tests/game/cardgame/CardFixture.h"
+
+namespace {
+
+constexpr const char *firstPack = "rovanta.feast.gems.01", *secondPack = "rovanta.feast.gems.02",
+                     *welcome = "rovanta.feast.welcome";
+
+// Somebody who plays both games buys for the card game, in its menu or out of it.
+struct CardPurchases : CardFixture {
+  SceneObject* shop = nullptr;
+  Ref<StandardUIController> menus;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    (new SceneObject)->Add<SaveFileManager>();
+    OpenShop();
+  }
+  void OpenShop() {
+    Device::Change().connectivity = Connectivity::Wifi;
+    SaveFileManager::AddOnDataLoaded([] { SaveFileManager::SetIsMigrationRequired(false); });
+    SaveFileManager::UseBackend(std::make_unique<StandardModules::SaveSystem::Backends::LocalBackend>());
+    for (int i = 0; i < 5; ++i) app.Step();
+    shop = new SceneObject;
+    shop->Add<PlayerInfo>();
+    shop->Add<Purchaser>();
+    shop->Add<PurchaseItemController>();
+    shop->Add<ShopListener>();
+    shop->Add<ShopListenerLocal>();
+    app.Step();
+    Purchaser::instance->Initialize();
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  void NextRun() {
+    SaveFileManager::FinishSaving();
+    SaveFileManager::TableOfContents.clear();
+    Destroy(shop);
+    CloseMenu();
+    Restart();
+    OpenShop();
+  }
+  void OpenMenu() {
+    SceneObject* object = new SceneObject("Menu");
+    menus = object->Add<StandardUIController>();
+    menus->purchaseSuccessOverlay = new SceneObject("Bought", object);
+    menus->purchaseSuccessOverlay->SetActive(false);
+    for (int i = 0; i < 3; ++i) app.Step();
+  }
+  void CloseMenu() {
+    if (menus) Destroy(menus->object);
+    app.Step();
+  }
+  void Pay(const char* id) {
+    Purchaser::instance->BuyProductID(id);
+    app.Step();
+    SystemDialog::Answer(2);
+    for (int i = 0; i < 3; ++i) app.Step();
+  }
+  bool Offered() const { return menus && menus->purchaseSuccessOverlay->ActiveSelf(); }
+  void Confirm() {
+    ASSERT_TRUE(Offered());
+    menus->HidePurchaseSuccessOverlay();
+    for (int i = 0; i < 5; ++i) app.Step();
+  }
+  int Copies() const {
+    int copies = 0;
+    for (const PlayerInfoStatic* card : cards->playerInfoStatic) copies += card->CardCount() + !card->IsLocked();
+    return copies;
+  }
+  static int Gems() { return UserData::Instance->PremiumCurrency() - UserData::newPlayerGems; }
+  static std::string History() {
+    const Purchaser& store = *Purchaser::instance;
+    return fmt::format("{} {} {}", store.GetPurchaseCount(firstPack), store.GetPurchaseCount(secondPack),
+                       store.GetPurchaseCount(welcome));
+  }
+};
+
+TEST_F(CardPurchases, WaitForTheMenuAndComeOneAfterTheOther) {
+  Pay(secondPack);
+  Pay(firstPack);
+  NextRun();
+  EXPECT_EQ(Gems(), 0);
+  EXPECT_EQ(History(), "0 0 0");
+  OpenMenu();
+  Confirm();
+  EXPECT_EQ(Gems(), 900) << "the first gems count twice, also after a restart";
+  EXPECT_EQ(History(), "0 1 0");
+  CloseMenu();
+  OpenMenu();
+  Confirm();
+  EXPECT_EQ(Gems(), 980);
+  EXPECT_FALSE(Offered());
+  NextRun();
+  OpenMenu();
+  EXPECT_FALSE(Offered());
+  EXPECT_EQ(Gems(), 980);
+  EXPECT_EQ(History(), "1 1 0");
+  EXPECT_TRUE(UserData::Instance->userDataInfo.grantedOrders.empty());
+  Pay(firstPack);
+  Confirm();
+  EXPECT_EQ(Gems(), 1060) << "it can be bought again";
+}
+
+TEST_F(CardPurchases, GiveChestsAndThePass) {
+  OpenMenu();
+  Pay(welcome);
+  const int coins = UserData::Instance->FreemiumCurrency(), copies = Copies();
+  Confirm();
+  EXPECT_GE(UserData::Instance->FreemiumCurrency(), coins + 600);
+  EXPECT_GE(Gems(), 150);
+  EXPECT_GT(Copies(), copies);
+  EXPECT_FALSE(UserData::Instance->userDataInfo.isVip);
+  Pay("rovanta.feast.battle.pass");
+  Confirm();
+  EXPECT_TRUE(UserData::Instance->userDataInfo.isVip);
+}
+
+// The files that a purchase writes: all of it as one step, then the store's.
+TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
+  int gems = 80;
+  for (const char* refused : {"gde.save", "PrefData", "store.json"}) {
+    OpenMenu();
+    Pay(firstPack);
+    {
+      const DiskRefuses refuses(Files::DataFolder() / refused);
+      Confirm();
+    }
+    NextRun();
+    OpenMenu();
+    if (Offered()) Confirm();
+    gems += 80;
+    for (int run = 0; run < 2; ++run) {
+      EXPECT_EQ(Gems(), gems) << refused;
+      EXPECT_EQ(Purchaser::instance->GetPurchaseCount(firstPack), gems / 80 - 1) << refused;
+      NextRun();
+      OpenMenu();
+      EXPECT_FALSE(Offered()) << refused;
+    }
+    CloseMenu();
+  }
+}
+
+// Each run is a process of its own, and each dies a little later than the one before.
+struct KilledCardPurchases : CardPurchases {
+  void SetUp() override {}
+  struct State {
+    int gems = 0, coins = 0, copies = 0, bought = 0;
+  };
+  static std::string Told(const State& state) {
+    return fmt::format("{} gems, {} coins, {} copies, {} bought", state.gems, state.coins, state.copies, state.bought);
+  }
+  State OfNextRun() {
+    const std::filesystem::path answer = Files::DataFolder() / "state";
+    InAnotherRun([&] {
+      CardPurchases::SetUp();
+      OpenMenu();
+      if (Offered()) Confirm();
+      EXPECT_FALSE(Offered());
+      EXPECT_TRUE(SaveFileManager::Stored());
+      Files::Write(answer, HasFailure() ? "-1 0 0 0"
+                                        : fmt::format("{} {} {} {}", Gems(), UserData::Instance->FreemiumCurrency(),
+                                                      Copies(), Purchaser::instance->GetPurchaseCount(welcome)));
+    });
+    State state;
+    std::istringstream(*Files::Read(answer)) >> state.gems >> state.coins >> state.copies >> state.bought;
+    return state;
+  }
+};
+
+TEST_F(KilledCardPurchases, GiveAllOfAnOfferOrKeepIt) {
+  const auto buys = [this] {
+    CardPurchases::SetUp();
+    OpenMenu();
+    Pay(welcome);
+    Confirm();
+  };
+  const auto start = std::chrono::steady_clock::now();
+  InAnotherRun(buys);
+  const std::chrono::duration<double, std::micro> whole = std::chrono::steady_clock::now() - start;
+  constexpr int moments = 50;
+  State had = OfNextRun();
+  EXPECT_EQ(had.bought, 1);
+  int paid = 0;
+  for (int i = 1; i <= moments; ++i) {
+    InAnotherRun(buys, int(whole.count() * (0.5 + 0.5 * i / moments)));
+    const State now = OfNextRun();
+    const bool all = now.gems >= had.gems + 150 && now.coins >= had.coins + 600 && now.copies > had.copies;
+    const bool nothing = now.gems == had.gems && now.coins == had.coins && now.copies == had.copies;
+    EXPECT_TRUE(now.bought == had.bought + 1 ? all : nothing && now.bought == had.bought)
+        << i << ": " << Told(had) << " became " << Told(now);
+    paid += all;
+    had = now;
+  }
+  EXPECT_TRUE(paid > 0 && paid < moments) << paid << " of " << moments;
+}
+
+}  // namespace
