@@ -28,7 +28,8 @@ void PlayerPrefab::OnEnable() {
 }
 
 void PlayerPrefab::CardChanged(const PlayerInfoStatic* card) {
-  if (isInitialized && card && card->id == Id()) Initialize(card, false, false, false, eventRoster, hideBanner);
+  if (isInitialized && !keepLook && card && card->id == Id())
+    Initialize(card, false, false, false, eventRoster, hideBanner);
 }
 
 void PlayerPrefab::Initialize(const PlayerInfoStatic* card, bool addListener, bool isInInventory, bool displayLocked,

@@ -58,6 +58,7 @@ class PlayerPrefab : public Component {
 
   bool isStarterPlayer = false, inInventory = false, isInitialized = false;
   bool hideProgress = false, eventRoster = false, hideBanner = false;
+  bool keepLook = false;  // what happens to the card is shown later
 
   // `inInventory` and `displayLocked` count only the first time. The first one shows locks and the place in the
   // line-up, the second one leaves out level and copies.
