@@ -1,6 +1,7 @@
 #include "game/cardgame/menus/RewardPopup.h"
 
 #include "engine/base/Format.h"
+#include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/AvatarPrefab.h"
@@ -81,8 +82,8 @@ void RewardPopup::Add(const CardQuantities& cards) {
   for (const auto& [card, count] : cards) pending.cards[card] += count;
 }
 
-// With the end of this frame, so that whatever is given in it is shown together, as the first one has asked for. It runs
-// also while the popup is hidden. Who filled it before and still waits for its end is not forgotten.
+// With the end of this frame, so that whatever is given in it is shown together, as the first one has asked for. It
+// runs also while the popup is hidden. Who filled it before and still waits for its end is not forgotten.
 void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
                            const std::string& titleLook) {
   if (std::exchange(scheduled, true)) return;
@@ -127,9 +128,8 @@ void RewardPopup::Begin(const std::string& titleLook, const std::string& additio
   popupActive = true;
   object->SetActive(true);
   if (titleImage && !titleLook.empty()) titleImage->colour = Theme::ColourNamed(titleLook);
-  for (const Ref<SceneObject>& part :
-       {cardsContainer, cardsContainerScrollable, emotesContainer, avatarsContainer, currencyContainer,
-        experienceIconContainer, upgradeContainer, levelUpContainer})
+  for (const Ref<SceneObject>& part : {cardsContainer, cardsContainerScrollable, emotesContainer, avatarsContainer,
+                                       currencyContainer, experienceIconContainer, upgradeContainer, levelUpContainer})
     ShowPart(part, false);
   ShowAdditionalText(additionalText);
 }
@@ -228,6 +228,21 @@ int RewardPopup::GetRarityAsInt(const std::string& rarity) {
   return LookupOr(order, rarity, -1);
 }
 
+// Up to six cards stand beside each other, more in two rows, and those that one has to scroll in one again.
+float RewardPopup::ArrangeCards(size_t count) {
+  constexpr size_t inOneRow = 6;
+  constexpr float smaller = 0.66f;
+  StackLayout* grid = activeCardContainer->Get<StackLayout>();
+  if (!grid || activeCardContainer != cardsContainer) return 1;
+  const bool twoRows = count > inOneRow;
+  const float scale = twoRows ? smaller : 1;
+  const vec2 tile = Rect::Of(playerCard->object)->Size() * scale;
+  const float columns = float(twoRows ? (count + 1) / 2 : std::max<size_t>(count, 1));
+  grid->cell = tile;
+  Rect::Of(activeCardContainer.Get())->SetSize({columns * (tile.x + grid->gap.x) - grid->gap.x, tile.y});
+  return scale;
+}
+
 // The rarest first, one after the other.
 void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bool upgrade) {
   if (!playerCard || !activeCardContainer) return;
@@ -235,9 +250,11 @@ void RewardPopup::PopulateCardContainer(const CardQuantities& cardQuantities, bo
   std::stable_sort(cards.begin(), cards.end(), [](const auto& a, const auto& b) {
     return GetRarityAsInt(a.first->rarity) > GetRarityAsInt(b.first->rarity);
   });
+  const float scale = ArrangeCards(cards.size());
   for (size_t i = 0; i < cards.size(); ++i) {
     RewardPopupPlayerCard* tile = Copy(playerCard.Get(), activeCardContainer.Get());
     tile->object->SetActive(true);
+    if (tile->body) tile->body->SetScale(vec3(scale, scale, 1));
     const float place = cards.size() < 2 ? 1 : float(i) - 0.5f;
     tile->SetPlayerCard(cards[i].first, cards[i].second, std::max(0.f, delayScaleMultiplier * place), upgrade);
   }

@@ -10,6 +10,7 @@ class PlayerPrefab;
 // A card that has been won: it pops in, after those before it.
 class RewardPopupPlayerCard : public Component {
  public:
+  Ref<Transform> body;     // all of it: smaller where there are many
   Ref<PlayerPrefab> tile;  // draws it
   Ref<Text> cardCount;
   Ref<SceneObject> countPlate;
@@ -21,7 +22,7 @@ class RewardPopupPlayerCard : public Component {
   void Scale(float delayScale);
   void OnCreate() override;
   void OnDisable() override { StopRoutines(); }
-  MEMBERS(RewardPopupPlayerCard, Component, tile, cardCount, countPlate, scaleCurve, scaleLength)
+  MEMBERS(RewardPopupPlayerCard, Component, body, tile, cardCount, countPlate, scaleCurve, scaleLength)
 
  private:
   Routine PopIn(float delayScale);
@@ -104,10 +105,11 @@ class RewardPopup : public QvWindow {
   void ShowOkay() { ShowOkayButton(true); }
   void Finish();
   Routine Scale(bool scaleIn, Action<> finishAction);
+  float ArrangeCards(size_t count);  // how large each of them is then
 
   Pending pending;
-  bool scheduled = false;             // to be shown at the end of this frame
-  std::vector<Action<>> waiting;      // for its end: who gave something, also while it was open
+  bool scheduled = false;         // to be shown at the end of this frame
+  std::vector<Action<>> waiting;  // for its end: who gave something, also while it was open
   std::string savedRewardTitle, savedAdditionalText;
   Ref<SceneObject> activeCardContainer;  // has the tiles shown last
 };

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int tutorialCard = 0;  // that the first guide points at
 
-Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::*which) {
+Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::* which) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   return menus ? menus->*which : nullptr;
 }
@@ -86,16 +86,15 @@ void InventoryDisplay::ShowSection(const Section& section, SceneObject* containe
 // The line-up and the header stand above the sections.
 void InventoryDisplay::PlaceHead(SceneObject* container) {
   if (container != contentContainer) return;
-  if (!rosterSection)
+  if (!lineUp)
     if (const Ref<SceneObject> roster = TemplateOfMenu(&StandardUIController::rosterPrefab)) {
-      SceneObject* made = CopyObject(roster.Get(), container);
-      rosterSection = made->Get<RosterSection>();
+      lineUp = CopyObject(roster.Get(), container);
+      rosterSection = lineUp->Get<RosterSection>();
       if (rosterSection) rosterSection->scrollSnap = scrollSnap;
-      made->SetSiblingIndex(0);
     }
   if (!collectionHeader && collectionPrefab) collectionHeader = CopyObject(collectionPrefab.Get(), container);
   if (collectionHeader) collectionHeader->SetSiblingIndex(1);
-  if (rosterSection) rosterSection->object->SetSiblingIndex(0);
+  if (lineUp) lineUp->SetSiblingIndex(0);
 }
 
 // Each kind with the player's cards before those still to win.

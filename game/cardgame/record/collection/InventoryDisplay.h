@@ -84,5 +84,5 @@ class InventoryDisplay : public Component {
   void ChangeInteraction(bool on, int excludedID);
   void ShowAll();
 
-  Ref<SceneObject> collectionHeader;
+  Ref<SceneObject> lineUp, collectionHeader;  // above the sections
 };

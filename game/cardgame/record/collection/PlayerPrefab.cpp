@@ -24,7 +24,7 @@ int PlayerPrefab::Id() const { return playerInfo ? playerInfo->id : 0; }
 void PlayerPrefab::OnEnable() {
   Hear(Inventory::OnPlayerChange, &PlayerPrefab::CardChanged);
   Hear(Inventory::OnPlayerChangeLight, &PlayerPrefab::CardChanged);
-  Hear(Inventory::OnNumNewCardChange, &PlayerPrefab::SetNewCardBadge);
+  Hear(Inventory::OnNumNewCardChange, &PlayerPrefab::NewCardsChanged);
 }
 
 void PlayerPrefab::CardChanged(const PlayerInfoStatic* card) {
@@ -82,7 +82,8 @@ void PlayerPrefab::SetInfoText() {
   if (const std::string* code = Lookup(Inventory::PlayerTypeFormat, playerInfo->type)) Write(typeText, *code);
 
   const std::string level = std::to_string(eventRoster ? playerInfo->EventDisplayLevel() : playerInfo->DisplayLevel());
-  if (LocalizedText* text = dynamic_cast<LocalizedText*>(LevelText().Get()); text && text->localization.LocalizationEnabled) {
+  if (LocalizedText* text = dynamic_cast<LocalizedText*>(LevelText().Get());
+      text && text->localization.LocalizationEnabled) {
     text->SetFormatValues({level});
     text->Localize();
   } else {

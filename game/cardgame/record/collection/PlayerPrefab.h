@@ -9,8 +9,8 @@ struct PlayerInfoStatic;
 class ScrollRectElementCull;
 
 // The tile of a card, wherever one is shown: its truck, its frame by rarity, its sky and sign by kind, its level and
-// copies, and what is to be said about it. The experiment "playerStyle" chooses among four looks; lists that say so have
-// an entry for each.
+// copies, and what is to be said about it. The experiment "playerStyle" chooses among four looks; lists that say so
+// have an entry for each.
 //   PlayerPrefabState.cpp: locks, marks and progress
 class PlayerPrefab : public Component {
  public:
@@ -106,6 +106,7 @@ class PlayerPrefab : public Component {
 
  private:
   void CardChanged(const PlayerInfoStatic* card);
+  void NewCardsChanged();
   void ShowArena();
   void ShowLock(bool locked);
   void ShowBar(float share, const BarLook& look);

@@ -26,7 +26,7 @@ void PlayerPrefab::SetUpgradeProgress() {
   const bool shown = !playerInfo->IsLocked() && !hideProgress && !isStarterPlayer;
   const bool isMax = playerInfo->IsMaxLevel(), enough = !isMax && copies >= needed;
   ShowPart(levelProgressBar, shown);
-  ShowPart(upgradeImage, shown && enough);
+  ShowPart(upgradeImage, shown && enough && !playerInfo->IsNew());  // one mark at a time
   if (!shown) return;
   if (isMax)
     ShowBar(1, finished);
@@ -51,6 +51,12 @@ void PlayerPrefab::ShowBar(float share, const BarLook& look) {
 }
 
 void PlayerPrefab::SetNewCardBadge() { ShowPart(newCardBadge, playerInfo && playerInfo->IsNew()); }
+
+void PlayerPrefab::NewCardsChanged() {
+  if (!isInitialized || eventRoster) return;
+  SetNewCardBadge();
+  if (!keepLook) SetUpgradeProgress();
+}
 
 void PlayerPrefab::SetActiveFingerPointer(bool on) { ShowPart(fingerPointer, on); }
 

@@ -26,9 +26,7 @@ struct StatLine {
 template <auto values, auto most>
 StatLine Line(StatRow row, StatRow compared) {
   return {row, compared,
-          [](const PlayerInfoStatic& card) {
-            return std::vector<float>((card.*values).begin(), (card.*values).end());
-          },
+          [](const PlayerInfoStatic& card) { return std::vector<float>((card.*values).begin(), (card.*values).end()); },
           [](const PlayerTypeInfo& type) { return float(type.*most); }};
 }
 

@@ -33,7 +33,7 @@ class StatsWindow : public QvWindow {
  public:
   const PlayerInfoStatic* playerInfo = nullptr;
   bool canUpgrade = false, canAffordUpgrade = false;  // when it was filled
-  bool isUpgrading = false;  // bought: what is shown stays until the next window comes
+  bool isUpgrading = false;                           // bought: what is shown stays until the next window comes
   bool comparisonFound = false, allowCompare = false;
   std::string tutorial;  // the guide that has locked a button
 

@@ -51,8 +51,8 @@ void StatsWindow::SetUpgrade() {
   if (upgradeButton) {
     upgradeButton->look = canUpgrade ? "next" : "normal";
     const bool tooMuch = canUpgrade && !canAffordUpgrade;
-    upgradeButton->aside = fmt::format("<sprite=1> {}{}{}", tooMuch ? "<color=#fd0000>" : "", coins,
-                                       tooMuch ? "</color>" : "");
+    upgradeButton->aside =
+        fmt::format("<sprite=1> {}{}{}", tooMuch ? "<color=#fd0000>" : "", coins, tooMuch ? "</color>" : "");
   }
   SetExperienceGains();
 }
@@ -70,7 +70,8 @@ void StatsWindow::BuyUpgrade() {
   if (isUpgrading || !ConnectionCheck()) return;
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!playerInfo->IsUpgradeable()) {
-    if (menus && menus->toasterManager && !playerInfo->IsMaxLevel()) menus->toasterManager->Toast(CollectMore(*playerInfo));
+    if (menus && menus->toasterManager && !playerInfo->IsMaxLevel())
+      menus->toasterManager->Toast(CollectMore(*playerInfo));
     return;
   }
   if (!CanPay(playerInfo->GetUpgradeCurrencyCost())) {
@@ -121,9 +122,7 @@ Routine StatsWindow::Animate(Action<> afterUpgradeAction, int startCardCount, in
   const auto scaleTo = [this, size](float from, float to) {
     return [=, this](float t) { cardContainer->transform->SetScale(size * Lerp(from, to, t)); };
   };
-  Tween::Of(this)
-      .Append(jump, Ease::OutCubic, scaleTo(1, highest))
-      .Append(jump, Ease::InCubic, scaleTo(highest, 1));
+  Tween::Of(this).Append(jump, Ease::OutCubic, scaleTo(1, highest)).Append(jump, Ease::InCubic, scaleTo(highest, 1));
   co_await Seconds(flashLength);
   ShowPart(flash, false);
   co_await Seconds(2 * jump - flashLength + rest);
