@@ -211,5 +211,5 @@ void StatsWindow::SetUpgradeButtonInteractable(bool on) {
 }
 
 void StatsWindow::SetSelectButtonInteractable(bool on) {
-  if (selectButton) selectButton->interactable = on;
+  if (QvButton* button = selectButton ? selectButton->Get<QvButton>() : nullptr) button->interactable = on;
 }

@@ -49,8 +49,7 @@ class StatsWindow : public QvWindow {
   Ref<Text> upgradeXPReward;
   Ref<Text> copiesText;
   Ref<Slider> copiesBar;
-  Ref<QvButton> selectButton;
-  Ref<SceneObject> selectedText, statsContainer, fingerPoint;
+  Ref<SceneObject> selectButton, selectedText, statsContainer, fingerPoint;
 
   // Tiles
   Ref<SceneObject> cardContainer, comparisonCardContainer, comparisonCardPanel, comparisonStatContainer;
