@@ -7,6 +7,8 @@ namespace engine {
 class Rect;
 }
 struct ChestSlotInfo;
+enum class MenuTutorialStep : int;
+enum class StandardMenuPage : int;
 
 // What a match was, for all who count, reward or report matches.
 struct MatchSummary {
@@ -144,11 +146,9 @@ class GameController : public Component {
   void InitTutorialOne(bool isFirstTutorial);
   ChestFTUEState ChestFTUECurrentState() const { return chestFTUEstate; }
   void SetChestFTUECurrentState(ChestFTUEState state);
-  Routine ShowChestOverlay();
-  Routine ShowUpgradeOverlay();
-  Routine ShowInventoryOverlay();
-  void ShowFtueOverlay(Ref<Rect> target, float delay);
-  static vec2 switchToRectTransform(const Rect& from, const Rect& to);
+  void ResumeFirstChest();  // in each new menu
+  // What the player does on the way from the first chest to the second match.
+  void FirstChestHears(MenuTutorialStep step, const std::vector<Ref<Object>>& about);
 
   // The question for a rating
   bool checkRateOnReturnToMenu = false;
@@ -162,7 +162,12 @@ class GameController : public Component {
   MEMBERS(GameController, Component, TROPHY_BOOST, COIN_BOOST, GEM_BOOST, checkRateOnReturnToMenu)
 
  private:
+  static std::optional<MatchType> DueTutorial();  // that begins as soon as the menu comes up
   void OnChestFtueStateChanged();
+  void FirstChestPageChanged(StandardMenuPage page);
+  void PointAtFirstCard();
+  static void RememberGuidedMatch(const MatchSummary& match);
+  static Routine AskForReview();
   bool HasOpponentCards() const;
   void Begin(const std::string& scene);  // everybody is ready: takes stake and trophies
   void GiveUpStart();

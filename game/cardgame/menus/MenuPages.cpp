@@ -1,7 +1,6 @@
 #include "game/cardgame/menus/MenuPages.h"
 
 #include "game/cardgame/menus/StandardUIController.h"
-#include "game/cardgame/record/collection/InventoryDisplay.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
@@ -133,8 +132,7 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
       return NotBuilt("ShopController::ScrollToTop");
     case StandardMenuPage::Inventory:
       menus->OnUpgradeButtonClick();
-      if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToTopScreen();
-      return;
+      return NotBuilt("InventoryDisplay::ScrollToTopScreen");
     case StandardMenuPage::Events:
       return menus->OnEventsButtonClick();
     case StandardMenuPage::Social:

@@ -5,15 +5,12 @@
 #include "game/ui/windows/PopupControl.h"
 #include "game/ui/windows/QvWindow.h"
 
-class PlayerPrefab;
-
-// A card that has been won: it pops in, after those before it.
+// The tile of a card that has been won: it pops in, after those before it.
 class RewardPopupPlayerCard : public Component {
  public:
-  Ref<Transform> body;     // all of it: smaller where there are many
-  Ref<PlayerPrefab> tile;  // draws it
-  Ref<Text> cardCount;
-  Ref<SceneObject> countPlate;
+  Ref<Image> playerImage, rarityImage;
+  Ref<Text> playerName, cardCount;
+  Ref<SceneObject> legendaryElements;
   Curve scaleCurve = Curve::EaseInOut();
   float scaleLength = 0.3f;  // seconds
   vec3 startScale{1};
@@ -22,7 +19,8 @@ class RewardPopupPlayerCard : public Component {
   void Scale(float delayScale);
   void OnCreate() override;
   void OnDisable() override { StopRoutines(); }
-  MEMBERS(RewardPopupPlayerCard, Component, body, tile, cardCount, countPlate, scaleCurve, scaleLength)
+  MEMBERS(RewardPopupPlayerCard, Component, playerImage, rarityImage, playerName, cardCount, legendaryElements,
+          scaleCurve, scaleLength)
 
  private:
   Routine PopIn(float delayScale);
@@ -55,6 +53,7 @@ class RewardPopup : public QvWindow {
   Ref<Button> okayButton;
   Ref<RewardPopupPlayerCard> playerCard;       // templates
   Ref<SceneObject> emotePrefab, avatarPrefab;  // with a MenuEmotePrefab, with an AvatarPrefab
+  Action<> okButtonCallback;                   // once it has closed
 
   // Four ways to fill it. An empty title gives the usual one.
   void SetRewardPopupContents(const CardQuantities& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
@@ -97,19 +96,6 @@ class RewardPopup : public QvWindow {
     int coins = 0, gems = 0, eventTickets = 0;
     std::vector<int> emotes, avatars;
   };
-  void Add(const CardQuantities& cards);
-  void Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
-                const std::string& titleLook);
-  void Display(const std::string& title, const std::string& additionalText, const std::string& titleLook);
-  void Begin(const std::string& titleLook, const std::string& additionalText);
-  void ShowOkay() { ShowOkayButton(true); }
-  void Finish();
-  Routine Scale(bool scaleIn, Action<> finishAction);
-  float ArrangeCards(size_t count);  // how large each of them is then
-
   Pending pending;
-  bool scheduled = false;         // to be shown at the end of this frame
-  std::vector<Action<>> waiting;  // for its end: who gave something, also while it was open
-  std::string savedRewardTitle, savedAdditionalText;
   Ref<SceneObject> activeCardContainer;  // has the tiles shown last
 };

@@ -1,11 +1,13 @@
 #include "game/tutorial/menu/HighlightOverlay.h"
 
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/ui/windows/QvModal.h"
 
 namespace StandardUI {
 REGISTER(HighlightOverlay)
 }
 REGISTER(GuideFinger)
+REGISTER(GuideLayer)
 
 // What is pointed at
 
@@ -45,6 +47,7 @@ bool GuideTarget::Visible(const Canvas& canvas) const {
 namespace StandardUI {
 
 void HighlightOverlay::OnCreate() {
+  if (!canvas) canvas = object->GetInParents<Canvas>(Inactive::Include);
   if (highlightUnmask) highlightUnmaskDefaultSize = highlightUnmask->Size();
   ShowPart(screenOverlayGO, false);
 }
@@ -101,6 +104,8 @@ void HighlightOverlay::OnLateUpdate() {
 
 // The finger
 
+void GuideFinger::OnCreate() { canvas = object->GetInParents<Canvas>(Inactive::Include); }
+
 void GuideFinger::OnLateUpdate() {
   constexpr float length = 90;  // units that the finger needs beside what it points at
   if (!canvas || !sign) return;
@@ -111,4 +116,21 @@ void GuideFinger::OnLateUpdate() {
   const bool fromBelow = place.high.y + length > GuideTarget::Screen(*canvas).high.y;
   transform->SetWorldPosition(vec3((place.low.x + place.high.x) * 0.5f, fromBelow ? place.low.y : place.high.y, 0));
   transform->SetAngles(vec3(0, 0, fromBelow ? 180 : 0));
+}
+
+// The layer
+
+void GuideLayer::OnCreate() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  menu->highlightOverlay = light;
+  menu->tutorialMessage = speech;
+  menu->chestFtueAcceptReward = firstChest;
+  menu->upgradeFtueAccept = firstUpgrade;
+  menu->equippedFtueAccept = firstHome;
+  for (Ref<SceneObject>* point :
+       {&menu->upgradeFingerPoint, &menu->homeFingerPoint, &menu->playFingerPoint, &menu->coopFingerPoint,
+        &menu->coopChestFingerPoint, &menu->trophyFingerPoint, &menu->rosterFingerPoint, &menu->eventsFingerPoint,
+        &menu->chestFingerPoint, &menu->questFingerPoint, &menu->shopFingerPoint})
+    *point = finger;
 }

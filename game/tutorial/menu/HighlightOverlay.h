@@ -64,7 +64,6 @@ class HighlightOverlay : public Component {
 // The finger that points at a part of the menu: from above, or from below where there is no room.
 class GuideFinger : public Component {
  public:
-  Ref<Canvas> canvas;
   Ref<SceneObject> sign;  // the finger itself; this object places it
 
   void PointAt(Rect* part) { target.Follow(part); }
@@ -73,10 +72,21 @@ class GuideFinger : public Component {
   const GuideTarget& Target() const { return target; }
   bool Shown() const { return shown; }
 
+  void OnCreate() override;
   void OnLateUpdate() override;
-  MEMBERS(GuideFinger, Component, canvas, sign)
+  MEMBERS(GuideFinger, Component, sign)
 
  private:
+  Ref<Canvas> canvas;
   GuideTarget target;
   bool shown = false;
+};
+
+// All that the guides show lies on a canvas of its own, above every window. It makes itself known to the menu.
+class GuideLayer : public Component {
+ public:
+  Ref<SceneObject> light, finger, speech;
+  Ref<SceneObject> firstChest, firstUpgrade, firstHome;  // what is said on the way to the second match
+  void OnCreate() override;
+  MEMBERS(GuideLayer, Component, light, finger, speech, firstChest, firstUpgrade, firstHome)
 };

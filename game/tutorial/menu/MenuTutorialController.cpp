@@ -1,6 +1,7 @@
 #include "game/tutorial/menu/MenuTutorialController.h"
 
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/Fader.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
@@ -159,6 +160,7 @@ void MenuTutorialController::SceneLoaded(Scene*) {
   menu = StandardUIController::IfAvailable();
   menuOpen = bool(menu);
   if (InMenu()) {
+    if (GameController::Instance) Fader::Hold();  // until it is known whether a match begins at once
     CheckTutorialStart(TriggerTiming::StandardMenuUI);
     if (MatchWasPlayed())
       EachRunning([](MenuTutorial& guide) {
@@ -192,6 +194,7 @@ void MenuTutorialController::OnLateUpdate() {
 // Reports and questions
 
 void MenuTutorialController::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
+  if (GameController::Instance) GameController::Instance->FirstChestHears(step, tutorialObjects);
   EachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
 }
 

@@ -10,12 +10,17 @@ MenuTutorialMessage* MenuTutorialMessage::OfMenu() {
   return menu && menu->tutorialMessage ? menu->tutorialMessage->Get<MenuTutorialMessage>() : nullptr;
 }
 
+void MenuTutorialMessage::OnEnable() {
+  if (!canvas) canvas = object->GetInParents<Canvas>(Inactive::Include);
+  OpenAnimation();
+  OnLateUpdate();
+}
+
 void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> overridePosition,
                                bool overrideCanvasSorting) {
   if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
-  wanted = overridePosition.value_or(defaultLocalPosition);
+  wanted = overridePosition;
   object->SetActive(true);
-  OpenAnimation();
   if (!messageText) return;
   if (LocalizationManager::IsActive()) {
     messageText->localization.additionalTags.clear();
@@ -27,14 +32,16 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
   OnLateUpdate();
 }
 
-// Where it would cover the light it stands above or below it, where there is more room.
+// Where it would cover the light it stands above or below it, where there is more room. While the light waits for a
+// window to close, it waits too.
 void MenuTutorialMessage::OnLateUpdate() {
   constexpr float gap = 110;  // units: the finger stands there
   Rect& box = static_cast<Rect&>(*transform);
-  vec2 place = wanted;
+  vec2 place = wanted.value_or(defaultLocalPosition);
   const StandardUIController* menu = StandardUIController::IfAvailable();
   const auto* light =
       menu && menu->highlightOverlay ? menu->highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+  if (windowRect) windowRect->object->SetActive(!light || light->Lit() || !light->Target().Wanted());
   if (light && light->Lit() && canvas) {
     const Box hole = light->Hole(), screen = GuideTarget::Screen(*canvas);
     const vec2 half = box.Size() * 0.5f;

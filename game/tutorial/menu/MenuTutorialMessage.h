@@ -15,11 +15,11 @@ class MenuTutorialMessage : public QvWindow {
   // `message` is a tag of the guides' texts while the game is translated.
   void Show(const std::string& message, std::optional<vec2> overridePosition = {}, bool overrideCanvasSorting = false);
 
-  void OnEnable() override { OpenAnimation(); }
+  void OnEnable() override;
   void OnUpdate() override {}
   void OnLateUpdate() override;
   MEMBERS(MenuTutorialMessage, QvWindow, canvas, messageText, defaultLocalPosition)
 
  private:
-  vec2 wanted{0};
+  std::optional<vec2> wanted;  // where the guide has put it
 };

@@ -12,7 +12,7 @@ REGISTER(TutorialReplay)
 void TutorialReplay::OnStart() {
   constexpr int thirdGuideOver = 99;
   const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
-  const bool knowsTheGame = (prefs.TutorialTwoComplete() == 1 || prefs.CoopTutorialComplete() == 1) &&
+  const bool knowsTheGame = (prefs.TutorialTwoComplete() >= 1 || prefs.CoopTutorialComplete() >= 1) &&
                             prefs.TutorialThreeComplete() >= thirdGuideOver;
   object->SetActive(knowsTheGame && UserData::Instance && UserData::Instance->FirebaseIDExists());
 }

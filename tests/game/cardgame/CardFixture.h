@@ -31,8 +31,10 @@ struct CardFixture : testing::Test {
   }
   void Load() {
     Files::FinishWriting();  // as the program does first
-    (new SceneObject("Player"))->Add<UserData>();  // asks for the cards
-    cards = Inventory::Instance();
+    SceneObject* player = new SceneObject("Player");
+    player->Add<UserData>();
+    cards = player->Add<Inventory>();
+    cards->ReloadInventory(false);
     app.Step();
   }
   // Everything in memory is forgotten and read again, as by the next run.
@@ -40,13 +42,9 @@ struct CardFixture : testing::Test {
     app.Step();
     app.Step();
     EXPECT_TRUE(FileSave::Stored());
-    Forget();
-    Load();
-  }
-  void Forget() {
     Destroy(cards->object);
-    Destroy(UserData::Instance->object);
     app.Step();
+    Load();
   }
   const PlayerInfoStatic& Card(int id) const { return *cards->GetPlayerInfoStatic(id); }
 };

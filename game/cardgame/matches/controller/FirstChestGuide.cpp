@@ -1,33 +1,229 @@
-#include "engine/interface/Rect.h"
+// The way of a new player: the first match, his first chest, a truck that grows, the second match. And the question for
+// a rating.
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/RosterSection.h"
+#include "game/cardgame/menus/Fader.h"
+#include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/collection/InventoryDisplay.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
+#include "game/cardgame/record/collection/StatsWindow.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/ChestContainer.h"
+#include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+#include "game/ui/RatePromptGate.h"
+#include "services/Reviews.h"
+
+namespace {
+
+constexpr int neverShown = -1, shown = 0;  // the first match
+constexpr bool sceneOfMatchesExists = false;
+constexpr int firstCard = 0;  // the truck that the first chest makes grow
+
+bool RecordsLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
+
+void Light(Rect* part) {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  menu->HighlightUIElement(part != nullptr, part, vec2(0), part ? part->Extent() + vec2(24) : vec2(0), false);
+}
+
+Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
+  const int place = menu.NavBarButtonOf(page);
+  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
+}
+
+Rect* FirstChestPlace() {
+  const ChestContainer* chests = ChestContainer::IfAvailable();
+  return chests && !chests->slots.empty() ? Rect::Of(chests->slots[0].Get()) : nullptr;
+}
+
+}  // namespace
+
+// Guided matches
+
+std::optional<MatchType> GameController::DueTutorial() {
+  const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  if (!guides || !RecordsLoaded()) return {};
+  if (!sceneOfMatchesExists) return {};
+  constexpr auto onMenu = MenuTutorialController::AssetTiming::OnMenu;
+  if (guides->RunPVPAsset() && guides->CheckPVPAssetTiming() == onMenu) return MatchType::Tutorial2;
+  if (guides->RunCoopAsset() && guides->CheckCoopAssetTiming() == onMenu) return MatchType::CoopTutorial;
+
+  const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  if (prefs.TutorialOneComplete() < 1) {
+    const UserData& user = *UserData::Instance;
+    const bool hasPlayed =
+        user.WinCount() != 0 || user.LossCount() != 0 || user.FreemiumCurrency() != UserData::newPlayerCoins;
+    if (hasPlayed && prefs.IsTutorialEverShown() != neverShown) return {};
+    return MatchType::Tutorial;
+  }
+  if (prefs.TutorialTwoComplete() < 1) return MatchType::Tutorial2;
+  return {};
+}
+
+// Until it is known whether a match begins at once, the menu stays covered.
+Routine GameController::CheckForTutorial(int waitFrames) {
+  Fader::Hold();
+  for (int frame = 0; frame < waitFrames; ++frame) co_await NextFrame{};
+  if (!MenuTutorialController::Available()) {
+    Fader::Release();
+    co_return;
+  }
+  while (!RecordsLoaded()) co_await NextFrame{};
+  const std::optional<MatchType> due = DueTutorial();
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!due || !menu) {
+    Fader::Release();
+  } else if (*due == MatchType::CoopTutorial || MenuTutorialController::Instance()->RunPVPAsset()) {
+    menu->StartMatchmaking(*due, -1);
+  } else {
+    InitTutorialOne(*due == MatchType::Tutorial);
+  }
+}
+
+void GameController::InitTutorialOne(bool isFirstTutorial) {
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->StartMatchmaking(isFirstTutorial ? MatchType::Tutorial : MatchType::Tutorial2, -1);
+}
+
+void GameController::RememberGuidedMatch(const MatchSummary& match) {
+  if (match.type == MatchType::Tutorial) PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
+  if (match.type == MatchType::Tutorial2) PlayerPrefsHandler::Instance()->SetTutorialTwoComplete(1);
+}
+
+// The first chest
 
 bool GameController::GuidesFirstChest() {
-  NotBuilt("GameController::GuidesFirstChest");
-  return {};
+  return Instance && Instance->matchType == MatchType::Tutorial &&
+         Instance->chestFTUEstate < ChestFTUEState::PlayClicked;
 }
-Routine GameController::CheckForTutorial(int) {
-  NotBuilt("GameController::CheckForTutorial");
-  co_return;
+
+// Whoever has left on the way goes on with what his first place holds.
+void GameController::ResumeFirstChest() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  if (menu) menu->OnPageChanged.Add(this, &GameController::FirstChestPageChanged);
+  if (GuidesFirstChest() && chestFTUEstate >= ChestFTUEState::RewardsCollected)
+    return SetChestFTUECurrentState(chestFTUEstate);
+  if (prefs.TutorialOneComplete() >= 1 || prefs.IsTutorialEverShown() == neverShown) return;
+
+  ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  const ChestSlotInfo* chest = chests ? chests->Slot(0) : nullptr;
+  if (!chest || chest->chestId != int(ChestType::WoodenChest)) return prefs.SetTutorialOneComplete(1);
+  matchType = MatchType::Tutorial;
+  if (chest->readyToOpen)
+    SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
+  else
+    SetChestFTUECurrentState(chest->inCountdown ? ChestFTUEState::ChestUnlockTimerStart
+                                                : ChestFTUEState::ShowFirstChest);
 }
-void GameController::InitTutorialOne(bool) { NotBuilt("GameController::InitTutorialOne"); }
-void GameController::SetChestFTUECurrentState(ChestFTUEState) { NotBuilt("GameController::SetChestFTUECurrentState"); }
-void GameController::OnChestFtueStateChanged() { NotBuilt("GameController::OnChestFtueStateChanged"); }
-Routine GameController::ShowChestOverlay() {
-  NotBuilt("GameController::ShowChestOverlay");
-  co_return;
+
+void GameController::SetChestFTUECurrentState(ChestFTUEState state) {
+  chestFTUEstate = state;
+  OnChestFtueStateChanged();
 }
-Routine GameController::ShowUpgradeOverlay() {
-  NotBuilt("GameController::ShowUpgradeOverlay");
-  co_return;
+
+void GameController::OnChestFtueStateChanged() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  using enum ChestFTUEState;
+  menu->SetActiveChestFtueAcceptRewardPanel(chestFTUEstate == ShowFirstChest);
+  menu->SetActiveUpgradeFtueAcceptPanel(chestFTUEstate == RewardsCollected);
+  menu->SetActiveEquippedFtueAcceptPanel(chestFTUEstate == CardSelected);
+  menu->SetActiveRosterFingerPoint(false);
+  Light(nullptr);
+
+  switch (chestFTUEstate) {
+    case ShowFirstChest:
+    case ChestUnlockTimerEnd:
+      Light(FirstChestPlace());
+      return menu->SetActiveChestFingerPoint(true);
+    case ChestUnlockTimerStart:  // it counts down: nothing to do but to look
+      return Light(FirstChestPlace());
+    case RewardsCollected:
+      PlayerPrefsHandler::Instance()->SetTutorialOneComplete(1);
+      PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
+      Light(TabOf(*menu, StandardMenuPage::Inventory));
+      return menu->SetActiveUpgradeFingerPoint(true);
+    case OpenUpgradePage:
+      return PointAtFirstCard();
+    case CardSelected:
+      Light(TabOf(*menu, StandardMenuPage::MainMenu));
+      return menu->SetActiveHomeFingerPoint(true);
+    case HomeClicked:
+      return menu->SetActivePlayFingerPoint(true);
+    default:
+      return;
+  }
 }
-Routine GameController::ShowInventoryOverlay() {
-  NotBuilt("GameController::ShowInventoryOverlay");
-  co_return;
+
+// As soon as the page with the cards has come.
+void GameController::PointAtFirstCard() {
+  Run([this]() -> Routine {
+    const PlayerPrefab* tile = nullptr;
+    while (!tile) {
+      co_await NextFrame{};
+      if (chestFTUEstate != ChestFTUEState::OpenUpgradePage || !StandardUIController::Available()) co_return;
+      const InventoryDisplay* cards = InventoryDisplay::Instance.Get();
+      if (cards) tile = cards->GetPlayerPrefab(firstCard);
+    }
+    InventoryDisplay::Instance->ScrollToSpecificPlayer(firstCard, true, 2);
+    Light(Rect::Of(tile->object));
+    StandardUIController::Instance()->SetActiveRosterFingerPoint(true, Rect::Of(tile->object));
+  });
 }
-void GameController::ShowFtueOverlay(Ref<Rect>, float) { NotBuilt("GameController::ShowFtueOverlay"); }
-vec2 GameController::switchToRectTransform(const Rect&, const Rect&) {
-  NotBuilt("GameController::switchToRectTransform");
-  return {};
+
+void GameController::FirstChestPageChanged(StandardMenuPage page) {
+  if (!GuidesFirstChest()) return;
+  using enum ChestFTUEState;
+  const bool cards = page == StandardMenuPage::Inventory, home = page == StandardMenuPage::MainMenu;
+  if (chestFTUEstate == RewardsCollected && cards)
+    SetChestFTUECurrentState(OpenUpgradePage);
+  else if (chestFTUEstate == OpenUpgradePage && !cards)
+    SetChestFTUECurrentState(RewardsCollected);
+  else if (chestFTUEstate == CardSelected && home)
+    SetChestFTUECurrentState(HomeClicked);
 }
-void GameController::ShowRateDialog(bool) { NotBuilt("GameController::ShowRateDialog"); }
-void GameController::StartGoogleReview() { NotBuilt("GameController::StartGoogleReview"); }
+
+void GameController::FirstChestHears(MenuTutorialStep step, const std::vector<Ref<Object>>& about) {
+  if (!GuidesFirstChest()) return;
+  using enum ChestFTUEState;
+  StatsWindow* window = about.empty() ? nullptr : dynamic_cast<StatsWindow*>(about[0].Get());
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (step == MenuTutorialStep::CardSelected && chestFTUEstate == OpenUpgradePage && window && menu) {
+    Rect* button = window->upgradeContainer ? Rect::Of(window->upgradeContainer.Get()) : nullptr;
+    Light(button);
+    menu->SetActiveRosterFingerPoint(button != nullptr, button);
+  }
+  if (step == MenuTutorialStep::PopupClosed && chestFTUEstate == OpenUpgradePage) PointAtFirstCard();
+  // The card is in the line-up already, so nobody has to choose it: it has been seen growing, that is all.
+  if (step == MenuTutorialStep::CardUpgradeFinished && chestFTUEstate == OpenUpgradePage) {
+    SetChestFTUECurrentState(CardSelected);
+    if (window) window->CloseWindow();
+  }
+  if (step == MenuTutorialStep::PvpButtonClicked && chestFTUEstate == HomeClicked)
+    SetChestFTUECurrentState(PlayClicked);
+}
+
+// The question for a rating
+
+void GameController::ShowRateDialog(bool forceStoreOpen) {
+  checkRateOnReturnToMenu = false;
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && (forceStoreOpen || RatePromptGate::Check(INT_MAX))) menu->ShowRatePopup();
+}
+
+void GameController::StartGoogleReview() { Run(AskForReview()); }
+
+Routine GameController::AskForReview() {
+  const Task<int> request = Reviews::Request();
+  co_await request;
+  if (!request.Succeeded() || request.Value() != 0) co_return;
+  RatePromptGate::AskLater();
+  co_await Reviews::Launch();
+}

@@ -48,6 +48,7 @@ const MatchRules& MatchRules::Of(MatchType type) {
 void GameController::OnCreate() {
   if (!Instance) {
     Instance = this;
+    MatchEnded.Add(this, &GameController::RememberGuidedMatch);
     return;
   }
   if (Instance == this) return;

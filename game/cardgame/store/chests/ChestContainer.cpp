@@ -20,6 +20,8 @@ REGISTER(ChestSlotPrefab)
 
 void ChestContainer::OnStart() {
   StrictSingleton::OnStart();
+  if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && !slots.empty())
+    menu->chestSlotTransform = Rect::Of(slots[0].Get());
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
   if (chests && !Remote().AutoOpenChests) chests->PopulateStandardMenuChests();
 }
@@ -31,11 +33,11 @@ ChestSlotPrefab* ChestContainer::Shown(int slotId) const {
   return nullptr;
 }
 
-void ChestContainer::AddChestToMenuSlot(int slotId, bool showFingerPoint) {
+void ChestContainer::AddChestToMenuSlot(int slotId) {
   if (Remote().AutoOpenChests || slotId < 0 || slotId >= int(slots.size()) || !chestSlotPrefab) return;
   if (ChestSlotPrefab* old = Shown(slotId)) Destroy(old->object);
   ChestSlotPrefab* view = Copy(chestSlotPrefab.Get(), slots[size_t(slotId)].Get());
-  view->Initialize(slotId, showFingerPoint);
+  view->Initialize(slotId);
 }
 
 // A chest
@@ -45,11 +47,10 @@ ChestSlotInfo* ChestSlotPrefab::ChestSlot() const {
   return chests ? chests->Slot(slotId) : nullptr;
 }
 
-void ChestSlotPrefab::Initialize(int slot, bool showFingerPoint) {
+void ChestSlotPrefab::Initialize(int slot) {
   slotId = slot;
   SetInfo();
   SetState();
-  ShowPart(fingerPoint, showFingerPoint);
 }
 
 void ChestSlotPrefab::SetInfo() {
@@ -103,10 +104,8 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   chest.FinishCountdown();
   GameController* match = GameController::Instance.Get();
   if (!match || match->matchType != MatchType::Tutorial) return;
-  if (match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart) {
+  if (match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart)
     match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
-    ShowPart(fingerPoint, true);
-  }
 }
 
 // A countdown that is longer than its kind has would tell of a clock that was moved. Once a run.
@@ -149,11 +148,9 @@ void ChestSlotPrefab::OnChestClickedListener() {
   if (!chest || !menu) return;
   GameController* match = GameController::Instance.Get();
   const bool firstMatch = match && match->matchType == MatchType::Tutorial;
-  if (firstMatch) {
-    ShowPart(fingerPoint, false);
-    if (match->ChestFTUECurrentState() == ChestFTUEState::ShowFirstChest)
-      match->SetChestFTUECurrentState(ChestFTUEState::ChestPrefabClicked);
-  }
+  if (firstMatch && chest->IsCounting()) return;  // a few seconds, and nothing to be bought
+  if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ShowFirstChest)
+    match->SetChestFTUECurrentState(ChestFTUEState::ChestPrefabClicked);
   if (!chest->readyToOpen) {
     ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest->chestId), chest->arenaId);
     if (!info || !chestPreviewPrefab) return LogError("[Chests] There is nothing to show for {}", chest->ToString());

@@ -18,9 +18,8 @@ class ChestSlotPrefab : public Component {
   Ref<Text> timeToOpen, costToOpenText;  // while it counts
   Ref<SceneObject> tapToUnlockOverlay, lockedOverlay, countdownOverlay, readyToOpenOverlay;
   Ref<SceneObject> chestPreviewPrefab;  // the template of the chest window
-  Ref<SceneObject> fingerPoint;
 
-  void Initialize(int slotId, bool showFingerPoint);
+  void Initialize(int slotId);
   ChestSlotInfo* ChestSlot() const;  // none once it has been opened
   ChestSlotState State() const { return currentState; }
   int GetCostToOpen() const;  // gems, now
@@ -32,7 +31,7 @@ class ChestSlotPrefab : public Component {
   void OnUpdate() override;
   MEMBERS(ChestSlotPrefab, Component, normalChestImage, readyToOpenChestImage, chestNameText, arenaText, waitingTime,
           timeToOpen, costToOpenText, tapToUnlockOverlay, lockedOverlay, countdownOverlay, readyToOpenOverlay,
-          chestPreviewPrefab, fingerPoint, OnChestClickedListener)
+          chestPreviewPrefab, OnChestClickedListener)
 
  private:
   void SetInfo();
@@ -51,7 +50,7 @@ class ChestContainer : public StrictSingleton<ChestContainer> {
   std::vector<Ref<SceneObject>> slots;   // the places
 
   ChestContainer() { autoFlagDDOL = false; }
-  void AddChestToMenuSlot(int slotId, bool showFingerPoint);
+  void AddChestToMenuSlot(int slotId);
   ChestSlotPrefab* Shown(int slotId) const;  // none while that place is free
 
   void OnStart() override;

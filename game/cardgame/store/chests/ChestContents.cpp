@@ -84,7 +84,10 @@ void ChestPurchaseWindow::ShowCards() {
     const RarityRow& row = rarities[i];
     const bool maybeMore = i >= epic && chance > 0;
     ShowPart(row.container, count > 0 || fresh > 0 || chance > 0);
-    Write(row.count, maybeMore ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
+    if (count > 0 || maybeMore)
+      Write(row.count, maybeMore ? Format("x{0}-{1}", count, count + 1) : Format("x{0}", count));
+    else
+      Write(row.count, "");
     ShowPart(row.newContainer, fresh > 0);
     Write(row.newCount, Format("x{0}", fresh));
     ShowPart(row.extraContainer, chance > 0);

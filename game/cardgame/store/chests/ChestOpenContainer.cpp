@@ -14,7 +14,8 @@ REGISTER(ChestOpenContainer)
 
 namespace {
 
-constexpr float promptAfter = 6;  // seconds without a tap
+constexpr float promptAfter = 6;                // seconds without a tap
+constexpr int firstCubes = 12, laterCubes = 5;  // of ice, that fly
 
 void TellGuidesOfOpening(MenuTutorialStep step) {
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) guides->CheckContinueAction(step);
@@ -126,7 +127,8 @@ void ChestOpenContainer::ShowQueuedCards() {
     else
       chestAnimator->SetTrigger(special ? "ContinueSpecialPopping" : "ContinuePopping");
   }
-  if (const Ref<CanvasParticles>& ice = Popped ? ContinuePoppingParticle : PoppedParticle) ice->Burst(ice->burst);
+  if (const Ref<CanvasParticles>& ice = Popped ? ContinuePoppingParticle : PoppedParticle)
+    ice->Burst(Popped ? laterCubes : firstCubes);
   Popped = true;
 
   if (!currencyQueue.empty()) {

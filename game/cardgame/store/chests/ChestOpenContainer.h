@@ -43,8 +43,8 @@ class ChestOpenContainer : public QvModal {
 
   // The card. Its clips know "CardOpen" and "CardOpenSlower", which holds its breath first.
   Ref<Animator> cardAnimator;
-  Ref<SceneObject> cardSpawnLocation, cardNew, cardUpgradeable;
-  Ref<SceneObject> sparkleEpic, sparkleLegendary;  // lamps around the frame
+  Ref<SceneObject> cardSpawnLocation, cardTile, cardNew, cardUpgradeable;  // the tile comes into the second one
+  Ref<SceneObject> sparkleEpic, sparkleLegendary;                          // lamps around the frame
   Ref<Text> cardCountText, cardLineText, rarityText;
   Ref<Image> rarityChip;
   std::vector<Ref<Image>> glows;  // behind it all, in the colour of the rarity
@@ -74,7 +74,7 @@ class ChestOpenContainer : public QvModal {
   void OnEnable() override;
   void OnUpdate() override;
   MEMBERS(ChestOpenContainer, QvModal, chestAnimator, closedChest, openChest, chestNameText, arenaText, PoppedParticle,
-          ContinuePoppingParticle, cardAnimator, cardSpawnLocation, cardNew, cardUpgradeable, sparkleEpic,
+          ContinuePoppingParticle, cardAnimator, cardSpawnLocation, cardTile, cardNew, cardUpgradeable, sparkleEpic,
           sparkleLegendary, cardCountText, cardLineText, rarityText, rarityChip, glows, currencyCountObject,
           cosmeticContainer, emotePrefab, avatarPrefab, currencyCount, currencyPicture, chestCardIconPrefab,
           cardIconContainer, itemsLeftCount, SkipButton, promptFinger, SkipChestMinArena, ShowQueuedCards, SkipChest)

@@ -74,8 +74,8 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
     ShowPart(part, false);
   ShowPart(cardSpawnLocation, true);
   const StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && menu->playerPrefab && cardSpawnLocation) {
-    SceneObject* tile = CopyObject(menu->playerPrefab.Get(), cardSpawnLocation.Get());
+  if (menu && menu->playerPrefab && cardTile) {
+    SceneObject* tile = CopyObject(menu->playerPrefab.Get(), cardTile.Get());
     tile->SetSiblingIndex(0);  // below its marks
     tile->Get<PlayerPrefab>()->Initialize(&card, false, false, false, false, true);
     shownTile = tile;

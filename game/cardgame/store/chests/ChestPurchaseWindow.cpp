@@ -58,6 +58,7 @@ void ChestPurchaseWindow::InitializeSlotChest(ChestInfo& chest, int gems, ChestS
   SetInfo();
   if (const ChestSlotInfo* slot = Slot()) Chests::SetChestSprite(ChestType(slot->chestId), chestImage.Get());
   for (const auto& part : {shopPurchaseButton, openButtonContainer, goalProgressContainer}) ShowPart(part, false);
+  ShowPart(openAllButton, false);
   ShowSlotButtons();
 
   firstChest = GameController::Instance && GameController::Instance->matchType == MatchType::Tutorial &&
@@ -163,6 +164,7 @@ void ChestPurchaseWindow::Initialize(ChestInfo& chest, int gems, const Ref<Image
   for (const auto& part : {startUnlockContainer, openNowContainer, speedUpContainer, queueContainer,
                            unlockingTextContainer, openButtonContainer, goalProgressContainer})
     ShowPart(part, false);
+  ShowPart(openAllButton, false);
   ShowPart(shopPurchaseButton, showPurchaseButton);
   if (chest.chestType == ChestType::GoalChest) {
     UpdateGoalChestDisplay(PlayerPrefsHandler::Instance()->GoalTarget());

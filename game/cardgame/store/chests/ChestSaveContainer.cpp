@@ -38,11 +38,8 @@ ChestSlotInfo ChestSaveContainer::CreateChestSlotInfo(ChestType chestId, int are
 
 bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
   ChestContainer* shown = ChestContainer::IfAvailable();
-  const GameController* match = GameController::Instance.Get();
-  const bool firstMatch = match && match->matchType == MatchType::Tutorial;
   if (chestSlotInfo.loadedFromSave) {
-    const bool first = firstMatch && chestSlotInfo.slotId == 0;
-    if (shown) shown->AddChestToMenuSlot(chestSlotInfo.slotId, first);
+    if (shown) shown->AddChestToMenuSlot(chestSlotInfo.slotId);
     return true;
   }
   if (!chestSlotInfo.IsFree() || chestSlotInfo.chestId < 0) return false;
@@ -59,7 +56,7 @@ bool ChestSaveContainer::AddChestToChestSlot(ChestSlotInfo chestSlotInfo) {
                               .game_mode = "0_0_0_0_0",
                               .currentLevel = chestSlotInfo.chestId,
                               .price = float(chestSlotInfo.arenaId)});
-  if (shown) shown->AddChestToMenuSlot(place->slotId, firstMatch && place->slotId == 0);
+  if (shown) shown->AddChestToMenuSlot(place->slotId);
   return true;
 }
 
@@ -87,6 +84,7 @@ void ChestSaveContainer::PopulateStandardMenuChests() {
   ReadChestDataFromMemory();
   for (const ChestSlotInfo& slot : std::vector(chestSlotInfos.slots))
     if (!slot.IsFree()) AddChestToChestSlot(slot);
+  if (GameController::Instance) GameController::Instance->ResumeFirstChest();
 }
 
 void ChestSaveContainer::ReadChestDataFromMemory() {

@@ -20,7 +20,8 @@ struct Collection : CardFixture {
   void LeaveBehind(const std::string& json) {
     FileSave::Save(cardFile, json, true);
     EXPECT_TRUE(FileSave::Stored());
-    Forget();
+    Destroy(cards->object);
+    app.Step();
     Load();
   }
 };
@@ -95,7 +96,8 @@ TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
   app.Step();
   app.Step();
   ASSERT_TRUE(FileSave::Stored());
-  Forget();
+  Destroy(cards->object);
+  app.Step();
 
   const std::filesystem::path file = FileSerializer::GetFilePath(cardFile), kept = file.string() + ".kept";
   std::filesystem::rename(file, kept);

@@ -1,0 +1,26 @@
+// For play scripts, in the card game:
+//   chest GoldChest            wins one of that kind
+//   hours 3                    pass: countdowns go on
+#include "engine/play/PlayScript.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/cardgame/store/chests/Chests.h"
+
+namespace {
+
+const PlayVerb chestVerb("chest", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && ChestSaveContainer::Available())) return false;
+  const ChestType type = Chests::ParseChestType(step.Need(1));
+  if (!ChestSaveContainer::Instance()->AddChestToChestSlot(
+          ChestSaveContainer::CreateChestSlotInfo(type, UserData::Instance->Arena())))
+    throw std::runtime_error("no place is free");
+  return true;
+});
+
+const PlayVerb hoursVerb("hours", [](PlayStep& step) {
+  Time::AdvanceFakeClock(3600. * std::stod(step.Need(1)));
+  return true;
+});
+
+}  // namespace
