@@ -132,7 +132,7 @@ Component* SceneObject::Add(const Type& type) {
 
 void SceneObject::KeepAcrossScenes() {
   SceneObject* root = Root();
-  if (!root->asleep) Lifecycle::Move(root, Scene::Kept());
+  if (!root->asleep && root->Alive()) Lifecycle::Move(root, Scene::Kept());
 }
 
 void Destroy(Object* target) { Lifecycle::Destroy(target); }

@@ -45,6 +45,7 @@ class GameController : public Component {
   MatchData matchData;
   float AiStatSupressor = 1;  // what the computer's cards are multiplied by
   bool MatchupsLocked = false;
+  bool tasteShown = false;                     // the search has shown today's taste already
   uint64_t MatchSeed() const;                  // the same for both who play in a room
   int TasteOf(const std::string& kind) const;  // today's extra pull of trucks of this kind ("Striker" …)
   float eventCriticalDamage = 0;

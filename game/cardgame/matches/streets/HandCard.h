@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/motion/Tween.h"
+#include "game/cardgame/matches/MatchCard.h"
+
+// A truck in the player's hand: it rises under the pointer, and a tap sends it.
+class HandCard : public Button {
+ public:
+  Ref<MatchCard> card;
+  Ref<Rect> body;  // what rises
+  Ref<Group> group;
+  Ref<SceneObject> ring;
+  float rise = 26;  // canvas units
+
+  void SetSent(bool on);
+  bool Sent() const { return sent; }
+
+  float PressedScale() const override { return 1; }
+  void Draw(const Brush&) override {}  // the card is all there is to see
+  void OnUpdate() override;
+  MEMBERS(HandCard, Button, card, body, group, ring, rise)
+
+ private:
+  float risen = 0;  // 0 to 1
+  bool sent = false;
+};

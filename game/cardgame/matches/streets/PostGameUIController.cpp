@@ -1,0 +1,245 @@
+#include "game/cardgame/matches/streets/PostGameUIController.h"
+
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/PlayerInfoStatic.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/ChestSlotInfo.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/core/text/Say.h"
+#include "game/save/QvPrefs.h"
+#include "game/shop/ads/GameAdManager.h"
+#include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
+
+REGISTER(PostGameUIController)
+
+namespace {
+
+constexpr float optionsAfter = 2;  // seconds
+constexpr Colour gained{0.24f, 0.9f, 0.56f}, taken{1, 0.36f, 0.44f};
+constexpr const char* menuScene = "StandardMenu";
+
+void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour) {
+  Write(text, words);
+  if (text) text->colour = colour;
+}
+
+int Stake() {
+  const GameController* game = GameController::Instance.Get();
+  return game && game->currentArena ? game->currentArena->betAmount : 0;
+}
+
+void ShowAvatar(const Ref<Image>& image, int id) {
+  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(id);
+  if (!image) return;
+  image->picture = avatar ? AssetManager::GetSprite(avatar->avatarSprite) : nullptr;
+  image->SetEnabled(image->picture != nullptr);
+}
+
+}  // namespace
+
+void PostGameUIController::ShowCrowds(int mine, int theirs) {
+  const auto sign = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };
+  Write(myCrowds, sign(mine));
+  Write(theirCrowds, sign(theirs));
+}
+
+void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,
+                                               int opponentTrophyChange,
+                                               const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
+                                               bool slotsFull) {
+  ShowPart(postGameOptions, false);
+  ShowPart(canvasMultiplayerGameOver, true);
+  ShowPart(rematchButton, false);
+  ShowPart(trophyPlayerWin, false);
+  ShowPart(trophyPlayerLose, false);
+  endStateResult = endState;
+  isAlreadyBoosted = GameController::IsBoostedGame();
+  ShowSides();
+
+  const GameController* game = GameController::Instance.Get();
+  if (endState == Tutorial) return ShowTutorial(chestSlotInfo);
+  ShowParts(party, endState == Won || endState == Together);
+  switch (endState) {
+    case Won:
+      ShowWon(playerTrophyChange, playerTrophyStreakBonus, opponentTrophyChange, chestSlotInfo, slotsFull);
+      break;
+    case Tie:
+      Write(playerPlusMinus, "");
+      Write(opponentPlusMinus, "");
+      Write(resultHeader, Say("Tie"));
+      if (game) Write(resultAmount, fmt::format("<sprite=1>{}", Stake()));
+      ShowPart(chestRewardSlot, false);
+      ShowPart(canvasMultiplayer, true);
+      ShowPart(canvasMultiplayerTie, true);
+      break;
+    case Lost:
+      trophyChange = playerTrophyChange;
+      WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
+      WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
+      Write(resultHeader, Say("Lost"));
+      if (game) Write(resultAmount, fmt::format("<sprite=1>{}", Stake()));
+      ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
+      ShowPart(chestRewardSlot, false);
+      ShowPart(canvasMultiplayer, true);
+      ShowPart(canvasMultiplayerLose, true);
+      break;
+    case Together:
+      Write(resultHeader, Say("Together"));
+      Write(fedStreets,
+            Format(LocalizationManager::Translate("txtMatchFed", "Streets fed: {0}"), game ? game->streetsFed : 0));
+      ShowPart(canvasTogether, true);
+      break;
+    default:
+      break;
+  }
+  ShowCoins();
+  Run(WaitForPostGameAnimations());
+}
+
+void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
+                                   const std::shared_ptr<const ChestSlotInfo>& chest, bool slotsFull) {
+  trophyChange = playerTrophyChange;
+  WriteChange(playerPlusMinus, fmt::format("+{}", playerTrophyChange - playerTrophyStreakBonus), gained);
+  WriteChange(opponentPlusMinus, std::to_string(opponentTrophyChange), taken);
+  Write(resultHeader, Say("Won"));
+  ShowPart(trophyPlayerWin, playerTrophyChange >= 1);
+  ShowPart(canvasMultiplayer, true);
+  ShowPart(canvasMultiplayerWin, true);
+  const GameController* game = GameController::Instance.Get();
+  if (!game) return;
+
+  Write(resultAmount, fmt::format("<sprite=1>{}", 2 * Stake()));
+  if (chest) {
+    ShowChest(*chest, chestImage, chestName, chestRewardSlot);
+  } else if (slotsFull && !GameController::IsInCustomMatch()) {
+    ShowPart(chestRewardSlot, true);
+    Chests::SetChestSprite(ChestType::SilverChest, chestImage.Get());
+    ShowPart(chestSlotsFullBanner, true);
+    Write(chestName, Say("Slots Full"));
+  } else {
+    ShowPart(chestRewardSlot, false);
+  }
+
+  ShowPart(streakTrophiesContainer, playerTrophyStreakBonus >= 1);
+  Write(streakTrophies, fmt::format("+{}", playerTrophyStreakBonus));
+  if (!GameController::IsBoostedGame()) return;
+  Write(gemsGranted, fmt::format("+{}", game->gemBoost));
+  ShowPart(gemGrantContainer, true);
+  ShowParts(boostedRewards, true);
+}
+
+void PostGameUIController::ShowChest(const ChestSlotInfo& chest, const Ref<Image>& image, const Ref<Text>& name,
+                                     const Ref<SceneObject>& place) {
+  const ChestInfo* info = Chests::Instance()->GetChestInfo(ChestType(chest.chestId), chest.arenaId);
+  ShowPart(place, info != nullptr);
+  if (!info) return;
+  Chests::SetChestSprite(ChestType(chest.chestId), image.Get());
+  Write(name, Chests::ChestName(*info));
+}
+
+// The first matches: a chest, perhaps coins, and one button.
+void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInfo>& chest) {
+  const GameController* game = GameController::Instance.Get();
+  const bool won = game && game->matchData.result == int(MatchResult::Win);
+  const int coins = game ? game->currencyGrant : 0;
+  ShowPart(canvasMultiplayer, false);
+  ShowPart(canvasMultiplayerTutorial, true);
+  ShowParts(party, won);
+  Write(resultHeader, won ? Say("Won") : Say("Lost"));
+  ShowPart(tutorialCoinsContainer, coins > 0);
+  Write(tutorialCoins, fmt::format("+{}", coins));
+  ShowPart(tutorialChest, chest != nullptr);
+  if (chest) ShowChest(*chest, tutorialChestImage, tutorialChestName, tutorialChest);
+}
+
+void PostGameUIController::ShowSides() {
+  const GameController* game = GameController::Instance.Get();
+  if (const UserData* user = UserData::Instance.Get()) {
+    Write(myName, user->Nickname().empty() ? LocalizationManager::Translate("txtMatchYou", "You") : user->Nickname());
+    ShowAvatar(myAvatar, user->CurrentAvatar());
+  }
+  if (const OpponentProfile* opponent = OpponentProfile::Instance.Get()) {
+    Write(theirName, opponent->nickname);
+    ShowAvatar(theirAvatar, opponent->avatar);
+  }
+  ShowPart(reportButton, GameController::IsMultiplayerGame());
+  if (!game) return;
+  const MatchupList roster = game->GetMatchupRoster(true);
+  for (size_t i = 0; i < std::min(trucks.size(), roster.size()); ++i)
+    trucks[i]->picture =
+        Texture::Load(fmt::format("Sprites/Players/{}_{}", roster[i].first->type, roster[i].first->id));
+}
+
+void PostGameUIController::ShowCoins() {
+  const GameController* game = GameController::Instance.Get();
+  if (!game) return;
+  Write(currencyGranted, fmt::format("+{}", game->currencyGrant));
+  ShowPart(currencyGrantContainer, game->currencyGrant > 0);
+  ShowPart(rewardsContainer, game->matchType != MatchType::SpecialEvent);
+  const UserData* user = UserData::Instance.Get();
+  ShowPart(paidOut, endStateResult == Won && user && user->DailyWinCount() > UserData::maxDailyWinCount);
+}
+
+Routine PostGameUIController::WaitForPostGameAnimations() {
+  co_await Seconds(optionsAfter);
+  ShowPart(postGameOptions, true);
+  const GameController* game = GameController::Instance.Get();
+  ShowPart(boostButton, game && game->CanBoostAfterwards());
+}
+
+void PostGameUIController::ShowMainMenu() {
+  QvPrefs::SetInt("tutChestcomplete", 1);
+  StandardUIController::FadeToNewScene(menuScene, {0, 0, 0, 1}, 2);
+}
+
+void PostGameUIController::StartTutorial2() {
+  QvPrefs::SetInt("tut2complete", 0);
+  StandardUIController::FadeToNewScene(menuScene, {0, 0, 0, 1}, 1);
+}
+
+void PostGameUIController::StartRematch() {
+  auto* menu = StandardUIController::IfAvailable();
+  if (GameController::Instance && menu) menu->StartMatchmaking(MatchType::Rematch, -1);
+}
+
+void PostGameUIController::Boost() {
+  if (!GameAdManager::Available()) return;
+  GameAdManager::Instance()->ShowRewardedVideo({this,
+                                                [this] {
+                                                  GameController& game = *GameController::Instance;
+                                                  game.PostgameBoostGameOverEconomy();
+                                                  WriteChange(playerPlusMinus, fmt::format("+{}", game.trophyWin),
+                                                              gained);
+                                                  Write(gemsGranted, fmt::format("+{}", game.gemBoost));
+                                                  ShowPart(gemGrantContainer, true);
+                                                  ShowParts(boostedRewards, true);
+                                                  ShowCoins();
+                                                  ShowPart(boostButton, false);
+                                                }},
+                                               {});
+}
+
+void PostGameUIController::Report() {
+  ShowPart(reportButton, false);
+  GameController& game = *GameController::Instance;
+  game.SendEventReportComplete(game.Event_Type(), game.Event_Type_2(), game.Event_Game_Mode_2(),
+                               OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "", "");
+}
+
+void PostGameUIController::OpenCanvas(SceneObject* canvasOpen) {
+  if (canvasOpen) canvasOpen->SetActive(true);
+}
+void PostGameUIController::CloseCanvas(SceneObject* canvasClose) {
+  if (canvasClose) canvasClose->SetActive(false);
+}
+void PostGameUIController::CloseAll() {
+  for (const Ref<SceneObject>& canvas : {canvasMultiplayerGameOver, canvasMultiplayer, canvasMultiplayerWin,
+                                         canvasMultiplayerTie, canvasMultiplayerLose, canvasMultiplayerTutorial})
+    ShowPart(canvas, false);
+}

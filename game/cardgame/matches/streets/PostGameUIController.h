@@ -1,0 +1,71 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+struct ChestSlotInfo;
+
+// The result of a match. It only shows what has already been settled.
+class PostGameUIController : public Component {
+ public:
+  enum EndState { Won, Tie, Lost, Tutorial, Together };
+
+  Ref<SceneObject> canvasMultiplayerGameOver;  // all of it
+  Ref<SceneObject> canvasMultiplayerWin, canvasMultiplayerTie, canvasMultiplayerLose;
+  Ref<SceneObject> canvasMultiplayer;  // what these three share
+  Ref<SceneObject> canvasMultiplayerTutorial;
+  Ref<SceneObject> canvasTogether;  // streets that two have fed
+  Ref<SceneObject> postGameOptions, rematchButton;
+  Ref<Text> playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount;
+  Ref<SceneObject> trophyPlayerWin, trophyPlayerLose;
+  Ref<SceneObject> currencyGrantContainer, gemGrantContainer, streakTrophiesContainer;
+  Ref<Text> currencyGranted, gemsGranted, streakTrophies;
+  Ref<SceneObject> chestRewardSlot, chestSlotsFullBanner, rewardsContainer;
+  Ref<Image> chestImage;
+  Ref<Text> chestName;
+  std::vector<Ref<SceneObject>> boostedRewards;
+  int trophyChange = 0, endStateResult = 0;  // that were last shown
+  bool isAlreadyBoosted = false;
+
+  // Both sides' crowds, the streets fed together, and what the first matches bring.
+  Ref<Text> myCrowds, theirCrowds, myName, theirName, fedStreets;
+  Ref<Image> myAvatar, theirAvatar;
+  Ref<Text> tutorialHeader, tutorialCoins, tutorialChestName;
+  Ref<Image> tutorialChestImage;
+  Ref<SceneObject> tutorialCoinsContainer, tutorialChest;
+  std::vector<Ref<Image>> trucks;       // the player's line-up
+  std::vector<Ref<SceneObject>> party;  // is there for a winner only
+  Ref<SceneObject> boostButton, reportButton, paidOut;
+
+  virtual void MultiplayerGameOver(int endState, int playerTrophyChange, int playerTrophyStreakBonus,
+                                   int opponentTrophyChange, const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
+                                   bool slotsFull);
+  void ShowCrowds(int mine, int theirs);
+  virtual void ShowMainMenu();
+  void StartTutorial2();
+  void StartRematch();
+  void Boost();   // for an advertisement
+  void Report();  // the opponent
+  void OpenCanvas(SceneObject* canvasOpen);
+  void CloseCanvas(SceneObject* canvasClose);
+  void CloseAll();
+
+  MEMBERS(PostGameUIController, Component, canvasMultiplayerGameOver, canvasMultiplayerWin, canvasMultiplayerTie,
+          canvasMultiplayerLose, canvasMultiplayer, canvasMultiplayerTutorial, canvasTogether, postGameOptions,
+          rematchButton, playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount, trophyPlayerWin,
+          trophyPlayerLose, currencyGrantContainer, gemGrantContainer, streakTrophiesContainer, currencyGranted,
+          gemsGranted, streakTrophies, chestRewardSlot, chestSlotsFullBanner, rewardsContainer, chestImage, chestName,
+          boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, myAvatar, theirAvatar, tutorialHeader,
+          tutorialCoins, tutorialChestName, tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party,
+          boostButton, reportButton, paidOut, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
+
+ private:
+  void ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
+               const std::shared_ptr<const ChestSlotInfo>& chest, bool slotsFull);
+  void ShowChest(const ChestSlotInfo& chest, const Ref<Image>& image, const Ref<Text>& name,
+                 const Ref<SceneObject>& place);
+  void ShowTutorial(const std::shared_ptr<const ChestSlotInfo>& chest);
+  void ShowSides();
+  void ShowCoins();
+  Routine WaitForPostGameAnimations();
+};

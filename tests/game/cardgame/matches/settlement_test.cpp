@@ -1,0 +1,145 @@
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/LineUps.h"
+#include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/matches/history/MatchHistoryFile.h"
+#include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "tests/game/cardgame/CardFixture.h"
+
+namespace {
+
+struct Settlement : CardFixture {
+  GameController* match = nullptr;
+  UserData* user = nullptr;
+
+  void SetUp() override {
+    CardFixture::SetUp();
+    CopyObject(Template::Load("cards/match"))->KeepAcrossScenes();
+    app.Step();
+    match = GameController::Instance.Get();
+    user = UserData::Instance.Get();
+    ASSERT_TRUE(match && user && Arena::instance && LineUps::Instance);
+  }
+  void Play(MatchType type, MatchResult result, int arena = 0) {
+    match->currentArena = Arena::instance->GetArenaInfo(arena);
+    match->MatchupsLocked = false;
+    match->SetMatchType(type, type == MatchType::SpecialEvent ? 2 : -1);
+    match->CreateOpponent(type);
+    match->StartGame("Main");
+    match->GameOverEconomyGrant(result, 0, -1);
+  }
+};
+
+}  // namespace
+
+TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
+  struct Case {
+    MatchType type;
+    MatchResult result;
+    int coinsAtLeast, coinsAtMost, trophies;  // more than before the match
+  };
+  // Arena 0: stake 5, a win brings three times that and 15 to 25; 30 trophies or −5.
+  const Case cases[] = {
+      {MatchType::New, MatchResult::Win, 25, 35, 30},         {MatchType::New, MatchResult::Lose, -5, -5, -5},
+      {MatchType::Multiplayer, MatchResult::None, -5, -5, 0},  // the opponent left
+      {MatchType::Rematch, MatchResult::Win, 25, 35, 30},     {MatchType::Tutorial, MatchResult::Win, 0, 0, 0},
+      {MatchType::Tutorial2, MatchResult::Win, 150, 150, 3},  {MatchType::Tutorial2, MatchResult::Lose, 0, 0, 0},
+      {MatchType::Coop, MatchResult::Lose, 0, 0, 0}};
+  for (const Case& c : cases) {
+    user->SetTotalTrophyAmount(50);
+    user->SetWinStreak(0);
+    const int coins = user->FreemiumCurrency(), trophies = user->TotalTrophies();
+    Play(c.type, c.result);
+    const int gained = user->FreemiumCurrency() - coins;
+    EXPECT_GE(gained, c.coinsAtLeast) << NameOf(c.type) << " " << NameOf(c.result);
+    EXPECT_LE(gained, c.coinsAtMost) << NameOf(c.type) << " " << NameOf(c.result);
+    EXPECT_EQ(user->TotalTrophies() - trophies, c.trophies) << NameOf(c.type) << " " << NameOf(c.result);
+  }
+}
+
+TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
+  user->SetTotalTrophyAmount(2);
+  Play(MatchType::New, MatchResult::Lose);
+  EXPECT_EQ(user->TotalTrophies(), 0);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(user->TotalTrophies(), 30);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(user->TotalTrophies(), 62) << "the second win in a row brings two more";
+}
+
+TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
+  auto* places = ChestSaveContainer::Instance();
+  for (int won = 1; won <= 4; ++won) {
+    Play(MatchType::New, MatchResult::Win);
+    ASSERT_TRUE(match->latestGrantedChest) << won;
+    EXPECT_EQ(places->NumOccupiedSlots(), won);
+  }
+  const int next = user->CurrentChest();
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_FALSE(match->latestGrantedChest);
+  EXPECT_TRUE(match->latestSlotsFull);
+  EXPECT_EQ(user->CurrentChest(), next);
+  Play(MatchType::Coop, MatchResult::Lose);
+  EXPECT_FALSE(match->latestSlotsFull) << "that was another match";
+}
+
+TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
+  MatchSummary last;
+  int held = 0;
+  GameController::MatchEnded.Add([&](const MatchSummary& summary) {
+    last = summary;
+    held = user->TotalTrophies();
+  });
+  user->SetTotalTrophyAmount(50);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(last.trophies, 30);
+  EXPECT_EQ(held, 80);
+  EXPECT_GT(last.coins, 0);
+}
+
+TEST_F(Settlement, OpponentsHaveFiveDifferentCardsANameAndTrophiesInEveryArena) {
+  for (int i = 0; i < 300; ++i) {
+    user->SetTotalTrophyAmount(i * 20);
+    const MatchType types[] = {MatchType::New, MatchType::Coop, MatchType::Tutorial, MatchType::Tutorial2};
+    const MatchType type = types[i % 4];
+    match->currentArena = Arena::instance->GetArenaInfo(user->Arena());
+    match->SetMatchType(type, -1);
+    match->CreateOpponent(type);
+    for (bool own : {true, false}) {
+      std::set<int> ids;
+      std::vector<std::string> kinds;
+      for (const auto& [card, state] : match->GetMatchupRoster(own)) {
+        ids.insert(card->id);
+        kinds.push_back(card->type);
+        EXPECT_GE(state.cardLevel, 0);
+        EXPECT_LT(state.cardLevel, int(card->overall.size()));
+      }
+      EXPECT_EQ(ids.size(), 5u);
+      EXPECT_EQ(kinds, (std::vector<std::string>{"Striker", "Forward", "RightWing", "LeftWing", "Midfield"}));
+    }
+    EXPECT_FALSE(OpponentProfile::Instance->nickname.empty());
+    EXPECT_GE(OpponentProfile::Instance->trophies, 0);
+  }
+}
+
+TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
+  Play(MatchType::New, MatchResult::Win);
+  OpponentProfile::Instance->nickname = "Til~de";
+  for (int i = 0; i < 60; ++i) {
+    match->matchData.trophyDiff = i;
+    match->AppendMatchHistory();
+  }
+  const auto newest = MatchHistoryFile::Newest(49);
+  ASSERT_EQ(newest.size(), 49u);
+  EXPECT_EQ(newest[0].trophyDiff, 59);
+  EXPECT_EQ(newest[48].trophyDiff, 11);
+  EXPECT_EQ(newest[0].opponentName, "Til~de");
+  EXPECT_EQ(newest[0].playerTowerIDs.size(), 5u);
+  FileSave::SavePlain(Constants::FileType::History,
+                      [] { return std::string(R"({"trophyDiff":7}~{"trophyDiff":8}~{"tro)"); });
+  match->matchData.trophyDiff = 9;
+  match->AppendMatchHistory();
+  const auto mended = MatchHistoryFile::Newest(49);
+  ASSERT_EQ(mended.size(), 3u);
+  EXPECT_EQ(mended[0].trophyDiff, 9);
+}
