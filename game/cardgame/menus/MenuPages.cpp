@@ -1,6 +1,7 @@
 #include "game/cardgame/menus/MenuPages.h"
 
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/collection/InventoryDisplay.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
@@ -132,7 +133,8 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
       return NotBuilt("ShopController::ScrollToTop");
     case StandardMenuPage::Inventory:
       menus->OnUpgradeButtonClick();
-      return NotBuilt("InventoryDisplay::ScrollToTopScreen");
+      if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToTopScreen();
+      return;
     case StandardMenuPage::Events:
       return menus->OnEventsButtonClick();
     case StandardMenuPage::Social:

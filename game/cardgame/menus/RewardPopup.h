@@ -5,12 +5,15 @@
 #include "game/ui/windows/PopupControl.h"
 #include "game/ui/windows/QvWindow.h"
 
-// The tile of a card that has been won: it pops in, after those before it.
+class PlayerPrefab;
+
+// A card that has been won: it pops in, after those before it.
 class RewardPopupPlayerCard : public Component {
  public:
-  Ref<Image> playerImage, rarityImage;
-  Ref<Text> playerName, cardCount;
-  Ref<SceneObject> legendaryElements;
+  Ref<Transform> body;     // all of it: smaller where there are many
+  Ref<PlayerPrefab> tile;  // draws it
+  Ref<Text> cardCount;
+  Ref<SceneObject> countPlate;
   Curve scaleCurve = Curve::EaseInOut();
   float scaleLength = 0.3f;  // seconds
   vec3 startScale{1};
@@ -19,8 +22,7 @@ class RewardPopupPlayerCard : public Component {
   void Scale(float delayScale);
   void OnCreate() override;
   void OnDisable() override { StopRoutines(); }
-  MEMBERS(RewardPopupPlayerCard, Component, playerImage, rarityImage, playerName, cardCount, legendaryElements,
-          scaleCurve, scaleLength)
+  MEMBERS(RewardPopupPlayerCard, Component, body, tile, cardCount, countPlate, scaleCurve, scaleLength)
 
  private:
   Routine PopIn(float delayScale);
@@ -53,7 +55,6 @@ class RewardPopup : public QvWindow {
   Ref<Button> okayButton;
   Ref<RewardPopupPlayerCard> playerCard;       // templates
   Ref<SceneObject> emotePrefab, avatarPrefab;  // with a MenuEmotePrefab, with an AvatarPrefab
-  Action<> okButtonCallback;                   // once it has closed
 
   // Four ways to fill it. An empty title gives the usual one.
   void SetRewardPopupContents(const CardQuantities& cardQuantities, int coins = 0, int gems = 0, int eventTickets = 0,
@@ -96,6 +97,19 @@ class RewardPopup : public QvWindow {
     int coins = 0, gems = 0, eventTickets = 0;
     std::vector<int> emotes, avatars;
   };
+  void Add(const CardQuantities& cards);
+  void Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
+                const std::string& titleLook);
+  void Display(const std::string& title, const std::string& additionalText, const std::string& titleLook);
+  void Begin(const std::string& titleLook, const std::string& additionalText);
+  void ShowOkay() { ShowOkayButton(true); }
+  void Finish();
+  Routine Scale(bool scaleIn, Action<> finishAction);
+  float ArrangeCards(size_t count);  // how large each of them is then
+
   Pending pending;
+  bool scheduled = false;         // to be shown at the end of this frame
+  std::vector<Action<>> waiting;  // for its end: who gave something, also while it was open
+  std::string savedRewardTitle, savedAdditionalText;
   Ref<SceneObject> activeCardContainer;  // has the tiles shown last
 };

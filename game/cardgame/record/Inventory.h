@@ -33,7 +33,7 @@ class Inventory : public Singleton<Inventory> {
   static inline Event<const PlayerInfoStatic*> OnPlayerChangeLight;  // one of many upgrades at once
   static inline Event<int> OnNumUpgradeChange;                       // how many cards can be upgraded
   static inline Event<int> OnNumNewCardChange;                       // how many are new
-  static inline bool shouldSaveJson = false;                         // at the end of this frame
+  static inline bool shouldSaveJson = false;                         // with the next write
 
   OrderedMap<int, const PlayerInfoStatic*> playerInfoStaticDictionary;  // by id, in the order of the catalogue
   std::map<int, PlayerInfoDynamic*> playerInfoDynamicDictionary;        // what the player has, by id of the card
@@ -140,11 +140,9 @@ class Inventory : public Singleton<Inventory> {
   static std::string GetEndStateCardString(const std::deque<CardItem>& cardQueue);
   static std::string UpdateEndStateCardString(std::string current, int count);
 
+  void OnCreate() override;
   void OnLateUpdate() override;
-  void OnPause(bool) override { SaveDue(); }
-  void OnQuit() override { SaveDue(); }
   void OnDestroy() override { SaveDue(); }
-  static constexpr int order = 900;  // after everybody who may change a card
   MEMBERS(Inventory, Component, ReloadInventory)
 
  private:
@@ -162,7 +160,7 @@ class Inventory : public Singleton<Inventory> {
   void GiveStarter(const PlayerInfoStatic* card, PlayerInfoDynamic& state);
   bool AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card);
   static PlayerInfoDynamic CreatePlayerInfoDynamic(const PlayerInfoStatic& card);
-  void SaveDue();  // now what waits for the end of the frame
+  void SaveDue();  // hands over what has changed
 
   void CheckAndAddToNewCardsLight(const PlayerInfoStatic* card);
   void TriggerNumNewCardChange();

@@ -251,21 +251,25 @@ bool Inventory::AssignPlayerToNextSlot(int roster, const PlayerInfoStatic* card)
   return true;
 }
 
-void Inventory::OnLateUpdate() {
-  if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory(true);
-  SaveDue();
+void Inventory::OnCreate() {
+  Singleton::OnCreate();
+  FileSave::OnCollect.Add(this, &Inventory::SaveDue);
 }
 
+void Inventory::OnLateUpdate() {
+  if (!inventoryLoading && (needsReload || (retryAt > 0 && Time::RealNow() >= retryAt))) ReloadInventory(true);
+}
+
+// A card, its price and the chest that it came from are one step on the disk.
 void Inventory::SaveDue() {
   if (!finishedLoading || !std::exchange(shouldSaveJson, false)) return;
   FileSave::Save(
       stateFile, [state = *playerInfoDynamicCatalog] { return StateText(state); },
       FileSave::WriteIntent::BackgroundSync);
-  SaveRecord();
 }
 
 void Inventory::SavePlayerInfoDynamicCatalog() {
-  if (playerInfoDynamicCatalog) shouldSaveJson = true;
+  if (playerInfoDynamicCatalog && !std::exchange(shouldSaveJson, true)) SaveRecord();
 }
 
 // The cards count as soon as they have been sorted in, with the next frame.

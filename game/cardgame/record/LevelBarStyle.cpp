@@ -1,6 +1,16 @@
 #include "game/cardgame/record/LevelBarStyle.h"
 
+#include "game/startup/Experiments.h"
+
 REGISTER(LevelBarStyle)
 
-void LevelBarStyle::SetLevel(int) { NotBuilt("LevelBarStyle::SetLevel"); }
-void LevelBarStyle::GetPlayerStyle() { NotBuilt("LevelBarStyle::GetPlayerStyle"); }
+void LevelBarStyle::GetPlayerStyle() {
+  playerStyle = ExperimentValue("playerStyle");
+  for (size_t i = 0; i < FillBarArr.size(); ++i) {
+    ShowPart(FillBarArr[i], int(i) == playerStyle);
+    if (!displayLevel && i < levelPlate.size()) ShowPart(levelPlate[i], false);
+    if (!displayFill && i < levelProgressBarBar.size()) ShowPart(levelProgressBarBar[i], false);
+  }
+}
+
+void LevelBarStyle::SetLevel(int level) { Write(LevelText(), fmt::format("{}{}", playerStyle >= 2 ? "Lvl " : "", level)); }

@@ -4,7 +4,7 @@
 
 class KxScrollSnapBehaviour;
 
-// A list inside a page: drags across it turn the page, and the wheel belongs to the pages.
+// A list inside a page: drags across it turn the page, and the wheel belongs to the pages unless it asks for it.
 class KxScrollRect : public ScrollView {
  public:
   enum class ScrollPage { Undefined, Shop, Upgrade, Main, Events, Social };
@@ -15,16 +15,17 @@ class KxScrollRect : public ScrollView {
   float minimumDragDistance = 0;  // units that a drag must go before anything moves
   ScrollPage PageType = ScrollPage::Undefined;
   bool allowScrolling = true;
+  bool wantsWheel = false;
 
   void SetScrollState(bool allow) { allowScrolling = allow; }
   bool IsDisabled() const { return !allowScrolling || (ShopDisabled && PageType == ScrollPage::Shop); }
 
-  bool TakesWheel() const override { return false; }
+  bool TakesWheel() const override { return wantsWheel && !IsDisabled(); }
   void OnBeginDrag(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
   void OnEndDrag(const PointerEvent& event) override;
   MEMBERS(KxScrollRect, ScrollView, outerScrollRect, outerScrollSnapBehaviour, minimumDragDistance, PageType,
-          allowScrolling)
+          allowScrolling, wantsWheel)
 
  private:
   bool HasOuter() const;

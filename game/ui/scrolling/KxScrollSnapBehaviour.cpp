@@ -204,7 +204,7 @@ void KxScrollSnapBehaviour::FollowPointer() {
 void KxScrollSnapBehaviour::Glide() {
   constexpr float near = 3.16f;  // units
   MoveTo(glm::mix(Position(), _lerpTo, Clamp01(decelerationRate * Time::delta)));
-  isLerping = glm::distance(Position(), _lerpTo) > near;
+  isLerping = std::abs((Position() - _lerpTo)[isHorizontal ? 0 : 1]) > near;  // across, a low row has an offset
   if (!isLerping) {
     _scrollRectComponent->SetVelocity(vec2(0));
     MoveTo(_lerpTo);

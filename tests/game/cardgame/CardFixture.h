@@ -31,10 +31,8 @@ struct CardFixture : testing::Test {
   }
   void Load() {
     Files::FinishWriting();  // as the program does first
-    SceneObject* player = new SceneObject("Player");
-    player->Add<UserData>();
-    cards = player->Add<Inventory>();
-    cards->ReloadInventory(false);
+    (new SceneObject("Player"))->Add<UserData>();  // asks for the cards
+    cards = Inventory::Instance();
     app.Step();
   }
   // Everything in memory is forgotten and read again, as by the next run.
@@ -42,9 +40,13 @@ struct CardFixture : testing::Test {
     app.Step();
     app.Step();
     EXPECT_TRUE(FileSave::Stored());
-    Destroy(cards->object);
-    app.Step();
+    Forget();
     Load();
+  }
+  void Forget() {
+    Destroy(cards->object);
+    Destroy(UserData::Instance->object);
+    app.Step();
   }
   const PlayerInfoStatic& Card(int id) const { return *cards->GetPlayerInfoStatic(id); }
 };

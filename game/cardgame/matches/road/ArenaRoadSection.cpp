@@ -176,6 +176,6 @@ void ArenaRoadSectionThreshold::OnArenaIconClick() {
 void ArenaRoadTrophyResetDisplay::OnEnable() {
   if (UserData::Instance) Write(resetTrophyCount, Format("{0:N0}", UserData::Instance->GetResetTrophies()));
   const TimeSpan left{SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()};
-  Write(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSoon", "Soon")
+  Write(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSeasonSoon", "Soon")
                                      : StandardModule::ExtensionMethods::ToCustomString(left));
 }

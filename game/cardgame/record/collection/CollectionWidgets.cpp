@@ -1,31 +1,83 @@
 #include "game/cardgame/record/collection/CollectionWidgets.h"
 
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
+#include "game/startup/Experiments.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+
 REGISTER(InventoryPrefab)
 REGISTER(RosterCardContainer)
 REGISTER(InventoryStyleSpacing)
 REGISTER(NewCardListener)
 
-void InventoryPrefab::Initialize(const std::string&, const std::string&, const std::string&) {
-  NotBuilt("InventoryPrefab::Initialize");
+void InventoryPrefab::Initialize(const std::string& title, const std::string&, const std::string& type) {
+  Write(titleText, title);
+  inventoryInfo.type = type;
+  const KindSign* look = Lookup(kindSigns, type);
+  ShowPart(sign, look != nullptr);
+  if (!look || !sign || !signIcon) return;
+  sign->colour = look->top;
+  sign->lower = look->foot;
+  signIcon->icon = look->icon;
 }
-void InventoryPrefab::ChangeVisibility(bool, bool, bool, bool) { NotBuilt("InventoryPrefab::ChangeVisibility"); }
 
-void RosterCardContainer::Initialize(const std::string&, const std::string&, const std::string&, int) {
-  NotBuilt("RosterCardContainer::Initialize");
+void InventoryPrefab::ChangeVisibility(bool showTitleContainer, bool showBodyContainer, bool showBGImage,
+                                       bool makeTitleFullWidth) {
+  constexpr float side = 10, above = 19, titleHeight = 70;  // units
+  ShowPart(titleContainer, showTitleContainer);
+  ShowPart(bodyContainer, showBodyContainer);
+  ShowPart(bgContainer, showBGImage);
+  if (!showTitleContainer && cardContainerFlowLayout)
+    cardContainerFlowLayout->padding = showBGImage ? vec4(side, 0, side, above) : vec4(0);
+  if (!makeTitleFullWidth) return;
+  Rect& rect = static_cast<Rect&>(*transform);
+  const vec4 inset = rect.Inset();
+  rect.SetAnchorMin({0, 1});
+  rect.SetAnchorMax({1, 1});
+  rect.SetInset({side, inset.y, side, side});
+  if (titleLayoutElement) titleLayoutElement->preferred.y = titleHeight;
 }
-void RosterCardContainer::DisablePlayerPrefabInteraction(int) {
-  NotBuilt("RosterCardContainer::DisablePlayerPrefabInteraction");
+
+void RosterCardContainer::Initialize(const std::string& title, const std::string& subtitle, const std::string& cardType,
+                                     int slot) {
+  Write(titleText, title);
+  Write(subtitleText, subtitle);
+  type = cardType;
+  rosterSlot = slot;
 }
+
+void RosterCardContainer::DisablePlayerPrefabInteraction(int excludedIndex) {
+  const std::vector<PlayerPrefab*> cards = object->AllInChildren<PlayerPrefab>(Inactive::Include);
+  for (size_t i = 0; i < cards.size(); ++i)
+    if (int(i) != excludedIndex) cards[i]->SetButtonInteractable(false);
+}
+
 void RosterCardContainer::EnablePlayerPrefabInteraction() {
-  NotBuilt("RosterCardContainer::EnablePlayerPrefabInteraction");
-}
-void RosterCardContainer::TutorialAdvanceEnableInteraction() {
-  NotBuilt("RosterCardContainer::TutorialAdvanceEnableInteraction");
+  for (PlayerPrefab* card : object->AllInChildren<PlayerPrefab>(Inactive::Include)) card->SetButtonInteractable(true);
 }
 
-void InventoryStyleSpacing::OnCreate() { NotBuilt("InventoryStyleSpacing::OnCreate"); }
+void InventoryStyleSpacing::OnCreate() {
+  const int style = ExperimentValue("playerStyle");
+  const float spacings[] = {spacing, spacing1, spacing2, spacing3};
+  const float gap = style >= 1 && style <= 3 ? spacings[style] : spacing;
+  for (const Ref<StackLayout>& layout : {group, beardy})
+    if (layout) layout->gap.y = gap;
+}
 
-void NewCardListener::Show(int) { NotBuilt("NewCardListener::Show"); }
-void NewCardListener::ShowIfLive(bool) { NotBuilt("NewCardListener::ShowIfLive"); }
-void NewCardListener::OnEnable() { NotBuilt("NewCardListener::OnEnable"); }
-void NewCardListener::OnStart() { NotBuilt("NewCardListener::OnStart"); }
+void NewCardListener::OnEnable() { Hear(Inventory::OnNumNewCardChange, &NewCardListener::Show); }
+
+void NewCardListener::OnStart() {
+  const Inventory* inventory = Inventory::IfAvailable();
+  Show(inventory ? int(inventory->newCards.size()) : 0);
+}
+
+void NewCardListener::Show(int count) {
+  val = count;
+  ShowPart(newCardnotificationObject, count != 0);
+  Write(newCardText, std::to_string(count));
+}
+
+void NewCardListener::ShowIfLive(bool isLive) { Show(isLive ? val : 0); }
+
+// The guide calls it once, when it moves on.
+void RosterCardContainer::TutorialAdvanceEnableInteraction() { EnablePlayerPrefabInteraction(); }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/interface/Image.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/Text.h"
 #include "game/Game.h"
@@ -14,12 +15,21 @@ class InventoryPrefab : public Component {
   Ref<LayoutHint> titleLayoutElement;
   InventoryInfo inventoryInfo;  // only its type counts
 
+  // The sign before the title, by the type of the section.
+  struct KindSign {
+    std::string icon;
+    Tint top, foot;
+  };
+  std::map<std::string, KindSign> kindSigns;
+  Ref<Image> sign, signIcon;
+
   void Initialize(const std::string& title, const std::string& subtitle, const std::string& type);
   void ChangeVisibility(bool showTitleContainer, bool showBodyContainer, bool showBGImage, bool makeTitleFullWidth);
   const std::string& GetContainerType() const { return inventoryInfo.type; }
   MEMBERS(InventoryPrefab, Component, titleText, subtitleText, inventoryItemContainer, titleContainer, bodyContainer,
-          bgContainer, contentSizeFitter, cardContainerFlowLayout, titleLayoutElement)
+          bgContainer, contentSizeFitter, cardContainerFlowLayout, titleLayoutElement, kindSigns, sign, signIcon)
 };
+FIELDS(InventoryPrefab::KindSign, icon, top, foot)
 
 // The places of one kind in a line-up.
 class RosterCardContainer : public Component {

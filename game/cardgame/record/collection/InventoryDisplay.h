@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "game/cardgame/record/Inventory.h"
 
 class InventoryPrefab;
@@ -20,25 +22,21 @@ class InventoryDisplay : public Component {
   Ref<PlayerPrefab> playerPrefabForTutorial;    // the tile that a guide points at
   Ref<SceneObject> contentContainer;            // its children are the pages of the list
   Ref<KxScrollSnapBehaviour> scrollSnap;
-  bool populating = false;
+  int cardsInRow = 4;  // where one kind of section has to do
   InventorySectionMode sectionMode = InventorySectionMode::ByAcquired;
   InventorySortMode sortMode = InventorySortMode::ArenaAscending;
   bool UseNativeScrollRect = false;
 
   struct ShownCard {
     Ref<PlayerPrefab> tile;
-    int row = 0;
+    int row = 0;  // of the list, without what stands above the first section
   };
   std::map<int, ShownCard> acquiredPlayerInstances, unacquiredPlayerInstances;  // by id of the card
-  std::vector<Ref<InventoryPrefab>> acquiredContainers, acquirableContainers;
   std::deque<Ref<PlayerPrefab>> unusedPlayerPrefabs;
-  bool shouldRepopulate = false;
+  bool populating = false, shouldRepopulate = false;
   Ref<RosterSection> rosterSection;
 
   InventorySortMode SortMode() const { return sortMode; }
-  static Roster& roster();
-  static int selectedRoster();
-  static const std::vector<InventoryInfo>& inventories();
 
   // Filling the list. `validPlayers` are the cards of an event, with `useDefaultInventory` also all that he owns.
   void Repopulate() { shouldRepopulate = true; }  // with the next frame
@@ -67,5 +65,24 @@ class InventoryDisplay : public Component {
   void OnLateUpdate() override;
   void OnFocus(bool focused) override;
   MEMBERS(InventoryDisplay, Component, inventorySectionPrefab, collectionPrefab, contentContainer, scrollSnap,
-          ChangeSortMode)
+          cardsInRow, ChangeSortMode)
+
+ private:
+  struct Section {
+    std::string title, type;
+    CardList cards;
+    bool headOnly = false, rowOnly = false;
+  };
+  std::vector<Section> SectionsOfKinds() const;
+  std::vector<Section> SectionsByAcquired() const;
+  std::vector<Section> SectionsByRarity() const;
+  std::vector<Section> SectionsOfEvent(bool useDefaultInventory, const std::vector<int>& validPlayers) const;
+  void AddRows(std::vector<Section>& sections, const std::string& title, const CardList& cards) const;
+  CardList Sorted(CardList cards, InventorySortMode mode) const;
+  void ShowSection(const Section& section, SceneObject* container, int row, bool inEventRoster);
+  void PlaceHead(SceneObject* container);
+  void ChangeInteraction(bool on, int excludedID);
+  void ShowAll();
+
+  Ref<SceneObject> lineUp, collectionHeader;  // above the sections
 };

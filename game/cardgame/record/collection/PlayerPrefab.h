@@ -2,26 +2,20 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/CanvasParticles.h"
 #include "engine/interface/Image.h"
+#include "engine/interface/Slider.h"
 #include "game/cardgame/record/LevelBarStyle.h"
 
 struct PlayerInfoStatic;
 class ScrollRectElementCull;
-class StatsWindow;
 
-// The tile of a card, wherever one is shown: its truck, its frame by rarity, its level and copies, and what is to be
-// said about it. The experiment "playerStyle" chooses among four looks; each list below has an entry for each.
+// The tile of a card, wherever one is shown: its truck, its frame by rarity, its sky and sign by kind, its level and
+// copies, and what is to be said about it. The experiment "playerStyle" chooses among four looks; lists that say so
+// have an entry for each.
 //   PlayerPrefabState.cpp: locks, marks and progress
 class PlayerPrefab : public Component {
  public:
-  struct KindLook {  // how the cards of a kind are told apart
-    std::string type, icon;
-    std::shared_ptr<Texture> sky;
-  };
-
   const PlayerInfoStatic* playerInfo = nullptr;
   int playerStyle = 0;
-  std::vector<KindLook> kinds;
-  Ref<Image> kindIcon, sky;
 
   // Pictures
   vec2 Style0Icon{98.5f, 106.3f}, Style1Icon{80};  // sizes in units
@@ -29,45 +23,65 @@ class PlayerPrefab : public Component {
   static constexpr float noBGFactor = 0.86f;
   Ref<Image> playerImage, playerImagenoBG;  // the second one has no background of its own
   Ref<Image> rarityImage, rarityBG, lockedShadow;
+  Ref<Image> kindSky, kindIcon;
+  std::map<std::string, std::string> kindIcons;  // of the theme, by the type of the card
   Ref<SceneObject> LegendaryIcon, shineObject, shineParticleObject;
   Ref<CanvasParticles> shineParticleSystem;
 
   // By style
-  std::vector<Ref<Image>> progressGraphic;
+  std::vector<Ref<Slider>> progressGraphic;
   std::vector<Ref<Text>> levelText, progressText;
   std::vector<Ref<SceneObject>> levelProgressBarBar, FillBarArr, BackgroundArr;
 
+  // Texts
   Ref<Text> nameText, secondaryNameText, rarityText, tourText, typeText, overallText;
+
+  // Marks and panels
   Ref<SceneObject> selectedImage, newCardBadge, unlockedAtText, lockedImage, battlepassLock, upgradeImage;
   Ref<SceneObject> levelProgressBar, starterPlayer, fingerPointer;
   Ref<SceneObject> arenaIconDisplay;  // with an ArenaIconDisplay
+  Ref<SceneObject> valuesTab;         // only for cards that the player has
   Ref<Button> button;
   Ref<ScrollRectElementCull> culler;
 
+  // How the bar looks while copies are missing, when they are enough, and at the highest level.
+  struct BarLook {
+    Tint fill, words;
+  };
+  BarLook growing, ready, finished;
+  // What loses its colours while the card is still to win.
+  struct Greyed {
+    Ref<Image> image;
+    Tint tint;
+  };
+  std::vector<Greyed> greyed;
+
   bool isStarterPlayer = false, inInventory = false, isInitialized = false;
   bool hideProgress = false, eventRoster = false, hideBanner = false;
+  bool keepLook = false;  // what happens to the card is shown later
 
-  // `inInventory` and `displayLocked` count only the first time; `displayLocked` leaves out the progress.
+  // `inInventory` and `displayLocked` count only the first time. The first one shows locks and the place in the
+  // line-up, the second one leaves out level and copies.
   void Initialize(const PlayerInfoStatic* playerInfo, bool addListener, bool inInventory, bool displayLocked,
                   bool inEventRoster, bool bannerHidden);
   int Id() const;
-  Ref<Image> ProgressGraphic() const { return OfStyle(progressGraphic); }
-  Ref<Text> LevelText() const { return OfStyle(levelText); }
-  Ref<Text> ProgressText() const { return OfStyle(progressText); }
-  Ref<SceneObject> LevelProgressBarBar() const { return OfStyle(levelProgressBarBar); }
-  static const StatsWindow* statsWindowPrefab();
+  Ref<Slider> ProgressGraphic() const { return LevelBarStyle::OfStyle(progressGraphic, playerStyle); }
+  Ref<Text> LevelText() const { return LevelBarStyle::OfStyle(levelText, playerStyle); }
+  Ref<Text> ProgressText() const { return LevelBarStyle::OfStyle(progressText, playerStyle); }
+  Ref<SceneObject> LevelProgressBarBar() const { return LevelBarStyle::OfStyle(levelProgressBarBar, playerStyle); }
 
-  // Redraws
+  // Redrawing
   void SetVisuals();
   void SetEventVisuals();
   void SetInfoText();
   void SetGraphics();
   void SetPlayerImageSize();
-  void EnableNameText(const Ref<SceneObject>& nameTextObj, bool enable);
+  void EnableNameText(const Ref<Text>& nameTextObj, bool enable);
   void GetPlayerStyle();
   std::string GetPathToPlayerSprite() const;
   std::string GetPathToRaritySprite() const;
   std::string GetPathToRarityBGSprite() const;
+  static void ShowPicture(const Ref<Image>& image, const std::string& path);  // until the last one lets go of it
 
   void CheckIsStarter();
   void CheckLocked();
@@ -83,19 +97,20 @@ class PlayerPrefab : public Component {
   void UpgradeAnimation(float animLength, int upgradeCost, int cardCount);  // counts its copies down, in seconds
 
   void OnEnable() override;
-  MEMBERS(PlayerPrefab, Component, kinds, kindIcon, sky, Style0Icon, Style1Icon, playerImage, playerImagenoBG,
-          rarityImage, rarityBG, lockedShadow, LegendaryIcon, shineObject, shineParticleObject, shineParticleSystem,
-          progressGraphic, levelText, progressText, levelProgressBarBar, FillBarArr, BackgroundArr, nameText,
-          secondaryNameText, rarityText, tourText, typeText, overallText, selectedImage, newCardBadge, unlockedAtText,
-          lockedImage, battlepassLock, upgradeImage, levelProgressBar, starterPlayer, fingerPointer, arenaIconDisplay,
-          culler)
+  MEMBERS(PlayerPrefab, Component, Style0Icon, Style1Icon, playerImage, playerImagenoBG, rarityImage, rarityBG,
+          lockedShadow, kindSky, kindIcon, kindIcons, LegendaryIcon, shineObject, shineParticleObject,
+          shineParticleSystem, progressGraphic, levelText, progressText, levelProgressBarBar, FillBarArr, BackgroundArr,
+          nameText, secondaryNameText, rarityText, tourText, typeText, overallText, selectedImage, newCardBadge,
+          unlockedAtText, lockedImage, battlepassLock, upgradeImage, levelProgressBar, starterPlayer, fingerPointer,
+          arenaIconDisplay, valuesTab, culler, growing, ready, finished, greyed)
 
  private:
-  template <class T>
-  Ref<T> OfStyle(const std::vector<Ref<T>>& parts) const {
-    return LevelBarStyle::OfStyle(parts, playerStyle);
-  }
   void CardChanged(const PlayerInfoStatic* card);
+  void NewCardsChanged();
+  void ShowArena();
+  void ShowLock(bool locked);
+  void ShowBar(float share, const BarLook& look);
   Routine CountDown(float animLength, int upgradeCost, int cardCount);
 };
-FIELDS(PlayerPrefab::KindLook, type, icon, sky)
+FIELDS(PlayerPrefab::BarLook, fill, words)
+FIELDS(PlayerPrefab::Greyed, image, tint)

@@ -1,12 +1,11 @@
 #pragma once
+#include "engine/interface/Slider.h"
 #include "engine/interface/Text.h"
 #include "game/cardgame/record/PlayerInfoStatic.h"
 #include "game/ui/windows/QvWindow.h"
 
 class PlayerPrefab;
 class QvButton;
-class QvImage;
-class StackLayout;
 
 // One value of a card as a bar: now, with the next level, and at its best.
 class StatsGroup : public Component {
@@ -15,7 +14,7 @@ class StatsGroup : public Component {
   int currentLevel = 0;
   bool canUpgrade = false;
   float range = 0;  // fills the bar
-  Ref<Image> progressGraphic, nextProgressGraphic, potentialGraphic;
+  Ref<Slider> progressGraphic, nextProgressGraphic, potentialGraphic;
   Ref<Text> overallText, overallUpgradeText;
   float Current_targetProgress = 0, Next_targetProgress = 0, Potential_targetProgress = 0;
   bool animateFill = true;
@@ -29,24 +28,33 @@ class StatsGroup : public Component {
 };
 
 // A card, large: what it can do, what its next level costs, and its way into the line-up.
+//   StatsWindowUpgrade.cpp: upgrading
 class StatsWindow : public QvWindow {
  public:
   const PlayerInfoStatic* playerInfo = nullptr;
-  bool canUpgrade = false, canAffordUpgrade = false;
-  bool isUpgrading = false;  // bought: what is shown stays until the next window comes
+  bool canUpgrade = false, canAffordUpgrade = false;  // when it was filled
+  bool isUpgrading = false;                           // bought: what is shown stays until the next window comes
   bool comparisonFound = false, allowCompare = false;
   std::string tutorial;  // the guide that has locked a button
 
-  Ref<SceneObject> upgradeContainer, upgradeXPRewardContainer, UpgradeParticle;
-  Ref<Text> priceText, upgradeXPReward;
-  Ref<Image> upgradeButtonImage;
-  Ref<QvImage> upgradeButtonArrowImage;
-  std::shared_ptr<Texture> upgradeButtonLowCardsSprite;
-  Ref<Text> cardStatus, selectedText;
-  Ref<SceneObject> statsContainer, selectButton, fingerPoint;
-  Ref<SceneObject> cardContainer, comparisonCardContainer, comparisonStatContainer;
-  Ref<SceneObject> cardPanel, comparisonCardPanel;
+  // The card in words
+  Ref<Text> nameText, rarityText, kindText, descriptionText;
+  Ref<Image> rarityChip, kindIcon;
+  std::map<std::string, Tint> rarityColours;
+  Ref<Text> cardStatus;  // what is missing, if anything
+
+  // Upgrading and choosing
+  Ref<SceneObject> upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash;
+  Ref<QvButton> upgradeButton;
+  Ref<Text> upgradeXPReward;
+  Ref<Text> copiesText;
+  Ref<Slider> copiesBar;
+  Ref<SceneObject> selectButton, selectedText, statsContainer, fingerPoint;
+
+  // Tiles
+  Ref<SceneObject> cardContainer, comparisonCardContainer, comparisonCardPanel, comparisonStatContainer;
   Ref<PlayerPrefab> playerPrefabInstance;  // the last tile made
+  Ref<PlayerPrefab> cardTile;              // that of the card itself
 
   Ref<StatsGroup> overall, stat1, stat2, stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12,
       stat13;
@@ -62,7 +70,7 @@ class StatsWindow : public QvWindow {
   virtual void SetUpgrade();
   virtual void UpgradeAnimation(Action<> afterUpgradeAction, int startCardLevel, int startCardCount,
                                 int startUpgradeCost);
-  virtual void PageChanged(int newPage);
+  virtual void PageChanged() { CloseWindow(); }
   void CompareTo(const PlayerInfoStatic* comparisonInfo);  // null: with none
   void RemoveNewCardBadge();
   void SetExperienceGains();
@@ -75,20 +83,24 @@ class StatsWindow : public QvWindow {
   void HighlightUpgradeButtonStep(const std::string& tutorialID);
   void HighlightSelectButtonStep(const std::string& tutorialID);
   void EnableMainButtons();
-  void TutorialAdvanceEnableMainButtons();
+  void TutorialAdvanceEnableMainButtons() { EnableMainButtons(); }
   void SetUpgradeButtonInteractable(bool on);
   void SetSelectButtonInteractable(bool on);
-  void SetActiveFingerPoint(bool on);
+  void SetActiveFingerPoint(bool on) { ShowPart(fingerPoint, on); }
 
   void OnEnable() override;
-  MEMBERS(StatsWindow, QvWindow, upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, priceText,
-          upgradeXPReward, upgradeButtonImage, upgradeButtonArrowImage, upgradeButtonLowCardsSprite, cardStatus,
-          selectedText, statsContainer, selectButton, fingerPoint, cardContainer, comparisonCardContainer,
-          comparisonStatContainer, cardPanel, comparisonCardPanel, overall, stat1, stat2, stat3, stat4, stat5, stat6,
-          stat7, stat8, stat9, stat10, stat11, stat12, stat13, overallCompare, stat1Compare, stat2Compare, stat3Compare,
-          stat4Compare, stat5Compare, stat6Compare, stat7Compare, stat8Compare, stat9Compare, stat10Compare,
-          stat11Compare, stat12Compare, stat13Compare, BuyUpgrade, SelectCard)
+  MEMBERS(StatsWindow, QvWindow, nameText, rarityText, kindText, descriptionText, rarityChip, kindIcon, rarityColours,
+          cardStatus, upgradeContainer, upgradeXPRewardContainer, UpgradeParticle, flash, upgradeButton,
+          upgradeXPReward, copiesText, copiesBar, selectButton, selectedText, statsContainer, fingerPoint,
+          cardContainer, comparisonCardContainer, comparisonCardPanel, comparisonStatContainer, overall, stat1, stat2,
+          stat3, stat4, stat5, stat6, stat7, stat8, stat9, stat10, stat11, stat12, stat13, overallCompare, stat1Compare,
+          stat2Compare, stat3Compare, stat4Compare, stat5Compare, stat6Compare, stat7Compare, stat8Compare,
+          stat9Compare, stat10Compare, stat11Compare, stat12Compare, stat13Compare, BuyUpgrade, SelectCard)
 
  private:
   void CardChanged(const PlayerInfoStatic* card);
+  void ShowWords();
+  void ReportTooExpensive();
+  void Replace();
+  Routine Animate(Action<> afterUpgradeAction, int startCardCount, int startUpgradeCost);
 };

@@ -20,8 +20,7 @@ struct Collection : CardFixture {
   void LeaveBehind(const std::string& json) {
     FileSave::Save(cardFile, json, true);
     EXPECT_TRUE(FileSave::Stored());
-    Destroy(cards->object);
-    app.Step();
+    Forget();
     Load();
   }
 };
@@ -96,8 +95,7 @@ TEST_F(Collection, NeverTakesAClosedFileForANewPlayer) {
   app.Step();
   app.Step();
   ASSERT_TRUE(FileSave::Stored());
-  Destroy(cards->object);
-  app.Step();
+  Forget();
 
   const std::filesystem::path file = FileSerializer::GetFilePath(cardFile), kept = file.string() + ".kept";
   std::filesystem::rename(file, kept);

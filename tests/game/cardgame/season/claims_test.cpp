@@ -1,5 +1,6 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/cardgame/matches/road/ArenaRoad.h"
+#include "game/cardgame/matches/road/TrophyReward.h"
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/events/SpecialEventsDataHandler.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
@@ -50,6 +51,30 @@ TEST_F(Claims, TheRoadsBarReachesFromMiddleToMiddle) {
   EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 2, 150, 100, 300), (350 + 0.25f * 150) / 600);
   EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, 3, 0, 0, 0), 1);
   EXPECT_FLOAT_EQ(ArenaRoad::BarShare(heights, -1, 0, 0, 0), 0);
+}
+
+TEST_F(Claims, RewardsAndArenasStandInOneRow) {
+  const auto reward = [](int trophy) {
+    TrophyRewardInfo info;
+    info.trophy = trophy;
+    return info;
+  };
+  std::vector<ArenaInfo> arenas(4);
+  for (int i = 0; i < 4; ++i) arenas[size_t(i)] = {.id = i, .trophyMin = std::array{0, 100, 200, 400}[size_t(i)]};
+  const auto row = TrophyReward::WithArenas({reward(20), reward(50), reward(120)}, arenas);
+  std::vector<int> places;
+  for (const TrophyRewardInfo& entry : row) places.push_back(entry.trophy);
+  EXPECT_EQ(places, std::vector({20, 50, 100, 120, 200}));
+  EXPECT_EQ(TrophyReward::WithArenas({reward(100)}, arenas)[0].uniqueID, 0) << "a reward stands for its arena";
+
+  const struct {
+    int trophies, reached;
+    float bar;
+  } cases[] = {{10, -1, 0.05f}, {60, 1, 0.34f}, {250, 4, 0.9f}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(TrophyReward::Reached(row, c.trophies), c.reached) << c.trophies;
+    EXPECT_FLOAT_EQ(TrophyReward::BarValue(row, c.trophies), c.bar) << c.trophies;
+  }
 }
 
 TEST_F(Claims, APresentADayOneAfterTheOther) {

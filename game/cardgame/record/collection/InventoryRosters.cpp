@@ -1,0 +1,88 @@
+#include "game/cardgame/matches/RosterSection.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/collection/InventoryDisplay.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+
+namespace {
+
+// A line-up never holds more cards than it has places for; what is beyond loses its place.
+void RepairLineUps(const Inventory& inventory) {
+  int counts[Inventory::numRosters] = {};
+  for (const PlayerInfoStatic* card : inventory.playerInfoStatic) {
+    const std::vector<int> slots = card->RosterSlots();
+    for (int i = 0; i < Inventory::numRosters; ++i) {
+      if (slots[size_t(i)] == -1 || ++counts[i] <= Inventory::numCardsInRoster) continue;
+      LogError("Inventory is bugged. Attempting to fix");
+      card->SetRosterSlots(i, -1);
+      --counts[i];
+    }
+  }
+}
+
+}  // namespace
+
+void InventoryDisplay::UpdateSelected(const PlayerInfoStatic* card, int slot) {
+  if (!Inventory::FinishedLoading() || !card) return;
+  Inventory& inventory = *Inventory::Instance();
+  const int selected = inventory.selectedRoster();
+  CardList* places = Lookup(inventory.roster(), card->type);
+  if (!places || slot < 0 || size_t(slot) >= places->size()) return;
+
+  const PlayerInfoStatic* before = (*places)[size_t(slot)];
+  std::replace(places->begin(), places->end(), card, static_cast<const PlayerInfoStatic*>(nullptr));
+  (*places)[size_t(slot)] = card;
+  if (before && before != card) {
+    before->SetRosterSlot(-1);
+    before->SetRosterSlots(selected, -1);
+    Inventory::OnPlayerChanged(before);
+  }
+  card->SetRosterSlots(selected, slot);
+  Inventory::OnPlayerChanged(card);
+  if (rosterSection) rosterSection->UpdateSelected(card, slot, false, false);
+
+  RepairLineUps(inventory);
+  inventory.SavePlayerInfoDynamicCatalog();
+  SendLoadoutEditEvent();
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(MenuTutorialStep::RosterSwapFinished);
+}
+
+void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
+  if (!Inventory::FinishedLoading()) return;
+  Inventory& inventory = *Inventory::Instance();
+  if (rosterIndex < 0 || rosterIndex >= Inventory::numRosters) {
+    LogError("You tried to specify an invalid current roster, setting to 0.");
+    rosterIndex = 0;
+  }
+  const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
+  if (rosterIndex >= Inventory::numRosters - Inventory::numVipRosters && !hasPass) {
+    const StandardUIController* menus = StandardUIController::IfAvailable();
+    if (menus && menus->toasterManager)
+      menus->toasterManager->Toast(LocalizationManager::Translate(
+          "RosterSlotNeedsVexelPass", "You must have Vexel Pass to unlock this roster slot!"));
+    return;
+  }
+
+  inventory.SetSelectedRoster(rosterIndex);
+  if (rosterSection)
+    for (const auto& [type, places] : inventory.roster())
+      for (const PlayerInfoStatic* card : places)
+        if (card) rosterSection->UpdateSelected(card, card->RosterSlots()[size_t(rosterIndex)], false, false);
+  for (PlayerPrefab* tile : FindAll<PlayerPrefab>())
+    if (tile->isInitialized) tile->SetGraphics();
+  Inventory::OnPlayerChanged(nullptr);
+}
+
+void InventoryDisplay::SendLoadoutEditEvent() {
+  std::string lineUp = "playerroster";
+  for (const auto& [type, places] : Inventory::Instance()->roster())
+    for (const PlayerInfoStatic* card : places)
+      if (card) lineUp += fmt::format("_{}_{}", card->id, card->DisplayLevel());
+  const int arena = UserData::FinishedLoading() ? UserData::Instance->Arena() : 0;
+  CardReport::Send("Tutorial Complete",
+                   {.counter = "loadout", .type = "roster_edit", .game_mode = lineUp, .price = float(arena)});
+}

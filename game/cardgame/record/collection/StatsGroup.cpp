@@ -1,0 +1,63 @@
+#include "game/cardgame/record/collection/StatsWindow.h"
+
+REGISTER(StatsGroup)
+
+namespace {
+
+constexpr Colour more = Colour::Hex(0xFFDC07), less = Colour::Hex(0xE81106);
+
+// At most two places behind the point: 0.5, 12, −0.25.
+std::string ShortNumber(float value) {
+  std::string text = fmt::format("{:.2f}", value);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.back() == '.') text.pop_back();
+  return text == "-0" ? "0" : text;
+}
+
+void FillTo(const Ref<Slider>& bar, float target, float speed) {
+  if (bar && bar->Value() < target) bar->SetValue(bar->Value() + speed * Time::delta);
+}
+
+}  // namespace
+
+void StatsGroup::Initialize(const std::vector<float>& values, int level, float full, bool upgradeable) {
+  statRange = values;
+  currentLevel = level;
+  range = full;
+  canUpgrade = upgradeable;
+  SetStat(true);
+}
+
+void StatsGroup::SetStat(bool useRedForDecreasingStat) {
+  const auto share = [this](size_t level) { return range > 0 ? statRange[level] / range : 0; };
+  const auto begin = [this](const Ref<Slider>& bar, float target) {
+    if (bar) bar->SetValue(animateFill ? 0 : target);
+  };
+  Current_targetProgress = Next_targetProgress = Potential_targetProgress = 0;
+  ShowPart(overallUpgradeText, false);
+  if (!statRange.empty()) Potential_targetProgress = share(statRange.size() - 1);
+  if (currentLevel >= 0 && size_t(currentLevel) < statRange.size()) {
+    const size_t level = size_t(currentLevel);
+    Current_targetProgress = share(level);
+    Write(overallText, ShortNumber(statRange[level]));
+    if (canUpgrade && level + 1 < statRange.size()) {
+      Next_targetProgress = share(level + 1);
+      const float gain = statRange[level + 1] - statRange[level];
+      const Colour colour = useRedForDecreasingStat && gain < 0 ? less : more;
+      ShowPart(overallUpgradeText, std::abs(gain) > 1e-5f);
+      Write(overallUpgradeText, (gain > 0 ? "+" : "") + ShortNumber(gain));
+      if (overallUpgradeText) overallUpgradeText->colour = colour;
+      if (nextProgressGraphic) nextProgressGraphic->fill = colour;
+    }
+  }
+  begin(progressGraphic, Current_targetProgress);
+  begin(nextProgressGraphic, Next_targetProgress);
+  begin(potentialGraphic, Potential_targetProgress);
+}
+
+void StatsGroup::OnUpdate() {
+  if (!animateFill) return;
+  FillTo(progressGraphic, Current_targetProgress, fillSpeedCurrent);
+  FillTo(nextProgressGraphic, Next_targetProgress, fillSpeedNext);
+  FillTo(potentialGraphic, Potential_targetProgress, fillSpeedPotential);
+}
