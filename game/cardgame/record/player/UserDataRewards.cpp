@@ -65,7 +65,7 @@ bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
 }
 
 void UserData::AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,
-                         ChestOrigin, int& overrideCardId, const std::string& cardPool) {
+                         ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool) {
   using Texts = LocalizationManager;
   overrideCardId = -1;
   const std::optional<Gift> gift = GiftOf(rewardType);
@@ -89,7 +89,7 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
       if (!chest) return LogError("[UserData] no such chest: {}", rewardId);
       const std::string ownPool = chest->cardPool;
       if (!cardPool.empty()) chest->cardPool = cardPool;
-      NotBuilt("Chests::OpenChest");
+      Chests::Instance()->OpenChest(*chest, rewardArena, true, chestOrigin);
       chest->cardPool = ownPool;
       return;
     }
