@@ -3,6 +3,7 @@
 #include "game/cardgame/store/events/EventMatches.h"
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/events/SpecialEventsDataHandler.h"
+#include "tests/InAnotherRun.h"
 #include "tests/game/cardgame/season/SeasonFixture.h"
 
 namespace {
@@ -135,6 +136,48 @@ TEST_F(Events, APointEventKnowsTheNextReward) {
   EXPECT_EQ(event.NextReward()->points, 150);
   EXPECT_TRUE(event.IsRewardAvailable());
   EXPECT_FALSE(event.RequestReward(event.NextReward()->uniqueID)) << "not reached yet";
+}
+
+// Whoever pays 60 gems for an entry has it, and who has claimed its first reward has the 60 coins, however it ends.
+TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
+  const auto visit = [this] {
+    const SpecialEventInfo& legends = Event(1);
+    const EventID kind = legends.eventTypeID;
+    player->FinishSpecialEvent(kind, true);
+    app.Step();
+    EventEntry::Enter(legends);
+    app.Step();
+    player->OnSpecialEventGameStart(kind);
+    player->OnSpecialEventGameOver(kind, MatchResult::Win);
+    player->RequestEventReward(kind, SpecialEventsDataHandler::Instance()->GetRewards(1)->front(), 1);
+    app.Step();
+  };
+  constexpr int gems = 60'000, price = 60, coins = 60, moments = 50;
+  Purse(gems, 0);
+  player->SetFreemiumCurrency(0);
+  visit();  // the first entry is free
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+
+  int last = 1, claims = 1, before = 0;
+  for (int i = 0; i < moments; ++i) {
+    InAnotherRun(
+        [&] {
+          SetUp();
+          visit();
+          ::usleep(30'000);
+        },
+        25'000 + i * 1500);
+    Restart();
+    player = UserData::Instance.Get();
+    const int entries = LookupOr(player->UserSpecialEventsHistory(), Event(1).uniqueID, 0);
+    claims += entries > last && player->HasReceivedSpecialEventReward(EventID::Feature, 1);
+    before += entries == last;
+    last = entries;
+    EXPECT_EQ(player->PremiumCurrency(), gems - price * (entries - 1)) << i;
+    EXPECT_EQ(player->FreemiumCurrency(), coins * claims) << i;
+  }
+  EXPECT_TRUE(before > 0 && before < moments) << before << " of " << moments << " were killed before anything happened";
 }
 
 }  // namespace
