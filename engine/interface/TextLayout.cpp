@@ -13,9 +13,14 @@ constexpr uint32_t common = 0x300;  // every face of the styles has the letters 
 struct Tagged {  // what holds from a tag to its end
   std::string tag;
   TextStyle style;
-  std::optional<Colour> colour;
+  std::optional<Colour> colour, material;  // a material tints the colours inside it
   bool struck = false, together = false;
   size_t link = 0;
+
+  std::optional<Colour> Ink() const {
+    if (!material || !colour) return material ? material : colour;
+    return Colour{colour->r * material->r, colour->g * material->g, colour->b * material->b, colour->a * material->a};
+  }
 };
 
 // Whether the tag is one; what it changes goes into `now`.
@@ -50,10 +55,11 @@ bool Apply(const std::string& tag, const std::string& value, Tagged& now) {
   return true;
 }
 
-// "<name=value>"
+// "<name=value>", or "<font=value material=value>"
 struct Tag {
   std::string name, value;
   size_t end;  // behind it
+  std::string material = {};
 };
 std::optional<Tag> TagAt(const std::string& words, size_t at) {
   const size_t end = words[at] == '<' ? words.find('>', at) : std::string::npos;
@@ -63,6 +69,11 @@ std::optional<Tag> TagAt(const std::string& words, size_t at) {
     tag.value = tag.name.substr(equals + 1);
     tag.name.resize(equals);
     std::erase(tag.value, '"');
+    constexpr std::string_view material = " material=";
+    if (const size_t second = tag.value.find(material); second != std::string::npos) {
+      tag.material = tag.value.substr(second + material.size());
+      tag.value.resize(second);
+    }
   }
   return tag;
 }
@@ -116,7 +127,7 @@ void TextLayout::Parse() {
       newLine();
     } else if (tag.name == "sprite") {
       const Sign sprite = Theme::SignNamed(tag.value);
-      if (sprite.code) add(sprite.code, icons, now.style.size * iconSize, sprite.colour ? sprite.colour : now.colour);
+      if (sprite.code) add(sprite.code, icons, now.style.size * iconSize, sprite.colour ? sprite.colour : now.Ink());
     } else if (tag.name.starts_with('/')) {
       if (open.size() < 2 || open.back().tag != tag.name.substr(1)) return false;
       open.pop_back();
@@ -126,6 +137,7 @@ void TextLayout::Parse() {
       open.push_back(now);
     } else {
       if (!Apply(tag.name, tag.value, now)) return false;
+      if (const Colour* material = Lookup(Theme::Get().materials, tag.material)) now.material = *material;
       open.push_back(now);
     }
     return true;
@@ -145,10 +157,9 @@ void TextLayout::Parse() {
     if (look.rich && startsLine && code == ' ') continue;  // it would push the line out of place
     const TextStyle& style = open.back().style;
     if (code == dot)
-      add(Theme::Icon("dot"), icons, style.size, open.back().colour);
+      add(Theme::Icon("dot"), icons, style.size, open.back().Ink());
     else
-      add(style.capitals ? Capital(code) : code, language.bold ? style.face : plainFace, style.size,
-          open.back().colour);
+      add(style.capitals ? Capital(code) : code, language.bold ? style.face : plainFace, style.size, open.back().Ink());
   }
   JoinLetters();
 }

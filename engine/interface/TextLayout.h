@@ -29,7 +29,7 @@ struct LanguageLook {
 };
 
 // Words broken into lines for some room. Rich tags: <b> <i> <s> <color=…> <size=…> <br> <nobr> <font=…> <style=…>,
-// <link=ADDRESS>, and <sprite=NAME> for a sign of the theme.
+// <font=… material=…> for a tint of the theme, <link=ADDRESS>, and <sprite=NAME> for a sign of the theme.
 class TextLayout {
  public:
   static inline LanguageLook language;

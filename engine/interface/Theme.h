@@ -46,6 +46,7 @@ FIELDS(Sign, icon, colour)
 struct Theme {
   OrderedMap<std::string, Colour> colours;
   OrderedMap<std::string, FontFace> faces;
+  OrderedMap<std::string, Colour> materials;  // tints of letters
   OrderedMap<std::string, Font> fonts;
   OrderedMap<std::string, TextStyle> styles;
   OrderedMap<std::string, ButtonLook> buttons;
@@ -59,7 +60,7 @@ struct Theme {
   static uint32_t Icon(const std::string& name);   // 0 when unknown
   static Sign SignNamed(const std::string& name);  // or an icon
 };
-FIELDS(Theme, colours, faces, fonts, styles, buttons, icons, signs)
+FIELDS(Theme, colours, faces, materials, fonts, styles, buttons, icons, signs)
 
 // A colour in the texts of the interface: a name of the theme, or a value.
 struct Tint {

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/interface/Image.h"
-#include "engine/interface/Text.h"
-#include "game/Game.h"
+#include "game/core/text/LocalizedText.h"
 
 namespace StandardUI {
 
@@ -9,11 +8,12 @@ namespace StandardUI {
 class LoadingScreen : public Component {
  public:
   Ref<Text> versionText, loadingText;
+  Ref<LocalizedText> tipText;
 
-  void InitUI();
+  void InitUI(const std::vector<std::string>& tips);  // tags, of which one is shown
   virtual void UpdateProgress(float progress, const std::string& textOverride);
   virtual void ShowComplete() {}  // the next scene is due: this picture stands still until it is there
-  MEMBERS(LoadingScreen, Component, versionText, loadingText)
+  MEMBERS(LoadingScreen, Component, versionText, loadingText, tipText)
 };
 
 }  // namespace StandardUI

@@ -86,7 +86,7 @@ void QvGameManager::OnCreate() {
 void QvGameManager::OnStart() {
   StrictSingleton::OnStart();
   RemoteAssetBundles = BuiltInCatalogue();
-  if (loadingScreen) loadingScreen->InitUI();
+  if (loadingScreen) loadingScreen->InitUI(tipLocTags);
   SetRemoteConfigInitialized(RemoteConfigStatus::Pending);
   RequestConsent();
 }

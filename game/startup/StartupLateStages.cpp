@@ -2,6 +2,7 @@
 #include "engine/platform/SystemDialog.h"
 #include "game/analytics/FirebaseLog.h"
 #include "game/analytics/StartupTracking.h"
+#include "game/cardgame/menus/SeasonManager.h"
 #include "game/online/auth/AuthController.h"
 #include "game/progression/daily/DailyChallengeUserInfo.h"
 #include "game/save/cloud/HybridSaveBackend.h"
@@ -130,7 +131,7 @@ void QvGameManager::RunLoadSaveData() {
 }
 
 void QvGameManager::RunLoadMainScene() {
-  NotBuilt("SeasonManager::GetSeasonData");
+  StandardUI::Scripts::Utils::SeasonManager::GetSeasonData();
   CheckForHeldEvents();
   UpdateScreenSleepTime(screenSleepTime);
   AndroidANRInfo::Instance().EndAppStartUp();

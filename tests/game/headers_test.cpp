@@ -27,7 +27,8 @@ std::string Circle(const Arrows& arrows, const std::string& from, const std::str
 
 // The driving game runs without the card game. What it asks there goes through these headers; a new one needs a reason.
 TEST(Game, TheCardGameIsEnteredThroughFewHeaders) {
-  const std::set<std::string> doors = {"menus/StandardUIController.h",  // the windows that both games open
+  const std::set<std::string> doors = {"menus/SeasonManager.h",         // the start reads the seasons
+                                       "menus/StandardUIController.h",  // the windows that both games open
                                        "record/player/UserData.h"};     // both purses, names and friends
   constexpr std::string_view start = "#include \"game/cardgame/";
   for (const auto& entry : fs::recursive_directory_iterator("game")) {

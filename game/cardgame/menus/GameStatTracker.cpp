@@ -1,7 +1,17 @@
 #include "game/cardgame/menus/GameStatTracker.h"
 
-#include "game/Game.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/ChurnManager.h"
 
-void GameStatTracker::DailyDealPurchased(const std::string&) { NotBuilt("ChurnManager::CheckChurnEndCases"); }
-void GameStatTracker::ChestPurchased(const ChestInfo&, ChestOrigin) { NotBuilt("ChurnManager::CheckChurnEndCases"); }
-void GameStatTracker::PlayerUnlocked(const std::string&) { NotBuilt("ChurnManager::CheckChurnEndCases"); }
+void GameStatTracker::DailyDealPurchased(const std::string& rarity) {
+  if (rarity == "Legendary") ChurnManager::CheckChurnEndCases(ChurnEndCase::LegendaryDailyDeal);
+  ChurnManager::CheckChurnEndCases(ChurnEndCase::DailyDeal);
+}
+
+void GameStatTracker::ChestPurchased(const ChestInfo& info, ChestOrigin origin) {
+  if (origin == ChestOrigin::DailyDeal) DailyDealPurchased(info.guaranteedCardsLegendary > 0 ? "Legendary" : "Common");
+}
+
+void GameStatTracker::PlayerUnlocked(const std::string& rarity) {
+  if (rarity == "Legendary") ChurnManager::CheckChurnEndCases(ChurnEndCase::UnlockLegendary);
+}

@@ -1,32 +1,226 @@
 // What greets the player when the menu opens.
+#include "engine/base/Format.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/Notifiable.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/PopupManager.h"
+#include "game/cardgame/menus/SeasonManager.h"
+#include "game/cardgame/menus/Session.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/events/PointEventController.h"
+#include "game/cardgame/store/popups/CollectRewardsParticles.h"
+#include "game/cardgame/store/popups/CustomPopupDataHandler.h"
+#include "game/cardgame/store/purchases/ShopListenerLocal.h"
+#include "game/cardgame/store/sales/DailySale.h"
+#include "game/cardgame/store/season/DailyCheckInController.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
+#include "game/core/ThisRun.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/save/QvPrefs.h"
+#include "game/startup/QvGameManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 
+namespace {
+
+constexpr const char *seasonEndShown = "DisplayedSeasonEndPopup", *noSalesUntil = "popupSaleGracePeriodTicks";
+
+PopupManager* Popups() { return PopupManager::IfAvailable(); }
+const Session* ThisSession() { return UserData::Instance ? UserData::Instance->Session() : nullptr; }
+
+std::string SayOfGreeting(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+// What a message from the cloud has left for the player. He keeps it until he has said yes.
+struct CloudGrant {
+  int coins = QvPrefs::GetInt("coinsGrantViaFirebase"), gems = QvPrefs::GetInt("gemsGrantViaFirebase"),
+      cardId = QvPrefs::GetInt("cardIDGrantViaFirebase", -1),
+      copies = QvPrefs::GetInt("cardPayoutGrantViaFirebase", -1);
+
+  bool Empty() const { return coins < 1 && gems < 1 && cardId < 0; }
+
+  const PlayerInfoStatic* Card() const {
+    if (cardId < 0 || !Inventory::FinishedLoading()) return nullptr;
+    return LookupOr(Inventory::Instance()->playerInfoStaticDictionary, cardId, nullptr);
+  }
+
+  std::string Words() const {
+    std::string words = "You got ";
+    if (coins > 0) words += std::to_string(coins) + " coins";
+    if (gems > 0) words += (coins > 0 ? ", " : "") + std::to_string(gems) + " gems";
+    if (const PlayerInfoStatic* card = Card()) words += (coins > 0 || gems > 0 ? " and " : "") + card->Name() + " card";
+    return words + ".";
+  }
+
+  void Give() const {
+    UserData* player = UserData::Instance.Get();
+    if (!player) return;
+    if (coins > 0) player->SetFreemiumCurrency(player->FreemiumCurrency() + coins);
+    if (gems > 0) player->SetPremiumCurrency(player->PremiumCurrency() + gems);
+    if (const PlayerInfoStatic* card = Card(); card && copies > 0) Inventory::Instance()->AddCards(card, copies);
+    CardReport::Send("Search", {.counter = "currency_grant",
+                                .type = "push_notification",
+                                .game_mode = fmt::format("{}_{}_0", coins, gems),
+                                .end_state = std::to_string(cardId)});
+    QvPrefs::SetInt("coinsGrantViaFirebase", 0);
+    QvPrefs::SetInt("gemsGrantViaFirebase", 0);
+    QvPrefs::SetInt("cardIDGrantViaFirebase", -1);
+    QvPrefs::SetInt("cardPayoutGrantViaFirebase", -1);
+  }
+};
+
+}  // namespace
+
+// The guides decide first, in the moment in which this one waits. Where one leads the player, nothing greets him.
 Routine StandardUIController::DisplayMainMenuPopups() {
+  constexpr float patience = 10;  // seconds
+  const auto guided = [] {
+    return GameController::GuidesFirstChest() || MenuTutorialController::VisualTutorialRunning();
+  };
   co_await Seconds(PopupManager::MENU_POPUP_DELAY);
-  NotBuilt("StandardUIController::DisplayMainMenuPopups");
+  co_await Until(&UserData::FinishedLoading, patience);
+  co_await NextFrame();
+  if (!guided())
+    GreetPlayer();
+  else
+    co_await Until([guided] { return !guided(); });
+  ShopListenerLocal::MenuReady();
 }
 
-void StandardUIController::CheckVersionUpdate() { NotBuilt("StandardUIController::CheckVersionUpdate"); }
-void StandardUIController::CheckSeasonEnd() { NotBuilt("StandardUIController::CheckSeasonEnd"); }
+void StandardUIController::GreetPlayer() {
+  if (!UserData::FinishedLoading() || !Popups()) return;
+  if (UserData::Instance->FirebaseIDExists())
+    CheckVersionUpdate();
+  else
+    Popups()->Profile();
+  CheckSeasonEnd();
+  const PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
+  if (flags.TutorialOneComplete() == 1 && flags.TutorialTwoComplete() == 1) VerifyAndGiveGrant();
+  CheckDailyCheckInNotification();
+  CheckExistingSales(true);
+  CheckPointEvent();
+  CheckForRemoteConfigPopup();
+  CheckCustomPopup();
+  CheckRateDialog();
+}
+
+// Of a version such as 1.4.2 the first two numbers count.
+void StandardUIController::CheckVersionUpdate() {
+  const float version = std::strtof(ThisRun().CurrentVersion.c_str(), nullptr);
+  PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
+  if (flags.VersionPlayed() >= version) return;
+  SetNotification(NotifyOption::UpdateNotes, true);
+  flags.SetVersionPlayed(version);
+}
+
+// --- Seasons
+
 bool StandardUIController::SeasonActive() {
-  NotBuilt("StandardUIController::SeasonActive");
-  return true;
+  return ProjectControl::GetSeasonEndTimeTicks() >= QvGameManager::GetUtcNowTicks();
 }
-void StandardUIController::VerifyAndGiveGrant() { NotBuilt("StandardUIController::VerifyAndGiveGrant"); }
+
+void StandardUIController::CheckSeasonEnd() {
+  constexpr int coopWithoutPass = 5;
+  if (!Arena::instance || !Arena::instance->showSeasons || !UserData::FinishedLoading() || !Popups()) return;
+  StandardUI::Scripts::Utils::SeasonManager::FindCurrentSeason();
+  UserData& player = *UserData::Instance;
+  if (!SeasonActive() && QvPrefs::GetInt(seasonEndShown) == 0) {
+    QvPrefs::SetInt(seasonEndShown, 1);
+    Popups()->SeasonEnd();
+    PlayerPrefsHandler::Instance()->SetMaxCoopMode(coopWithoutPass);
+  }
+  if (player.IsNewSeason()) {
+    ReloadBattlePassTiers();
+    QvPrefs::SetInt(seasonEndShown, 0);
+    Popups()->NewSeasonAnimation(player.NewSeason());
+    Popups()->NewSeasonDetails();
+  } else if (player.userDataInfo.currentBattlePassSeason == 0 && SeasonCalendar::TimeIsTrusted()) {
+    player.userDataInfo.currentBattlePassSeason = ProjectControl::GetCurrentSeasonOffset();
+    player.SaveUserData(true);
+  }
+}
+
+// --- Gifts
+
+void StandardUIController::VerifyAndGiveGrant() {
+  const CloudGrant grant;
+  if (grant.Empty()) return;
+  ShowGenericPopup({.title = SayOfGreeting("txtCongratulations", "Congratulations"),
+                    .message = grant.Words(),
+                    .ok = SayOfGreeting("txtCollect", "Collect"),
+                    .onOk = [grant] { grant.Give(); },
+                    .alreadyLocalized = true});
+}
+
 void StandardUIController::CheckDailyCheckInNotification() {
-  NotBuilt("StandardUIController::CheckDailyCheckInNotification");
+  if (!DailyCheckInController::IsEnabled() || !DailyCheckInController::RewardsHandler().IsDailyRewardAvailable())
+    return;
+  SetNotification(NotifyOption::DailyCheckIn, true);
+  if (const Session* session = ThisSession(); session && session->IsFirstSessionToday && Popups())
+    Popups()->DailyCheckIn();
 }
-void StandardUIController::CheckExistingSales(bool) { NotBuilt("StandardUIController::CheckExistingSales"); }
-void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSale>&) {
-  NotBuilt("StandardUIController::ShowExistingSalePopup");
+
+void StandardUIController::CheckPointEvent() {
+  const Session* session = ThisSession();
+  if (session && !session->SurfacedPointEvent && Popups() && PointEventController::InfoHandler().IsRewardAvailable())
+    Popups()->PointEvent();
 }
-void StandardUIController::SetPopupSaleGracePeriod(int) { NotBuilt("StandardUIController::SetPopupSaleGracePeriod"); }
-void StandardUIController::CheckPointEvent() { NotBuilt("StandardUIController::CheckPointEvent"); }
-void StandardUIController::CheckForRemoteConfigPopup() { NotBuilt("StandardUIController::CheckForRemoteConfigPopup"); }
-void StandardUIController::CheckCustomPopup() { NotBuilt("StandardUIController::CheckCustomPopup"); }
-void StandardUIController::CheckRateDialog() { NotBuilt("StandardUIController::CheckRateDialog"); }
-void StandardUIController::CheckCosmeticUnlocks() { NotBuilt("StandardUIController::CheckCosmeticUnlocks"); }
+
+void StandardUIController::CheckCosmeticUnlocks() { CosmeticResources::CheckAllUnlocks(); }
+
+// --- Offers
+
+void StandardUIController::CheckExistingSales(bool checkFirstSession) {
+  const Session* session = ThisSession();
+  if ((checkFirstSession && session && !session->IsNewSession) || !DailySale::Instance) return;
+  const int64_t quietUntil = ParseWhole(QvPrefs::GetString(noSalesUntil)).value_or(0);
+  if (QvGameManager::GetUtcNowTicks() >= quietUntil) ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
+}
+
+void StandardUIController::ShowExistingSalePopup(const std::shared_ptr<CurrentSale>& existingSale) {
+  if (!existingSale || !Popups()) return;
+  if (existingSale->IsGroupedSale() && DailySale::Instance)
+    Popups()->ExistingSale(DailySale::Instance->FindGroupedSales(existingSale));
+  else
+    Popups()->ExistingSale(existingSale);
+}
+
+void StandardUIController::SetPopupSaleGracePeriod(int hours) {
+  const int64_t end = QvGameManager::GetUtcNowTicks() + hours * 3600 * TimeSpan::perSecond;
+  if (end > ParseWhole(QvPrefs::GetString(noSalesUntil)).value_or(0))
+    QvPrefs::SetString(noSalesUntil, std::to_string(end));
+}
+
+void StandardUIController::CheckForRemoteConfigPopup() {
+  if (Popups()) Popups()->RemoteConfig();
+}
+
+void StandardUIController::CheckCustomPopup() {
+  const CustomPopupInfo info = CustomPopupDataHandler::Instance().GetPopupToShow();
+  if (info.enabled && !info.prefabName.empty() && Popups()) Popups()->CustomPopup(info);
+}
+
+void StandardUIController::CheckRateDialog() {
+  GameController* match = GameController::Instance.Get();
+  if (match && match->checkRateOnReturnToMenu) match->ShowRateDialog(false);
+}
+
+// --- After a match
+
 void StandardUIController::SetReturningFromGameParticles() {
-  NotBuilt("StandardUIController::SetReturningFromGameParticles");
+  const GameController* match = GameController::Instance.Get();
+  if (!match) return;
+  const auto later = [this](void (CollectRewardsParticles::*particles)()) {
+    Run([particles]() -> Routine {
+      co_await Seconds(1);
+      if (CollectRewardsParticles::Instance) (CollectRewardsParticles::Instance.Get()->*particles)();
+    });
+  };
+  if (GameController::MatchIsCoop(match->matchType) && match->matchData.waveCount > 0)
+    later(&CollectRewardsParticles::EnqueueGoalChestParticle);
+  if (match->matchData.trophyDiff > 0) later(&CollectRewardsParticles::EnqueueTrophyRoadParticle);
 }

@@ -2,6 +2,7 @@
 
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/collection/InventoryDisplay.h"
+#include "game/cardgame/store/shop/ShopController.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
@@ -27,6 +28,15 @@ std::vector<MenuCanvasContentInfo> ReadLivePages() {
   else
     Guard("[StandardMenuPageManager]", [&] { FromText(*text, "MenuCanvasContent", contents); });
   return contents.menuCanvasContents;
+}
+
+bool GuideScrollsToCard() {
+  const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
+  if (!guides || !guides->TutorialActive()) return false;
+  const auto events = guides->CurrentEvents();
+  return std::any_of(events.begin(), events.end(), [](const TutorialDB::TutorialEvent& event) {
+    return event.eventType == TutorialDB::TutorialEventType::ScrollToCard;
+  });
 }
 
 }  // namespace
@@ -130,10 +140,11 @@ void StandardMenuPageManager::ChangePage(StandardMenuPage page) {
       return menus->OnHomeButtonClicked();
     case StandardMenuPage::Shop:
       menus->OnShopButtonClick();
-      return NotBuilt("ShopController::ScrollToTop");
+      if (menus->shopController) menus->shopController->ScrollToTop();
+      return;
     case StandardMenuPage::Inventory:
       menus->OnUpgradeButtonClick();
-      if (InventoryDisplay::Instance) InventoryDisplay::Instance->ScrollToTopScreen();
+      if (InventoryDisplay::Instance && !GuideScrollsToCard()) InventoryDisplay::Instance->ScrollToTopScreen();
       return;
     case StandardMenuPage::Events:
       return menus->OnEventsButtonClick();

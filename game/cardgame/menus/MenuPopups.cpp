@@ -1,16 +1,40 @@
 // What the menu asks, tells and sells.
+#include "engine/base/Format.h"
+#include "game/cardgame/matches/CoopModeButton.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/PopupManager.h"
 #include "game/cardgame/menus/RewardPopup.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/store/chests/FreeChestTimer.h"
+#include "game/cardgame/store/sales/SalePopup.h"
+#include "game/cardgame/store/season/BattlePassButton.h"
+#include "game/cardgame/store/shop/ShopController.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/shop/IAPItem.h"
+#include "game/startup/QvGameManager.h"
+#include "game/ui/windows/QvToggle.h"
 #include "services/Store.h"
+
+namespace {
+
+std::string SayOfMenu(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+}  // namespace
 
 void StandardUIController::ShowGenericPopup(const GenericPopup::Question& question) {
   if (genericPopup) genericPopup->Show(question);
 }
 
-void StandardUIController::ShowRewardPopup(const CardCounts&, int, int, int, const std::string&, Action<>,
-                                           const std::string&, const std::vector<int>&, const std::vector<int>&) {
-  NotBuilt("StandardUIController::ShowRewardPopup");
+// --- Rewards
+
+void StandardUIController::ShowRewardPopup(const CardCounts& cardQuantities, int coins, int gems, int eventTickets,
+                                           const std::string& rewardTitle, Action<> okButtonCallback,
+                                           const std::string& additionalText, const std::vector<int>& emotes,
+                                           const std::vector<int>& avatars) {
+  if (rewardPopup)
+    rewardPopup->SetRewardPopupContents(cardQuantities, coins, gems, eventTickets, rewardTitle,
+                                        std::move(okButtonCallback), additionalText, emotes, avatars);
 }
 
 void StandardUIController::ShowRewardPopup(const PlayerInfoStatic* card, int quantity, int coins, int gems,
@@ -20,26 +44,76 @@ void StandardUIController::ShowRewardPopup(const PlayerInfoStatic* card, int qua
                   emotes, avatars);
 }
 
-void StandardUIController::ShowUpgradePopup(const PlayerInfoStatic*, int, int, Action<>) {
-  NotBuilt("StandardUIController::ShowUpgradePopup");
+void StandardUIController::ShowUpgradePopup(const PlayerInfoStatic* card, int fromLevel, int toLevel,
+                                            Action<> okButtonCallback) {
+  if (rewardPopup) rewardPopup->SetUpgradePopupContents(card, fromLevel, toLevel, std::move(okButtonCallback));
 }
-void StandardUIController::ShowUpgradedAllPopup(const CardCounts&, const std::string&, Action<>) {
-  NotBuilt("StandardUIController::ShowUpgradedAllPopup");
+
+void StandardUIController::ShowUpgradedAllPopup(const CardCounts& cardsUpgraded, const std::string& title,
+                                                Action<> okButtonCallback) {
+  if (rewardPopup) rewardPopup->SetUpgradedAllPopupContents(cardsUpgraded, title, std::move(okButtonCallback));
 }
-void StandardUIController::ShowExperienceLevelUpPopup(int, int, float, float, Action<>) {
-  NotBuilt("StandardUIController::ShowExperienceLevelUpPopup");
+
+void StandardUIController::ShowExperienceLevelUpPopup(int fromXPLevel, int toXPLevel, int fromMultiplier,
+                                                      int toMultiplier, Action<> okButtonCallback) {
+  if (rewardPopup)
+    rewardPopup->SetExperienceLevelUpPopupContents(fromXPLevel, toXPLevel, fromMultiplier, toMultiplier,
+                                                   std::move(okButtonCallback));
 }
-void StandardUIController::ShowSalePopup(const std::shared_ptr<CurrentSale>&, Action<>, Action<>, const std::string&) {
-  NotBuilt("StandardUIController::ShowSalePopup");
+
+// --- Offers
+
+void StandardUIController::ShowSalePopup(const std::shared_ptr<CurrentSale>& sale, Action<> purchaseCallback,
+                                         Action<> cancelButtonCallback, const std::string& eventTypeField) {
+  if (salePopup) salePopup->Show(sale, std::move(purchaseCallback), std::move(cancelButtonCallback), eventTypeField);
 }
-void StandardUIController::ShowMultiSalePopup(const SaleList&, bool, const std::string&) {
-  NotBuilt("StandardUIController::ShowMultiSalePopup");
+
+void StandardUIController::ShowMultiSalePopup(const SaleList& sales, bool stacked, const std::string& eventTypeField) {
+  if (multiSalePopup) multiSalePopup->Show(sales, stacked, eventTypeField);
 }
+
 void StandardUIController::ShowBattlePassPurchasePopup() {
-  NotBuilt("StandardUIController::ShowBattlePassPurchasePopup");
+  constexpr int64_t tooLate = 300;  // seconds before the season ends
+  const int64_t left =
+      (ProjectControl::GetSeasonEndTimeTicks() - QvGameManager::GetUtcNowTicks()) / TimeSpan::perSecond;
+  if (left > tooLate) {
+    if (battlePassPurchasePopupPrefab && safeAreaContainer)
+      CopyObject(battlePassPurchasePopupPrefab.Get(), safeAreaContainer.Get());
+    return;
+  }
+  const std::string message =
+      SayOfMenu("txtSeasonEndingMsg", "Season {0} is ending soon, come back later for new rewards!");
+  ShowGenericPopup({.title = SayOfMenu("txtSeasonEnding", "Season Ending"),
+                    .message = Format(message, ProjectControl::GetCurrentSeasonOffset()),
+                    .ok = SayOfMenu("txtOk", "Ok"),
+                    .alreadyLocalized = true});
 }
-void StandardUIController::ShowPinchPopup(bool, Action<>) { NotBuilt("StandardUIController::ShowPinchPopup"); }
-void StandardUIController::ShowRatePopup() { NotBuilt("StandardUIController::ShowRatePopup"); }
+
+void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback) {
+  const Action<> toShop(this, [=, this] {
+    okButtonCallback();
+    if (shopToggleButton) shopToggleButton->Switch(true);
+    if (!shopController) return;
+    if (isGems)
+      shopController->ScrollToPremiumCurrency();
+    else
+      shopController->ScrollToFreemiumCurrency();
+  });
+  ShowGenericPopup({.title = isGems ? SayOfMenu("txtOutOfGemsTitle", "Out of gems!")
+                                    : SayOfMenu("txtOutOfCoinsTitle", "Out of coins!"),
+                    .message = isGems
+                                   ? SayOfMenu("txtOutOfGemsMsg", "You're out of gems. Go to the shop to get more!")
+                                   : SayOfMenu("txtOutOfCoinsMsg", "You're out of coins. Go to the shop to get more!"),
+                    .ok = SayOfMenu("txtGotItBtn", "Got it!"),
+                    .onOk = toShop,
+                    .titleColour = isGems ? GenericPopup::Green : GenericPopup::Yellow,
+                    .alreadyLocalized = true});
+}
+
+void StandardUIController::ShowRatePopup() {
+  if (PopupManager* popups = PopupManager::IfAvailable(); popups && ratePopup) return popups->Rate();
+  if (GameController::Instance) GameController::Instance->StartGoogleReview();
+}
 
 // --- Purchases
 
@@ -57,6 +131,22 @@ void StandardUIController::HidePurchaseSuccessOverlay() {
   std::exchange(parkedPurchase, {})();
 }
 
-void StandardUIController::CheckVIPFeatures() { NotBuilt("StandardUIController::CheckVIPFeatures"); }
-void StandardUIController::BuyVipModePurchse() { NotBuilt("StandardUIController::BuyVipModePurchse"); }
-void StandardUIController::OnPremiumCoopModePurchse() { NotBuilt("StandardUIController::OnPremiumCoopModePurchse"); }
+// The pass has its button above all others of the column.
+void StandardUIController::CheckVIPFeatures() {
+  if (!battlePassButton && battlePassButtonPrefab && topLeftButtonTransform) {
+    SceneObject* button = CopyObject(battlePassButtonPrefab.Get(), topLeftButtonTransform.Get());
+    button->SetSiblingIndex(0);
+    battlePassButton = button->GetInChildren<BattlePassButton>(Inactive::Include);
+  }
+  ShowPart(freeChestTimer, true);
+}
+
+void StandardUIController::BuyVipModePurchse() {
+  if (shopToggleButton) shopToggleButton->Switch(true);
+  if (shopController) shopController->ScrollToVip();
+  if (vipIAPButton) vipIAPButton->Press();
+}
+
+void StandardUIController::OnPremiumCoopModePurchse() {
+  if (coopModeButton) coopModeButton->OnPremiumCoopModePurchse();
+}

@@ -1,6 +1,8 @@
 #include "game/cardgame/menus/Notifiable.h"
 
 #include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/store/season/DailyCheckInController.h"
+#include "game/cardgame/store/shop/DailyDeals.h"
 
 REGISTER(NotifiableBase)
 REGISTER(DailyCheckInNotifiable)
@@ -15,9 +17,12 @@ void NotifiableBase::Notify(bool notify) {
   OnNotify.Raise(notify);
 }
 
-void DailyCheckInNotifiable::Notify(bool) { NotBuilt("DailyCheckInController::IsEnabled"); }
+void DailyCheckInNotifiable::Notify(bool notify) {
+  if (DailyCheckInController::IsEnabled()) NotifiableBase::Notify(notify);
+}
 
 void ShopNotificationListener::OnEnable() {
   if (PageToggle) Hear(PageToggle->OnStateUpdate, &ShopNotificationListener::NotifyIfLive);
-  NotBuilt("DailyDeals::OnNotifyFreeDeal");
+  DailyDeals::OnNotifyFreeDeal = {this, &ShopNotificationListener::Notify};
+  if (DailyDeals::Instance) DailyDeals::Instance->CheckNotifyFree();
 }

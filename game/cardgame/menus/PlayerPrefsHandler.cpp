@@ -1,84 +1,88 @@
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 
+#include "game/cardgame/record/player/UserData.h"
 #include "game/save/QvPrefs.h"
+
+namespace {
+
+// The getters of a record that does not exist answer like a new player's.
+template <class T>
+T OfRecord(T (UserData::*get)() const, T otherwise = {}) {
+  return UserData::Instance ? (UserData::Instance.Get()->*get)() : otherwise;
+}
+
+void Keep(const char* key, int value, void (UserData::*set)(int)) {
+  QvPrefs::SetInt(key, value);
+  if (UserData::Instance) (UserData::Instance.Get()->*set)(value);
+}
+
+}  // namespace
 
 PlayerPrefsHandler* PlayerPrefsHandler::Instance() {
   static PlayerPrefsHandler instance;
   return &instance;
 }
 
-int PlayerPrefsHandler::TutorialOneComplete() const {
-  NotBuilt("PlayerPrefsHandler::TutorialOneComplete");
-  return {};
-}
-void PlayerPrefsHandler::SetTutorialOneComplete(int) { NotBuilt("PlayerPrefsHandler::SetTutorialOneComplete"); }
-int PlayerPrefsHandler::TutorialTwoComplete() const {
-  NotBuilt("PlayerPrefsHandler::TutorialTwoComplete");
-  return {};
-}
-void PlayerPrefsHandler::SetTutorialTwoComplete(int) { NotBuilt("PlayerPrefsHandler::SetTutorialTwoComplete"); }
-int PlayerPrefsHandler::TutorialThreeComplete() const {
-  NotBuilt("PlayerPrefsHandler::TutorialThreeComplete");
-  return {};
-}
-int PlayerPrefsHandler::CoopTutorialComplete() const {
-  NotBuilt("PlayerPrefsHandler::CoopTutorialComplete");
-  return {};
-}
+// --- Guides
+
+int PlayerPrefsHandler::TutorialOneComplete() const { return OfRecord(&UserData::Tut1Complete); }
+void PlayerPrefsHandler::SetTutorialOneComplete(int value) { Keep("tut1complete", value, &UserData::SetTut1Complete); }
+int PlayerPrefsHandler::TutorialTwoComplete() const { return OfRecord(&UserData::Tut2Complete); }
+void PlayerPrefsHandler::SetTutorialTwoComplete(int value) { Keep("tut2complete", value, &UserData::SetTut2Complete); }
+int PlayerPrefsHandler::TutorialThreeComplete() const { return OfRecord(&UserData::Tut3Complete); }
+int PlayerPrefsHandler::CoopTutorialComplete() const { return OfRecord(&UserData::CoopTutComplete); }
 int PlayerPrefsHandler::IsTutorialEverShown() const { return QvPrefs::GetInt("IsTutorialEverShown", -1); }
 void PlayerPrefsHandler::SetIsTutorialEverShown(int value) { QvPrefs::SetInt("IsTutorialEverShown", value); }
-void PlayerPrefsHandler::SetSkipUpgradeTutorial(bool) { NotBuilt("PlayerPrefsHandler::SetSkipUpgradeTutorial"); }
-bool PlayerPrefsHandler::SkipQuestTutorial() const {
-  NotBuilt("PlayerPrefsHandler::SkipQuestTutorial");
-  return {};
+void PlayerPrefsHandler::SetSkipUpgradeTutorial(bool value) {
+  Keep("skipTutUpgradeStep", value, &UserData::SetSkipUpgradeTutorial);
 }
-void PlayerPrefsHandler::SetSkipQuestTutorial(bool) { NotBuilt("PlayerPrefsHandler::SetSkipQuestTutorial"); }
-int PlayerPrefsHandler::MaxCoopMode() const {
-  NotBuilt("PlayerPrefsHandler::MaxCoopMode");
-  return {};
+bool PlayerPrefsHandler::SkipQuestTutorial() const { return OfRecord(&UserData::SkipQuestTutorial) == 1; }
+void PlayerPrefsHandler::SetSkipQuestTutorial(bool value) {
+  Keep("skipTutQuestStep", value, &UserData::SetSkipQuestTutorial);
 }
-void PlayerPrefsHandler::SetMaxCoopMode(int) { NotBuilt("PlayerPrefsHandler::SetMaxCoopMode"); }
-int PlayerPrefsHandler::CoopModeCount() const {
-  NotBuilt("PlayerPrefsHandler::CoopModeCount");
-  return {};
+
+// --- Matches together
+
+int PlayerPrefsHandler::MaxCoopMode() const { return OfRecord(&UserData::MaxCoopMode); }
+void PlayerPrefsHandler::SetMaxCoopMode(int value) { Keep("MaxCoopMode", value, &UserData::SetMaxCoopMode); }
+int PlayerPrefsHandler::CoopModeCount() const { return OfRecord(&UserData::CoopModeCount); }
+void PlayerPrefsHandler::SetCoopModeCount(int value) { Keep("CoopModeCount", value, &UserData::SetCoopModeCount); }
+std::string PlayerPrefsHandler::LastCoopModeTicks() const { return OfRecord(&UserData::LastCoopModeTicks); }
+void PlayerPrefsHandler::SetLastCoopModeTicks(const std::string& ticks) {
+  QvPrefs::SetString("LastCoopModePlayedTicks", ticks);
+  if (UserData::Instance) UserData::Instance->SetLastCoopModeTicks(ticks);
 }
-void PlayerPrefsHandler::SetCoopModeCount(int) { NotBuilt("PlayerPrefsHandler::SetCoopModeCount"); }
-std::string PlayerPrefsHandler::LastCoopModeTicks() const {
-  NotBuilt("PlayerPrefsHandler::LastCoopModeTicks");
-  return {};
+int PlayerPrefsHandler::GoalTarget() const { return OfRecord(&UserData::GoalTarget); }
+void PlayerPrefsHandler::SetGoalTarget(int value) {
+  QvPrefs::SetInt("goalTarget", value);
+  if (!UserData::Instance) return;
+  UserData::Instance->userDataInfo.goalTarget = value;
+  UserData::Instance->SaveUserData(true);
+  UserData::FireGoalProgressChangeEvent();
 }
-void PlayerPrefsHandler::SetLastCoopModeTicks(const std::string&) {
-  NotBuilt("PlayerPrefsHandler::SetLastCoopModeTicks");
+
+// --- Others
+
+float PlayerPrefsHandler::VersionPlayed() const { return OfRecord(&UserData::VersionPlayed); }
+void PlayerPrefsHandler::SetVersionPlayed(float version) {
+  QvPrefs::SetFloat("versionPlayed", version);
+  if (UserData::Instance) UserData::Instance->SetVersionPlayed(version);
 }
-int PlayerPrefsHandler::GoalTarget() const {
-  NotBuilt("PlayerPrefsHandler::GoalTarget");
-  return {};
-}
-void PlayerPrefsHandler::SetGoalTarget(int) { NotBuilt("PlayerPrefsHandler::SetGoalTarget"); }
-float PlayerPrefsHandler::VersionPlayed() const {
-  NotBuilt("PlayerPrefsHandler::VersionPlayed");
-  return {};
-}
-void PlayerPrefsHandler::SetVersionPlayed(float) { NotBuilt("PlayerPrefsHandler::SetVersionPlayed"); }
 bool PlayerPrefsHandler::SeenPassUnlockAnim() const { return QvPrefs::GetInt("passUnlocked") == 1; }
 void PlayerPrefsHandler::SetSeenPassUnlockAnim(bool value) { QvPrefs::SetInt("passUnlocked", value); }
-bool PlayerPrefsHandler::RedditGrantClaimed() const {
-  NotBuilt("PlayerPrefsHandler::RedditGrantClaimed");
-  return {};
+bool PlayerPrefsHandler::RedditGrantClaimed() const { return OfRecord(&UserData::RedditGrantClaimed) == 1; }
+void PlayerPrefsHandler::SetRedditGrantClaimed(bool value) {
+  Keep("RedditGrantClaimed", value, &UserData::SetRedditGrantClaimed);
 }
-void PlayerPrefsHandler::SetRedditGrantClaimed(bool) { NotBuilt("PlayerPrefsHandler::SetRedditGrantClaimed"); }
-bool PlayerPrefsHandler::DiscordGrantClaimed() const {
-  NotBuilt("PlayerPrefsHandler::DiscordGrantClaimed");
-  return {};
+bool PlayerPrefsHandler::DiscordGrantClaimed() const { return OfRecord(&UserData::DiscordGrantClaimed) == 1; }
+void PlayerPrefsHandler::SetDiscordGrantClaimed(bool value) {
+  Keep("DiscordGrantClaimed", value, &UserData::SetDiscordGrantClaimed);
 }
-void PlayerPrefsHandler::SetDiscordGrantClaimed(bool) { NotBuilt("PlayerPrefsHandler::SetDiscordGrantClaimed"); }
-bool PlayerPrefsHandler::WhatsappGrantClaimed() const {
-  NotBuilt("PlayerPrefsHandler::WhatsappGrantClaimed");
-  return {};
+bool PlayerPrefsHandler::WhatsappGrantClaimed() const { return OfRecord(&UserData::WhatsappGrantClaimed) == 1; }
+void PlayerPrefsHandler::SetWhatsappGrantClaimed(bool value) {
+  Keep("WhatsappGrantClaimed", value, &UserData::SetWhatsappGrantClaimed);
 }
-void PlayerPrefsHandler::SetWhatsappGrantClaimed(bool) { NotBuilt("PlayerPrefsHandler::SetWhatsappGrantClaimed"); }
-bool PlayerPrefsHandler::TiktokGrantClaimed() const {
-  NotBuilt("PlayerPrefsHandler::TiktokGrantClaimed");
-  return {};
+bool PlayerPrefsHandler::TiktokGrantClaimed() const { return OfRecord(&UserData::TiktokGrantClaimed) == 1; }
+void PlayerPrefsHandler::SetTiktokGrantClaimed(bool value) {
+  Keep("TiktokGrantClaimed", value, &UserData::SetTiktokGrantClaimed);
 }
-void PlayerPrefsHandler::SetTiktokGrantClaimed(bool) { NotBuilt("PlayerPrefsHandler::SetTiktokGrantClaimed"); }

@@ -2,9 +2,16 @@
 
 #include "engine/base/OrderedMap.h"
 #include "engine/interface/Canvas.h"
+#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/RewardPopup.h"
+#include "game/cardgame/menus/Session.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/chests/SupportChestController.h"
+#include "game/cardgame/store/popups/CustomPopupDataHandler.h"
+#include "game/save/QvPrefs.h"
 #include "game/shop/Purchaser.h"
+#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(PopupManager)
 REGISTER(SpawnPopup)
@@ -64,17 +71,22 @@ void PopupManager::OnCreate() {
 // --- Requests
 
 void PopupManager::Tutorial(int menuStep) { Request(PopupType::Tutorial, {.int1 = menuStep}); }
-void PopupManager::NewSeasonAnimation(const NewSeasonInfo&) { NotBuilt("PopupManager::NewSeasonAnimation"); }
-void PopupManager::CustomPopup(const CustomPopupInfo&) { NotBuilt("PopupManager::CustomPopup"); }
+void PopupManager::NewSeasonAnimation(const NewSeasonInfo& newSeasonInfo) {
+  Request(PopupType::NewSeasonAnimation, {.obj = newSeasonInfo});
+}
+void PopupManager::CustomPopup(const CustomPopupInfo& info) {
+  Request(PopupType::Custom, {.int1 = info.popupAfterSeason,
+                              .int2 = info.allowQueuedPopups,
+                              .obj = info.prefabName,
+                              .obj2 = info.GetPlayerPrefKey()});
+}
 void PopupManager::GroupSale(const std::vector<Sale>& groupedSales) {
   Request(PopupType::GroupSale, {.obj = groupedSales});
 }
 void PopupManager::ExistingSale(const std::vector<Sale>& groupedSales) {
   Request(PopupType::ExistingSale, {.obj = groupedSales});
 }
-void PopupManager::ExistingSale(const Sale& existingSale) {
-  Request(PopupType::ExistingSale, {.obj = std::vector<Sale>{existingSale}});
-}
+void PopupManager::ExistingSale(const Sale& existingSale) { Request(PopupType::ExistingSale, {.obj = existingSale}); }
 
 void PopupManager::Request(PopupType type, PopupParameters parameters) {
   popups.emplace(type, std::move(parameters));  // the first one of a type counts
@@ -124,37 +136,91 @@ void PopupManager::PopupClosed() {
 
 // --- What each one shows
 
-void PopupManager::Display(PopupType type, const PopupParameters&) {
+void PopupManager::Display(PopupType type, const PopupParameters& parameters) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
+  if (const char* name = LookupOr(popupNames, type, nullptr)) Log("PopupManager: {} popup", name);
+
   const auto open = [&](const Ref<SceneObject>& window) {
     if (window && menus->contentContainer) CopyObject(window.Get(), menus->contentContainer.Get());
   };
   const auto openApart = [](const Ref<SceneObject>& window) {
     if (window) Canvas::Show(window.Get());
   };
-  if (const char* name = LookupOr(popupNames, type, nullptr)) Log("PopupManager: {} popup", name);
+  Session* session = UserData::Instance ? UserData::Instance->Session() : nullptr;
+  const auto offer = [&](auto&& show) {  // a new one, which this session has now had
+    SupportChestController* offers = SupportChestController::IfAvailable();
+    if (!offers) return;
+    show(*offers);
+    if (session) session->OfferedNewSale = true;
+  };
+  const auto* sales = std::any_cast<std::vector<Sale>>(&parameters.obj);
+
   switch (type) {
     case PopupType::Tutorial:
     case PopupType::RemoteConfig:
       return;
     case PopupType::Profile:
       return openApart(menus->playerProfileForm);
+    case PopupType::NewSeasonAnimation:
+      if (const auto* season = std::any_cast<NewSeasonInfo>(&parameters.obj)) menus->ShowTrophyResetPopup(*season);
+      return;
     case PopupType::NewSeasonDetails:
       return open(menus->newSeasonPopup);
+    case PopupType::SeasonEnd:
+      return ShowSeasonEnd();
+    case PopupType::Custom:
+      return ShowCustomPopup(parameters);
     case PopupType::Records:
       return open(menus->recordsWindow);
     case PopupType::Rate:
       return openApart(menus->ratePopup);
+    case PopupType::GroupSale:
+      if (!sales) return LogError("error parsing group sales: there is no list of them");
+      return offer([&](SupportChestController& offers) { offers.ShowMultiSalePopup(*sales); });
+    case PopupType::SaleChest:
+      return offer([](SupportChestController& offers) { offers.ShowCurrentSalePopup(); });
+    case PopupType::SupportChest:
+      return offer([](SupportChestController& offers) { offers.ShowSupportChestPopup(); });
     case PopupType::DailyCheckIn:
       return menus->OpenDailyCheckInPopup();
-    case PopupType::Tips:
-      return open(menus->tipsWindow);
+    case PopupType::ExistingSale:
+      if (sales) return menus->ShowMultiSalePopup(*sales, true, "package_shown_to_user");
+      if (const auto* sale = std::any_cast<Sale>(&parameters.obj); sale && SupportChestController::Available())
+        SupportChestController::Instance()->ShowExistingSalePopup(*sale);
+      return;
     case PopupType::PointEvent:
-      return menus->OpenPointEventPopup();
-    default:
-      NotBuilt("PopupManager::Display");
+      menus->OpenPointEventPopup();
+      if (session) session->SurfacedPointEvent = true;
+      return;
+    case PopupType::Tips:
+      open(menus->tipsWindow);
+      if (SupportChestHelper* helper = SupportChestHelper::IfAvailable()) helper->shownTipsWindow = true;
   }
+}
+
+void PopupManager::ShowCustomPopup(const PopupParameters& parameters) {
+  const auto *name = std::any_cast<std::string>(&parameters.obj),
+             *counter = std::any_cast<std::string>(&parameters.obj2);
+  if (!name || !counter || !AssetManager::Available()) return;
+  const SceneObject* popup = AssetManager::Instance()->LoadCustomPopup(*name);
+  if (!popup) return;
+  Canvas::Show(popup);
+  QvPrefs::SetInt(*counter, QvPrefs::GetInt(*counter) + 1);
+  if (UserData::Instance && UserData::Instance->Session()) UserData::Instance->Session()->SurfacedCustomPopup = true;
+}
+
+void PopupManager::ShowSeasonEnd() {
+  const int season = ProjectControl::GetCurrentSeasonOffset();
+  StandardUIController::Instance()->ShowGenericPopup(
+      {.title = "Season Ended",
+       .messages = {GenericPopupMessage(fmt::format("Season {} has ended!", season)),
+                    GenericPopupMessage(
+                        fmt::format("You can no longer collect Season {} rewards.\nSeason {} will begin "
+                                    "soon, Check back later for more details!",
+                                    season, season + 1))},
+       .ok = "Got it!",
+       .titleColour = GenericPopup::Red});
 }
 
 // --- Buttons
@@ -162,4 +228,6 @@ void PopupManager::Display(PopupType type, const PopupParameters&) {
 void SpawnPopup::Popup(PopupType type) {
   if (PopupManager* popups = PopupManager::IfAvailable()) popups->ShowPopup(type);
 }
-void SpawnPopup::RecordsPopup() { NotBuilt("ProjectControl::HasRecordsPopup"); }
+void SpawnPopup::RecordsPopup() {
+  if (ProjectControl::HasRecordsPopup()) Popup(PopupType::Records);
+}

@@ -74,6 +74,8 @@ class PopupManager : public StrictSingleton<PopupManager> {
   Entry TakeHighest();
   void QueuePopups(Entry last);
   void Display(PopupType type, const PopupParameters& parameters);
+  void ShowCustomPopup(const PopupParameters& parameters);
+  void ShowSeasonEnd();
 
   std::map<PopupType, PopupParameters> popups;  // asked for, and not yet chosen from
   std::deque<Entry> popupQueue;                 // wait for a window to close

@@ -1,13 +1,35 @@
 #include "game/cardgame/menus/StandardUIController.h"
 
-#include "engine/interface/Toggle.h"
+#include "engine/assets/Content.h"
+#include "engine/platform/OpenAddress.h"
+#include "game/analytics/PlayerStat.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/matches/RosterSwapWindow.h"
+#include "game/cardgame/matches/road/ArenaRoad.h"
 #include "game/cardgame/menus/Fader.h"
 #include "game/cardgame/menus/MainMenuTopBar.h"
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/RecordsWindow.h"
 #include "game/cardgame/menus/RewardPopup.h"
+#include "game/cardgame/record/UpgradeAll.h"
+#include "game/cardgame/record/collection/StatsWindow.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/events/EventRosterInventory.h"
+#include "game/cardgame/store/popups/CommunityPopup.h"
+#include "game/cardgame/store/popups/TrophyResetPopup.h"
+#include "game/cardgame/store/season/BattlePassController.h"
 #include "game/core/text/LocalizationManager.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/online/social/SocialPageController.h"
+#include "game/save/QvPrefs.h"
+#include "game/shop/Purchaser.h"
+#include "game/startup/bundles/AssetManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+#include "services/Settings.h"
 
 REGISTER(StandardUIController)
 
@@ -18,6 +40,44 @@ SceneObject* Open(const Ref<SceneObject>& window, const Ref<SceneObject>& parent
   return window && parent ? CopyObject(window.Get(), parent.Get()) : nullptr;
 }
 SceneObject* OpenApart(const Ref<SceneObject>& window) { return window ? Canvas::Show(window.Get()) : nullptr; }
+
+// One that is made when first asked for, and then kept, closed or open.
+template <class T>
+T* OpenOnce(Ref<T>& kept, const Ref<SceneObject>& window, const Ref<SceneObject>& parent) {
+  if (!kept)
+    if (SceneObject* made = Open(window, parent)) {
+      kept = made->GetInChildren<T>(Inactive::Include);
+      made->SetActive(false);
+    }
+  return kept.Get();
+}
+
+void TellGuides(MenuTutorialStep step, const MenuTutorialController::Objects& objects = {}) {
+  if (MenuTutorialController* guides = MenuTutorialController::IfAvailable())
+    guides->CheckContinueAction(step, objects);
+}
+
+// The guide to the first chest goes on from one state to the next.
+void AdvanceFirstChest(ChestFTUEState from, ChestFTUEState to, bool onlyFirstMatch = true) {
+  GameController* match = GameController::Instance.Get();
+  if (match && match->ChestFTUECurrentState() == from && (!onlyFirstMatch || match->matchType == MatchType::Tutorial))
+    match->SetChestFTUECurrentState(to);
+}
+
+// A game replaces a window by a template of its own: "StatsWindow" by Prefabs/OverrideStatsWindow.
+void OverridePrefab(Ref<SceneObject>& window) {
+  if (!window) return;
+  std::string name = window->name;
+  if (!name.empty()) name[0] = char(std::toupper(static_cast<unsigned char>(name[0])));
+  const std::string path = "Prefabs/Override" + name;
+  if (Content::Has("templates/" + path + ".json")) window = Template::Load(path);
+}
+
+void FollowSocialPage(const char* name) {
+  StandardModule::PlayerStat::Report("Add to Cart", {.type = "SocialMedia", .end_state = name});
+  Log("opened {}", name);
+  OpenAddress(Settings::Text(std::string("support.") + name));
+}
 
 }  // namespace
 
@@ -33,19 +93,70 @@ void StandardUIController::SetMaxCoopCount(int count) { PlayerPrefsHandler::Inst
 
 void StandardUIController::OnCreate() {
   StrictSingleton::OnCreate();
-  ShowPart(inputBlocker, false);
+  for (Ref<SceneObject>* window : {&statsWindowPrefab,
+                                   &playerPrefab,
+                                   &canvasFindOpponent,
+                                   &arenaPrefab,
+                                   &shopPlayerPrefab,
+                                   &rosterPrefab,
+                                   &rosterSwapWindowPrefab,
+                                   &loadingPrefab,
+                                   &mainMenuSlotPrefab,
+                                   &starterPackPrefab,
+                                   &audioManagerPrefab,
+                                   &vipIapPrefab,
+                                   &tipsWindow,
+                                   &ratePopup,
+                                   &battlePassPrefab,
+                                   &battlePassButtonPrefab,
+                                   &battlePassPurchasePopupPrefab,
+                                   &arenaRoadPrefab,
+                                   &recordsWindow,
+                                   &playerProfileForm,
+                                   &pointEventPrefab,
+                                   &questPrefab})
+    OverridePrefab(*window);
+  if (menuBaseBG) menuBaseBG->picture = AssetManager::GetSprite("Sprites/Menu/CommonTilingBG");
+
+  if (!mainNavPagination) return;
+  const GameController* match = GameController::Instance.Get();
+  if (match && match->matchType == MatchType::SpecialEvent)
+    mainNavPagination->QueuePageChange(int(StandardMenuPage::Events));
+  if (!mainNavPagination->scrollSnapRect) return;
+  ShowPart(inputBlocker, true);  // until the pages have their places
+  mainNavPagination->scrollSnapRect->OnSetupComplete.Add(this, &StandardUIController::EnableInput);
 }
+
+void StandardUIController::EnableInput() { ShowPart(inputBlocker, false); }
 
 void StandardUIController::OnEnable() {
   StrictSingleton::OnEnable();
+  Hear(Scene::loaded, &StandardUIController::SceneLoaded);
   if (LocalizationManager::IsActive())
     Hear(LocalizationManager::OnLanguageChangedEvent, &StandardUIController::ReloadMainScene);
 }
 
-void StandardUIController::OnStart() { StrictSingleton::OnStart(); }
+// No menu stays frozen after a match that was paused.
+void StandardUIController::SceneLoaded() { Time::scale = 1; }
+
+void StandardUIController::OnStart() {
+  StrictSingleton::OnStart();
+  if (!AudioManager::instance && audioManagerPrefab) CopyObject(audioManagerPrefab.Get());
+  if (ProjectControl::PlayMenuMusic()) AudioManager::FadeIn("Menu_Music", 0.8f, 2);
+  if (const Arena* arenas = Arena::instance.Get()) {
+    ShowPart(coopBattleButton, arenas->showCoopMode);
+    if (arenas->showQuests) NotBuilt("QuestManager::CheckQuests");
+  }
+  Run(DisplayMainMenuPopups());
+  CheckVIPFeatures();
+  CheckPromoCodeNotification();
+  SetReturningFromGameParticles();
+  CheckCosmeticUnlocks();
+}
 
 void StandardUIController::OnUpdate() {
-  if (!std::exchange(_resetPhotonToJoined, true)) NotBuilt("QvPhotonManager::ResetPhotonToJoinedStatus");
+  if (std::exchange(_resetPhotonToJoined, true)) return;
+  if (QvPhotonManager::Instance) QvPhotonManager::Instance->ResetPhotonToJoinedStatus();
 }
 
 // --- Pages
@@ -56,41 +167,77 @@ void StandardUIController::SetCurrentPage(StandardMenuPage newPage) {
   if (another) OnPageChanged.Raise(newPage);
 }
 
-void StandardUIController::OnHomeButtonClicked() { NotBuilt("StandardUIController::OnHomeButtonClicked"); }
-void StandardUIController::OnUpgradeButtonClick() { NotBuilt("StandardUIController::OnUpgradeButtonClick"); }
-void StandardUIController::OnPlayButtonClicked() { NotBuilt("StandardUIController::OnPlayButtonClicked"); }
-void StandardUIController::OnEventsButtonClick() { NotBuilt("StandardUIController::OnEventsButtonClick"); }
-void StandardUIController::OnShopButtonClick() { NotBuilt("StandardUIController::OnShopButtonClick"); }
-void StandardUIController::OnCoopButtonClicked() { NotBuilt("StandardUIController::OnCoopButtonClicked"); }
-void StandardUIController::OnCoopChestButtonClicked() { NotBuilt("StandardUIController::OnCoopChestButtonClicked"); }
+void StandardUIController::OnHomeButtonClicked() {
+  AdvanceFirstChest(ChestFTUEState::CardSelected, ChestFTUEState::HomeClicked);
+  TellGuides(MenuTutorialStep::HomeClicked);
+}
+
+void StandardUIController::OnUpgradeButtonClick() {
+  const GameController* match = GameController::Instance.Get();
+  if (match && match->matchType == MatchType::Tutorial &&
+      match->ChestFTUECurrentState() == ChestFTUEState::RewardsCollected)
+    ShowPart(upgradeFingerPoint, false);
+  AdvanceFirstChest(ChestFTUEState::RewardsCollected, ChestFTUEState::OpenUpgradePage);
+  TellGuides(MenuTutorialStep::RosterClicked);
+}
+
+void StandardUIController::OnPlayButtonClicked() {
+  AdvanceFirstChest(ChestFTUEState::HomeClicked, ChestFTUEState::PlayClicked, false);
+  TellGuides(MenuTutorialStep::PvpButtonClicked);
+}
+
+void StandardUIController::OnEventsButtonClick() { TellGuides(MenuTutorialStep::EventsClicked); }
+void StandardUIController::OnShopButtonClick() { TellGuides(MenuTutorialStep::ShopClicked); }
+void StandardUIController::OnCoopButtonClicked() { TellGuides(MenuTutorialStep::CoopButtonClicked); }
+void StandardUIController::OnCoopChestButtonClicked() { TellGuides(MenuTutorialStep::CoopChestClicked); }
 
 // --- Windows
 
-void StandardUIController::OpenStatsWindow(const PlayerInfoStatic*) {
-  NotBuilt("StandardUIController::OpenStatsWindow");
+void StandardUIController::OpenStatsWindow(const PlayerInfoStatic* card) {
+  if (StatsWindowDisabled || !contentContainer) return;
+  SceneObject* opened = Open(statsWindowPrefab, contentContainer->Parent());
+  StatsWindow* window = opened ? opened->GetInChildren<StatsWindow>() : nullptr;
+  if (!window) return;
+  window->Initialize(card);
+  TellGuides(MenuTutorialStep::CardSelected, {window});
 }
-void StandardUIController::OpenRosterSwapWindow(const PlayerInfoStatic*) {
-  NotBuilt("StandardUIController::OpenRosterSwapWindow");
+
+void StandardUIController::OpenRosterSwapWindow(const PlayerInfoStatic* card) {
+  SceneObject* opened = Open(rosterSwapWindowPrefab, contentContainer);
+  if (RosterSwapWindow* window = opened ? opened->GetInChildren<RosterSwapWindow>() : nullptr) window->Initialize(card);
 }
-void StandardUIController::OpenEventRosterSwapWindow(const PlayerInfoStatic*) {
-  NotBuilt("StandardUIController::OpenEventRosterSwapWindow");
+
+void StandardUIController::OpenEventRosterSwapWindow(const PlayerInfoStatic* card) {
+  SceneObject* opened = activeEventRoster ? Open(rosterSwapWindowPrefab, activeEventRoster->object) : nullptr;
+  RosterSwapWindow* window = opened ? opened->GetInChildren<RosterSwapWindow>() : nullptr;
+  if (!window) return;
+  window->eventWindow = true;
+  window->Initialize(card);
 }
+
 void StandardUIController::OpenRecommendedDecks() { Open(recommendedDecksPrefab, contentContainer); }
-void StandardUIController::OpenStarterPackWindow() { NotBuilt("StandardUIController::OpenStarterPackWindow"); }
+void StandardUIController::OpenStarterPackWindow() { Open(starterPackPrefab, MainMenu); }
 
 BattlePassController* StandardUIController::BattlePass() {
-  NotBuilt("StandardUIController::BattlePass");
-  return battlePass.Get();
+  return OpenOnce(battlePass, battlePassPrefab, safeAreaContainer);
 }
-ArenaRoad* StandardUIController::GetArenaRoad() {
-  NotBuilt("StandardUIController::GetArenaRoad");
-  return arenaRoad.Get();
+ArenaRoad* StandardUIController::GetArenaRoad() { return OpenOnce(arenaRoad, arenaRoadPrefab, safeAreaContainer); }
+
+void StandardUIController::OpenBattlePass() {
+  if (BattlePassController* window = BattlePass()) window->object->SetActive(true);
 }
-void StandardUIController::OpenBattlePass() { NotBuilt("StandardUIController::OpenBattlePass"); }
-void StandardUIController::CloseBattlePass() { NotBuilt("StandardUIController::CloseBattlePass"); }
-void StandardUIController::ReloadBattlePassTiers() { NotBuilt("StandardUIController::ReloadBattlePassTiers"); }
-void StandardUIController::OpenArenaRoad() { NotBuilt("StandardUIController::OpenArenaRoad"); }
-void StandardUIController::CloseArenaRoad() { NotBuilt("StandardUIController::CloseArenaRoad"); }
+void StandardUIController::CloseBattlePass() {
+  if (BattlePassController* window = BattlePass()) window->CloseWindow();
+}
+void StandardUIController::ReloadBattlePassTiers() {
+  if (BattlePassController* window = BattlePass()) window->ReloadTiers();
+}
+void StandardUIController::OpenArenaRoad() {
+  if (::ArenaRoad* window = GetArenaRoad()) window->object->SetActive(true);
+}
+void StandardUIController::CloseArenaRoad() {
+  if (arenaRoad) arenaRoad->CloseWindow();
+}
 
 void StandardUIController::OpenExchangePopup() { Open(exchangeEventPrefab, safeAreaContainer); }
 void StandardUIController::OpenDailyCheckInPopup() { Open(dailyCheckInPrefab, safeAreaContainer); }
@@ -109,8 +256,10 @@ void StandardUIController::OpenLanguageSelect() {
 
 void StandardUIController::OpenQuestDisplay() { OpenApart(questPrefab); }
 void StandardUIController::ShowPostTutorialChestWindow() { ShowPart(postTutorialPopup, true); }
-void StandardUIController::ShowTrophyResetPopup(const NewSeasonInfo&) {
-  NotBuilt("StandardUIController::ShowTrophyResetPopup");
+void StandardUIController::ShowTrophyResetPopup(const NewSeasonInfo& newSeasonInfo) {
+  SceneObject* opened = Open(trophyResetPopup, contentContainer);
+  if (TrophyResetPopup* popup = opened ? opened->GetInChildren<TrophyResetPopup>() : nullptr)
+    popup->Init(newSeasonInfo);
 }
 void StandardUIController::OpenCanvas(SceneObject* window) { ShowPart(Ref<SceneObject>(window), true); }
 void StandardUIController::CloseWindow(SceneObject* window) {
@@ -119,14 +268,36 @@ void StandardUIController::CloseWindow(SceneObject* window) {
 
 // --- Badges
 
+// What has no badge of its own lights the one on the way to it.
 void StandardUIController::SetNotification(NotifyOption notifyOption, bool notify) {
-  for (const Ref<NotifiableBase>& badge : notifiables)
-    if (badge && badge->GetNotifyOption() == notifyOption) return badge->Notify(notify);
-  NotBuilt("RecordsWindow::NotifyContainer");
+  const auto lit = [&](NotifyOption option) {
+    for (const Ref<NotifiableBase>& badge : notifiables)
+      if (badge && badge->GetNotifyOption() == option) {
+        badge->Notify(notify);
+        return true;
+      }
+    return false;
+  };
+  if (lit(notifyOption)) return;
+  switch (notifyOption) {
+    case NotifyOption::Avatars:
+    case NotifyOption::Emotes:
+      RecordsWindow::NotifyContainer(notifyOption, notify);
+      lit(NotifyOption::ProfileWindow);
+      return;
+    case NotifyOption::Referral:
+    case NotifyOption::Guild:
+    case NotifyOption::Friends:
+      return SocialPageController::NotifyContainer(notifyOption, notify);
+    default:
+      Log("{} not found in Notifiables", NameOf(notifyOption));
+  }
 }
 
 void StandardUIController::CheckPromoCodeNotification() {
-  NotBuilt("StandardUIController::CheckPromoCodeNotification");
+  if (UpgradeAll::UpgradeAllUnlocked() &&
+      !(CommunityPopup::DiscordCurrencyClaimed() && CommunityPopup::RedditCurrencyClaimed()))
+    SetNotification(NotifyOption::PromoCodes, true);
 }
 
 // --- Scenes
@@ -161,12 +332,14 @@ void StandardUIController::DestroyBannerBlockers() {
     if (SceneObject* blocker = FindByName(name)) Destroy(blocker);
 }
 
-void StandardUIController::OpenFacebook() { NotBuilt("StandardUIController::OpenFacebook"); }
-void StandardUIController::OpenInstagram() { NotBuilt("StandardUIController::OpenInstagram"); }
+void StandardUIController::OpenFacebook() { FollowSocialPage("facebook"); }
+void StandardUIController::OpenInstagram() {
+  FollowSocialPage("instagram");
+  QvPrefs::SetInt("instagramOpened", 1);
+}
 void StandardUIController::OnShareButtonClicked() { Log("share pressed"); }
 
 bool StandardUIConditions::IsPayer() {
-  NotBuilt("StandardUIConditions::IsPayer");
-  return false;
+  return Purchaser::IsPayer() || (UserData::Instance && !UserData::Instance->PurchasedIapItems().empty());
 }
 bool StandardUIConditions::HasClaimedAnyQuest() { return PlayerPrefsHandler::Instance()->SkipQuestTutorial(); }

@@ -182,7 +182,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
                        const std::vector<int>& emotes = {}, const std::vector<int>& avatars = {});
   void ShowUpgradePopup(const PlayerInfoStatic* card, int fromLevel, int toLevel, Action<> okButtonCallback = {});
   void ShowUpgradedAllPopup(const CardCounts& cardsUpgraded, const std::string& title, Action<> okButtonCallback = {});
-  void ShowExperienceLevelUpPopup(int fromXPLevel, int toXPLevel, float fromMultiplier, float toMultiplier,
+  void ShowExperienceLevelUpPopup(int fromXPLevel, int toXPLevel, int fromMultiplier, int toMultiplier,
                                   Action<> okButtonCallback = {});
   void ShowSalePopup(const std::shared_ptr<CurrentSale>& sale, Action<> purchaseCallback, Action<> cancelButtonCallback,
                      const std::string& eventTypeField);
@@ -208,6 +208,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
 
   // What greets the player; see PopupManager.h
   Routine DisplayMainMenuPopups();
+  void GreetPlayer();
   void CheckSeasonEnd();
   static bool SeasonActive();
   void VerifyAndGiveGrant();
@@ -302,6 +303,9 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
           HidePurchaseSuccessOverlay, BuyVipModePurchse, OpenFacebook, OpenInstagram, OnShareButtonClicked)
 
  private:
+  void EnableInput();
+  void SceneLoaded();
+
   StandardMenuPage currentPage = StandardMenuPage::MainMenu;
   Ref<BattlePassController> battlePass;
   Ref<ArenaRoad> arenaRoad;

@@ -5,13 +5,9 @@ namespace StandardUI::Scripts::Utils {
 
 // How the menus write the name of a player: in gold for who owns the season's pass.
 struct TextStyles {
-  static std::string ApplyUsernameStyle(const std::string& name, bool isVip) {
-    return name.empty() || !isVip ? name : ApplyGoldMaterial(name);
-  }
-  static std::string ApplyGoldMaterial(const std::string& text) {
-    return "<font=\"LeagueSpartan-Bold SDF Plain\" material=\"LeagueSpartan-Bold Atlas Material Gold\"><color=white>" +
-           text + "</color>\u200B</font>";
-  }
+  // A name is never markup: what could be one is left out.
+  static std::string ApplyUsernameStyle(const std::string& name, bool isVip);
+  static std::string ApplyGoldMaterial(const std::string& text);
 };
 
 }  // namespace StandardUI::Scripts::Utils

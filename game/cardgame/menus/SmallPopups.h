@@ -1,0 +1,84 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/TextField.h"
+#include "game/cardgame/matches/StaticRosterDisplay.h"
+#include "game/ui/windows/QvWindow.h"
+
+// What every popup has that was made after the game: two links of its own, and those to the communities.
+class CustomPopup : public QvWindow {
+ public:
+  bool manualCloseOnly = true;
+  bool closeOnButtonPress = true;
+  std::string customLink, customLink2;
+
+  void GoToDiscord();
+  void GoToReddit();
+  void GoToCustomLink() { Follow(customLink); }
+  void GoToCustomLink2() { Follow(customLink2); }
+
+  void OnEnable() override;
+  MEMBERS(CustomPopup, QvWindow, manualCloseOnly, closeOnButtonPress, customLink, customLink2, GoToDiscord, GoToReddit,
+          GoToCustomLink, GoToCustomLink2)
+
+ private:
+  void Follow(const std::string& link);
+};
+
+// Asks for a rating in the store.
+class RatePopup : public QvWindow {
+ public:
+  Ref<TextField> inputField;
+
+  void GoToGameRating();
+  void AskLaterClose();
+
+  void OnEnable() override;
+  MEMBERS(RatePopup, QvWindow, inputField, GoToGameRating, AskLaterClose)
+};
+
+// A panel that a screen may carry: he is out of coins or gems, and may go to the shop.
+class PinchPopUp : public Component {
+ public:
+  Ref<Button> closeButton, shopButton;
+
+  void SetActivePinchPopUp(bool isActive, Action<> onCloseClick, Action<> onShopClick);
+  void OnDisable() override;
+  MEMBERS(PinchPopUp, Component, closeButton, shopButton)
+
+ private:
+  Action<> closeListener, shopListener;  // of this showing
+};
+
+// Line-ups that fit the player's arena.
+struct RecommendedDeckEntryData {
+  int arena = 0;
+  std::vector<int> cardID;  // the first five are the line-up
+};
+FIELDS(RecommendedDeckEntryData, arena, cardID)
+struct RecommendedDeckEntries {
+  std::vector<RecommendedDeckEntryData> RecommendedDecks;
+};
+FIELDS(RecommendedDeckEntries, RecommendedDecks)
+
+class RecommendedDeckEntry : public Component {
+ public:
+  std::vector<Ref<Text>> PlayerCardLevels;
+  Ref<StaticRosterDisplay> playerRoster;
+
+  void PopulateData(std::vector<int> playerTowerIDs, const std::vector<const PlayerInfoStatic*>& playerStatic);
+  MEMBERS(RecommendedDeckEntry, Component, PlayerCardLevels, playerRoster)
+};
+
+class RecommendedDecks : public Component {
+ public:
+  Ref<SceneObject> recommendedEntryContainer;
+  Ref<RecommendedDeckEntry> recommendedDeckEntryObj;  // a template
+
+  void InitializeRecommendedDecks();
+  void UpdateRecommendedDecks(const std::vector<RecommendedDeckEntryData>& entries);
+  // Those of this arena and the one before, the last ones first; beyond the data those of its highest arena.
+  static std::vector<const RecommendedDeckEntryData*> Fitting(const std::vector<RecommendedDeckEntryData>& entries,
+                                                              int arena);
+  void OnStart() override;
+  MEMBERS(RecommendedDecks, Component, recommendedEntryContainer, recommendedDeckEntryObj)
+};
