@@ -297,7 +297,7 @@ void LevelManager::ChangeGame(const std::string& scene) {
     if (!SaveFileManager::Stored()) LogWarning("[LevelManager] the game changes with something not stored yet");
     if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
     const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
-    for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light"})
+    for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
       for (SceneObject* part : kept)
         if (part->Alive() && part->name == name) Destroy(part);
   });
