@@ -16,7 +16,6 @@
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/popups/CollectRewardsParticles.h"
 #include "game/cardgame/store/popups/CustomPopupDataHandler.h"
-#include "game/cardgame/store/purchases/ShopListenerLocal.h"
 #include "game/cardgame/store/sales/DailySale.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
@@ -78,17 +77,10 @@ struct CloudGrant {
 // The guides decide first, in the moment in which this one waits. Where one leads the player, nothing greets him.
 Routine StandardUIController::DisplayMainMenuPopups() {
   constexpr float patience = 10;  // seconds
-  const auto guided = [] {
-    return GameController::GuidesFirstChest() || MenuTutorialController::VisualTutorialRunning();
-  };
   co_await Seconds(PopupManager::MENU_POPUP_DELAY);
   co_await Until(&UserData::FinishedLoading, patience);
   co_await NextFrame();
-  if (!guided())
-    GreetPlayer();
-  else
-    co_await Until([guided] { return !guided(); });
-  ShopListenerLocal::MenuReady();
+  if (!GameController::GuidesFirstChest() && !MenuTutorialController::VisualTutorialRunning()) GreetPlayer();
 }
 
 void StandardUIController::GreetPlayer() {
