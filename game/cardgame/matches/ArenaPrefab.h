@@ -13,9 +13,12 @@ class ArenaConditionsContainer : public Component {
   std::vector<Ref<SceneObject>> cardsContainer;  // places for cards
 
   void InitContainer(const ArenaInfo& arenaInfo);
-  virtual void FillPoolOfCards(int arenaId);
+  virtual void FillPoolOfCards(int arenaId);  // the cards that can be won from there on
   MEMBERS(ArenaConditionsContainer, Component, powerUpsContainer, trafficContainer, oncomingContainer, offRoadContainer,
           cardsContainer)
+
+ private:
+  int shownArena = -1;
 };
 
 // The tile of an arena, in the list of arenas and on the home page.
@@ -27,7 +30,7 @@ class ArenaPrefab : public Component {
   Ref<Text> nameText, trophyWinText, trophyLoseText, betAmountText, trophyMinText, trophyProgressText, winAmountText;
   Ref<Text> leftToUnlockText, displayName;
   std::vector<Ref<Image>> mainColorComponents, accentColorComponents;
-  Ref<SceneObject> fingerPoint;
+  Ref<SceneObject> fingerPoint, playHere;  // a button for who can't pay his own arena
   Ref<ArenaConditionsContainer> arenaContainer;
   bool ignoreButtonStart = false;  // a tap on the tile starts no match
   bool isInitialized = false, multiplayer = false;
@@ -45,5 +48,10 @@ class ArenaPrefab : public Component {
   void OnEnable() override;
   MEMBERS(ArenaPrefab, Component, locked, betArea, progressGraphic, arenaImg, nameText, trophyWinText, trophyLoseText,
           betAmountText, trophyMinText, trophyProgressText, winAmountText, leftToUnlockText, displayName,
-          mainColorComponents, accentColorComponents, fingerPoint, arenaContainer, ignoreButtonStart, StartGame)
+          mainColorComponents, accentColorComponents, fingerPoint, playHere, arenaContainer, ignoreButtonStart,
+          StartGame)
+
+ private:
+  void CheckLocked();
+  void FollowPlayer();
 };

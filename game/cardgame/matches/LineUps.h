@@ -1,5 +1,6 @@
 #pragma once
-#include "game/cardgame/matches/RosterSection.h"
+#include "game/cardgame/matches/ArenaInfo.h"
+#include "game/cardgame/matches/MatchType.h"
 
 // Opponents that fit a player with so many trophies.
 struct TrophyMatchmakingInfo {

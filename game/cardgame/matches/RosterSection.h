@@ -1,7 +1,8 @@
 #pragma once
-#include "engine/base/OrderedMap.h"
+#include "engine/interface/Text.h"
 #include "game/cardgame/matches/ArenaInfo.h"
 #include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/record/Inventory.h"
 
 namespace engine {
 class Rect;
@@ -17,9 +18,10 @@ class RosterSection : public Component {
   Ref<SceneObject> strikerContainer;        // … as copies of this one
   Ref<PlayerPrefab> playerPrefabForTutorial;
   Ref<KxScrollSnapBehaviour> scrollSnap;
+  Ref<Text> pullText;             // of all cards together
   bool ScrollToSelection = true;  // a tap on a card leads to its kind, else it opens the card
 
-  virtual const OrderedMap<std::string, std::vector<const PlayerInfoStatic*>>* Roster() const;  // kind → its places
+  virtual const ::Roster* Roster() const;  // kind → a card for each place; none while there is no collection
   virtual void UpdateSelected(const PlayerInfoStatic* card, int rosterSlot, bool keepInstanceFortutorial,
                               bool inEventRoster);
   virtual void UpdateLevel() {}
@@ -29,8 +31,10 @@ class RosterSection : public Component {
   void ScrollToSection(const std::string& playerType);
 
   void OnStart() override;
-  MEMBERS(RosterSection, Component, inventoryItemContainer, strikerContainer, scrollSnap, ScrollToSelection)
+  MEMBERS(RosterSection, Component, inventoryItemContainer, strikerContainer, scrollSnap, pullText, ScrollToSelection)
 
  protected:
   void MakePlaces(bool inEventRoster);
+  void ShowPull();
+  void Tapped(const PlayerInfoStatic* card, bool inEventRoster);
 };

@@ -1,13 +1,133 @@
 #include "game/cardgame/matches/ArenaPrefab.h"
 
+#include "engine/interface/Button.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
+#include "game/startup/bundles/AssetManager.h"
+
 REGISTER(ArenaPrefab)
 REGISTER(ArenaConditionsContainer)
 
-void ArenaConditionsContainer::InitContainer(const ArenaInfo&) { NotBuilt("ArenaConditionsContainer::InitContainer"); }
-void ArenaConditionsContainer::FillPoolOfCards(int) { NotBuilt("ArenaConditionsContainer::FillPoolOfCards"); }
+namespace {
 
-void ArenaPrefab::SetArenaPrefabInfo(const ArenaInfo&) { NotBuilt("ArenaPrefab::SetArenaPrefabInfo"); }
-void ArenaPrefab::UpdateInfo() { NotBuilt("ArenaPrefab::UpdateInfo"); }
-void ArenaPrefab::SetActiveFingerPoint(bool) { NotBuilt("ArenaPrefab::SetActiveFingerPoint"); }
-void ArenaPrefab::StartGame() { NotBuilt("ArenaPrefab::StartGame"); }
-void ArenaPrefab::OnEnable() { NotBuilt("ArenaPrefab::OnEnable"); }
+constexpr float cardScaleOfArena = 0.5f;
+constexpr size_t fewestCards = 4;  // that are worth showing
+constexpr float trafficStep = 5;
+
+// "#3E8E7E"; anything else leaves the colour.
+void Paint(const std::vector<Ref<Image>>& images, const std::string& colour) {
+  Tint tint;
+  if (colour.empty() || !FromJson(Json(colour), tint).empty()) return;
+  for (const Ref<Image>& image : images) image->colour = tint;
+}
+
+}  // namespace
+
+void ArenaPrefab::SetArenaPrefabInfo(const ArenaInfo& info) {
+  const bool first = !std::exchange(isInitialized, true);
+  arenaInfo = info;
+  multiplayer = info.multiplayer;
+  if (Button* button = Get<Button>(); button && first && !ignoreButtonStart)
+    button->onClick.Add(this, &ArenaPrefab::StartGame);
+  UpdateInfo();
+}
+
+void ArenaPrefab::OnEnable() {
+  Hear(UserData::OnTrophyChange, &ArenaPrefab::UpdateInfo);
+  Hear(UserData::OnFreemiumChange, &ArenaPrefab::UpdateInfo);
+  Hear(UserData::OnTourChange, &ArenaPrefab::FollowPlayer);
+  UpdateInfo();
+}
+
+// The tile on the home page is always that of the player's arena.
+void ArenaPrefab::FollowPlayer() {
+  if (Arena::instance && Arena::instance->currentArena == this)
+    SetArenaPrefabInfo(Arena::instance->GetArenaInfo(UserData::Instance->Arena()));
+}
+
+void ArenaPrefab::UpdateInfo() {
+  if (!isInitialized || !UserData::Instance) return;
+  Write(nameText, arenaInfo.Name());
+  Write(trophyWinText, fmt::format("+{}", arenaInfo.trophyWin));
+  Write(trophyLoseText, std::to_string(arenaInfo.trophyLose));
+  Write(betAmountText, std::to_string(arenaInfo.betAmount));
+  Write(winAmountText, std::to_string(2 * arenaInfo.betAmount));
+  Write(trophyMinText, std::to_string(arenaInfo.trophyMin));
+  Write(displayName, arenaInfo.displayName);
+  CheckLocked();
+  if (arenaImg) arenaImg->picture = AssetManager::GetSprite("Sprites/Arenas/" + arenaInfo.image);
+  Paint(mainColorComponents, arenaInfo.arenaColorMain);
+  Paint(accentColorComponents, arenaInfo.arenaColorAccent);
+  if (arenaContainer) arenaContainer->InitContainer(arenaInfo);
+}
+
+void ArenaPrefab::CheckLocked() {
+  UserData& user = *UserData::Instance;
+  const size_t slot = size_t(Id());
+  const int held = slot < user.ArenaTrophies().size() ? user.ArenaTrophies()[slot] : 0;
+  if (progressGraphic) progressGraphic->amount = float(held) / float(std::max(arenaInfo.trophyMax, 1));
+  Write(trophyProgressText, fmt::format("{}/{}", held, arenaInfo.trophyMax));
+
+  const bool open = user.Arena() >= Id();
+  if (Button* button = Get<Button>()) button->interactable = open;
+  ShowPart(locked, !open);
+  ShowPart(betArea, open);
+  if (!open) Write(leftToUnlockText, Say("WIN {0} MORE", arenaInfo.trophyMin - user.TotalTrophies()));
+
+  // Whoever can't pay his own arena's stake may play for a smaller one.
+  const int own = Arena::instance ? Arena::instance->GetArenaInfo(user.Arena()).betAmount : 0;
+  ShowPart(playHere, open && user.FreemiumCurrency() < own && user.FreemiumCurrency() >= arenaInfo.betAmount);
+}
+
+void ArenaPrefab::SetActiveFingerPoint(bool isActive) { ShowPart(fingerPoint, isActive); }
+
+void ArenaPrefab::StartGame() {
+  if (!UserData::Instance) return;
+  if (UserData::Instance->FreemiumCurrency() >= arenaInfo.betAmount)
+    return StartGameWithArenaInfo(arenaInfo, MatchType::Multiplayer);
+  if (auto* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(false);
+  CardReport::Send("Registration Complete", {.counter = "pinch", .type = "start_game", .price = float(Id())});
+}
+
+void ArenaConditionsContainer::InitContainer(const ArenaInfo& arenaInfo) {
+  const std::vector<RoundInfo>& rounds = arenaInfo.roundInfo;
+  float traffic = 0;
+  for (size_t i = 0; i < rounds.size(); ++i) {
+    if (i < powerUpsContainer.size()) ShowPart(powerUpsContainer[i], rounds[i].xMin > 0);
+    traffic += rounds[i].zMin;
+  }
+  ShowParts(trafficContainer, false);
+  if (!trafficContainer.empty()) {
+    const int last = int(trafficContainer.size()) - 1;
+    ShowPart(trafficContainer[size_t(std::clamp(int(traffic / trafficStep), 0, last))], true);
+  }
+  ShowPart(oncomingContainer, arenaInfo.minGkLevel == 1);
+  ShowPart(offRoadContainer, !rounds.empty() && rounds[0].xMax * rounds[0].zMax > 0);
+  FillPoolOfCards(arenaInfo.id);
+}
+
+void ArenaConditionsContainer::FillPoolOfCards(int arenaId) {
+  const auto* menu = StandardUIController::IfAvailable();
+  if (!menu || !menu->playerPrefab || !Inventory::FinishedLoading()) return;
+  if (std::exchange(shownArena, arenaId) == arenaId) return;
+  const CardList cards = Inventory::Instance()->GetPoolOfCards(arenaId);
+  if (cards.size() < fewestCards) return;
+  for (size_t i = 0; i < std::min(cards.size(), cardsContainer.size()); ++i) {
+    SceneObject* made = CopyObject(menu->playerPrefab.Get(), cardsContainer[i].Get());
+    Rect& rect = static_cast<Rect&>(*made->transform);
+    rect.SetAnchor(vec2(0.5f));
+    rect.SetAt(vec2(0));
+    rect.SetScale(vec3(cardScaleOfArena));
+    PlayerPrefab* tile = made->Get<PlayerPrefab>();
+    tile->Initialize(cards[i], false, false, false, false, false);
+    ShowPart(tile->starterPlayer, false);
+    ShowPart(tile->ProgressGraphic(), false);
+    ShowPart(tile->upgradeImage, false);
+    ShowPart(tile->levelProgressBar, false);
+  }
+}

@@ -1,18 +1,60 @@
 #include "game/cardgame/matches/ArenaWidgets.h"
 
+#include "engine/interface/Pointer.h"
+#include "engine/platform/Input.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
+
 REGISTER(ArenaIconDisplay)
 REGISTER(ArenaPlayButton)
 REGISTER(MiniArenaWindow)
 
-void ArenaIconDisplay::SetArena(int) { NotBuilt("ArenaIconDisplay::SetArena"); }
-void ArenaIconDisplay::UpdateCurrentArenaDisplay() { NotBuilt("ArenaIconDisplay::UpdateCurrentArenaDisplay"); }
-void ArenaIconDisplay::OnEnable() { NotBuilt("ArenaIconDisplay::OnEnable"); }
-void ArenaIconDisplay::OnStart() { NotBuilt("ArenaIconDisplay::OnStart"); }
+void ArenaIconDisplay::OnStart() {
+  if (trackPlayerArena) UpdateCurrentArenaDisplay();
+}
+void ArenaIconDisplay::OnEnable() {
+  if (trackPlayerArena) Hear(UserData::OnTrophyChange, &ArenaIconDisplay::UpdateCurrentArenaDisplay);
+}
 
-void ArenaPlayButton::UpdateEntryFee(const ArenaInfo&) { NotBuilt("ArenaPlayButton::UpdateEntryFee"); }
-void ArenaPlayButton::FreemiumChange(int) { NotBuilt("ArenaPlayButton::FreemiumChange"); }
-void ArenaPlayButton::OnEnable() { NotBuilt("ArenaPlayButton::OnEnable"); }
+void ArenaIconDisplay::UpdateCurrentArenaDisplay() {
+  if (UserData::Instance && Arena::instance)
+    SetArena(Arena::instance->GetCurrentArenaLevel(UserData::Instance->TotalTrophies()));
+}
 
-void MiniArenaWindow::SetInfo(const ArenaInfo&) { NotBuilt("MiniArenaWindow::SetInfo"); }
-void MiniArenaWindow::Close() { NotBuilt("MiniArenaWindow::Close"); }
-void MiniArenaWindow::OnUpdate() { NotBuilt("MiniArenaWindow::OnUpdate"); }
+void ArenaIconDisplay::SetArena(int arenaId) {
+  Write(arenaLevelText, std::to_string(arenaId + 1));
+  if (arenaLevelIcon) arenaLevelIcon->picture = Arena::GetArenaIcon(arenaId);
+}
+
+void ArenaPlayButton::OnEnable() { Hear(UserData::OnFreemiumChange, &ArenaPlayButton::FreemiumChange); }
+
+void ArenaPlayButton::FreemiumChange(int) {
+  if (currentArena) UpdateEntryFee(ArenaInfo(*currentArena));
+}
+
+void ArenaPlayButton::UpdateEntryFee(const ArenaInfo& currentArenaInfo) {
+  currentArena = currentArenaInfo;
+  const int fee = currentArenaInfo.betAmount;
+  ShowPart(entryFee, fee >= 1);
+  if (!entryFee || fee < 1) return;
+  Write(entryFee, fmt::format("Entry: {}  <sprite=1>    Prize: {} <sprite=1>", fee, 2 * fee));
+  const bool affordable = UserData::Instance && UserData::Instance->FreemiumCurrency() >= fee;
+  entryFee->colour = affordable ? Colour{1, 1, 1, 1} : Colour{1, 0, 0, 1};
+}
+
+void MiniArenaWindow::SetInfo(const ArenaInfo& arenaInfo) {
+  const int least = arenaInfo.coinGrantWinMin, most = arenaInfo.coinGrantWinMax;
+  const std::string coins = least == most ? std::to_string(least) : fmt::format("{} - {}", least, most);
+  Write(coinsPerWinText,
+        fmt::format("<sprite=1> {} {}", coins, LocalizationManager::Translate("txtPerWin", "Per Win")));
+  Write(dailyCollectLimitText,
+        fmt::format("x{} {}", UserData::maxDailyWinCount, LocalizationManager::Translate("txtDaily", "Daily")));
+  Write(trophyPerWinText, fmt::format("<sprite=0>+{}", arenaInfo.trophyWin));
+  Write(trophyPerLoseText, fmt::format("<sprite=0>{}", arenaInfo.trophyLose));
+}
+
+void MiniArenaWindow::OnUpdate() {
+  if (Input::PointerReleased()) Close();
+}
+void MiniArenaWindow::Close() { Destroy(object); }
