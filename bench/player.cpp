@@ -4,7 +4,10 @@
 #include <cstdlib>
 #include <new>
 
+#include "engine/platform/WriteQueue.h"
+#include "game/cardgame/record/player/UserData.h"
 #include "game/save/LocalBackend.h"
+#include "game/save/files/FileSave.h"
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 
@@ -65,6 +68,26 @@ void SaveInAFrame(benchmark::State& state) {
   }
 }
 BENCHMARK(SaveInAFrame)->Unit(benchmark::kMicrosecond);
+
+// The same for a player of the card game who has played 2,000 matches and made many friends.
+void SaveTheCardPlayerInAFrame(benchmark::State& state) {
+  TestApp app;
+  UserData* player = (new SceneObject)->Add<UserData>();
+  for (int i = 0; i < 2000; ++i) player->userDataInfo.userRecords.GameEnded(i % 3);
+  for (int i = 0; i < 200; ++i) {
+    player->LogRecording(fmt::format("{:036}", i));
+    player->userDataInfo.friendPhotonIDs.push_back(fmt::format("{:036}", i));
+  }
+  int coins = 0;
+  for (auto _ : state) {
+    player->SetFreemiumCurrency(++coins);
+    FileSave::FlushSaveQueue();
+    state.PauseTiming();
+    WriteQueue::Finish();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(SaveTheCardPlayerInAFrame)->Unit(benchmark::kMicrosecond);
 
 void AFrameWithoutASave(benchmark::State& state) {
   LongTimePlayer all;
