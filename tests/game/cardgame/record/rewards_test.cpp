@@ -1,5 +1,7 @@
 #include "game/analytics/PlayerStat.h"
 #include "game/cardgame/store/ChestInfo.h"
+#include "game/save/files/FileLoad.h"
+#include "tests/InAnotherRun.h"
 #include "tests/game/cardgame/CardFixture.h"
 
 namespace {
@@ -76,6 +78,37 @@ TEST_F(Rewards, AreClaimedOnceAndOnlyWhenTheyExist) {
   EXPECT_TRUE(player().RequestDailyCheckInReward(Make<DailyCheckInRewardInfo>("Gems", 5), 1));
   EXPECT_FALSE(player().RequestDailyCheckInReward(Make<DailyCheckInRewardInfo>("Gems", 5), 1));
   EXPECT_EQ(player().PremiumCurrency(), 35);
+}
+
+// He buys a copy of a card for a coin in every frame, and the program is killed at any moment.
+TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
+  constexpr int kills = 100, coins = 100'000;
+  const auto stored = [](Constants::FileType file) {
+    return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}"));
+  };
+  player().SetFreemiumCurrency(coins);
+  app.Step();
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+  const int first = Card(0).CardCount();
+  int bought = 0;
+  for (int kill = 0; kill < kills; ++kill) {
+    InAnotherRun(
+        [&] {
+          for (;;) {
+            player().Pay(UserData::Purse::Coins, 1);
+            cards->AddCards(&Card(0), 1);
+            app.Step();
+          }
+        },
+        Random::Range(1, 30'000));
+    Files::FinishWriting();
+    const int spent = coins - stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
+    ASSERT_EQ(stored(Constants::FileType::Inventory).at("playerDynamic").at(0).at("cardCount"), first + spent)
+        << "after kill " << kill;
+    bought += spent;
+  }
+  EXPECT_GT(bought, kills) << "or nothing was ever written";
 }
 
 }  // namespace
