@@ -2,6 +2,7 @@
 
 #include "engine/platform/Input.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/tutorial/menu/HighlightOverlay.h"
 
 REGISTER(MenuInputManager)
 
@@ -9,8 +10,11 @@ bool MenuInputManager::BackPress() {
   constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
   if (std::none_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); })) return false;
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  const auto shown = [](const Ref<SceneObject>& part) { return part && part->Active(); };
-  return !menus || (!shown(menus->tutorialMessage) && !shown(menus->highlightOverlay));
+  if (!menus) return true;
+  const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always there: it counts while it lights something
+  const auto* light = overlay ? overlay->Get<StandardUI::HighlightOverlay>() : nullptr;
+  const bool lit = light ? light->Lit() : overlay && overlay->Active();
+  return !lit && !(menus->tutorialMessage && menus->tutorialMessage->Active());
 }
 
 void MenuInputManager::OnUpdate() {
