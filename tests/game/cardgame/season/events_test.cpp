@@ -1,6 +1,7 @@
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/store/events/EventEntry.h"
 #include "game/cardgame/store/events/EventMatches.h"
+#include "game/cardgame/store/events/EventRosterInventory.h"
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/events/SpecialEventsDataHandler.h"
 #include "tests/InAnotherRun.h"
@@ -136,6 +137,23 @@ TEST_F(Events, APointEventKnowsTheNextReward) {
   EXPECT_EQ(event.NextReward()->points, 150);
   EXPECT_TRUE(event.IsRewardAvailable());
   EXPECT_FALSE(event.RequestReward(event.NextReward()->uniqueID)) << "not reached yet";
+}
+
+TEST_F(Events, TheRosterWindowKnowsTheCardsOfItsEvent) {
+  const SpecialEventInfo& beach = Event(3);
+  ASSERT_EQ(EventEntry::Enter(beach), Entered);
+  EventRosterInventory* window = (new SceneObject("Roster"))->Add<EventRosterInventory>();
+  window->Initialize(int(beach.eventTypeID), beach);
+  const int card = beach.eventRosters[0].ids[1];
+  EXPECT_TRUE(window->IsPlayerInEventRoster(card));
+  EXPECT_TRUE(window->IsPlayerInEventRoster(card, 1));
+  EXPECT_FALSE(window->IsPlayerInEventRoster(card, 0));
+  EXPECT_TRUE(window->IsPlayerEventLocked(card));
+  EXPECT_FALSE(window->IsPlayerInEventRoster(-1));
+  Ref<SceneObject> second = new SceneObject("Second");
+  second->Add<EventRosterInventory>();
+  EXPECT_FALSE(second) << "there is one at most";
+  EXPECT_EQ(EventRosterInventory::Instance(), window);
 }
 
 // Whoever pays 60 gems for an entry has it, and who has claimed its first reward has the 60 coins, however it ends.
