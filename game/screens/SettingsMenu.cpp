@@ -97,7 +97,7 @@ void SettingsMenu::ShowRegion() {
   if (networkRegionPanel) networkRegionPanel->SetActive(shown);
   ShowParts(linesBetween, !shown);
   if (!shown) return;
-  const std::string current = VKX_PhotonManager::CloudRegion.substr(0, VKX_PhotonManager::CloudRegion.find('/'));
+  const std::string current = VKX_PhotonManager::CloudRegion();
   for (const auto& [toggle, region] :
        {std::pair{usRegionToggle, "us"}, std::pair{euRegionToggle, "eu"}, std::pair{auRegionToggle, "au"}}) {
     if (!toggle) continue;

@@ -35,7 +35,8 @@ RoomClient::RoomClient() { Clients().push_back(this); }
 
 RoomClient::~RoomClient() {
   std::erase(Clients(), this);
-  for (const auto& [id, view] : views) view->client = nullptr;
+  for (const auto& [id, view] : views)
+    if (view) view->client = nullptr;
 }
 
 // --- The service
@@ -190,6 +191,7 @@ void RoomClient::On(const Joined& entered) {
     return std::any_of(entered.views.begin(), entered.views.end(), [&](const RoomView& view) { return view.id == id; });
   };
   std::erase_if(views, [&](const auto& entry) {
+    if (!entry.second) return true;
     if (listed(entry.first)) return false;
     entry.second->id = 0;
     entry.second->client = nullptr;
@@ -307,12 +309,13 @@ void RoomClient::Destroy(engine::SceneObject* object) {
 
 NetView* RoomClient::View(int id) const {
   const auto found = views.find(id);
-  return found == views.end() ? nullptr : found->second;
+  return found == views.end() ? nullptr : found->second.Get();
 }
 
 std::vector<NetView*> RoomClient::Views() const {
   std::vector<NetView*> all;
-  for (const auto& [id, view] : views) all.push_back(view);
+  for (const auto& [id, view] : views)
+    if (view) all.push_back(view.Get());
   return all;
 }
 

@@ -148,7 +148,7 @@ class RoomClient {
   Json playerProperties = Json::object();
   RoomList arriving;  // what has come of a list so far
   int number = 0, lastView = 0, playersInRooms = 0;
-  std::map<int, NetView*> views;
+  std::map<int, engine::Ref<NetView>> views;
   double clockAhead = 0, roundTrip = 0, lastRoundTrip = 0;    // seconds
   double nextAsk = 0, nextStream = 0, waitsSince = INFINITY;  // real time
   int asked = 0;

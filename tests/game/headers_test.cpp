@@ -34,7 +34,8 @@ TEST(Game, TheCardGameIsEnteredThroughFewHeaders) {
   for (const auto& entry : fs::recursive_directory_iterator("game")) {
     const fs::path& file = entry.path();
     if (!entry.is_regular_file() || *std::next(file.begin()) == "cardgame") continue;
-    if (file.parent_path() == "game/tutorial/menu" && file.extension() == ".cpp") continue;  // leads through its menus
+    const bool belongsToIt = file.parent_path() == "game/tutorial/menu" || file.parent_path() == "game/online/social";
+    if (belongsToIt && file.extension() == ".cpp") continue;  // leads through its menus, or from one player to another
     const std::string text = engine::NeedFile(file);
     for (size_t at = text.find(start); at != std::string::npos; at = text.find(start, at + 1)) {
       const std::string header = text.substr(at + start.size(), text.find('"', at + start.size()) - at - start.size());

@@ -133,7 +133,6 @@ void CanvasFindingOpponent::StartBackupGameDueToNoMatchFound() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const GameController* game = GameController::Instance.Get();
   if (!menus || !game) return;
-  menus->StopRoutine(searchRoutine);
   switch (game->matchType) {
     case MatchType::Multiplayer:
       return menus->StartMatchmaking(MatchType::New, -1);
@@ -154,7 +153,6 @@ void CanvasFindingOpponent::CancelMatchmaking() {
   StopRoutines();
   ShowPart(searchingText, true);
   Write(searchingText, Say("Cancelling search"));
-  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->StopRoutine(searchRoutine);
   QvPhotonManager::LeaveRoom();
   ShowPart(cancelButton, false);
   CassettePlayer::Instance().Init();
@@ -241,4 +239,9 @@ void CanvasFindingOpponent::ShowOpponent() {
   }
 }
 
-void CanvasFindingOpponent::ShowTaste() { NotBuilt("GameController::TasteOf"); }
+void CanvasFindingOpponent::ShowTaste() {
+  const GameController* game = GameController::Instance.Get();
+  for (const VersusSide* side : {&player, &opponent})
+    for (const Ref<MatchCard>& card : side->cards)
+      if (card && card->Card() && game) card->ShowTaste(game->TasteOf(card->Card()->type));
+}

@@ -19,7 +19,6 @@ FIELDS(VersusSide, avatar, nickname, trophies, cards)
 // so that who waits can plan his first street.
 class CanvasFindingOpponent : public QvModal {
  public:
-  static constexpr const char* searchRoutine = "join a room";  // of the menu, while it waits for the connection
   static inline Event<> OnOpponentKnown;  // both line-ups are there: the match can load its pictures
 
   Ref<SceneObject> canvasFindingOpponent, canvasOpponentFound;  // the two things it shows, one after the other

@@ -1,10 +1,99 @@
 #include "game/cardgame/matches/RoomSyncListener.h"
 
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/OpponentProfile.h"
+#include "game/core/text/Say.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "services/rooms/RoomClient.h"
+
+using namespace services::rooms;
+
 REGISTER(RoomSyncListener)
 
-Routine RoomSyncListener::SyncRoomInformation(Action<>, Action<>) {
-  NotBuilt("RoomSyncListener::SyncRoomInformation");
-  co_return;
+namespace {
+
+constexpr const char *masterCall = "NotifyMasterReady", *guestCall = "NotifyGuestReady";
+
+// Whoever has left for good does not come back.
+bool OtherIsExpected() {
+  const RoomClient::CurrentRoom* room = QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+  return !room || room->players.size() > 1;
 }
-void RoomSyncListener::Cleanup() { NotBuilt("RoomSyncListener::Cleanup"); }
-void RoomSyncListener::OnCreate() { NotBuilt("RoomSyncListener::OnCreate"); }
+
+RoomClient* RoomsOfMatch() { return QvPhotonManager::Instance ? &QvPhotonManager::Instance->Rooms() : nullptr; }
+
+}  // namespace
+
+void RoomSyncListener::OnCreate() {
+  if (!Instance) {
+    Instance = this;
+    return;
+  }
+  if (Instance == this) return;
+  LogWarning("An instance of this singleton already exists.");
+  Destroy(object);
+}
+
+void RoomSyncListener::OnEnable() {
+  RoomClient* rooms = RoomsOfMatch();
+  if (!rooms) return;
+  Hear(rooms->told, &RoomSyncListener::OnEvent);
+  Hear(rooms->joined, &RoomSyncListener::AnnounceAgain);
+  Hear(rooms->playerCame, &RoomSyncListener::AnnounceAgain);
+  Hear(rooms->masterChanged, &RoomSyncListener::AnnounceAgain);
+}
+
+Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
+  const int mine = ++current;
+  for (float spent = 0; !QvPhotonManager::OtherPlayer(); co_await EndOfFrame()) {
+    if (mine != current) co_return;
+    if ((spent += Time::delta) >= RoomSyncTimeout || !OtherIsExpected()) co_return End(fail);
+  }
+  GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
+  announcing = true;
+  Announce();
+  for (float spent = 0; !masterReady || !guestReady; co_await EndOfFrame()) {
+    if (mine != current) co_return;
+    if ((spent += Time::delta) > RoomSyncTimeout || !OtherIsExpected()) co_return End(fail);
+  }
+  End(success);
+}
+
+void RoomSyncListener::End(const Action<>& how) {
+  if (!masterReady || !guestReady)
+    if (const OpponentProfile* other = OpponentProfile::Instance.Get(); other && QvPhotonManager::Instance)
+      QvPhotonManager::Instance->TellInMenu(
+          Format(LocalizationManager::Translate("txtMatchGone", "{0} has gone home"), other->nickname));
+  Cleanup();
+  how();
+}
+
+void RoomSyncListener::Cleanup() {
+  ++current;
+  announcing = masterReady = guestReady = false;
+  StopRoutines();
+}
+
+void RoomSyncListener::Announce() const {
+  if (RoomClient* rooms = RoomsOfMatch())
+    rooms->Say({readyEventCode, Json::array({rooms->IsMaster() ? masterCall : guestCall, true}), To::All});
+}
+
+// Somebody has lost his line and come back: what was said meanwhile he has not heard, and they may have changed roles.
+void RoomSyncListener::AnnounceAgain() {
+  if (!announcing) return;
+  masterReady = guestReady = false;
+  GameController::SetIsPlayerHost(RoomsOfMatch()->IsMaster());
+  Announce();
+}
+
+// Each speaks for himself only.
+void RoomSyncListener::OnEvent(const Tell& event) {
+  if (event.code != readyEventCode || !event.content.is_array() || event.content.size() != 2) return;
+  const Json &call = event.content[0], &ready = event.content[1];
+  const RoomClient::CurrentRoom* room = RoomsOfMatch()->Room();
+  if (!room || !ready.is_boolean()) return;
+  const bool fromMaster = event.player == room->master;
+  if (call == masterCall && fromMaster) NotifyMasterReady(ready.get<bool>());
+  if (call == guestCall && !fromMaster) NotifyGuestReady(ready.get<bool>());
+}

@@ -1,10 +1,15 @@
 #pragma once
 #include "game/Game.h"
 
+namespace services::rooms {
+struct Tell;
+}
+
 // Before a match between two programs begins, both say that they are ready. It stands on the object that is kept for
 // matches.
 class RoomSyncListener : public Component {
  public:
+  static constexpr int readyEventCode = 104;  // its content: who is ready, and whether
   static inline Ref<RoomSyncListener> Instance;
 
   float RoomSyncTimeout = 15;  // seconds
@@ -18,5 +23,15 @@ class RoomSyncListener : public Component {
   void PerkInfoReady() { otherPlayerPerksReady = true; }
 
   void OnCreate() override;
+  void OnEnable() override;
   MEMBERS(RoomSyncListener, Component, RoomSyncTimeout)
+
+ private:
+  void OnEvent(const services::rooms::Tell& event);
+  void AnnounceAgain();
+  void Announce() const;
+  void End(const Action<>& how);
+
+  int current = 0;          // the latest waiting; earlier ones end by themselves
+  bool announcing = false;  // this player has said that he is ready
 };

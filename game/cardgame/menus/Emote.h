@@ -4,7 +4,7 @@
 
 enum class EmoteType : int { Thinking, Mad, Sad, Happy, Taunt, Shock, Gg };
 
-// A short animated picture that players send each other.
+// A short animated picture that players send each other. Each type has a movement of its own.
 class Emote : public Component {
  public:
   using EmoteType = ::EmoteType;
@@ -23,4 +23,10 @@ class Emote : public Component {
   void OnUpdate() override;
   void OnLateUpdate() override;
   MEMBERS(Emote, Component, emoteId, emoteType, displayContainer, emoteImages, emoteAnimLength, emoteOverrideScale)
+
+ private:
+  void Move(float share) const;  // 0 to 1
+
+  float currentAnimLength = 0;
+  vec3 lastScale{0};
 };

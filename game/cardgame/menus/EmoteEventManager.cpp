@@ -1,6 +1,39 @@
 #include "game/cardgame/menus/EmoteEventManager.h"
 
+#include "game/cardgame/matches/GameController.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "services/rooms/RoomClient.h"
+
+using namespace services::rooms;
+
 REGISTER(EmoteEventManager)
 
-void EmoteEventManager::SendEmote(int, bool, bool) { NotBuilt("EmoteEventManager::SendEmote"); }
-void EmoteEventManager::OnCreate() { NotBuilt("EmoteEventManager::OnCreate"); }
+// Each match brings its own.
+void EmoteEventManager::OnCreate() {
+  if (Instance && Instance != this) Destroy(Instance->object);
+  Instance = this;
+}
+
+void EmoteEventManager::OnEnable() {
+  if (QvPhotonManager::Instance) Hear(QvPhotonManager::Instance->Rooms().told, &EmoteEventManager::OnEvent);
+}
+
+void EmoteEventManager::SendEmote(int emoteIndex, bool isPlayer, bool isMasterClient) {
+  if (GameController::IsMultiplayerGame() && QvPhotonManager::Instance)
+    QvPhotonManager::Instance->Rooms().Say(
+        {emoteEventCode, Json::array({emoteIndex, isPlayer, isMasterClient}), To::All});
+  else
+    OnEmote(emoteIndex, isPlayer, isMasterClient);
+}
+
+// Others may send anything. Whose emote it is says the number of who sent it: the master's flag changes hands when a
+// line is lost.
+void EmoteEventManager::OnEvent(const Tell& event) {
+  const Json& content = event.content;
+  if (event.code != emoteEventCode || !content.is_array() || content.size() != 3) return;
+  if (!content[0].is_number_integer() || !content[1].is_boolean() || !content[2].is_boolean()) return;
+  const auto id = content[0].get<int64_t>();
+  if (id < 0 || id > std::numeric_limits<int>::max()) return;
+  const bool mine = event.player == QvPhotonManager::Instance->Rooms().Number();
+  OnEmote(int(id), content[1].get<bool>(), mine == GameController::IsMasterClient());
+}

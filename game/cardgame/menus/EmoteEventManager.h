@@ -1,6 +1,10 @@
 #pragma once
 #include "game/Game.h"
 
+namespace services::rooms {
+struct Tell;
+}
+
 // Carries emotes to all who show them: within this program, or through the room of the match.
 class EmoteEventManager : public Component {
  public:
@@ -10,7 +14,9 @@ class EmoteEventManager : public Component {
   Event<int, bool, bool> OnEmote;  // its id, whether a player chose it, whether he is the room's master
 
   void SendEmote(int emoteIndex, bool isPlayer, bool isMasterClient);
+  void OnEvent(const services::rooms::Tell& event);
 
   void OnCreate() override;
+  void OnEnable() override;
   MEMBERS(EmoteEventManager, Component)
 };

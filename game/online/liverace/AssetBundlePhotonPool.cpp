@@ -9,11 +9,21 @@ namespace {
 
 constexpr std::string_view separator = "||";
 
+// A stranger could name anything, the game's own managers too.
+bool IsShared(const std::string& bundle, const std::string& name) {
+  if (!bundle.empty()) return bundle == AssetManager::GetBundleName(BundleType::GameBoard) + "_ondemand";
+  return name.starts_with("Playable Cars/") || name.starts_with("MultiPlayerProps/");
+}
+
 }  // namespace
 
 SceneObject* AssetBundlePhotonPool::Find(const std::string& bundle, const std::string& name, const std::string& id) {
   const auto known = ResourceCache.find(name);
   if (known != ResourceCache.end()) return known->second;
+  if (!IsShared(bundle, name)) {
+    LogWarning("[AssetBundlePhotonPool] another player wants to share {}", id);
+    return nullptr;
+  }
   SceneObject* found = nullptr;
   if (!bundle.empty()) {
     if (AssetManager::Available()) found = AssetManager::Instance()->LoadObjectTemplate(bundle, name);

@@ -3,7 +3,7 @@
 #include "services/rooms/RoomClient.h"
 
 // Finds the templates of networked objects among the built-in resources and, for ids of the form "BUNDLE||NAME", in
-// content bundles. Ids come from other players: they are looked up, never made into a path.
+// content bundles. Ids come from other players: only cars and what people play with in the city can be shared.
 class AssetBundlePhotonPool : public services::rooms::ViewPool {
  public:
   SceneObject* Instantiate(const std::string& id, vec3 position, quat rotation) override;  // switched off

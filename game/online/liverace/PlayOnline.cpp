@@ -1,8 +1,12 @@
 // Steps for scripts that several players play together:
-//   beside FILE          another player, in a program of his own, plays that script in real time
+//   beside FILE          another player, as if on a machine of his own, plays that script in real time
+//   ready                he says that he has come this far …
+//   beside ready [60s]   … and this player waits for it
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
 //   line cut 10s
+#include <fstream>
+
 #include "engine/platform/Files.h"
 #include "engine/platform/Program.h"
 #include "engine/play/PlayScript.h"
@@ -12,21 +16,44 @@
 
 namespace {
 
-std::vector<std::unique_ptr<Program>> others;
+struct OtherPlayer {
+  std::unique_ptr<Program> program;
+  std::string folder;
+  int timesReady = 0;  // that this player has waited for
+};
+std::vector<OtherPlayer> others;
+
+std::string ReadyFile(const std::string& folder, int times) { return fmt::format("{}/ready{}", folder, times); }
 
 void StartBeside(const std::string& script) {
   LiveRaceService::Need("");  // one for all of them
   const std::string folder = Files::DataFolder().string() + "-beside" + std::to_string(others.size() + 1);
+  const std::string shared = folder + "-machine";  // what all players of one machine share
   std::filesystem::remove_all(folder);
-  others.push_back(std::make_unique<Program>(std::vector<std::string>{"--data", folder, "--script", script, "--pace",
-                                                                      "real", "--picture", "none", "--seed",
-                                                                      std::to_string(others.size() + 2)}));
+  std::filesystem::remove_all(shared);
+  const char* own = std::getenv("XDG_DATA_HOME");
+  const std::string before = own ? own : "";
+  ::setenv("XDG_DATA_HOME", shared.c_str(), 1);
+  others.push_back({std::make_unique<Program>(std::vector<std::string>{"--data", folder, "--script", script, "--pace",
+                                                                       "real", "--picture", "none", "--seed",
+                                                                       std::to_string(others.size() + 2)}),
+                    folder});
+  own ? ::setenv("XDG_DATA_HOME", before.c_str(), 1) : ::unsetenv("XDG_DATA_HOME");
+}
+
+bool OthersAreReady() {
+  const auto isReady = [](const OtherPlayer& other) {
+    return std::filesystem::exists(ReadyFile(other.folder, other.timesReady));
+  };
+  if (!std::all_of(others.begin(), others.end(), isReady)) return false;
+  for (OtherPlayer& other : others) ++other.timesReady;
+  return true;
 }
 
 bool OthersAreDone() {
   bool done = true;
   for (const auto& other : others) {
-    const std::optional<int> result = other->Ended();
+    const std::optional<int> result = other.program->Ended();
     if (result.value_or(0) != 0) throw std::runtime_error("another player could not go on");
     done = done && result;
   }
@@ -35,7 +62,14 @@ bool OthersAreDone() {
 
 const PlayVerb besideVerb("beside", [](PlayStep& step) {
   if (step.Need(1) == "done") return step.OrGiveUp(OthersAreDone(), step.Seconds().value_or(60));
+  if (step.Need(1) == "ready") return step.OrGiveUp(OthersAreReady(), step.Seconds().value_or(60));
   StartBeside(step.Need(1));
+  return true;
+});
+
+const PlayVerb readyVerb("ready", [](PlayStep&) {
+  static int times = 0;
+  std::ofstream(ReadyFile(Files::DataFolder().string(), times++));
   return true;
 });
 

@@ -2,12 +2,10 @@
 
 #include "engine/base/Crypto.h"
 #include "game/city/map/MapController.h"
-#include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/online/liverace/AssetBundlePhotonPool.h"
-#include "game/online/liverace/LiveRaceService.h"
 #include "game/online/liverace/VKX_PhotonNetwork.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
@@ -21,22 +19,14 @@ REGISTER(VKX_PhotonManager)
 
 namespace {
 
-constexpr const char *userIdKey = "photon-UID", *userKeyKey = "photon-key", *dropTimeKey = "dc-time",
-                     *playerTtlKey = "last-room-playerttl", *lastRoomKey = "photon-lastRoom-";
+constexpr const char* userIdKey = "photon-UID";
 constexpr int mostRoomSize = 255;
 constexpr int keptMilliseconds = 240'000;  // a player's place, and an empty room
-constexpr int roomNameLength = 4, rejoins = 3;
+constexpr int roomNameLength = 4;
 constexpr float updatesPerSecond = 5;
 constexpr float orphansWait = 1;  // seconds after somebody has left
 
 std::string ConfiguredVersion() { return services::Settings::Text("rooms.version", "1"); }
-std::string LastRoomKey() { return lastRoomKey + VKX_PhotonManager::Rooms().Service().version; }
-std::string LastRoom() { return QvPrefs::GetString(LastRoomKey()); }
-
-int64_t MillisecondsSinceDrop() {
-  constexpr int64_t ticks = 10'000;  // in a millisecond
-  return (GameClock::UtcNowTicks() - std::atoll(QvPrefs::GetString(dropTimeKey).c_str())) / ticks;
-}
 
 std::string RandomString(int length) {
   std::string text;
@@ -72,9 +62,9 @@ bool VKX_PhotonManager::MissionIsShared() {
   return game && game->currentMissionData && game->currentMissionData->IsMultiplayer;
 }
 
-RoomClient& VKX_PhotonManager::Rooms() {
-  static RoomClient client;
-  return client;
+RoomSession& VKX_PhotonManager::Session() {
+  static RoomSession session;
+  return session;
 }
 
 // --- The way to the service
@@ -130,18 +120,8 @@ void VKX_PhotonManager::ConnectToServer(bool joinRoom, const std::string& roomId
 }
 
 void VKX_PhotonManager::ConnectToRegion(const std::string& region) {
-  if (!LiveRaceService::available) return;
-  std::string key = FromHex(QvPrefs::GetString(userKeyKey)).value_or("");
-  if (key.empty()) {
-    key = NewSigningKey();
-    QvPrefs::SetString(userKeyKey, ToHex(key));
-  }
-  Guard("[VKX_PhotonManager] connecting", [&] {
-    const LiveRaceService service = LiveRaceService::Need(region);
-    const std::string name = PlayerInfo::Available() ? PlayerInfo::Instance()->Nickname() : "";
-    Rooms().Connect({service.host, service.port, GetProtocolGameVersion(ConfiguredVersion()), MyID, name, key});
-    CloudRegion = region;
-  });
+  const std::string name = PlayerInfo::Available() ? PlayerInfo::Instance()->Nickname() : "";
+  Session().Connect(region, GetProtocolGameVersion(ConfiguredVersion()), MyID, name);
 }
 
 bool VKX_PhotonManager::ConnectedAndReady() { return Rooms().Ready(); }
@@ -159,8 +139,7 @@ bool VKX_PhotonManager::SupportsLiveRaceProtocol() {
 void VKX_PhotonManager::OnConnectedToMaster() {
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   if (CurrentState.ReconnectingFromDisconnect) {
-    const int64_t away = MillisecondsSinceDrop();
-    if (away != 0 && away <= QvPrefs::GetInt(playerTtlKey) && Rejoin(LastRoom())) return;
+    if (Session().PlaceIsKept() && Session().Rejoin()) return;
     CurrentState.ReconnectingFromDisconnect = false;
     return FailedToConnect();
   }
@@ -175,14 +154,10 @@ void VKX_PhotonManager::OnDisconnected(bool asked) {
   localRoomCache.clear();
   Log("Disconnected: {}", asked ? "the player left" : "the line is lost");
   if (!asked && MissionIsShared()) {
-    if (!CurrentState.ReconnectingFromDisconnect)
-      QvPrefs::SetString(dropTimeKey, std::to_string(GameClock::UtcNowTicks()));
-    CurrentState.ReconnectingFromDisconnect = true;
-    Guard("[VKX_PhotonManager] reconnecting", [] { LiveRaceService::Need(CloudRegion); });  // it may have ended
-    Rooms().Reconnect();
+    Session().ConnectAnew(!std::exchange(CurrentState.ReconnectingFromDisconnect, true));
     ShowLoading(true, Say("Please wait, attempting to reconnect..."));
   }
-  if (CurrentState.ReconnectingFromDisconnect && MillisecondsSinceDrop() > QvPrefs::GetInt(playerTtlKey)) {
+  if (CurrentState.ReconnectingFromDisconnect && !Session().PlaceIsKept()) {
     CurrentState.ReconnectingFromDisconnect = false;
     FailedToConnect();
   }
@@ -289,14 +264,12 @@ void VKX_PhotonManager::CreateRoom() {
                                      {USER_VIEW_LIST_KEY, std::vector<int>(slots, -1)}}});
 }
 
-bool VKX_PhotonManager::Rejoin(const std::string& room) { return !room.empty() && Rooms().RejoinRoom(room); }
-
 void VKX_PhotonManager::JoinSpecificRoom(const std::string& code) {
   const auto& rooms = CurrentState.AvailableRooms;
   if (SupportsLiveRaceProtocol() && std::find(rooms.begin(), rooms.end(), code) != rooms.end()) {
     CurrentState.AttemptingRoomJoin = true;
     CurrentState.RejoiningSession = CurrentState.PlayerCachedInRoom(code);
-    if (CurrentState.RejoiningSession ? Rejoin(code) : Rooms().JoinRoom(code)) return;
+    if (CurrentState.RejoiningSession ? Rooms().RejoinRoom(code) : Rooms().JoinRoom(code)) return;
     CurrentState.RejoiningSession = CurrentState.AttemptingRoomJoin = false;
   }
   FailedToConnect();
@@ -319,9 +292,8 @@ void VKX_PhotonManager::OnJoinRoomFailed() {
   state.AttemptingRoomJoin = false;
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   if (state.ReconnectingFromDisconnect) {
-    if (triesRemaining-- > 0 && Rejoin(LastRoom())) return;
+    if (Session().RejoinAgain()) return;
     state.ReconnectingFromDisconnect = false;
-    triesRemaining = rejoins;
     return FailedToConnect();
   }
   const auto& rooms = state.AvailableRooms;
@@ -335,11 +307,8 @@ void VKX_PhotonManager::OnJoinRoomFailed() {
 void VKX_PhotonManager::OnJoinedRoom() {
   if (!SupportsLiveRaceProtocol()) return RejectIncompatibleConnection();
   ConnectionState& state = CurrentState;
-  const RoomClient::CurrentRoom& room = *Rooms().Room();
-  triesRemaining = rejoins;
   state.AttemptingRoomJoin = false;
-  QvPrefs::SetString(LastRoomKey(), room.name);
-  QvPrefs::SetInt(playerTtlKey, room.playerTtl);
+  Session().RememberRoom();
   Log("Joined room {}", GetRoomInfo());
   PurgeRegistry();
   state.RequestedRoomCode.clear();

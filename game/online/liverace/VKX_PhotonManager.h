@@ -1,6 +1,6 @@
 #pragma once
 #include "game/Game.h"
-#include "services/rooms/RoomClient.h"
+#include "game/online/RoomSession.h"
 
 class VKX_CarControllerV3;
 class VKX_PhotonNetwork;
@@ -43,10 +43,11 @@ class VKX_PhotonManager : public Component {
                               *USER_VIEW_LIST_KEY = "UserViewList", *UNCLAIMED_RACE = "";
   static constexpr int LIVE_RACE_PROTOCOL_VERSION = 2;
   static constexpr double RACE_JOIN_TIMEOUT_SECONDS = 10;
-  static services::rooms::RoomClient& Rooms();
-  static bool MissionIsShared();                           // the one that is played, with others in the city
-  static inline std::string CloudRegion;                   // where the rooms are
-  static void ConnectToRegion(const std::string& region);  // leaves the one before
+  static RoomSession& Session();
+  static services::rooms::RoomClient& Rooms() { return Session().client; }
+  static bool MissionIsShared();  // the one that is played, with others in the city
+  static const std::string& CloudRegion() { return Session().Region(); }  // where the rooms are
+  static void ConnectToRegion(const std::string& region);                 // leaves the one before
 
   // Connection and room. Each of these events is raised once and then forgets who listened.
   Event<> onDisconnectFromRoom, onConnectedToMaster, onConnectedToLobby;
@@ -128,12 +129,10 @@ class VKX_PhotonManager : public Component {
   void OnPlayerLeftRoom(const services::rooms::RoomPlayer& player);
   void OnRoomPropertiesUpdate(const Json& changed);
   void OnDisconnected(bool asked);
-  bool Rejoin(const std::string& room);
   void PurgeRegistry();
   void TakeEarlierOffer();
 
   std::vector<services::rooms::RoomInfo> localRoomCache;
-  int triesRemaining = 3;
   RaceJoinState _raceJoinState = RaceJoinState::None;
   Ref<VKX_PhotonNetwork> _pendingRaceOpponent;
   Ref<SceneObject> _pendingRaceNotification;

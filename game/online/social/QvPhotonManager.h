@@ -4,11 +4,14 @@
 #include "game/Game.h"
 
 class CustomMatchBackend;
+class QvPhotonConnectionManager;
 class QvPhotonFriends;
+class RoomSession;
 enum class MatchType : int;
 struct PublicProfile;
 namespace services::rooms {
 class RoomClient;
+struct Answer;
 struct RoomPlayer;
 }  // namespace services::rooms
 
@@ -28,10 +31,11 @@ class QvPhotonManager : public Component {
   QvPhotonManager();
   ~QvPhotonManager() override;
 
-  services::rooms::RoomClient& Rooms() { return *rooms; }     // for what happens within a match
+  QvPhotonConnectionManager& PhotonConnectionManager() { return *connection; }
+  services::rooms::RoomClient& Rooms();                       // for what happens within a match
   QvPhotonFriends* PhotonFriends() const { return friends; }  // none before the player's record is there
 
-  // Begins anew: once, when the card menu opens.
+  // Begins anew: once, whenever the card menu opens.
   void ResetPhotonToJoinedStatus();
   // Whoever drives can't answer an invite: on the way back to the garage.
   void Disconnect();
@@ -47,9 +51,12 @@ class QvPhotonManager : public Component {
 
   // The room of the match
   static CustomMatchStatus GetCustomMatchStatus();
-  static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or partner; none outside a full room
-  static void LeaveRoom();                                  // when there is one
+  static const services::rooms::RoomPlayer* OtherPlayer();  // the opponent or partner, while he is there
+  static void LeaveRoom();                                  // for good, when there is one
   void CheckStartGame();
+  // Once a match has begun, the player comes back to it by himself after a lost line. This tells whether he is trying.
+  bool ComesBack() const { return lineLost; }
+  void TellInMenu(const std::string& message) { toldInMenu = message; }  // a toast, when the menu opens next
 
   static void JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp);
   static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
@@ -57,9 +64,28 @@ class QvPhotonManager : public Component {
   void SetNickName(const std::string& name);
 
   void OnCreate() override;
+  void OnEnable() override;
+  void OnUpdate() override;
+  void OnPause(bool paused) override;
+  void OnDestroy() override;
   MEMBERS(QvPhotonManager, Component)
 
  private:
-  std::unique_ptr<services::rooms::RoomClient> rooms;
+  void OnConnectedToMaster();
+  void OnJoinedRoom();
+  void OnPlayerEnteredRoom(const services::rooms::RoomPlayer& player);
+  void OnAnswer(const services::rooms::Answer& answer);
+  void OnDisconnected(bool asked);
+  void OnSceneLoaded(Scene* scene);
+  void KeepConnected();
+
+  std::unique_ptr<RoomSession> session;
+  std::unique_ptr<QvPhotonConnectionManager> connection;
   QvPhotonFriends* friends = nullptr;
+  std::vector<Action<>> photonReadyCallbacks;
+  bool initialized = false;
+  std::string startedRoom;  // whose match has begun: nobody begins it twice, and a lost line does not end it
+  bool lineLost = false;
+  double nextConnect = 0;  // real time
+  std::string toldInMenu;
 };

@@ -181,6 +181,15 @@ struct Visitor : RoomClient {
 
 }  // namespace
 
+TEST(LiveCars, AreAllThatAnotherPlayerCanBringAlong) {
+  TestApp app;
+  AssetBundlePhotonPool pool;
+  for (const char* id : {"audio_manager", "||audio_manager", "cards/player", "other_bundle||Bellwick", ""})
+    EXPECT_FALSE(pool.Instantiate(id, vec3(0), quat(1, 0, 0, 0))) << id;
+  EXPECT_TRUE(pool.Instantiate("Playable Cars/Bellwick", vec3(0), quat(1, 0, 0, 0)));
+  EXPECT_TRUE(pool.Instantiate("MultiPlayerProps/ball_low", vec3(0), quat(1, 0, 0, 0)));
+}
+
 TEST(LiveRegistry, ListsAPlayerOnceHoweverHeComes) {
   TestApp app;
   LiveRoom room;
@@ -257,7 +266,8 @@ struct LiveOffers : PlayerFixture {
       if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
 
     EXPECT_TRUE(manager->TryCreateLiveEvent(false));
-    return room.Until(app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+    return room.Until(
+        app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
   }
 };
 

@@ -46,8 +46,9 @@ void LookForSomebody(const ArenaInfo& arena, MatchType matchType) {
   } else {
     return;
   }
-  StandardUIController::Instance()->Run(ArenaPrefab::DoAfterConnectedToMasterOrLobby(join),
-                                        CanvasFindingOpponent::searchRoutine);
+  // It ends with the search: nobody joins a room that he no longer looks for.
+  if (const Ref<CanvasFindingOpponent> search = StandardUIController::Instance()->OldFindingOpponentScreen)
+    search->Run(ArenaPrefab::DoAfterConnectedToMasterOrLobby(join));
 }
 
 }  // namespace
@@ -81,6 +82,6 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
 }
 
 Routine ArenaPrefab::DoAfterConnectedToMasterOrLobby(Action<> action) {
-  co_await Until([] { return QvPhotonManager::Instance && QvPhotonManager::Instance->Rooms().Ready(); });
+  co_await Until([] { return !QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom(); });
   action();
 }

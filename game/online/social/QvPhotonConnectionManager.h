@@ -1,0 +1,22 @@
+#pragma once
+#include "game/online/RoomSession.h"
+
+// Makes the card game's connection, and rooms for two.
+class QvPhotonConnectionManager {
+ public:
+  static constexpr int MAX_PLAYERS = 2;
+  static constexpr int MAX_PLAYER_TTL = -1;  // the place of who has lost his line is kept as long as the other is there
+
+  explicit QvPhotonConnectionManager(RoomSession& session) : session(session) {}
+
+  void ConnectToPhotonServer();  // unless it is connected, or on its way
+  void JoinLobby();
+  void JoinLobby(const std::string& lobbyName);
+  void SetPlayerNickName(const std::string& name);
+  // Whether the request was sent. Without a name the service finds one.
+  bool CreateRoom(const std::string& roomName, const Json& properties, std::vector<std::string> lobbyProperties);
+  static services::rooms::Create GetRoomOptions();
+
+ private:
+  RoomSession& session;
+};
