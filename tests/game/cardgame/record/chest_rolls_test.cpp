@@ -1,0 +1,89 @@
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "tests/game/cardgame/CardFixture.h"
+
+namespace {
+
+constexpr int melonMover = 3, sundowner = 7;  // a rare card, a legendary one
+
+struct ChestRolls : CardFixture {
+  Inventory::ChestRoll Roll(ChestInfo& chest) {
+    return cards->RollChestOpen(chest, true, chest.chestType, 0, CardType::All, ChestOrigin::ChestSlot);
+  }
+  static int CopiesOf(const CardQuantities& given, const std::string& rarity) {
+    int copies = 0;
+    for (const auto& [card, count] : given)
+      if (card->rarity == rarity) copies += count;
+    return copies;
+  }
+};
+
+TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
+  constexpr int openings = 1500;
+  ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::GoldChest, 0);
+  double coins = 0, gems = 0, extra = 0;
+  for (int i = 0; i < openings; ++i) {
+    const Inventory::ChestRoll roll = Roll(chest);
+    coins += roll.coins;
+    gems += roll.gems;
+    EXPECT_EQ(CopiesOf(roll.cards, "Common"), chest.guaranteedCardsCommon);
+    EXPECT_EQ(CopiesOf(roll.cards, "Rare"), chest.guaranteedCardsRare);
+    extra += CopiesOf(roll.cards, "Epic");
+  }
+  EXPECT_NEAR(coins / openings, (chest.goldMin + chest.goldMax - 1) / 2.0, 1);
+  EXPECT_NEAR(gems / openings, (chest.gemMin + chest.gemMax - 1) / 2.0, 0.1);
+  EXPECT_NEAR(extra / openings, chest.extraCardChanceEpic, 0.05);
+}
+
+TEST_F(ChestRolls, SplitTheirCopiesOverSeveralCards) {
+  const struct {
+    int copies, chunks;
+    size_t poolSize;
+    std::vector<int> shares;
+  } cases[] = {{7, 3, 5, {2, 2, 3}}, {2, 3, 5, {0, 0, 2}}, {7, 4, 2, {3, 4}}, {7, 3, 0, {}}};
+  for (const auto& each : cases) {
+    CardList pool(cards->playerInfoStatic.begin(), cards->playerInfoStatic.begin() + ptrdiff_t(each.poolSize));
+    CardQuantities given;
+    cards->AddCardsToChest(given, each.copies, each.chunks, pool, ChestOrigin::ChestSlot);
+    std::vector<int> shares;
+    for (const auto& [card, count] : given) {
+      shares.push_back(count);
+      EXPECT_FALSE(card->IsLocked());
+    }
+    EXPECT_EQ(shares, each.shares);
+  }
+}
+
+TEST_F(ChestRolls, ACardThatIsNamedTakesThePlaceOfAGuaranteedOne) {
+  ChestInfo chest{.cardPool = "BasicCardPool", .guaranteedCardsRare = 4, .cardChunksRare = 1};
+  chest.specialCardGrantId = {melonMover, -1, sundowner};
+  chest.specialCardGrantQuantity = {3, 0, 1};
+  const Inventory::ChestRoll roll = Roll(chest);
+  EXPECT_EQ(roll.grantedIds, (std::vector<int>{melonMover, sundowner}));
+  EXPECT_EQ(CopiesOf(roll.cards, "Rare"), 4);
+  EXPECT_EQ(CopiesOf(roll.cards, "Legendary"), 1);
+  EXPECT_FALSE(Card(sundowner).IsLocked());
+}
+
+TEST_F(ChestRolls, SeveralAtOnceAddUp) {
+  ChestInfo chest{.cardPool = "BasicCardPool", .goldMin = 10, .goldMax = 11, .bonusGold = 5};
+  const int coins = UserData::Instance->FreemiumCurrency(), chests = UserData::Instance->TotalChests();
+  cards->AddCardsAtRandom(chest, true, ChestType::GoldChest, 0, CardType::All, ChestOrigin::Shop, "", 3);
+  EXPECT_EQ(UserData::Instance->FreemiumCurrency(), coins + 45);
+  EXPECT_EQ(UserData::Instance->TotalChests(), chests + 3);
+  EXPECT_EQ(chest.bonusGold, 0);
+}
+
+TEST(CardReports, NameSixteenPairs) {
+  const auto zeros = [](int pairs) {
+    std::string text;
+    while (pairs-- > 0) text += "_0_0";
+    return text;
+  };
+  const PlayerInfoStatic seven{.id = 7}, nine{.id = 9};
+  EXPECT_EQ(Inventory::GetEndStateCardString(), "0_0" + zeros(15));
+  EXPECT_EQ(Inventory::GetEndStateCardString(7, 3), "7_3" + zeros(15));
+  EXPECT_EQ(Inventory::GetEndStateCardString({CardItem{&seven, 3}, CardItem{&nine, 1}}), "7_3_9_1" + zeros(14));
+}
+
+}  // namespace
