@@ -38,6 +38,7 @@ TEST(Content, EveryScreenFitsEveryDevice) {
   const auto faultsOf = [&](const std::string& name) {
     SceneObject* shown = Canvas::Show(Template::Load(name));
     if (!shown->Get<Canvas>()) Rect::Of(shown)->SetStretch(true);
+    if (name.starts_with("ui/cards/")) shown->GetInParents<Canvas>(Inactive::Include)->least = {1920, 1080};  // as there
     shown->SetActive(true);
     app.Run(0.5f, 0.1f);
     Canvas::DrawAll();
