@@ -1,8 +1,9 @@
 #include "game/online/social/PublicProfile.h"
 
+#include "game/core/text/LocalizationManager.h"
+
 std::string PublicProfile::GetLanguageCode() const {
-  NotBuilt("PublicProfile::GetLanguageCode");
-  return languageCode;
+  return languageCode.empty() ? LocalizationManager::DEFAULT_PREF_VALUE : languageCode;
 }
 
 std::string PublicProfile::GetPublicProfileJson() const { return JsonText(ToJson(*this)); }

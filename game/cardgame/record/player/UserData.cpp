@@ -197,6 +197,10 @@ void UserData::SetUserDataFromJson(const std::string& json) {
   SendSlackNotificationIfBattlePassDisappeared();
 }
 
+void UserData::TestUserJson() {
+  SetUserDataFromJson(R"({"nickname":"Tester","freemiumCurrency":5000,"premiumCurrency":500,"arenaTrophies":[70,30]})");
+}
+
 void UserData::LoadUserData(bool, bool) {
   const std::string text = FileLoad::LoadStringWithLegacyChecks(recordFile).value_or("");
   if (text.empty())

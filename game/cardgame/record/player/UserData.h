@@ -80,6 +80,7 @@ class UserData : public Component {
   OrderedMap<EventID, UserSpecialEventsData>& UserSpecialEventsDataDict();
   static void SendSlackNotificationIfBattlePassDisappeared();
   static void UpdateBattlePassOnFirebaseMonitoringDb();
+  static void TestUserJson();  // for testers: takes a sample record
   void ResetOverrides();
   int playerAtkOverride = 0, playerDefOverride = 0, AIAtkOverride = 0, AIDefOverride = 0;  // for testers
   bool ForceUsingHeuristicAI = false, ForceUsingHeuristicAIOnAllTowers = false, HeuristicAITakesOverRecording = false;

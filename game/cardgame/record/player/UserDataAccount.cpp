@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 #include "game/cardgame/menus/LeaderboardEntry.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/online/social/SocialController.h"
 #include "game/save/QvPrefs.h"
 
 // Names
@@ -22,8 +23,10 @@ std::string UserData::SanitizeInvisChars(const std::string& str) {
   return std::string(Trimmed(plain));
 }
 
-void UserData::UsernameTaken(const std::string&, Action<bool, int> returnAction) {
-  returnAction(false, int(NicknameController::UsernameFetchError::NoError));
+void UserData::UsernameTaken(const std::string& username, Action<bool, int> returnAction) {
+  SocialController::ClaimName(username, [returnAction](bool isHis) {
+    returnAction(!isHis, int(NicknameController::UsernameFetchError::NoError));
+  });
 }
 
 // The account, which the device knows and the record does not

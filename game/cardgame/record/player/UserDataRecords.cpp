@@ -1,29 +1,10 @@
-#include "engine/platform/Files.h"
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/history/MatchHistoryFile.h"
 #include "game/cardgame/record/player/UserData.h"
-#include "game/save/files/FileSerializer.h"
 
 namespace {
 
 float PercentOr100(float share) { return std::isnan(share) ? 100 : share * 100; }
-
-// One entry after another, each with this behind it.
-constexpr char historySeparator = '~';
-
-std::vector<std::string> StoredMatches() {
-  using StandardModules::Utils::QvFiles::FileSerializer;
-  std::istringstream text(Files::Read(FileSerializer::GetFilePath(Constants::FileType::History)).value_or(""));
-  std::vector<std::string> matches;
-  for (std::string one; std::getline(text, one, historySeparator);) matches.push_back(std::move(one));
-  return matches;
-}
-
-std::optional<MatchData> ReadMatch(const std::string& text) {
-  const Json json = Json::parse(text, nullptr, false);
-  MatchData match;
-  if (!json.is_object() || !FromJson(json, match).empty()) return std::nullopt;
-  return match;
-}
 
 }  // namespace
 
@@ -67,15 +48,13 @@ int UserData::GetTowerTimesUsed(int towerID, RecordCategory cat) const {
 }
 
 std::vector<MatchData> UserData::GetLastUsedLoadouts() {
-  std::vector<MatchData> matches;
-  for (const std::string& text : StoredMatches())
-    if (const auto match = ReadMatch(text)) matches.push_back(*match);
+  std::vector<MatchData> matches = MatchHistoryFile::Newest(std::numeric_limits<size_t>::max());
+  std::ranges::reverse(matches);
   return matches;
 }
 
 std::optional<MatchData> UserData::GetLastUsedPvpLoadout() {
-  const std::vector<std::string> stored = StoredMatches();
-  for (auto text = stored.rbegin(); text != stored.rend(); ++text)
-    if (const auto match = ReadMatch(*text); match && GameController::MatchIsPvP(MatchType(match->type))) return match;
+  for (const MatchData& match : MatchHistoryFile::Newest(std::numeric_limits<size_t>::max()))
+    if (GameController::MatchIsPvP(MatchType(match.type))) return match;
   return std::nullopt;
 }
