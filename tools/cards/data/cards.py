@@ -342,7 +342,7 @@ def cosmetics():
 def samples(live_from):
     loop = {"loops": {"default": "VERYEASY VERYEASY EASY BALANCED CHALLENGING CHALLENGING VERYHARD VERYHARD BALANCED EASY".split()}}
     values = {"GameLoopConfig": json.dumps(loop), "K": 24, "LowCurrencyAmount": 300, "AdditionalTrophiesForWinStreak": True, "DisabledPlayerStaticInfoIDs": "[]",
-                                          "chestRareDiscoveryChance": 0.2, "NonSalePurchaseGraceHours": 24, "SalePurchaseGraceHours": 24, "iapDoubleFirst": 1, "AllowDailySpin": True, "FireChurn": 0, "FireChurnPayer": 0}
+                                          "chestRareDiscoveryChance": 0.2, "NonSalePurchaseGraceHours": 24, "SalePurchaseGraceHours": 24, "iapDoubleFirst": 1, "showChestFullPopup": 1, "showHeartLimitReachPopup": 1, "AllowDailySpin": True, "FireChurn": 0, "FireChurnPayer": 0}
     merge("settings/remote.json", "".join(f"  {json.dumps(k)}: {json.dumps(v)},\n" for k, v in values.items()), "// %s", '  "experimentMapping"')
     write("settings/season.sample.json", {"first": live_from, "passes": len(SEASONS)})
     goals = [("play", "matches", 3, 6, "Play matches", "Hungry", "Table", 20, 30), ("win", "wins", 2, 4, "Win matches", "Crowd puller", "Table", 30, 40), ("crowds", "crowds", 20, 40, "Win crowds", "Full house", "Street", 20, 30),
