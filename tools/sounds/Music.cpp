@@ -248,11 +248,64 @@ const std::vector<Bar> eMinor{
 const std::vector<Bar> dark{
     {{56, 59, 64, 68}, 28}, {{57, 60, 64, 69}, 33}, {{56, 59, 64, 68}, 28}, {{53, 57, 60, 65}, 29}};
 
+// Where a street closes for the party trucks: a round of eight bars in five parts, which begin together and are heard
+// one more with each street.
+Recording Feast(int part) {
+  const Bar bars[] = {{{60, 64, 67}, 36}, {{60, 64, 69}, 33}, {{60, 65, 69}, 41}, {{59, 62, 67}, 43}};
+  const TuneNote tune[] = {{0, 0.5f, 79},  {0.5f, 0.5f, 76},  {1, 1, 79},    {2.5f, 0.5f, 81}, {3, 1, 79},
+                           {4, 0.5f, 76},  {4.5f, 0.5f, 72},  {5, 1.5f, 76}, {8, 0.5f, 77},    {8.5f, 0.5f, 81},
+                           {9, 1, 84},     {10.5f, 0.5f, 81}, {11, 1, 77},   {12, 0.5f, 79},   {12.5f, 0.5f, 83},
+                           {13, 0.5f, 86}, {13.5f, 1.5f, 83}};
+  constexpr int wholeBars = 8;
+  Song song(118, wholeBars);
+  const float beat = song.beat;
+  for (int bar = 0; bar < wholeBars; ++bar) {
+    const Bar& b = bars[bar % 4];
+    const float at = float(bar) * 4 * beat;
+    const auto place = [&](float quarter) { return at + quarter * beat; };
+    switch (part) {
+      case 0:  // a hopping bass, shaker and kick
+        for (const float quarter : {0.f, 1.5f, 2.f, 3.5f})
+          song.SoftBass(place(quarter), b.bass + (quarter == 2 ? 7 : 12), beat * 0.42f);
+        for (int quarter = 0; quarter < 4; ++quarter) {
+          song.Kick(place(float(quarter)), quarter % 2 ? 0.25f : 0.5f);
+          song.Brush(place(float(quarter) + 0.5f), 0.16f, 0.03f);
+          song.Brush(place(float(quarter) + 0.75f), 0.08f, 0.015f);
+        }
+        break;
+      case 1:  // strings struck between the beats
+        for (int quarter = 0; quarter < 4; ++quarter)
+          for (const int note : b.chord)
+            song.Saw(place(float(quarter) + 0.5f), note + 12, beat * 0.16f, 0.07f, 6, 0.35f);
+        break;
+      case 2: {  // bars of wood
+        const int steps[] = {0, 2, 1, 2, 0, 1, 2, 1};
+        for (int eighth = 0; eighth < 8; ++eighth)
+          song.Pluck(place(float(eighth) / 2), b.chord[size_t(steps[eighth])] + 24, 0.13f, eighth % 2 ? -0.5f : 0.2f);
+        break;
+      }
+      case 3:  // brass, and hands
+        for (const float quarter : {0.f, 0.75f, 2.5f})
+          for (const int note : b.chord) song.Saw(place(quarter), note, beat * 0.3f, 0.09f, 9, -0.3f);
+        for (const float quarter : {1.f, 3.f}) song.Clap(place(quarter), 0.34f);
+        break;
+      default:  // a tune
+        if (bar % 4 == 0)
+          for (const TuneNote& note : tune) song.Lead(place(note.at), note.pitch, note.length * beat * 0.8f, 0.12f);
+    }
+  }
+  const float loud[] = {0.6f, 0.22f, 0.3f, 0.34f, 0.3f};
+  return song.Take(loud[part], part != 0);
+}
+
 }  // namespace
 
 // Every piece lasts two minutes or more before it begins again.
 void MakeMusic(const Save& save) {
   const std::function<void()> pieces[] = {
+      [&] {
+        for (int part = 0; part < 5; ++part) save(fmt::format("music/feast{}", part + 1), Feast(part));
+      },
       [&] { save("music/evening", Evening(48, 92, 0)); },
       [&] { save("music/harbour", Evening(44, 84, -3)); },
       [&] {

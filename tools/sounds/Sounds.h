@@ -12,5 +12,6 @@ void MakeEngines(const Save& save, const std::filesystem::path& templates);
 void MakeCarNoises(const Save& save);
 void MakeSignals(const Save& save);  // buttons, countdown, rewards
 void MakeThings(const Save& save);   // what cars knock over, and the speed camera
+void MakeMatch(const Save& save);    // trucks, guests and applause of the card game
 void MakeMusic(const Save& save);
 void MakePlaces(const Save& save);  // streets, surf, a crowd

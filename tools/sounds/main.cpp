@@ -11,6 +11,7 @@ void MakeContent(const std::filesystem::path&, const std::filesystem::path& out)
   MakeCarNoises(save);
   MakeSignals(save);
   MakeThings(save);
+  MakeMatch(save);
   MakeMusic(save);
   MakePlaces(save);
 }

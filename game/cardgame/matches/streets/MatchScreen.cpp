@@ -6,7 +6,6 @@
 #include "game/cardgame/matches/controller/MatchRules.h"
 #include "game/cardgame/matches/streets/PostGameUIController.h"
 #include "game/cardgame/matches/streets/StreetMusic.h"
-#include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/EmoteDisplayManager.h"
 #include "game/cardgame/menus/Fader.h"
 #include "game/cardgame/menus/StandardUIController.h"
@@ -18,7 +17,6 @@
 #include "game/online/social/CassettePlayer.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
-#include "game/startup/bundles/AssetManager.h"
 #include "game/ui/windows/GenericPopup.h"
 
 REGISTER(MatchScreen)
@@ -113,10 +111,7 @@ void MatchScreen::ShowOpponent() {
   Write(opponentName, name);
   Write(theirCaption, opponent->nickname);
   Write(opponentTrophies, fmt::format("<sprite=trophy> {}", opponent->trophies));
-  if (!opponentAvatar) return;
-  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(opponent->avatar);
-  opponentAvatar->picture = avatar ? AssetManager::GetSprite(avatar->avatarSprite) : nullptr;
-  opponentAvatar->SetEnabled(opponentAvatar->picture != nullptr);
+  PostGameUIController::ShowAvatar(opponentAvatar, opponent->avatar);
 }
 
 // The five streets of the present round.
@@ -230,7 +225,10 @@ Routine MatchScreen::PlayStreet() {
     if (!myPick && Time::now >= closes) Send(match->Weakest(me));
     if (!theirPick) {
       theirPick = rival->Pick();
-      if (theirPick) tile.ShowReady();
+      if (theirPick) {
+        tile.ShowReady();
+        if (!myPick) AudioManager::PlaySFX("Match_Ready");
+      }
     }
     if (rival->Left()) {
       Finish(MatchResult::None);

@@ -14,7 +14,6 @@
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/startup/QvGameManager.h"
-#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(PostGameUIController)
 
@@ -34,14 +33,15 @@ int Stake() {
   return game && game->currentArena ? game->currentArena->betAmount : 0;
 }
 
-void ShowAvatar(const Ref<Image>& image, int id) {
-  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(id);
+}  // namespace
+
+void PostGameUIController::ShowAvatar(const Ref<Image>& image, int avatarId) {
   if (!image) return;
-  image->picture = avatar ? AssetManager::GetSprite(avatar->avatarSprite) : nullptr;
+  const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(avatarId);
+  image->picture = nullptr;
+  if (avatar) Guard("[Match] avatar", [&] { image->picture = Texture::Load(avatar->avatarSprite); });
   image->SetEnabled(image->picture != nullptr);
 }
-
-}  // namespace
 
 void PostGameUIController::ShowCrowds(int mine, int theirs) {
   const auto sign = [](int crowds) { return fmt::format("{} <size=34><sprite=people></size>", crowds); };

@@ -41,6 +41,7 @@ class PostGameUIController : public Component {
                                    int opponentTrophyChange, const std::shared_ptr<const ChestSlotInfo>& chestSlotInfo,
                                    bool slotsFull);
   void ShowCrowds(int mine, int theirs);
+  static void ShowAvatar(const Ref<Image>& image, int avatarId);
   virtual void ShowMainMenu();
   void StartTutorial2();
   void StartRematch();

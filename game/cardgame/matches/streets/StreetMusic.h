@@ -6,7 +6,7 @@
 class StreetMusic : public Component {
  public:
   std::vector<Ref<SoundSource>> instruments;
-  float loudness = 0.7f;
+  float loudness = 0.5f;
   float comesIn = 0.8f;  // seconds
 
   void Play(int count);  // so many are heard

@@ -1,0 +1,140 @@
+#include "tools/sounds/Sounds.h"
+
+using namespace engine;
+
+namespace {
+
+// A short tone whose pitch glides from one to the other.
+void AddGlide(Track& track, float at, float seconds, float from, float to, float volume, float overtones = 0.2f) {
+  float phase = 0;
+  track.Add(at, seconds, [&](float t) {
+    phase += (from + (to - from) * t / seconds) / Track::rate;
+    const float hold = Clamp01(t * 200) * Clamp01((seconds - t) * 40);
+    return volume * hold * (std::sin(turn * phase) + overtones * std::sin(3 * turn * phase));
+  });
+}
+
+// Two brass tones at once, as from a toy.
+void AddBeep(Track& track, float at, float seconds, float tone) {
+  for (const float f : {tone, tone * 1.26f})
+    track.Add(at, seconds, [=](float t) {
+      float sum = 0;
+      for (int n = 1; n < 8; ++n) sum += Tone(f * float(n), t) / float(n + 1);
+      return 0.5f * sum * Clamp01(t * 120) * Clamp01((seconds - t) * 60);
+    });
+}
+
+Track Horn() {
+  Track track(0.34f);
+  AddBeep(track, 0, 0.11f, 523);
+  AddBeep(track, 0.15f, 0.17f, 523);
+  track.Low(4200);
+  return track;
+}
+
+// A little engine that hurries up and brakes.
+Track RollIn() {
+  Track track(0.55f);
+  Noise noise;
+  track.Add(0, 0.42f, [&](float t) {
+    const float beat = std::fmod(t * (26 + 40 * t), 1.f);
+    return (0.5f * noise() + Tone(92 + 60 * t, t)) * Fade(beat, 0.25f) * Clamp01(t * 30) * Clamp01((0.42f - t) * 12);
+  });
+  track.Low(1600);
+  AddGlide(track, 0.34f, 0.14f, 1250, 980, 0.18f);
+  return track;
+}
+
+// Numbers that run up, faster and higher.
+Track Count() {
+  Track track(0.85f);
+  float at = 0;
+  for (int i = 0; at < 0.76f; ++i) {
+    const float tone = 620 * std::pow(1.032f, float(i));
+    track.Add(at, 0.05f, [=](float t) { return 0.5f * Tone(tone, t) * Fade(t, 0.012f) * Clamp01(t * 900); });
+    at += 0.052f - 0.0009f * float(i);
+  }
+  return track;
+}
+
+Track Hands(float seconds, int claps, uint32_t seed) {
+  Track track(seconds);
+  Noise noise, luck;
+  luck.state = seed;
+  for (int i = 0; i < claps; ++i) {
+    const float at = (luck() * 0.5f + 0.5f) * (seconds - 0.1f) * (0.35f + 0.65f * float(i) / float(claps));
+    const float loud = 0.4f + 0.3f * luck();
+    track.Add(at, 0.05f, [&, loud](float t) { return loud * noise() * Fade(t, 0.009f); });
+  }
+  track.Band(1500, 0.8f);
+  return track;
+}
+
+Track Wood() {
+  Track track(0.12f);
+  track.Add(0, 0.12f,
+            [](float t) { return (Tone(880, t) + 0.5f * Tone(1420, t)) * Fade(t, 0.018f) * Clamp01(t * 900); });
+  return track;
+}
+
+struct Sung {
+  float at, length, tone;
+};
+
+// A small band: brass with hands behind it.
+Track Band(float seconds, std::initializer_list<Sung> notes, int claps) {
+  Track track = claps > 0 ? Hands(seconds, claps, 9) : Track(seconds);
+  track.Loud(0.35f);
+  for (const Sung& note : notes) AddBeep(track, note.at, note.length, note.tone);
+  track.Low(5200);
+  return track;
+}
+
+}  // namespace
+
+void MakeMatch(const Save& save) {
+  const auto keep = [&](const char* name, Track track, float peak) {
+    track.Loud(peak);
+    save(std::string("match/") + name, track.Take());
+  };
+  keep("horn", Horn(), 0.5f);
+  keep("roll_in", RollIn(), 0.5f);
+  keep("count", Count(), 0.35f);
+  keep("applause", Hands(0.7f, 46, 3), 0.55f);
+  keep("tick", Wood(), 0.5f);
+
+  Track hop(0.2f);
+  AddGlide(hop, 0, 0.17f, 420, 940, 1);
+  keep("hop", hop, 0.35f);
+  Track ready(0.16f);
+  AddGlide(ready, 0, 0.06f, 520, 700, 1);
+  AddGlide(ready, 0.07f, 0.07f, 700, 880, 1);
+  keep("ready", ready, 0.3f);
+  Track taste(0.9f);
+  for (int i = 0; i < 5; ++i)
+    AddGlide(taste, 0.08f * float(i), 0.4f, 784 * std::pow(1.1892f, float(i)), 790 * std::pow(1.1892f, float(i)), 0.6f,
+             0.05f);
+  keep("taste", taste, 0.35f);
+
+  keep("street_won", Band(0.7f, {{0, 0.1f, 523}, {0.11f, 0.1f, 659}, {0.22f, 0.34f, 784}}, 20), 0.5f);
+  Track sigh(0.7f);
+  AddGlide(sigh, 0, 0.26f, 392, 370, 1, 0.5f);
+  AddGlide(sigh, 0.28f, 0.4f, 330, 262, 1, 0.5f);
+  keep("street_lost", sigh, 0.4f);
+  keep("won",
+       Band(2.2f,
+            {{0, 0.12f, 523},
+             {0.16f, 0.12f, 523},
+             {0.32f, 0.12f, 523},
+             {0.48f, 0.3f, 659},
+             {0.8f, 0.14f, 587},
+             {0.98f, 0.14f, 659},
+             {1.16f, 0.9f, 784}},
+            160),
+       0.6f);
+  Track lost(1.5f);
+  AddGlide(lost, 0, 0.3f, 440, 415, 1, 0.5f);
+  AddGlide(lost, 0.33f, 0.3f, 392, 370, 1, 0.5f);
+  AddGlide(lost, 0.66f, 0.8f, 349, 247, 1, 0.5f);
+  keep("lost", lost, 0.45f);
+}
