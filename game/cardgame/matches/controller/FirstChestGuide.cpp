@@ -21,7 +21,6 @@
 namespace {
 
 constexpr int neverShown = -1, shown = 0;  // the first match
-constexpr bool sceneOfMatchesExists = false;
 constexpr int firstCard = 0;  // the truck that the first chest makes grow
 
 bool RecordsLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
@@ -49,7 +48,6 @@ Rect* FirstChestPlace() {
 std::optional<MatchType> GameController::DueTutorial() {
   const MenuTutorialController* guides = MenuTutorialController::IfAvailable();
   if (!guides || !RecordsLoaded()) return {};
-  if (!sceneOfMatchesExists) return {};
   constexpr auto onMenu = MenuTutorialController::AssetTiming::OnMenu;
   if (guides->RunPVPAsset() && guides->CheckPVPAssetTiming() == onMenu) return MatchType::Tutorial2;
   if (guides->RunCoopAsset() && guides->CheckCoopAssetTiming() == onMenu) return MatchType::CoopTutorial;
