@@ -1,6 +1,8 @@
 #include "game/startup/LoadingScreen.h"
 
 #include "engine/draw/View.h"
+#include "engine/interface/Canvas.h"
+#include "engine/platform/Screen.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/gameplay/LevelManager.h"
 #include "game/startup/QvGameManager.h"
@@ -97,10 +99,18 @@ void LoadingScreenWithText::OnUpdate() {
 void CoverArt::OnUpdate() {
   Rect* own = dynamic_cast<Rect*>(transform);
   const Rect* above = object->Parent() ? dynamic_cast<Rect*>(object->Parent()->transform) : nullptr;
+  const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
   if (!own || !above) return;
-  const vec2 room = above->Extent();
+  vec2 low = above->Low(), room = above->Extent();
+  // A parent that fills the canvas ends where the safe part of the screen does; the picture goes on to the edges.
+  if (canvas && above->Extent() == static_cast<const Rect&>(*canvas->Root().transform).Extent()) {
+    low = vec2(above->FromWorld(vec3(canvas->FromPixels(vec2(0)), 0)));
+    room = vec2(Screen::Size()) / canvas->Scale();
+  }
   const vec2 size = shape * std::max(room.x / shape.x, room.y / shape.y);
   const float hidden = (size.x - room.x) / 2;  // at each side of a picture in the middle
+  const vec2 foot(low.x + room.x / 2 + std::clamp((0.5f - focus) * size.x, -hidden, hidden), low.y);
+  const vec2 anchorage = above->Low() + above->Extent() * own->Anchor();
   own->SetSize(size);
-  own->SetAt({std::clamp((0.5f - focus) * size.x, -hidden, hidden), 0});
+  own->SetAt(foot - anchorage);
 }

@@ -76,7 +76,17 @@ void StandardMenuPageManager::OnStart() {
 
 void StandardMenuPageManager::OnEnable() {
   KxTabBar::OnEnable();
-  if (scrollSnapRect) Hear(scrollSnapRect->onScrollEnded, &StandardMenuPageManager::OnScrollToPage);
+  if (!scrollSnapRect) return;
+  Hear(scrollSnapRect->onScrollEnded, &StandardMenuPageManager::OnScrollToPage);
+  Hear(scrollSnapRect->onScrolledPercentage, &StandardMenuPageManager::HideOthers);
+}
+
+// The screen may be wider than the safe part that a page fills: its neighbours would show beside it.
+void StandardMenuPageManager::HideOthers(float percentageScrolled) {
+  constexpr float little = 0.001f;  // of a page
+  const float at = percentageScrolled * float(pages.size() - 1);
+  for (size_t i = 0; i < pages.size(); ++i)
+    if (pages[i].content) pages[i].content->Need<Group>()->alpha = std::abs(float(i) - at) < 1 - little ? 1 : 0;
 }
 
 // Tabs and pages stay in step: what is not live goes out of both before the list counts its pages anew.

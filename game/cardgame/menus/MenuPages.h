@@ -59,6 +59,7 @@ class StandardMenuPageManager : public KxTabBar {
 
  private:
   Routine ChangeLater(StandardMenuPage page);
+  void HideOthers(float percentageScrolled);
 };
 FIELDS(StandardMenuPageManager::PageToggle, page, toggle, rect, content)
 

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "engine/motion/Tween.h"
+#include "game/Game.h"
+
+// The player's five trucks on the promenade. They rock a little while they wait; one that is new rolls in.
+class HomeLineUp : public Component {
+ public:
+  struct Place {
+    std::string kind;  // of the card that stands there
+    Ref<Image> truck;
+    Ref<SceneObject> shadow;
+  };
+  std::vector<Place> places;
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(HomeLineUp, Component, places)
+
+ private:
+  struct Standing {
+    int card = -1;     // its id; −1: none
+    vec2 home{0};      // where the truck rests
+    float behind = 0;  // units that it still has to roll
+    Tween rolling;
+  };
+  void Refresh();
+  void RollIn(Standing& truck);
+  std::vector<Standing> standing;  // on each place
+  bool shownBefore = false;
+};
+FIELDS(HomeLineUp::Place, kind, truck, shadow)
