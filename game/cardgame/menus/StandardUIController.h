@@ -58,7 +58,7 @@ class StandardUIController : public StrictSingleton<StandardUIController> {
   static inline bool StatsWindowDisabled = false;  // while a guide wants the player elsewhere
 
   // The menu itself
-  Ref<SceneObject> canvasMenu;                           // hidden while an opponent is searched for
+  Ref<SceneObject> canvasMenu;  // all that is seen of it; hidden while an opponent is searched for
   Ref<SceneObject> contentContainer, safeAreaContainer;  // where windows open; those that fill the screen in the second
   Ref<SceneObject> MainMenu, Shop, Upgrade;              // pages
   Ref<StandardMenuPageManager> mainNavPagination;
