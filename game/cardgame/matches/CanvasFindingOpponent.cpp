@@ -95,6 +95,7 @@ void CanvasFindingOpponent::OnUpdate() {
   const services::rooms::RoomClient::CurrentRoom* room =
       QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
   ShowPart(searchingText, customGame);
+  if (customGame) ShowPart(tip, false);  // the code stands there
   if (customGame && room) Write(searchingText, Say("Room Code: {0}", room->name));
   if (cancelButton && cancelButton->Active() && ClosePress()) CancelMatchmaking();
 }

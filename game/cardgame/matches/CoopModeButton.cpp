@@ -1,7 +1,160 @@
 #include "game/cardgame/matches/CoopModeButton.h"
 
-void CoopModeButton::SpendGem() { NotBuilt("CoopModeButton::SpendGem"); }
-void CoopModeButton::AdReward() { NotBuilt("CoopModeButton::AdReward"); }
-void CoopModeButton::IncreaseCoopCount(int) { NotBuilt("CoopModeButton::IncreaseCoopCount"); }
-void CoopModeButton::OnPremiumCoopModePurchse() { NotBuilt("CoopModeButton::OnPremiumCoopModePurchse"); }
-void CoopModeButton::BuyPremiumCoopModePurchse() { NotBuilt("CoopModeButton::BuyPremiumCoopModePurchse"); }
+#include "game/cardgame/menus/GameStatTracker.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/popups/CoopPopup.h"
+#include "game/core/GameClock.h"
+#include "game/core/text/Say.h"
+#include "game/device/FrameRateController.h"
+#include "game/shop/ads/GameAdManager.h"
+#include "game/startup/Experiments.h"
+
+REGISTER(CoopModeButton)
+
+namespace {
+
+const TimeSpan wholeDay = TimeSpan::Days(1);
+
+PlayerPrefsHandler& Plays() { return *PlayerPrefsHandler::Instance(); }
+
+bool ComesAtMidnight() { return ExperimentValue(CoopModeButton::EXP_REFRESH_MODE) == 1; }
+
+DateTime NextRefresh(DateTime lastReset) { return (ComesAtMidnight() ? lastReset.Date() : lastReset) + wholeDay; }
+
+void StampRefresh(DateTime when) { Plays().SetLastCoopModeTicks(std::to_string(when.Ticks())); }
+
+// What cannot be read counts as never. A moment that lies ahead comes from a clock that was wrong: the day begins now.
+DateTime LastRefresh(DateTime now) {
+  const DateTime last(std::atoll(Plays().LastCoopModeTicks().c_str()));
+  if (last <= now) return last;
+  StampRefresh(now);
+  return now;
+}
+
+}  // namespace
+
+bool CoopModeButton::CheckForFixedDailyRefresh(DateTime lastReset, DateTime now) {
+  return now >= lastReset.Date() + wholeDay;
+}
+bool CoopModeButton::CheckForRelativeDailyRefresh(DateTime lastReset, DateTime now) {
+  return now >= lastReset + wholeDay;
+}
+
+void CoopModeButton::OnCreate() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->coopModeButton = this;
+}
+
+void CoopModeButton::OnEnable() {
+  GameModeButton::OnEnable();
+  if (button) button->onClick.Add(this, &CoopModeButton::CoopButtonClicked);
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!coopExhaustedPopup && coopPopupPrefab && menus)
+    coopExhaustedPopup = CopyObject(coopPopupPrefab.Get(), menus->contentContainer.Get())->Get<CoopPopup>();
+  if (coopExhaustedPopup) coopExhaustedPopup->Init(this, gemCost);
+  CheckTimer();
+}
+
+void CoopModeButton::OnDisable() {
+  if (button) button->onClick.Clear();
+  StopRoutines();
+}
+
+void CoopModeButton::CoopButtonClicked() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  menus->OnCoopButtonClicked();
+  if (Plays().CoopModeCount() < 1)
+    ShowPart(coopExhaustedPopup, true);
+  else
+    menus->StartCoopGame();
+}
+
+// --- What comes by itself
+
+void CoopModeButton::ShowCount() const {
+  Write(coopModeCount, fmt::format("{}/{}", Plays().CoopModeCount(), Plays().MaxCoopMode()));
+}
+
+void CoopModeButton::CheckTimer() {
+  ShowCount();
+  if (Plays().CoopModeCount() == Plays().MaxCoopMode()) return;
+  const DateTime now = GameClock::UtcNow(), last = LastRefresh(now);
+  if (ComesAtMidnight() ? CheckForFixedDailyRefresh(last, now) : CheckForRelativeDailyRefresh(last, now))
+    DoDailyRefresh();
+  else
+    Run(StartCoopResetTimer());
+}
+
+void CoopModeButton::DoDailyRefresh() {
+  if (Plays().CoopModeCount() < Plays().MaxCoopMode()) Plays().SetCoopModeCount(Plays().MaxCoopMode());
+  ShowCount();
+  StampRefresh(GameClock::UtcNow());
+}
+
+Routine CoopModeButton::StartCoopResetTimer() {
+  const DateTime resetTime = NextRefresh(LastRefresh(GameClock::UtcNow()));
+  while (GameClock::UtcNow() < resetTime) {
+    const TimeSpan left = resetTime - GameClock::UtcNow();
+    const bool hours = left.TotalHours() >= 1;
+    coopResetString = hours ? Say("Wait {0}h:{1}m", left.Hours(), left.Minutes())
+                            : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
+    co_await RealSeconds(hours ? 10.f : 1.f);
+  }
+  ShowPart(coopExhaustedPopup, false);
+  DoDailyRefresh();
+}
+
+// --- What the player does for it
+
+void CoopModeButton::IncreaseCoopCount(int increaseBy) {
+  Plays().SetCoopModeCount(std::min(Plays().CoopModeCount() + increaseBy, Plays().MaxCoopMode()));
+  ShowCount();
+}
+
+void CoopModeButton::SpendGem() {
+  UserData* user = UserData::Instance.Get();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!user || !menus) return;
+  if (user->PremiumCurrency() < gemCost) {
+    menus->ShowPinchPopup(true);
+    StandardModule::PlayerStat::Report("Registration Complete",
+                                       CardReport::Standing({.counter = "pinch", .type = "buy_coop"}));
+    return;
+  }
+  StandardModule::PlayerStat::Report("Search", CardReport::Standing({.counter = "currency_grant",
+                                                                     .type = "refill_coop",
+                                                                     .game_mode = fmt::format("0_{}_0_0_0", -gemCost),
+                                                                     .currentLevel = user->Arena()}));
+  if (user->Pay(UserData::Purse::Gems, gemCost)) IncreaseCoopCount(Plays().MaxCoopMode());
+}
+
+void CoopModeButton::AdReward() {
+  if (!GameAdManager::Available()) return;
+  const StandardModule::PlayerStat record(
+      {.counter = "display_ad_rewarded_shown", .game_mode = "coop", .price = FrameRateController::CurrentFrameRate()});
+  if (GameAdManager::Instance()->ShowRewardedVideo({this, &CoopModeButton::OnRewardSuccess},
+                                                   {this, &CoopModeButton::OnRewardFailed}, &record))
+    return;
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->ShowGenericPopup({.title = "txtMessage", .message = "LoadingAdTryAgain", .ok = "txtOK"});
+}
+
+void CoopModeButton::OnRewardSuccess() {
+  IncreaseCoopCount(1);
+  GameStatTracker::AdRewarded();
+}
+
+void CoopModeButton::OnRewardFailed() { LogWarning("Reward is not available, please try next time."); }
+
+void CoopModeButton::OnPremiumCoopModePurchse() {
+  IncreaseCoopCount(Plays().MaxCoopMode());
+  StopRoutines();
+  CheckTimer();
+}
+
+void CoopModeButton::BuyPremiumCoopModePurchse() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->BuyVipModePurchse();
+}

@@ -1,23 +1,42 @@
 #pragma once
-#include "engine/interface/Text.h"
-#include "game/Game.h"
+#include "engine/base/DateTime.h"
+#include "game/cardgame/matches/GameModeBoosts.h"
 
 class CoopPopup;
 
-// TOGETHER, with the plays that are left today: they come back once a day, for gems, or for an advertisement.
-class CoopModeButton : public Component {
+// TOGETHER, with the plays that are left. They come back once a day, for gems, or one by one for an advertisement.
+class CoopModeButton : public GameModeButton {
  public:
+  static constexpr const char* EXP_REFRESH_MODE = "coopRefreshMode";  // 1: plays come back at midnight, UTC
+
   Ref<Text> coopModeCount;
   int gemCost = 30;
-  int coopCountResetHour = 0;  // of no effect
+  int coopCountResetHour = 0;        // of no effect
+  Ref<SceneObject> coopPopupPrefab;  // a CoopPopup: shown when no play is left
   Ref<CoopPopup> coopExhaustedPopup;
   std::string coopResetString;  // how long until plays come back, as players read it
 
+  void CoopButtonClicked();
   void SpendGem();
   void AdReward();
   void IncreaseCoopCount(int increaseBy);
   void OnPremiumCoopModePurchse();  // the season's pass is there now
   void BuyPremiumCoopModePurchse();
-  MEMBERS(CoopModeButton, Component, coopModeCount, gemCost, coopCountResetHour, coopExhaustedPopup, SpendGem, AdReward,
-          BuyPremiumCoopModePurchse)
+
+  static bool CheckForFixedDailyRefresh(DateTime lastReset, DateTime now);     // from the next midnight on
+  static bool CheckForRelativeDailyRefresh(DateTime lastReset, DateTime now);  // after 24 hours
+
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  MEMBERS(CoopModeButton, GameModeButton, coopModeCount, gemCost, coopCountResetHour, coopPopupPrefab, SpendGem,
+          AdReward, BuyPremiumCoopModePurchse)
+
+ private:
+  void CheckTimer();
+  void DoDailyRefresh();
+  Routine StartCoopResetTimer();
+  void ShowCount() const;
+  void OnRewardSuccess();
+  void OnRewardFailed();
 };

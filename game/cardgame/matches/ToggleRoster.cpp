@@ -1,8 +1,37 @@
 #include "game/cardgame/matches/ToggleRoster.h"
 
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/collection/InventoryDisplay.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/RemoteValues.h"
+
 REGISTER(ToggleRoster)
 
-void ToggleRoster::SetSelectedRosterToggle() { NotBuilt("ToggleRoster::SetSelectedRosterToggle"); }
-void ToggleRoster::ToggleVipRosterInteractability(bool) { NotBuilt("ToggleRoster::ToggleVipRosterInteractability"); }
-void ToggleRoster::TogglePointerClicked(int) { NotBuilt("ToggleRoster::TogglePointerClicked"); }
-void ToggleRoster::ShowRecommendedDecks() { NotBuilt("ToggleRoster::ShowRecommendedDecks"); }
+void ToggleRoster::OnEnable() {
+  Hear(Inventory::OnPlayerChange, &ToggleRoster::SetSelectedRosterToggle);
+  Hear(UserData::OnVipChange, &ToggleRoster::ToggleVipRosterInteractability);
+  SetSelectedRosterToggle();
+  ToggleVipRosterInteractability(UserData::Instance && UserData::Instance->userDataInfo.isVip);
+  if (Remote().ShowRecommendedDecks) ShowPart(recommendedDeckButton, true);
+}
+
+void ToggleRoster::SetSelectedRosterToggle() {
+  if (!Inventory::FinishedLoading()) return;
+  const size_t selected = size_t(Inventory::Instance()->selectedRoster());
+  for (size_t i = 0; i < rosterSelectButtons.size(); ++i)
+    if (rosterSelectButtons[i]) rosterSelectButtons[i]->SetOn(i == selected);
+}
+
+void ToggleRoster::ToggleVipRosterInteractability(bool isVip) {
+  constexpr size_t ofEverybody = 2;
+  for (size_t i = ofEverybody; i < rosterSelectButtons.size(); ++i)
+    if (rosterSelectButtons[i]) rosterSelectButtons[i]->interactable = isVip;
+}
+
+void ToggleRoster::TogglePointerClicked(int index) {
+  if (InventoryDisplay::Instance) InventoryDisplay::Instance->SetSelectedRoster(index);
+}
+
+void ToggleRoster::ShowRecommendedDecks() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->OpenRecommendedDecks();
+}

@@ -12,6 +12,8 @@ class ToggleRoster : public Component {
   void ToggleVipRosterInteractability(bool isVip);
   void TogglePointerClicked(int index);
   void ShowRecommendedDecks();
+
+  void OnEnable() override;
   MEMBERS(ToggleRoster, Component, rosterSelectButtons, recommendedDeckButton, TogglePointerClicked,
           ShowRecommendedDecks)
 };

@@ -1,13 +1,47 @@
 #include "game/online/social/QuickMatchPopup.h"
 
+#include "game/cardgame/matches/GameModeBoosts.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/online/social/CustomMatchForm.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+
 REGISTER(QuickMatchPopup)
 
-void QuickMatchPopup::Init(MatchType mode, const std::string&, const Action<>& callback) {
-  matchMode = mode;
-  onButtonClicked = callback;
-  NotBuilt("QuickMatchPopup::Init");
+void QuickMatchPopup::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(MenuTutorialController::onHighlightQuickMatchE, &QuickMatchPopup::HighlightQuickMatch);
 }
-void QuickMatchPopup::StartGame() { NotBuilt("QuickMatchPopup::StartGame"); }
+
+void QuickMatchPopup::Init(MatchType mode, const std::string& title, const Action<>& buttonCallback) {
+  matchMode = mode;
+  Write(titleText, title);
+  ShowPart(boostedMatch,
+           GameModeBoosts::GetMatchTypeIsBoosted(mode == MatchType::Multiplayer ? MatchType::New : MatchType::Coop));
+  onButtonClicked = buttonCallback;
+}
+
+void QuickMatchPopup::StartGame() {
+  const Action<> start = onButtonClicked;
+  CloseWindow();
+  start();
+}
+
 void QuickMatchPopup::CustomMatch() { CreateCustomMatch(matchMode); }
-void QuickMatchPopup::CreateCustomMatch(MatchType) { NotBuilt("QuickMatchPopup::CreateCustomMatch"); }
-void QuickMatchPopup::HighlightQuickMatch() { NotBuilt("QuickMatchPopup::HighlightQuickMatch"); }
+
+void QuickMatchPopup::CreateCustomMatch(MatchType matchType) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!customMatchPopupPrefab || !menus) return;
+  customMatchPopup = CopyObject(customMatchPopupPrefab.Get(), menus->contentContainer.Get());
+  if (auto* form = customMatchPopup->GetInChildren<CustomMatchForm>())
+    form->Init(matchType, QvPhotonManager::CustomGameLobbyName);
+  CloseWindow();
+}
+
+void QuickMatchPopup::HighlightQuickMatch() {
+  constexpr vec2 larger{1.1f, 1.3f};
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  Rect* button = quickMatchButton ? Rect::Of(quickMatchButton->object) : nullptr;
+  if (menus && button) menus->HighlightUIElement(true, button->WorldPosition(), larger, false);
+  ShowPart(fingerPoint, true);
+}

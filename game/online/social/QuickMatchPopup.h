@@ -17,6 +17,8 @@ class QuickMatchPopup : public QvWindow {
   void CustomMatch();
   void CreateCustomMatch(MatchType matchType);
   void HighlightQuickMatch();
+
+  void OnEnable() override;
   MEMBERS(QuickMatchPopup, QvWindow, titleText, customMatchPopupPrefab, quickMatchButton, boostedMatch, fingerPoint,
           StartGame, CustomMatch)
 

@@ -1,0 +1,60 @@
+#pragma once
+#include "game/Game.h"
+
+enum class MatchType : int;
+namespace services::rooms {
+struct Answer;
+struct RoomInfo;
+struct RoomList;
+}  // namespace services::rooms
+
+enum class CustomMatchError : int { NotConnected, RoomNotFound, RoomFull, NotInStandardMenu };
+
+// Matches for two who know each other: a room is named by four letters, which one tells the other. It goes on while its
+// screen is hidden behind the search.
+class CustomMatchBackend : public Component {
+ public:
+  using CustomMatchError = ::CustomMatchError;
+  static constexpr const char* CustomMatchArenaKey = "custom";
+
+  void Init(MatchType matchType);
+  void JoinLobby(const std::string& lobbyName);
+
+  // The player waits in the search screen while the room is made and the other one comes.
+  void SetupCustomMatch();
+  // Ends with one of the two: the room's name once it is there, or an error.
+  void CreatePhotonRoom(Action<CustomMatchError> failure, Action<const std::string&> success, bool isFriendMatch);
+  void JoinRoom(const std::string& roomName, Action<> success, Action<CustomMatchError> failure, bool isFriendMatch,
+                bool retry = false);
+
+  static std::string GetToastMessage(CustomMatchError error, bool isFriendInvite);
+  static std::string RandomString(int length);
+  Json CreateCustomRoomProperties(const std::string& roomName, bool isFriendMatch) const;
+  static std::vector<std::string> GetLobbyProperties();
+
+  void OnCreate() override;
+  MEMBERS(CustomMatchBackend, Component)
+
+ private:
+  void PrepareMatch() const;
+  void TryCreate();
+  void RefreshCustomRoomList();
+  void OnRoomListUpdate(const services::rooms::RoomList& list);
+  const services::rooms::RoomInfo* Find(const std::string& roomName) const;
+  void OnJoined();
+  void OnAnswer(const services::rooms::Answer& answer);
+
+  MatchType _matchType{};
+  std::string lobby;
+  std::vector<services::rooms::RoomInfo> _cachedRoomList;
+
+  // One wish at a time
+  enum class Wish { None, Create, Join } wish = Wish::None;
+  std::string wishedRoom;
+  bool ofFriends = false;
+  int triesLeft = 0;
+  Action<> joined;
+  Action<const std::string&> created;
+  Action<CustomMatchError> failed;
+  void Fail(CustomMatchError error);
+};

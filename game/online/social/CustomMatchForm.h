@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/TextField.h"
+#include "game/ui/windows/QvWindow.h"
+
+class CustomMatchBackend;
+enum class CustomMatchError : int;
+enum class MatchType : int;
+
+// Makes a match for a friend, or takes the code of his.
+class CustomMatchForm : public Component {
+ public:
+  Ref<QvWindow> qvWindow;
+  Ref<TextField> setRoomText;  // the code
+  Ref<Button> joinRoomButton;
+  Ref<Text> regionCodeText, errorText;
+  Ref<SceneObject> roomOptionsContainer, errorContainer;
+
+  void Init(MatchType matchType, const std::string& lobbyName);
+  void JoinRoom();
+  void CreateRoom();
+  void ShowError(CustomMatchError error);
+  void ReturnToRoomOptions();
+  MEMBERS(CustomMatchForm, Component, qvWindow, setRoomText, joinRoomButton, regionCodeText, errorText,
+          roomOptionsContainer, errorContainer, JoinRoom, CreateRoom, ReturnToRoomOptions)
+
+ private:
+  void ShowRegion();
+  void Close();
+  Ref<CustomMatchBackend> _customMatchBackend;
+  MatchType matchType{};
+};
