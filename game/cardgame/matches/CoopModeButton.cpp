@@ -116,10 +116,9 @@ void CoopModeButton::IncreaseCoopCount(int increaseBy) {
 
 void CoopModeButton::SpendGem() {
   UserData* user = UserData::Instance.Get();
-  StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!user || !menus) return;
+  if (!user) return;
   if (user->PremiumCurrency() < gemCost) {
-    menus->ShowPinchPopup(true);
+    if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->ShowPinchPopup(true);
     StandardModule::PlayerStat::Report("Registration Complete",
                                        CardReport::Standing({.counter = "pinch", .type = "buy_coop"}));
     return;
