@@ -8,7 +8,7 @@
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/collection/StatsWindow.h"
 #include "game/cardgame/store/chests/ChestPurchaseWindow.h"
-#include "game/cardgame/store/shop/DailyDeals.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/cardgame/store/shop/PurchaseChestButton.h"
 #include "game/cardgame/store/shop/ShopController.h"
 #include "game/tutorial/menu/GuideDeed.h"

@@ -5,8 +5,8 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/cardgame/store/sales/DailySale.h"
-#include "game/cardgame/store/shop/DailyDeals.h"
 #include "game/save/QvPrefs.h"
 #include "game/tutorial/menu/GuideDeed.h"
 

@@ -11,7 +11,7 @@
 #include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
-#include "game/cardgame/store/shop/DailyDeals.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"

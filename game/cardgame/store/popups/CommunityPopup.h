@@ -32,8 +32,15 @@ class CommunityPopup : public QvWindow {
   void GoToWhatsapp();  // asks for a code
   void GoToTiktok();
 
+  void OnStart() override;
+  void OnDisable() override;
   MEMBERS(CommunityPopup, QvWindow, communityContainers, discordButton, claimDiscordButton, redditButton,
           claimRedditButton, whatsappButton, claimWhatsappButton, tiktokButton, claimTiktokButton, grantTexts,
           currencyGrantAmount, ClaimDiscordGems, ClaimRedditGems, ClaimWhatsappGems, ClaimTiktokGems, GoToDiscord,
           GoToReddit, GoToWhatsapp, GoToTiktok)
+
+ private:
+  void SetAvailableButtons();
+  void Claim(bool claimed, void (*setClaimed)(bool), const char* claimType, void (CommunityPopup::*go)());
+  void GrantCurrency(const std::string& claimType);
 };

@@ -16,6 +16,8 @@ class CoopPopup : public QvWindow {
   void SpendGem();
   void AdReward();
   void GetVexelPass();
+  void OnEnable() override;
+  void OnUpdate() override;
   MEMBERS(CoopPopup, QvWindow, spendGemButton, getVexelPassButton, watchAdButton, getVexelPassContainer, countdownTime,
           gemCostText, gemGivesText, SpendGem, AdReward, GetVexelPass)
 

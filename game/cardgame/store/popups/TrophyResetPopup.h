@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Text.h"
+#include "engine/motion/Tween.h"
 #include "game/ui/windows/QvModal.h"
 
 class ArenaIconDisplay;
@@ -16,5 +17,9 @@ class TrophyResetPopup : public QvModal {
 
   void Init(const NewSeasonInfo& seasonInfo);
   MEMBERS(TrophyResetPopup, QvModal, oldSeasonNameText, oldSeasonTrophies, newSeasonNameText, newSeasonTrophies,
-          bonusBankRewardsText, pcWindow, tapToClose)
+          bonusBankRewardsText, oldSeasonArenaIcon, newSeasonArenaIcon, newSeasonArenaIconShiny, pcWindow, tapToClose)
+
+ private:
+  void ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies);
+  Tween story;
 };

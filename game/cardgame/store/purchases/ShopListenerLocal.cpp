@@ -3,15 +3,18 @@
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/ChurnManager.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/shop/PurchaseButton.h"
 #include "game/cardgame/store/shop/StarterPack.h"
 #include "game/core/RemoteValues.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
+#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(ShopListenerLocal)
 REGISTER(StarterPack)
@@ -84,10 +87,27 @@ void ShopListenerLocal::OnCreate() {
 }
 
 void ShopListenerLocal::OnStart() {
+  // The card game's rules for lapsed players are read while the program starts.
+  if (AssetManager* assets = AssetManager::IfAvailable())
+    assets->onAssetBundlesLoaded.Add(this, [] { ChurnManager::Instance()->Preload(); });
   if (!Purchaser::instance) return;
   Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
   Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
   Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
+}
+
+void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {
+  if (!ConnectionCheck() || !Purchaser::instance) return;
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  const bool hasPass = productId.find("battle.pass") != std::string::npos && UserData::FinishedLoading() &&
+                       UserData::Instance->IsBattlePassUnlocked();
+  if (hasPass) {
+    if (menus && menus->toasterManager)
+      menus->toasterManager->Toast(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+    return;
+  }
+  if (menus) ShowPart(menus->processingTransactionWindow, true);
+  Purchaser::instance->BuyProductID(productId, eventField);
 }
 
 bool ShopListenerLocal::IsDoubled(const IAPItem& item) {

@@ -12,6 +12,8 @@ class ShopListenerLocal : public Component {
  public:
   static inline Ref<ShopListenerLocal> Instance;
 
+  // The one way to buy something of the card game with money.
+  static void Buy(const std::string& productId, const std::string& eventField);
   // The first gems that somebody buys count twice.
   static bool IsDoubled(const IAPItem& item);
 

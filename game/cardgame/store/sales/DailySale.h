@@ -3,6 +3,9 @@
 #include "game/cardgame/store/sales/CurrentSale.h"
 
 class PurchaseSaleButton;
+namespace services {
+struct Product;
+}
 
 // The sales that the player was offered and that wait in the shop.
 struct SaleCatalog {
@@ -15,6 +18,10 @@ class DailySale : public Component {
  public:
   static inline Ref<DailySale> Instance;
   static inline Event<> OnSaleCatalogLoaded;  // loaded or changed
+
+  // One that the maker has chosen for everybody; none for now.
+  static inline std::string dailySaleProductId;
+  static inline int64_t dailySaleEndTicks = 0;
 
   bool enableDailySales = true, offerPopupSales = true, logPopupSales = false;
   Ref<Text> nextCycleText;
@@ -47,6 +54,41 @@ class DailySale : public Component {
   static void SaveSalesFromJson(const std::string& json, int intent);
 
   void OnCreate() override;
+  void OnEnable() override;
+  void OnUpdate() override;
   MEMBERS(DailySale, Component, enableDailySales, offerPopupSales, logPopupSales, nextCycleText, dailySaleContainer,
           salePrefab)
+
+ private:
+  // The shop (DailySale.cpp)
+  void Begin();
+  void LoadSaleCatalog();
+  void SaveSaleCatalog();
+  void VisualizeAvailableSales();
+  PurchaseSaleButton* InstantiateSale(const Sale& sale);
+  void KeepSale(const Sale& sale);
+  void OnGranted(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
+                 const services::Product& product);
+
+  // The sale that the shop shows by itself
+  void SetSale();
+  void SaveSale() const;
+  void ShowCurrentSale();
+  void DropCurrentSale();
+  void UpdateCycleRemainingText();
+  Sale GetRemoteSale() const;
+  Sale LoadSale() const;
+  Sale GetNewRandomSale() const;
+
+  // What may greet the player (SaleOffers.cpp)
+  void FindPopupSales();
+  bool MayBeOffered(const IAPItem& item, std::vector<int>& collection, int index, int& collectionCount) const;
+  bool IsSaleValid(const CurrentSale& sale) const;
+  template <class... A>
+  void Diagnose(fmt::format_string<A...> format, A&&... args) const {
+    if (logPopupSales) Log(format, std::forward<A>(args)...);
+  }
+
+  bool begun = false;
+  Ref<PurchaseSaleButton> salePrefabInstance;  // the tile of currentSale
 };

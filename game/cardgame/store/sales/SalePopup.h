@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/interface/Button.h"
+#include "engine/interface/Text.h"
 #include "game/cardgame/store/sales/CurrentSale.h"
 #include "game/ui/windows/QvWindow.h"
 
@@ -18,6 +20,7 @@ class SalePopup : public QvWindow {
   void SetCancelCallback(Action<> callback);
   void Purchase();
   void Cancel();
+  void OnCreate() override;
   MEMBERS(SalePopup, QvWindow, extraFeatureGraphic, saleButton, purchaseButtons, cancelButton, Purchase, Cancel)
 
  private:
@@ -41,6 +44,7 @@ class MultiSalePopup : public QvWindow {
   std::pair<bool /*done*/, Sale /*the one before*/> DidPurchaseRequisite(const PurchaseSaleButton* tile) const;
   void OnMultiSaleClick(PurchaseSaleButton* tile);
   void FinishClose() override;
+  void OnCreate() override;
   MEMBERS(MultiSalePopup, QvWindow, extraFeatureGraphic, multiSaleTitleText, stackedDescription, saleButtonContainer,
           salePrefab)
 };

@@ -5,13 +5,12 @@
 #include "game/Game.h"
 
 struct DailyPlayerDynamic;
+struct IAPItem;
 
 // Sells one product of the store; or, among the daily deals, gives gems for nothing and twice more for an
 // advertisement.
 class PurchaseButton : public Component {
  public:
-  static constexpr int maxFreeClaims = 3;
-
   int productIndex = 0;  // its place in the catalogue, where no id is given
   std::string productId, originalProductId;
   int itemIndex = -1;  // row of the catalogue
@@ -33,7 +32,16 @@ class PurchaseButton : public Component {
   void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);
   void ShopItemClickEvent();
 
+  void OnCreate() override;
+  void OnStart() override;
+  void OnUpdate() override;
   MEMBERS(PurchaseButton, Component, productIndex, productId, originalProductId, resourceImage, resourceImages,
           watchAdObj, watchAdText, priceTMPText, originalTMPText, descriptionText, payoutText, extraPayoutText,
           uiButton, extraPayoutSection, freeContainer, checkMark, freeGemAmount, ShopItemClickEvent)
+
+ protected:
+  bool infoSet = false;
+
+ private:
+  void ShowDoubling(const IAPItem& item);
 };

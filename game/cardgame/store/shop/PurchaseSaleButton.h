@@ -1,10 +1,16 @@
 #pragma once
+#include <optional>
+
 #include "game/cardgame/store/sales/CurrentSale.h"
 #include "game/cardgame/store/shop/PurchaseButton.h"
 #include "game/core/text/LocalizedText.h"
 
 class MiniChestWindow;
 class SaleContentsContainer;
+struct ChestInfo;
+namespace services {
+struct Product;
+}
 
 // Sells what is on sale: in the shop, or in the popup that offers it.
 class PurchaseSaleButton : public PurchaseButton {
@@ -25,12 +31,26 @@ class PurchaseSaleButton : public PurchaseButton {
   void InspectChestContents();
   void InspectMultiSale();
 
+  void OnStart() override { SetInfo(); }
+  void OnEnable() override;
+  void OnUpdate() override;
   MEMBERS(PurchaseSaleButton, PurchaseButton, nameText, priceText, originalPriceText, nextCycleText,
           purchasesRemainingText, valueText, promotionStringText, valueContainer, countdownContainer,
           inspectChestButtonContainer, inspectMultiSaleButtonContainer, miniChestWindowContainer,
           purchasesRemainingContainer, promotionStringObject, lockedContainer, arrowContainer, saleFeatureGraphic,
-          miniChestWindow, setGraphics, InspectChestContents, InspectMultiSale)
+          contentsContainer, miniChestWindow, setGraphics, InspectChestContents, InspectMultiSale)
 
  private:
+  void SetPurchasesRemainingInfo(int purchases, int max);
+  void SetValueInfo();
+  void SetPromotion();
+  void SetGraphics();
+  void OnItemPurchase(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,
+                      const services::Product& product);
+  void AddNextSaleInGroup();
+  ChestInfo* Chest() const;  // none when the sale has none
+
   Sale sale;
+  bool graphicsSet = false, isPopupSale = false;
+  std::optional<bool> overrideClaimState;  // as if bought, or not
 };

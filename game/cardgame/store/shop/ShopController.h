@@ -50,10 +50,15 @@ class ShopController : public Component {
   void ResetLayout(SceneObject* rebuildRect = nullptr);  // after a page has changed, come or gone
   void SetInfos();
 
+  void OnCreate() override;
+  void OnStart() override;
   MEMBERS(ShopController, Component, purchaseButtons, dailyDeals, scrollSnap, scaleableContainers, ScrollToBigSale,
           ScrollToDailyDeals, ScrollToChests, ScrollToPremiumCurrency, ScrollToFreemiumCurrency, ScrollToNonConsumables,
           ScrollToVip, ScrollToTop)
 
  private:
+  static constexpr const char *scrolling = "scrolling", *layingOut = "laying out";
+  int PageOf(ShopSectionType sectionType) const;  // −1: there is none
   static inline bool shopReady = false;
+  bool wasScrolled = false;
 };

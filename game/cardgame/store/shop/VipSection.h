@@ -5,7 +5,6 @@
 #include "engine/interface/Text.h"
 #include "game/shop/IAPItem.h"
 
-class GenericPopupMessage;
 class PurchaseButton;
 
 struct VipInfo {
@@ -21,4 +20,29 @@ class VipSectionHelper {
   static VipSectionHelper& Instance();
   std::optional<VipInfo> LoadVipInfo() const;
   void Reset();
+};
+
+// The shop's page of the season's pass. Who still has the old subscription sees how long it lasts.
+class VipSection : public Component {
+ public:
+  static inline Ref<VipSection> Instance;
+  static constexpr bool vipEnabled = true;  // else the page goes
+  Ref<SceneObject> inactiveVipSection, activeVipSection;
+  Ref<Text> remainingText;
+  std::vector<std::string> vipDescription;  // tags
+  Ref<PurchaseButton> proxyPurchaseButton;
+
+  void VIPInactiveInfo();
+  void VIPActiveInfo();
+  void HideDailySale() { object->SetActive(false); }
+  void OnCreate() override { Instance = this; }
+  void OnStart() override;
+  void OnUpdate() override { SetVipSection(); }
+  MEMBERS(VipSection, Component, inactiveVipSection, activeVipSection, remainingText, vipDescription,
+          proxyPurchaseButton, VIPInactiveInfo, VIPActiveInfo)
+
+ private:
+  void SetVipSection();
+  std::string TimeLeft() const;
+  std::optional<VipInfo> currentVipInfo;
 };

@@ -1,10 +1,11 @@
+#include "game/cardgame/store/chests/Chests.h"
+
 #include "engine/draw/Texture.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
-#include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/chests/GoalChest.h"
 #include "game/core/GameClock.h"
 #include "tests/game/cardgame/CardFixture.h"
@@ -68,7 +69,7 @@ TEST(ChestRarities, AddUpToWhatChestsHold) {
 
 // The price falls with the time that is left.
 TEST(ChestPrice, IsTwoGemsForEachQuarterOfTheFirstHourAndOneAfterwards) {
-  const std::pair<float, int> cases[] = {{-1, 1}, {0, 1},    {14.98f, 2}, {15.02f, 4}, {30, 4},
+  const std::pair<float, int> cases[] = {{-1, 1}, {0, 1},     {14.98f, 2}, {15.02f, 4}, {30, 4},
                                          {60, 8}, {60.1f, 9}, {180, 16},   {1440, 100}};
   for (const auto& [minutes, gems] : cases) EXPECT_EQ(ChestSlotPrefab::GetCostToOpen(minutes), gems) << minutes;
 }

@@ -6,7 +6,7 @@ struct PlayerInfoStatic;
 class PurchaseButton;
 class PurchaseChestButton;
 class PurchaseCoinsButton;
-class PurchasePlayerButton;
+class ShopCardLocked;
 struct ChestInfo;
 
 // One place of the player's deals.
@@ -44,26 +44,66 @@ class DailyDeals : public Component {
   Ref<PurchaseChestButton> chestPrefab;
   Ref<PurchaseButton> gemsPrefab;
   Ref<PurchaseCoinsButton> coinsPrefab;
-  Ref<SceneObject> lockedPrefab;
+  Ref<ShopCardLocked> lockedPrefab;
   int refreshCooldown = 24;  // hours, as the player is told
   int expectedDeals = 6;
   std::vector<int> refreshCoinPrices{1000, 5000, 10000};
   int AdRefreshMax = 1;
 
-  // What the tiles report
-  void PurchaseGems();
-  void PurchaseCoins();
+  // The free deal, which is always the first one: once for nothing, twice more for an advertisement.
+  static constexpr int maxFreeClaims = 3;
+  void ClaimFreeDeal();
+  static int FreePayout(const DailyPlayerDynamic& deal);
+
+  // What was bought
+  void PurchaseGems() { ClaimFirst(); }
+  void PurchaseCoins() { ClaimFirst(); }
   void PurchasePlayer(const PlayerInfoStatic* card);
   void PurchaseChest(const ChestInfo* chest);
+  bool Sells(const PlayerInfoStatic* card) const;    // he has not bought it yet
+  int Copies(const DailyPlayerDynamic& deal) const;  // of a card
 
+  // The row
+  const std::vector<DailyPlayerDynamic>& Deals() const { return _dailyDealsDynamicCatalog.playerDynamic; }
+  std::vector<DailyPlayerDynamic> GetActiveDailyDeals() const;
+  std::string DailyDealCatalogString() const;
   void RefreshDeals(bool forceRefresh);
   void ReplaceDailyDeal(int slot, const DailyPlayerDynamic& deal);
   void UnlockDailyDealSlots();
   void CheckNotifyFree();
-  std::vector<DailyPlayerDynamic> GetActiveDailyDeals() const;
-  std::string DailyDealCatalogString() const;
+  static int GetCardOfClass(const std::string& cardClass, const std::string& cardPool);  // −1: there is none
+  static std::string GetDailyDealsAsJson();
+  static void LoadDailyDealsFromJson(const std::string& json);
+  static void SaveDailyDealsDynamicCatalogFromJson(const std::string& json, bool saveEvenIfDownloadingFromCloud);
+
+  // New deals before their time: for coins, and for an advertisement
+  int CoinRefreshAvailable() const;
+  int CoinRefreshMax() const { return int(refreshCoinPrices.size()); }
+  int CoinRefreshPrice() const;
+  int AdRefreshAvailable() const;
+  void OnRefreshBtnClicked();
+  void RefreshDealsCoins();
+  void RefreshDealsAd();
+  void ResetDailyDealRefreshes();
 
   void OnCreate() override;
+  void OnEnable() override;
+  void OnStart() override;
+  void OnUpdate() override;
   MEMBERS(DailyDeals, Component, nextCycleText, dailyDealsContainer, refreshBtnObj, chestPrefab, gemsPrefab,
-          coinsPrefab, lockedPrefab, refreshCooldown, expectedDeals, refreshCoinPrices, AdRefreshMax)
+          coinsPrefab, lockedPrefab, refreshCooldown, expectedDeals, refreshCoinPrices, AdRefreshMax,
+          OnRefreshBtnClicked)
+
+ private:
+  void GenerateNewDailyDeals();
+  void SaveDailyDealsDynamicCatalog();
+  void UpdatePurchaseButtons();
+  void UpdateCycleRemaining();
+  void ClaimFirst();
+  void PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
+  void MarkBought(DailyPlayerDynamic& deal);
+  void NoteRefresh();
+
+  DailyDealsDynamicCatalog _dailyDealsDynamicCatalog;
+  static inline bool reported = false;  // a row that is to last longer than a day
 };

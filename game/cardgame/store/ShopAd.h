@@ -1,0 +1,7 @@
+#pragma once
+#include "engine/base/Event.h"
+
+// An advertisement that pays something in the shop. When none can be shown the player is told so.
+struct ShopAd {
+  static void Show(engine::Action<> watched, const std::string& offer);
+};

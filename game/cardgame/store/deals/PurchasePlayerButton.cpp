@@ -1,0 +1,48 @@
+#include "game/cardgame/store/deals/PurchasePlayerButton.h"
+
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/shop/ShopPrices.h"
+#include "game/core/text/Say.h"
+
+REGISTER(PurchasePlayerButton)
+
+// Of deals that name no price themselves.
+int PurchasePlayerButton::UsualPrice(const std::string& rarity, int copies) {
+  DailyDealInfo usual = Chests::Instance()->GetDailyDealInfo();
+  if (!usual.newCardCommonPrice)
+    usual = {
+        .newCardCommonPrice = 200, .newCardRarePrice = 1000, .newCardEpicPrice = 1000, .newCardLegendaryPrice = 40000};
+  if (rarity == "Rare") return usual.newCardRarePrice;
+  if (rarity == "Epic") return usual.newCardEpicPrice * copies;
+  return rarity == "Legendary" ? usual.newCardLegendaryPrice : usual.newCardCommonPrice;
+}
+
+void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
+  if (!button) button = Get<Button>();
+  const Inventory* cards = Inventory::IfAvailable();
+  playerCard = cards ? cards->GetPlayerInfoStatic(deal.id) : nullptr;
+  if (!playerCard) return object->SetActive(false);
+  payout = copies;
+  price = deal.generatedFromJson ? deal.price : UsualPrice(deal.playerClass, copies);
+  isGems = deal.isGems;
+  ShowCardTile(playerCard, playerPrefabContainer);
+  Write(playerNameText, playerCard->Name());
+  Write(payoutText, fmt::format("x{}", payout));
+  Write(priceText, deal.purchased ? Say("Purchased") : ShopPrices::Text(price, isGems));
+  ShowPart(payoutText, !deal.purchased);
+  ShowPart(checkMark, deal.purchased);
+  if (button) button->interactable = !deal.purchased;
+  ShowPart(commonContainer, deal.playerClass == "Common");
+  ShowPart(rareContainer, deal.playerClass == "Rare");
+  ShowPart(epicContainer, deal.playerClass == "Epic");
+  ShowPart(legendaryContainer, deal.playerClass == "Legendary");
+}
+
+void PurchasePlayerButton::OpenPurchasePlayerWindow() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!playerCard || !ConnectionCheck() || !menus || !menus->contentContainer || !playerWindowPrefab) return;
+  Copy(playerWindowPrefab.Get(), menus->contentContainer.Get())->Initialize(playerCard, payout, price, isGems);
+}

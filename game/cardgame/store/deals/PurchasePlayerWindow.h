@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/ui/windows/QvWindow.h"
+
+struct PlayerInfoStatic;
+
+// Asks whether the player wants to buy copies of a card.
+class PurchasePlayerWindow : public QvWindow {
+ public:
+  Ref<SceneObject> playerCardParent;
+  Ref<Text> nameText, priceText, cardDescriptionText;
+  std::string productId;  // of the store; none: for coins or gems
+
+  void Initialize(const PlayerInfoStatic* card, int payout, int price, bool isGems);
+  void Purchase();
+  MEMBERS(PurchasePlayerWindow, QvWindow, playerCardParent, nameText, priceText, cardDescriptionText, Purchase)
+
+ private:
+  void BuyCard();
+
+  const PlayerInfoStatic* playerInfoStatic = nullptr;
+  int payout = 0, price = 0;
+  bool isGems = false, pressed = false;
+};
+
+// The menu's tile of a card, for looking at.
+void ShowCardTile(const PlayerInfoStatic* card, const Ref<SceneObject>& parent);

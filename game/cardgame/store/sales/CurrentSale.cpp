@@ -1,0 +1,49 @@
+#include "game/cardgame/store/sales/CurrentSale.h"
+
+#include "engine/base/DateTime.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/GameClock.h"
+#include "game/shop/Purchaser.h"
+
+CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,
+                         int remainingPurchases)
+    : iapIndex(iapIndex),
+      purchased(purchased),
+      endTimeTicks(endTimeTicks),
+      offerSale(offerSale),
+      purchaseCount(purchaseCount),
+      remainingPurchases(remainingPurchases),
+      countRemainingPurchases(remainingPurchases > 1) {
+  const Purchaser* store = Purchaser::instance.Get();
+  if (store && iapIndex >= 0 && iapIndex < int(store->iapItems.size())) item = store->iapItems[size_t(iapIndex)];
+}
+
+CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, const IAPItem& item, bool purchased, int purchaseCount)
+    : item(item),
+      iapIndex(iapIndex),
+      purchased(purchased),
+      endTimeTicks(endTimeTicks),
+      offerSale(item.popupOffer),
+      purchaseCount(purchaseCount),
+      remainingPurchases(item.maxPurchasesAtOnce),
+      countRemainingPurchases(item.maxPurchasesAtOnce > 1) {}
+
+bool CurrentSale::HasRemainingPurchases() const {
+  if (countRemainingPurchases) return remainingPurchases > 0;
+  return Purchaser::instance && Purchaser::instance->HasRemainingPurchases(item);
+}
+
+std::pair<int, int> CurrentSale::PurchaseProgress() const {
+  if (countRemainingPurchases) return {item.maxPurchasesAtOnce - remainingPurchases, item.maxPurchasesAtOnce};
+  return Purchaser::instance ? Purchaser::instance->PurchaseProgress(item) : std::pair(0, item.maxSalePurchases);
+}
+
+int64_t CurrentSale::GetRemainingTime() const { return endTimeTicks - GameClock::UtcNowTicks(); }
+
+std::string CurrentSale::GetRemainingTimeString() const {
+  const TimeSpan left{GetRemainingTime()};
+  if (left.ticks < 0) return "";
+  if (left.ticks >= TimeSpan::perDay) return StandardModule::ExtensionMethods::ToCustomString(left, {.minDays = 1});
+  if (left.Hours() < 1 && left.Minutes() < 1) return fmt::format("{}s", left.Seconds());
+  return fmt::format("{}h {}m", left.Hours(), left.Minutes());
+}

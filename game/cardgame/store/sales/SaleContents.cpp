@@ -1,0 +1,192 @@
+#include "game/cardgame/store/sales/SaleContents.h"
+
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/AvatarPrefab.h"
+#include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/MenuEmotePrefab.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/deals/PurchasePlayerWindow.h"
+#include "game/core/text/LocalizationManager.h"
+
+REGISTER(SaleContentItemPrefab)
+REGISTER(LargeSaleContentItemPrefab)
+REGISTER(SmallSaleContentItemPrefab)
+REGISTER(SaleContentsContainer)
+
+namespace {
+
+constexpr size_t mostLarge = 3;  // of more, the lesser kinds are written small
+
+int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
+std::string Word(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+const ChestInfo* ChestNamed(const std::string& name) {
+  const ChestInfo* chest = nullptr;
+  if (!name.empty() && UserData::FinishedLoading())
+    Guard("[SaleContents] " + name,
+          [&] { chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(name), UserData::Instance->Arena()); });
+  return chest;
+}
+
+using Contents = std::vector<SaleContentItem>;
+
+void AddAmount(Contents& contents, RewardType type, int amount) {
+  if (amount <= 0) return;
+  const auto known = std::ranges::find(contents, type, &SaleContentItem::rewardType);
+  if (known == contents.end())
+    contents.push_back({.rewardType = type, .amount = amount});
+  else
+    known->amount += amount;
+}
+
+void AddEmotes(Contents& contents, const std::vector<int>& emotes) {
+  for (const int emote : emotes) contents.push_back({.rewardType = RewardType::Emote, .emoteId = emote});
+}
+void AddAvatars(Contents& contents, const std::vector<int>& avatars) {
+  for (const int avatar : avatars) contents.push_back({.rewardType = RewardType::Avatar, .avatarId = avatar});
+}
+
+void AddChest(Contents& contents, const ChestInfo& chest) {
+  AddAmount(contents, RewardType::Gold, chest.goldMin);
+  AddAmount(contents, RewardType::Gem, chest.gemMin);
+  AddAmount(contents, RewardType::CommonCard, chest.guaranteedCardsCommon);
+  AddAmount(contents, RewardType::RareCard, chest.guaranteedCardsRare);
+  AddAmount(contents, RewardType::EpicCard, chest.guaranteedCardsEpic);
+  AddAmount(contents, RewardType::LegendaryCard, chest.guaranteedCardsLegendary);
+  const std::vector<int>&ids = chest.specialCardGrantId, &quantities = chest.specialCardGrantQuantity;
+  for (size_t i = 0; i < std::min(ids.size(), quantities.size()); ++i)
+    if (ids[i] > 0 && quantities[i] > 0)
+      contents.push_back({.rewardType = RewardType::CardGrant, .amount = quantities[i], .cardId = ids[i]});
+  AddAmount(contents, RewardType::EventTicket, chest.eventTickets);
+  if (Sum(chest.emotes) > 0) AddEmotes(contents, chest.emotes);
+  if (Sum(chest.avatars) > 0) AddAvatars(contents, chest.avatars);
+}
+
+}  // namespace
+
+Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
+  Contents contents;
+  if (!item.chestId.empty() && item.showChestAsItems) {
+    if (chest) AddChest(contents, *chest);
+  } else if (!item.chestId.empty()) {
+    contents.push_back({.rewardType = RewardType::Chest, .chestId = item.chestId});
+    if (chest && Sum(chest->emotes) > 0) AddEmotes(contents, chest->emotes);
+    AddEmotes(contents, item.emotes);
+    if (chest && Sum(chest->avatars) > 0) AddAvatars(contents, chest->avatars);
+    AddAvatars(contents, item.avatars);
+  }
+  AddAmount(contents, RewardType::Gold, item.freemiumCurrency);
+  AddAmount(contents, RewardType::Gem, item.premiumCurrency);
+  std::ranges::stable_sort(contents, {}, &SaleContentItem::rewardType);
+  return contents;
+}
+
+void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
+  content = item;
+  const auto cards = [&](const char* tag, const char* rarity) {
+    const std::string word = Word(tag, rarity);
+    Display(word + " " + ProjectControl::GetCardNoun(true, true, true), fmt::format("x{} {}", item.amount, word));
+  };
+  switch (item.rewardType) {
+    case RewardType::Gem:
+      return Display(Word("txtGems", "Gems"), fmt::format("<sprite=0> {}", item.amount));
+    case RewardType::Gold:
+      return Display(Word("txtCoins", "Coins"), fmt::format("<sprite=1> {}", item.amount));
+    case RewardType::CommonCard:
+      return cards("txtCommon", "Common");
+    case RewardType::RareCard:
+      return cards("txtRare", "Rare");
+    case RewardType::EpicCard:
+      return cards("txtEpic", "Epic");
+    case RewardType::LegendaryCard:
+      return cards("txtLegendary", "Legendary");
+    case RewardType::EventTicket: {
+      const std::string word = Word("txtEventTickets", "Event Tickets");
+      return Display(word, fmt::format("x{} {}", item.amount, word));
+    }
+    case RewardType::CardGrant:
+      if (const Inventory* all = Inventory::IfAvailable())
+        if (const PlayerInfoStatic* card = all->GetPlayerInfoStatic(item.cardId))
+          Display(card->Name(), fmt::format("x{} {}", item.amount, card->Name()));
+      return;
+    case RewardType::Chest:
+      if (const ChestInfo* chest = ChestNamed(item.chestId))
+        Display(Chests::ChestName(*chest), Chests::ChestName(*chest));
+      return;
+    case RewardType::Emote:
+      if (const EmoteCosmetic* emote = CosmeticResources::GetEmote(item.emoteId)) {
+        const std::string name = emote->GetCosmeticName(), word = Word("txtEmote", "Emote");
+        Display(name + "\n" + word, name + " " + word);
+      }
+      return;
+    case RewardType::Avatar:
+      if (const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(item.avatarId)) {
+        const std::string name = avatar->GetCosmeticName(), word = Word("txtAvatar", "Avatar");
+        Display(name + "\n" + word, name + " " + word);
+      }
+      return;
+    case RewardType::None:
+      return;
+  }
+}
+
+void LargeSaleContentItemPrefab::Display(const std::string& name, const std::string&) {
+  const std::map<RewardType, std::string> icons = {{RewardType::Gem, gemIcon},
+                                                   {RewardType::Gold, goldIcon},
+                                                   {RewardType::EventTicket, ticketIcon},
+                                                   {RewardType::CommonCard, commonIcon},
+                                                   {RewardType::RareCard, rareIcon},
+                                                   {RewardType::EpicCard, epicIcon},
+                                                   {RewardType::LegendaryCard, legendaryIcon}};
+  const RewardType kind = content.rewardType;
+  const auto own = icons.find(kind);
+  Write(contentName, name);
+  const bool money = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
+  Write(amountText, fmt::format("{}{}", money ? "" : "x", content.amount));
+  ShowPart(amountText, content.amount > 0);
+  ShowPart(icon, own != icons.end());
+  if (icon && own != icons.end()) icon->icon = own->second;
+  ShowPart(playerPrefabContainer, kind == RewardType::CardGrant);
+  if (kind == RewardType::CardGrant)
+    ShowCardTile(Inventory::Instance()->GetPlayerInfoStatic(content.cardId), playerPrefabContainer);
+  ShowPart(chestContainer, kind == RewardType::Chest);
+  if (kind == RewardType::Chest)
+    for (const Ref<Image>& image : chestImages)
+      Chests::SetChestSprite(Chests::ParseChestType(content.chestId), image.Get());
+  ShowPart(emotePrefab, kind == RewardType::Emote);
+  if (kind == RewardType::Emote && emotePrefab) {
+    emotePrefab->Init(content.emoteId, nullptr, false, false);
+    emotePrefab->ShowEmoteAnimation();
+  }
+  ShowPart(avatarPrefab, kind == RewardType::Avatar);
+  if (kind == RewardType::Avatar && avatarPrefab)
+    avatarPrefab->Init(CosmeticResources::GetAvatar(content.avatarId), nullptr, false, false, false);
+}
+
+void SaleContentsContainer::ClearContainer() {
+  for (const Ref<SceneObject>& list : {saleContentsContainer, smallSaleContentsContainer})
+    if (list)
+      for (SceneObject* entry : std::vector(list->Children())) Destroy(entry);
+  ShowPart(smallSaleContents, false);
+}
+
+// The best things come first on the screen.
+void SaleContentsContainer::Show(const Sale& sale) {
+  ClearContainer();
+  saleContents = ContentsOfSale(sale->item, ChestNamed(sale->item.chestId));
+  for (size_t i = saleContents.size(); i-- > 0;) {
+    const SaleContentItem& entry = saleContents[i];
+    if (saleContents.size() > mostLarge && entry.rewardType <= RewardType::Gem) {
+      ShowPart(smallSaleContents, true);
+      if (smallContentPrefab && smallSaleContentsContainer)
+        Copy(smallContentPrefab.Get(), smallSaleContentsContainer.Get())->SetContent(entry);
+      continue;
+    }
+    if (!contentPrefab || !saleContentsContainer) continue;
+    if (plusPrefab && i + 1 < saleContents.size()) CopyObject(plusPrefab.Get(), saleContentsContainer.Get());
+    Copy(contentPrefab.Get(), saleContentsContainer.Get())->SetContent(entry);
+  }
+}

@@ -1,0 +1,144 @@
+#include "game/cardgame/store/shop/PurchaseSaleButton.h"
+
+#include "game/cardgame/menus/PopupManager.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/MiniChestWindow.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/sales/DailySale.h"
+#include "game/cardgame/store/sales/SaleContents.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
+#include "game/shop/Purchaser.h"
+#include "game/startup/bundles/AssetManager.h"
+
+REGISTER(PurchaseSaleButton)
+
+void PurchaseSaleButton::OnEnable() {
+  if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &PurchaseSaleButton::OnItemPurchase);
+}
+
+void PurchaseSaleButton::SetSale(const Sale& newSale, bool popup, const std::string& eventTypeField) {
+  sale = newSale;
+  isPopupSale = popup;
+  if (popup) graphicsSet = false;
+  if (eventTypeField == "test_sale") overrideClaimState = false;
+  SetInfo();
+}
+
+void PurchaseSaleButton::SetInfo() {
+  if (!sale || !sale->HasItem()) return;
+  infoSet = true;
+  if (!uiButton) uiButton = Get<Button>();
+  const IAPItem& item = sale->item;
+  const auto [bought, most] = sale->PurchaseProgress();
+  const bool claimed = overrideClaimState.value_or(most >= 0 && bought >= most);
+  productId = item.productID;
+  itemIndex = sale->iapIndex;
+  const std::string price = Purchaser::instance ? Purchaser::instance->GetPrice(productId, 0) : "N/A";
+  SetInteractable(!claimed && price != "N/A");
+  SetPurchasesRemainingInfo(bought, most);
+  Write(nameText, item.ProductName());
+  Write(priceText, claimed ? Say("Claimed") : price);
+  ShowPart(checkMark, claimed);
+  ShowPart(countdownContainer, !claimed);
+  ShowPart(valueContainer, !claimed);
+  if (!claimed) SetValueInfo();
+  SetPromotion();
+  ShowPart(inspectChestButtonContainer, Chest() != nullptr);
+  ShowPart(inspectMultiSaleButtonContainer, sale->IsGroupedSale() && !isPopupSale);
+  if (setGraphics && !std::exchange(graphicsSet, true)) SetGraphics();
+}
+
+void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
+  ShowPart(purchasesRemainingContainer, max >= 0);
+  if (max < 0) return;
+  const int left = std::max(max - purchases, 0);
+  const std::string number = fmt::format("<color={}>{}</color>", left ? "green" : "red", left);
+  Write(purchasesRemainingText, Format(LocalizationManager::Translate("txtInStock", "In stock: {0}"), number));
+  if (!left) SetInteractable(false);
+}
+
+// Worth so many times its price. A sale that is worth no more than that has no badge.
+void PurchaseSaleButton::SetValueInfo() {
+  const float value = sale->item.saleValue;
+  const bool shown = value > 0 && std::nearbyint(100 / value) < 100;
+  ShowPart(valueContainer, shown);
+  if (shown) Write(valueText, Say("<size=34>x{0}</size> VALUE!", fmt::format("{}", value)));
+}
+
+void PurchaseSaleButton::SetPromotion() {
+  const std::string& words = sale->item.promoString;
+  ShowPart(promotionStringObject, !words.empty());
+  if (!words.empty()) Write(promotionStringText, LocalizationManager::Translate(productId + ".Desc", words));
+}
+
+void PurchaseSaleButton::SetGraphics() {
+  if (contentsContainer) contentsContainer->Show(sale);
+  AssetManager* assets = AssetManager::IfAvailable();
+  if (!saleFeatureGraphic || !assets) return;
+  const std::string name = fmt::format("SaleBanner_{}", sale->item.saleGraphic);
+  auto banner = assets->LoadSaleBanner(name);
+  if (!banner) banner = assets->LoadSaleBanner(name + "_Transparent");
+  if (!banner) return LogError("Sale Banner names dont match template SaleBanner_X");
+  saleFeatureGraphic->picture = banner;
+}
+
+void PurchaseSaleButton::OnUpdate() {
+  if (!sale) return;
+  if (uiButton && !uiButton->interactable && Purchaser::IsInitialized() && !infoSet) SetInfo();
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!isPopupSale && (!menus || menus->CurrentPage() != StandardMenuPage::Shop)) return;
+  const std::string left = sale->GetRemainingTimeString();
+  Write(nextCycleText, left);
+  if (left.empty() && !isPopupSale && DailySale::Instance && DailySale::Instance->GetCurrentSale() != sale)
+    DailySale::Instance->SaleFinished(object);
+}
+
+void PurchaseSaleButton::OnItemPurchase(const IAPItem& item, int, const std::string&, const std::string&,
+                                        const services::Product&) {
+  if (!sale || item.productID != sale->item.productID) return;
+  SetInfo();
+  if (sale->IsGroupedSale() && UserData::FinishedLoading()) {
+    if (!isPopupSale)
+      AddNextSaleInGroup();
+    else if (!UserData::Instance->IapItemHasBeenOffered(item))
+      UserData::Instance->AddOfferedIapItem(item, false);
+  }
+  if (auto* menus = StandardUIController::IfAvailable())
+    menus->SetPopupSaleGracePeriod(Remote().SalePurchaseGraceHours);
+}
+
+void PurchaseSaleButton::AddNextSaleInGroup() {
+  const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
+  const auto next = std::ranges::find_if(items, [&](const IAPItem& item) {
+    return item.WithinTimeframe() && item.isSaleItem && item.saleGroup == sale->item.saleGroup &&
+           !Purchaser::instance->HasPreviouslyPurchased(item.productID);
+  });
+  if (next == items.end() || !DailySale::Instance) return;
+  UserData::Instance->AddOfferedIapItem(*next, true);
+  DailySale::Instance->AddSale(
+      std::make_shared<CurrentSale>(sale->endTimeTicks, int(next - items.begin()), false, false, 0, 1));
+}
+
+ChestInfo* PurchaseSaleButton::Chest() const {
+  if (!sale || sale->item.chestId.empty() || !UserData::FinishedLoading()) return nullptr;
+  ChestInfo* chest = nullptr;
+  Guard("[PurchaseSaleButton] " + sale->item.chestId, [&] {
+    chest = Chests::Instance()->GetChestInfo(Chests::ParseChestType(sale->item.chestId), UserData::Instance->Arena());
+  });
+  return chest;
+}
+
+void PurchaseSaleButton::InspectChestContents() {
+  const ChestInfo* chest = Chest();
+  if (chest && miniChestWindow && miniChestWindowContainer)
+    Copy(miniChestWindow.Get(), miniChestWindowContainer.Get())->SetInfo(*chest, true);
+}
+
+void PurchaseSaleButton::InspectMultiSale() {
+  PopupManager* popups = PopupManager::IfAvailable();
+  if (!sale || !sale->IsGroupedSale() || !DailySale::Instance || !popups) return;
+  if (const auto group = DailySale::Instance->FindGroupedSales(sale); !group.empty()) popups->GroupSale(group);
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "game/Game.h"
+
+// Some coins for an advertisement.
+class RewardedButton : public Component {
+ public:
+  Ref<SceneObject> rewardedButton;
+  bool shouldReward = false;
+
+  void OnRewardedVideoClickedEvent(const std::string& adUnitId);
+  void OnRewardedVideoFailedToPlayEvent(const std::string& adUnitId, const std::string& errorMsg);
+  void OnRewardedVideoReceivedRewardEvent(const std::string& adUnitId, const std::string& label, float amount);
+  void OnRewardedVideoClosedEvent(const std::string& adUnitId);
+  void OnRewardedVideoLeavingApplicationEvent(const std::string& adUnitId);
+  void w2eSuccess();
+  void w2eFailed() { Log("w2e failed"); }
+
+  void OnStart() override { ShowPart(rewardedButton, false); }
+  MEMBERS(RewardedButton, Component, rewardedButton)
+};

@@ -1,0 +1,88 @@
+#include "game/cardgame/store/shop/ShopController.h"
+
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
+#include "game/cardgame/store/shop/PurchaseButton.h"
+#include "game/ui/scrolling/KxScrollSnapBehaviour.h"
+#include "game/ui/scrolling/LayoutHelpers.h"
+
+REGISTER(ShopSection)
+REGISTER(ShopController)
+
+namespace {
+
+constexpr float readyAfter = 2, mostWaitForSection = 5;  // seconds
+
+}  // namespace
+
+void ShopSection::DisableSection() {
+  object->SetActive(false);
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->shopController) menus->shopController->ResetLayout(object);
+}
+
+void ShopController::OnCreate() {
+  if (auto* menus = StandardUIController::IfAvailable()) menus->shopController = this;
+}
+
+void ShopController::OnStart() {
+  shopReady = false;
+  Run([this]() -> Routine {
+    co_await Seconds(readyAfter);
+    if (!wasScrolled) ResetLayout();
+    shopReady = true;
+  });
+}
+
+int ShopController::PageOf(ShopSectionType sectionType) const {
+  if (!scrollSnap) return -1;
+  const auto& pages = scrollSnap->Items();
+  for (size_t i = 0; i < pages.size(); ++i)
+    if (const auto* section = pages[i] ? pages[i]->object->Get<ShopSection>() : nullptr;
+        section && section->shopSectionType == sectionType)
+      return int(i);
+  return -1;
+}
+
+// A page may be missing until the shop is laid out; one that the shop does not have is not waited for.
+void ShopController::ScrollToSection(ShopSectionType sectionType, bool jump) {
+  StopRoutine(scrolling);
+  Run(
+      [=, this]() -> Routine {
+        if (PageOf(sectionType) < 0) LogWarning("Failed to find section of type {}..", NameOf(sectionType));
+        co_await Until([=, this] { return PageOf(sectionType) >= 0; }, mostWaitForSection);
+        const int page = PageOf(sectionType);
+        if (page < 0) co_return;
+        wasScrolled = true;
+        if (jump)
+          scrollSnap->JumpToPage(page);
+        else
+          scrollSnap->LerpToPage(page);
+      },
+      scrolling);
+}
+
+void ShopController::ScrollToTop() {
+  if (scrollSnap) scrollSnap->LerpToPage(0);
+  const Canvas* canvas = Get<Canvas>();
+  if (!canvas || canvas->Enabled()) return;
+  for (const Ref<ScaleableObject>& part : scaleableContainers)
+    if (part) part->ScaleObject(true);
+}
+
+void ShopController::ResetLayout(SceneObject*) {
+  if (!Active()) return;
+  StopRoutine(layingOut);
+  Run(
+      [this]() -> Routine {
+        co_await EndOfFrame();
+        if (scrollSnap) scrollSnap->Setup();
+      },
+      layingOut);
+}
+
+void ShopController::SetInfos() {
+  for (const Ref<PurchaseButton>& button : purchaseButtons)
+    if (button) button->SetInfo();
+  if (dailyDeals) dailyDeals->RefreshDeals(false);
+}

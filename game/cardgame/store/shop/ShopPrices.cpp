@@ -1,0 +1,26 @@
+#include "game/cardgame/store/shop/ShopPrices.h"
+
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
+#include "game/core/text/Say.h"
+
+std::string ShopPrices::Text(int price, bool isGems) {
+  return price < 1 ? Say("Free") : fmt::format("{} {}", price, isGems ? gems : coins);
+}
+
+bool ShopPrices::CanPay(int price, bool isGems) {
+  if (!UserData::FinishedLoading()) return false;
+  const UserData& user = *UserData::Instance;
+  return (isGems ? user.PremiumCurrency() : user.FreemiumCurrency()) >= price;
+}
+
+std::string ShopPrices::InWindow(int price, bool isGems) {
+  if (price < 1 || CanPay(price, isGems)) return Text(price, isGems);
+  return fmt::format("<color=#fd0000>{}</color> {}", price, isGems ? gems : coins);
+}
+
+std::string ShopPrices::AdsLeft(const DailyPlayerDynamic& deal) {
+  constexpr int withAd = DailyDeals::maxFreeClaims - 1;
+  if (deal.purchasedCount < 1 || deal.purchasedCount > withAd) return "";
+  return fmt::format("({}/{})", DailyDeals::maxFreeClaims - deal.purchasedCount, withAd);
+}
