@@ -15,6 +15,11 @@ struct Step {
 };
 std::deque<Step> steps;  // the oldest first
 
+// What is collected for one step
+int together = 0;
+std::vector<WriteQueue::Later> joinedFiles;
+std::vector<Action<bool>> joinedDone;
+
 bool Write(const std::vector<WriteQueue::Later>& files) {
   std::vector<Files::NewFile> made;
   for (const auto& [file, content] : files)
@@ -35,7 +40,19 @@ void TellEnded() {
 
 }  // namespace
 
+WriteQueue::Together::Together() { ++together; }
+WriteQueue::Together::~Together() {
+  if (--together || joinedDone.empty()) return;
+  Add(std::exchange(joinedFiles, {}), [all = std::exchange(joinedDone, {})](bool stored) {
+    for (const Action<bool>& done : all) done(stored);
+  });
+}
+
 void WriteQueue::Add(std::vector<Later> files, Action<bool> done) {
+  if (together) {
+    std::ranges::move(files, std::back_inserter(joinedFiles));
+    return joinedDone.push_back(std::move(done));
+  }
   const std::shared_future<bool> before = steps.empty() ? std::shared_future<bool>() : steps.back().stored;
   auto work = [before, files = std::move(files)] {
     if (before.valid()) before.wait();

@@ -17,6 +17,12 @@ class WriteQueue {
     std::function<std::optional<std::string>()> content;  // none leaves the file out; a failure ends the step
   };
   static void Add(std::vector<Later> files, Action<bool> done);  // `done` hears whether the step is stored
+  // As long as one of these lives, all that is added becomes one step.
+  struct Together {
+    Together();
+    ~Together();
+    Together(const Together&) = delete;
+  };
   static void Finish();  // returns when every step has ended, and everybody has heard of it
 };
 

@@ -4,6 +4,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/WriteQueue.h"
 #include "game/analytics/QvNetworkUtils.h"
 #include "game/core/GameClock.h"
 #include "game/device/FrameRateController.h"
@@ -141,7 +142,10 @@ void SaveFileManager::SaveFiles() {
   stamp(MetaFile);  // or these times would never reach the player's other devices
   meta.Set(KeyLastSave, lastSave);
   meta.Set(KeyLastSaveVersion, Device::version);
+  // The records that have files of their own belong to the same step: a price here, and what it paid for there.
+  const WriteQueue::Together oneStep;
   _backend->Save();
+  FileSave::FlushSaveQueue();
 }
 
 void SaveFileManager::Loaded() {

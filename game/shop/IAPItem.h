@@ -47,7 +47,8 @@ FIELDS(IAPRawItem, productID, uniqueID, productName, productType, platform, pric
 
 // The same, ready for use.
 struct IAPItem : IAPRawItem {
-  explicit IAPItem(IAPRawItem rawData = {});
+  IAPItem() = default;
+  explicit IAPItem(IAPRawItem rawData);
 
   PType productType = PType::Consumable;
   int validCollectionSaleCount = 0;  // both are set while the game runs

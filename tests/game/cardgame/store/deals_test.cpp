@@ -117,7 +117,7 @@ TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
 
 // Rules for players who stay away: who gets them, what ends them, and what they change.
 TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
-  User().SetTotalTrophyAmount(300);
+  User().ArenaTrophies()[0] = 300;
   Remote().FireChurn = 1;
   const auto load = [this] {
     ChurnManager::Instance()->Preload();

@@ -191,7 +191,7 @@ TEST_F(KilledCardPurchases, GiveAllOfAnOfferOrKeepIt) {
   EXPECT_EQ(had.bought, 1);
   int paid = 0;
   for (int i = 1; i <= moments; ++i) {
-    InAnotherRun(buys, int(whole.count() * (0.5 + 0.5 * i / moments)));
+    InAnotherRun(buys, int(whole.count() * (0.2 + 0.8 * i / moments)));
     const State now = OfNextRun();
     const bool all = now.gems >= had.gems + 150 && now.coins >= had.coins + 600 && now.copies > had.copies;
     const bool nothing = now.gems == had.gems && now.coins == had.coins && now.copies == had.copies;

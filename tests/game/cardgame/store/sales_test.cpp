@@ -7,6 +7,7 @@
 #include "game/core/ThisRun.h"
 #include "game/save/LocalBackend.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/SaveFileManager.h"
 #include "game/save/files/FileSerializer.h"
 #include "game/shop/Purchaser.h"
 #include "tests/game/cardgame/CardFixture.h"
@@ -43,6 +44,7 @@ struct Sales : CardFixture {
     sales = made;
     app.Step();
   }
+  static void SetTrophies(int trophies) { UserData::Instance->ArenaTrophies()[0] = trophies; }
   static std::string Name(const Sale& sale) { return sale ? sale->item.productName : "none"; }
   std::string Tiles() const {
     std::vector<std::string> names;
@@ -66,7 +68,7 @@ struct Sales : CardFixture {
 TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
   Visit();
   EXPECT_EQ(Name(sales->OfferSale()), "none") << "too few trophies";
-  UserData::Instance->SetTotalTrophyAmount(60);
+  SetTrophies(60);
   sales->enableDailySales = false;
   Visit();
   const Sale welcome = sales->OfferSale();
@@ -91,7 +93,7 @@ TEST_F(Sales, GreetThePlayerOnceAndWaitInTheShopForADay) {
 }
 
 TEST_F(Sales, ShowNoProductTwice) {
-  UserData::Instance->SetTotalTrophyAmount(60);
+  SetTrophies(60);
   Visit();
   ASSERT_EQ(Name(sales->GetCurrentSale()), "Welcome Table");
   Accept(sales->OfferSale());
@@ -103,7 +105,7 @@ TEST_F(Sales, ShowNoProductTwice) {
 }
 
 TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
-  UserData::Instance->SetTotalTrophyAmount(900);
+  SetTrophies(900);
   UserData::Instance->SetArena(5);
   QvPrefs::SetString("lastOfferedSaleTicks", "0");
   Visit();
@@ -126,7 +128,7 @@ TEST_F(Sales, OfAGroupComeOnePartAfterTheOther) {
 }
 
 TEST_F(Sales, ADamagedFileMeansNoSales) {
-  UserData::Instance->SetTotalTrophyAmount(60);
+  SetTrophies(60);
   Visit();
   Accept(sales->OfferSale());
   app.Step();
