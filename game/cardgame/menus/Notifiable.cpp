@@ -2,7 +2,7 @@
 
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
-#include "game/cardgame/store/shop/DailyDeals.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
 
 REGISTER(NotifiableBase)
 REGISTER(DailyCheckInNotifiable)

@@ -393,6 +393,7 @@ TEST_F(Player, TheRacePassGivesEachItemOnce) {
   EXPECT_EQ(player->userData->ownedSkins->size(), 1u);
   EXPECT_EQ(shown[1].SkinGuid, player->userData->ownedSkins->front());
   EXPECT_FALSE(player->CanCaimRacePassItem(2)) << "needs the pass";
+  player->userData->racePassSeason = RacePassDataManager::Instance()->GetCurrentRacePassSeasonNum();
   RacePassDataManager::Instance()->SetIsRacePassPremium(true);
   EXPECT_TRUE(player->CanCaimRacePassItem(2));
   player->EraseRacePassProgress();
