@@ -1,5 +1,6 @@
 #include "game/cardgame/menus/PopupManager.h"
 
+#include "engine/base/Format.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/interface/Canvas.h"
 #include "game/cardgame/matches/ProjectControl.h"
@@ -9,6 +10,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/SupportChestController.h"
 #include "game/cardgame/store/popups/CustomPopupDataHandler.h"
+#include "game/core/text/LocalizationManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/Purchaser.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -105,10 +107,11 @@ Routine PopupManager::Choose() {
   while (!popups.empty()) {
     co_await Purchaser::WaitForLoad();
     co_await EndOfFrame();
+    while (StillOpen()) co_await NextFrame();  // the player closes one before he gets another
     if (popups.empty()) co_return;
     const auto chosen = TakeHighest();
     if (NeedsStore(chosen.first) && !Purchaser::IsInitialized()) continue;
-    Guard("[PopupManager]", [&] { Display(chosen.first, chosen.second); });
+    Display(chosen.first, chosen.second);
     QueuePopups(chosen);
     popups.clear();
   }
@@ -128,15 +131,27 @@ void PopupManager::QueuePopups(std::pair<PopupType, PopupParameters> last) {
 }
 
 void PopupManager::PopupClosed() {
-  if (popupQueue.empty()) return;
-  const auto next = std::move(popupQueue.front());
+  if (popupQueue.empty() || PopupsBlocked || QvModal::ModalOpen()) return;
+  const Entry next = std::move(popupQueue.front());
   popupQueue.pop_front();
   Display(next.first, next.second);
 }
 
 // --- What each one shows
 
+bool PopupManager::StillOpen() const {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const bool asks = menus && menus->genericPopup && menus->genericPopup->object->Active();
+  return asks || (onScreen && onScreen->Active());
+}
+
 void PopupManager::Display(PopupType type, const PopupParameters& parameters) {
+  const Ref<QvModal> before = QvModal::Top();
+  Guard("[PopupManager]", [&] { Open(type, parameters); });
+  if (before != QvModal::Top()) onScreen = QvModal::Top();
+}
+
+void PopupManager::Open(PopupType type, const PopupParameters& parameters) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   if (const char* name = LookupOr(popupNames, type, nullptr)) Log("PopupManager: {} popup", name);
@@ -212,15 +227,19 @@ void PopupManager::ShowCustomPopup(const PopupParameters& parameters) {
 
 void PopupManager::ShowSeasonEnd() {
   const int season = ProjectControl::GetCurrentSeasonOffset();
+  const auto row = [&](const char* tag, const char* english) {
+    return GenericPopupMessage(Format(LocalizationManager::Translate(tag, english), season, season + 1), {}, {}, true);
+  };
   StandardUIController::Instance()->ShowGenericPopup(
-      {.title = "Season Ended",
-       .messages = {GenericPopupMessage(fmt::format("Season {} has ended!", season)),
-                    GenericPopupMessage(
-                        fmt::format("You can no longer collect Season {} rewards.\nSeason {} will begin "
-                                    "soon, Check back later for more details!",
-                                    season, season + 1))},
-       .ok = "Got it!",
-       .titleColour = GenericPopup::Red});
+      {.title = LocalizationManager::Translate("txtSeasonEnded", "Season Ended"),
+       .messages =
+           {row("txtSeasonHasEnded", "Season {0} has ended!"),
+            row("txtSeasonEndedMore",
+                "You can no longer collect Season {0} rewards.\nSeason {1} will begin soon, Check back later for "
+                "more details!")},
+       .ok = LocalizationManager::Translate("txtGotItBtn", "Got it!"),
+       .titleColour = GenericPopup::Red,
+       .alreadyLocalized = true});
 }
 
 // --- Buttons

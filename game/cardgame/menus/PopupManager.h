@@ -6,6 +6,7 @@
 #include "game/core/Singleton.h"
 
 class CurrentSale;
+class QvModal;
 struct CustomPopupInfo;
 struct NewSeasonInfo;
 
@@ -61,9 +62,10 @@ class PopupManager : public StrictSingleton<PopupManager> {
   void PointEvent() { ShowPopup(PopupType::PointEvent); }
   void Tips() { ShowPopup(PopupType::Tips); }
   void ShowPopup(PopupType type) { Request(type, {}); }
-  void PopupClosed();  // shows the next one that waits
+  void PopupClosed();  // shows the next one that waits, unless something is open
 
   void OnCreate() override;
+  void OnUpdate() override { PopupClosed(); }
   MEMBERS(PopupManager, Component, Records, Tips, Rate, Profile)
 
  private:
@@ -73,12 +75,15 @@ class PopupManager : public StrictSingleton<PopupManager> {
   Routine Choose();
   Entry TakeHighest();
   void QueuePopups(Entry last);
+  bool StillOpen() const;
   void Display(PopupType type, const PopupParameters& parameters);
+  void Open(PopupType type, const PopupParameters& parameters);
   void ShowCustomPopup(const PopupParameters& parameters);
   void ShowSeasonEnd();
 
   std::map<PopupType, PopupParameters> popups;  // asked for, and not yet chosen from
   std::deque<Entry> popupQueue;                 // wait for a window to close
+  Ref<QvModal> onScreen;                        // what was shown last, while it is open
   RoutineHandle choosing;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
+#include "game/device/FrameRateController.h"
 
 REGISTER(KxScrollSnapBehaviour)
 REGISTER(LayoutElementAdjuster)
@@ -187,6 +188,9 @@ void KxScrollSnapBehaviour::OnEndDrag(const PointerEvent&) {
 void KxScrollSnapBehaviour::OnUpdate() {
   clock += double(Time::unscaledDelta);
   FollowPointer();
+  using StandardModules::Scripts::FrameRateController;  // what moves does so smoothly, also where frames are capped
+  if ((isLerping || _dragging || _isDecelarating) && FrameRateController::Available())
+    FrameRateController::BoostForAnimation(0);
   if (isLerping) Glide();
   if (_isDecelarating) Coast();
 }

@@ -55,6 +55,7 @@ void KxTabBar::SetUpAgain() {
 Routine KxTabBar::Setup() {
   const int shown = scrollSnapRect && scrollSnapRect->DidInit() ? scrollSnapRect->CurrentPage() : startingPage;
   ResetTabItems(shown);
+  from = to = shown;
   co_await NextFrame();
   co_await NextFrame();
   if (selector && size_t(shown) < buttons.size()) {
@@ -63,7 +64,6 @@ Routine KxTabBar::Setup() {
     selector->SetAnchorMax(button.AnchorMax());
     selector->SetPivot(button.Pivot());
     selector->SetSize({button.Size().x, selector->Size().y});
-    from = to = shown;
     PlaceSelector();
   }
   if (!scrollSnapRect || std::exchange(listenersSet, true)) co_return;

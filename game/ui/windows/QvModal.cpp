@@ -9,6 +9,8 @@ bool QvModal::ModalOpen() {
   return std::any_of(OpenModals.begin(), OpenModals.end(), [](const Ref<QvModal>& modal) { return bool(modal); });
 }
 
+QvModal* QvModal::Top() { return OpenModals.empty() ? nullptr : OpenModals.back().Get(); }
+
 void QvModal::AddToOpenModals() {
   if (std::find(OpenModals.begin(), OpenModals.end(), Ref<QvModal>(this)) == OpenModals.end())
     OpenModals.push_back(this);
