@@ -78,7 +78,7 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   }
 
   Version Stored() const {
-    struct stat found{};
+    struct stat found {};
     ::stat(file.c_str(), &found);
     return {found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
   }
@@ -173,6 +173,10 @@ std::map<std::string, std::unique_ptr<Database>>& Databases() {
   static std::map<std::string, std::unique_ptr<Database>> all;
   return all;
 }
+std::map<std::string, Database::Maker>& Makers() {
+  static std::map<std::string, Database::Maker> all;
+  return all;
+}
 
 }  // namespace
 
@@ -182,12 +186,17 @@ Database::Database(const std::string& address) : tree(std::make_shared<Tree>()) 
 
 Database& Database::At(const std::string& address) {
   static const engine::AtFrame look(engine::FramePhase::Begin, [] {
-    for (const auto& [known, database] : Databases()) database->tree->Look();
+    for (const auto& [known, database] : Databases())
+      if (database->tree) database->tree->Look();
   });
   auto& database = Databases()[address];
+  for (const auto& [beginning, maker] : Makers())
+    if (!database && address.starts_with(beginning)) database = maker();
   if (!database) database.reset(new Database(address));
   return *database;
 }
+
+void Database::Provide(const std::string& beginning, Maker maker) { Makers()[beginning] = std::move(maker); }
 
 engine::Task<Json> Database::Read(const std::string& path) {
   return tree->Ask<Json>([path](Tree& tree) { return tree.Node(*tree.Load(), path); });

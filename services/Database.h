@@ -9,22 +9,29 @@ namespace services {
 
 // A JSON tree that all devices of a player see. Nodes are named by path: "saves/USER/CarSave". Read it once, write it,
 // or listen to it. All copies of the game on this machine share one tree per address, so two running games meet.
+// An address that begins as `Provide` was told leads elsewhere.
 class Database {
  public:
   static Database& At(const std::string& address);
+  using Maker = std::function<std::unique_ptr<Database>()>;
+  static void Provide(const std::string& beginning, Maker maker);
+  virtual ~Database() = default;
 
-  engine::Task<engine::Json> Read(const std::string& path);  // null: no such node
-  engine::Task<> Write(const std::string& path, engine::Json value);
-  engine::Task<> WriteText(const std::string& path, std::string json);
-  engine::Task<> Delete(const std::string& path);
+  virtual engine::Task<engine::Json> Read(const std::string& path);  // null: no such node
+  virtual engine::Task<> Write(const std::string& path, engine::Json value);
+  virtual engine::Task<> WriteText(const std::string& path, std::string json);
+  virtual engine::Task<> Delete(const std::string& path);
 
   // Calls back on the main thread with the node's value, soon and after every change; `error` is empty or says why
   // there is no value. Gives a number for StopListening.
   using Listener = engine::Action<const engine::Json&, const std::string& /*error*/>;
-  int Listen(const std::string& path, Listener listener);
-  void StopListening(int number);
-  void GoOnline();
-  void GoOffline();  // what is asked meanwhile waits until it is online again
+  virtual int Listen(const std::string& path, Listener listener);
+  virtual void StopListening(int number);
+  virtual void GoOnline();
+  virtual void GoOffline();  // what is asked meanwhile waits until it is online again
+
+ protected:
+  Database() = default;
 
  private:
   struct Tree;

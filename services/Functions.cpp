@@ -25,7 +25,7 @@ WebRequest::Answer Local(const std::string& path, const std::string& sent) {
   };
   if (path == "api/nowtime")
     answer.body = Now();
-  else if (path != "api/alert" && path != "api/trackEvent")
+  else if (path != "api/alert" && path != "api/trackEvent" && path != "api/sendNotification")
     fail(404);
   else if (!messages.Add(path + " " + sent))
     fail(507);  // no room to keep it

@@ -87,6 +87,7 @@ void RoomClient::Step() {
   KeepTime();
   if (state == State::Joining && engine::Time::RealNow() - waitsSince > roomPatience) GiveUpJoining();
   if (Room()) StreamOut();
+  stepped();
 }
 
 // Either nothing came, or a room that this program can't read. The service may think that the player is in it.
@@ -112,7 +113,7 @@ void RoomClient::Read(const Packet& packet) {
       type_identity<Joined>(), type_identity<Left>(), type_identity<PlayerCame>(), type_identity<PlayerWent>(),
       type_identity<PropertiesChanged>(), type_identity<PlayerChanged>(), type_identity<TimeIs>(),
       type_identity<Tell>(), type_identity<MakeView>(), type_identity<RemoveView>(), type_identity<Call>(),
-      type_identity<Stream>());
+      type_identity<Stream>(), type_identity<DataIs>());
 }
 
 void RoomClient::On(const Challenge& challenge) {

@@ -94,6 +94,10 @@ class RoomClient {
   engine::Event<const RoomPlayer&> playerCame, playerWent, playerChanged;
   engine::Event<const Json&> propertiesChanged;
   engine::Event<const Tell&> told;
+  engine::Event<const DataIs&> dataCame;
+  engine::Event<> stepped;  // while he is connected; once a frame
+
+  bool Ask(const AskData& questions) { return Ready() && Send(questions); }  // see RoomDatabase
 
   void Step();  // each frame
 
@@ -132,6 +136,7 @@ class RoomClient {
   void On(const RemoveView& remove);
   void On(const Call& call);
   void On(const Stream& stream);
+  void On(const DataIs& data) { dataCame(data); }
 
   void GoOffline(bool asked);
   void GiveUpJoining();

@@ -34,6 +34,7 @@ void RoomHall::Disconnected(Peer peer) {
   const auto found = clients.find(peer);
   if (found == clients.end()) return;
   if (found->second.room) GoInactive(*found->second.room, found->second.number);
+  while (!found->second.hears.empty()) StopListening(peer, found->second, found->second.hears.begin()->first);
   clients.erase(found);
 }
 
@@ -76,7 +77,7 @@ void RoomHall::Read(const Speaker& from, const Packet& packet) {
       read(type_identity<Hello>(), type_identity<EnterLobby>(), type_identity<Search>(), type_identity<Create>(),
            type_identity<Join>(), type_identity<JoinAny>(), type_identity<Leave>(), type_identity<SetProperties>(),
            type_identity<SetPlayer>(), type_identity<Tell>(), type_identity<MakeView>(), type_identity<RemoveView>(),
-           type_identity<Call>(), type_identity<Stream>(), type_identity<AskTime>());
+           type_identity<Call>(), type_identity<Stream>(), type_identity<AskTime>(), type_identity<AskData>());
   if (!known) Expel(from.peer, "only the service says such things");
 }
 
@@ -88,6 +89,8 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
   if (!key || !signature || !engine::IsSignedBy(*key, from.client.challenge, *signature))
     return Expel(from.peer, "the signature is wrong");
   if (ids.size() >= mostIds && !ids.contains(hello.user)) ForgetOldIds();
+  if (data && !ids.contains(hello.user))
+    if (const auto kept = data->KeyOf(hello.user)) ids[hello.user] = {engine::FromBase64(*kept).value_or("")};
   if (ids.try_emplace(hello.user, KnownId{*key}).first->second.key != *key) {
     Refuse(from, RoomRequest::Connect, Refusal::AnotherKey);
     return Expel(from.peer, "the id belongs to somebody else");
@@ -101,6 +104,7 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
       break;
     }
   ids[hello.user].seen = now;
+  if (data) data->KeepKey(hello.user, hello.key);
   from.client.user = hello.user;
   from.client.nickname = hello.nickname;
   from.client.version = hello.version;
@@ -401,6 +405,7 @@ void RoomHall::Step(double time) {
     for (const int number : expired) Remove(room, number);
   }
   DropEmptyRooms();
+  AnswerAboutData();
   if (now - lobbiesTold < lobbyInterval) return;
   lobbiesTold = now;
   TellLobbies();

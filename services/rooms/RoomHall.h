@@ -1,7 +1,7 @@
 #pragma once
 #include <unordered_map>
 
-#include "services/rooms/RoomMessages.h"
+#include "services/rooms/SharedData.h"
 
 namespace services::rooms {
 
@@ -23,7 +23,8 @@ class RoomHall {
   enum class Delivery { Safe, Quick };  // Quick: may be lost or overtaken
 
   std::function<void(Peer, std::string_view bytes, Delivery)> send;
-  std::function<void(Peer)> drop;  // `Disconnected` follows
+  std::function<void(Peer)> drop;    // `Disconnected` follows
+  std::unique_ptr<SharedData> data;  // none: this service keeps nothing for players
 
   explicit RoomHall(std::vector<PropertyRule> rules = {}, std::string region = "local");
   void Connected(Peer peer);
@@ -38,7 +39,8 @@ class RoomHall {
   static constexpr int mostViews = 8;       // of one player
   static constexpr int mostPlayers = 255;   // in a room
   static constexpr size_t longestName = 128;
-  static constexpr int mostRoomsOfOne = 3;  // living rooms that one player has made
+  static constexpr size_t mostHeard = 1000;  // nodes that one player listens to
+  static constexpr int mostRoomsOfOne = 3;   // living rooms that one player has made
   static constexpr size_t mostRooms = 5000;
   static constexpr size_t largestPlayer = 2048;  // bytes of a player's properties
   size_t mostIds = 100'000;                      // that are remembered, with their keys
@@ -66,6 +68,8 @@ class RoomHall {
     Room* room = nullptr;
     int number = 0;                    // in the room
     Json properties = Json::object();  // that he brings into each room
+    std::map<int, std::string> hears;  // paths, by the numbers of his questions
+    std::vector<DataAnswer> answers;   // that wait until what they say is safe
     int messages = 0;
     double second = 0;  // in which they were counted
   };
@@ -99,6 +103,7 @@ class RoomHall {
   void On(const Speaker& from, Call call);
   void On(const Speaker& from, const Stream& stream);
   void On(const Speaker& from, const AskTime& ask);
+  void On(const Speaker& from, const AskData& ask);
 
   void Enter(const Speaker& from, Room& room, Member& member);
   Member& AddMember(const Speaker& from, Room& room);
@@ -109,6 +114,9 @@ class RoomHall {
   void ShowLobby(const Speaker& from);
   void TellLobbies();
   int SendList(Peer peer, RoomList list);  // in as many messages as it takes; their number
+  DataAnswer Ask(const Speaker& from, const DataQuestion& question);
+  void StopListening(Peer peer, Client& client, int number);
+  void AnswerAboutData();
   bool MakeRoomFor(const std::string& user);
   void ForgetOldIds();
   RoomInfo Describe(const Room& room) const;
@@ -128,7 +136,8 @@ class RoomHall {
     std::string key;
     double seen = 0;  // when it was last used
   };
-  std::unordered_map<std::string, KnownId> ids;  // of everybody who has been here
+  std::unordered_map<std::string, KnownId> ids;                               // of everybody who has been here
+  std::unordered_map<std::string, std::set<std::pair<Peer, int>>> listeners;  // by path; with their numbers
   double now = 0, lobbiesTold = 0;
 };
 

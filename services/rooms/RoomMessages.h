@@ -29,6 +29,7 @@ enum class Kind : uint8_t {
   Call,
   Stream,
   AskTime,
+  AskData,
   // from the service
   Challenge,
   Welcome,
@@ -41,6 +42,7 @@ enum class Kind : uint8_t {
   PropertiesChanged,
   PlayerChanged,
   TimeIs,
+  DataIs,
 };
 
 // What an answer is about. The number of SetProperties is known to callers.
@@ -200,6 +202,21 @@ struct AskTime {
 };
 FIELDS(AskTime, asked)
 
+// Questions to what players leave for each other, see SharedData. Several go in one message.
+struct DataQuestion {
+  enum class Act : uint8_t { Read, Write, Delete, Listen, StopListening } act = Act::Read;
+  int number = 0;  // comes back with the answer; of a listener also with each change
+  std::string path;
+  Json value;
+};
+FIELDS(DataQuestion, act, number, path, value)
+
+struct AskData {
+  static constexpr Kind kind = Kind::AskData;
+  std::vector<DataQuestion> questions;
+};
+FIELDS(AskData, questions)
+
 // --- From the service
 
 struct Challenge {
@@ -279,6 +296,19 @@ struct TimeIs {
   int playersInRooms = 0;
 };
 FIELDS(TimeIs, asked, time, playersInRooms)
+
+struct DataAnswer {
+  int number = 0;
+  bool done = false;  // false: he may not, or it does not fit
+  Json value;         // null: there is no such node
+};
+FIELDS(DataAnswer, number, done, value)
+
+struct DataIs {
+  static constexpr Kind kind = Kind::DataIs;
+  std::vector<DataAnswer> answers;
+};
+FIELDS(DataIs, answers)
 
 // --- Packed
 

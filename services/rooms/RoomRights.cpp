@@ -151,4 +151,79 @@ void RoomHall::On(const Speaker& from, const Stream& stream) {
   SendToRoom(room, Pack(stream), from.client.number, Delivery::Quick);
 }
 
+// --- What players leave for each other
+
+void RoomHall::StopListening(Peer peer, Client& client, int number) {
+  const auto heard = client.hears.find(number);
+  if (heard == client.hears.end()) return;
+  const auto all = listeners.find(heard->second);
+  all->second.erase({peer, number});
+  if (all->second.empty()) listeners.erase(all);
+  client.hears.erase(heard);
+}
+
+DataAnswer RoomHall::Ask(const Speaker& from, const DataQuestion& question) {
+  Client& client = from.client;
+  using Act = DataQuestion::Act;
+  DataAnswer answer{question.number};
+  if (!data) return answer;
+  switch (question.act) {
+    case Act::Write:
+      answer.done = data->Write(client.user, question.path, question.value);
+      break;
+    case Act::Delete:
+      answer.done = data->Delete(client.user, question.path);
+      break;
+    case Act::StopListening:
+      answer.done = client.hears.contains(question.number);
+      StopListening(from.peer, client, question.number);
+      break;
+    case Act::Listen:
+      if (client.hears.size() >= mostHeard || !data->MayRead(client.user, question.path)) break;
+      StopListening(from.peer, client, question.number);
+      client.hears[question.number] = question.path;
+      listeners[question.path].insert({from.peer, question.number});
+      [[fallthrough]];
+    case Act::Read:
+      if (std::optional<Json> value = data->Read(client.user, question.path)) {
+        answer.done = true;
+        answer.value = std::move(*value);
+      }
+  }
+  return answer;
+}
+
+void RoomHall::On(const Speaker& from, const AskData& ask) {
+  constexpr size_t questionsOfMessage = 20;  // more of them count as more messages
+  from.client.messages += int(ask.questions.size() / questionsOfMessage);
+  for (const DataQuestion& question : ask.questions)
+    engine::Guard("[RoomHall] data", [&] { from.client.answers.push_back(Ask(from, question)); });
+}
+
+// Only when it is stored is anything said to be done.
+void RoomHall::AnswerAboutData() {
+  if (!data) return;
+  engine::Guard("[RoomHall] data", [this] { data->Commit(); });
+  for (const std::string& path : data->TakeChanged())
+    if (const auto heard = listeners.find(path); heard != listeners.end())
+      for (const auto& [peer, number] : heard->second)
+        if (std::optional<Json> value = data->Read(clients.at(peer).user, path))
+          clients.at(peer).answers.push_back({number, true, std::move(*value)});
+  for (auto& [peer, client] : clients) {
+    DataIs told;
+    size_t size = 0;
+    for (DataAnswer& answer : std::exchange(client.answers, {})) {
+      const size_t more = PackedSize(engine::ToJson(answer));
+      if (!told.answers.empty() && size + more > largestMessage) {
+        Send(peer, told);
+        told.answers.clear();
+        size = 0;
+      }
+      size += more;
+      told.answers.push_back(std::move(answer));
+    }
+    if (!told.answers.empty()) Send(peer, told);
+  }
+}
+
 }  // namespace services::rooms

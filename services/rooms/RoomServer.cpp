@@ -24,6 +24,7 @@ RoomServer::RoomServer(const Settings& settings)
   if (!host) throw std::runtime_error(fmt::format("port {} is taken", settings.port));
   host->maximumPacketSize = largestAnswer;  // for what is sent; RoomHall refuses long messages of players
   host->maximumWaitingData = mostUnfinished;
+  if (!settings.dataRules.empty()) hall.data = std::make_unique<SharedData>(settings.dataRules, settings.dataFile);
   hall.send = [this](RoomHall::Peer to, std::string_view bytes, RoomHall::Delivery delivery) {
     Send(to, bytes, delivery);
   };

@@ -13,6 +13,8 @@ class RoomServer {
     std::string address = "127.0.0.1";  // "0.0.0.0" opens it to other machines
     uint16_t port = 0;                  // 0: any that is free
     std::vector<PropertyRule> rules;
+    std::vector<DataRule> dataRules;  // none: nothing is kept for players
+    std::filesystem::path dataFile;
   };
   explicit RoomServer(const Settings& settings);  // throws when the port is taken
   ~RoomServer();

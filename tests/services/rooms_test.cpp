@@ -307,7 +307,8 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
                  Pack(Left{"QRST"}), Pack(PlayerCame{bob}), Pack(PlayerWent{2, 1, false}),
                  Pack(PropertiesChanged{{{"a", 1}}}), Pack(PlayerChanged{2, "B", {{"a", 1}}}), Pack(TimeIs{0, 5, 2}),
                  Pack(Tell{1, {}, To::All}), Pack(MakeView{car}), Pack(RemoveView{2001}),
-                 Pack(Call{2001, "Honk", {1}, To::All, 2}), Pack(Stream{2001, 1, 0, {1}})});
+                 Pack(Call{2001, "Honk", {1}, To::All, 2}), Pack(Stream{2001, 1, 0, {1}}),
+                 Pack(DataIs{{{1, true, {{"a", 1}}}}})});
   Liar liar;
   Player player;
   const auto connect = [&](uint16_t port) { player.Connect({"127.0.0.1", port, "v1", "ann", "Ann", NewSigningKey()}); };
@@ -531,6 +532,7 @@ TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
 TEST(RoomHalls, BearAnyMessage) {
   ShowLogFrom(LogLevel::Error);  // it says of each stranger why he is dropped
   RoomHall hall(rules);
+  hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*/x"}}, "");
   std::set<RoomHall::Peer> dropped;
   std::map<RoomHall::Peer, std::string> challenge;
   std::map<RoomHall::Peer, int> heard;
@@ -555,7 +557,10 @@ TEST(RoomHalls, BearAnyMessage) {
   Babble babble({Pack(Create{.name = "ABCD"}), Pack(Join{"QRST"}), Pack(JoinAny{}), Pack(SetPlayer{"Bad", {{"a", 1}}}),
                  Pack(Leave{}), Pack(EnterLobby{}), Pack(RemoveView{1001}), Pack(MakeView{{3001, 3, "ghost"}}),
                  Pack(Stream{1001, 1, 0, {1}}), Pack(AskTime{1}), Pack(Tell{1, {}, To::All}),
-                 Pack(SetProperties{{{"race_1001", "x"}}, Json::object()}), Pack(Call{1001, "Honk", {1}})});
+                 Pack(SetProperties{{{"race_1001", "x"}}, Json::object()}), Pack(Call{1001, "Honk", {1}}),
+                 Pack(AskData{{{DataQuestion::Act::Write, 1, "notes/player3/x", "hi"},
+                               {DataQuestion::Act::Listen, 2, "notes/player1/x"},
+                               {DataQuestion::Act::Delete, 3, "notes/player3/x"}}})});
   RoomHall::Peer stranger = 3;
   greet(stranger);
   for (int i = 0; i < 100'000; ++i) {

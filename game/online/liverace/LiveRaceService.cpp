@@ -1,8 +1,10 @@
 #include "game/online/liverace/LiveRaceService.h"
 
+#include "engine/platform/Files.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/App.h"
 #include "game/Game.h"
+#include "game/online/social/SocialService.h"
 #include "services/Settings.h"
 
 namespace {
@@ -49,7 +51,8 @@ std::vector<services::rooms::PropertyRule> LiveRaceService::Rules() {
 int LiveRaceService::Serve(const std::string& address) {
   try {
     const LiveRaceService at = ReadAddress(address);
-    return services::rooms::ServeRooms({at.host, at.port, Rules()});
+    const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", at.port);
+    return services::rooms::ServeRooms({at.host, at.port, Rules(), SocialService::Rules(), data});
   } catch (const std::exception& error) {
     LogError("[LiveRaceService] {}", error.what());
     return 1;

@@ -6,7 +6,10 @@
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/online/social/QvChatClient.h"
 #include "game/online/social/QvPhotonConnectionManager.h"
+#include "game/online/social/QvPhotonFriends.h"
+#include "game/online/social/SocialService.h"
 
 // Connection, and rooms for random matches.
 
@@ -16,8 +19,9 @@ REGISTER(QvPhotonManager)
 
 namespace {
 
-constexpr double connectAgainAfter = 10;    // seconds, while nobody plays
-constexpr int64_t longestWayBack = 60'000;  // milliseconds
+constexpr double connectAgainAfter = 10;                        // seconds, while nobody plays
+constexpr int64_t longestWayBack = 60'000;                      // milliseconds
+constexpr double friendsEach = 15, friendsEachOnTheirPage = 2;  // seconds
 constexpr const char* cardScenes[] = {"StandardMenu", "Main"};
 
 bool TextIs(const Json& properties, const char* key, std::string_view text) {
@@ -69,8 +73,10 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   LeaveRoom();
   Rooms().ClearPlayerProperties();
   connection->ConnectToPhotonServer();
+  SocialService::Connect();
   initialized = true;
   StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus) menus->OnPageChanged.Add(this, &QvPhotonManager::OnPageChanged);
   const std::string message = std::exchange(toldInMenu, {});
   if (!message.empty() && menus && menus->toasterManager) menus->toasterManager->Toast(message);
 }
@@ -80,6 +86,7 @@ void QvPhotonManager::Disconnect() {
   startedRoom.clear();
   photonReadyCallbacks.clear();
   Rooms().Disconnect();
+  SocialService::Disconnect();
 }
 
 void QvPhotonManager::OnSceneLoaded(Scene* scene) {
@@ -99,6 +106,7 @@ void QvPhotonManager::OnUpdate() {
   if (!initialized) return;
   InvokeAllPhotonReadyCallbacks();
   KeepConnected();
+  PhotonFriendsUpdateLoop();
   if (!UserData::FinishedLoading() || !Rooms().Ready()) return;
   std::string& known = UserData::Instance->userDataInfo.lastConnectedRegion;
   if (known == Rooms().Region()) return;
@@ -108,9 +116,34 @@ void QvPhotonManager::OnUpdate() {
 
 // The service may come later than the player.
 void QvPhotonManager::KeepConnected() {
-  if (Rooms().Now() != RoomClient::State::Offline || lineLost || Time::RealNow() < nextConnect) return;
+  if (Time::RealNow() < nextConnect) return;
   nextConnect = Time::RealNow() + connectAgainAfter;
-  connection->ConnectToPhotonServer();
+  SocialService::Connect();
+  if (Rooms().Now() == RoomClient::State::Offline && !lineLost) connection->ConnectToPhotonServer();
+}
+
+// --- Friends
+
+void QvPhotonManager::PhotonFriendsUpdateLoop() {
+  if (!UserData::FinishedLoading() || !SocialService::IsThere()) return;
+  if (!friends) friends = std::make_unique<QvPhotonFriends>();
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const bool looksAtThem = menus && menus->CurrentPage() == StandardMenuPage::Social;
+  if (Time::now - friends->LastFriendLoopTime > (looksAtThem ? friendsEachOnTheirPage : friendsEach)) {
+    friends->LastFriendLoopTime = Time::now;
+    friends->PublishProfile();
+    friends->ResolveFriendRequestsAndUpdateDisplay();
+    friends->ChatClient->CheckMessages();
+  }
+  if (Time::now - friends->LastOnlineFriendCheckTime > friendsEach) {
+    friends->ChatClient->UpdateOnlineFriends();
+    friends->ChatClient->UpdateOnlineTime();
+    friends->LastOnlineFriendCheckTime = Time::now;
+  }
+}
+
+void QvPhotonManager::OnPageChanged(StandardMenuPage page) {
+  if (page == StandardMenuPage::Social && friends) friends->ChatClient->UpdateOnlineFriends();
 }
 
 void QvPhotonManager::OnConnectedToMaster() {

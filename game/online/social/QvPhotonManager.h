@@ -8,6 +8,7 @@ class QvPhotonConnectionManager;
 class QvPhotonFriends;
 class RoomSession;
 enum class MatchType : int;
+enum class StandardMenuPage : int;
 struct PublicProfile;
 namespace services::rooms {
 class RoomClient;
@@ -32,8 +33,8 @@ class QvPhotonManager : public Component {
   ~QvPhotonManager() override;
 
   QvPhotonConnectionManager& PhotonConnectionManager() { return *connection; }
-  services::rooms::RoomClient& Rooms();                       // for what happens within a match
-  QvPhotonFriends* PhotonFriends() const { return friends; }  // none before the player's record is there
+  services::rooms::RoomClient& Rooms();                             // for what happens within a match
+  QvPhotonFriends* PhotonFriends() const { return friends.get(); }  // none before the player's record is there
 
   // Begins anew: once, whenever the card menu opens.
   void ResetPhotonToJoinedStatus();
@@ -78,10 +79,12 @@ class QvPhotonManager : public Component {
   void OnDisconnected(bool asked);
   void OnSceneLoaded(Scene* scene);
   void KeepConnected();
+  void PhotonFriendsUpdateLoop();
+  void OnPageChanged(StandardMenuPage page);
 
   std::unique_ptr<RoomSession> session;
   std::unique_ptr<QvPhotonConnectionManager> connection;
-  QvPhotonFriends* friends = nullptr;
+  std::unique_ptr<QvPhotonFriends> friends;
   std::vector<Action<>> photonReadyCallbacks;
   bool initialized = false;
   std::string startedRoom;  // whose match has begun: nobody begins it twice, and a lost line does not end it

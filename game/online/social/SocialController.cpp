@@ -1,46 +1,189 @@
 #include "game/online/social/SocialController.h"
 
+#include "engine/base/Format.h"
+#include "engine/platform/WebRequest.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/GameClock.h"
+#include "game/online/social/PublicProfile.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/online/social/SocialService.h"
+#include "services/Functions.h"
+
 REGISTER(SocialController)
 
-void SocialController::ClaimName(const std::string&, const Action<bool>& callback) {
-  NotBuilt("SocialController::ClaimName");
-  callback(true);
+namespace {
+
+constexpr const char *friendRequests = "friendRequests", *rejectedRequests = "rejectedRequests",
+                     *incomingMessages = "incomingMessages", *onlineTimestamp = "onlineTimestamp";
+
+std::string PathOf(const std::string& id, const std::string& rest) {
+  return fmt::format("{}/{}/{}", SocialController::SocialPath, id, rest);
 }
-void SocialController::SetFriendRequestOnFirebase(const PublicProfile&, const Action<SendFriendRequestErrors>&) {
-  NotBuilt("SocialController::SetFriendRequestOnFirebase");
+
+std::string OwnId() { return UserData::Instance->PhotonUserID(); }
+
+// One key of a path, and no way to another place.
+bool IsKey(const std::string& id) {
+  return !StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(id) && SocialService::SafeKey(id) == id;
 }
-void SocialController::GetFriendRequests(const Action<const Times*>&) {
-  NotBuilt("SocialController::GetFriendRequests");
+
+void TellSuccess(const Task<>& task, const Action<bool>& callback) {
+  task.Then([callback](const Task<>& done) { callback(done.Succeeded()); });
 }
-void SocialController::GetRejectedRequests(const Action<const Times*>&) {
-  NotBuilt("SocialController::GetRejectedRequests");
-}
-void SocialController::SetRejectedRequest(const std::string&, const Action<bool>&) {
-  NotBuilt("SocialController::SetRejectedRequest");
-}
-void SocialController::ClearRejectedRequests(const Action<bool>&) {
-  NotBuilt("SocialController::ClearRejectedRequests");
-}
-void SocialController::ClearFriendRequest(const std::string&, const std::string&, const Action<bool>&) {
-  NotBuilt("SocialController::ClearFriendRequest");
-}
-void SocialController::SendPrivateMessage(const std::string&, const std::string&, int64_t, const std::string&) {
-  NotBuilt("SocialController::SendPrivateMessage");
-}
-void SocialController::GetIncomingMessages(const Action<const Messages*>&) {
-  NotBuilt("SocialController::GetIncomingMessages");
-}
-void SocialController::ClearMessages(std::vector<std::string>, const Action<>&) {
-  NotBuilt("SocialController::ClearMessages");
-}
-void SocialController::UpdateOnlineTime(const std::string&, int64_t) { NotBuilt("SocialController::UpdateOnlineTime"); }
-void SocialController::EnsureSubscribedToOnlineTimes(const std::vector<std::string>&,
-                                                     const Action<std::string, int64_t>&) {
-  NotBuilt("SocialController::EnsureSubscribedToOnlineTimes");
-}
-void SocialController::YeetNotificationToUser(const PublicProfile&, const std::string&, const std::string&) {
-  NotBuilt("SocialController::YeetNotificationToUser");
-}
+
+}  // namespace
+
 void SocialController::OnCreate() {
   if (!Instance) Instance = this;
+}
+
+void SocialController::OnUpdate() {
+  if (!initialized)
+    initialized = SocialService::IsThere() && QvPhotonManager::Instance && QvPhotonManager::Instance->PhotonFriends();
+}
+
+// --- Names
+
+std::string SocialController::PathOfName(const std::string& name) {
+  return PathOf("names", SocialService::SafeKey(LowerCase(name)));
+}
+
+void SocialController::ClaimName(const std::string& name, const Action<bool>& callback) {
+  if (!SocialService::IsThere()) return callback(true);
+  const Task<> claim = SocialService::Data().Write(PathOfName(name), OwnId());
+  claim.Then([callback](const Task<>& done) { callback(done.Succeeded() || !SocialService::IsThere()); });
+}
+
+// --- Requests
+
+void SocialController::SetFriendRequestOnFirebase(const PublicProfile& pp,
+                                                  const Action<SendFriendRequestErrors>& callback) {
+  using enum SendFriendRequestErrors;
+  if (!IsKey(pp.PhotonUserId)) return callback(InvalidPhotonId);
+  if (!initialized) return callback(ErrorNotInit);
+  SocialService::Data()
+      .Write(PathOf(pp.PhotonUserId, fmt::format("{}/{}", friendRequests, OwnId())), GameClock::UtcNowTicks())
+      .Then([callback](const Task<>& written) {
+        callback(written.Succeeded() ? NoError : written.Status() == TaskState::Cancelled ? Cancelled : Faulted);
+      });
+}
+
+// One bad entry, which anybody could write, costs only itself.
+void SocialController::GetTimes(const std::string& folder, const Action<const Times*>& callback) {
+  SocialService::Data().Read(PathOf(OwnId(), folder)).Then([callback](const Task<Json>& read) {
+    if (!read.Succeeded()) return callback(nullptr);
+    Times times;
+    const Json& all = read.Value();
+    if (all.is_object())
+      for (const auto& [id, ticks] : all.items())
+        if (ticks.is_number_integer()) times[id] = ticks.get<int64_t>();
+    callback(&times);
+  });
+}
+
+void SocialController::GetFriendRequests(const Action<const Times*>& callback) { GetTimes(friendRequests, callback); }
+void SocialController::GetRejectedRequests(const Action<const Times*>& callback) {
+  GetTimes(rejectedRequests, callback);
+}
+
+void SocialController::SetRejectedRequest(const std::string& photonId, const Action<bool>& callback) {
+  if (!IsKey(photonId)) return callback(false);
+  TellSuccess(SocialService::Data().Write(PathOf(photonId, fmt::format("{}/{}", rejectedRequests, OwnId())),
+                                          GameClock::UtcNowTicks()),
+              callback);
+}
+
+void SocialController::ClearRejectedRequests(const Action<bool>& callback) {
+  TellSuccess(SocialService::Data().Delete(PathOf(OwnId(), rejectedRequests)), callback);
+}
+
+void SocialController::ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,
+                                          const Action<bool>& callback) {
+  if (!IsKey(requesterPhotonId) || !IsKey(targetPhotonId)) return callback(false);
+  TellSuccess(
+      SocialService::Data().Delete(PathOf(targetPhotonId, fmt::format("{}/{}", friendRequests, requesterPhotonId))),
+      callback);
+}
+
+// --- Messages
+
+void SocialController::SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId,
+                                          int64_t ticks, const std::string& message) {
+  if (!IsKey(senderPhotonId) || !IsKey(targetPhotonId)) return;
+  SocialService::Data()
+      .Write(PathOf(targetPhotonId, fmt::format("{}/{}/{}", incomingMessages, senderPhotonId, ticks)), message)
+      .Then([](const Task<>& written) {
+        if (!written.Succeeded()) LogError("Failed to send private message");
+      });
+}
+
+void SocialController::GetIncomingMessages(const Action<const Messages*>& callback) {
+  if (std::exchange(getIncomingRunning, true)) return;
+  const std::string folder = PathOf(OwnId(), incomingMessages);
+  SocialService::Data().Read(folder).Then(
+      [self = Ref<SocialController>(this), folder, callback](const Task<Json>& read) {
+        if (!self) return;
+        if (!read.Succeeded()) {
+          callback(nullptr);
+          self->getIncomingRunning = false;
+          return;
+        }
+        Messages messages;
+        std::vector<std::string> paths;
+        if (read.Value().is_object())
+          for (const auto& [sender, all] : read.Value().items())
+            for (const auto& [key, message] : all.items()) {
+              paths.push_back(fmt::format("{}/{}/{}", folder, sender, key));
+              const auto ticks = ParseWhole(key);
+              if (ticks && message.is_string()) messages[sender][*ticks] = message.get<std::string>();
+            }
+        callback(&messages);
+        self->ClearMessages(std::move(paths), {self.Get(), [self] { self->getIncomingRunning = false; }});
+      });
+}
+
+void SocialController::ClearMessages(std::vector<std::string> pathsToClear, const Action<>& callback) {
+  if (pathsToClear.empty()) return callback();
+  const std::string path = pathsToClear.front();
+  pathsToClear.erase(pathsToClear.begin());
+  SocialService::Data().Delete(path).Then(
+      [self = Ref<SocialController>(this), rest = std::move(pathsToClear), callback](const Task<>& deleted) {
+        self&& deleted.Succeeded() ? self->ClearMessages(rest, callback) : callback();
+      });
+}
+
+// --- Who is there
+
+void SocialController::UpdateOnlineTime(const std::string& updatingPhotonId, int64_t timestamp) {
+  if (!SocialService::IsThere()) return;
+  SocialService::Data().Write(PathOf(updatingPhotonId, onlineTimestamp), timestamp).Then([](const Task<>& written) {
+    if (!written.Succeeded()) Log("Failed to update my online time for my friends! :<");
+  });
+}
+
+void SocialController::EnsureSubscribedToOnlineTimes(const std::vector<std::string>& photonIdsToCheck,
+                                                     const Action<std::string, int64_t>& timestampCallback) {
+  for (const std::string& id : photonIdsToCheck)
+    if (IsKey(id) && subscribedPaths.insert(id).second)
+      SocialService::Data().Listen(PathOf(id, onlineTimestamp),
+                                   {this, [id, timestampCallback](const Json& value, const std::string& error) {
+                                      if (!error.empty()) return LogError("[SocialController] {}", error);
+                                      timestampCallback(id, value.is_number_integer() ? value.get<int64_t>() : 0);
+                                    }});
+}
+
+// --- On the other player's device
+
+void SocialController::YeetNotificationToUser(const PublicProfile& pp, const std::string& title,
+                                              const std::string& body) {
+  if (StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(pp.RegistrationToken))
+    return LogWarning("That player has no push token on the profile: no notification is sent.");
+  const Json payload{{"body", body}, {"title", title}, {"fcmToken", pp.RegistrationToken}};
+  const auto request = WebRequest::Post(services::Functions::Address() + "api/sendNotification", JsonText(payload));
+  request->Send();
+  Run([request]() -> Routine {
+    co_await request;
+    if (request->Result() != WebResult::Success) LogWarning("The notification was not sent: {}", request->Error());
+  });
 }

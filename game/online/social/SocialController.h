@@ -20,6 +20,7 @@ class SocialController : public Component {
 
   // Makes a name the player's own. Tells whether it is his now; without the service every name is free.
   static void ClaimName(const std::string& name, const Action<bool>& callback);
+  static std::string PathOfName(const std::string& name);  // holds the id of who bears it
 
   void SetFriendRequestOnFirebase(const PublicProfile& pp, const Action<SendFriendRequestErrors>& callback);
   void GetFriendRequests(const Action<const Times*>& callback);  // none: it failed
@@ -42,8 +43,11 @@ class SocialController : public Component {
   void YeetNotificationToUser(const PublicProfile& pp, const std::string& title, const std::string& body);
 
   void OnCreate() override;
+  void OnUpdate() override;
   MEMBERS(SocialController, Component)
 
  private:
-  bool initialized = false;
+  void GetTimes(const std::string& folder, const Action<const Times*>& callback);
+  bool initialized = false, getIncomingRunning = false;
+  std::set<std::string> subscribedPaths;  // ids whose time is followed
 };

@@ -1,0 +1,54 @@
+#include "game/online/social/QvChatClient.h"
+
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/GameClock.h"
+#include "game/online/social/QvPhotonFriends.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/online/social/SocialController.h"
+
+namespace {
+
+const TimeSpan onlineFor = TimeSpan::Seconds(30);  // after the last sign of somebody
+
+QvPhotonFriends* FriendsNow() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
+}
+
+}  // namespace
+
+int64_t QvChatClient::MinTicksToBeOnline() { return GameClock::UtcNowTicks(false) - onlineFor.ticks; }
+
+void QvChatClient::SendPrivateMessage(const std::string& targetPhotonId, const std::string& message) {
+  if (SocialController::Instance)
+    SocialController::Instance->SendPrivateMessage(UserData::Instance->PhotonUserID(), targetPhotonId,
+                                                   GameClock::UtcNowTicks(), message);
+}
+
+void QvChatClient::UpdateOnlineTime() {
+  if (SocialController::Instance)
+    SocialController::Instance->UpdateOnlineTime(UserData::Instance->PhotonUserID(), GameClock::UtcNowTicks(false));
+}
+
+void QvChatClient::CheckMessages() {
+  if (!SocialController::Instance || !FriendsNow()) return;
+  SocialController::Instance->GetIncomingMessages([](const SocialController::Messages* all) {
+    QvPhotonFriends* friends = FriendsNow();
+    if (!all || !friends) return;
+    for (const auto& [sender, messages] : *all)
+      for (const auto& [ticks, message] : messages) {
+        Log("Got a message of {} letters", message.size());
+        friends->SaveAndDisplayMessage(sender, message);
+      }
+  });
+}
+
+void QvChatClient::UpdateOnlineFriends() {
+  QvPhotonFriends* friends = FriendsNow();
+  if (!SocialController::Instance || !friends) return;
+  SocialController::Instance->EnsureSubscribedToOnlineTimes(
+      UserData::Instance->userDataInfo.friendPhotonIDs, [](std::string id, int64_t ticks) {
+        if (QvPhotonFriends* now = FriendsNow(); now && ticks > MinTicksToBeOnline())
+          now->OnlinePhotonFriends[id] = ticks;
+      });
+  std::erase_if(friends->OnlinePhotonFriends, [](const auto& seen) { return seen.second < MinTicksToBeOnline(); });
+}

@@ -1,0 +1,252 @@
+#include "game/online/social/QvPhotonFriends.h"
+
+#include "engine/base/Format.h"
+#include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/online/social/QvChatClient.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/online/social/SocialController.h"
+#include "game/online/social/SocialService.h"
+
+namespace {
+
+using Ids = std::vector<std::string>;
+
+constexpr size_t longestHistory = 200;  // messages with one friend
+
+UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
+
+bool IsAmong(const Ids& ids, const std::string& id) { return std::find(ids.begin(), ids.end(), id) != ids.end(); }
+
+void AddOnce(Ids& ids, const std::string& id) {
+  if (!IsAmong(ids, id)) ids.push_back(id);
+}
+
+}  // namespace
+
+QvPhotonFriends::QvPhotonFriends() {
+  if (!UserData::Instance) LogError("Can not initialize QvPhotonFriends without UserData!");
+  Log("Instantiating QvPhotonFriends..");
+  ChatClient = std::make_unique<QvChatClient>();
+  ChatClient->UpdateOnlineTime();
+}
+QvPhotonFriends::~QvPhotonFriends() = default;
+
+// --- Who they are
+
+const QvFriendInfo& QvPhotonFriends::GetFriend(const PublicProfile& publicProfile) {
+  const auto found = friends.find(publicProfile.PhotonUserId);
+  if (found != friends.end()) return found->second;
+  return friends[publicProfile.PhotonUserId] = QvFriendInfo(publicProfile);
+}
+
+const PublicProfile* QvPhotonFriends::FindProfile(const std::string& photonId) const {
+  return Lookup(profiles, photonId);
+}
+
+// Follows somebody's profile from now on.
+void QvPhotonFriends::Know(const std::string& photonId) {
+  if (photonId.empty() || !known.insert(photonId).second) return;
+  SocialService::Data().Listen(fmt::format("{}/{}/profile", SocialController::SocialPath, photonId),
+                               {this, [this, photonId](const Json& value, const std::string&) {
+                                  PublicProfile profile;
+                                  if (!value.is_object() || !FromJson(value, profile).empty()) return;
+                                  profile.PhotonUserId = photonId;  // whatever he says
+                                  profiles[photonId] = profile;
+                                  UpdateLists();
+                                }});
+}
+
+void QvPhotonFriends::UpdateLists() {
+  const auto profilesOf = [this](const Ids& ids) {
+    Profiles list;
+    for (const std::string& id : ids) {
+      Know(id);
+      if (const PublicProfile* profile = FindProfile(id)) list.push_back(*profile);
+    }
+    return list;
+  };
+  Ids asking;
+  for (const auto& [id, ticks] : incoming) asking.push_back(id);
+  LatestPolledFriendsPublicProfiles = profilesOf(RecordOfFriends().friendPhotonIDs);
+  LatestPolledIncomingFriendRequests = profilesOf(asking);
+  LatestPolledOutgoingFriendRequests = profilesOf(RecordOfFriends().outgoingFriendRequests);
+  for (const PublicProfile& profile : LatestPolledFriendsPublicProfiles)
+    friends[profile.PhotonUserId] = QvFriendInfo(profile);
+  OnListsChanged();
+}
+
+// Others see what changes, without being told each time that nothing has.
+void QvPhotonFriends::PublishProfile() {
+  if (!SocialService::IsThere()) return;
+  PublicProfile own = UserData::Instance->Pp();
+  own.FirebaseUid.clear();  // concerns nobody else
+  own.LastUpdatedTicks = 0;
+  const std::string text = own.GetPublicProfileJson();
+  if (std::exchange(published, text) == text) return;
+  own.LastUpdatedTicks = UserData::Instance->Pp().LastUpdatedTicks;
+  SocialService::Data()
+      .Write(fmt::format("{}/{}/profile", SocialController::SocialPath, own.PhotonUserId), ToJson(own))
+      .Then([self = Ref<QvPhotonFriends>(this)](const Task<>& written) {
+        if (!written.Succeeded() && self) self->published.clear();
+      });
+}
+
+// --- Messages and invites
+
+void QvPhotonFriends::SaveAndDisplayMessage(const PublicProfile& pp, const QvMessage& message) {
+  std::vector<QvMessage>& history = GetMessages(pp);
+  history.push_back(message);
+  if (history.size() > longestHistory) history.erase(history.begin());
+  Log("There are now {} messages from a friend", history.size());
+  OnMessage(pp, message);
+  OnListsChanged();
+}
+
+// Strangers write in vain.
+void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const std::string& message) {
+  if (!IsAmong(RecordOfFriends().friendPhotonIDs, photonId)) return;
+  const PublicProfile* profile = FindProfile(photonId);
+  PublicProfile sender = profile ? *profile : PublicProfile{.PhotonUserId = photonId};
+  SaveAndDisplayMessage(sender, {sender, message});
+}
+
+bool QvPhotonFriends::SendPrivateMessage(const PublicProfile& pp, const std::string& message) {
+  if (message.empty()) {
+    LogError("Message is empty");
+    return false;
+  }
+  if (pp.PhotonUserId.empty()) {
+    Log("TargetUserId is empty");
+    return false;
+  }
+  if (!SocialController::Instance || !SocialService::IsThere()) {
+    Log("ChatClient is null");
+    return false;
+  }
+  ChatClient->SendPrivateMessage(pp.PhotonUserId, message);
+  SaveAndDisplayMessage(pp, {UserData::Instance->Pp(), message});
+  return true;
+}
+
+std::optional<std::string> QvPhotonFriends::GetLatestInvite(const PublicProfile& sender, MatchType matchType,
+                                                            const std::vector<QvMessage>& messages) {
+  for (auto at = messages.rbegin(); at != messages.rend(); ++at) {
+    if (at->sender.PhotonUserId != sender.PhotonUserId) continue;
+    if (InviteMessage::IsCancelInvitesMessage(at->message)) return {};
+    if (InviteMessage::IsInviteMessage(at->message) &&
+        InviteMessage::GetInviteMessageMatchType(at->message) == matchType)
+      return at->message;
+  }
+  return {};
+}
+
+bool QvPhotonFriends::HasInvite(const PublicProfile& pp, MatchType matchType) {
+  return OnlinePhotonFriends.contains(pp.PhotonUserId) && GetLatestInvite(pp, matchType, GetMessages(pp));
+}
+bool QvPhotonFriends::HasPvPInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::Multiplayer); }
+bool QvPhotonFriends::HasCoopInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::MultiplayerCoop); }
+
+// --- Becoming friends
+
+void QvPhotonFriends::SendFriendRequest(const std::string& name, const Action<QvAddFriendStatus>& callback) {
+  if (LowerCase(name) == LowerCase(UserData::Instance->Nickname())) return callback(QvAddFriendStatus::Yourself);
+  if (!SocialService::IsThere()) return callback(QvAddFriendStatus::UnknownError);
+  SocialService::Data()
+      .Read(SocialController::PathOfName(name))
+      .Then([self = Ref<QvPhotonFriends>(this), callback](const Task<Json>& read) {
+        if (!self || !read.Succeeded()) return callback(QvAddFriendStatus::UnknownError);
+        if (!read.Value().is_string()) return callback(QvAddFriendStatus::NotExist);
+        self->Ask(read.Value().get<std::string>(), callback);
+      });
+}
+
+void QvPhotonFriends::AcceptFriendRequest(const PublicProfile& pp, const Action<QvAddFriendStatus>& callback) {
+  Ask(pp.PhotonUserId, callback);
+}
+
+void QvPhotonFriends::Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback) {
+  if (photonId == UserData::Instance->PhotonUserID()) return callback(QvAddFriendStatus::Yourself);
+  if (IsAmong(RecordOfFriends().friendPhotonIDs, photonId)) return callback(QvAddFriendStatus::AlreadyFriend);
+  if (IsAmong(RecordOfFriends().outgoingFriendRequests, photonId)) return callback(QvAddFriendStatus::AlreadyPending);
+  if (!SocialController::Instance) return callback(QvAddFriendStatus::UnknownError);
+  SocialController::Instance->SetFriendRequestOnFirebase(
+      PublicProfile{.PhotonUserId = photonId},
+      {this, [this, photonId, callback](SocialController::SendFriendRequestErrors error) {
+         if (error != SocialController::SendFriendRequestErrors::NoError)
+           return callback(QvAddFriendStatus::UnknownError);
+         AddOnce(RecordOfFriends().outgoingFriendRequests, photonId);
+         if (incoming.contains(photonId)) BecomeFriends(photonId);
+         UserData::Instance->SaveUserData(true);
+         UpdateLists();
+         callback(QvAddFriendStatus::Success);
+       }});
+}
+
+void QvPhotonFriends::BecomeFriends(const std::string& photonId) {
+  AddOnce(RecordOfFriends().friendPhotonIDs, photonId);
+  std::erase(RecordOfFriends().outgoingFriendRequests, photonId);
+  incoming.erase(photonId);
+  SocialController::Instance->ClearFriendRequest(photonId, UserData::Instance->PhotonUserID(), {});
+  UserData::Instance->SaveUserData(true);
+}
+
+void QvPhotonFriends::ResolveFriendRequestsAndUpdateDisplay() {
+  CheckIncomingFriendRequests();
+  CheckOutgoingAndRemovedFriendRequests();
+  UpdateLists();
+}
+
+void QvPhotonFriends::CheckIncomingFriendRequests() {
+  if (!SocialController::Instance) return;
+  SocialController::Instance->GetFriendRequests(
+      {this, [this](const SocialController::Times* requests) {
+         if (!requests) return;
+         incoming = *requests;
+         for (const auto& [id, ticks] : *requests) {
+           const bool isFriend = IsAmong(RecordOfFriends().friendPhotonIDs, id);
+           // A friend who asks has lost his list: a request back tells him.
+           if (isFriend) SocialController::Instance->SetFriendRequestOnFirebase({.PhotonUserId = id}, {});
+           if (isFriend || IsAmong(RecordOfFriends().outgoingFriendRequests, id)) BecomeFriends(id);
+         }
+         UpdateLists();
+       }});
+}
+
+void QvPhotonFriends::CheckOutgoingAndRemovedFriendRequests() {
+  if (!SocialController::Instance) return;
+  SocialController::Instance->GetRejectedRequests(
+      {this, [this](const SocialController::Times* rejected) {
+         if (!rejected || rejected->empty()) return;
+         for (const auto& [id, ticks] : *rejected) {
+           std::erase(RecordOfFriends().friendPhotonIDs, id);
+           std::erase(RecordOfFriends().outgoingFriendRequests, id);
+           const auto asks = incoming.find(id);  // perhaps he has thought better of it
+           if (asks != incoming.end() && asks->second < ticks) incoming.erase(asks);
+           messages.erase(id);
+           friends.erase(id);
+         }
+         UserData::Instance->SaveUserData(true);  // before the news of it is deleted
+         SocialController::Instance->ClearRejectedRequests({});
+         UpdateLists();
+       }});
+}
+
+void QvPhotonFriends::DeleteFriendBackend(const PublicProfile& pp) {
+  if (!SocialController::Instance) return LogError("there is no social database, cannot remove friend");
+  const std::string id = pp.PhotonUserId, own = UserData::Instance->PhotonUserID();
+  const Action<bool> check = [](bool done) {
+    if (!done) LogError("clearing the friend request in the database failed");
+  };
+  SocialController::Instance->SetRejectedRequest(id, {});
+  SocialController::Instance->ClearFriendRequest(id, own, check);
+  SocialController::Instance->ClearFriendRequest(own, id, check);
+  std::erase(RecordOfFriends().friendPhotonIDs, id);
+  std::erase(RecordOfFriends().outgoingFriendRequests, id);
+  Log("Removing a friend from UserData: {} friends left", RecordOfFriends().friendPhotonIDs.size());
+  incoming.erase(id);
+  messages.erase(id);
+  friends.erase(id);
+  UserData::Instance->SaveUserData(true);
+  UpdateLists();
+}

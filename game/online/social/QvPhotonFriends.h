@@ -1,0 +1,61 @@
+#pragma once
+#include "game/online/social/FriendRecords.h"
+
+class QvChatClient;
+
+enum class QvAddFriendStatus : int { Success, AlreadyFriend, AlreadyPending, NotExist, Yourself, UnknownError };
+
+// The player's friends: who they are, who is there, what they wrote, and who wants to become one. A friendship is a
+// request from each to the other: whoever finds one from somebody he has asked himself has a friend, and deletes it.
+class QvPhotonFriends : public Object {
+ public:
+  using QvAddFriendStatus = ::QvAddFriendStatus;
+  using Profiles = std::vector<PublicProfile>;
+
+  std::map<std::string, int64_t> OnlinePhotonFriends;  // when each was last there, in ticks
+  Profiles LatestPolledFriendsPublicProfiles, LatestPolledIncomingFriendRequests, LatestPolledOutgoingFriendRequests;
+  std::unique_ptr<QvChatClient> ChatClient;
+  double LastFriendLoopTime = 0, LastOnlineFriendCheckTime = 0;  // game time
+  static inline Event<> OnListsChanged;                          // of friends and requests
+  static inline Event<const PublicProfile&, const QvMessage&> OnMessage;
+
+  QvPhotonFriends();
+  ~QvPhotonFriends() override;
+
+  // By the player's id; made when first asked for.
+  const QvFriendInfo& GetFriend(const PublicProfile& publicProfile);
+  const PublicProfile* FindProfile(const std::string& photonId) const;  // none: not known yet
+
+  // Messages and invites
+  std::vector<QvMessage>& GetMessages(const PublicProfile& info) { return messages[info.PhotonUserId]; }
+  void SaveAndDisplayMessage(const PublicProfile& pp, const QvMessage& message);
+  void SaveAndDisplayMessage(const std::string& photonId, const std::string& message);  // from a friend
+  bool SendPrivateMessage(const PublicProfile& pp, const std::string& message);
+  static std::optional<std::string> GetLatestInvite(const PublicProfile& sender, MatchType matchType,
+                                                    const std::vector<QvMessage>& messages);
+  bool HasInvite(const PublicProfile& pp, MatchType matchType);
+  bool HasPvPInvite(const PublicProfile& pp);
+  bool HasCoopInvite(const PublicProfile& pp);
+
+  // Friendships
+  void SendFriendRequest(const std::string& name, const Action<QvAddFriendStatus>& callback);
+  void AcceptFriendRequest(const PublicProfile& pp, const Action<QvAddFriendStatus>& callback);
+  void DeleteFriendBackend(const PublicProfile& pp);  // or refuses, or takes a request back
+  void ResolveFriendRequestsAndUpdateDisplay();
+  void PublishProfile();
+
+ private:
+  void CheckIncomingFriendRequests();
+  void CheckOutgoingAndRemovedFriendRequests();
+  void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
+  void BecomeFriends(const std::string& photonId);
+  void Know(const std::string& photonId);
+  void UpdateLists();
+
+  std::map<std::string, std::vector<QvMessage>> messages;  // by who it was exchanged with, oldest first
+  std::map<std::string, QvFriendInfo> friends;
+  std::map<std::string, PublicProfile> profiles;  // of everybody who matters here
+  std::set<std::string> known;                    // whose profiles are followed
+  std::map<std::string, int64_t> incoming;        // requests, with their time
+  std::string published;
+};

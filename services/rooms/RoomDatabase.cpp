@@ -1,0 +1,117 @@
+#include "services/rooms/RoomDatabase.h"
+
+#include "engine/scene/App.h"
+
+namespace services::rooms {
+namespace {
+
+constexpr size_t mostAtOnce = 200;  // questions in one message
+constexpr size_t mostWaiting = 5000;
+
+}  // namespace
+
+RoomDatabase::RoomDatabase(RoomClient& client) : client(client) {
+  client.dataCame.Add(&owner, [this](const DataIs& data) { OnAnswers(data); });
+  client.connected.Add(&owner, [this] { OnConnected(); });
+  client.disconnected.Add(&owner, [this] { OnDisconnected(); });
+  client.stepped.Add(&owner, [this] { Step(); });
+}
+
+int RoomDatabase::Ask(DataQuestion question, Answered answered) {
+  question.number = ++lastNumber;
+  if (waiting.size() >= mostWaiting) {
+    answered(nullptr);
+    return lastNumber;
+  }
+  asked[lastNumber] = std::move(answered);
+  waiting.push_back(std::move(question));
+  return lastNumber;
+}
+
+void RoomDatabase::Step() {
+  if (waiting.empty() || !client.Ready()) return;
+  AskData message;
+  size_t size = 0;
+  while (!waiting.empty() && message.questions.size() < mostAtOnce) {
+    size += PackedSize(engine::ToJson(waiting.front()));
+    if (!message.questions.empty() && size > largestMessage / 2) break;
+    message.questions.push_back(std::move(waiting.front()));
+    waiting.erase(waiting.begin());
+  }
+  client.Ask(message);
+}
+
+engine::Task<Json> RoomDatabase::Read(const std::string& path) {
+  const auto task = engine::Task<Json>::Begin();
+  Ask({DataQuestion::Act::Read, 0, path, {}}, [task, path](const DataAnswer* answer) {
+    answer && answer->done ? task.Complete(answer->value) : task.Fail("cannot read " + path);
+  });
+  return task;
+}
+
+engine::Task<> RoomDatabase::Change(DataQuestion question) {
+  const auto task = engine::Task<>::Begin();
+  const std::string path = question.path;
+  Ask(std::move(question), [task, path](const DataAnswer* answer) {
+    answer && answer->done ? task.Complete({}) : task.Fail("cannot change " + path);
+  });
+  return task;
+}
+
+engine::Task<> RoomDatabase::Write(const std::string& path, Json value) {
+  return Change({DataQuestion::Act::Write, 0, path, std::move(value)});
+}
+engine::Task<> RoomDatabase::WriteText(const std::string& path, std::string json) {
+  return Write(path, engine::ParseJson(json, path));
+}
+engine::Task<> RoomDatabase::Delete(const std::string& path) {
+  return Change({DataQuestion::Act::Delete, 0, path, {}});
+}
+
+int RoomDatabase::Listen(const std::string& path, Listener listener) {
+  const int number = Ask({DataQuestion::Act::Listen, 0, path, {}}, {});
+  heard[number] = {path, std::move(listener)};
+  return number;
+}
+
+void RoomDatabase::StopListening(int number) {
+  if (heard.erase(number) > 0) waiting.push_back({DataQuestion::Act::StopListening, number, {}, {}});
+}
+
+void RoomDatabase::OnAnswers(const DataIs& data) {
+  for (const DataAnswer& answer : data.answers) {
+    if (const auto listening = heard.find(answer.number); listening != heard.end()) {
+      asked.erase(answer.number);
+      const Listener listener = listening->second.listener;
+      engine::Guard("[RoomDatabase] listener", [&] { listener(answer.value, answer.done ? "" : "not allowed"); });
+    } else if (const auto question = asked.find(answer.number); question != asked.end()) {
+      const Answered answered = std::move(question->second);
+      asked.erase(question);
+      if (answered) answered(&answer);
+    }
+  }
+}
+
+// A new connection knows nothing of the listeners before.
+void RoomDatabase::OnConnected() {
+  for (const auto& [number, listening] : heard)
+    if (!asked.contains(number)) waiting.push_back({DataQuestion::Act::Listen, number, listening.path, {}});
+}
+
+// What was on its way will not be answered; what still waits goes with the next connection.
+void RoomDatabase::OnDisconnected() {
+  std::set<int> kept;
+  for (const DataQuestion& question : waiting) kept.insert(question.number);
+  std::vector<Answered> lost;
+  for (auto at = asked.begin(); at != asked.end();)
+    if (kept.contains(at->first)) {
+      ++at;
+    } else {
+      lost.push_back(std::move(at->second));
+      at = asked.erase(at);
+    }
+  for (const Answered& answered : lost)
+    if (answered) answered(nullptr);
+}
+
+}  // namespace services::rooms

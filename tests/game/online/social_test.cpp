@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Files.h"
+#include "engine/scene/App.h"
+#include "game/cardgame/matches/MatchType.h"
+#include "game/online/social/CloudRegion.h"
+#include "game/online/social/FriendRecords.h"
+#include "game/online/social/QvPhotonFriends.h"
+#include "game/online/social/SocialService.h"
+
+using services::rooms::SharedData;
+
+namespace {
+
+constexpr int64_t someTicks = 639'000'000'000'000'000;
+
+}  // namespace
+
+// Each row: somebody who may, and somebody who may not.
+TEST(SocialRights, LetPlayersReachOnlyWhatConcernsThem) {
+  const std::string text(700, 'x');
+  const struct {
+    const char* path;
+    Json value;
+    std::vector<std::string> writers, readers, deleters;  // of ann, bob and cid
+  } cases[] = {
+      {"socials/ann/onlineTimestamp", someTicks, {"ann"}, {"ann", "bob", "cid"}, {"ann"}},
+      {"socials/ann/profile", Json{{"Nickname", "Ann"}}, {"ann"}, {"ann", "bob", "cid"}, {"ann"}},
+      {"socials/ann/friendRequests/bob", someTicks, {"bob"}, {"ann"}, {"ann", "bob"}},
+      {"socials/ann/rejectedRequests/bob", someTicks, {"bob"}, {"ann"}, {"ann"}},
+      {"socials/ann/incomingMessages/bob/1", "hi", {"bob"}, {"ann"}, {"ann"}},
+      {"socials/ann/incomingMessages/bob/1", text, {}, {}, {}},
+      {"socials/ann/friendRequests/bob", "now", {}, {}, {}},
+      {"socials/ann/anything", 1, {}, {}, {}},
+      {"socials/ann", Json::object(), {}, {}, {}},
+      {"", Json::object(), {}, {}, {}},
+      {"socials//profile", Json::object(), {}, {}, {}},
+      {"socials/ann/../profile", Json::object(), {}, {}, {}},
+  };
+  for (const auto& c : cases)
+    for (const std::string user : {"ann", "bob", "cid"}) {
+      SCOPED_TRACE(fmt::format("{} {}", user, c.path));
+      const auto may = [&](const std::vector<std::string>& all) {
+        return std::find(all.begin(), all.end(), user) != all.end();
+      };
+      SharedData data(SocialService::Rules(), "");
+      EXPECT_EQ(data.Write(user, c.path, c.value), may(c.writers));
+      if (c.writers.empty()) continue;
+      data.Write(c.writers[0], c.path, c.value);
+      const auto read = data.Read(user, c.path);
+      EXPECT_EQ(read.has_value(), may(c.readers));
+      if (read) EXPECT_EQ(*read, c.value);
+      EXPECT_EQ(data.Delete(user, c.path), may(c.deleters));
+      EXPECT_EQ(data.Read(c.readers[0], c.path)->is_null(), may(c.deleters));
+    }
+}
+
+TEST(SocialRights, ANameBelongsToWhoComesFirstAndEachHasOne) {
+  SharedData data(SocialService::Rules(), "");
+  EXPECT_TRUE(data.Write("ann", "socials/names/sunny", "ann"));
+  EXPECT_TRUE(data.Write("ann", "socials/names/sunny", "ann"));
+  EXPECT_FALSE(data.Write("bob", "socials/names/sunny", "bob"));
+  EXPECT_FALSE(data.Write("bob", "socials/names/funny", "ann")) << "nobody names another";
+  EXPECT_FALSE(data.Delete("bob", "socials/names/sunny"));
+  EXPECT_FALSE(data.Write("names", "socials/names/profile", Json::object())) << "an id that looks like a folder";
+  EXPECT_TRUE(data.Write("ann", "socials/names/moony", "ann"));
+  EXPECT_EQ(data.Read("bob", "socials/names/moony"), Json("ann"));
+  EXPECT_TRUE(data.Write("bob", "socials/names/sunny", "bob")) << "the earlier name is free again";
+}
+
+TEST(SocialRights, FoldersAreReadAndEmptiedByTheirOwner) {
+  SharedData data(SocialService::Rules(), "");
+  for (int i = 0; i < 60; ++i) data.Write("bob", fmt::format("socials/ann/incomingMessages/bob/{}", 100 + i), "hi");
+  data.Write("cid", "socials/ann/incomingMessages/cid/5", "ho");
+  const Json all = *data.Read("ann", "socials/ann/incomingMessages");
+  EXPECT_EQ(all["bob"].size(), 50u) << "nobody fills another's inbox";
+  EXPECT_EQ(all["cid"]["5"], "ho");
+  EXPECT_FALSE(data.Read("bob", "socials/ann/incomingMessages"));
+  EXPECT_FALSE(data.Read("ann", "socials/ann")) << "not all at once";
+  EXPECT_FALSE(data.Delete("bob", "socials/ann/incomingMessages"));
+  EXPECT_TRUE(data.Delete("ann", "socials/ann/incomingMessages"));
+  EXPECT_TRUE(data.Read("ann", "socials/ann/incomingMessages")->is_null());
+}
+
+TEST(SocialRights, SurviveTheServiceTogetherWithAllIds) {
+  TestApp app;
+  const std::filesystem::path file = Files::DataFolder() / "social.db";
+  {
+    auto* killed = new SharedData(SocialService::Rules(), file);  // it never gets to clean up
+    killed->Write("ann", "socials/names/sunny", "ann");
+    killed->Write("ann", "socials/bob/incomingMessages/ann/1", "hi");
+    killed->KeepKey("ann", "her key");
+    killed->Commit();
+  }
+  SharedData data(SocialService::Rules(), file);
+  EXPECT_EQ(data.Read("bob", "socials/names/sunny"), Json("ann"));
+  EXPECT_EQ((*data.Read("bob", "socials/bob/incomingMessages"))["ann"]["1"], "hi");
+  EXPECT_EQ(data.KeyOf("ann"), "her key");
+}
+
+TEST(Invites, AreToldFromOtherMessages) {
+  const struct {
+    const char* message;
+    MatchType type;
+    const char *room, *region;  // none: it is no invite
+  } cases[] = {{"Multiplayer,ABCD,eu", MatchType::Multiplayer, "ABCD", "eu"},
+               {"MultiplayerCoop,ABCD,eu/*", MatchType::MultiplayerCoop, "ABCD", "eu"},
+               {" 6 ,ABCD,", MatchType::MultiplayerCoop, "ABCD", ""},
+               {"Multiplayer,ABCDE,eu", MatchType::Multiplayer, nullptr, nullptr},
+               {"Multiplayer,ABCD", MatchType::None, nullptr, nullptr},
+               {"multiplayer,ABCD,eu", MatchType::None, nullptr, nullptr},
+               {"77,ABCD,eu", MatchType::None, nullptr, nullptr},
+               {"See you, at 5, ok?", MatchType::None, nullptr, nullptr},
+               {"", MatchType::None, nullptr, nullptr}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(InviteMessage::GetInviteMessageMatchType(c.message), c.type) << c.message;
+    EXPECT_EQ(InviteMessage::IsInviteMessage(c.message), c.room != nullptr) << c.message;
+    if (!c.room) continue;
+    EXPECT_EQ(InviteMessage::GetRoomNameFromMessage(c.message), c.room);
+    EXPECT_EQ(InviteMessage::GetPunRegionNameFromMessage(c.message), c.region);
+  }
+}
+
+TEST(Invites, AreVoidOnceTheirSenderTakesThemBack) {
+  const PublicProfile ann{.PhotonUserId = "ann"}, bob{.PhotonUserId = "bob"};
+  const std::string invite = "Multiplayer,ABCD,us";
+  const auto latest = [&](const std::vector<QvMessage>& messages) {
+    return QvPhotonFriends::GetLatestInvite(ann, MatchType::Multiplayer, messages).value_or("none");
+  };
+  EXPECT_EQ(latest({{ann, invite}, {ann, "hi"}, {ann, "CancelInvite"}}), "none");
+  EXPECT_EQ(latest({{ann, "CancelInvite"}, {ann, invite}}), invite);
+  EXPECT_EQ(latest({{ann, invite}, {bob, "CancelInvite"}}), invite);
+  EXPECT_EQ(latest({{bob, invite}}), "none");
+}
+
+TEST(Regions, AreNamedByTheirCodes) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"eu/*", "Europe"}, {"cae", "Canada"}, {"", "Automatic"}, {"moon", "Automatic"}};
+  for (const auto& [code, name] : cases) EXPECT_EQ(CloudRegion::GetNameForRegionCode(code), name);
+  EXPECT_EQ(CloudRegion::GetPunRegionName("eu/*"), "eu");
+  EXPECT_EQ(CloudRegion::GetPunRegionName("jp"), "jp");
+}
