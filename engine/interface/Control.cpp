@@ -1,5 +1,6 @@
 #include "engine/interface/Control.h"
 
+#include "engine/interface/Canvas.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
@@ -57,16 +58,23 @@ Control* Next(const Control& from, vec2 way) {
   return best;
 }
 
-// The one after it as one reads, from the last to the first again; without one, that which leads.
+bool OnScreen(const Control* control) {
+  const Canvas* canvas = control->object->GetInParents<Canvas>();
+  const Rect* screen = canvas ? Rect::Of(canvas->object) : nullptr;
+  return !screen || screen->Contains(Middle(*control));
+}
+
+// The one after it as one reads, from the last to the first again; without one, that which leads among those in view.
 Control* Following(const Control* control) {
   std::vector<Control*> all = InReach();
   constexpr float row = 48;
   const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
   std::sort(all.begin(), all.end(), [&](const Control* a, const Control* b) { return place(a) < place(b); });
   if (all.empty()) return nullptr;
-  if (!control)
-    return *std::max_element(all.begin(), all.end(),
-                             [](const auto* a, const auto* b) { return a->Leads() < b->Leads(); });
+  if (!control) {
+    const auto rank = [](const Control* c) { return std::pair(OnScreen(c), c->Leads()); };
+    return *std::max_element(all.begin(), all.end(), [&](const auto* a, const auto* b) { return rank(a) < rank(b); });
+  }
   const auto at = std::find(all.begin(), all.end(), control);
   return at == all.end() || at + 1 == all.end() ? all.front() : at[1];
 }
@@ -82,16 +90,24 @@ void MoveTo(Control* control) {
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
 }
 
+Ref<Control> covered;  // had the focus until a screen opened above it: keys go on from there once that has closed
+
 const AtFrame keys(
     FramePhase::Input,
     [] {
       Control* now = Control::Focused();
+      if (Input::PointerPressed()) covered = nullptr;
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
       if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return MoveTo(Following(now));
-      if (now && !now->TakesLetters() && !now->Reachable()) Control::SetFocus(now = nullptr);  // a screen opened above
+      if (now && !now->TakesLetters() && !now->Reachable()) {
+        covered = now;
+        Control::SetFocus(now = nullptr);
+      }
       for (const Direction& direction : directions)
         for (const char* key : direction.keys) {
           if (!Input::Pressed(key)) continue;
+          if (!now && covered && covered->Active() && covered->Interactable() && covered->Reachable())
+            now = covered.Get();
           if (!now && !HasUse(key)) MoveTo(Following(nullptr));
           if (!now || now->Arrow(direction.way)) return;
           if (Control* next = Next(*now, direction.way)) MoveTo(next);

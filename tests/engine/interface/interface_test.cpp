@@ -402,6 +402,26 @@ TEST_F(Interface, KeysGoWhereTheFocusIs) {
   EXPECT_EQ(field->Words(), "Zo");
 }
 
+TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
+  for (const char* name : {"A", "B", "C"})
+    Make(fmt::format(R"({{"name": "{}", "at": [{}, 0], "size": [100, 60], "with": {{"Button": {{}}}}}})", name,
+                     (*name - 'B') * 200)
+             .c_str(),
+         canvas);
+  Make(R"({"name": "Other page", "at": [5000, 0], "size": [100, 60], "with": {"Button": {"look": "next"}}})", canvas);
+  const auto focus = [] { return Control::Focused() ? Control::Focused()->object->name : ""; };
+  PressKey("Right");
+  EXPECT_EQ(focus(), "A") << "what leads is not in view";
+  PressKey("Right");
+  SceneObject* window = Make(R"({"size": [2000, 2000], "with": {"Image": {}}})", canvas);
+  app.Step();
+  EXPECT_EQ(focus(), "");
+  Destroy(window);
+  app.Step();
+  PressKey("Right");
+  EXPECT_EQ(focus(), "C");
+}
+
 TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
   const struct {
     const char *settings, *key, *first;  // of the button below "Close"

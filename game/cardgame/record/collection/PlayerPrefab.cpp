@@ -42,10 +42,10 @@ void PlayerPrefab::Initialize(const PlayerInfoStatic* card, bool addListener, bo
     hideProgress = displayLocked;
   }
   if (!playerInfo) return;
+  if (!button) button = Get<Button>();
   CheckIsStarter();
   inEventRoster ? SetEventVisuals() : SetVisuals();
   if (addListener) {
-    button = Get<Button>();
     if (button) {
       button->onClick.Clear();
       button->onClick.Add(this,

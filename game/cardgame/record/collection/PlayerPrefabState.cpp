@@ -61,7 +61,6 @@ void PlayerPrefab::NewCardsChanged() {
 void PlayerPrefab::SetActiveFingerPointer(bool on) { ShowPart(fingerPointer, on); }
 
 void PlayerPrefab::SetButtonInteractable(bool on) {
-  if (!button) button = Get<Button>();
   if (button) button->interactable = on;
 }
 
