@@ -14,7 +14,7 @@ constexpr int looksOfGuests = 5;
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
 constexpr vec2 waitingPlace{166, 24}, meetingPlace{146, 36}, wonPlace{18, 16}, sharedPlace{54, 16};
-constexpr float awayPlace = 420;
+constexpr float awayPlace = 90, awayScale = 0.5f;  // of who has lost the street
 constexpr float waitingScale = 0.5f, wonScale = 0.96f, sharedScale = 0.66f;
 
 vec2 Between(vec2 a, vec2 b, float t) { return a + (b - a) * t; }
@@ -228,8 +228,10 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     scale = Lerp(scale, together ? sharedScale : wonScale, truck.settled);
     if (!together) facing = Lerp(facing, 1, truck.settled);  // it turns round
   } else if (truck.settled > 0) {
-    place.x = Lerp(place.x, awayPlace * way, truck.settled);
-    alpha = 1 - truck.settled;
+    const float gone = std::min(truck.settled * 2, 1.f);
+    place.x = Lerp(place.x, awayPlace * way, gone);
+    scale = Lerp(scale, awayScale, gone);
+    alpha = 1 - gone;
   }
   side.truck->GetRect().SetAt(place);
   side.truck->transform->SetScale({scale * facing, scale, 1});
