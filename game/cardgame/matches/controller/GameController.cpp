@@ -150,6 +150,7 @@ void GameController::Begin(const std::string& scene) {
     user->SetFreemiumCurrency(user->FreemiumCurrency() - stake);
   GameStartDeductTrophies(matchType);
 
+  matchSeed = MatchSeed();  // the room may be gone when it is asked for again
   boosted = GameModeBoosts::GetMatchTypeIsBoosted(matchType);
   boostedAfterwards = false;
   crowdsWon = streetsFed = 0;

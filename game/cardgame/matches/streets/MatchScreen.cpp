@@ -6,6 +6,7 @@
 #include "game/cardgame/matches/controller/MatchRules.h"
 #include "game/cardgame/matches/streets/PostGameUIController.h"
 #include "game/cardgame/matches/streets/StreetMusic.h"
+#include "game/cardgame/matches/streets/StreetWire.h"
 #include "game/cardgame/menus/EmoteDisplayManager.h"
 #include "game/cardgame/menus/Fader.h"
 #include "game/cardgame/menus/StandardUIController.h"
@@ -30,6 +31,7 @@ constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 24;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // that the clock tells aloud
 constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
+constexpr float sentAlpha = 0.3f;
 constexpr float resultAfter = 0.9f;  // seconds, in which guests hop over from the last street
 
 StreetMatch::Kind KindOfMatch(MatchType type) {
@@ -71,7 +73,9 @@ void MatchScreen::Prepare() {
   const StreetComputer::Manner manner{.arena = opponent ? opponent->arena : 0,
                                       .beginner = beginner,
                                       .expectsWeakest = QvPrefs::GetInt(habitKey) >= habit};
-  if (CassettePlayer::UseAndReady())
+  if (GameController::IsMultiplayerMatchtype(type))
+    rival = std::make_unique<RemoteRival>(me, *match);
+  else if (CassettePlayer::UseAndReady())
     rival = std::make_unique<RecordedRival>(Other(), manner, Random::Next());
   else
     rival = std::make_unique<ComputerRival>(Other(), manner, Random::Next());
@@ -220,18 +224,24 @@ Routine MatchScreen::PlayStreet() {
   open = true;
   rival->Opened(*match);
   ShowHint();
+  bool chosen = false;
   while (!myPick || !theirPick || !rival->Ready()) {
     co_await NextFrame();
     if (!myPick && Time::now >= closes) Send(match->Weakest(me));
+    if (!chosen && rival->Chosen()) {
+      chosen = true;
+      tile.ShowReady();
+      if (!myPick) AudioManager::PlaySFX("Match_Ready");
+    }
     if (!theirPick) {
       theirPick = rival->Pick();
-      if (theirPick) {
-        tile.ShowReady();
-        if (!myPick) AudioManager::PlaySFX("Match_Ready");
+      if (theirPick && together) {
+        ShowOther(tile, *theirPick);
+        ShowMissing();
       }
     }
-    if (rival->Left()) {
-      Finish(MatchResult::None);
+    if (const StreetRival::End end = rival->Ended(); end != StreetRival::End::None) {
+      Finish(end == StreetRival::End::OtherLeft ? MatchResult::None : MatchResult::Lose);
       co_return;
     }
   }
@@ -245,8 +255,7 @@ Routine MatchScreen::PlayStreet() {
   const StreetMatch::Street played = match->Send(picks, rival->Luck());
   const StreetMatch::Picks numbers = AsSeen(played.numbers);
 
-  tile.Send(false, TruckPicture(Other(), *theirPick), theirCards[size_t(*theirPick)]->transform->WorldPosition());
-  theirCards[size_t(*theirPick)]->Get<Group>()->alpha = 0.3f;
+  if (!together) ShowOther(tile, *theirPick);
   AudioManager::PlaySFX("Match_RollIn");
   tile.RollIn(rollIn);
   co_await Seconds(rollIn);
@@ -274,6 +283,21 @@ Routine MatchScreen::PlayStreet() {
   if (music) music->Play(std::min(match->Now() % StreetMatch::size + 1, StreetMatch::size));
 }
 
+// The truck of the other side drives up.
+void MatchScreen::ShowOther(StreetTile& tile, int truck) {
+  MatchCard& card = *theirCards[size_t(truck)];
+  tile.Send(false, TruckPicture(Other(), truck), card.transform->WorldPosition());
+  card.Get<Group>()->alpha = sentAlpha;
+}
+
+// Together: what the street still asks for.
+void MatchScreen::ShowMissing() {
+  int missing = match->Present().worth;
+  if (myPick) missing -= match->Trucks(me)[size_t(*myPick)].pull;
+  if (theirPick) missing -= match->Trucks(Other())[size_t(*theirPick)].pull;
+  TileOf(match->Now()).ShowMissing(std::max(missing, 0));
+}
+
 void MatchScreen::Send(int truck) {
   if (!CanSend() || !match->CanSend(me, truck)) return;
   weakestFirst =
@@ -282,8 +306,7 @@ void MatchScreen::Send(int truck) {
   hand[size_t(truck)]->SetSent(true);
   StreetTile& tile = TileOf(match->Now());
   tile.Send(true, TruckPicture(me, truck), hand[size_t(truck)]->transform->WorldPosition());
-  if (match->GetKind() == StreetMatch::Kind::Together)
-    tile.ShowMissing(std::max(match->Present().worth - match->Trucks(me)[size_t(truck)].pull, 0));
+  if (match->GetKind() == StreetMatch::Kind::Together) ShowMissing();
   AudioManager::PlaySFX("Match_Horn");
   rival->Saw(*match, truck);
   ShowPart(hint, false);
@@ -331,6 +354,7 @@ void MatchScreen::Leave() {
   leave.alreadyLocalized = true;
   leave.onOk = Action<>(this, [this] {
     if (over) return;
+    rival->Leave();
     Finish(MatchResult::Lose);
     GoHome();
   });

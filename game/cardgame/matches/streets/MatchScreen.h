@@ -56,6 +56,8 @@ class MatchScreen : public Component {
   Routine Play();
   Routine ShowTaste();
   Routine PlayStreet();
+  void ShowOther(StreetTile& tile, int truck);
+  void ShowMissing();
   void Finish(MatchResult outcome);
   void GoHome();
   StreetTile& TileOf(int street) { return *tiles[size_t(street) % tiles.size()]; }

@@ -7,11 +7,14 @@ class StreetRival {
   virtual ~StreetRival() = default;
   virtual void Opened(const StreetMatch& match) = 0;  // the present street waits for trucks
   virtual void Saw(const StreetMatch& match,
-                   int theirPick) = 0;         // the player has sent one; who may not know it forgets
-  virtual std::optional<int> Pick() = 0;       // none while he thinks; asked in each frame
-  virtual Random::Sequence& Luck() = 0;        // of the present street, once both have sent
-  virtual bool Ready() const { return true; }  // whether luck is known
-  virtual bool Left() const { return false; }
+                   int theirPick) = 0;                  // the player has sent one; who may not know it forgets
+  virtual std::optional<int> Pick() = 0;                // none while he thinks; asked in each frame
+  virtual bool Chosen() { return Pick().has_value(); }  // though nobody may see what
+  virtual Random::Sequence& Luck() = 0;                 // of the present street, once both have sent
+  virtual bool Ready() const { return true; }           // whether luck is known
+  enum class End { None, OtherLeft, LineLost };
+  virtual End Ended() { return End::None; }  // before the last street was played
+  virtual void Leave() {}                    // the player does
 };
 
 // A computer opponent or partner. He takes his time, but nobody waits for him.

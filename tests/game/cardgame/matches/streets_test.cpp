@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/cardgame/matches/streets/StreetMind.h"
+#include "game/cardgame/matches/streets/StreetWire.h"
+#include "game/cardgame/record/PlayerInfoStatic.h"
 
 namespace {
 
@@ -186,4 +188,113 @@ TEST(Streets, TheSameSeedIsTheSameTasteEverywhere) {
     EXPECT_EQ(taste, (std::array<int, 5>{0, 6, 12, 18, 24}));
   }
   EXPECT_GT(seen.size(), 100u) << "of 120 orders";
+}
+
+namespace {
+
+const std::array<PlayerInfoStatic, 10>& TenCards() {
+  static const std::array<PlayerInfoStatic, 10> cards = [] {
+    std::array<PlayerInfoStatic, 10> made;
+    for (int id = 0; id < 10; ++id) made[size_t(id)].id = id;
+    return made;
+  }();
+  return cards;
+}
+
+StreetMatch::LineUp LineUpFrom(int firstId) {
+  StreetMatch::LineUp trucks;
+  for (int i = 0; i < 5; ++i)
+    trucks[size_t(i)] = {.card = &TenCards()[size_t(firstId + i)], .kind = i, .pull = 30 + 2 * i};
+  return trucks;
+}
+
+// Two programs on a line that loses nothing, but doubles, delays and mixes all it carries.
+struct TwoPrograms {
+  struct Message {
+    int to, code;
+    Json content;
+  };
+  std::vector<Message> line, said;
+  std::array<StreetMatch, 2> match;
+  std::array<StreetWire, 2> wire;
+
+  TwoPrograms(Kind kind, uint64_t seed)
+      : match{StreetMatch(kind, LineUpFrom(0), LineUpFrom(5), seed),
+              StreetMatch(kind, LineUpFrom(0), LineUpFrom(5), seed)},
+        wire{Make(0, kind), Make(1, kind)} {}
+  StreetWire Make(int side, Kind kind) {
+    return StreetWire(side, kind != Kind::Together, [this, side](int code, const Json& content) {
+      line.push_back({1 - side, code, content});
+      said.push_back(line.back());
+    });
+  }
+  void Deliver(Random::Sequence& chance) {
+    while (!line.empty()) {
+      const size_t which = size_t(chance.Range(0, int(line.size())));
+      const Message message = line[which];
+      if (chance.Value() < 0.7f) line.erase(line.begin() + ptrdiff_t(which));  // else it comes again
+      wire[size_t(message.to)].Hear(match[size_t(message.to)], message.code, message.content);
+    }
+  }
+};
+
+}  // namespace
+
+TEST(StreetWire, BothProgramsSeeTheSameMatchWhateverElseTheLineCarries) {
+  TestApp app;
+  Random::Sequence chance(11);
+  for (int i = 0; i < 300; ++i) {
+    const Kind kind = i % 3 ? Kind::Duel : Kind::Together;
+    TwoPrograms two(kind, chance.Next());
+    while (!two.match[0].Over()) {
+      const int street = two.match[0].Now();
+      StreetMatch::Picks sent;
+      for (int side : {0, 1}) {
+        const std::vector<int> waiting = two.match[0].Waiting(side);
+        sent[size_t(side)] = waiting[size_t(chance.Range(0, int(waiting.size())))];
+        two.wire[size_t(side)].Send(two.match[size_t(side)], sent[size_t(side)]);
+        // Somebody who tries everything: wrong kinds, other streets, cards of nobody, old messages.
+        for (int noise = 0; noise < 5; ++noise) {
+          const Json nonsense[] = {Json(),
+                                   Json(7),
+                                   {{"street", street}, {"card", 99}, {"salt", "x"}},
+                                   {{"street", "a"}, {"seal", 3}},
+                                   {{"street", street + 3}, {"seal", "early"}}};
+          two.line.push_back({side, chance.Range(101, 103), nonsense[noise]});
+        }
+        if (kind == Kind::Together)
+          std::erase_if(two.line,
+                        [](const auto& m) { return m.content.is_object() && m.content.value("card", 0) == 99; });
+        two.line.push_back(two.said[size_t(chance.Range(0, int(two.said.size())))]);
+      }
+      two.Deliver(chance);
+      ASSERT_TRUE(two.wire[0].Luck(street) && two.wire[0].Luck(street) == two.wire[1].Luck(street)) << i;
+      for (int side : {0, 1}) {
+        StreetMatch& match = two.match[size_t(side)];
+        const int other = *two.wire[size_t(side)].Pick(match);
+        StreetMatch::Picks picks;
+        picks[size_t(1 - side)] = other;
+        picks[size_t(side)] = sent[size_t(side)];
+        Random::Sequence luck(*two.wire[size_t(side)].Luck(street));
+        match.Send(picks, luck);
+      }
+      ASSERT_EQ(two.match[0].Crowds(0), two.match[1].Crowds(0));
+      ASSERT_EQ(two.match[0].FedStreets(), two.match[1].FedStreets());
+    }
+    EXPECT_EQ(two.match[0].Winner(), two.match[1].Winner());
+  }
+}
+
+TEST(StreetWire, NobodySeesAPickBeforeHisOwnStands) {
+  TestApp app;
+  Random::Sequence chance(2);
+  TwoPrograms two(Kind::Duel, 1);
+  two.wire[0].Send(two.match[0], 3);
+  two.Deliver(chance);
+  EXPECT_TRUE(two.wire[1].Chosen(0));
+  EXPECT_FALSE(two.wire[1].Pick(two.match[1]));
+  two.wire[1].Send(two.match[1], 2);
+  two.Deliver(chance);
+  EXPECT_EQ(two.wire[1].Pick(two.match[1]), 3);
+  EXPECT_EQ(two.wire[0].Pick(two.match[0]), 2);
 }
