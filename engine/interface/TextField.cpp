@@ -1,6 +1,7 @@
 #include "engine/interface/TextField.h"
 
 #include "engine/interface/Atlas.h"
+#include "engine/platform/Clipboard.h"
 #include "engine/platform/Input.h"
 
 namespace engine {
@@ -97,6 +98,7 @@ void TextField::OnUpdate() {
   const bool back = Input::Held("Backspace"), forward = Input::Held("Delete");
   if (Input::Pressed("Home")) caret = 0;
   if (Input::Pressed("End")) caret = words.size();
+  if (Input::Pressed("V") && (Input::Held("Left Ctrl") || Input::Held("Right Ctrl"))) Type(Clipboard::Text());
   if (Input::PointerPressed() && !over) return SetFocus(nullptr);
   if (!back && !forward) return void(repeat = 0);
   constexpr float first = 0.4f, next = 0.05f;  // seconds until a held key repeats

@@ -1,10 +1,86 @@
 // Matches that friends invite each other to.
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
+#include "game/online/social/CloudRegion.h"
+#include "game/online/social/CustomMatchBackend.h"
+#include "game/online/social/QvPhotonFriends.h"
 #include "game/online/social/QvPhotonManager.h"
 
-void QvPhotonManager::JoinModeFromFriendInvite(MatchType, const PublicProfile&) {
-  NotBuilt("QvPhotonManager::JoinModeFromFriendInvite");
+namespace {
+
+void Toast(const std::string& message) {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
 }
-void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend*, const PublicProfile&, MatchType,
-                                                const std::string&, const std::string&) {
-  NotBuilt("QvPhotonManager::JoinFriendGameFromBackend");
+
+// Each invite is used once.
+void UseUp(const PublicProfile& sender) {
+  if (QvPhotonFriends* friends = QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr)
+    friends->SaveAndDisplayMessage(sender, {sender, InviteMessage::CancelInviteMessage});
+}
+
+}  // namespace
+
+void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfile& friendPp) {
+  QvPhotonFriends* friends = Instance ? Instance->PhotonFriends() : nullptr;
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!friends || !menus)
+    return Toast(LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+  const std::optional<std::string> invite =
+      QvPhotonFriends::GetLatestInvite(friendPp, type, friends->GetMessages(friendPp));
+  if (!invite)
+    return Toast(
+        Format(LocalizationManager::Translate("txtInviteCancelled", "{0} cancelled their invite!"), friendPp.Nickname));
+  JoinFriendGameFromBackend(menus->object->Add<CustomMatchBackend>(), friendPp, type,
+                            InviteMessage::GetRoomNameFromMessage(*invite).value_or(""),
+                            InviteMessage::GetPunRegionNameFromMessage(*invite).value_or(""));
+}
+
+void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
+                                                MatchType type, const std::string& roomName,
+                                                const std::string& punRegionName) {
+  const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
+  const Ref<CustomMatchBackend> backend = customMatchBackend;
+  if (punRegionName == own) {
+    customMatchBackend->Init(type);
+    customMatchBackend->JoinLobby(CustomGameLobbyName);
+    const auto end = [backend, friendPp] {
+      UseUp(friendPp);
+      if (backend) Destroy(backend.Get());
+    };
+    customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
+                                 {customMatchBackend,
+                                  [end](CustomMatchError error) {
+                                    Toast(CustomMatchBackend::GetToastMessage(error, true));
+                                    end();
+                                  }},
+                                 true);
+    return;
+  }
+
+  Log("Showing popup since region is {} and lastConnectedRegion is {}", punRegionName, own);
+  const Action<> change(customMatchBackend, [=] {
+    if (!Instance || !backend) return;
+    Instance->ChangeRegion(punRegionName);
+    Instance->WhenReady({backend.Get(), [=] {
+                           if (backend)
+                             JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
+                         }});
+    Toast(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
+  });
+  const Action<> stay(customMatchBackend, [backend] {
+    Toast(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
+    if (backend) Destroy(backend.Get());
+  });
+  StandardUIController::Instance()->ShowGenericPopup(
+      {.title = Say("Region Change Required"),
+       .message = Say("Joining this player's room will change you into the [{0}] server. You can always change back in "
+                      "the Settings panel. Would you like to continue?",
+                      CloudRegion::GetNameForRegionCode(punRegionName)),
+       .ok = LocalizationManager::Translate("txtYes", "Yes"),
+       .cancel = LocalizationManager::Translate("txtNo", "No"),
+       .onOk = change,
+       .onCancel = stay,
+       .alreadyLocalized = true});
 }

@@ -165,6 +165,13 @@ void QvPhotonManager::SetNickName(const std::string&) {
   if (UserData::Instance) connection->SetPlayerNickName(UserData::Instance->Nickname());
 }
 
+void QvPhotonManager::ChangeRegion(const std::string& region) {
+  UserData::Instance->userDataInfo.regionPref = region;
+  UserData::Instance->SaveUserData(true);
+  Rooms().Disconnect();
+  connection->ConnectToPhotonServer();
+}
+
 // --- What waits for the connection
 
 bool QvPhotonManager::PhotonNetworkClientStateNotReadyToCreateRoom() {

@@ -63,6 +63,7 @@ class QvPhotonManager : public Component {
   static void JoinFriendGameFromBackend(CustomMatchBackend* customMatchBackend, const PublicProfile& friendPp,
                                         MatchType type, const std::string& roomName, const std::string& punRegionName);
   void SetNickName(const std::string& name);
+  void ChangeRegion(const std::string& region);  // and connects there
 
   void OnCreate() override;
   void OnEnable() override;

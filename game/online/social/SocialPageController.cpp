@@ -1,6 +1,120 @@
 #include "game/online/social/SocialPageController.h"
 
-void SocialPageController::NotifyContainer(NotifyOption, bool) { NotBuilt("SocialPageController::NotifyContainer"); }
-void SocialPageController::NotifySubpages() { NotBuilt("SocialPageController::NotifySubpages"); }
-void SocialPageController::SetToggleCallbacks() { NotBuilt("SocialPageController::SetToggleCallbacks"); }
-void SocialPageController::TabToggleChanged() { NotBuilt("SocialPageController::TabToggleChanged"); }
+#include "game/cardgame/menus/Notifiable.h"
+#include "game/cardgame/menus/StandardUIController.h"
+
+REGISTER(SocialPageController)
+REGISTER(SocialSubPage)
+
+namespace {
+
+bool* FlagOf(NotifyOption option) {
+  switch (option) {
+    case NotifyOption::Referral:
+      return &SocialPageController::notifyReferral;
+    case NotifyOption::Guild:
+      return &SocialPageController::notifyGuild;
+    case NotifyOption::Friends:
+      return &SocialPageController::notifyFriends;
+    default:
+      return nullptr;
+  }
+}
+
+// The dot of the whole page, on the way to it.
+void LightPage() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->SetNotification(NotifyOption::Social, SocialPageController::notifyGuild ||
+                                                     SocialPageController::notifyFriends ||
+                                                     SocialPageController::notifyReferral);
+}
+
+}  // namespace
+
+// --- One tab
+
+void SocialPageController::SocialPageContainer::OpenContainer() const {
+  ShowPart(tabNotification, false);
+  if (bool* flag = FlagOf(notifyOption)) *flag = false;
+  ShowPart(categoryContainer, true);
+}
+
+void SocialPageController::SocialPageContainer::CloseContainer() const { ShowPart(categoryContainer, false); }
+
+bool SocialPageController::SocialPageContainer::IsNotified() const {
+  return tabNotification && tabNotification->ActiveSelf();
+}
+
+void SocialPageController::SocialPageContainer::Notify(bool notify) const {
+  if (!tabNotification) return LogError("Missing tab notification for {}", NameOf(notifyOption));
+  tabNotification->SetActive(notify);
+}
+
+// --- The page
+
+void SocialPageController::OnCreate() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->socialPageController = this;
+}
+
+void SocialPageController::OnStart() {
+  SetToggleCallbacks();
+  NotifySubpages();
+}
+
+void SocialPageController::OnDestroy() {
+  for (const SocialPageContainer& tab : socialPageContainers)
+    if (tab.containerToggle) tab.containerToggle->onChanged.Clear();
+}
+
+void SocialPageController::SetToggleCallbacks() {
+  for (const SocialPageContainer& tab : socialPageContainers) {
+    if (!tab.containerToggle) {
+      LogError("Missing container toggle");
+      continue;
+    }
+    tab.containerToggle->onChanged.Clear();
+    tab.containerToggle->onChanged.Add(this, &SocialPageController::TabToggleChanged);
+  }
+  if (startingPage >= 0 && size_t(startingPage) < socialPageContainers.size())
+    if (const Ref<Toggle>& first = socialPageContainers[size_t(startingPage)].containerToggle) first->SetOn(true);
+  TabToggleChanged();
+}
+
+void SocialPageController::TabToggleChanged() {
+  for (const SocialPageContainer& tab : socialPageContainers) {
+    if (!tab.containerToggle) {
+      LogError("Missing container toggle");
+      continue;
+    }
+    tab.containerToggle->On() ? tab.OpenContainer() : tab.CloseContainer();
+    if (bool* flag = FlagOf(tab.notifyOption)) *flag = tab.IsNotified();
+  }
+  LightPage();
+}
+
+void SocialPageController::NotifyContainer(NotifyOption container, bool notify) {
+  if (bool* flag = FlagOf(container)) *flag = notify;
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->socialPageController)
+    menus->socialPageController->NotifySubpages();
+  else
+    LightPage();
+}
+
+void SocialPageController::NotifySubpages() {
+  for (const SocialPageContainer& tab : socialPageContainers)
+    if (const bool* flag = FlagOf(tab.notifyOption)) tab.Notify(*flag);
+  LightPage();
+}
+
+// --- Pages within a page
+
+void SocialSubPage::ShowPage(const std::string& targetPage) {
+  for (const Ref<SceneObject>& page : childPages) ShowPart(page, page && page->name == targetPage);
+  ShowPart(topPage, false);
+}
+
+void SocialSubPage::ShowTopLevel() {
+  ShowParts(childPages, false);
+  ShowPart(topPage, true);
+}

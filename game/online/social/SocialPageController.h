@@ -26,6 +26,21 @@ class SocialPageController : public Component {
   void NotifySubpages();
   void SetToggleCallbacks();
   void TabToggleChanged();
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnDestroy() override;
   MEMBERS(SocialPageController, Component, socialPageContainers, startingPage)
 };
 FIELDS(SocialPageController::SocialPageContainer, categoryContainer, containerToggle, tabNotification, notifyOption)
+
+// Shows one of several pages in place of the one that leads to them.
+class SocialSubPage : public Component {
+ public:
+  Ref<SceneObject> topPage;
+  std::vector<Ref<SceneObject>> childPages;
+
+  void ShowPage(const std::string& targetPage);  // by the name of its object
+  void ShowTopLevel();
+  MEMBERS(SocialSubPage, Component, topPage, childPages, ShowPage, ShowTopLevel)
+};

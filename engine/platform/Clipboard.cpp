@@ -1,0 +1,27 @@
+#include "engine/platform/Clipboard.h"
+
+#include <SDL.h>
+
+#include "engine/scene/App.h"
+
+namespace engine {
+namespace {
+
+std::string ownText;
+
+}  // namespace
+
+void Clipboard::Copy(const std::string& text) {
+  ownText = text;
+  if (!App::headless) SDL_SetClipboardText(text.c_str());
+}
+
+std::string Clipboard::Text() {
+  if (App::headless) return ownText;
+  char* copied = SDL_GetClipboardText();
+  const std::string text = copied ? copied : "";
+  SDL_free(copied);
+  return text;
+}
+
+}  // namespace engine

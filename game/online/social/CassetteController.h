@@ -1,0 +1,67 @@
+#pragma once
+#include <random>
+
+#include "game/Game.h"
+
+// How often a recorded opponent should let the player win, by the kind of match and a value of the player's.
+struct UserCassetteRow {
+  std::string mode, bucketKey;
+  int bucketValue = 0;
+  float targetPlayerWinPercentage = 0;
+  int wavesReachedToRecord = 0;
+  std::string ToString() const;
+};
+FIELDS(UserCassetteRow, mode, bucketKey, bucketValue, targetPlayerWinPercentage, wavesReachedToRecord)
+
+// There may be none: then nobody records matches.
+struct UserCassetteConfig {
+  std::vector<UserCassetteRow> userCassetteRows;
+
+  static UserCassetteConfig Load();
+  // 0, and a line in the log, for what no row names.
+  float GetTargetPlayerWinPercentage(const std::string& mode, int bucketValue) const;
+  float GetWavesReachedToRecord(const std::string& mode, int bucketValue) const;
+  float GetTargetPlayerWinPercentage(const std::string& mode) const;
+  float GetWavesReachedToRecord(const std::string& mode) const;
+  std::string ToString() const;
+
+ private:
+  const UserCassetteRow* Find(const std::string& mode, int bucketValue) const;
+};
+FIELDS(UserCassetteConfig, userCassetteRows)
+
+// The chance of matches against recorded opponents: what was drawn in the recording is drawn again.
+class CassetteController : public Component {
+ public:
+  static CassetteController& Instance();
+
+  UserCassetteConfig userCassetteConfig;
+  std::string PreviousMatchupRecordingID;
+
+  std::mt19937& GetRandom(bool isPlayer, bool isBossWave);
+
+  void OnCreate() override;
+  void OnUpdate() override;
+  MEMBERS(CassetteController, Component)
+
+ private:
+  static inline Ref<CassetteController> _instance;
+  std::optional<std::mt19937> syncedRandom, otherRandom;
+  bool initialized = false;
+};
+
+// Where recordings would lie in the cloud. Nothing reads or writes them.
+struct CassetteFirebase {
+  static constexpr const char *WinCountChild = "winCount", *LoseCountChild = "loseCount",
+                              *CassetteMetadataPath = "metadata", *CassetteUserPath = "cassettes_user",
+                              *RecordingUserPath = "recordings", *RecordingDownloadPath = "recordings",
+                              *RecordingUploadPath = "recordings";
+  static constexpr bool ProdURL = true;
+  static constexpr const char *CassetteDownloadPath = ProdURL ? "cassettes" : "cassettes_dev",
+                              *CassetteUploadPath = ProdURL ? CassetteUserPath : "cassettes_dev";
+  static std::string Version();  // of the program, as a part of a path
+  static void Create();
+  static int MaxUserWinCassettes() { return 0; }
+  static int MaxUserLoseCassettes() { return 0; }
+  static std::string GetCassetteMetadataPath() { return CassetteMetadataPath; }
+};

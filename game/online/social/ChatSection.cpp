@@ -1,0 +1,16 @@
+#include "game/online/social/ChatSection.h"
+
+#include "game/cardgame/record/player/UserData.h"
+
+REGISTER(ChatSection)
+
+void ChatSection::Display(const QvMessage& message) {
+  const bool own = message.sender.PhotonUserId == UserData::Instance->PhotonUserID();
+  Write(messageContent, message.message);
+  ShowPart(playerUsernameDisplay, own);
+  ShowPart(playerChatWindowDisplay, own);
+  ShowPart(otherUsernameDisplay, !own);
+  ShowPart(otherChatWindowDisplay, !own);
+  Write(own ? playerUsernameDisplay : otherUsernameDisplay, message.sender.Nickname);
+  ShowPart(inviteHighlight, InviteMessage::IsInviteMessage(message.message));
+}

@@ -1,0 +1,228 @@
+#include "game/online/social/FriendListPrefab.h"
+
+#include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/Notifiable.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
+#include "game/online/social/CustomMatchForm.h"
+#include "game/online/social/FriendPopup.h"
+#include "game/online/social/QvPhotonFriends.h"
+#include "game/online/social/QvPhotonManager.h"
+
+REGISTER(FriendQvButton)
+REGISTER(FriendPrefab)
+REGISTER(FriendListPrefab)
+
+namespace {
+
+constexpr double updateEach = 5;  // seconds of real time
+constexpr size_t mostRows = FriendListPrefab::MaxFriends + 1;
+
+QvPhotonFriends* FriendsOfPlayer() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
+}
+
+void ToastInMenu(const std::string& message) {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
+}
+
+void ToastAbout(const std::string& name, const char* tag, const char* english) {
+  ToastInMenu(Format(LocalizationManager::Translate(tag, english), name));
+}
+
+void Sort(std::vector<PublicProfile>& profiles, bool onlineFirst) {
+  std::erase_if(profiles, [](const PublicProfile& profile) { return profile.Nickname.empty(); });
+  std::stable_sort(profiles.begin(), profiles.end(), [&](const PublicProfile& a, const PublicProfile& b) {
+    const bool aThere = onlineFirst && FriendsOfPlayer()->GetFriend(a).IsOnline();
+    const bool bThere = onlineFirst && FriendsOfPlayer()->GetFriend(b).IsOnline();
+    return aThere != bThere ? aThere : a.Nickname < b.Nickname;
+  });
+}
+
+}  // namespace
+
+// --- Buttons that hold the list
+
+void FriendQvButton::OnPointerDown(const PointerEvent& event) {
+  FriendButtonDown = down = true;
+  QvButton::OnPointerDown(event);
+}
+void FriendQvButton::OnPointerUp(const PointerEvent& event) {
+  if (std::exchange(down, false)) FriendButtonDown = false;
+  QvButton::OnPointerUp(event);
+}
+void FriendQvButton::OnPointerExit(const PointerEvent& event) {
+  if (std::exchange(down, false)) FriendButtonDown = false;
+  QvButton::OnPointerExit(event);
+}
+void FriendQvButton::OnDisable() {
+  if (std::exchange(down, false)) FriendButtonDown = false;
+  QvButton::OnDisable();
+}
+
+// --- A row
+
+void FriendPrefab::Display(const PublicProfile& profile) {
+  pp = profile;
+  UpdateDisplay();
+}
+
+void FriendPrefab::UpdateDisplay() {
+  lastUpdate = Time::RealNow();
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friends) return;
+  const QvFriendInfo info(pp);
+  const QvFriendInfo::PendingStatus status = info.GetAddStatus();
+  const bool isFriend = status == QvFriendInfo::PendingStatus::Friends;
+  Write(nameText, pp.Nickname);
+  Write(onlineStatusText, info.GetAddStatusText());
+  if (onlineStatusText) onlineStatusText->colour = isFriend && info.IsOnline() ? onlineColour : quietColour;
+  Write(trophiesText, isFriend ? fmt::format("<sprite=trophy> {}", pp.Trophies) : "<sprite=trophy> ???");
+
+  // A stranger's face is his own affair.
+  const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
+  if (face && avatar) Guard("FriendPrefab", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  ShowPart(unknownAvatar, !face);
+  ShowPart(onlineStatusIcon, isFriend);
+  if (onlineStatusIcon) onlineStatusIcon->colour = info.IsOnline() ? onlineColour : offlineColour;
+
+  const bool duel = isFriend && friends->HasPvPInvite(pp), together = isFriend && friends->HasCoopInvite(pp);
+  ShowPart(notification, duel || together || status == QvFriendInfo::PendingStatus::IncomingPending);
+  ShowPart(joinButton, duel || together);
+  if (joinButton) joinButton->label = duel ? Say("Join PvP") : Say("Join Coop");
+}
+
+void FriendPrefab::OnLateUpdate() {
+  if (!pp.PhotonUserId.empty() && Time::RealNow() - lastUpdate > updateEach) UpdateDisplay();
+}
+
+void FriendPrefab::JoinMode() {
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friends)
+    return ToastInMenu(
+        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+  if (friends->HasPvPInvite(pp)) return QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0)
+    return QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+  ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
+}
+
+void FriendPrefab::ShowPopup() {
+  if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->ShowPopupFor(pp);
+}
+
+// --- The list
+
+void FriendListPrefab::OnCreate() {
+  if (!_instance)
+    _instance = this;
+  else if (_instance != this)
+    Destroy(object);
+}
+
+void FriendListPrefab::OnEnable() { Hear(QvPhotonFriends::OnListsChanged, &FriendListPrefab::DisplayFriends); }
+
+// Friends first, those who are there above all; then who wants to be one, then who was asked.
+void FriendListPrefab::DisplayFriends() {
+  const QvPhotonFriends* friends = FriendsOfPlayer();
+  if (FriendQvButton::FriendButtonDown || !friends) return;
+  std::vector<PublicProfile> all = friends->LatestPolledFriendsPublicProfiles;
+  std::vector<PublicProfile> incoming = friends->LatestPolledIncomingFriendRequests;
+  Sort(all, true);
+  Sort(incoming, false);
+  const bool asked = !incoming.empty();
+  all.insert(all.end(), incoming.begin(), incoming.end());
+  for (const PublicProfile& profile : friends->LatestPolledOutgoingFriendRequests)
+    if (!profile.Nickname.empty()) all.push_back(profile);
+  if (all.size() > mostRows) all.resize(mostRows);
+
+  ShowRows(rows, all, friendPrefab.Get(), scrollSnapContent.Get(),
+           [](FriendPrefab& row, const PublicProfile& profile) { row.Display(profile); });
+  ShowPart(nobodyYet, all.empty());
+  const bool invited = std::any_of(rows.begin(), rows.end(), [](const Ref<FriendPrefab>& row) {
+    return row && row->object->ActiveSelf() && row->IsNotified();
+  });
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->SetNotification(NotifyOption::Friends, asked || invited);
+  if (_activeFriendPopup && _activeFriendPopup->Active()) _activeFriendPopup->UpdateDisplay();
+}
+
+void FriendListPrefab::ShowPopupFor(const PublicProfile& pp) {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!friendPopup || !menus) return;
+  _activeFriendPopup = CopyObject(friendPopup.Get(), menus->contentContainer.Get())->Get<FriendPopup>();
+  _activeFriendPopup->Init(pp);
+}
+
+void FriendListPrefab::JoinByCode() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!customMatchForm || !menus) return;
+  CopyObject(customMatchForm.Get(), menus->contentContainer.Get())
+      ->Get<CustomMatchForm>()
+      ->Init(MatchType::Multiplayer, QvPhotonManager::CustomGameLobbyName);
+}
+
+void FriendListPrefab::SendFriendRequest() {
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friendNick || friendNick->Words().empty())
+    return ToastInMenu(
+        LocalizationManager::Translate("txtEnterFriendName", "Enter the nickname of a friend you want to add!"));
+  if (!friends)
+    return ToastInMenu(
+        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+  const std::string name = UserData::SanitizeNickname(friendNick->Words());
+  friends->SendFriendRequest(name, {this, [this, name](QvAddFriendStatus status) { OnRequestAnswered(name, status); }});
+}
+
+void FriendListPrefab::OnRequestAnswered(const std::string& name, QvAddFriendStatus status) {
+  switch (status) {
+    case QvAddFriendStatus::Success:
+      ToastAbout(name, "FriendSuccess", "Successfully sent {0} a friend request!");
+      Report("send_request", name);
+      friendNick->SetWords("");
+      break;
+    case QvAddFriendStatus::AlreadyFriend:
+      ToastAbout(name, "FriendAlreadyFriend", "{0} is already a friend!");
+      break;
+    case QvAddFriendStatus::AlreadyPending:
+      ToastAbout(name, "FriendAlreadyPending", "You already have a pending friend request to {0}");
+      break;
+    case QvAddFriendStatus::NotExist:
+      ToastAbout(name, "FriendNotExist", "Could not find friend {0} (did you spell it correctly?)");
+      break;
+    case QvAddFriendStatus::Yourself:
+      ToastAbout(name, "FriendYourself", "You can't add yourself as a friend!");
+      break;
+    case QvAddFriendStatus::UnknownError:
+      ToastAbout(name, "FriendUnknown", "An unknown error occured - Please restart your game or contact support");
+  }
+  if (QvPhotonFriends* friends = FriendsOfPlayer()) friends->ResolveFriendRequestsAndUpdateDisplay();
+}
+
+void FriendListPrefab::RemoveFriend(const PublicProfile& pp) {
+  QvPhotonFriends* friends = FriendsOfPlayer();
+  if (!friends) return LogError("there are no friends to remove one from");
+  const bool shown = std::any_of(rows.begin(), rows.end(), [&](const Ref<FriendPrefab>& row) {
+    return row && row->object->ActiveSelf() && row->Profile().PhotonUserId == pp.PhotonUserId;
+  });
+  if (!shown) return;
+  friends->DeleteFriendBackend(pp);
+  ToastAbout(pp.Nickname, "txtRemovedFriend", "Successfully removed friend {0}");
+}
+
+void FriendListPrefab::Report(const std::string& type, const std::string& nickname) {
+  const UserDataInfo& record = UserData::Instance->userDataInfo;
+  const QvPhotonFriends* friends = FriendsOfPlayer();
+  CardReport::Send("Achievement", {.counter = "friends",
+                                   .type = type,
+                                   .type_2 = nickname,
+                                   .game_mode = std::to_string(record.friendPhotonIDs.size()),
+                                   .game_mode_2 = fmt::format(
+                                       "{}_{}", friends ? friends->LatestPolledIncomingFriendRequests.size() : 0,
+                                       record.outgoingFriendRequests.size())});
+}

@@ -1,0 +1,220 @@
+#include "game/online/social/FriendPopup.h"
+
+#include "game/cardgame/matches/CanvasFindingOpponent.h"
+#include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
+#include "game/online/social/CustomMatchBackend.h"
+#include "game/online/social/FriendListPrefab.h"
+#include "game/online/social/QvPhotonFriends.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/online/social/SocialController.h"
+#include "services/rooms/RoomClient.h"
+
+REGISTER(FriendPopup)
+
+namespace {
+
+QvPhotonFriends* FriendsOfPopup() {
+  return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
+}
+
+void ToastFromPopup(const std::string& message) {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
+}
+
+bool HasPlayTogether() {
+  if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0) return true;
+  ToastFromPopup(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
+  return false;
+}
+
+void CancelSearch() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->OldFindingOpponentScreen) menus->OldFindingOpponentScreen->CancelMatchmaking();
+}
+
+// In the language of who will read it.
+std::string SayTo(const PublicProfile& reader, const char* tag, const char* english) {
+  const auto text = LocalizationManager::IsActive() ? LocalizationManager::Instance()->GetTextWithTag(
+                                                          tag, reader.GetLanguageCode(), XMLDatabase::General)
+                                                    : std::nullopt;
+  return Format(text.value_or(english), UserData::Instance->Nickname());
+}
+
+}  // namespace
+
+void FriendPopup::Init(const PublicProfile& profile) {
+  pp = profile;
+  UpdateDisplay();
+}
+
+void FriendPopup::UpdateDisplay() {
+  QvPhotonFriends* friends = FriendsOfPopup();
+  if (!friends) return LogError("there are no friends to show one of");
+  if (const PublicProfile* newer = friends->FindProfile(pp.PhotonUserId)) pp = *newer;
+  const QvFriendInfo info(pp);
+  using Status = QvFriendInfo::PendingStatus;
+  const Status status = info.GetAddStatus();
+  const bool isFriend = status == Status::Friends;
+  Write(friendName, pp.Nickname);
+  Write(friendStatus, info.GetAddStatusText());
+  if (friendStatus) friendStatus->colour = info.IsOnline() ? onlineColour : offlineColour;
+  Write(trophiesText, isFriend ? fmt::format("<sprite=trophy> {}", pp.Trophies) : "<sprite=trophy> ???");
+  const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
+  if (face && avatar) Guard("FriendPopup", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  ShowPart(unknownAvatar, !face);
+
+  SetButton(isFriend && info.IsOnline() ? ButtonState::Invite : ButtonState::Disabled);
+  ShowPart(friendRequestContainer, !isFriend);
+  ShowPart(removeFriendContainer, isFriend);
+  ShowPart(acceptFriendButton, status == Status::IncomingPending);
+  Write(friendRequestContainerTitleText, status == Status::OutgoingPending ? Say("Cancel Request") : Say("Refuse"));
+  if (isFriend && friends->HasPvPInvite(pp)) SetButton(ButtonState::JoinPvp);
+  if (isFriend && friends->HasCoopInvite(pp)) SetButton(ButtonState::JoinCoop);
+}
+
+void FriendPopup::SetButton(ButtonState state) {
+  for (const auto& part : {inviteToPVPButton, inviteToCoopButton}) ShowPart(part, state == ButtonState::Invite);
+  for (const auto& part : {disabledPvpButton, disabledCoopButton}) ShowPart(part, state == ButtonState::Disabled);
+  ShowPart(joinPvpButton, state == ButtonState::JoinPvp);
+  ShowPart(joinCoopButton, state == ButtonState::JoinCoop);
+}
+
+// --- Inviting
+
+void FriendPopup::InvitePvp() { InviteToMode(MatchType::Multiplayer); }
+
+void FriendPopup::InviteCoop() {
+  if (HasPlayTogether()) InviteToMode(MatchType::MultiplayerCoop);
+}
+
+void FriendPopup::InviteToMode(MatchType matchType) {
+  if (!QvPhotonManager::Instance || inviteOpen) return;
+  SetButton(ButtonState::Disabled);
+  if (QvPhotonManager::Instance->Rooms().Now() == services::rooms::RoomClient::State::Offline)
+    return OnNoRoom(CustomMatchError::NotConnected);
+  QvPhotonManager::Instance->Rooms().playerCame.Add(this, &FriendPopup::OnSomebodyCame);
+  _customMatchBackend = object->Add<CustomMatchBackend>();
+  _customMatchBackend->Init(matchType);
+  _customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
+  _customMatchBackend->SetupCustomMatch();
+  _customMatchBackend->CreatePhotonRoom(
+      {this, &FriendPopup::OnNoRoom},
+      {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, true);
+}
+
+void FriendPopup::OnNoRoom(CustomMatchError) {
+  ToastFromPopup(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+  LogError("[FriendPopup] NotConnected");
+  if (_customMatchBackend) CancelSearch();
+}
+
+void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
+  QvPhotonFriends* friends = FriendsOfPopup();
+  const std::string invite =
+      InviteMessage::Write(matchType, code, UserData::Instance->userDataInfo.lastConnectedRegion);
+  if (!friends || !friends->SendPrivateMessage(pp, invite)) {
+    Log("Invite not sent");
+    CancelSearch();
+    ToastFromPopup(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
+    return SetButton(ButtonState::Invite);
+  }
+  inviteOpen = true;
+  object->SetActive(false);
+  const bool duel = matchType == MatchType::Multiplayer;
+  SocialController::Instance->YeetNotificationToUser(
+      pp,
+      duel ? SayTo(pp, "MatchInvitePVP", "{0} is inviting you to a PvP battle!")
+           : SayTo(pp, "MatchInviteCoop", "{0} is inviting you to a Coop battle!"),
+      SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
+}
+
+void FriendPopup::CancelMatchInvites() {
+  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  inviteOpen = false;
+  CloseWindow();
+}
+
+// With the window ends what it has offered, unless the friend has come.
+void FriendPopup::OnDestroy() {
+  if (!std::exchange(inviteOpen, false)) return;
+  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+  QvPhotonManager::LeaveRoom();
+}
+
+// --- Joining, accepting, removing
+
+void FriendPopup::JoinPvP() {
+  QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
+  CloseWindow();
+}
+
+void FriendPopup::JoinCoop() {
+  if (HasPlayTogether()) QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
+  CloseWindow();
+}
+
+void FriendPopup::AcceptFriend() {
+  if (QvPhotonFriends* friends = FriendsOfPopup()) friends->AcceptFriendRequest(pp, {this, &FriendPopup::OnAccepted});
+}
+
+void FriendPopup::OnAccepted(QvAddFriendStatus status) {
+  const auto say = [this](const char* tag, const char* english) {
+    ToastFromPopup(Format(LocalizationManager::Translate(tag, english), pp.Nickname));
+  };
+  switch (status) {
+    case QvAddFriendStatus::Success:
+      say("FriendAccept", "Added {0}!");
+      if (SocialController::Instance)
+        SocialController::Instance->YeetNotificationToUser(
+            pp, SayTo(pp, "AcceptFriendRequestTitle", "{0} accepted your friend request!"),
+            SayTo(pp, "AcceptFriendRequestMsg", "You can now invite each other to games!"));
+      FriendListPrefab::Report("accept_request", pp.Nickname);
+      break;
+    case QvAddFriendStatus::AlreadyFriend:
+      say("FriendAlreadyFriend", "{0} is already your friend!");
+      break;
+    case QvAddFriendStatus::AlreadyPending:
+      say("FriendAlreadyPending", "You already sent a friend request to {0}!");
+      break;
+    case QvAddFriendStatus::NotExist:
+      say("FriendNotExist", "Error: {0} does not exist!");
+      break;
+    case QvAddFriendStatus::Yourself:
+      say("FriendYourself", "You cannot add yourself!");
+      break;
+    case QvAddFriendStatus::UnknownError:
+      say("FriendUnknown", "Error: {0} could not be added!");
+  }
+  if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->DisplayFriends();
+  CloseWindow();
+}
+
+// A friend is removed by the button only, not by a tap beside the question. A request needs none.
+void FriendPopup::RemoveFriend() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus) return;
+  const auto remove = [self = Ref<FriendPopup>(this), friendPp = pp] {
+    const std::vector<std::string>& ids = UserData::Instance->userDataInfo.friendPhotonIDs;
+    const bool was = std::find(ids.begin(), ids.end(), friendPp.PhotonUserId) != ids.end();
+    if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->RemoveFriend(friendPp);
+    FriendListPrefab::Report(was ? "delete_friend" : "reject_request", friendPp.Nickname);
+    if (self) self->CloseWindow();
+  };
+  if (QvFriendInfo(pp).GetAddStatus() != QvFriendInfo::PendingStatus::Friends) return remove();
+  menus->ShowGenericPopup(
+      {.title = LocalizationManager::Translate("txtRemoveFriend", "Remove Friend"),
+       .message = Format(LocalizationManager::Translate("msgRemoveFriend",
+                                                        "Are you sure you want to remove {0} from your friends list?"),
+                         pp.Nickname),
+       .ok = LocalizationManager::Translate("txtSurrenderPopupOkBtn", "No"),
+       .cancel = LocalizationManager::Translate("txtSurrenderPopupCancelBtn", "Yes"),
+       .onCancel = {this, remove},
+       .callCancelOnTapOff = false,
+       .alreadyLocalized = true});
+}

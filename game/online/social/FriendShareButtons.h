@@ -1,0 +1,64 @@
+#pragma once
+#include <set>
+
+#include "engine/interface/Text.h"
+#include "game/cardgame/record/player/RewardInfos.h"
+#include "game/online/social/SocialPageController.h"
+
+class SimpleRewardProgressBar;
+enum class QvAddFriendStatus : int;
+
+// Invites people to the game, and pays for those who came: a legendary chest for each friend who joined through the
+// player's link and has played a while.
+class FriendShareButtons : public Component {
+ public:
+  static constexpr const char* SocialInvite = "friend";  // the parameter of the link: the player's name
+  static constexpr int trophiesToCount = 500, trophiesOfNewPlayers = 800;
+
+  Ref<Text> pendingReferralClaims, totalReferrals;
+  Ref<SceneObject> claimable;  // shown while something is ready
+
+  void OnShareClick();
+  void OnClaimReferralsClicked();
+  void OnSetReferrerClicked();
+  static std::string GetDeeplinkFriendInviteString();
+  static void CopyLink();  // and says so
+
+  // Remembers who has brought the player here, by name or link, and asks him to be friends.
+  static void SetReferrer(const std::string& nameOrLink, const Action<QvAddFriendStatus>& callback);
+
+  void OnStart() override;
+  void OnUpdate() override;
+  MEMBERS(FriendShareButtons, Component, pendingReferralClaims, totalReferrals, claimable, OnShareClick,
+          OnClaimReferralsClicked, OnSetReferrerClicked)
+
+ private:
+  void CalculateUnclaimedReferrals();
+  static void DisplayReferralInfo();
+  std::set<std::string> _unclaimedReferrals;  // ids
+  double _lastUnclaimedReferralCheckTime = -1;
+};
+
+// The simpler way to pay for friends: a reward for each so many.
+class ReferralController : public Component {
+ public:
+  Ref<SocialPageController> socialPageController;
+  Ref<SimpleRewardProgressBar> simpleProgressBar;
+  Ref<SceneObject> claimReferralButton;
+  ReferralRewardInfo referralReward;
+
+  static int ReferredFriends();
+  static void SetReferredFriends(int count);
+  static inline Event<> OnReferredFriendsChanged;
+
+  void EmailReferral();
+  void TextReferral();
+  void ShareReferral();
+  void ClaimReferralReward();
+  void UpdateReferralProgress();
+
+  void OnEnable() override;
+  void OnStart() override { UpdateReferralProgress(); }
+  MEMBERS(ReferralController, Component, socialPageController, simpleProgressBar, claimReferralButton, referralReward,
+          EmailReferral, TextReferral, ShareReferral, ClaimReferralReward)
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+
+// Invite links: who opens one gets the game, and the game learns what the link says.
+class QvFirebaseDynamicLinks : public Component {
+ public:
+  using Parameters = OrderedMap<std::string, std::string>;
+  static inline Ref<QvFirebaseDynamicLinks> Instance;
+
+  // `parameters` travel inside the deep link.
+  static std::string CreateDynamicLink(std::string urlPrefix, const std::string& androidPackageName,
+                                       const std::string& appleStoreId, const std::string& iOSBundleID,
+                                       const std::string& deepLink, const Parameters& parameters);
+  // What such a link says; empty for any other text.
+  static Parameters ParametersOf(const std::string& url);
+
+  void HandleDynamicLink(const std::string& url);
+
+  void OnCreate() override;
+  MEMBERS(QvFirebaseDynamicLinks, Component)
+};
