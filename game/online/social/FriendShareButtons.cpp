@@ -1,26 +1,22 @@
 #include "game/online/social/FriendShareButtons.h"
 
 #include "engine/platform/Clipboard.h"
-#include "engine/platform/OpenAddress.h"
 #include "game/cardgame/menus/GameStatTracker.h"
-#include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
-#include "game/cardgame/store/rewards/SimpleRewardPrefab.h"
+#include "game/cardgame/store/rewards/ReferralController.h"
 #include "game/core/text/Say.h"
 #include "game/online/social/QvFirebaseDynamicLinks.h"
 #include "game/online/social/QvPhotonFriends.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "game/online/social/SocialController.h"
 #include "game/online/social/SocialService.h"
-#include "game/save/QvPrefs.h"
 #include "services/Settings.h"
 
 REGISTER(FriendShareButtons)
-REGISTER(ReferralController)
 
 namespace {
 
@@ -161,39 +157,4 @@ void FriendShareButtons::OnSetReferrerClicked() {
                            .cancel = "txtCancel",
                            .onOk = {this, set},
                            .showTextInputField = true});
-}
-
-// --- A reward for each so many
-
-int ReferralController::ReferredFriends() { return QvPrefs::GetInt("ReferredFriends"); }
-void ReferralController::SetReferredFriends(int count) {
-  QvPrefs::SetInt("ReferredFriends", count);
-  OnReferredFriendsChanged();
-}
-
-void ReferralController::OnEnable() { Hear(OnReferredFriendsChanged, &ReferralController::UpdateReferralProgress); }
-
-void ReferralController::UpdateReferralProgress() {
-  const bool reached = ReferredFriends() >= referralReward.minimumReferrals;
-  if (simpleProgressBar)
-    simpleProgressBar->SetRewardProgress(ReferredFriends(), referralReward.minimumReferrals, referralReward.rewardType,
-                                         referralReward.amount, referralReward.rewardId,
-                                         UserData::Instance ? UserData::Instance->Arena() : 0);
-  if (StandardUIController* menus = StandardUIController::IfAvailable())
-    menus->SetNotification(NotifyOption::Referral, reached);
-  ShowPart(claimReferralButton, reached);
-}
-
-void ReferralController::EmailReferral() {
-  ToastOfSharing("txtOpenEmail", "Open up e-mail client...");
-  ComposeMail("", "Feast Lane", FriendShareButtons::GetDeeplinkFriendInviteString());
-}
-void ReferralController::TextReferral() { FriendShareButtons::CopyLink(); }
-void ReferralController::ShareReferral() { FriendShareButtons::CopyLink(); }
-
-void ReferralController::ClaimReferralReward() {
-  if (ReferredFriends() < referralReward.minimumReferrals) return;
-  if (UserData::Instance && UserData::Instance->RequestReferralReward(referralReward))
-    SetReferredFriends(std::max(ReferredFriends() - referralReward.minimumReferrals, 0));
-  UpdateReferralProgress();
 }

@@ -2,8 +2,7 @@
 #include <set>
 
 #include "engine/interface/Text.h"
-#include "game/cardgame/record/player/RewardInfos.h"
-#include "game/online/social/SocialPageController.h"
+#include "game/Game.h"
 
 class SimpleRewardProgressBar;
 enum class QvAddFriendStatus : int;
@@ -37,28 +36,4 @@ class FriendShareButtons : public Component {
   static void DisplayReferralInfo();
   std::set<std::string> _unclaimedReferrals;  // ids
   double _lastUnclaimedReferralCheckTime = -1;
-};
-
-// The simpler way to pay for friends: a reward for each so many.
-class ReferralController : public Component {
- public:
-  Ref<SocialPageController> socialPageController;
-  Ref<SimpleRewardProgressBar> simpleProgressBar;
-  Ref<SceneObject> claimReferralButton;
-  ReferralRewardInfo referralReward;
-
-  static int ReferredFriends();
-  static void SetReferredFriends(int count);
-  static inline Event<> OnReferredFriendsChanged;
-
-  void EmailReferral();
-  void TextReferral();
-  void ShareReferral();
-  void ClaimReferralReward();
-  void UpdateReferralProgress();
-
-  void OnEnable() override;
-  void OnStart() override { UpdateReferralProgress(); }
-  MEMBERS(ReferralController, Component, socialPageController, simpleProgressBar, claimReferralButton, referralReward,
-          EmailReferral, TextReferral, ShareReferral, ClaimReferralReward)
 };

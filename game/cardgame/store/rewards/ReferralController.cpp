@@ -1,0 +1,45 @@
+#include "game/cardgame/store/rewards/ReferralController.h"
+
+#include "engine/platform/OpenAddress.h"
+#include "game/cardgame/menus/Notifiable.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/online/social/FriendShareButtons.h"
+#include "game/save/QvPrefs.h"
+
+REGISTER(ReferralController)
+
+int ReferralController::ReferredFriends() { return QvPrefs::GetInt("ReferredFriends"); }
+void ReferralController::SetReferredFriends(int count) {
+  QvPrefs::SetInt("ReferredFriends", count);
+  OnReferredFriendsChanged();
+}
+
+void ReferralController::OnEnable() { Hear(OnReferredFriendsChanged, &ReferralController::UpdateReferralProgress); }
+
+void ReferralController::UpdateReferralProgress() {
+  const bool reached = ReferredFriends() >= referralReward.minimumReferrals;
+  if (simpleProgressBar)
+    simpleProgressBar->SetRewardProgress(ReferredFriends(), referralReward.minimumReferrals, referralReward.rewardType,
+                                         referralReward.amount, referralReward.rewardId,
+                                         UserData::Instance ? UserData::Instance->Arena() : 0);
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    menus->SetNotification(NotifyOption::Referral, reached);
+  ShowPart(claimReferralButton, reached);
+}
+
+void ReferralController::EmailReferral() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager)
+    menus->toasterManager->Toast(LocalizationManager::Translate("txtOpenEmail", "Open up e-mail client..."));
+  ComposeMail("", "Feast Lane", FriendShareButtons::GetDeeplinkFriendInviteString());
+}
+void ReferralController::TextReferral() { FriendShareButtons::CopyLink(); }
+void ReferralController::ShareReferral() { FriendShareButtons::CopyLink(); }
+
+void ReferralController::ClaimReferralReward() {
+  if (ReferredFriends() < referralReward.minimumReferrals) return;
+  if (UserData::Instance && UserData::Instance->RequestReferralReward(referralReward))
+    SetReferredFriends(std::max(ReferredFriends() - referralReward.minimumReferrals, 0));
+  UpdateReferralProgress();
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "game/cardgame/record/player/RewardInfos.h"
+#include "game/cardgame/store/rewards/SimpleRewardPrefab.h"
+#include "game/online/social/SocialPageController.h"
+
+// The simpler way to pay for friends: a reward for each so many.
+class ReferralController : public Component {
+ public:
+  Ref<SocialPageController> socialPageController;
+  Ref<SimpleRewardProgressBar> simpleProgressBar;
+  Ref<SceneObject> claimReferralButton;
+  ReferralRewardInfo referralReward;
+
+  static int ReferredFriends();
+  static void SetReferredFriends(int count);
+  static inline Event<> OnReferredFriendsChanged;
+
+  void EmailReferral();
+  void TextReferral();
+  void ShareReferral();
+  void ClaimReferralReward();
+  void UpdateReferralProgress();
+
+  void OnEnable() override;
+  void OnStart() override { UpdateReferralProgress(); }
+  MEMBERS(ReferralController, Component, socialPageController, simpleProgressBar, claimReferralButton, referralReward,
+          EmailReferral, TextReferral, ShareReferral, ClaimReferralReward)
+};
