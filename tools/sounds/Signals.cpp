@@ -21,6 +21,32 @@ Track Bells(float seconds, std::initializer_list<Note> notes) {
   return track;
 }
 
+// A lid that springs open: a thump, and the air that comes out.
+Track Lid() {
+  Track track(0.4f);
+  Noise noise;
+  track.Add(0.02f, 0.3f, [&](float t) { return noise() * Clamp01(t * 60) * Fade(t, 0.06f); });
+  track.Band(1800, 0.8f);
+  track.Add(0, 0.35f, [](float t) { return 1.6f * Tone(150 - 260 * t, t) * Clamp01(t * 600) * Fade(t, 0.07f); });
+  track.Loud(0.7f);
+  return track;
+}
+
+// Cubes that knock against each other, fewer and fewer.
+Track Ice() {
+  constexpr int knocks = 14;
+  Track track(0.8f);
+  Noise noise;
+  for (int i = 0; i < knocks; ++i) {
+    const float at = 0.55f * float(i * i) / (knocks * knocks), pitch = 3300 + 1300 * noise();
+    track.Add(at, 0.08f, [&](float t) {
+      return (1 - at) * Clamp01(t * 2000) * Fade(t, 0.014f) * (Tone(pitch, t) + 0.5f * Tone(pitch * 1.71f, t));
+    });
+  }
+  track.Loud(0.45f);
+  return track;
+}
+
 }  // namespace
 
 void MakeSignals(const Save& save) {
@@ -50,6 +76,22 @@ void MakeSignals(const Save& save) {
   bells("buttons/select_skin", 0.4f,
         {{0, 1175, 0.04f, 0.8f}, {0.04f, 1480, 0.04f, 0.8f}, {0.08f, 1760, 0.05f, 0.8f}, {0.12f, 2349, 0.10f, 0.9f}});
   bells("buttons/select_mission", 0.45f, {{0, 523, 0.06f, 1}, {0.08f, 784, 0.14f, 1}});
+  save("chests/lid", Lid().Take());
+  save("chests/ice", Ice().Take());
+  bells("chests/waits", 1.3f,
+        {{0, 392, 0.14f, 0.6f}, {0.16f, 523, 0.14f, 0.7f}, {0.32f, 659, 0.16f, 0.8f}, {0.48f, 988, 0.5f, 0.6f}});
+  bells("chests/coins", 0.6f,
+        {{0, 1976, 0.06f, 0.8f}, {0.05f, 2349, 0.05f, 0.8f}, {0.11f, 1976, 0.05f, 0.7f}, {0.17f, 2637, 0.16f, 1}});
+  bells("chests/card", 0.5f, {{0, 330, 0.06f, 1}, {0.02f, 659, 0.10f, 0.8f}, {0.09f, 784, 0.16f, 0.8f}});
+  bells("chests/card_grows", 0.8f,
+        {{0, 330, 0.06f, 1}, {0.03f, 659, 0.1f, 0.8f}, {0.12f, 880, 0.12f, 0.9f}, {0.21f, 1175, 0.3f, 1}});
+  bells("chests/card_new", 1.5f,
+        {{0, 262, 0.12f, 1},
+         {0.05f, 784, 0.2f, 0.9f},
+         {0.14f, 1047, 0.22f, 0.9f},
+         {0.23f, 1319, 0.25f, 0.9f},
+         {0.34f, 1568, 0.5f, 1},
+         {0.34f, 2093, 0.5f, 0.5f}});
   bells("count", 0.35f, {{0, 523, 0.12f, 1}});
   bells("go", 0.9f, {{0, 1047, 0.35f, 1}, {0, 784, 0.3f, 0.5f}});
   bells("checkpoint", 0.5f, {{0, 784, 0.12f, 1}, {0.07f, 1175, 0.18f, 1}});

@@ -149,7 +149,7 @@ class GameController : public Component {
   void SetChestFTUECurrentState(ChestFTUEState state);
   void ResumeFirstChest();  // in each new menu
   // What the player does on the way from the first chest to the second match.
-  void FirstChestHears(MenuTutorialStep step, const std::vector<Ref<Object>>& about);
+  void FirstChestHears(MenuTutorialStep step);
 
   // The question for a rating
   bool checkRateOnReturnToMenu = false;

@@ -194,7 +194,7 @@ void MenuTutorialController::OnLateUpdate() {
 // Reports and questions
 
 void MenuTutorialController::CheckContinueAction(MenuTutorialStep step, const Objects& tutorialObjects) {
-  if (GameController::Instance) GameController::Instance->FirstChestHears(step, tutorialObjects);
+  if (GameController::Instance) GameController::Instance->FirstChestHears(step);
   EachRunning([&](MenuTutorial& guide) { guide.CheckContinueAction(step, tutorialObjects); });
 }
 

@@ -7,8 +7,8 @@
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/collection/CollectionWidgets.h"
 #include "game/cardgame/record/collection/InventoryDisplay.h"
-#include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/collection/StatsWindow.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
@@ -20,8 +20,10 @@
 
 namespace {
 
+constexpr int lemonDrop = 0;               // the truck that the first chest makes grow
 constexpr int neverShown = -1, shown = 0;  // the first match
-constexpr int firstCard = 0;  // the truck that the first chest makes grow
+
+constexpr float seeItGrown = 1.2f;  // seconds
 
 bool RecordsLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
 
@@ -160,19 +162,21 @@ void GameController::OnChestFtueStateChanged() {
   }
 }
 
-// As soon as the page with the cards has come.
+// In the line-up, as soon as the page with the cards has come.
 void GameController::PointAtFirstCard() {
   Run([this]() -> Routine {
-    const PlayerPrefab* tile = nullptr;
-    while (!tile) {
+    const auto card = []() -> Ref<RosterCardContainer> {
+      const InventoryDisplay* page = InventoryDisplay::Instance.Get();
+      if (!page || !page->rosterSection) return nullptr;
+      return page->rosterSection->GetRosterCardContainer(Inventory::Instance()->GetPlayerInfoStatic(lemonDrop), 0);
+    };
+    while (!card()) {
       co_await NextFrame{};
       if (chestFTUEstate != ChestFTUEState::OpenUpgradePage || !StandardUIController::Available()) co_return;
-      const InventoryDisplay* cards = InventoryDisplay::Instance.Get();
-      if (cards) tile = cards->GetPlayerPrefab(firstCard);
     }
-    InventoryDisplay::Instance->ScrollToSpecificPlayer(firstCard, true, 2);
-    Light(Rect::Of(tile->object));
-    StandardUIController::Instance()->SetActiveRosterFingerPoint(true, Rect::Of(tile->object));
+    InventoryDisplay::Instance->ScrollToTopScreen();
+    Light(Rect::Of(card()->object));
+    StandardUIController::Instance()->SetActiveRosterFingerPoint(true, Rect::Of(card()->object));
   });
 }
 
@@ -188,21 +192,19 @@ void GameController::FirstChestPageChanged(StandardMenuPage page) {
     SetChestFTUECurrentState(HomeClicked);
 }
 
-void GameController::FirstChestHears(MenuTutorialStep step, const std::vector<Ref<Object>>& about) {
+void GameController::FirstChestHears(MenuTutorialStep step) {
   if (!GuidesFirstChest()) return;
   using enum ChestFTUEState;
-  StatsWindow* window = about.empty() ? nullptr : dynamic_cast<StatsWindow*>(about[0].Get());
-  StandardUIController* menu = StandardUIController::IfAvailable();
-  if (step == MenuTutorialStep::CardSelected && chestFTUEstate == OpenUpgradePage && window && menu) {
-    Rect* button = window->upgradeContainer ? Rect::Of(window->upgradeContainer.Get()) : nullptr;
-    Light(button);
-    menu->SetActiveRosterFingerPoint(button != nullptr, button);
-  }
-  if (step == MenuTutorialStep::PopupClosed && chestFTUEstate == OpenUpgradePage) PointAtFirstCard();
+  if (step == MenuTutorialStep::PopupClosed && chestFTUEstate == RosterClicked)
+    SetChestFTUECurrentState(OpenUpgradePage);
   // The card is in the line-up already, so nobody has to choose it: it has been seen growing, that is all.
-  if (step == MenuTutorialStep::CardUpgradeFinished && chestFTUEstate == OpenUpgradePage) {
+  if (step == MenuTutorialStep::CardUpgradeFinished &&
+      IsOneOf(chestFTUEstate, {OpenUpgradePage, RosterClicked, CardUpgraded})) {
     SetChestFTUECurrentState(CardSelected);
-    if (window) window->CloseWindow();
+    Run([]() -> Routine {
+      co_await RealSeconds(seeItGrown);
+      for (StatsWindow* window : FindAll<StatsWindow>()) window->CloseWindow();
+    });
   }
   if (step == MenuTutorialStep::PvpButtonClicked && chestFTUEstate == HomeClicked)
     SetChestFTUECurrentState(PlayClicked);

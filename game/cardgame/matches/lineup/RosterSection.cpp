@@ -85,15 +85,15 @@ void RosterSection::UpdateSelected(const PlayerInfoStatic* card, int rosterSlot,
   PlayerPrefab* tile = made->Get<PlayerPrefab>();
   tile->Initialize(card, false, false, false, inEventRoster, false);
   ShowPart(tile->selectedImage, false);
-  if (tile->button)
-    tile->button->onClick.Add(this, [this, card, inEventRoster, tile = Ref<PlayerPrefab>(tile)] {
+  if (Button* button = made->Get<Button>())
+    button->onClick.Add(this, [this, card, inEventRoster, tile = Ref<PlayerPrefab>(tile)] {
       Tapped(card, inEventRoster);
       if (ScrollToSelection && tile) tile->SetActiveFingerPointer(false);
     });
   ShowPull();
   if (!keepInstanceFortutorial) return;
   playerPrefabForTutorial = tile;
-  if (tile->button) tile->button->onClick.Add(this, &RosterSection::UpdateTutorialRosterClick);
+  if (Button* button = made->Get<Button>()) button->onClick.Add(this, &RosterSection::UpdateTutorialRosterClick);
   ShowFingerPointOnCards(true);
 }
 

@@ -7,6 +7,7 @@
 #include "game/cardgame/store/chests/ChestOpenController.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/popups/CollectRewardsParticles.h"
+#include "game/core/audio/AudioManager.h"
 #include "game/core/text/Say.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
@@ -127,6 +128,8 @@ void ChestOpenContainer::ShowQueuedCards() {
     else
       chestAnimator->SetTrigger(special ? "ContinueSpecialPopping" : "ContinuePopping");
   }
+  if (!Popped) AudioManager::PlaySFX("Chest_Lid");
+  AudioManager::PlaySFX("Chest_Ice");
   if (const Ref<CanvasParticles>& ice = Popped ? ContinuePoppingParticle : PoppedParticle)
     ice->Burst(Popped ? laterCubes : firstCubes);
   Popped = true;

@@ -48,6 +48,7 @@ class ChestOpenContainer : public QvModal {
   Ref<Text> cardCountText, cardLineText, rarityText;
   Ref<Image> rarityChip;
   std::vector<Ref<Image>> glows;  // behind it all, in the colour of the rarity
+  Ref<Image> backdrop;            // the same, dark
 
   // All else
   Ref<SceneObject> currencyCountObject, cosmeticContainer, emotePrefab, avatarPrefab;
@@ -75,13 +76,14 @@ class ChestOpenContainer : public QvModal {
   void OnUpdate() override;
   MEMBERS(ChestOpenContainer, QvModal, chestAnimator, closedChest, openChest, chestNameText, arenaText, PoppedParticle,
           ContinuePoppingParticle, cardAnimator, cardSpawnLocation, cardTile, cardNew, cardUpgradeable, sparkleEpic,
-          sparkleLegendary, cardCountText, cardLineText, rarityText, rarityChip, glows, currencyCountObject,
+          sparkleLegendary, cardCountText, cardLineText, rarityText, rarityChip, glows, backdrop, currencyCountObject,
           cosmeticContainer, emotePrefab, avatarPrefab, currencyCount, currencyPicture, chestCardIconPrefab,
           cardIconContainer, itemsLeftCount, SkipButton, promptFinger, SkipChestMinArena, ShowQueuedCards, SkipChest)
 
  private:
   struct RarityColours {
-    Colour top, foot;
+    Colour top, foot;    // of its frame
+    Colour sky, ground;  // behind it
   };
   static RarityColours ColoursOf(const std::string& rarity);  // of what is no card: a quiet one
   struct Comes {                                              // the next thing's place in the strip

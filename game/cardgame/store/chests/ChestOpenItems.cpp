@@ -1,4 +1,5 @@
 // How each thing that comes out of a chest is shown.
+#include "engine/motion/Tween.h"
 #include "game/cardgame/menus/AvatarPrefab.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/MenuEmotePrefab.h"
@@ -10,17 +11,28 @@
 
 ChestOpenContainer::RarityColours ChestOpenContainer::ColoursOf(const std::string& rarity) {
   static const std::map<std::string, RarityColours> colours = {
-      {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF)}},
-      {"Rare", {Colour::Hex(0x8FD0FF), Colour::Hex(0x2F86E8)}},
-      {"Epic", {Colour::Hex(0xD9BCFF), Colour::Hex(0x8A52E8)}},
-      {"Legendary", {Colour::Hex(0xFFE58A), Colour::Hex(0xF2920F)}}};
-  return LookupOr(colours, rarity, {Colour::Hex(0x5A6B94), Colour::Hex(0x3A4A70)});
+      {"Common", {Colour::Hex(0xD6DFEA), Colour::Hex(0x8494AF), Colour::Hex(0x5A2FA8), Colour::Hex(0x160F3A)}},
+      {"Rare", {Colour::Hex(0x8FD0FF), Colour::Hex(0x2F86E8), Colour::Hex(0x2C63C8), Colour::Hex(0x0E1640)}},
+      {"Epic", {Colour::Hex(0xD9BCFF), Colour::Hex(0x8A52E8), Colour::Hex(0x9A3FE6), Colour::Hex(0x2A0A55)}},
+      {"Legendary", {Colour::Hex(0xFFE58A), Colour::Hex(0xF2920F), Colour::Hex(0xD9801A), Colour::Hex(0x44180A)}}};
+  return LookupOr(
+      colours, rarity,
+      RarityColours{Colour::Hex(0x5A6B94), Colour::Hex(0x3A4A70), Colour::Hex(0x5A2FA8), Colour::Hex(0x160F3A)});
 }
 
 void ChestOpenContainer::Glow(const std::string& rarity) {
   const Colour colour = rarity.empty() ? Colour::Hex(0xFFE0B0) : ColoursOf(rarity).top;
   for (const Ref<Image>& glow : glows)
     if (glow) glow->colour = Colour{colour.r, colour.g, colour.b, glow->colour.value.a};
+  if (!backdrop) return;
+  const RarityColours to = ColoursOf(rarity);
+  Tween::Of(backdrop.Get())
+      .Append(0.25f, Ease::OutCubic,
+              [image = backdrop, to, from = RarityColours{{}, {}, backdrop->colour, *backdrop->lower}](float t) {
+                image->colour = Lerp(from.sky, to.sky, t);
+                image->lower = Tint(Lerp(from.ground, to.ground, t));
+              })
+      .Unscaled();
 }
 
 void ChestOpenContainer::ShowCurrentCard(const CurrencyItem& item) {

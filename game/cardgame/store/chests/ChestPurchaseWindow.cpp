@@ -141,12 +141,9 @@ void ChestPurchaseWindow::SpeedUp() {
 }
 
 void ChestPurchaseWindow::FinishClose() {
-  if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && firstChest) {
-    menu->HighlightUIElement(false, vec3(0), vec2(0), false);
-    menu->SetActiveRosterFingerPoint(false);
-    // Whoever has gone to another page instead is shown the chest again.
-    if (FirstChestState() == ChestFTUEState::ChestPrefabClicked) SetFirstChestState(ChestFTUEState::ShowFirstChest);
-  }
+  // Whoever has gone to another page instead is shown the chest again.
+  if (firstChest && FirstChestState() == ChestFTUEState::ChestPrefabClicked)
+    SetFirstChestState(ChestFTUEState::ShowFirstChest);
   firstChest = false;
   QvWindow::FinishClose();
 }
