@@ -1,6 +1,7 @@
 #include "game/shop/CarPurchaseButton.h"
 
 #include "engine/base/Format.h"
+#include "game/core/text/Say.h"
 #include "game/screens/ResourcePopUp.h"
 #include "game/shop/ShopListener.h"
 #include "game/startup/QvGameManager.h"
@@ -26,11 +27,11 @@ void CarPurchaseButton::OnStart() {
 
 // A price comes when the store has answered.
 void CarPurchaseButton::OnUpdate() {
-  if (Purchaser::instance && Purchaser::IsInitialized() && (!infoSet || !uiButton->interactable)) SetInfo();
+  if (!free && Purchaser::instance && Purchaser::IsInitialized() && (!infoSet || !uiButton->interactable)) SetInfo();
 }
 
 void CarPurchaseButton::SetInfo() {
-  if (!Purchaser::instance) return;
+  if (free || !Purchaser::instance) return;
   infoSet = true;
   const std::vector<IAPItem>& items = Purchaser::instance->iapItems;
   const int index = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
@@ -64,12 +65,28 @@ void CarPurchaseButton::ShowRewards() {
   if (resourceImage && resourceImageSprite) resourceImage->picture = resourceImageSprite;
 }
 
+void CarPurchaseButton::OverrideButtonType(bool purchased, int newPayout) {
+  if (!Active()) return;
+  free = true;
+  if (newPayout >= 1) freeGemAmount = newPayout;
+  Write(payoutText, Format("{0:N0}", freeGemAmount));
+  Write(priceTMPText, purchased ? Say("Purchased") : Say("Free"));
+  Write(descriptionText, Say("Gems"));
+  ShowPart(freeContainer, true);
+  ShowPart(checkMark, purchased);
+  SetInteractable(!purchased);
+}
+
 void CarPurchaseButton::SetInteractable(bool interactable) {
   if (uiButton) uiButton->interactable = interactable;
 }
 
 void CarPurchaseButton::ShopItemClickEvent() {
   if (QvGameManager* manager = QvGameManager::IfAvailable(); manager && !manager->ConnectionCheck()) return;
+  if (free) {
+    OverrideButtonType(true, freeGemAmount);
+    return onFreeGems.Raise(freeGemAmount);
+  }
   std::string source = isPopUp ? "upgrade_pinch" : "package_shop";
   if (const ResourcePopUp* popup = object->GetInParents<ResourcePopUp>(); popup && isPopUp)
     source = popup->PurchaseGameMode;

@@ -4,7 +4,8 @@
 #include "engine/interface/Text.h"
 #include "game/shop/Purchaser.h"
 
-// Sells one product of the store, with the price that the store tells.
+// Sells one product of the store, with the price that the store tells; or gives the card game's player some gems for
+// nothing, once a day.
 class CarPurchaseButton : public Component {
  public:
   // What content sets; texts may be missing
@@ -22,11 +23,18 @@ class CarPurchaseButton : public Component {
   std::vector<Ref<SceneObject>> rewardsImages;  // what the purchase may lead to
   std::vector<bool> rewardsImagesActive;        // and which of them are shown
 
+  Ref<Text> descriptionText;
+  Ref<SceneObject> freeContainer, checkMark;  // of the free deal, and once it was taken
+  bool free = false;
+  int freeGemAmount = 4;
+  static inline Event<int /*gems*/> onFreeGems;  // for the card game, which gives them
+
   virtual void SetInfo();
   void UpdateText();
   bool HasAllInfo(int productIndex) const;
   void SetInteractable(bool interactable);
-  void ShowRewards();  // after the lists above have changed
+  void ShowRewards();                                      // after the lists above have changed
+  void OverrideButtonType(bool purchased, int newPayout);  // it is the free deal from now on
   void ShopItemClickEvent();
 
   void OnCreate() override;
@@ -34,7 +42,8 @@ class CarPurchaseButton : public Component {
   void OnUpdate() override;
   MEMBERS(CarPurchaseButton, Component, productIndex, productId, originalProductId, priceTMPText, originalTMPText,
           payoutText, currencyAmountText, uiButton, isPopUp, bonusPriceText, resourceImage, resourceImageSprite,
-          extraCustomTextComponents, extraCustomTexts, rewardsImages, ShopItemClickEvent)
+          extraCustomTextComponents, extraCustomTexts, rewardsImages, descriptionText, freeContainer, checkMark,
+          freeGemAmount, ShopItemClickEvent)
 
  private:
   void OnItemPurchased(const IAPItem& item, int index, const std::string& payload, const std::string& receipt,

@@ -24,6 +24,20 @@ class MenuEmotePrefab : public Component {
   void ShowEmoteAnimation();
   void CancelEmoteAnimation();
   void OnClick();
+
+  void OnEnable() override;
+  void OnDisable() override { emoteSequence.Kill(); }
   MEMBERS(MenuEmotePrefab, Component, staticEmoteImage, checkmark, emoteAnimationContainer, legendaryBorderContainer,
           button, loopAnimation, emptyEmoteSprite, OnClick)
+
+ private:
+  void SetEmoteImage();
+  void EmoteFinishedPlaying();
+  void FadeStill(float to);
+
+  Ref<Emote> emoteInstance;  // plays it; made for the first preview
+  const EmoteCosmetic* played = nullptr;
+  Tween emoteSequence;
+  bool showLocked = true, showIsCurrent = true;
+  Action<> okButtonCallback;
 };

@@ -13,4 +13,6 @@ void LevelBarStyle::GetPlayerStyle() {
   }
 }
 
-void LevelBarStyle::SetLevel(int level) { Write(LevelText(), fmt::format("{}{}", playerStyle >= 2 ? "Lvl " : "", level)); }
+void LevelBarStyle::SetLevel(int level) {
+  Write(LevelText(), fmt::format("{}{}", playerStyle >= 2 ? "Lvl " : "", level));
+}

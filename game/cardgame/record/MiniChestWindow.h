@@ -13,9 +13,13 @@ class MiniChestWindow : public Component {
   Ref<Text> grantCardsText;  // copied for each line
 
   void SetInfo(const ChestInfo& chestInfo, bool showGrantNames);
-  void Close();
+  void Close() { Destroy(object); }
+  void OnUpdate() override;
   MEMBERS(MiniChestWindow, Component, commonCardsContainer, rareCardsContainer, epicCardsContainer,
           legendaryCardsContainer, normalCardsContainer, grantCardsContainer, gemContainer, coinContainer,
           ticketsContainer, commonCardsText, rareCardsText, epicCardsText, legendaryCardsText, gemCount, coinCount,
           ticketCount, grantCardsText)
+
+ private:
+  void AddLine(const std::string& text);
 };

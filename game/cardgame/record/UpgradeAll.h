@@ -17,15 +17,20 @@ class UpgradeAll : public Component {
   Ref<Button> upgradeAllButton;
   Ref<TooltipButton> tooltipButton;
   Ref<Text> totalUpgrades;
-  std::string upgradeSprite, xpSprite, enabledSprite, disabledSprite;  // of the theme
+  std::string upgradeSprite, xpSprite;  // of the theme
   Ref<Image> buttonImage;
-  Colour enabledColour{0, 1, 0, 1}, disabledColour{0.5f, 0.5f, 0.5f, 1};
+  Tint enabledColour{Colour{0, 1, 0, 1}}, disabledColour{Colour{0.5f, 0.5f, 0.5f, 1}};
   bool showWhileUnlocked = false;  // also while it is locked
 
   void RefreshUpgradeAllDisplay();
   void UpgradeAllCards();
   void ContinueUpgradeAll();
+  void Press();  // upgrades, or says why not
+  void OnEnable() override;
   MEMBERS(UpgradeAll, Component, visContainer, upgradeAllLockedContainer, upgradeAllUnlockedContainer, upgradeAllButton,
-          tooltipButton, totalUpgrades, upgradeSprite, xpSprite, enabledSprite, disabledSprite, buttonImage,
-          enabledColour, disabledColour, showWhileUnlocked, UpgradeAllCards)
+          tooltipButton, totalUpgrades, upgradeSprite, xpSprite, buttonImage, enabledColour, disabledColour,
+          showWhileUnlocked, Press)
+
+ private:
+  void Recount();
 };

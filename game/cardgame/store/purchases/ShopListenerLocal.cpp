@@ -9,11 +9,13 @@
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/ChurnManager.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/cardgame/store/shop/PurchaseButton.h"
 #include "game/cardgame/store/shop/StarterPack.h"
 #include "game/core/RemoteValues.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
+#include "game/shop/CarPurchaseButton.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(ShopListenerLocal)
@@ -90,10 +92,21 @@ void ShopListenerLocal::OnStart() {
   // The card game's rules for lapsed players are read while the program starts.
   if (AssetManager* assets = AssetManager::IfAvailable())
     assets->onAssetBundlesLoaded.Add(this, [] { ChurnManager::Instance()->Preload(); });
+  CarPurchaseButton::onFreeGems.Add(this, &ShopListenerLocal::GiveFreeGems);
   if (!Purchaser::instance) return;
   Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
   Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
   Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
+}
+
+// The free deal in the garage's shop. The row of deals may not exist there.
+void ShopListenerLocal::GiveFreeGems(int gems) {
+  if (!UserData::FinishedLoading()) return LogError("[ShopListenerLocal] There is nobody who can get free gems.");
+  UserData::Instance->SetPremiumCurrency(UserData::Instance->PremiumCurrency() + gems);
+  if (DailyDeals::Instance) DailyDeals::Instance->PurchaseGems();
+  CardReport::Send(
+      "Search",
+      {.counter = "currency_grant", .type = "daily_deal", .end_state = fmt::format("0_{}_0_0_0_0_0_0", gems)});
 }
 
 void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {

@@ -33,6 +33,7 @@ class ShopListenerLocal : public Component {
                        const services::Product& product);
   void OnPurchaseFailed(const std::string& title, const std::string& description);
   void OnPurchaserInitialized();
+  void GiveFreeGems(int gems);
   void ShowNext();
   void Confirmed();
   void GrantPurchasedItems(const Order& order);

@@ -1,5 +1,4 @@
 #include "game/cardgame/store/season/SeasonCalendar.h"
-
 #include "game/device/NetworkInfo.h"
 #include "tests/game/cardgame/season/SeasonFixture.h"
 
@@ -11,9 +10,8 @@ TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
     DateTime time;
     int season, pass;
   } cases[] = {
-      {DateTime(2026, 7, 1), 1, 1},       {DateTime(2027, 1, 1), 1, 1},
-      {DateTime(2027, 1, 31, 23, 59), 1, 1}, {DateTime(2027, 2, 1), 2, 2},
-      {DateTime(2027, 12, 31), 12, 12},   {DateTime(2028, 1, 1), 13, 1},
+      {DateTime(2026, 7, 1), 1, 1},  {DateTime(2027, 1, 1), 1, 1},     {DateTime(2027, 1, 31, 23, 59), 1, 1},
+      {DateTime(2027, 2, 1), 2, 2},  {DateTime(2027, 12, 31), 12, 12}, {DateTime(2028, 1, 1), 13, 1},
       {DateTime(2029, 3, 5), 27, 3},
   };
   for (const auto& c : cases) {
@@ -36,8 +34,8 @@ TEST_F(Season, HeartsOfADayHaveALimitForWhoHasNoPass) {
     bool owned, newDay;
     int points, todayAfter;
   } cases[] = {
-      {"below the limit", 3, 4, false, false, 104, 7},  {"over the limit", 8, 4, false, false, 102, 10},
-      {"at the limit", 10, 4, false, false, 100, 10},   {"with the pass", 8, 4, true, false, 104, 12},
+      {"below the limit", 3, 4, false, false, 104, 7},         {"over the limit", 8, 4, false, false, 102, 10},
+      {"at the limit", 10, 4, false, false, 100, 10},          {"with the pass", 8, 4, true, false, 104, 12},
       {"the first of a new day", 10, 14, false, true, 114, 0},
   };
   for (const auto& c : cases) {

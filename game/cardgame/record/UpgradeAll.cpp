@@ -1,0 +1,95 @@
+#include "game/cardgame/record/UpgradeAll.h"
+
+#include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
+#include "game/ui/windows/Tooltip.h"
+
+REGISTER(UpgradeAll)
+
+namespace {
+
+std::string Noun(bool plural) { return ProjectControl::GetCardNoun(true, plural, true); }
+int UnlockPercent() { return int(std::lround(UpgradeAll::UnlockedAtCrit * 100)); }
+
+}  // namespace
+
+bool UpgradeAll::UpgradeAllUnlocked() {
+  return UserData::FinishedLoading() &&
+         int(std::lround(UserData::Instance->CurrentCriticalMultiplier() * 100)) >= UnlockPercent();
+}
+
+void UpgradeAll::OnEnable() {
+  Hear(Inventory::OnNumUpgradeChange, &UpgradeAll::Recount);
+  Hear(UserData::OnFreemiumDiff, &UpgradeAll::Recount);
+  Recount();
+}
+
+void UpgradeAll::Recount() {
+  if (UpgradeAllUnlocked() && Inventory::FinishedLoading()) Inventory::Instance()->CountTotalUpgrades(true);
+  RefreshUpgradeAllDisplay();
+}
+
+void UpgradeAll::RefreshUpgradeAllDisplay() {
+  const bool unlocked = UpgradeAllUnlocked() && Inventory::FinishedLoading();
+  const int upgrades = unlocked ? Inventory::Instance()->totalUpgrades : 0;
+  ShowPart(visContainer, unlocked || showWhileUnlocked);
+  ShowPart(upgradeAllUnlockedContainer, unlocked);
+  ShowPart(upgradeAllLockedContainer, !unlocked);
+  Write(totalUpgrades, std::to_string(upgrades));
+  if (buttonImage) buttonImage->colour = upgrades > 0 ? enabledColour : disabledColour;
+  if (!tooltipButton) return;
+  tooltipButton->localizationTag = "";
+  if (!unlocked)
+    tooltipButton->tooltipText =
+        Say("Easily upgrade all your {0} when you reach {1}% crit multiplier!", Noun(true), UnlockPercent());
+  else
+    tooltipButton->tooltipText = Say("No {0} upgradeable", Noun(true));
+}
+
+void UpgradeAll::Press() {
+  if (UpgradeAllUnlocked() && Inventory::Instance()->totalUpgrades > 0) return UpgradeAllCards();
+  if (tooltipButton) tooltipButton->InstantiateTooltip();
+}
+
+void UpgradeAll::UpgradeAllCards() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!ConnectionCheck() || !menus || !Inventory::FinishedLoading()) return;
+  Inventory& cards = *Inventory::Instance();
+  cards.CountTotalUpgrades(true);
+  const size_t kinds =
+      cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
+  const std::string price =
+      Format(LocalizationManager::Translate("PayToUpgradeAll",
+                                            "Pay {0}  <sprite=1> to Upgrade {1} " + Noun(kinds != 1) + " {2} times?"),
+             cards.totalUpgradeCost, kinds, cards.totalUpgrades);
+  const std::string gain =
+      Format(LocalizationManager::Translate("UpgradingGivesXP", "Upgrading gives +{0}%"), cards.totalUpgradeXP);
+  menus->ShowGenericPopup(
+      {.title = LocalizationManager::Translate("txtUpgradeAll", "Upgrade All"),
+       .messages = {GenericPopupMessage(price, upgradeSprite, {}, true), GenericPopupMessage(gain, xpSprite, {}, true)},
+       .ok = LocalizationManager::Translate("txtYes", "Yes"),
+       .cancel = LocalizationManager::Translate("txtNotNow", "Not now"),
+       .onOk = {this, &UpgradeAll::ContinueUpgradeAll},
+       .titleColour = GenericPopup::Green,
+       .alreadyLocalized = true});
+}
+
+// His coins may have changed while the question was open.
+void UpgradeAll::ContinueUpgradeAll() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  Inventory& cards = *Inventory::Instance();
+  cards.CountTotalUpgrades(true);
+  if (cards.totalUpgrades < 1 || UserData::Instance->FreemiumCurrency() < cards.totalUpgradeCost) {
+    if (menus) menus->ShowPinchPopup(false);
+    return;
+  }
+  cards.UpgradeAllPlayers(cards.affordableUpgrades);
+  OnUpgradeAll.Raise();
+  if (menus && menus->toasterManager)
+    menus->toasterManager->Toast(LocalizationManager::Translate("txtTowersUpgraded", Noun(true) + " upgraded!"));
+  Recount();
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+// The head of the page of all cards: how many were found, and how they are sorted.
+class CollectionListener : public Component {
+ public:
+  Ref<Text> collectionCount, sortModeText;
+
+  void UpdateCollectionDisplay();
+  void ChangeSortMode();
+  void OnStart() override;
+  MEMBERS(CollectionListener, Component, collectionCount, sortModeText, ChangeSortMode)
+
+ private:
+  void ShowSortMode();
+};

@@ -1,0 +1,79 @@
+#include "game/cardgame/store/wheel/DailySpin.h"
+
+#include "engine/assets/Resources.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
+#include "game/core/text/Say.h"
+
+REGISTER(DailySpin)
+REGISTER(DailySpinButton)
+
+namespace {
+
+// The player's record calls rewards by other words.
+std::string RewardWord(const std::string& type) {
+  const std::map<std::string, std::string> words = {
+      {"coin", "Coins"}, {"gem", "Gems"},        {"eventticket", "EventTicket"},
+      {"card", "Card"},  {"cardrandom", "Card"}, {"chest", "Chest"}};
+  const std::string* word = Lookup(words, type);
+  return word ? *word : "";
+}
+std::string RewardId(const RouletteEntry& entry) {
+  std::string id = entry.id;
+  if (entry.type == "cardrandom" && !id.empty()) id[0] = char(std::toupper(id[0]));
+  return id;
+}
+
+}  // namespace
+
+bool DailySpin::IsFree() {
+  return Remote().AllowDailySpin && UserData::FinishedLoading() &&
+         DateTime(UserData::Instance->userDataInfo.lastDailySpinTicks).Date() < GameClock::UtcNow().Date();
+}
+
+void DailySpin::OnStart() {
+  DailySpinPrizes prizes;
+  const auto text = Resources::Text("Data/dailySpin");
+  if (text) Guard("[DailySpin] prizes", [&] { FromText(*text, "dailySpin", prizes); });
+  if (!wheel) return;
+  wheel->Configure(std::move(prizes.entries), {this, &DailySpin::Won});
+  if (wheel->spinButton) wheel->spinButton->interactable = IsFree() && wheel->UnderPointer();
+}
+
+void DailySpin::OnUpdate() {
+  QvWindow::OnUpdate();
+  OverrideCanNativeClose(!wheel || !wheel->Spinning());
+  const DateTime now = GameClock::UtcNow();
+  Write(nextSpinText, IsFree() ? Say("Free today")
+                               : Say("Next spin in {0}", StandardModule::ExtensionMethods::ToCustomString(
+                                                             now.Date() + TimeSpan::Days(1) - now)));
+}
+
+// The prize and the day are stored together.
+void DailySpin::Won(const RouletteEntry& entry) {
+  if (!IsFree()) return;
+  UserData& user = *UserData::Instance;
+  user.userDataInfo.lastDailySpinTicks = GameClock::UtcNowTicks();
+  int card = -1;
+  user.AddReward(RewardWord(entry.type), entry.amount, user.Arena(), RewardId(entry), ChestOrigin::DailySpin, card, "");
+  user.SaveUserData(true);
+  CardReport::Send("Search", {.counter = "currency_grant",
+                              .type = "daily_spin",
+                              .type_2 = entry.type + "_" + entry.id,
+                              .game_mode = fmt::format("{}_{}_0_0_0", entry.type == "coin" ? entry.amount : 0,
+                                                       entry.type == "gem" ? entry.amount : 0)});
+}
+
+void DailySpinButton::OnStart() { object->SetActive(Remote().AllowDailySpin); }
+
+void DailySpinButton::Open() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (ConnectionCheck() && menus && menus->safeAreaContainer && spinWindow)
+    CopyObject(spinWindow.Get(), menus->safeAreaContainer.Get());
+}

@@ -1,0 +1,3 @@
+#include "game/shop/DisablePopupOnPurchase.h"
+
+REGISTER(DisablePopupOnPurchase)

@@ -1,0 +1,63 @@
+#include "game/cardgame/store/wheel/DailySpin.h"
+#include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
+#include "tests/game/cardgame/CardFixture.h"
+
+namespace {
+
+// Where the pointer stands on a wheel whose slots lie against the clock, and which slot that is.
+TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
+  TestApp app;
+  auto* wheel = (new SceneObject)->Add<RouletteWheel>();
+  wheel->wheelItemContainer = new SceneObject("Turning");
+  const std::vector<RouletteEntry> prizes = {{.uid = 0, .type = "coin", .amount = 40, .weight = 50},
+                                             {.uid = 1, .type = "gem", .amount = 3, .weight = 30},
+                                             {.uid = 2, .type = "chest", .id = "GoldChest", .weight = 15},
+                                             {.uid = 3, .type = "coin", .weight = 5},
+                                             {.uid = 4, .type = "coin", .weight = 0}};
+  constexpr int spins = 10000;
+  std::map<int, int> won;
+  for (int i = 0; i < spins; ++i) {
+    int answers = 0;
+    wheel->Configure(prizes, [&](const RouletteEntry& entry) {
+      ++won[entry.uid];
+      ++answers;
+      EXPECT_EQ(entry.uid, wheel->UnderPointer()->uid);
+    });
+    wheel->Spin();
+    wheel->Spin();
+    float seconds = 0;
+    for (; wheel->Spinning() && seconds < 20; seconds += 0.02f) wheel->Turn(0.02f);
+    EXPECT_EQ(answers, 1);
+    if (i < 200) EXPECT_TRUE(seconds > 3 && seconds < 7.5f) << seconds;
+  }
+  for (const RouletteEntry& prize : prizes) EXPECT_NEAR(100.f * won[prize.uid] / spins, prize.weight, 2) << prize.uid;
+  wheel->Configure({{.type = "coin", .weight = 0}}, {});
+  wheel->Spin();
+  EXPECT_FALSE(wheel->Spinning());
+}
+
+struct Spins : CardFixture {};
+
+TEST_F(Spins, AreFreeOnceADay) {
+  Remote().AllowDailySpin = true;
+  auto* spin = (new SceneObject)->Add<DailySpin>();
+  UserData& user = *UserData::Instance;
+  const int coins = user.FreemiumCurrency();
+  for (const int day : {0, 0, 1, 1}) {
+    GameClock::advancingDays = day;
+    spin->Won({.type = "coin", .amount = 40});
+  }
+  EXPECT_EQ(user.FreemiumCurrency(), coins + 80);
+  GameClock::advancingDays = 2;
+  spin->Won({.type = "cardrandom", .id = "epic", .amount = 2});
+  int copies = 0;
+  for (const PlayerInfoStatic* card : cards->playerInfoStatic)
+    if (card->rarity == "Epic") copies += card->CardCount() + !card->IsLocked();
+  EXPECT_GE(copies, 2);
+  EXPECT_FALSE(DailySpin::IsFree());
+  Restart();
+  EXPECT_FALSE(DailySpin::IsFree());
+}
+
+}  // namespace
