@@ -43,11 +43,12 @@ void UpgradeAll::RefreshUpgradeAllDisplay() {
   if (buttonImage) buttonImage->colour = upgrades > 0 ? enabledColour : disabledColour;
   if (!tooltipButton) return;
   tooltipButton->localizationTag = "";
-  if (!unlocked)
-    tooltipButton->tooltipText =
-        Say("Easily upgrade all your {0} when you reach {1}% crit multiplier!", Noun(true), UnlockPercent());
-  else
-    tooltipButton->tooltipText = Say("No {0} upgradeable", Noun(true));
+  tooltipButton->tooltipText =
+      unlocked
+          ? LocalizationManager::Translate("NoUpgradesTooltip", "No " + Noun(true) + " upgradeable")
+          : Format(LocalizationManager::Translate("NotUnlockedTooltip", "Easily upgrade all your " + Noun(true) +
+                                                                            " when you reach {0}% crit multiplier!"),
+                   UnlockPercent());
 }
 
 void UpgradeAll::Press() {
