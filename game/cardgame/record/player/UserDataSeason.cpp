@@ -1,5 +1,6 @@
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
@@ -80,6 +81,11 @@ void UserData::RequestBattlePassReward(const BattlePassRewardInfo& rewardInfo, b
 }
 
 void UserData::UnlockBattlePass(bool unlock) {
+  // Paid on the last evening and confirmed after midnight, it belongs to the new month.
+  if (unlock && IsNewSeason()) {
+    if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->CheckSeasonEnd();
+    if (IsNewSeason()) NewSeason();
+  }
   userDataInfo.isVip = unlock;
   LimitCoopGames(unlock ? coopGamesWithPass : coopGames);
   if (unlock)

@@ -95,9 +95,16 @@ TEST_F(Season, APassThatWasPaidForLastsItsMonth) {
   EXPECT_FALSE(start(2, 4500, 4800, 5)) << "who plays well keeps his pass";
   EXPECT_FALSE(start(1, 4500, 4400, 4));
 
+  // Paid on the 31st, confirmed on the 1st
+  SetDay(2027, 3, 1, 0);
+  player->UnlockBattlePass(true);
+  EXPECT_EQ(player->userDataInfo.currentBattlePassSeason, 3);
+  EXPECT_TRUE(player->IsBattlePassUnlocked());
+  EXPECT_FALSE(player->IsNewSeason());
+
   // A device that is a month ahead, before anybody has told it the time
   NetworkInfo::Instance()->networkedTime = true;
-  SetDay(2027, 3, 4);
+  SetDay(2027, 4, 4);
   EXPECT_FALSE(player->IsNewSeason());
   NetworkInfo::Instance()->networkedTime = false;
   EXPECT_TRUE(player->IsNewSeason());
