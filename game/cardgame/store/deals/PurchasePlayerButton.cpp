@@ -3,6 +3,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/shop/ShopPrices.h"
 #include "game/core/text/Say.h"
@@ -28,11 +29,13 @@ void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
   payout = copies;
   price = deal.generatedFromJson ? deal.price : UsualPrice(deal.playerClass, copies);
   isGems = deal.isGems;
-  ShowCardTile(playerCard, playerPrefabContainer);
+  if (card) card->Initialize(playerCard, false, false, true, false, true);
   Write(playerNameText, playerCard->Name());
   Write(payoutText, fmt::format("x{}", payout));
   Write(priceText, deal.purchased ? Say("Purchased") : ShopPrices::Text(price, isGems));
-  ShowPart(payoutText, !deal.purchased);
+  ShowPart(payoutContainer, !deal.purchased);
+  ShowPart(newContainer, playerCard->IsLocked() && !deal.purchased);
+  Write(stockText, Format(LocalizationManager::Translate("txtInStock", "In stock: {0}"), deal.purchased ? 0 : 1));
   ShowPart(checkMark, deal.purchased);
   if (button) button->interactable = !deal.purchased;
   ShowPart(commonContainer, deal.playerClass == "Common");

@@ -4,19 +4,23 @@
 #include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/cardgame/store/deals/PurchasePlayerWindow.h"
 
+class PlayerPrefab;
+
 // A tile that sells copies of a card.
 class PurchasePlayerButton : public Component {
  public:
-  Ref<SceneObject> playerPrefabContainer, commonContainer, rareContainer, epicContainer, legendaryContainer, checkMark;
-  Ref<Text> priceText, playerNameText, payoutText;
+  Ref<PlayerPrefab> card;
+  Ref<SceneObject> commonContainer, rareContainer, epicContainer, legendaryContainer, checkMark, newContainer,
+      payoutContainer;
+  Ref<Text> priceText, playerNameText, payoutText, stockText;
   Ref<PurchasePlayerWindow> playerWindowPrefab;
   Ref<Button> button;  // none: the one beside it
 
   void Show(const DailyPlayerDynamic& deal, int copies);
   void OpenPurchasePlayerWindow();
-  MEMBERS(PurchasePlayerButton, Component, playerPrefabContainer, commonContainer, rareContainer, epicContainer,
-          legendaryContainer, checkMark, priceText, playerNameText, payoutText, playerWindowPrefab, button,
-          OpenPurchasePlayerWindow)
+  MEMBERS(PurchasePlayerButton, Component, card, commonContainer, rareContainer, epicContainer, legendaryContainer,
+          checkMark, newContainer, payoutContainer, priceText, playerNameText, payoutText, stockText,
+          playerWindowPrefab, button, OpenPurchasePlayerWindow)
 
  private:
   static int UsualPrice(const std::string& rarity, int copies);

@@ -133,26 +133,27 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   }
 }
 
+// Money is told by its amount, all else by what it is.
 void LargeSaleContentItemPrefab::Display(const std::string& name, const std::string&) {
-  const std::map<RewardType, std::string> icons = {{RewardType::Gem, gemIcon},
-                                                   {RewardType::Gold, goldIcon},
-                                                   {RewardType::EventTicket, ticketIcon},
-                                                   {RewardType::CommonCard, commonIcon},
-                                                   {RewardType::RareCard, rareIcon},
-                                                   {RewardType::EpicCard, epicIcon},
-                                                   {RewardType::LegendaryCard, legendaryIcon}};
+  const std::map<RewardType, std::shared_ptr<Texture>> pictures = {{RewardType::Gem, gemPicture},
+                                                                   {RewardType::Gold, goldPicture},
+                                                                   {RewardType::EventTicket, ticketPicture},
+                                                                   {RewardType::CommonCard, commonPicture},
+                                                                   {RewardType::RareCard, rarePicture},
+                                                                   {RewardType::EpicCard, epicPicture},
+                                                                   {RewardType::LegendaryCard, legendaryPicture}};
   const RewardType kind = content.rewardType;
-  const auto own = icons.find(kind);
-  Write(contentName, name);
+  const auto own = pictures.find(kind);
   const bool money = kind == RewardType::Gem || kind == RewardType::Gold || kind == RewardType::EventTicket;
-  Write(amountText, fmt::format("{}{}", money ? "" : "x", content.amount));
-  ShowPart(amountText, content.amount > 0);
-  ShowPart(icon, own != icons.end());
-  if (icon && own != icons.end()) icon->icon = own->second;
+  const std::string amount = fmt::format("{}{}", money ? "" : "x", content.amount);
+  Write(contentName, name);
+  Write(amountText, content.amount > 0 ? amount : name);
+  ShowPart(icon, own != pictures.end());
+  if (icon && own != pictures.end()) icon->picture = own->second;
   ShowPart(playerPrefabContainer, kind == RewardType::CardGrant);
   if (kind == RewardType::CardGrant)
     ShowCardTile(Inventory::Instance()->GetPlayerInfoStatic(content.cardId), playerPrefabContainer);
-  ShowPart(chestContainer, kind == RewardType::Chest);
+  ShowParts(chestImages, kind == RewardType::Chest);
   if (kind == RewardType::Chest)
     for (const Ref<Image>& image : chestImages)
       Chests::SetChestSprite(Chests::ParseChestType(content.chestId), image.Get());

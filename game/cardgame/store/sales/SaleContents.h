@@ -37,15 +37,16 @@ class SaleContentItemPrefab : public Component {
 class LargeSaleContentItemPrefab : public SaleContentItemPrefab {
  public:
   Ref<Text> amountText;
-  Ref<Image> icon;  // of the theme
-  std::string gemIcon, goldIcon, ticketIcon, commonIcon, rareIcon, epicIcon, legendaryIcon;
-  Ref<SceneObject> playerPrefabContainer, chestContainer;
+  Ref<Image> icon;
+  std::shared_ptr<Texture> gemPicture, goldPicture, ticketPicture, commonPicture, rarePicture, epicPicture,
+      legendaryPicture;
+  Ref<SceneObject> playerPrefabContainer;
   std::vector<Ref<Image>> chestImages;
   Ref<MenuEmotePrefab> emotePrefab;
   Ref<AvatarPrefab> avatarPrefab;
-  MEMBERS(LargeSaleContentItemPrefab, SaleContentItemPrefab, amountText, icon, gemIcon, goldIcon, ticketIcon,
-          commonIcon, rareIcon, epicIcon, legendaryIcon, playerPrefabContainer, chestContainer, chestImages,
-          emotePrefab, avatarPrefab)
+  MEMBERS(LargeSaleContentItemPrefab, SaleContentItemPrefab, amountText, icon, gemPicture, goldPicture, ticketPicture,
+          commonPicture, rarePicture, epicPicture, legendaryPicture, playerPrefabContainer, chestImages, emotePrefab,
+          avatarPrefab)
 
  protected:
   void Display(const std::string& name, const std::string& counted) override;

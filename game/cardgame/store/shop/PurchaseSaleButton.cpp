@@ -76,11 +76,18 @@ void PurchaseSaleButton::SetPromotion() {
 
 void PurchaseSaleButton::SetGraphics() {
   if (contentsContainer) contentsContainer->Show(sale);
+  const bool chest = chestGraphic && Chest();
+  ShowPart(chestGraphic, chest);
+  ShowPart(saleFeatureGraphic, !chest);
   AssetManager* assets = AssetManager::IfAvailable();
-  if (!saleFeatureGraphic || !assets) return;
+  if (chest) {
+    const std::string open = Chests::GetChestSprite(Chests::ParseChestType(sale->item.chestId), true);
+    chestGraphic->picture = AssetManager::GetSprite(open);
+  }
+  if (chest || !saleFeatureGraphic || !assets) return;
   const std::string name = fmt::format("SaleBanner_{}", sale->item.saleGraphic);
-  auto banner = assets->LoadSaleBanner(name);
-  if (!banner) banner = assets->LoadSaleBanner(name + "_Transparent");
+  auto banner = assets->LoadSaleBanner(name + "_Transparent");
+  if (!banner) banner = assets->LoadSaleBanner(name);
   if (!banner) return LogError("Sale Banner names dont match template SaleBanner_X");
   saleFeatureGraphic->picture = banner;
 }

@@ -19,7 +19,7 @@ class PurchaseSaleButton : public PurchaseButton {
   Ref<LocalizedText> valueText, promotionStringText;
   Ref<SceneObject> valueContainer, countdownContainer, inspectChestButtonContainer, inspectMultiSaleButtonContainer,
       miniChestWindowContainer, purchasesRemainingContainer, promotionStringObject, lockedContainer, arrowContainer;
-  Ref<Image> saleFeatureGraphic;
+  Ref<Image> saleFeatureGraphic, chestGraphic;  // the second one for a sale with a chest
   Ref<SaleContentsContainer> contentsContainer;
   Ref<MiniChestWindow> miniChestWindow;  // a template
   bool setGraphics = true;
@@ -38,7 +38,7 @@ class PurchaseSaleButton : public PurchaseButton {
           purchasesRemainingText, valueText, promotionStringText, valueContainer, countdownContainer,
           inspectChestButtonContainer, inspectMultiSaleButtonContainer, miniChestWindowContainer,
           purchasesRemainingContainer, promotionStringObject, lockedContainer, arrowContainer, saleFeatureGraphic,
-          contentsContainer, miniChestWindow, setGraphics, InspectChestContents, InspectMultiSale)
+          chestGraphic, contentsContainer, miniChestWindow, setGraphics, InspectChestContents, InspectMultiSale)
 
  private:
   void SetPurchasesRemainingInfo(int purchases, int max);

@@ -7,6 +7,7 @@
 #include "game/ui/scrolling/LayoutHelpers.h"
 
 REGISTER(ShopSection)
+REGISTER(ShopTab)
 REGISTER(ShopController)
 
 namespace {
@@ -25,7 +26,20 @@ void ShopController::OnCreate() {
   if (auto* menus = StandardUIController::IfAvailable()) menus->shopController = this;
 }
 
+void ShopController::OnUpdate() {
+  if (!scrollSnap || !scrollSnap->DidInit()) return;
+  const int shown = scrollSnap->GetNearestPage();
+  for (const Ref<ShopTab>& tab : tabs) {
+    if (!tab) continue;
+    const int page = PageOf(tab->shopSectionType);
+    tab->object->SetActive(page >= 0);
+    tab->chosen = page >= 0 && page == shown;
+  }
+}
+
 void ShopController::OnStart() {
+  for (const Ref<ShopTab>& tab : tabs)
+    if (tab) tab->onClick.Add(this, [this, type = tab->shopSectionType] { ScrollToSection(type, false); });
   shopReady = false;
   Run([this]() -> Routine {
     co_await Seconds(readyAfter);
@@ -76,7 +90,9 @@ void ShopController::ResetLayout(SceneObject*) {
   Run(
       [this]() -> Routine {
         co_await EndOfFrame();
-        if (scrollSnap) scrollSnap->Setup();
+        if (!scrollSnap) co_return;
+        scrollSnap->startingPage = std::max(scrollSnap->CurrentPage(), 0);  // he stays where he is
+        scrollSnap->Setup();
       },
       layingOut);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/interface/Button.h"
 #include "engine/interface/Canvas.h"
 #include "game/Game.h"
 
@@ -28,6 +29,13 @@ class ShopSection : public Component {
   MEMBERS(ShopSection, Component, shopSectionType, DisableSection)
 };
 
+// A button that leads to one of them. It goes with its page.
+class ShopTab : public Button {
+ public:
+  ShopSectionType shopSectionType = ShopSectionType::BigSale;
+  MEMBERS(ShopTab, Button, shopSectionType)
+};
+
 // The shop of the card game: a strip of pages, and the ways that lead to each of them.
 class ShopController : public Component {
  public:
@@ -35,6 +43,7 @@ class ShopController : public Component {
   Ref<DailyDeals> dailyDeals;
   Ref<KxScrollSnapBehaviour> scrollSnap;
   std::vector<Ref<ScaleableObject>> scaleableContainers;
+  std::vector<Ref<ShopTab>> tabs;
 
   static bool ShopReady() { return shopReady; }  // two seconds after its start
 
@@ -52,9 +61,10 @@ class ShopController : public Component {
 
   void OnCreate() override;
   void OnStart() override;
-  MEMBERS(ShopController, Component, purchaseButtons, dailyDeals, scrollSnap, scaleableContainers, ScrollToBigSale,
-          ScrollToDailyDeals, ScrollToChests, ScrollToPremiumCurrency, ScrollToFreemiumCurrency, ScrollToNonConsumables,
-          ScrollToVip, ScrollToTop)
+  void OnUpdate() override;
+  MEMBERS(ShopController, Component, purchaseButtons, dailyDeals, scrollSnap, scaleableContainers, tabs,
+          ScrollToBigSale, ScrollToDailyDeals, ScrollToChests, ScrollToPremiumCurrency, ScrollToFreemiumCurrency,
+          ScrollToNonConsumables, ScrollToVip, ScrollToTop)
 
  private:
   static constexpr const char *scrolling = "scrolling", *layingOut = "laying out";
