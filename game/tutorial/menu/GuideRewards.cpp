@@ -7,6 +7,7 @@
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/deals/DailyDeals.h"
 #include "game/cardgame/store/sales/DailySale.h"
+#include "game/cardgame/store/shop/PurchaseChestButton.h"
 #include "game/save/QvPrefs.h"
 #include "game/tutorial/menu/GuideDeed.h"
 
@@ -39,7 +40,9 @@ void BoostCardChance(Deed e) {
 
 void EndBoostCard(Deed e) { e.controller.ClearBoostedCard(); }
 
-void RedrawShopChests() { NotBuilt("PurchaseChestButton::UpdateInfo"); }
+void RedrawShopChests() {
+  for (PurchaseChestButton* chest : FindAll<PurchaseChestButton>()) chest->UpdateInfo();
+}
 
 void OverrideChestPrice(Deed e) {
   e.controller.SetOverrideChestPrice(ChestType(e.Whole(0)), e.Whole(1));
@@ -61,7 +64,7 @@ void OverrideDailyDeal(Deed e) {
   if (!e.Has(5) || !DailyDeals::Instance) return;
   const std::string rarity = e.Text(1);
   DailyPlayerDynamic deal;
-  NotBuilt("DailyDeals::GetCardOfClass");
+  deal.id = std::max(DailyDeals::GetCardOfClass(rarity, "BasicCardPool"), 0);
   deal.playerClass = rarity;
   deal.price = e.Whole(2);
   deal.payout = e.Whole(3);

@@ -28,7 +28,7 @@ void ShopController::OnCreate() {
 
 void ShopController::OnUpdate() {
   if (!scrollSnap || !scrollSnap->DidInit()) return;
-  const int shown = scrollSnap->GetNearestPage();
+  const int shown = asked >= 0 ? asked : scrollSnap->GetNearestPage();  // the last pages never come to the edge
   for (const Ref<ShopTab>& tab : tabs) {
     if (!tab) continue;
     const int page = PageOf(tab->shopSectionType);
@@ -38,6 +38,7 @@ void ShopController::OnUpdate() {
 }
 
 void ShopController::OnStart() {
+  if (scrollSnap) scrollSnap->onScrollStarted.Add(this, [this] { asked = -1; });
   for (const Ref<ShopTab>& tab : tabs)
     if (tab) tab->onClick.Add(this, [this, type = tab->shopSectionType] { ScrollToSection(type, false); });
   shopReady = false;
@@ -68,6 +69,7 @@ void ShopController::ScrollToSection(ShopSectionType sectionType, bool jump) {
         const int page = PageOf(sectionType);
         if (page < 0) co_return;
         wasScrolled = true;
+        asked = page;
         if (jump)
           scrollSnap->JumpToPage(page);
         else
@@ -77,6 +79,7 @@ void ShopController::ScrollToSection(ShopSectionType sectionType, bool jump) {
 }
 
 void ShopController::ScrollToTop() {
+  asked = -1;
   if (scrollSnap) scrollSnap->LerpToPage(0);
   const Canvas* canvas = Get<Canvas>();
   if (!canvas || canvas->Enabled()) return;
@@ -91,6 +94,7 @@ void ShopController::ResetLayout(SceneObject*) {
       [this]() -> Routine {
         co_await EndOfFrame();
         if (!scrollSnap) co_return;
+        asked = -1;
         scrollSnap->startingPage = std::max(scrollSnap->CurrentPage(), 0);  // he stays where he is
         scrollSnap->Setup();
       },

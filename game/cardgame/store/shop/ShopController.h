@@ -71,4 +71,5 @@ class ShopController : public Component {
   int PageOf(ShopSectionType sectionType) const;  // −1: there is none
   static inline bool shopReady = false;
   bool wasScrolled = false;
+  int asked = -1;  // the page he tapped the way to
 };
