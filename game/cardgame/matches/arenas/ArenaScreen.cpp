@@ -43,6 +43,7 @@ void ArenaScreen::PopulateMainMenuSlot() {
   Arena* arenas = Arena::instance.Get();
   const auto* menu = StandardUIController::IfAvailable();
   if (!arenas || !menu || !menu->mainMenuSlotPrefab || !UserData::Instance) return;
+  UserData::Instance->CheckCurrentArena(false);
   SceneObject* slot = CopyObject(menu->mainMenuSlotPrefab.Get(), mainMenuSlotContainer.Get());
   arenas->currentArena = slot->Get<ArenaPrefab>();
   if (arenas->currentArena) {

@@ -53,6 +53,7 @@ void ReportGrant(CardReport::Values values) {
 GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena) {
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
   Economy paid;
+  MatchupsLocked = false;
   if (!UserData::Instance) return paid;
   if (matchType == MatchType::SpecialEvent)
     SettleSpecialEvent(matchResult);

@@ -326,9 +326,11 @@ void MatchScreen::ShowHint() {
 }
 
 void MatchScreen::OnUpdate() {
-  if (!match) return;
-  LayStreets();
-  ShowClock();
+  if (match) ShowClock();
+}
+
+void MatchScreen::OnLateUpdate() {
+  if (match) LayStreets();
 }
 
 void MatchScreen::ShowClock() {

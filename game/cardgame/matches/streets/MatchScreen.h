@@ -40,6 +40,7 @@ class MatchScreen : public Component {
 
   void OnStart() override;
   void OnUpdate() override;
+  void OnLateUpdate() override;
   MEMBERS(MatchScreen, Component, tasteLasts, tasteLastsAfterSearch, streetLasts, firstStreetEverLasts, rollIn, countUp,
           applause, verdict, opponentAvatar, opponentName, opponentTrophies, theirCaption, myCrowds, theirCrowds,
           clockText, hint, myPlate, theirPlate, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles,

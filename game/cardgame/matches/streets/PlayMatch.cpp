@@ -40,15 +40,14 @@ void PlayOn() {
 
 // A second between two presses leaves room for what answers.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
-  static int ended = 0;
+  static int ended = 0, listening = 0;
   static double next = 0;
-  if (step.frame == 0) {
-    ended = 0;
+  if (step.frame == 0) ended = 0;
+  if (!listening++)
     GameController::MatchEnded.Add([](const MatchSummary& match) {
       ++ended;
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
     });
-  }
   ++step.frame;
   if (Time::RealNow() >= next) {
     next = Time::RealNow() + 1;

@@ -74,6 +74,9 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       Write(opponentPlusMinus, "");
       Write(resultHeader, Say("Tie"));
       if (game) Write(resultAmount, fmt::format("<sprite=1>{}", Stake()));
+      if (game && game->matchData.result == int(MatchResult::None) && OpponentProfile::Instance)
+        Write(resultAmount, Format(LocalizationManager::Translate("txtMatchGone", "{0} has gone home"),
+                                   OpponentProfile::Instance->nickname));
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
       ShowPart(canvasMultiplayerTie, true);
