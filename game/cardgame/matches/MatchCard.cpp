@@ -1,5 +1,6 @@
 #include "game/cardgame/matches/MatchCard.h"
 
+#include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/PlayerInfoStatic.h"
 
 REGISTER(MatchCard)
@@ -12,6 +13,10 @@ void ShowPicture(const Ref<Image>& image, const std::string& path) {
 }
 
 }  // namespace
+
+void MatchCard::OnStart() {
+  if (firstCard >= 0 && Inventory::Instance()) Show(Inventory::Instance()->GetPlayerInfoStatic(firstCard), 0);
+}
 
 void MatchCard::Show(const PlayerInfoStatic* shown, int cardLevel) {
   card = shown;

@@ -17,13 +17,15 @@ class MatchCard : public Component {
   Ref<Text> tasteText;
   Colour plainTaste{1, 1, 1}, greatTaste{1, 0.86f, 0.03f};
   int greatTasteFrom = 18;
+  int firstCard = -1;  // the id of a card that it shows by itself
 
   const PlayerInfoStatic* Card() const { return card; }
   void Show(const PlayerInfoStatic* card, int cardLevel);  // without taste
   void ShowTaste(int taste);                               // on top of the pull, as one sum
   int Pull() const { return ownPull + taste; }
+  void OnStart() override;
   MEMBERS(MatchCard, Component, kindIcons, frame, sky, truck, kindIcon, nameText, pull, tasteChip, tasteText,
-          plainTaste, greatTaste, greatTasteFrom)
+          plainTaste, greatTaste, greatTasteFrom, firstCard)
 
  private:
   const PlayerInfoStatic* card = nullptr;

@@ -2,16 +2,20 @@
 //   beside FILE          another player, as if on a machine of his own, plays that script in real time
 //   ready                he says that he has come this far …
 //   beside ready [60s]   … and this player waits for it
+//   beside code          types the code of the match that he had opened by then
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
 //   line cut 10s
 #include <fstream>
 
 #include "engine/platform/Files.h"
+#include "engine/platform/Input.h"
 #include "engine/platform/Program.h"
 #include "engine/play/PlayScript.h"
 #include "game/Game.h"
 #include "game/online/liverace/LiveRaceService.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "services/rooms/RoomClient.h"
 #include "services/rooms/RoomLink.h"
 
 namespace {
@@ -63,13 +67,21 @@ bool OthersAreDone() {
 const PlayVerb besideVerb("beside", [](PlayStep& step) {
   if (step.Need(1) == "done") return step.OrGiveUp(OthersAreDone(), step.Seconds().value_or(60));
   if (step.Need(1) == "ready") return step.OrGiveUp(OthersAreReady(), step.Seconds().value_or(60));
+  if (step.Need(1) == "code") {
+    const OtherPlayer& last = others.at(others.size() - 1);
+    Input::typed.Raise(Files::Read(ReadyFile(last.folder, last.timesReady - 1)).value());
+    return true;
+  }
   StartBeside(step.Need(1));
   return true;
 });
 
 const PlayVerb readyVerb("ready", [](PlayStep&) {
   static int times = 0;
-  std::ofstream(ReadyFile(Files::DataFolder().string(), times++));
+  const auto* room = QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+  const std::string file = ReadyFile(Files::DataFolder().string(), times++);
+  std::ofstream(file + "~") << (room ? room->name : "");
+  std::filesystem::rename(file + "~", file);  // it is whole as soon as it is there
   return true;
 });
 

@@ -87,6 +87,7 @@ void FriendPrefab::UpdateDisplay() {
   // A stranger's face is his own affair.
   const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
   if (face && avatar) Guard("FriendPrefab", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  ShowPart(avatar, face);
   ShowPart(unknownAvatar, !face);
   ShowPart(onlineStatusIcon, isFriend);
   if (onlineStatusIcon) onlineStatusIcon->colour = info.IsOnline() ? onlineColour : offlineColour;
@@ -125,11 +126,15 @@ void FriendListPrefab::OnCreate() {
     Destroy(object);
 }
 
-void FriendListPrefab::OnEnable() { Hear(QvPhotonFriends::OnListsChanged, &FriendListPrefab::DisplayFriends); }
+void FriendListPrefab::OnEnable() {
+  Hear(QvPhotonFriends::OnListsChanged, &FriendListPrefab::DisplayFriends);
+  DisplayFriends();
+}
 
 // Friends first, those who are there above all; then who wants to be one, then who was asked.
 void FriendListPrefab::DisplayFriends() {
   const QvPhotonFriends* friends = FriendsOfPlayer();
+  if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
   if (FriendQvButton::FriendButtonDown || !friends) return;
   std::vector<PublicProfile> all = friends->LatestPolledFriendsPublicProfiles;
   std::vector<PublicProfile> incoming = friends->LatestPolledIncomingFriendRequests;

@@ -67,6 +67,7 @@ void FriendPopup::UpdateDisplay() {
   Write(trophiesText, isFriend ? fmt::format("<sprite=trophy> {}", pp.Trophies) : "<sprite=trophy> ???");
   const AvatarCosmetic* face = isFriend ? CosmeticResources::GetAvatar(pp.AvatarId) : nullptr;
   if (face && avatar) Guard("FriendPopup", [&] { avatar->picture = Texture::Load(face->avatarSprite); });
+  ShowPart(avatar, face);
   ShowPart(unknownAvatar, !face);
 
   SetButton(isFriend && info.IsOnline() ? ButtonState::Invite : ButtonState::Disabled);

@@ -39,8 +39,18 @@ void SocialController::OnCreate() {
 }
 
 void SocialController::OnUpdate() {
-  if (!initialized)
-    initialized = SocialService::IsThere() && QvPhotonManager::Instance && QvPhotonManager::Instance->PhotonFriends();
+  if (initialized || !SocialService::IsThere() || !QvPhotonManager::Instance ||
+      !QvPhotonManager::Instance->PhotonFriends())
+    return;
+  initialized = true;
+  ClaimOwnName();
+  UserData::OnNameChange.Add(this, &SocialController::ClaimOwnName);
+}
+
+// Friends find the player by the name that he has, also when he chose it without a connection.
+void SocialController::ClaimOwnName() {
+  if (const UserData* user = UserData::Instance.Get(); user && !user->Nickname().empty())
+    ClaimName(user->Nickname(), [](bool) {});
 }
 
 // --- Names

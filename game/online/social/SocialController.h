@@ -47,6 +47,7 @@ class SocialController : public Component {
   MEMBERS(SocialController, Component)
 
  private:
+  void ClaimOwnName();
   void GetTimes(const std::string& folder, const Action<const Times*>& callback);
   bool initialized = false, getIncomingRunning = false;
   std::set<std::string> subscribedPaths;  // ids whose time is followed
