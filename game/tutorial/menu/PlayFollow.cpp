@@ -9,6 +9,8 @@
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/matches/streets/HandCard.h"
 #include "game/cardgame/matches/streets/MatchScreen.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/ChestOpenContainer.h"
 #include "game/tutorial/menu/HighlightOverlay.h"
 
@@ -86,6 +88,17 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
   down = place;
   Input::SetPointer(0, *place, true);
   return false;
+});
+
+const PlayVerb guidesVerb("guides", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  std::string progress;
+  for (const auto& [guide, reached] : UserData::Instance->userDataInfo.tutorialProgress.tutorialCompletion)
+    progress += fmt::format(" {}:{}", guide, reached);
+  const PlayerInfoStatic& lemon = *Inventory::Instance()->GetPlayerInfoStatic(0);
+  Log("[Play] guides{}; Lemon Drop: level {}, {} copies; {} wins", progress, lemon.DisplayLevel(), lemon.CardCount(),
+      UserData::Instance->WinCount());
+  return true;
 });
 
 }  // namespace

@@ -1,6 +1,8 @@
 // For play scripts, in the card game:
 //   chest GoldChest            wins one of that kind
 //   hours 3                    pass: countdowns go on
+//   messages 1                 fails unless so many will tell of a chest
+#include "engine/platform/Notifications.h"
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
@@ -21,6 +23,11 @@ const PlayVerb chestVerb("chest", [](PlayStep& step) {
 const PlayVerb hoursVerb("hours", [](PlayStep& step) {
   Time::AdvanceFakeClock(3600. * std::stod(step.Need(1)));
   return true;
+});
+
+const PlayVerb messagesVerb("messages", [](PlayStep& step) {
+  const auto planned = std::ranges::count(Notifications::Scheduled(), "Chest", &Notification::channel);
+  return step.OrGiveUp(planned == std::stoi(step.Need(1)), 2);
 });
 
 }  // namespace

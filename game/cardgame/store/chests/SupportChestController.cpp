@@ -56,6 +56,7 @@ void SupportChestController::OnStart() {
     co_await Seconds(PopupManager::MENU_POPUP_DELAY);
     if (StandardUIController* menu = StandardUIController::IfAvailable())
       Hear(menu->OnPageChanged, &SupportChestController::OnMainTab);
+    if (Purchaser::instance) Hear(Purchaser::instance->onGranted, &SupportChestController::OnItemPurchased);
     OnReturnToMenu();
   });
 }
@@ -102,11 +103,22 @@ bool SupportChestController::ShowWindow() {
     last->redeemed = true;
     return losses >= consecutiveLossesRequired;
   }
-  PopupManager* popups = PopupManager::IfAvailable();
-  if (popups && !last->shownTipsWindow && MenuTutorialController::Available() &&
-      !MenuTutorialController::TutorialRunning())
-    popups->Tips();
+  if (!last->shownTipsWindow) Run(ShowTips());
   return false;
+}
+
+// Who has just lost wants advice most, and would never get it among all that greets him: it waits until he is alone.
+Routine SupportChestController::ShowTips() {
+  constexpr float alone = 1;  // seconds
+  float quiet = 0;
+  while (quiet < alone) {
+    co_await NextFrame{};
+    const bool busy = QvModal::ModalOpen() || MenuTutorialController::VisualTutorialRunning() ||
+                      GameController::GuidesFirstChest() || !StandardUIController::MainMenuActive();
+    quiet = busy ? 0 : quiet + Time::unscaledDelta;
+  }
+  SupportChestHelper* last = SupportChestHelper::IfAvailable();
+  if (last && !last->shownTipsWindow && PopupManager::Available()) PopupManager::Instance()->Tips();
 }
 
 std::shared_ptr<CurrentSale> SupportChestController::DetermineCurrentSale() const {
@@ -211,9 +223,10 @@ void SupportChestController::BuySale(Sale overrideSale) {
     ShowPart(menu->processingTransactionWindow, true);
 }
 
-void SupportChestController::OnItemPurchased(const std::string& productID) {
+void SupportChestController::OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&,
+                                             const Product&) {
   StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && currentSale && currentSale->item.productID == productID)
+  if (menu && currentSale && currentSale->item.productID == item.productID)
     menu->SetPopupSaleGracePeriod(Remote().SalePurchaseGraceHours);
 }
 

@@ -4,6 +4,10 @@
 class CurrentSale;  // shared by all who show it
 class GenericPopupMessage;
 struct ChestInfo;
+struct IAPItem;
+namespace services {
+struct Product;
+}
 struct MatchSummary;
 enum class MatchResult : int;
 enum class MatchType : int;
@@ -55,7 +59,8 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   Sale DetermineCurrentSale() const;
   std::vector<GenericPopupMessage> SupportChestMessages() const;
   void OnMainTab(StandardMenuPage newPage);
-  void OnItemPurchased(const std::string& productID);
+  void OnItemPurchased(const IAPItem& item, int, const std::string&, const std::string&, const services::Product&);
+  Routine ShowTips();
   void ShowRewardedAd();
   void OnRewardSuccess();
 
