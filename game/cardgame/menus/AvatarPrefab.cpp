@@ -1,17 +1,94 @@
 #include "game/cardgame/menus/AvatarPrefab.h"
 
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/menus/CosmeticConditions.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/startup/bundles/AssetManager.h"
+
 REGISTER(AvatarPrefab)
 
-void AvatarPrefab::Init(const AvatarCosmetic*, ScrollView*, bool, bool, bool, int) { NotBuilt("AvatarPrefab::Init"); }
-void AvatarPrefab::UpdateAvatar(int) { NotBuilt("AvatarPrefab::UpdateAvatar"); }
-void AvatarPrefab::SelectAvatar() { NotBuilt("AvatarPrefab::SelectAvatar"); }
-bool AvatarPrefab::ShouldShowProgressBar(const AvatarCosmetic&) const {
-  NotBuilt("AvatarPrefab::ShouldShowProgressBar");
-  return false;
+void AvatarPrefab::Init(const AvatarCosmetic* newAvatar, ScrollView* scrollRect, bool locked, bool isCurrent,
+                        bool interactable, int trophies) {
+  if (!newAvatar) return LogWarning("Not initing null avatar");
+  if (trophies < 0) {
+    const OpponentProfile* opponent = OpponentProfile::Instance.Get();
+    const int own = UserData::Instance ? UserData::Instance->TotalTrophies() : 0;
+    trophies = isPlayer || !opponent ? own : opponent->trophies;
+  }
+  avatar = newAvatar;
+  showLocked = locked;
+  showIsCurrent = isCurrent;
+  if (avatarImage) avatarImage->picture = AssetManager::GetSprite(avatar->avatarSprite);
+  UpdateAvatar(trophies);
+  if (!button) return;
+  if (scrollRect) button->SetScrollRect(scrollRect);
+  button->interactable = interactable;
 }
-void AvatarPrefab::SetGoalVariables(int&, int&) const { NotBuilt("AvatarPrefab::SetGoalVariables"); }
-std::shared_ptr<Texture> AvatarPrefab::GetRankBorderSprite(int) {
-  NotBuilt("AvatarPrefab::GetRankBorderSprite");
-  return nullptr;
+
+void AvatarPrefab::UpdateAvatar(int trophies) {
+  if (!avatar) return;
+  const bool owned = CosmeticResources::AvatarIsUnlocked(*avatar);
+  const bool current = CosmeticResources::AvatarIsCurrent(*avatar);
+  if (showIsCurrent) {
+    ShowPart(checkmark, current);
+    if (button) button->chosen = current;
+  }
+  if (avatarImage) avatarImage->SetRenderGrayscale(showLocked && !owned);
+  Write(nameText, avatar->GetCosmeticName());
+  ShowPart(nameText, owned || !showLocked);
+  ShowPart(lockedMark, showLocked && !owned);
+
+  ShowPart(goalProgressContainer, false);
+  if (ShouldShowProgressBar(*avatar)) {
+    int current = 0, target = -1;
+    SetGoalVariables(current, target);
+    if (target == -1)
+      return LogWarning("Should show progress bar for ID:{}, but no target set in SetGoalVariables()!",
+                        avatar->avatarId);
+    ShowPart(goalProgressContainer, true);
+    ShowPart(lockedMark, false);
+    if (goalProgress) goalProgress->SetValue(float(current) / float(target));
+    Write(goalProgressText, fmt::format("{}/{}", current, target));
+  }
+
+  ShowPart(DefaultBorder, !UseRankBorder);
+  ShowPart(RankBorder, UseRankBorder);
+  if (UseRankBorder && rankBorderImage && Arena::instance)
+    rankBorderImage->picture = GetRankBorderSprite(Arena::instance->GetCurrentArenaLevel(trophies));
 }
-void AvatarPrefab::OnEnable() {}
+
+bool AvatarPrefab::ShouldShowProgressBar(const AvatarCosmetic& one) const {
+  return showLocked && IsOneOf(one.unlockConditionEnum, {UnlockConditions::DefeatBoss, UnlockConditions::WinGames}) &&
+         !CosmeticResources::AvatarIsUnlocked(one);
+}
+
+void AvatarPrefab::SetGoalVariables(int& current, int& target) const {
+  const CosmeticUnlockCondition* condition = avatar ? avatar->unlockCondition.get() : nullptr;
+  if (const auto* boss = dynamic_cast<const CosmeticUnlockDefeatBoss*>(condition)) {
+    current = boss->Defeats().value_or(0);
+    target = boss->minDefeats;
+  } else if (const auto* games = dynamic_cast<const CosmeticUnlockWinGames*>(condition)) {
+    current = games->Wins();
+    target = games->minWins;
+  }
+  current = std::max(current, 0);
+}
+
+std::shared_ptr<Texture> AvatarPrefab::GetRankBorderSprite(int arenaId) {
+  constexpr int highestBorder = 10;
+  return AssetManager::GetSprite(fmt::format("AvatarBorders/RankBorder_{}", std::min(arenaId + 1, highestBorder)));
+}
+
+void AvatarPrefab::SelectAvatar() {
+  if (!avatar || !UserData::Instance) return;
+  if (CosmeticResources::AvatarIsUnlocked(*avatar)) return UserData::Instance->SetCurrentAvatar(avatar->avatarId);
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->toasterManager && avatar->unlockCondition)
+    menus->toasterManager->Toast(avatar->unlockCondition->GetUnlockInfoString());
+}
+
+void AvatarPrefab::OnEnable() {
+  if (!skipAvatarUpdate) Hear(UserData::OnAvatarChange, &AvatarPrefab::UpdateAvatar);
+}

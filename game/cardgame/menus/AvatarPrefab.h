@@ -19,6 +19,8 @@ class AvatarPrefab : public Component {
   Ref<SceneObject> goalProgressContainer;
   Ref<Slider> goalProgress;
   Ref<Text> goalProgressText;
+  Ref<Text> nameText;                      // while he has it
+  Ref<SceneObject> lockedMark;             // while he has not, unless the goal is shown
   const AvatarCosmetic* avatar = nullptr;  // that is shown
   bool showLocked = true, showIsCurrent = true;
 
@@ -27,11 +29,11 @@ class AvatarPrefab : public Component {
   void UpdateAvatar(int trophies);
   void SelectAvatar();
   bool ShouldShowProgressBar(const AvatarCosmetic& avatar) const;
-  void SetGoalVariables(int& current, int& target) const;
+  void SetGoalVariables(int& current, int& target) const;  // what the player has done, and what is asked of him
   static std::shared_ptr<Texture> GetRankBorderSprite(int arenaId);
 
   void OnEnable() override;
   MEMBERS(AvatarPrefab, Component, isPlayer, skipAvatarUpdate, avatarImage, checkmark, button, DefaultBorder,
-          RankBorder, rankBorderImage, UseRankBorder, goalProgressContainer, goalProgress, goalProgressText,
-          SelectAvatar)
+          RankBorder, rankBorderImage, UseRankBorder, goalProgressContainer, goalProgress, goalProgressText, nameText,
+          lockedMark, SelectAvatar)
 };

@@ -1,44 +1,78 @@
 #include "game/cardgame/menus/Cosmetics.h"
 
-#include "game/Game.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/startup/bundles/AssetManager.h"
 
-std::string CosmeticUnlockCondition::GetUnlockInfoString() const { return {}; }
-std::string CosmeticUnlockCondition::GetCosmeticTypeName() const {
-  NotBuilt("CosmeticUnlockCondition::GetCosmeticTypeName");
-  return {};
-}
-std::shared_ptr<CosmeticUnlockCondition> CosmeticUnlockCondition::GetUnlockConditionClass(UnlockConditions) {
-  NotBuilt("CosmeticUnlockCondition::GetUnlockConditionClass");
-  return nullptr;
+namespace {
+
+bool Contains(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
+
+// Each cosmetic ends up with a condition of its own kind, which knows it.
+template <class Cosmetics>
+void Complete(Cosmetics& cosmetics) {
+  for (Cosmetic& cosmetic : cosmetics) {
+    auto& condition = cosmetic.unlockCondition;
+    if (!condition || condition->UnlockCondition() != cosmetic.unlockConditionEnum)
+      condition = CosmeticUnlockCondition::GetUnlockConditionClass(cosmetic.unlockConditionEnum);
+    if (condition) condition->cosmetic = &cosmetic;
+  }
 }
 
-std::string AvatarCosmetic::GetCosmeticName() const { return avatarName; }
-std::string EmoteCosmetic::GetCosmeticName() const { return emoteName; }
+// None until the text has come with its bundle; then for the whole run.
+template <class Database, class List>
+const Database* Loaded(const char* name, TextAsset (StandardModule::DataAssets::*load)(bool, const std::string&),
+                       List Database::* list) {
+  static std::unique_ptr<Database> loaded;
+  if (loaded || !AssetManager::Available()) return loaded.get();
+  const TextAsset text = (AssetManager::Instance()->*load)(false, "");
+  if (!text) return nullptr;
+  auto read = std::make_unique<Database>();
+  Guard("[CosmeticResources]", [&] {
+    FromText(*text, name, *read);
+    Complete((*read).*list);
+    loaded = std::move(read);
+  });
+  return loaded.get();
+}
 
-const AvatarCosmetic* AvatarDB::GetAvatar(int id) const {
-  const auto found = std::find_if(avatarCosmetics.begin(), avatarCosmetics.end(),
-                                  [&](const AvatarCosmetic& avatar) { return avatar.avatarId == id; });
-  return found == avatarCosmetics.end() ? nullptr : &*found;
-}
-const EmoteCosmetic* EmoteDB::GetEmote(int id) const {
-  const auto found = std::find_if(emoteCosmetics.begin(), emoteCosmetics.end(),
-                                  [&](const EmoteCosmetic& emote) { return emote.emoteId == id; });
-  return found == emoteCosmetics.end() ? nullptr : &*found;
-}
-std::vector<const EmoteCosmetic*> EmoteDB::GetAiUnlocked() const {
-  std::vector<const EmoteCosmetic*> shown;
-  for (const EmoteCosmetic& emote : emoteCosmetics)
-    if (emote.unlockCondition && emote.unlockCondition->ShouldAiUnlock()) shown.push_back(&emote);
+template <class List, class T>
+std::vector<const T*> ShownByComputers(const List& cosmetics) {
+  std::vector<const T*> shown;
+  for (const T& cosmetic : cosmetics)
+    if (cosmetic.unlockCondition && cosmetic.unlockCondition->ShouldAiUnlock()) shown.push_back(&cosmetic);
   return shown;
 }
 
+}  // namespace
+
+std::string AvatarCosmetic::GetCosmeticName() const {
+  return LocalizationManager::Translate("Avatar" + std::to_string(avatarId), avatarName, XMLDatabase::Data);
+}
+std::string EmoteCosmetic::GetCosmeticName() const {
+  return LocalizationManager::Translate("Emote" + std::to_string(emoteId), emoteName, XMLDatabase::Data);
+}
+
+const AvatarCosmetic* AvatarDB::GetAvatar(int id) const {
+  const auto found = std::ranges::find(avatarCosmetics, id, &AvatarCosmetic::avatarId);
+  return found == avatarCosmetics.end() ? nullptr : &*found;
+}
+const EmoteCosmetic* EmoteDB::GetEmote(int id) const {
+  const auto found = std::ranges::find(emoteCosmetics, id, &EmoteCosmetic::emoteId);
+  return found == emoteCosmetics.end() ? nullptr : &*found;
+}
+std::vector<const EmoteCosmetic*> EmoteDB::GetAiUnlocked() const {
+  return ShownByComputers<std::vector<EmoteCosmetic>, EmoteCosmetic>(emoteCosmetics);
+}
+
+// --- Who has what
+
 const AvatarDB* CosmeticResources::Avatars() {
-  NotBuilt("CosmeticResources::Avatars");
-  return nullptr;
+  return Loaded("AvatarDB", &StandardModule::DataAssets::LoadAvatarDB, &AvatarDB::avatarCosmetics);
 }
 const EmoteDB* CosmeticResources::Emotes() {
-  NotBuilt("CosmeticResources::Emotes");
-  return nullptr;
+  return Loaded("EmoteDB", &StandardModule::DataAssets::LoadEmoteDB, &EmoteDB::emoteCosmetics);
 }
 const AvatarCosmetic* CosmeticResources::GetAvatar(int id) {
   const AvatarDB* avatars = Avatars();
@@ -50,36 +84,91 @@ const EmoteCosmetic* CosmeticResources::GetEmote(int id) {
 }
 bool CosmeticResources::AvatarsFound() { return Avatars() && !Avatars()->avatarCosmetics.empty(); }
 bool CosmeticResources::EmotesFound() { return Emotes() && !Emotes()->emoteCosmetics.empty(); }
-bool CosmeticResources::AvatarIsUnlocked(const AvatarCosmetic&) {
-  NotBuilt("CosmeticResources::AvatarIsUnlocked");
-  return false;
+
+bool CosmeticResources::AvatarIsUnlocked(const AvatarCosmetic& avatar) {
+  return UserData::Instance && Contains(UserData::Instance->UnlockedAvatars(), avatar.avatarId);
 }
-bool CosmeticResources::EmoteIsUnlocked(const EmoteCosmetic&) {
-  NotBuilt("CosmeticResources::EmoteIsUnlocked");
-  return false;
+bool CosmeticResources::EmoteIsUnlocked(const EmoteCosmetic& emote) {
+  return UserData::Instance && Contains(UserData::Instance->UnlockedEmotes(), emote.emoteId);
 }
-bool CosmeticResources::AvatarIsCurrent(const AvatarCosmetic&) {
-  NotBuilt("CosmeticResources::AvatarIsCurrent");
-  return false;
+bool CosmeticResources::AvatarIsCurrent(const AvatarCosmetic& avatar) {
+  return UserData::Instance && UserData::Instance->CurrentAvatar() == avatar.avatarId;
 }
-bool CosmeticResources::EmoteIsCurrent(const EmoteCosmetic&) {
-  NotBuilt("CosmeticResources::EmoteIsCurrent");
-  return false;
+bool CosmeticResources::EmoteIsCurrent(const EmoteCosmetic& emote) {
+  return UserData::Instance && Contains(UserData::Instance->CurrentEmotes(), emote.emoteId);
 }
-void CosmeticResources::CheckAllUnlocks() { NotBuilt("CosmeticResources::CheckAllUnlocks"); }
+
+void CosmeticResources::CheckAllUnlocks() {
+  if (!UserData::FinishedLoading()) return;
+  const auto earned = [](const Cosmetic& cosmetic, bool owned) {
+    return !owned && cosmetic.unlockCondition && cosmetic.unlockCondition->ShouldUnlock();
+  };
+  if (const EmoteDB* emotes = Emotes())
+    for (const EmoteCosmetic& emote : emotes->emoteCosmetics)
+      if (earned(emote, EmoteIsUnlocked(emote))) UserData::Instance->UnlockEmote(emote.emoteId, true);
+  if (const AvatarDB* avatars = Avatars())
+    for (const AvatarCosmetic& avatar : avatars->avatarCosmetics)
+      if (earned(avatar, AvatarIsUnlocked(avatar)) && UserData::Instance->UnlockAvatar(avatar.avatarId, true))
+        PlayerStatAvatarUnlock(avatar.avatarId);
+}
+
 std::vector<const AvatarCosmetic*> CosmeticResources::GetAiUnlocked() {
-  NotBuilt("CosmeticResources::GetAiUnlocked");
-  return {};
+  const AvatarDB* avatars = Avatars();
+  if (!avatars) return {};
+  return ShownByComputers<std::vector<AvatarCosmetic>, AvatarCosmetic>(avatars->avatarCosmetics);
 }
-void CosmeticResources::PlayerStatAvatarUnlock(int) { NotBuilt("CosmeticResources::PlayerStatAvatarUnlock"); }
-void CosmeticResources::PlayerStatEmotePurchase(int, int) { NotBuilt("CosmeticResources::PlayerStatEmotePurchase"); }
-void CosmeticResources::PlayerStatEmotePinch(int, int) { NotBuilt("CosmeticResources::PlayerStatEmotePinch"); }
-void CosmeticResources::PlayerStatEmoteSwap(int, int) { NotBuilt("CosmeticResources::PlayerStatEmoteSwap"); }
-std::string CosmeticResources::GetEmoteCurrentLevelString(int) {
-  NotBuilt("CosmeticResources::GetEmoteCurrentLevelString");
-  return {};
+
+// --- Reports
+
+void CosmeticResources::PlayerStatAvatarUnlock(int avatarId) {
+  CardReport::Send("Achievement", {.counter = "avatar", .type = "unlock_avatar", .type_2 = std::to_string(avatarId)});
 }
+
+namespace {
+
+void ReportEmotePrice(const char* name, const char* counter, int price, int emoteId) {
+  StandardModule::PlayerStat::Report(
+      name, CardReport::Standing({.counter = counter,
+                                  .type = "buy_emote",
+                                  .type_2 = std::to_string(emoteId),
+                                  .game_mode = fmt::format("0_{}_0_0_0", -price),
+                                  .end_state = CosmeticResources::GetEmoteCurrentLevelString(0)}));
+}
+
+}  // namespace
+
+void CosmeticResources::PlayerStatEmotePurchase(int price, int emoteId) {
+  ReportEmotePrice("Search", "currency_grant", price, emoteId);
+}
+void CosmeticResources::PlayerStatEmotePinch(int price, int emoteId) {
+  ReportEmotePrice("Registration Complete", "pinch", price, emoteId);
+}
+
+void CosmeticResources::PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEmote) {
+  StandardModule::PlayerStat::Report(
+      "Tutorial Complete", CardReport::Standing({.counter = "emote_roster",
+                                                 .type = "emote_roster_edit",
+                                                 .game_mode = fmt::format("{}_{}_{}", swappedInEmote, swappedOutEmote,
+                                                                          GetEmoteCurrentSelectedString()),
+                                                 .end_state = GetEmoteCurrentLevelString(0),
+                                                 .boss_info = GetEmoteCurrentLevelString(1)}));
+}
+
+std::string CosmeticResources::GetEmoteCurrentLevelString(int emotePage) {
+  constexpr size_t onPage = 20;
+  const EmoteDB* emotes = Emotes();
+  if (!emotes) return {};
+  std::vector<const EmoteCosmetic*> toWin;
+  for (const EmoteCosmetic& emote : emotes->emoteCosmetics)
+    if (emote.emoteId < 0 || emote.emoteId >= defaultEmotes) toWin.push_back(&emote);
+  std::ranges::stable_sort(toWin, {}, &EmoteCosmetic::emoteId);
+
+  std::vector<std::string> places;
+  for (size_t i = onPage * size_t(emotePage); places.size() < onPage; ++i)
+    places.push_back(i < toWin.size() ? fmt::format("{}_{:d}", toWin[i]->emoteId, EmoteIsUnlocked(*toWin[i])) : "-1_0");
+  return fmt::format("{}", fmt::join(places, "_"));
+}
+
 std::string CosmeticResources::GetEmoteCurrentSelectedString() {
-  NotBuilt("CosmeticResources::GetEmoteCurrentSelectedString");
-  return {};
+  return UserData::Instance ? fmt::format("{}", fmt::join(UserData::Instance->CurrentEmotes(), "_")) : "";
 }

@@ -1,7 +1,5 @@
 #pragma once
-#include <memory>
-#include <string>
-#include <vector>
+#include "game/Game.h"
 
 struct Cosmetic;
 
@@ -33,9 +31,17 @@ struct CosmeticUnlockCondition {
   static std::shared_ptr<CosmeticUnlockCondition> GetUnlockConditionClass(UnlockConditions kind);  // with defaults
 };
 
+// A condition as content writes it: { "type": "CosmeticUnlockWinGames", "minWins": 4 }
+struct OwnedUnlockCondition : std::shared_ptr<CosmeticUnlockCondition> {
+  using Base = std::shared_ptr<CosmeticUnlockCondition>;
+  using Base::operator=;
+  void ReadJson(const Json& json, ReadContext& context);
+  Json WriteJson() const { return {}; }
+};
+
 struct Cosmetic {
   UnlockConditions unlockConditionEnum = UnlockConditions::BuyInShop;
-  std::shared_ptr<CosmeticUnlockCondition> unlockCondition;
+  OwnedUnlockCondition unlockCondition;
 
   virtual ~Cosmetic() = default;
   virtual int GetCosmeticId() const = 0;
@@ -52,6 +58,7 @@ struct AvatarCosmetic : Cosmetic {
   int GetCosmeticId() const override { return avatarId; }
   std::string GetCosmeticName() const override;
 };
+FIELDS(AvatarCosmetic, unlockConditionEnum, unlockCondition, avatarSprite, avatarName, avatarId, hidden)
 
 // What players show each other during a match.
 struct EmoteCosmetic : Cosmetic {
@@ -66,22 +73,27 @@ struct EmoteCosmetic : Cosmetic {
   int GetCosmeticId() const override { return emoteId; }
   std::string GetCosmeticName() const override;
 };
+FIELDS(EmoteCosmetic, unlockConditionEnum, unlockCondition, staticEmoteSprite, emoteName, emoteId, hidden,
+       showInDailyShop, isLegendary, emotePrefab)
 
 // A cosmetic keeps its place in memory for the whole run.
 struct AvatarDB {
   std::vector<AvatarCosmetic> avatarCosmetics;
-  const AvatarCosmetic* GetAvatar(int id) const;
+  const AvatarCosmetic* GetAvatar(int id) const;  // the first one of that id
 };
+FIELDS(AvatarDB, avatarCosmetics)
 struct EmoteDB {
   std::vector<EmoteCosmetic> emoteCosmetics;
   const EmoteCosmetic* GetEmote(int id) const;
   bool HasEmote(int id) const { return GetEmote(id); }
   std::vector<const EmoteCosmetic*> GetAiUnlocked() const;  // drawn anew each time: keep what you got
 };
+FIELDS(EmoteDB, emoteCosmetics)
 
 // All avatars and emotes, and who has them. Without the catalogue there are none.
 struct CosmeticResources {
-  static const ::AvatarDB* Avatars();  // loaded when first asked for
+  static constexpr int defaultEmotes = 6;  // the first ones, which everybody has
+  static const ::AvatarDB* Avatars();      // loaded when first asked for
   static const ::EmoteDB* Emotes();
   static const AvatarCosmetic* GetAvatar(int id);
   static const EmoteCosmetic* GetEmote(int id);
@@ -99,6 +111,6 @@ struct CosmeticResources {
   static void PlayerStatEmotePurchase(int price, int emoteId);
   static void PlayerStatEmotePinch(int price, int emoteId);
   static void PlayerStatEmoteSwap(int swappedInEmote, int swappedOutEmote);
-  static std::string GetEmoteCurrentLevelString(int emotePage);
+  static std::string GetEmoteCurrentLevelString(int emotePage);  // 20 emotes, each with whether the player has it
   static std::string GetEmoteCurrentSelectedString();
 };

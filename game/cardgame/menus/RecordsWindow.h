@@ -1,12 +1,47 @@
 #pragma once
+#include "engine/interface/Image.h"
+#include "engine/interface/Text.h"
+#include "engine/interface/Toggle.h"
 #include "game/Game.h"
 
 enum class NotifyOption : int;
+enum class RecordCategory;
 
-// The player's profile: his records, avatars and emotes. Dots on its tabs can be lit before it is open.
+// The player's profile: his records, avatars and emotes, each behind a tab. Dots on the tabs can be lit before the
+// window is open.
 class RecordsWindow : public Component {
  public:
+  struct ProfileWindowContainer {
+    Ref<SceneObject> categoryContainer;  // shown while the tab is chosen
+    Ref<Toggle> containerToggle;
+    Ref<SceneObject> tabNotification;  // the dot
+    NotifyOption notifyOption{};
+    Action<bool> OnNotify;
+
+    void Notify(bool notify);
+    bool IsNotified() const { return tabNotification && tabNotification->ActiveSelf(); }
+    void OpenContainer();
+    void CloseContainer() { ShowPart(categoryContainer, false); }
+  };
+
+  Ref<Text> victoryCount, defeatCount, winRate, bestWave, favouriteTower_Name, unlockedTowerCount, lastSeasonTrophies,
+      bestSeasonTrophies, lastSeasonArena, bestSeasonArena;
+  Ref<Image> favouriteTower_Image, lastSeasonImage, bestSeasonImage;
+  Ref<Image> unlockedTowerBar;  // filled as far as the collection is
+  std::vector<ProfileWindowContainer> profileWindowContainers;
   static inline bool notifyAvatar = false, notifyEmotes = false;
+
   static void NotifyContainer(NotifyOption container, bool notify);  // other options than these two change nothing
-  MEMBERS(RecordsWindow, Component)
+  void PopulateStatistics();
+  void SetToggleCallbacks();
+  void TabToggleChanged();
+
+  void OnStart() override;
+  MEMBERS(RecordsWindow, Component, victoryCount, defeatCount, winRate, bestWave, favouriteTower_Name,
+          unlockedTowerCount, lastSeasonTrophies, bestSeasonTrophies, lastSeasonArena, bestSeasonArena,
+          favouriteTower_Image, lastSeasonImage, bestSeasonImage, unlockedTowerBar, profileWindowContainers)
+
+ private:
+  void ShowSeason(RecordCategory season, const Ref<Text>& trophies, const Ref<Text>& arena, const Ref<Image>& image);
 };
+FIELDS(RecordsWindow::ProfileWindowContainer, categoryContainer, containerToggle, tabNotification, notifyOption)

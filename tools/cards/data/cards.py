@@ -325,9 +325,9 @@ def cosmetics():
     write("bundles/databases/AvatarDB.json", {"avatarCosmetics": [{"avatarId": i, "avatarName": n, "avatarSprite": f"Sprites/Avatars/{i}", "hidden": False, **condition(c)} for i, (n, colour, c) in enumerate(AVATARS)]})
     write("bundles/databases/EmoteDB.json", {"emoteCosmetics": [{"emoteId": i, "emoteName": n, "staticEmoteSprite": f"Sprites/Emotes/{i}", "hidden": False, "showInDailyShop": daily, "isLegendary": leg,
           "emotePrefab": f"Emotes/{i}", **condition(c)} for i, (n, c, daily, leg) in enumerate(EMOTES)]})
-    write("bundles/databases/UpdateNotesDB.json", {"updateNotes": [{"updateNoteTitle": title, "updateNoteTag": "", "updateNoteDate": date, "updateLink": {"active": False, "text": "", "link": ""},
+    write("bundles/databases/UpdateNotesDB.json", {"updateNotes": [{"updateNoteTitle": title, "updateNoteTag": f"Note{len(UPDATE_NOTES) - i}", "updateNoteDate": date, "updateLink": {"active": False, "text": "", "link": ""},
           "updateNoteSections": [{"sectionSprite": picture, "updateNoteContent": text, "hideDivider": False, "sectionTag": "", "horizontalOffset": [0, 0], "preferredSizeOverride": [220, 302] if picture else [0, 0]}
-                                 for picture, text in sections]} for title, date, sections in UPDATE_NOTES]})  # the newest first
+                                 for picture, text in sections]} for i, (title, date, sections) in enumerate(UPDATE_NOTES)]})  # the newest first
     check(sum(e[2] for e in EMOTES) >= 3, "the daily offer needs three emotes")
     given = {(r["rewardType"], int(r["rewardId"])) for path in ["resources/Data/trophyRewards"] + [f"bundles/battlepass/BattlePass_{n + 1}" for n in range(len(SEASONS))] for r in json.load(open(f"{OUT}/{path}.json"))["rewards"] if r["rewardType"] in ("Emote", "Avatar")}
     given |= {(r["rewardType"], int(r["rewardId"])) for l in json.load(open(f"{OUT}/bundles/specialevent/SpecialEventRewards.json"))["eventRewardCatalogs"] for r in l["rewards"] if r["rewardType"] in ("Emote", "Avatar")}
@@ -362,7 +362,7 @@ def samples(live_from):
 # ---- texts -------------------------------------------------------------------------------------------------------------------
 def texts(players, products):
     from xml.sax.saxutils import escape
-    tables = {"strings": [], "Data": [], "Quests": [], "PIS": [], "SpecialEvents": [], "Tut": []}
+    tables = {"strings": [], "Data": [], "Quests": [], "PIS": [], "SpecialEvents": [], "Tut": [], "Notes": []}
     for line in open(os.path.join(HERE, "texts.tsv")):
         tag, en, *rest = line.rstrip("\n").split("\t")
         rest += ["", ""]
@@ -374,7 +374,7 @@ def texts(players, products):
     for n, c in CHESTS.items(): data.append((f"Chest{n}", c[0], CHESTS_DE.get(c[0], c[0]), c[0]))
     data.append(("CrowdChest", "Crowd Chest", CHESTS_DE["Crowd Chest"], "Crowd Chest"))
     for i, s in enumerate(SEASONS): tables["strings"].append((f"SeasonName{i + 1}", s[0], s[1], s[0]))
-    for i, a in enumerate(AVATARS): data.append((f"Avatar{i}",) + (a[0],) * 3)
+    for i, a in enumerate(AVATARS): data.append((f"Avatar{i}", a[0], AVATARS_DE[i], a[0]))
     for i, e in enumerate(EMOTES): data.append((f"Emote{i}", e[0], EMOTES_DE[i], e[0]))
     for e in json.load(open(OUT + "/bundles/pointevent/PointEventData.json"))["infos"]: data.append((e["eventName"].replace(" ", ""), e["eventDescription"], "Jede gewonnene Menge zählt.", e["eventDescription"]))
     for qid, group, kind, category, target, text, pays in QUESTS:
@@ -383,6 +383,10 @@ def texts(players, products):
         tables["SpecialEvents"].append((e["uniqueID"] + "|Title",) + (e["eventName"],) * 3)
         for i, m in enumerate(e["eventDescription"]): tables["SpecialEvents"].append((f"{e['uniqueID']}|Message{i}",) + (m["message"],) * 3)
     tables["Tut"] = tutorial()
+    for i, ((title, date, sections), german) in enumerate(zip(UPDATE_NOTES, UPDATE_NOTES_DE, strict=True)):
+        tag = f"Note{len(UPDATE_NOTES) - i}"
+        tables["Notes"].append((tag, title, german[0], title))
+        tables["Notes"] += [(f"{tag}-{n}", text, german[n + 1], text) for n, (picture, text) in enumerate(sections)]
     for table, rows in tables.items():
         seen = [r[0] for r in rows]
         check(len(seen) == len(set(seen)), f"{table}: a text twice: {[t for t in seen if seen.count(t) > 1][:3]}")
@@ -391,6 +395,7 @@ def texts(players, products):
             check(places[1] <= places[0] and places[2] <= places[0], f"{r[0]}: other places for numbers than in English")
         for n, language in enumerate(("EN", "DE", "HI")):
             if n and table in ("PIS", "SpecialEvents"): continue  # names stay; these two tables exist in English only
+            if n == 2 and table == "Notes": continue
             body = "".join('  <string name="%s" text="%s"/>\n' % (escape(r[0], {'"': "&quot;"}), escape(r[n + 1].replace("\\n", "\n"), {'"': "&quot;", "\n": "&#10;"})) for r in rows)
             merge(f"resources/Localization/{table}-{language}.xml", body, "<!-- %s -->", "</resources>")
 

@@ -1,0 +1,106 @@
+#include "game/cardgame/menus/settings/DropDownPanel.h"
+
+#include "engine/platform/Input.h"
+#include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/menus/Notifiable.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/store/popups/CommunityPopup.h"
+#include "game/cardgame/store/season/DailyCheckInController.h"
+
+REGISTER(DropDownPanelContentContainer)
+REGISTER(DropDownPanel)
+
+// --- The list
+
+void DropDownPanelContentContainer::OnEnable() {
+  QvModal::OnEnable();
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    Hear(menus->OnPageChanged, &DropDownPanelContentContainer::PageChanged);
+}
+
+void DropDownPanelContentContainer::PageChanged(StandardMenuPage) { ClosePanel(); }
+
+void DropDownPanelContentContainer::OnUpdate() {
+  if (!ClosePress()) return;
+  Input::TakeBack();
+  ClosePanel();
+}
+
+// --- The button
+
+bool DropDownPanel::CanEnable(const NotifiableBase& entry) {
+  const Arena* arenas = Arena::instance.Get();
+  switch (entry.GetNotifyOption()) {
+    case NotifyOption::BattleHistory:
+      return arenas && arenas->showBattleHistory;
+    case NotifyOption::Leaderboard:
+      return arenas && arenas->showLeaderboard;
+    case NotifyOption::UpdateNotes:
+      return arenas && arenas->showUpdateNotes;
+    case NotifyOption::PromoCodes:
+      return arenas && arenas->showPromoCodes;
+    case NotifyOption::DailyCheckIn:
+      return DailyCheckInController::IsEnabled();
+    default:
+      return true;
+  }
+}
+
+void DropDownPanel::SetupGamePanelOptions() {
+  bool any = false;
+  for (const Ref<NotifiableBase>& entry : panelOptions) {
+    const bool can = entry && CanEnable(*entry);
+    ShowPart(entry, can);
+    any |= can;
+  }
+  if (any) return;
+  settingsOnly = true;
+  if (dropDownIcon) dropDownIcon->icon = settingsSprite;
+}
+
+void DropDownPanel::PanelOptionNotifyChanged() {
+  if (settingsOnly || panelOptions.empty()) return;
+  SetNotify(std::ranges::any_of(panelOptions, [](const Ref<NotifiableBase>& entry) {
+    return entry && entry->IsNotified() && CanEnable(*entry);
+  }));
+}
+
+void DropDownPanel::OnEnable() {
+  SetupGamePanelOptions();
+  if (settingsOnly) return;
+  for (const Ref<NotifiableBase>& entry : panelOptions)
+    if (entry) Hear(entry->OnNotify, &DropDownPanel::PanelOptionNotifyChanged);
+}
+
+void DropDownPanel::OnStart() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && CommunityPopup::ShouldEnableNotification()) menus->SetNotification(NotifyOption::PromoCodes, true);
+  PanelOptionNotifyChanged();
+}
+
+void DropDownPanel::OpenPanel() {
+  if (!settingsOnly) return ShowPart(dropDownPanel, true);
+  if (settingsButton) settingsButton->Press();
+}
+
+void DropDownPanel::OpenSettings() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->playerProfileForm && menus->safeAreaContainer)
+    menus->openSettingsWindow = CopyObject(menus->playerProfileForm.Get(), menus->safeAreaContainer.Get());
+  if (dropDownPanel) dropDownPanel->ClosePanel();
+}
+
+// Who has opened the notes has seen what is new.
+void DropDownPanel::OpenUpdateNotes() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && updateNotes && menus->safeAreaContainer) {
+    CopyObject(updateNotes.Get(), menus->safeAreaContainer.Get());
+    menus->SetNotification(NotifyOption::UpdateNotes, false);
+  }
+  if (dropDownPanel) dropDownPanel->ClosePanel();
+}
+
+void DropDownPanel::OpenDailyCheckIn() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->OpenDailyCheckInPopup();
+  if (dropDownPanel) dropDownPanel->ClosePanel();
+}

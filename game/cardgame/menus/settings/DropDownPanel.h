@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "game/ui/windows/QvButton.h"
+#include "game/ui/windows/QvModal.h"
+
+class NotifiableBase;
+enum class StandardMenuPage : int;
+
+// The list below the menu's gear. It goes with the back key, and when the page changes.
+class DropDownPanelContentContainer : public QvModal {
+ public:
+  void PageChanged(StandardMenuPage page);
+  void ClosePanel() { object->SetActive(false); }
+
+  void OnEnable() override;
+  void OnUpdate() override;
+  MEMBERS(DropDownPanelContentContainer, QvModal, ClosePanel)
+};
+
+// The gear of the menu. It opens a list of what has no place of its own, with a dot while something new waits there;
+// when nothing of that is switched on, it leads to the settings at once.
+class DropDownPanel : public Component {
+ public:
+  Ref<SceneObject> dropDownNotification;  // the dot on the button
+  Ref<DropDownPanelContentContainer> dropDownPanel;
+  std::vector<Ref<NotifiableBase>> panelOptions;  // the badge of each entry, on the entry
+  Ref<Pressable> dropDownIcon;                    // the button, whose icon says what it does
+  std::string settingsSprite = "settings";        // an icon of the theme
+  Ref<QvButton> settingsButton;
+  Ref<SceneObject> updateNotes;  // the template of the window What's new
+  bool settingsOnly = false;
+
+  bool Notify() const { return dropDownNotification && dropDownNotification->ActiveSelf(); }
+  void SetNotify(bool notify) { ShowPart(dropDownNotification, notify); }
+  void PanelOptionNotifyChanged();
+  static bool CanEnable(const NotifiableBase& entry);
+  void SetupGamePanelOptions();
+  void OpenPanel();
+  void OpenSettings();
+  void OpenUpdateNotes();
+  void OpenDailyCheckIn();
+
+  void OnEnable() override;
+  void OnStart() override;
+  MEMBERS(DropDownPanel, Component, dropDownNotification, dropDownPanel, panelOptions, dropDownIcon, settingsSprite,
+          settingsButton, updateNotes, OpenPanel, OpenSettings, OpenUpdateNotes, OpenDailyCheckIn)
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/ui/windows/QvButton.h"
+
+class RegionSelectController;
+
+// One region of the list.
+class RegionSectionScript : public Component {
+ public:
+  Ref<Text> regionName;
+  Ref<QvButton> selectButton;       // while another one is marked
+  Ref<SceneObject> selectedButton;  // while this one is
+  Ref<RegionSelectController> Controller;
+  std::string regionCode;
+
+  void SetMarked(bool marked);
+  void UpdateRegionSelection();
+  void OnCreate() override;
+  MEMBERS(RegionSectionScript, Component, regionName, selectButton, selectedButton, UpdateRegionSelection)
+};
+
+// The regions in which a player may look for others. He marks one; it counts once he confirms.
+class RegionSelectController : public Component {
+ public:
+  Ref<RegionSectionScript> RegionSectionPrefab;
+  Ref<SceneObject> RegionSelectContent;
+  std::vector<std::string> regionCodes;  // in this order; none: all that the settings know
+  std::vector<Ref<RegionSectionScript>> activeScripts;
+  std::string currentSelection;
+
+  void InitSections();
+  void UpdateSections(const std::string& selectionCode);
+  void ConfirmSelection() { ChangeRegion(currentSelection); }
+  // Keeps it, and goes there at once when the player is connected.
+  static void ChangeRegion(const std::string& regionCode);
+
+  void OnStart() override { InitSections(); }
+  MEMBERS(RegionSelectController, Component, RegionSectionPrefab, RegionSelectContent, regionCodes, ConfirmSelection)
+};
