@@ -81,7 +81,8 @@ void MenuTutorialController::AddTutorial(const std::string& assetName, const std
 
 void MenuTutorialController::CheckLegacyTutorialsForVersion() {
   TutorialProgress* progress = ProgressOfPlayer();
-  if (!progress || QvPrefs::GetFloat("versionPlayed", guidesSince) >= guidesSince) return;
+  constexpr const char* version = "versionPlayed";  // asking for one that is not there would keep the answer
+  if (!progress || !QvPrefs::HasKey(version) || QvPrefs::GetFloat(version) >= guidesSince) return;
   for (const char* guide : legacyGuides)
     if (QvPrefs::GetInt(guide) >= 1) progress->UpdateTutorialCompletion(guide, TutorialProgress::finished);
 }
