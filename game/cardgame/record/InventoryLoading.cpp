@@ -81,7 +81,7 @@ void Inventory::LoadInventory() {
   CardPools::Init();
   for (const PlayerInfoStatic* card : playerInfoStatic) card->CheckIfIsUpgradeable();
   CountTotalUpgrades(true);
-  OnNumNewCardChange(int(newCards.size()));
+  TriggerNumNewCardChange();
   OnPlayerChange(nullptr);
 }
 

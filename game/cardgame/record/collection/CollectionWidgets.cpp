@@ -1,5 +1,6 @@
 #include "game/cardgame/record/collection/CollectionWidgets.h"
 
+#include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/startup/Experiments.h"
@@ -64,20 +65,26 @@ void InventoryStyleSpacing::OnCreate() {
     if (layout) layout->gap.y = gap;
 }
 
-void NewCardListener::OnEnable() { Hear(Inventory::OnNumNewCardChange, &NewCardListener::Show); }
+void NewCardListener::OnEnable() {
+  Hear(Inventory::OnNumNewCardChange, &NewCardListener::Count);
+  if (PageToggle) Hear(PageToggle->OnStateUpdate, &NewCardListener::ShowIfLive);
+}
 
 void NewCardListener::OnStart() {
   const Inventory* inventory = Inventory::IfAvailable();
-  Show(inventory ? int(inventory->newCards.size()) : 0);
+  Count(inventory ? int(inventory->newCards.size()) : 0);
 }
 
-void NewCardListener::Show(int count) {
+void NewCardListener::Count(int count) {
   val = count;
-  ShowPart(newCardnotificationObject, count != 0);
-  Write(newCardText, std::to_string(count));
+  ShowIfLive(true);
 }
 
-void NewCardListener::ShowIfLive(bool isLive) { Show(isLive ? val : 0); }
+void NewCardListener::ShowIfLive(bool isLive) {
+  const int shown = isLive ? val : 0;
+  ShowPart(newCardnotificationObject, shown != 0);
+  Write(newCardText, std::to_string(shown));
+}
 
 // The guide calls it once, when it moves on.
 void RosterCardContainer::TutorialAdvanceEnableInteraction() { EnablePlayerPrefabInteraction(); }

@@ -5,6 +5,8 @@
 #include "game/Game.h"
 #include "game/cardgame/record/CardCatalogue.h"
 
+class StandardMenuPageToggle;
+
 // A section of the collection: a title, and cards below it.
 class InventoryPrefab : public Component {
  public:
@@ -61,13 +63,14 @@ class InventoryStyleSpacing : public Component {
 // How many new cards there are, on the way to them.
 class NewCardListener : public Component {
  public:
+  Ref<StandardMenuPageToggle> PageToggle;  // the tab that it sits on: nothing is told while it can't be used
   Ref<SceneObject> newCardnotificationObject;
   Ref<Text> newCardText;
-  int val = 0;  // shown last
+  int val = 0;  // how many there are
 
-  void Show(int count);
-  void ShowIfLive(bool isLive);  // the page toggle that it sits on can be used, or no longer
+  void Count(int count);
+  void ShowIfLive(bool isLive);
   void OnEnable() override;
   void OnStart() override;
-  MEMBERS(NewCardListener, Component, newCardnotificationObject, newCardText)
+  MEMBERS(NewCardListener, Component, PageToggle, newCardnotificationObject, newCardText)
 };

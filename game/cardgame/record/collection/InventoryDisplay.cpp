@@ -15,17 +15,31 @@ namespace {
 
 constexpr int tutorialCard = 0;  // that the first guide points at
 
-Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::* which) {
+Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::*which) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   return menus ? menus->*which : nullptr;
 }
 
 }  // namespace
 
-void InventoryDisplay::OnStart() { ShowAll(); }
+void InventoryDisplay::OnStart() { Run(ShowOneByOne()); }
+
+// While the menu opens on another page: a section for each frame, so that nobody notices.
+Routine InventoryDisplay::ShowOneByOne() {
+  while (!Inventory::FinishedLoading()) co_await NextFrame{};
+  populating = true;
+  ClearContent(contentContainer.Get());
+  const std::vector<Section> sections = Sections();
+  PlaceHead(contentContainer.Get());
+  for (size_t i = 0; i < sections.size(); ++i) {
+    co_await NextFrame{};
+    ShowSection(sections[i], contentContainer.Get(), int(i), false);
+  }
+  Finish();
+}
 
 void InventoryDisplay::OnLateUpdate() {
-  if (!shouldRepopulate || !Inventory::FinishedLoading()) return;
+  if (!shouldRepopulate || populating || !Inventory::FinishedLoading()) return;
   shouldRepopulate = false;
   ShowAll();
 }
@@ -48,22 +62,26 @@ void InventoryDisplay::PopulateContentContainer(SceneObject* container, bool inE
   if (!Inventory::FinishedLoading()) return Repopulate();
   populating = true;
   ClearContent(container);
-  const bool oneKind = Inventory::Instance()->inventories.size() == 1;
-  std::vector<Section> sections;
-  if (inEventRoster)
-    sections = SectionsOfEvent(useDefaultInventory, validPlayers);
-  else if (!oneKind)
-    sections = SectionsOfKinds();
-  else
-    sections = sectionMode == InventorySectionMode::ByRarity ? SectionsByRarity() : SectionsByAcquired();
-
+  const std::vector<Section> sections = inEventRoster ? SectionsOfEvent(useDefaultInventory, validPlayers) : Sections();
   for (size_t i = 0; i < sections.size(); ++i) ShowSection(sections[i], container, int(i), inEventRoster);
   PlaceHead(container);
-  if (scrollSnap && container == contentContainer) {
+  if (container == contentContainer)
+    Finish();
+  else
+    populating = false;
+}
+
+void InventoryDisplay::Finish() {
+  if (scrollSnap) {
     scrollSnap->startingPage = scrollSnap->CurrentPage();  // he goes on where he was
     scrollSnap->Setup();
   }
   populating = false;
+}
+
+std::vector<InventoryDisplay::Section> InventoryDisplay::Sections() const {
+  if (Inventory::Instance()->inventories.size() != 1) return SectionsOfKinds();
+  return sectionMode == InventorySectionMode::ByRarity ? SectionsByRarity() : SectionsByAcquired();
 }
 
 void InventoryDisplay::ShowSection(const Section& section, SceneObject* container, int row, bool inEventRoster) {

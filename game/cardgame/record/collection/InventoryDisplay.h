@@ -73,6 +73,9 @@ class InventoryDisplay : public Component {
     CardList cards;
     bool headOnly = false, rowOnly = false;
   };
+  Routine ShowOneByOne();
+  void Finish();
+  std::vector<Section> Sections() const;
   std::vector<Section> SectionsOfKinds() const;
   std::vector<Section> SectionsByAcquired() const;
   std::vector<Section> SectionsByRarity() const;

@@ -105,7 +105,7 @@ void PlayerPrefab::ShowArena() {
   ShowPart(arenaIconDisplay, shown);
   if (tourText) tourText->object->Parent()->SetActive(shown);
   if (!shown) return;
-  Write(tourText, Say("Arena {0}", playerInfo->arena + 1));
+  Write(tourText, "<sprite=trophy> " + Say("Arena {0}", playerInfo->arena + 1));
   if (ArenaIconDisplay* icon = arenaIconDisplay ? arenaIconDisplay->Get<ArenaIconDisplay>() : nullptr)
     icon->SetArena(playerInfo->arena);
 }
