@@ -23,6 +23,8 @@ void ChestContainer::OnStart() {
   if (StandardUIController* menu = StandardUIController::IfAvailable(); menu && !slots.empty())
     menu->chestSlotTransform = Rect::Of(slots[0].Get());
   ChestSaveContainer* chests = ChestSaveContainer::IfAvailable();
+  for (const Ref<SceneObject>& place : slots) ShowPart(place, !Remote().AutoOpenChests);
+  ShowPart(byThemselves, Remote().AutoOpenChests);
   if (chests && !Remote().AutoOpenChests) chests->PopulateStandardMenuChests();
 }
 

@@ -48,11 +48,12 @@ class ChestContainer : public StrictSingleton<ChestContainer> {
  public:
   Ref<ChestSlotPrefab> chestSlotPrefab;  // the template
   std::vector<Ref<SceneObject>> slots;   // the places
+  Ref<SceneObject> byThemselves;         // stands there instead where chests open by themselves
 
   ChestContainer() { autoFlagDDOL = false; }
   void AddChestToMenuSlot(int slotId);
   ChestSlotPrefab* Shown(int slotId) const;  // none while that place is free
 
   void OnStart() override;
-  MEMBERS(ChestContainer, Component, chestSlotPrefab, slots)
+  MEMBERS(ChestContainer, Component, chestSlotPrefab, slots, byThemselves)
 };

@@ -190,6 +190,7 @@ void ChestPurchaseWindow::OpenGoalChests(int count) {
   if (!chest || count < 1 || count > Chests::GetMaxChests(origin)) return;
   Chests::RemoveChestCost(origin, count);
   Chests::Instance()->OpenChest(*chest, arena, true, origin, {}, count);
+  if (Chests::GetMaxChests(origin) < 1) CloseWindow();
 }
 
 // Buying

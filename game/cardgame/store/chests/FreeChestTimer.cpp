@@ -34,6 +34,7 @@ int64_t FreeChestTimer::LastChestOpen() {
 void FreeChestTimer::SetLastChestOpen(int64_t ticks) { QvPrefs::SetString(lastFreeChestKey, std::to_string(ticks)); }
 
 void FreeChestTimer::OnStart() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->freeChestTimer = this;
   ShowPart(vipEnabledContainer, vipEnabled);
   ShowPart(vipDisabledContainer, !vipEnabled);
   UpdateButtonImage();

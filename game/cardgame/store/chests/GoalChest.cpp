@@ -27,6 +27,8 @@ ChestInfo* GoalChestOfPlayer() {
 int64_t GoalChest::LastChestOpen() { return ParseWhole(QvPrefs::GetString("LastGoalChestOpen", "0")).value_or(0); }
 
 void GoalChest::OnEnable() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    menu->coopChestButtonTransform = Rect::Of(object);
   Hear(UserData::OnGoalProgressChange, &GoalChest::UpdateGoalDisplay);
   UpdateGoalDisplay(PlayerPrefsHandler::Instance()->GoalTarget());
 }
@@ -48,6 +50,7 @@ void GoalChest::IsChestReady() {
   const bool cooling = left.ticks >= TimeSpan::perSecond && goal.Cooldown() > 0;
   const bool complete = !cooling && RedeemableChests() > 0;
   Write(goalChestText, cooling ? TimeText(int(left.TotalSeconds())) : goal.ChestName());
+  ShowPart(progressText, !cooling);  // the other text has two lines then
   ShowPart(progressCompleteImage, complete);
   if (button) button->interactable = !cooling;
   if (chestImage) chestImage->colour = cooling ? Colour{0, 0, 0, 1} : Colour{1, 1, 1, 1};

@@ -1,13 +1,17 @@
 // For play scripts, in the card game:
 //   chest GoldChest            wins one of that kind
 //   hours 3                    pass: countdowns go on
+//   streets 24                 were kept clear together with somebody
+//   openings daily             from now on chests open by themselves, or "waited"
 //   messages 1                 fails unless so many will tell of a chest
 #include "engine/platform/Notifications.h"
 #include "engine/play/PlayScript.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/core/RemoteValues.h"
 
 namespace {
 
@@ -22,6 +26,17 @@ const PlayVerb chestVerb("chest", [](PlayStep& step) {
 
 const PlayVerb hoursVerb("hours", [](PlayStep& step) {
   Time::AdvanceFakeClock(3600. * std::stod(step.Need(1)));
+  return true;
+});
+
+const PlayVerb streetsVerb("streets", [](PlayStep& step) {
+  PlayerPrefsHandler& points = *PlayerPrefsHandler::Instance();
+  points.SetGoalTarget(points.GoalTarget() + std::stoi(step.Need(1)));
+  return true;
+});
+
+const PlayVerb openingsVerb("openings", [](PlayStep& step) {
+  Remote().AutoOpenChests = step.Need(1) == "daily";
   return true;
 });
 
