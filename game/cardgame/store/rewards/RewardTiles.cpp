@@ -203,6 +203,7 @@ void TwoFaceRewardPrefab::RedeemButtonClick() {
 
 void TwoFaceRewardPrefab::ShowFace() {
   if (buttonImage) buttonImage->colour = canReceive && !wasReceived ? claimableButtonSprite : normalButtonSprite;
+  if (aheadGroup) aheadGroup->alpha = canReceive || wasReceived ? 1 : 0.6f;
 }
 
 // Those that only show

@@ -6,12 +6,14 @@ class TwoFaceRewardPrefab : public BaseRewardPrefab {
  public:
   Tint normalButtonSprite{Colour{1, 1, 1, 1}}, claimableButtonSprite{Colour{1, 1, 1, 1}};
   Ref<Image> buttonImage;
+  Ref<Group> aheadGroup;            // pale while the reward lies ahead
   Ref<SceneObject> extraContainer;  // around the best of chests
 
   void SetChestDisplay(ChestType chestType) override;
   void RedeemButtonClick() override;
   bool IsLocked() const override { return false; }
-  MEMBERS(TwoFaceRewardPrefab, BaseRewardPrefab, normalButtonSprite, claimableButtonSprite, buttonImage, extraContainer)
+  MEMBERS(TwoFaceRewardPrefab, BaseRewardPrefab, normalButtonSprite, claimableButtonSprite, buttonImage, aheadGroup,
+          extraContainer)
 
  protected:
   void ShowFace();
