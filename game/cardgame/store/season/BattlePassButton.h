@@ -23,4 +23,8 @@ class BattlePassButton : public Component {
   MEMBERS(BattlePassButton, Component, normalDisplay, claimRewardDisplay, collectMaxDisplay, seasonOverDisplay,
           progressBar, progressText, resetText, battlePassButton, collectParticle, collectBankParticle,
           OnBattlePassBtnClick)
+
+ private:
+  void FlyIn(bool somethingWaits);
+  float sinceSeasonCheck = 0;  // seconds
 };

@@ -1,3 +1,308 @@
 #include "game/cardgame/store/season/BattlePassController.h"
 
+#include "engine/base/Format.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/popups/CollectRewardsParticles.h"
+#include "game/cardgame/store/season/BattlePassTierVis.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/GameClock.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/save/QvPrefs.h"
+#include "game/startup/bundles/AssetManager.h"
+
 REGISTER(BattlePassController)
+
+namespace {
+
+constexpr const char* celebratedTier = "lastBattlePassTier";
+constexpr int tiersBefore = 3;  // that are seen at the left of the one he is led to
+
+std::string PassText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+// Until the next day begins, by UTC.
+std::string TimeToMidnight() {
+  const DateTime now = GameClock::UtcNow();
+  return StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now, {.showDaysAsHours = true});
+}
+
+}  // namespace
+
+// Opening
+
+void BattlePassController::OnEnable() {
+  QvWindow::OnEnable();
+  Hear(UserData::OnBattlePassChange, &BattlePassController::UpdateTiers);
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    Hear(menu->OnPageChanged, &BattlePassController::CloseWindow);
+  if (scrollSnap) Hear(scrollSnap->onScrollEnded, &BattlePassController::OnScroll);
+  if (featureBar) Hear(featureBar->OnFeatureBarClicked, &BattlePassController::OnFeatureBarClicked);
+  CollectRewardsParticles::skipParticles = true;
+  if (firstLaunch || !tiersLoaded) return;
+  ShowPart(tierUnlockedAnimation, false);
+  ShowPart(passUnlockedAnimation, false);
+  UpdateTiers();
+  SendPassOpenEvent();
+}
+
+void BattlePassController::OnStart() { Run(Build()); }
+
+void BattlePassController::OnDisable() {
+  QvWindow::OnDisable();
+  scrollSeq.Kill();
+  CollectRewardsParticles::skipParticles = false;
+}
+
+Routine BattlePassController::Build() {
+  LoadTiers();
+  ShowSeason();
+  SetProgressBar();
+  ShowOwnership();
+  UpdateSeasonRemainingTime();
+  SetDailyLimitDisplay();
+  co_await Run(ShowColumns());
+  SendPassOpenEvent();
+  firstLaunch = false;
+  PassOrTierUnlockedCheck();
+}
+
+void BattlePassController::ShowSeason() {
+  const BattlePassData* pass = PassData();
+  const int season = SeasonCalendar::CurrentSeason();
+  Write(seasonName, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
+  Write(seasonNumber,
+        pass && pass->displaySeasonNumber ? Format(PassText("txtSeasonNumber", "Season {0}"), season) : "");
+  if (const Sprite banner = battlePassBanner ? BattlePassBanner() : nullptr) battlePassBanner->picture = banner;
+  if (featureBar) featureBar->SetFeatureRewards(featureRewards);
+}
+
+Sprite BattlePassController::BattlePassBanner() {
+  const int season = SeasonCalendar::CurrentSeason();
+  AssetManager* assets = AssetManager::IfAvailable();
+  Sprite banner = assets ? assets->LoadBattlePassBanner(SeasonCalendar::PassNumber(season)) : nullptr;
+  if (!banner) LogError("No banner found for season {}", season);
+  return banner;
+}
+
+// A few columns a frame, so that the window opens without a jerk.
+Routine BattlePassController::ShowColumns() {
+  constexpr size_t columnsPerFrame = 3;
+  if (!tierContainer || !PassData()) co_return;
+  for (const auto& column : columns)
+    if (column) Destroy(column->object);
+  columns.clear();
+  if (end) Destroy(end->object);
+  for (size_t i = 0; i < battlePassTiers.size(); ++i) {
+    const BattlePassTier& tier = battlePassTiers[i];
+    const Ref<BattlePassTierVis>& original = tier.type == TierType::Free      ? freeTierPrefab
+                                             : tier.type == TierType::Premium ? premiumTierPrefab
+                                                                              : sharedTierPrefab;
+    if (!original) continue;
+    columns.emplace_back(Copy(original.Get(), tierContainer.Get()));
+    columns.back()->SetTier(*this, tier, int(i), i + 1 == battlePassTiers.size());
+    if (i % columnsPerFrame == columnsPerFrame - 1) co_await EndOfFrame();
+  }
+  const Ref<BattlePassEnd>& last = PassData()->coinsPerBonusTier < 1 ? passEndPrefab : passEndBonusBankPrefab;
+  if (last) {
+    end = Copy(last.Get(), tierContainer.Get());
+    end->Init(*this);
+  }
+  if (scrollSnap) scrollSnap->Setup();
+}
+
+void BattlePassController::SendPassOpenEvent() {
+  const UserData* player = UserData::Instance.Get();
+  CardReport::Send(
+      "Tutorial Complete",
+      {.counter = "menu", .type = "battle_pass", .game_mode = std::to_string(player ? player->BattlePassTier() : 0)});
+}
+
+// What changes
+
+void BattlePassController::UpdateTiers() {
+  if (firstLaunch || !UserData::Instance) return;
+  if (columns.size() != battlePassTiers.size()) {  // another season
+    firstLaunch = true;
+    Run(Build());
+    return;
+  }
+  for (size_t i = 0; i < columns.size(); ++i)
+    columns[i]->SetTier(*this, battlePassTiers[i], int(i), i + 1 == battlePassTiers.size());
+  SetProgressBar();
+  SetDailyLimitDisplay();
+  FirstClaimableIndex(true);
+  PassOrTierUnlockedCheck();
+}
+
+// The last heart always shows: it is the one that fills the tier.
+void BattlePassController::SetProgressBar() {
+  const UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  const int length = BattlePassTierLength(), hearts = player->BattlePassCurrentTierPoints(),
+            pips = int(pointPips.size());
+  for (int i = 0; i < pips; ++i) {
+    const Ref<Image>& pip = pointPips[size_t(i)];
+    if (!pip) continue;
+    const bool last = i == pips - 1;
+    pip->object->SetActive(i == 0 || last || i <= length - 2);
+    pip->colour = (last ? length - 1 : i) < hearts ? fullPip : emptyPip;
+  }
+  if (presentTier) presentTier->SetTier(player->BattlePassTier());
+  if (nextTier) nextTier->SetTier(player->BattlePassTier() + 1);
+  Write(tierProgressText, fmt::format("{} / {}", hearts, length));
+}
+
+void BattlePassController::SetDailyLimitDisplay() {
+  UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  player->UpdateBattlePassTimeStamp();
+  const int limit = BattlePassDailyLimit();
+  ShowPart(dailyLimitBG, limit > 0);
+  const bool hit = player->HasHitBattlePassDailyLimit();
+  ShowPart(dailyLimitResetContainer, hit);
+  if (hit) {
+    Write(dailyLimitText, PassText("txtDailyLimitReached", "<color=#FF2828>Daily Limit Reached"));
+    Write(dailyLimitResetText, Format(PassText("txtDailyLimitResetIn", "Daily Limit Reset In {0}"), TimeToMidnight()));
+  } else if (player->IsBattlePassUnlocked()) {
+    Write(dailyLimitText, PassText("txtDailyLimitedRemoved", "Daily Limit Removed!"));
+  } else {
+    Write(dailyLimitText,
+          Format(PassText("txtDailyLimit", "Daily Limit {0}/{1}"), player->userDataInfo.battlePassPointsToday, limit));
+  }
+}
+
+void BattlePassController::OnUpdate() {
+  UpdateSeasonRemainingTime();
+  QvWindow::OnUpdate();
+}
+
+void BattlePassController::UpdateSeasonRemainingTime() {
+  const TimeSpan left{SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()};
+  if (left.ticks >= 0)
+    return Write(seasonRemainingText, Format(PassText("txtSeasonEndsIn", "Season ends in {0}"),
+                                             StandardModule::ExtensionMethods::ToCustomString(left)));
+  Write(seasonRemainingText, PassText("txtSeasonOver", "Season Over"));
+  ShowPart(purchasePassContainer, false);
+}
+
+void BattlePassController::ShowOwnership() {
+  const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
+  ShowPart(purchasePassContainer, !owned);
+  ShowPart(passUnlockedContainer, owned);
+  if (premiumTierPurchaseButton) premiumTierPurchaseButton->interactable = !owned;
+}
+
+// Celebrating and gliding
+
+void BattlePassController::PassOrTierUnlockedCheck() {
+  ShowOwnership();
+  if (!UserData::Instance) return;
+  if (UserData::Instance->IsBattlePassUnlocked() && !PlayerPrefsHandler::Instance()->SeenPassUnlockAnim())
+    return Celebrate(passUnlockedAnimation, passUnlockedAnimationLength, [this] {
+      PlayerPrefsHandler::Instance()->SetSeenPassUnlockAnim(true);
+      ScrollToTier(FirstClaimableIndex(true));
+    });
+  if (QvPrefs::GetInt(celebratedTier) >= UserData::Instance->BattlePassTier()) return ScrollToClaimable();
+  TierUnlocked();
+}
+
+void BattlePassController::TierUnlocked() {
+  Celebrate(tierUnlockedAnimation, tierUnlockedAnimationLength, [this] {
+    const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
+    QvPrefs::SetInt(celebratedTier, tier);
+    ScrollToTier(tier);
+  });
+}
+
+// Meanwhile the back key waits.
+void BattlePassController::Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then) {
+  scrollSeq.Kill();
+  ShowPart(animation, true);
+  OverrideCanNativeClose(false);
+  scrollSeq = Tween::Of(this).Unscaled();
+  scrollSeq.Wait(seconds).Call([this, animation, then] {
+    ShowPart(animation, false);
+    OverrideCanNativeClose(true);
+    then();
+  });
+}
+
+void BattlePassController::ScrollToClaimable() {
+  constexpr float delay = 0.1f;  // seconds; the columns have their places then
+  scrollSeq.Kill();
+  scrollSeq = Tween::Of(this).Unscaled();
+  scrollSeq.Wait(delay).Call([this] {
+    const int claimable = FirstClaimableIndex(false);
+    if (claimable >= 1) return ScrollToTier(claimable);
+    if (IsAccumulatingBank(false)) return ScrollToEnd();
+    ScrollToTier(UserData::Instance ? UserData::Instance->BattlePassTier() : 0);
+  });
+}
+
+// Some tiers before it stay in view: what waits there, and how far he has come.
+void BattlePassController::ScrollToTier(int page) {
+  if (scrollSnap) scrollSnap->LerpToPage(std::max(0, page - tiersBefore));
+}
+
+void BattlePassController::ScrollToEnd() {
+  if (scrollSnap) scrollSnap->LerpToMaxPosition();
+}
+
+void BattlePassController::OnScroll(int page) {
+  constexpr int farAhead = 3;  // tiers
+  page += tiersBefore;
+  ShowPart(scrollUpContainer, UserData::Instance && page > UserData::Instance->BattlePassTier() + farAhead);
+  if (featureBar) featureBar->UpdateFeatureBar(page);
+}
+
+// Buttons
+
+void BattlePassController::OnFeatureBarClicked(int tier) {
+  if (UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit()) return PurchasePassClicked();
+  ScrollToTier(tier);
+}
+
+void BattlePassController::PurchasePassClicked() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowBattlePassPurchasePopup();
+}
+
+void BattlePassController::InfoClicked() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return;
+  std::vector<GenericPopupMessage> messages;
+  const auto add = [&](const std::string& words) {
+    messages.emplace_back(words, "", std::vector<std::string>(), true);
+  };
+  add(PassText("txtBPDesc1", "Gain hearts by playing PvP"));
+  add(PassText("txtBPDesc2", "You gain 1 heart for every win!"));
+  add(PassText("txtBPDesc3", "You can also gain hearts by completing Quests! New Quests will be unlocked each week."));
+  if (BattlePassDailyLimit() > 0)
+    add(UserData::Instance && UserData::Instance->IsBattlePassUnlocked()
+            ? PassText("txtBPDesc4", "There is no limit on the amount of Hearts earned from Battles per day")
+            : Format(PassText("txtBPDesc5",
+                              "You can collect up to {0} Hearts from Battles per day. Unlimited with Vexel Pass."),
+                     BattlePassDailyLimit()));
+  menu->ShowGenericPopup({.title = PassText("txtBattlePass", "Battle Pass"),
+                          .messages = std::move(messages),
+                          .ok = PassText("txtGotIt", "Got it!"),
+                          .alreadyLocalized = true});
+}
+
+bool BattlePassController::BuyTier() {
+  UserData* player = UserData::Instance.Get();
+  const int price = UnlockedTierPrice();
+  if (!player) return false;
+  if (!player->Pay(UserData::Purse::Gems, price)) {
+    if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
+    CardReport::Send("Registration Complete",
+                     {.counter = "pinch", .type = "pass_buytier", .game_mode = fmt::format("0_{}_0_0_0", price)});
+    return false;
+  }
+  player->UnlockNextTier();
+  CardReport::Send(
+      "Search", {.counter = "currency_grant", .type = "pass_buytier", .game_mode = fmt::format("0_{}_0_0_0", -price)});
+  return true;
+}

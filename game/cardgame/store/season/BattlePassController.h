@@ -1,12 +1,40 @@
 #pragma once
+#include "engine/interface/Button.h"
 #include "game/cardgame/store/season/BattlePassData.h"
+#include "game/startup/bundles/DataAssets.h"
+#include "game/ui/scrolling/KxScrollSnapBehaviour.h"
 #include "game/ui/windows/QvWindow.h"
+
+class BattlePassEnd;
+class BattlePassFeatureBar;
+class BattlePassTierIcon;
+class BattlePassTierVis;
 
 // The season's pass: what each tier gives, how far the player has come, and the window that shows it. The data of the
 // pass are the same for all; the record, quests and shop ask for them here.
+//   BattlePassTiers.cpp: the pass itself    BattlePassController.cpp: its window
 class BattlePassController : public QvWindow {
  public:
   using RequestRewardHandler = Action<bool, int>;  // premium, place of the tier
+
+  // What content sets
+  Ref<Image> battlePassBanner;
+  std::vector<Ref<Image>> pointPips;  // a heart each
+  Tint fullPip, emptyPip;
+  Ref<BattlePassTierIcon> presentTier, nextTier;
+  Ref<Text> seasonRemainingText, tierProgressText, seasonName, seasonNumber;
+  Ref<SceneObject> purchasePassContainer, passUnlockedContainer;  // before the pass is bought, and after
+  Ref<Button> premiumTierPurchaseButton;
+  Ref<Text> dailyLimitText, dailyLimitResetText;
+  Ref<Image> dailyLimitBG;
+  Ref<SceneObject> dailyLimitResetContainer;
+  Ref<KxScrollSnapBehaviour> scrollSnap;
+  Ref<SceneObject> tierContainer, scrollUpContainer;  // the second one leads back to the player's tier
+  Ref<BattlePassFeatureBar> featureBar;
+  Ref<SceneObject> tierUnlockedAnimation, passUnlockedAnimation;
+  float tierUnlockedAnimationLength = 4, passUnlockedAnimationLength = 4;  // seconds
+  Ref<BattlePassTierVis> sharedTierPrefab, freeTierPrefab, premiumTierPrefab;
+  Ref<BattlePassEnd> passEndPrefab, passEndBonusBankPrefab;
 
   // Of the pass that was loaded last. Without one a tier is 1 long and can't be bought.
   static const BattlePassData* PassData();
@@ -25,12 +53,52 @@ class BattlePassController : public QvWindow {
   static int BankedCoins();                          // paid to the owner of the pass when the season ends
   int PassEmote() const;                             // the emote that the pass brings, -1 for none
   void OnRewardBtnClicked(bool premium, int index);  // takes all that waits
-  MEMBERS(BattlePassController, QvWindow)
+  bool BuyTier();                                    // false: he can't pay it, and is led to the shop
+
+  // The window
+  static Sprite BattlePassBanner();  // of this season, or none
+  void UpdateTiers();
+  void ScrollToClaimable();
+  void ScrollToTier(int page);
+  void ScrollToEnd();
+  void TierUnlocked();  // celebrates the tier that was reached
+  void InfoClicked();
+  void PurchasePassClicked();
+  void PassEndClick() { ScrollToClaimable(); }
+
+  void OnEnable() override;
+  void OnStart() override;
+  void OnDisable() override;
+  void OnUpdate() override;
+  MEMBERS(BattlePassController, QvWindow, battlePassBanner, pointPips, fullPip, emptyPip, presentTier, nextTier,
+          seasonRemainingText, tierProgressText, seasonName, seasonNumber, purchasePassContainer, passUnlockedContainer,
+          premiumTierPurchaseButton, dailyLimitText, dailyLimitResetText, dailyLimitBG, dailyLimitResetContainer,
+          scrollSnap, tierContainer, scrollUpContainer, featureBar, tierUnlockedAnimation, passUnlockedAnimation,
+          tierUnlockedAnimationLength, passUnlockedAnimationLength, sharedTierPrefab, freeTierPrefab, premiumTierPrefab,
+          passEndPrefab, passEndBonusBankPrefab, ScrollToClaimable, InfoClicked, PurchasePassClicked, PassEndClick)
 
  private:
+  Routine Build();
+  Routine ShowColumns();
+  void ShowSeason();
+  void SetProgressBar();
+  void SetDailyLimitDisplay();
+  void UpdateSeasonRemainingTime();
+  void ShowOwnership();
+  void PassOrTierUnlockedCheck();
+  void Celebrate(const Ref<SceneObject>& animation, float seconds, std::function<void()> then);
+  void OnScroll(int page);
+  void OnFeatureBarClicked(int tier);
+  void SendPassOpenEvent();
+
   std::vector<BattlePassTier> battlePassTiers;  // in the order of the data
   std::optional<TotalBattlePassRewards> totalRewards;
   OrderedMap<int, BattlePassRewardInfo> featureRewards;  // that are announced, by tier
   bool tiersLoaded = false;
   int firstClaimableIndex = -1;
+
+  std::vector<Ref<BattlePassTierVis>> columns;
+  Ref<BattlePassEnd> end;
+  Tween scrollSeq;
+  bool firstLaunch = true;
 };

@@ -1,22 +1,253 @@
+#include "engine/base/Format.h"
+#include "game/cardgame/menus/MenuEmotePrefab.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/popups/CollectRewardsParticles.h"
+#include "game/cardgame/store/sales/OfferCarousel.h"
 #include "game/cardgame/store/season/BattlePassButton.h"
+#include "game/cardgame/store/season/BattlePassController.h"
 #include "game/cardgame/store/season/BattlePassNewSeasonPopup.h"
+#include "game/cardgame/store/season/BattlePassPurchasePopup.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/cardgame/store/season/ShopCardBattlePass.h"
+#include "game/cardgame/store/shop/VipSection.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/GameClock.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/save/QvPrefs.h"
+#include "game/shop/Purchaser.h"
+#include "game/startup/QvGameManager.h"
 
 REGISTER(BattlePassNewSeasonPopup)
+REGISTER(BattlePassPurchasePopup)
 REGISTER(BattlePassButton)
 REGISTER(ShopCardBattlePass)
 
-void BattlePassNewSeasonPopup::OpenBattlePass() { NotBuilt("BattlePassNewSeasonPopup::OpenBattlePass"); }
-void BattlePassNewSeasonPopup::OnStart() { NotBuilt("BattlePassNewSeasonPopup::OnStart"); }
+namespace {
 
-void BattlePassButton::UpdateButtonDisplay() { NotBuilt("BattlePassButton::UpdateButtonDisplay"); }
-void BattlePassButton::OnBattlePassBtnClick() { NotBuilt("BattlePassButton::OnBattlePassBtnClick"); }
-void BattlePassButton::OnEnable() {}
+std::string SeasonText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+TimeSpan SeasonLeft() { return {SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()}; }
+
+std::string SeasonEndsIn() {
+  return Format(SeasonText("txtSeasonEndsIn", "Season ends in {0}"),
+                StandardModule::ExtensionMethods::ToCustomString(SeasonLeft()));
+}
+
+BattlePassController* PassWindow() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  return menu ? menu->BattlePass() : nullptr;
+}
+
+const TotalBattlePassRewards* PassTotals() {
+  BattlePassController* window = PassWindow();
+  if (window) window->LoadTiers();
+  return window ? window->TotalRewards() : nullptr;
+}
+
+std::string EarnUpTo(const TotalBattlePassRewards& totals) {
+  return SeasonText("txtEarnUpTo", "Earn Up To") + "\n" + totals.RewardString();
+}
+
+void OpenPassWindow() {
+  if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->OpenBattlePass();
+}
+
+}  // namespace
+
+// A new season
+
+void BattlePassNewSeasonPopup::OnStart() {
+  const int season = SeasonCalendar::CurrentSeason();
+  Write(seasonText, Format(SeasonText("txtSeasonNumber", "Season {0}"), season));
+  if (const TotalBattlePassRewards* totals = PassTotals()) Write(rewardsText, EarnUpTo(*totals));
+  const BattlePassData* pass = BattlePassController::PassData();
+  Write(nameText, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
+  Write(seasonEndText, SeasonEndsIn());
+  SetupBanner();
+}
+
+void BattlePassNewSeasonPopup::SetupBanner() {
+  if (const Sprite banner = battlePassBanner ? BattlePassController::BattlePassBanner() : nullptr)
+    battlePassBanner->picture = banner;
+}
+
+void BattlePassNewSeasonPopup::OpenBattlePass() {
+  OpenPassWindow();
+  if (pcWindow) pcWindow->CloseWindow();
+}
+
+// The sale
+
+void BattlePassPurchasePopup::OnEnable() { Hear(UserData::OnVipChange, &BattlePassPurchasePopup::Bought); }
+
+void BattlePassPurchasePopup::OnStart() {
+  Write(seasonText,
+        Format(SeasonText("UnlockSeasonRewards", "Unlock Season {0}\nRewards!"), SeasonCalendar::CurrentSeason()));
+  const TotalBattlePassRewards* totals = PassTotals();
+  if (!totals) return;
+  Write(rewardsText, EarnUpTo(*totals));
+  Write(legendaryCountText, fmt::format("x{}", totals->legendaries));
+  Write(gemCountText, fmt::format("x{}", totals->gems));
+  Write(coinCountText, fmt::format("x{}", totals->coins));
+
+  const int emote = PassWindow()->PassEmote();
+  ShowPart(passEmote, emote >= 0);
+  if (passEmote && emote >= 0) {
+    passEmote->Init(emote, nullptr, false, false);
+    passEmote->ShowEmoteAnimation();
+  }
+  const int plusTiers = BattlePassController::BattlePassPlusTiers();
+  Write(passPlusDescription, Format(SeasonText("txtPassPlus", "The pass and {0} tiers at once"), plusTiers));
+  ShowPart(comboPurchaseContainer, plusTiers > 0);
+}
+
+void BattlePassPurchasePopup::OnUpdate() {
+  constexpr double tooLate = 300;  // seconds
+  if (SeasonLeft().TotalSeconds() > tooLate) return Write(seasonEndText, SeasonEndsIn());
+  Destroy(object);
+}
+
+void BattlePassPurchasePopup::Bought(bool owned) {
+  if (!owned) return;
+  OpenPassWindow();
+  if (QvWindow* window = object->Get<QvWindow>()) window->CloseWindow();
+}
+
+void BattlePassPurchasePopup::UnlockBattlePass() {
+  if (UserData::Instance) UserData::Instance->UnlockBattlePass(true);
+}
+
+// The home page's button
+
+void BattlePassButton::OnEnable() {
+  Hear(UserData::OnBattlePassChange, &BattlePassButton::UpdateButtonDisplay);
+  if (StandardUIController* menu = StandardUIController::IfAvailable())
+    Hear(menu->OnPageChanged, &BattlePassButton::UpdateButtonDisplay);
+}
+
 void BattlePassButton::OnStart() { UpdateButtonDisplay(); }
-void BattlePassButton::OnUpdate() {}
 
-void ShopCardBattlePass::UpdateDisplay() { NotBuilt("ShopCardBattlePass::UpdateDisplay"); }
-void ShopCardBattlePass::PurchaseButtonClick() { NotBuilt("ShopCardBattlePass::PurchaseButtonClick"); }
-void ShopCardBattlePass::OnEnable() {}
-void ShopCardBattlePass::OnStart() { UpdateDisplay(); }
-void ShopCardBattlePass::OnUpdate() {}
+void BattlePassButton::OnUpdate() {
+  UpdateResetTimer();
+  sinceSeasonCheck += Time::unscaledDelta;
+  if (sinceSeasonCheck < 1) return;
+  sinceSeasonCheck = 0;
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && UserData::FinishedLoading() && UserData::Instance->IsNewSeason()) menu->CheckSeasonEnd();
+}
+
+void BattlePassButton::UpdateButtonDisplay() {
+  UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  bool waits = false;
+  if (BattlePassController* window = PassWindow()) {
+    player->UpdateBattlePassTimeStamp();
+    const bool active = StandardUIController::SeasonActive();
+    waits = active && window->FirstClaimableIndex(true) > 0;
+    const bool full = active && !waits && player->HasHitBattlePassDailyLimit();
+    ShowPart(claimRewardDisplay, waits);
+    ShowPart(collectMaxDisplay, full);
+    ShowPart(normalDisplay, active && !waits && !full);
+    ShowPart(seasonOverDisplay, !active);
+    if (battlePassButton) battlePassButton->interactable = active;
+  }
+  const int hearts = player->BattlePassCurrentTierPoints(), length = BattlePassController::BattlePassTierLength();
+  if (progressBar) progressBar->amount = length > 0 ? float(hearts) / float(length) : 1;
+  Write(progressText, fmt::format("{}/{}", hearts, length));
+  FlyIn(waits);
+}
+
+// More hearts than he has seen here fly in.
+void BattlePassButton::FlyIn(bool somethingWaits) {
+  constexpr const char* seenHearts = "lastBattlePassPoints";
+  constexpr size_t passSlot = 4;
+  CollectRewardsParticles* particles = CollectRewardsParticles::Instance.Get();
+  const auto choose = [&](const Ref<SceneObject>& effect) {
+    if (particles && effect && particles->rewardParticleSystems.size() > passSlot)
+      particles->rewardParticleSystems[passSlot] = effect;
+  };
+  const int hearts = UserData::Instance->GetBattlePassPoints();
+  if (QvPrefs::GetInt(seenHearts) >= hearts) return choose(collectParticle);
+  QvPrefs::SetInt(seenHearts, hearts);
+  if (somethingWaits) return;
+  const BattlePassController* window = PassWindow();
+  choose(window && window->IsAccumulatingBank(true) ? collectBankParticle : collectParticle);
+  if (particles) particles->EnqueueBattlePassParticle();
+}
+
+void BattlePassButton::UpdateResetTimer() {
+  if (!resetText || !UserData::Instance || !UserData::Instance->HasHitBattlePassDailyLimit()) return;
+  const DateTime now = GameClock::UtcNow();
+  Write(resetText, Format(SeasonText("txtLimitResetIn", "Limit Reset In {0}"),
+                          StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now,
+                                                                           {.showDaysAsHours = true})));
+}
+
+void BattlePassButton::OnBattlePassBtnClick() { OpenPassWindow(); }
+
+// The shop's card
+
+void ShopCardBattlePass::OnEnable() { Hear(UserData::OnBattlePassChange, &ShopCardBattlePass::UpdateDisplay); }
+
+void ShopCardBattlePass::OnStart() {
+  UpdateDisplay();
+  if (Purchaser::IsInitialized())
+    UpdatePriceText();
+  else if (Purchaser::instance)
+    Purchaser::instance->onPurchaserInitialized.Add(this, &ShopCardBattlePass::OnPurchaserInitialized);
+  MigerateVexPassUserToBattlePass();
+}
+
+void ShopCardBattlePass::OnPurchaserInitialized() {
+  UpdatePriceText();
+  if (Purchaser::instance)
+    Purchaser::instance->onPurchaserInitialized.Remove(this, &ShopCardBattlePass::OnPurchaserInitialized);
+}
+
+void ShopCardBattlePass::UpdateDisplay() {
+  const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
+  ShowPart(passInactiveContainer, !owned);
+  ShowPart(passActiveContainer, owned);
+  BattlePassCarouselItem::ShowInCarousel(!owned);
+}
+
+void ShopCardBattlePass::UpdatePriceText() {
+  if (!Purchaser::instance) return;
+  itemIndex = productId.empty() ? Purchaser::GetItemIndex(productIndex) : Purchaser::GetItemIndex(productId);
+  if (!HasAllInfo()) return;
+  const IAPItem& item = Purchaser::instance->iapItems[size_t(itemIndex)];
+  if (productId.empty()) productId = item.productID;
+  Write(priceText, Purchaser::instance->GetPrice(productId, float(item.price)));
+}
+
+bool ShopCardBattlePass::HasAllInfo() const {
+  return Purchaser::instance && itemIndex >= 0 && itemIndex < int(Purchaser::instance->iapItems.size()) &&
+         (!priceText || priceText->Words() != "N/A");
+}
+
+void ShopCardBattlePass::MigerateVexPassUserToBattlePass() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !UserData::Instance || !VipSectionHelper::Instance().LoadVipInfo()) return;
+  UserData::Instance->UnlockBattlePass(true);
+  menu->OnPremiumCoopModePurchse();
+  menu->CheckVIPFeatures();
+  VipSectionHelper::Instance().Reset();
+}
+
+void ShopCardBattlePass::OnUpdate() { UpdateSeasonRemainingTime(); }
+
+void ShopCardBattlePass::UpdateSeasonRemainingTime() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || menu->CurrentPage() != StandardMenuPage::Shop) return;
+  const TimeSpan left = SeasonLeft();
+  if (left.ticks < 0) return object->SetActive(false);
+  Write(seasonRemainingText, StandardModule::ExtensionMethods::ToCustomString(left));
+}
+
+void ShopCardBattlePass::PurchaseButtonClick() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !StandardUIController::SeasonActive() || !UserData::Instance) return;
+  if (UserData::Instance->IsBattlePassUnlocked()) return menu->OpenBattlePass();
+  menu->ShowBattlePassPurchasePopup();
+}
