@@ -10,6 +10,7 @@ REGISTER(InventoryPrefab)
 REGISTER(RosterCardContainer)
 REGISTER(InventoryStyleSpacing)
 REGISTER(NewCardListener)
+REGISTER(Instantiate)
 
 void InventoryPrefab::Initialize(const std::string& title, const std::string&, const std::string& type) {
   Write(titleText, title);

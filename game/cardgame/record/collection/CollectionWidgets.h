@@ -74,3 +74,11 @@ class NewCardListener : public Component {
   void OnStart() override;
   MEMBERS(NewCardListener, Component, PageToggle, newCardnotificationObject, newCardText)
 };
+
+// Makes and destroys objects for whatever happens in the interface.
+class Instantiate : public Component {
+ public:
+  void InstatiatePrefab(const SceneObject* prefab) { CopyObject(prefab); }
+  void DestroyThis(SceneObject* gone) { Destroy(gone); }
+  MEMBERS(Instantiate, Component)
+};
