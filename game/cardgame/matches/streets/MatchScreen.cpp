@@ -96,7 +96,8 @@ void MatchScreen::Prepare() {
   ShowCrowds();
   ShowPart(hint, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
-  ShowPart(theirPlate, match->GetKind() != StreetMatch::Kind::Together);
+  if (match->GetKind() == StreetMatch::Kind::Together)
+    Write(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
   if (emotes && user) emotes->InitializeEmoteButtons(user->CurrentEmotes());
   for (const Ref<StreetTile>& tile : tiles)
     tile->guestLanded.Add(this, [this, tile] {
@@ -137,8 +138,10 @@ void MatchScreen::LayStreets() {
 }
 
 void MatchScreen::ShowCrowds() {
-  if (match->GetKind() == StreetMatch::Kind::Together)
-    return Write(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
+  if (match->GetKind() == StreetMatch::Kind::Together) {
+    Write(myCrowds, fmt::format("{} <size=40><sprite=together></size>", match->FedStreets()));
+    return Write(theirCrowds, fmt::format("{}/3", match->HungryStreets()));
+  }
   Write(myCrowds, WithSign(shownMine));
   Write(theirCrowds, WithSign(shownTheirs));
 }
@@ -398,7 +401,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   }
   if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
   if (together) state = PostGameUIController::Together;
-  result->ShowCrowds(shownMine, shownTheirs);
+  if (!together) result->ShowCrowds(shownMine, shownTheirs);
   result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
                               game.latestSlotsFull);
 }

@@ -22,7 +22,7 @@ class MatchScreen : public Component {
   Ref<Image> opponentAvatar;
   Ref<Text> opponentName, opponentTrophies, theirCaption;
   Ref<Text> myCrowds, theirCrowds, clockText, hint;
-  Ref<SceneObject> myPlate, theirPlate, clock, leaveButton, tasteBanner;
+  Ref<SceneObject> clock, leaveButton, tasteBanner;
   std::vector<Ref<Text>> tasteChips;  // what the bay's taste adds, by kind
   std::vector<Ref<HandCard>> hand;
   std::vector<Ref<MatchCard>> theirCards;
@@ -43,8 +43,8 @@ class MatchScreen : public Component {
   void OnLateUpdate() override;
   MEMBERS(MatchScreen, Component, tasteLasts, tasteLastsAfterSearch, streetLasts, firstStreetEverLasts, rollIn, countUp,
           applause, verdict, opponentAvatar, opponentName, opponentTrophies, theirCaption, myCrowds, theirCrowds,
-          clockText, hint, myPlate, theirPlate, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles,
-          question, emotes, music, result, Leave, Send)
+          clockText, hint, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles, question, emotes,
+          music, result, Leave, Send)
 
  private:
   void Prepare();

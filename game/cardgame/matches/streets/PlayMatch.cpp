@@ -1,12 +1,15 @@
 // For play scripts, in the menu of the card game:
 //   match New           begins such a match
+//   settled             fails unless the player has got what the last match brought, and the history says so
 //   matches 20          plays on by itself, from PLAY to NEXT
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/history/MatchHistoryFile.h"
 #include "game/cardgame/matches/streets/MatchScreen.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
 
 namespace {
 
@@ -55,6 +58,35 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   }
   const bool home = !Find<MatchScreen>() && StandardUIController::IfAvailable();
   return ended >= std::stoi(step.Need(1)) && home;
+});
+
+// What the player had when the last match began, and what the end of it told.
+struct LastMatch {
+  int coins = 0, trophies = 0;
+  MatchSummary summary;
+};
+LastMatch last;
+
+const AtStartup remembering(Wave::BeforeFirstScene, [] {
+  if (!PlayScript::playing) return;
+  GameController::MatchEnded.Add([](const MatchSummary& match) {
+    const UserData& user = *UserData::Instance;
+    last = {user.FreemiumCurrency(), user.TotalTrophies(), match};
+  });
+});
+
+const PlayVerb settledVerb("settled", [](PlayStep&) {
+  const UserData& user = *UserData::Instance;
+  const std::vector<MatchData> newest = MatchHistoryFile::Newest(1);
+  const auto need = [](bool fits, const char* what) {
+    if (!fits) throw std::runtime_error(what);
+  };
+  need(user.FreemiumCurrency() == last.coins, "the coins have changed since the match was settled");
+  need(user.TotalTrophies() == last.trophies, "the trophies have changed since the match was settled");
+  need(!newest.empty() && newest[0].result == int(last.summary.result),
+       "the history has not got the last match on top");
+  need(newest[0].trophyDiff == last.summary.trophies, "the history tells another change of trophies");
+  return true;
 });
 
 }  // namespace

@@ -31,11 +31,11 @@ vec2 FromFoot(const Transform& transform, vec3 world) {
 }
 
 // Grows from nothing, with a little swing.
-void Pop(Component* owner, const Ref<SceneObject>& part, float seconds) {
+void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
   if (!part) return;
   part->SetActive(true);
   part->transform->SetScale(vec3(0.01f));
-  Tween::Of(owner).Append(seconds, Ease::OutBack, [part](float t) {
+  owner->Move().Append(seconds, Ease::OutBack, [part](float t) {
     if (part) part->transform->SetScale(vec3(std::max(t, 0.01f)));
   });
 }
@@ -43,6 +43,11 @@ void Pop(Component* owner, const Ref<SceneObject>& part, float seconds) {
 }  // namespace
 
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown); }
+
+Tween& StreetTile::Move() {
+  std::erase_if(movements, [](const Tween& movement) { return !movement.Playing(); });
+  return movements.emplace_back(Tween::Of(this));
+}
 
 void StreetTile::Show(const char* name) {
   const StreetLook* look = Lookup(looks, std::string(name));
@@ -54,8 +59,11 @@ void StreetTile::Show(const char* name) {
 }
 
 void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
+  for (Tween& movement : movements) movement.Kill();
+  movements.clear();
   together = isTogether;
-  over = false;
+  asked = street.worth;
+  if (together && theirs.plate) theirs.plate->colour = partnerColour;
   winner = 0;
   grown = 0;
   myTruck = theirTruck = {};
@@ -89,7 +97,7 @@ void StreetTile::Open() {
   Show("Present");
   ShowPart(mine.spot, true);
   ShowPart(theirs.spot, true);
-  growing = Tween::Of(this).Append(growSeconds, Ease::OutCubic, [this](float t) {
+  Move().Append(growSeconds, Ease::OutCubic, [this](float t) {
     grown = t;
     Lay();
   });
@@ -104,7 +112,7 @@ void StreetTile::Send(bool isMine, const std::shared_ptr<Texture>& picture, std:
   ShowPart(side.spot, false);
   truck.shown = true;
   if (from) truck.from = FromFoot(*transform, *from);
-  Tween::Of(this).Append(from ? flightSeconds : 0.01f, Ease::OutCubic, [this, isMine](float t) {
+  Move().Append(from ? flightSeconds : 0.01f, Ease::OutCubic, [this, isMine](float t) {
     (isMine ? myTruck : theirTruck).sent = t;
     Lay();
   });
@@ -113,7 +121,7 @@ void StreetTile::Send(bool isMine, const std::shared_ptr<Texture>& picture, std:
 void StreetTile::ShowReady() { ShowPart(readyMark, true); }
 
 void StreetTile::RollIn(float seconds) {
-  Tween::Of(this).Append(seconds, Ease::OutCubic, [this](float t) {
+  Move().Append(seconds, Ease::OutCubic, [this](float t) {
     myTruck.met = theirTruck.met = t;
     Lay();
   });
@@ -124,8 +132,8 @@ void StreetTile::CountUp(const StreetMatch::Picks& pulls, float seconds) {
     const Side& side = Of(isMine);
     const int pull = pulls[isMine ? 0 : 1];
     ShowPart(side.plate, true);
-    Tween::Of(this).Append(seconds, Ease::OutCubic,
-                           [text = side.number, pull](float t) { Write(text, std::to_string(int(float(pull) * t))); });
+    Move().Append(seconds, Ease::OutCubic,
+                  [text = side.number, pull](float t) { Write(text, std::to_string(int(float(pull) * t))); });
   }
 }
 
@@ -136,17 +144,18 @@ void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::P
     Write(side.applauseText, fmt::format("+{}", applause[i]));
     Pop(this, side.applause, seconds);
     const float pull = float(numbers[i] - applause[i]), sum = float(numbers[i]);
-    Tween::Of(this).Append(seconds, Ease::InCubic, [text = side.number, pull, sum](float t) {
-      Write(text, std::to_string(int(Lerp(pull, sum, t))));
-    });
+    Move().Append(seconds, Ease::InCubic,
+                  [text = side.number, pull, sum](float t) { Write(text, std::to_string(int(Lerp(pull, sum, t)))); });
   }
 }
 
-void StreetTile::ShowMissing(int number) { Write(worthText, fmt::format("{} {}", number, hungerSign)); }
+void StreetTile::ShowMissing(int number) {
+  Write(worthText, number > 0 ? fmt::format("{} {}", number, hungerSign) : enoughSign);
+}
 
 void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed) {
-  over = true;
   winner = whoWon;
+  if (together) ShowMissing(asked);
   if (together)
     Show(fed ? "Mine" : "Nobody");
   else if (winner == 0)
@@ -164,14 +173,14 @@ void StreetTile::Settle(int whoWon, const StreetMatch::Picks& numbers, bool fed)
   }
   ShowPart(scorePlate, true);
   if (crowd && mine.truck) crowd->SetSiblingIndex(mine.truck->object->SiblingIndex() + 1);  // before the trucks
-  growing = Tween::Of(this).Append(growSeconds, Ease::InOutCubic, [this](float t) {
+  Move().Append(growSeconds, Ease::InOutCubic, [this](float t) {
     grown = 1 - t;
     myTruck.settled = theirTruck.settled = t;
     Lay();
   });
   if (winner == 0 && !fed) return;
   for (size_t i = 0; i < guests.size(); ++i)
-    Tween::Of(this)
+    Move()
         .Wait(betweenHops * float(i))
         .Append(hopSeconds, Ease::Linear,
                 [this, i](float t) {
@@ -189,7 +198,7 @@ void StreetTile::GiveGuestsTo(StreetTile& next) {
     next.guests.push_back(guest);
   }
   guests.clear();
-  Tween::Of(&next).Append(2 * hopSeconds, Ease::InOutCubic, [&next](float t) {
+  next.Move().Append(2 * hopSeconds, Ease::InOutCubic, [&next](float t) {
     for (Guest& guest : next.guests) guest.walk = std::max(guest.walk, t);
   });
 }
@@ -205,6 +214,12 @@ void StreetTile::Lay() {
   lie(kerb, Lerp(54, 70, grown), Lerp(20, 26, grown));
   lie(road, 6, Lerp(54, 72, grown));
   if (worthPlate) worthPlate->transform->SetScale(vec3(Lerp(1, 1.4f, grown)));
+  for (const auto& [side, way] : {std::pair(&mine, -1.f), std::pair(&theirs, 1.f)}) {
+    if (!side->spot) continue;
+    Rect& spot = static_cast<Rect&>(*side->spot->transform);
+    spot.SetAt({way * waitingPlace.x * Width() / largeSize.x, waitingPlace.y});
+    spot.SetScale(vec3(std::max(grown, 0.01f)));
+  }
   LayTruck(mine, myTruck, -1);
   LayTruck(theirs, theirTruck, 1);
 }

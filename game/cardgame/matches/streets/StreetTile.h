@@ -33,7 +33,8 @@ class StreetTile : public Component {
   Ref<SceneObject> worthPlate, scorePlate, crowd, guestPrefab, readyMark;
   Ref<Text> worthText;
   Side mine, theirs;
-  std::string worthSign = "<sprite=people>", hungerSign = "<sprite=people>";
+  std::string worthSign = "<sprite=people>", hungerSign = "<sprite=people>", enoughSign = "<sprite=done>";
+  Tint partnerColour;  // instead of an opponent's
 
   Event<> guestLanded;
 
@@ -52,11 +53,11 @@ class StreetTile : public Component {
 
   float Width() const;
   int Winner() const { return winner; }  // 1: mine, −1: theirs
-  bool Moving() const { return growing.Playing(); }
+  Tween& Move();                         // begins one of its movements
 
   void OnUpdate() override;
   MEMBERS(StreetTile, Component, looks, face, kerb, road, worthPlate, scorePlate, crowd, guestPrefab, readyMark,
-          worthText, mine, theirs, worthSign, hungerSign)
+          worthText, mine, theirs, worthSign, hungerSign, enoughSign, partnerColour)
 
  private:
   struct Guest {
@@ -81,9 +82,10 @@ class StreetTile : public Component {
 
   float grown = 0;  // 0: small
   int winner = 0;
-  bool over = false, together = false;
+  bool together = false;
+  int asked = 0;
   Truck myTruck, theirTruck;
   std::vector<Guest> guests;
-  Tween growing;
+  std::vector<Tween> movements;
 };
 FIELDS(StreetTile::Side, truck, spot, plate, number, applause, applauseText, score)
