@@ -1,12 +1,20 @@
 #include "game/cardgame/menus/Notifiable.h"
 
 #include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
 #include "game/cardgame/store/deals/DailyDeals.h"
 
 REGISTER(NotifiableBase)
 REGISTER(DailyCheckInNotifiable)
 REGISTER(ShopNotificationListener)
+
+void NotifiableBase::OnCreate() {
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || notifyOption == NotifyOption::None) return;
+  std::vector<Ref<NotifiableBase>>& known = menus->notifiables;
+  if (std::find(known.begin(), known.end(), Ref<NotifiableBase>(this)) == known.end()) known.emplace_back(this);
+}
 
 void NotifiableBase::Notify(bool notify) {
   if (notificationContainer)

@@ -25,7 +25,7 @@ enum class NotifyOption : int {
   Friends
 };
 
-// A badge of the menus: a dot where something new waits.
+// A badge of the menus: a dot where something new waits. StandardUIController::SetNotification lights it by its option.
 class NotifiableBase : public Component {
  public:
   NotifyOption notifyOption = NotifyOption::None;
@@ -36,6 +36,8 @@ class NotifiableBase : public Component {
   virtual void NotifyIfLive(bool isLive) { Notify(isLive && notifyStatus); }
   virtual void Notify(bool notify);
   virtual bool IsNotified() const { return notificationContainer && notificationContainer->ActiveSelf(); }
+
+  void OnCreate() override;  // the menu finds it from now on
   MEMBERS(NotifiableBase, Component, notifyOption, notificationContainer)
 
  protected:
