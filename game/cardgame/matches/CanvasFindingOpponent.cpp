@@ -183,10 +183,10 @@ void CanvasFindingOpponent::ShowPlayer(bool isFinding) {
 
 void CanvasFindingOpponent::ShowArena(MatchType matchType) {
   const bool together = GameController::MatchIsCoop(matchType);
-  ShowPart(prize, !together);  // a match together has no stake
-  Write(versus, together ? "+" : "VS");
   const GameController* game = GameController::Instance.Get();
-  const bool known = game && game->currentArena && !customGame && !together;
+  const bool known = game && game->currentArena && !game->currentArena->image.empty() && !customGame && !together;
+  ShowPart(prize, known);  // friends, and those who play together, have no stake
+  Write(versus, together ? "+" : "VS");
   ShowPart(arenaPicture, known);
   ShowPart(arenaName, known);
   if (!known) return;
