@@ -10,6 +10,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/ui/windows/QvWindow.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ void PlayOn() {
 // A second between two presses leaves room for what answers.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   static int ended = 0, listening = 0;
-  static double next = 0;
+  static double next = 0, homeSince = 0;
   if (step.frame == 0) ended = 0;
   if (!listening++)
     GameController::MatchEnded.Add([](const MatchSummary& match) {
@@ -52,12 +53,19 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
     });
   ++step.frame;
+  const bool home = !Find<MatchScreen>() && StandardUIController::IfAvailable();
+  if (home && ended >= std::stoi(step.Need(1))) {
+    for (QvWindow* window : FindAll<QvWindow>()) window->CloseWindow();  // offers, mostly
+    constexpr double greetings = 3;                                      // seconds in which they come
+    if (homeSince == 0) homeSince = Time::RealNow();
+    return Time::RealNow() - homeSince > greetings;
+  }
+  homeSince = 0;
   if (Time::RealNow() >= next) {
     next = Time::RealNow() + 1;
     PlayOn();
   }
-  const bool home = !Find<MatchScreen>() && StandardUIController::IfAvailable();
-  return ended >= std::stoi(step.Need(1)) && home;
+  return false;
 });
 
 // What the player had when the last match began, and what the end of it told.
