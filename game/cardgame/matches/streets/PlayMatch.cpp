@@ -4,13 +4,13 @@
 //   matches 20          plays on by itself, from PLAY to NEXT
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/matches/Arena.h"
+#include "game/cardgame/matches/ArenaScreen.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/history/MatchHistoryFile.h"
 #include "game/cardgame/matches/streets/MatchScreen.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
-#include "game/ui/windows/QvWindow.h"
 
 namespace {
 
@@ -28,8 +28,8 @@ const PlayVerb matchVerb("match", [](PlayStep& step) {
   return true;
 });
 
-// What a player of no patience would press next: any truck, or the lime button.
-void PlayOn() {
+// What a player of no patience would do next: send any truck, go on, close what greets him, play again.
+void PlayOn(bool again) {
   const MatchScreen* screen = Find<MatchScreen>();
   if (screen && screen->CanSend()) {
     std::vector<HandCard*> waiting;
@@ -38,14 +38,26 @@ void PlayOn() {
     if (!waiting.empty()) Random::OneOf(waiting)->Press();
     return;
   }
-  for (Button* button : FindAll<Button>())
-    if (button->look == "next" && button->Reachable()) return button->Press();
+  if (screen) {
+    for (Button* button : FindAll<Button>())
+      if (button->look == "next" && button->Reachable()) return button->Press();
+    return;
+  }
+  for (QvWindow* window : FindAll<QvWindow>())
+    if (window->IsTopModal()) return window->CloseWindow();
+  const NavBarPlayButton* play = Find<NavBarPlayButton>();
+  if (again && play && play->button->Reachable()) play->button->Press();
+}
+
+bool AtHome() {
+  const NavBarPlayButton* play = Find<NavBarPlayButton>();
+  return play && play->button && play->button->Reachable();
 }
 
 // A second between two presses leaves room for what answers.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
   static int ended = 0, listening = 0;
-  static double next = 0, homeSince = 0;
+  static double next = 0, homeSince = 0;  // real time
   if (step.frame == 0) ended = 0;
   if (!listening++)
     GameController::MatchEnded.Add([](const MatchSummary& match) {
@@ -53,19 +65,13 @@ const PlayVerb matchesVerb("matches", [](PlayStep& step) {
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
     });
   ++step.frame;
-  const bool home = !Find<MatchScreen>() && StandardUIController::IfAvailable();
-  if (home && ended >= std::stoi(step.Need(1))) {
-    for (QvWindow* window : FindAll<QvWindow>()) window->CloseWindow();  // offers, mostly
-    constexpr double greetings = 3;                                      // seconds in which they come
-    if (homeSince == 0) homeSince = Time::RealNow();
-    return Time::RealNow() - homeSince > greetings;
-  }
-  homeSince = 0;
   if (Time::RealNow() >= next) {
     next = Time::RealNow() + 1;
-    PlayOn();
+    PlayOn(ended < std::stoi(step.Need(1)));
   }
-  return false;
+  constexpr double greetings = 3;  // seconds in which something may still open by itself
+  if (!AtHome()) homeSince = Time::RealNow();
+  return ended >= std::stoi(step.Need(1)) && Time::RealNow() - homeSince > greetings;
 });
 
 // What the player had when the last match began, and what the end of it told.

@@ -2,8 +2,10 @@
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/LineUps.h"
 #include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/matches/RoomSyncListener.h"
 #include "game/cardgame/matches/history/MatchHistoryFile.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
+#include "tests/InAnotherRun.h"
 #include "tests/game/cardgame/CardFixture.h"
 
 namespace {
@@ -21,6 +23,7 @@ struct Settlement : CardFixture {
     ASSERT_TRUE(match && user && Arena::instance && LineUps::Instance);
   }
   void Play(MatchType type, MatchResult result, int arena = 0) {
+    RoomSyncListener::Instance = nullptr;  // nobody to wait for
     match->currentArena = Arena::instance->GetArenaInfo(arena);
     match->MatchupsLocked = false;
     match->SetMatchType(type, type == MatchType::SpecialEvent ? 2 : -1);
@@ -142,4 +145,57 @@ TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {
   const auto mended = MatchHistoryFile::Newest(49);
   ASSERT_EQ(mended.size(), 3u);
   EXPECT_EQ(mended[0].trophyDiff, 9);
+}
+
+TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
+  struct State {
+    int coins, trophies, wins, chests, matches;
+  };
+  const auto now = [] {
+    const UserData& record = *UserData::Instance;
+    return State{record.FreemiumCurrency(), record.TotalTrophies(), record.WinCount(),
+                 ChestSaveContainer::Instance()->NumOccupiedSlots(), int(MatchHistoryFile::Newest(300).size())};
+  };
+  user->SetTotalTrophyAmount(60);
+  user->SetFreemiumCurrency(1000);
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+
+  constexpr int moments = 30;
+  std::array<int, 3> seen{};  // nothing, only the start, all of it
+  State before = now();
+  for (int i = 0; i < moments; ++i) {
+    InAnotherRun(
+        [&] {
+          SetUp();
+          app.Step();
+          Play(MatchType::New, MatchResult::None);  // only begins; who stays away gets nothing back
+          app.Step();
+          ::usleep(12'000);
+          match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
+          app.Step();
+          ::usleep(40'000);
+        },
+        25'000 + i * 3000);
+    Restart();
+    ChestSaveContainer::Instance()->ReadChestDataFromMemory();
+    const State after = now();
+    const int coins = after.coins - before.coins, trophies = after.trophies - before.trophies;
+    size_t stage = 0;
+    if (after.wins > before.wins)
+      stage = 2;
+    else if (coins != 0)
+      stage = 1;
+    ++seen[stage];
+    if (stage == 0) EXPECT_EQ(trophies, 0) << i;
+    if (stage == 1)
+      EXPECT_TRUE(coins == -5 && trophies == -std::min(5, before.trophies)) << i << ": " << coins << " " << trophies;
+    if (stage == 2) {
+      EXPECT_TRUE(coins >= 25 && coins <= 35 && trophies >= 30 && trophies <= 40)
+          << i << ": " << coins << " " << trophies;
+      EXPECT_EQ(after.chests - before.chests, before.chests < 4) << i;
+    }
+    before = after;
+  }
+  EXPECT_TRUE(seen[0] && seen[1] && seen[2]) << seen[0] << " " << seen[1] << " " << seen[2];
 }
