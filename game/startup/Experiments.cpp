@@ -104,6 +104,12 @@ int ExperimentValue(const std::string& name) {
 void OverrideExperiment(const std::string& name, int variant) {
   QvGameManager::Instance()->SetExperimentOverride(name, variant);
 }
+void RestoreExperiment(const std::string& name) {
+  QvGameManager* manager = QvGameManager::IfAvailable();
+  if (!manager || !manager->HasExperimentOverride(name)) return;
+  manager->SetExperimentOverride(name, int(RemoteConfig::Whole(name)));
+  manager->ClearExperimentOverride(name);
+}
 std::string Rconfig() { return QvGameManager::Rconfig(); }
 
 void QvGameManager::SetExperimentOverride(const std::string& stringName, int value) {

@@ -78,6 +78,11 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   void ClearExperimentOverride(const std::string& stringName);
   static std::string Rconfig();  // all variants in one text, for analytics
 
+  // Settings of live events that no scene of this game starts
+  static inline std::string DDAGameConfig;  // of difficulty by rating; empty: the built-in values
+  std::string rushModeConfig;               // empty: the built-in event, which is switched off
+  int ShowRushBtnDuringCooldown = 0;
+
   // Trusted time
   static DateTime GetUtcNow(bool applyAdvanceDays = true) { return GameClock::UtcNow(applyAdvanceDays); }
   static int64_t GetUtcNowTicks(bool applyAdvanceDays = true) { return GameClock::UtcNowTicks(applyAdvanceDays); }
@@ -130,7 +135,8 @@ class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues
   MEMBERS(QvGameManager, Component, allowOfflineMode, enableAuthController, enableAuthSignInRetry, unlimitedEnergy,
           delayNotificationPrompt, sendTutorialEvents, preloadSignInScreen, nextLevelName, tipLocTags, loadingMessages,
           loadingScreen, toaster, achievementToaster, updateGameLink, adjustTrackerToken,
-          enableAdjustPreinstallTracking, deviceExclusionSettings, OnUMPCompleted)
+          enableAdjustPreinstallTracking, deviceExclusionSettings, rushModeConfig, ShowRushBtnDuringCooldown,
+          OnUMPCompleted)
   static constexpr int order = -1000;  // before everybody else
 
  private:

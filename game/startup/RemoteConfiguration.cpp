@@ -5,6 +5,8 @@
 #include "game/analytics/StartupTracking.h"
 #include "game/device/DeviceInfo.h"
 #include "game/device/performance/memory/MemoryPressureCoordinator.h"
+#include "game/liveevents/difficulty/EloConfig.h"
+#include "game/liveevents/gameloop/GameLoopRegistry.h"
 #include "game/save/SaveFileManager.h"
 #include "game/startup/QvGameManager.h"
 #include "services/Reachability.h"
@@ -65,7 +67,7 @@ void QvGameManager::SetConfigVariables() {
   };
   EachField(read, &values);
   if (showAdsLevelBanners == -1) showAdsLevelBanners = showAdsLevel;
-  NotBuilt("EloConfig::SetKFactor");
+  EloConfig::SetKFactor(K);
   Preferences::SetString("UMPDebugModeDeviceIdentifiers", UMPDebugModeDeviceIdentifiers);
   if (!SaveConfig.empty()) SaveFileManager::SetConfig(SaveConfig, false);
 }
@@ -139,7 +141,7 @@ void QvGameManager::CheckAndSetConfigVariables(bool fromActivate) {
                                                                                     : IOSMemoryOptimizationEnabled);
   deviceExclusionSettings.AddNames(AdditionalExcludedDevices);
   ConfigureExperimentVariables();
-  NotBuilt("GameLoopRegistry::InitializeAll");
+  GameLoopRegistry::InitializeAll();
   try {
     EventSendProbability = NeedValue<OrderedMap<std::string, float>>(ParseJson(EventSendProbabilityJson), "chances");
   } catch (const std::exception& error) {

@@ -1,9 +1,12 @@
 // Experiments, what is written to the log, difficulty, the build and the day.
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/core/GameClock.h"
+#include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
 #include "game/device/LogSwitches.h"
 #include "game/device/debug/SROptions.h"
+#include "game/liveevents/difficulty/BaseDynamicDifficultyController.h"
+#include "game/liveevents/gameloop/GameLoopRegistry.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
 #include "game/screens/DrivingHUD.h"
@@ -23,12 +26,42 @@ void SetExperiment(const std::string& name, bool on) { OverrideExperiment(name, 
 using standardmodules::Scripts::BuildInfo;
 
 // A build of one's own does not know what it was made from.
-std::string BuildFact(std::string BuildInfo::* fact) {
+std::string BuildFact(std::string BuildInfo::*fact) {
   const bool known = RunningGame() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
   return known ? BuildInfo::Load().*fact : "Loading.";
 }
 
-void RefreshEloVisuals() { NotBuilt("BaseDynamicDifficultyController::RefreshEloVisualsCache"); }
+// Options of difficulty that stand in for experiments, each as long as a switch of its own is on. The key of an option
+// is also its name.
+struct DifficultyOverride {
+  const char *switchKey, *option, *experiment;
+  bool before;  // the option, until somebody touches it
+};
+constexpr DifficultyOverride difficultyOverrides[] = {
+    {"OverrideEnablelingDDA", "EnableDDA", "EnableDDA", false},
+    {"OverrideEnableEloVisual", "EnableEloVisual", "ShowEloBar", true},
+    {"OverrideEnableEloVisualNoLossPopup", "EnableEloVisualNoLossPopup", "EnableEloVisualsNoEloLossPopup", false}};
+
+GameLoopVariantOverrideMode LoopMode() {
+  if (QvPrefs::HasKey(loopModeKey)) return GameLoopVariantOverrideMode(QvPrefs::GetInt(loopModeKey, -1));
+  return QvPrefs::GetInt(olderLoopKey) >= 1 ? GameLoopVariantOverrideMode::On : GameLoopVariantOverrideMode::Remote;
+}
+
+void StandIn(const char* experiment, bool on, int variant) {
+  if (on)
+    OverrideExperiment(experiment, variant);
+  else
+    RestoreExperiment(experiment);
+}
+
+void ApplyDifficultyOptions() {
+  if (!RunningGame()) return;
+  for (const DifficultyOverride& option : difficultyOverrides)
+    StandIn(option.experiment, QvPrefs::GetBool(option.switchKey), QvPrefs::GetBool(option.option, option.before));
+  const GameLoopVariantOverrideMode mode = LoopMode();
+  StandIn("GameLoopVariant", mode != GameLoopVariantOverrideMode::Remote, int(mode));
+  BaseDynamicDifficultyController::RefreshEloVisualsCache();
+}
 
 }  // namespace
 
@@ -76,21 +109,23 @@ class SwitchOptions : public OptionGroup {
   void SetOverrideEnablelingDDA(bool on) { SetVisual("OverrideEnablelingDDA", on); }
   bool EnableDDA() const { return QvPrefs::GetBool("EnableDDA"); }
   void SetEnableDDA(bool on) { SetVisual("EnableDDA", on); }
-  GameLoopVariantOverrideMode OverrideGameLoopVariant() const {
-    if (QvPrefs::HasKey(loopModeKey)) return GameLoopVariantOverrideMode(QvPrefs::GetInt(loopModeKey, -1));
-    return QvPrefs::GetInt(olderLoopKey) >= 1 ? GameLoopVariantOverrideMode::On : GameLoopVariantOverrideMode::Remote;
-  }
+  GameLoopVariantOverrideMode OverrideGameLoopVariant() const { return LoopMode(); }
   void SetOverrideGameLoopVariant(GameLoopVariantOverrideMode mode) {
     QvPrefs::SetInt(loopModeKey, int(mode));
-    NotBuilt("GameLoopRegistry::InitializeAll");
+    ApplyDifficultyOptions();
+    GameLoopRegistry::InitializeAll();
   }
-  int GameLoopVariant() const {
-    NotBuilt("BaseDynamicDifficultyController::GameLoopVariant");
-    return 0;
+  int GameLoopVariant() const { return BaseDynamicDifficultyController::GameLoopVariant(); }
+  bool OverrideK() const { return overrideK; }
+  void SetOverrideK(bool on) {
+    overrideK = on;
+    EloConfig::SetKFactor(on ? K() : Remote().K);
   }
-  bool OverrideK = false;
   int K() const { return QvPrefs::GetInt("K", 16); }
-  void SetK(int value) { QvPrefs::SetInt("K", value); }
+  void SetK(int value) {
+    QvPrefs::SetInt("K", value);
+    if (overrideK) EloConfig::SetKFactor(value);
+  }
   bool OverrideEnableEloVisual() const { return QvPrefs::GetBool("OverrideEnableEloVisual"); }
   void SetOverrideEnableEloVisual(bool on) { SetVisual("OverrideEnableEloVisual", on); }
   bool EnableEloVisual() const { return QvPrefs::GetBool("EnableEloVisual", true); }
@@ -124,8 +159,9 @@ class SwitchOptions : public OptionGroup {
  private:
   void SetVisual(const char* key, bool on) {
     QvPrefs::SetBool(key, on);
-    RefreshEloVisuals();
+    ApplyDifficultyOptions();
   }
+  bool overrideK = false;
 };
 REGISTER(SwitchOptions)
 
@@ -164,9 +200,12 @@ const OptionsOf<SwitchOptions> switches({
     {"CurrentDate", "Overrides"},
 });
 
-// The one switch that outlives the program.
+// The switches that outlive the program.
 const AtStartup readSwitches(Wave::AfterFirstScene, [] {
-  SaveFileManager::AddOnDataLoaded([] { logSwitches.ShowExperimentDebug = QvPrefs::GetBool("ShowExperimentDebug"); });
+  SaveFileManager::AddOnDataLoaded([] {
+    logSwitches.ShowExperimentDebug = QvPrefs::GetBool("ShowExperimentDebug");
+    ApplyDifficultyOptions();
+  });
 });
 
 }  // namespace

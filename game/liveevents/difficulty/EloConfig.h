@@ -1,0 +1,111 @@
+#pragma once
+#include "engine/base/Members.h"
+#include "game/Game.h"
+
+namespace StandardModules::DynamicDifficulty::Generic {
+
+// What kind of game the player gets next. WARMUP to CHALLENGING are the steps of a new player's first games.
+enum class GamePhase { WARMUP, ENGAGEMENT, CHALLENGING, VERYHARD, BALANCED, EASY, VERYEASY };
+
+// A phase and the share of games that the player should win in it, 0 to 1.
+struct PhaseBand {
+  GamePhase category = GamePhase::BALANCED;  // also for a name that nobody knows
+  float predictedWinRateMin = 0, predictedWinRateMax = 0;
+  bool allowConsecutive = false, allowAfterLoss = false;
+};
+FIELDS(PhaseBand, category, predictedWinRateMin, predictedWinRateMax, allowConsecutive, allowAfterLoss)
+
+struct OnBoardingGameMode : PhaseBand {
+  int maxGames = 0, maxWins = 0;  // the next phase comes after so many
+};
+FIELDS_OF(OnBoardingGameMode, PhaseBand, maxGames, maxWins)
+
+struct MainGameMode : PhaseBand {
+  float chancePercentage = 0;
+  bool fallback = false;  // it may stand in for one that is not allowed
+};
+FIELDS_OF(MainGameMode, PhaseBand, chancePercentage, fallback)
+
+struct EloSettingsData {
+  float defaultPlayerElo = 3000;
+  int kFactor = 30;          // points that one game may move at most
+  float scaleDivisor = 400;  // so many points more make a win ten times as likely
+  int minGamesForWinRate = 10, lastNGamesWindow = 20;
+};
+FIELDS(EloSettingsData, defaultPlayerElo, kFactor, scaleDivisor, minGamesForWinRate, lastNGamesWindow)
+
+struct MatchmakingSettingsData {
+  int minPoolSize = 50, expandRangeStep = 50;  // deals to choose from; points by which the search widens
+  float forceVeryHardWinRate = 0.8f, forceVeryEasyWinRate = 0.3f, defaultWinRateIfNoData = 0.5f;
+};
+FIELDS(MatchmakingSettingsData, minPoolSize, expandRangeStep, forceVeryHardWinRate, forceVeryEasyWinRate,
+       defaultWinRateIfNoData)
+
+// The rest is kept for the game that deals: lists of first deals, when a game counts as lost, ratings of deals without
+// one, and the modes that are rated.
+struct WarmupSettingsData {
+  int gameCount = 6, winThreshold = 2;
+  std::map<std::string, std::vector<std::string>> seeds;
+};
+FIELDS(WarmupSettingsData, gameCount, winThreshold)
+
+struct LossConditionData {
+  int minMovesToLose = 8;
+  bool enableDailyChallengeLossProtection = true, enableNumberedDealEloNeutral = true;
+};
+FIELDS(LossConditionData, minMovesToLose, enableDailyChallengeLossProtection, enableNumberedDealEloNeutral)
+
+struct TierFallbackData {
+  int extraEasyElo = 2400, easyElo = 2700, mediumElo = 3000, hardElo = 3400;
+};
+FIELDS(TierFallbackData, extraEasyElo, easyElo, mediumElo, hardElo)
+
+struct ModeEloSettingsData {
+  std::map<std::string, bool> enabledModes;
+};
+
+struct EloConfigData {
+  int version = 2;
+  EloSettingsData eloSettings;
+  WarmupSettingsData warmup;
+  MatchmakingSettingsData matchmaking;
+  LossConditionData lossCondition;
+  TierFallbackData tierFallback;
+  ModeEloSettingsData modeElo;
+  std::vector<OnBoardingGameMode> onboarding;
+  std::vector<MainGameMode> main;
+};
+FIELDS(EloConfigData, version, eloSettings, warmup, matchmaking, lossCondition, tierFallback, onboarding, main)
+
+// The tuning of difficulty by rating. Until a text is loaded the built-in values hold. A K factor that is set outlives
+// later texts.
+class EloConfig {
+ public:
+  static const EloConfigData& Config();
+  static bool IsLoaded() { return loaded; }
+  static int KFactor() { return Config().eloSettings.kFactor; }
+  static float ScaleDivisor() { return Config().eloSettings.scaleDivisor; }
+  static int MinGamesForWinRate() { return Config().eloSettings.minGamesForWinRate; }
+  static float DefaultPlayerElo() { return Config().eloSettings.defaultPlayerElo; }
+  static int ExpandRangeStep() { return Config().matchmaking.expandRangeStep; }
+  static int MinPoolSize() { return Config().matchmaking.minPoolSize; }
+  static float ForceVeryHardWinRate() { return Config().matchmaking.forceVeryHardWinRate; }
+  static float ForceVeryEasyWinRate() { return Config().matchmaking.forceVeryEasyWinRate; }
+
+  static void LoadFromJson(const std::string& json);
+  static void SetKFactor(int kFactor);
+  static EloConfigData CreateDefaultConfig();
+  static EloConfigData ParseConfig(const std::string& json);  // throws for what is no JSON object
+  static inline Event<> OnConfigReloaded;
+
+ private:
+  static void Use(EloConfigData data);
+  static inline EloConfigData config;
+  static inline bool loaded = false;
+  static inline std::optional<int> runtimeKFactor;
+};
+
+}  // namespace StandardModules::DynamicDifficulty::Generic
+
+using StandardModules::DynamicDifficulty::Generic::EloConfig;
+using StandardModules::DynamicDifficulty::Generic::GamePhase;

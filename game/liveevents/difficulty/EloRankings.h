@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/base/Members.h"
+#include "engine/draw/Texture.h"
+#include "game/Game.h"
+
+namespace StandardModules::DynamicDifficulty::Generic {
+
+// A bracket of ratings: from eloMin up to, not including, eloMax.
+struct EloDivision {
+  std::string name;  // "BOULEVARD II"
+  int number = 1;    // within its rank
+  std::shared_ptr<Texture> icon;
+  int eloMax = 0, eloMin = 0;
+};
+
+struct Ranking {
+  std::string name;
+  int eloMin = 0, eloMax = 0, divisions = 0;
+  std::vector<std::string> rankIcons;  // a picture for each division
+};
+FIELDS(Ranking, name, eloMin, eloMax, divisions, rankIcons)
+
+// The ranks that a rating stands for: content resources/EloRankings.json.
+struct EloRankings {
+  std::vector<Ranking> rankings;
+  std::vector<EloDivision> EloDivisions;  // made of them
+
+  static const EloRankings& Instance();
+  void PopulateDivisions();
+  static std::string ToRomanNumeral(int number);  // up to five
+};
+FIELDS(EloRankings, rankings)
+
+}  // namespace StandardModules::DynamicDifficulty::Generic
+
+using StandardModules::DynamicDifficulty::Generic::EloRankings;

@@ -1,0 +1,25 @@
+#pragma once
+#include "game/liveevents/difficulty/EloConfig.h"
+
+namespace StandardModules::DynamicDifficulty::Generic {
+
+// Chooses the phase of each game: a new player goes through a short list, later games are rolled. Who has won nearly
+// all of his last games gets a very hard one, who has lost most of them a very easy one.
+class OnboardingPhaseManager {
+ public:
+  static void LoadConfig();
+
+  // Before each deal, with the result of the game before it. None: the player has had his first steps.
+  static const OnBoardingGameMode* ProgressOnboardingPhase(bool lastGameWon, bool isLastGameDailyChallenge);
+  static const MainGameMode* GetNextMainGameDeck(GamePhase lastGamePhase, bool lastGameWon, float winRate);
+  static const MainGameMode* BucketOf(GamePhase phase);  // the first one; none when there is none
+  static std::string OnboardingEvent();                  // "WARMUP_3": phase and number of the game
+
+  static bool OnboardingDone();
+
+ private:
+  static void EnsureConfig();
+  static inline bool configLoaded = false;
+};
+
+}  // namespace StandardModules::DynamicDifficulty::Generic
