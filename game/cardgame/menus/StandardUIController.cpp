@@ -2,6 +2,7 @@
 
 #include "engine/assets/Content.h"
 #include "engine/platform/OpenAddress.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
@@ -145,7 +146,7 @@ void StandardUIController::OnStart() {
   if (ProjectControl::PlayMenuMusic()) AudioManager::FadeIn("Menu_Music", 0.8f, 2);
   if (const Arena* arenas = Arena::instance.Get()) {
     ShowPart(coopBattleButton, arenas->showCoopMode);
-    if (arenas->showQuests) NotBuilt("QuestManager::CheckQuests");
+    if (arenas->showQuests) QuestManager::CheckQuests(true);
   }
   Run(DisplayMainMenuPopups());
   CheckVIPFeatures();
@@ -254,7 +255,7 @@ void StandardUIController::OpenLanguageSelect() {
   OpenApart(languageSelectForm);
 }
 
-void StandardUIController::OpenQuestDisplay() { OpenApart(questPrefab); }
+void StandardUIController::OpenQuestDisplay() { Open(questPrefab, contentContainer); }
 void StandardUIController::ShowPostTutorialChestWindow() { ShowPart(postTutorialPopup, true); }
 void StandardUIController::ShowTrophyResetPopup(const NewSeasonInfo& newSeasonInfo) {
   SceneObject* opened = Open(trophyResetPopup, contentContainer);

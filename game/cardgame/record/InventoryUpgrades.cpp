@@ -1,4 +1,5 @@
 #include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
@@ -85,6 +86,7 @@ bool Inventory::UpgradePlayer(const PlayerInfoStatic* asked, bool light) {
                               .game_mode = fmt::format("{}_0_0_{}_0", -coins, experience),
                               .end_state = fmt::format("{}_{}", card->id, copies),
                               .currentLevel = card->DisplayLevel()});
+  QuestManager::ProgressQuests(QuestType::UpgradeTower, 1);
   return true;
 }
 

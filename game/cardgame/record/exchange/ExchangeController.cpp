@@ -1,5 +1,6 @@
 #include "game/cardgame/record/exchange/ExchangeController.h"
 
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
@@ -233,6 +234,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
   inventory.RemoveCards(first, input->count);
   inventory.RemoveCards(second, input->count);
   inventory.AddCards(result, input->count);
+  QuestManager::ProgressQuests(QuestType::UseMagicalExchange, 1);
   CardReport::Send("Search", {.counter = "currency_grant",
                               .type = "exchange_towers",
                               .type_2 = fmt::format("{}_{}_{}_{}", first->id, input->count, second->id, input->count),

@@ -4,6 +4,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Image.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/record/Inventory.h"
@@ -249,6 +250,8 @@ void Chests::OpenChest(ChestInfo& chestInfo, int arenaId, bool giveRuby, ChestOr
     return LogError("[Chests] A chest was to be opened before the player's cards have loaded.");
   Inventory::Instance()->AddCardsAtRandom(chestInfo, giveRuby, chestInfo.chestType, arenaId, typeOfCards, origin,
                                           chestOriginSuffix, numTimes);
+  QuestManager::ProgressQuests(QuestType::UnlockChest, numTimes);
+  if (origin == ChestOrigin::GoalChest) QuestManager::ProgressQuests(QuestType::OpenGoalChest, numTimes);
   UserData& user = *UserData::Instance;
   if (chestInfo.eventTickets > 0) user.SetEventTickets(user.EventTickets() + chestInfo.eventTickets);
   for (const int emote : CurrentEmotes(chestInfo))

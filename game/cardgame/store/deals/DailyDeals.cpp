@@ -2,6 +2,7 @@
 #include "game/cardgame/store/deals/DailyDeals.h"
 
 #include "engine/base/Format.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/menus/GameStatTracker.h"
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/MenuWidgets.h"
@@ -256,6 +257,7 @@ void DailyDeals::ClaimFirst() {
 }
 
 void DailyDeals::MarkBought(DailyPlayerDynamic& deal) {
+  QuestManager::ProgressQuests(QuestType::BuyDailyDeal, 1);
   deal.UpdatePurchase(true);
   SaveDailyDealsDynamicCatalog();
   CheckNotifyFree();

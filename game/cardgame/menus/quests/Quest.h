@@ -1,0 +1,164 @@
+#pragma once
+#include "engine/base/OrderedMap.h"
+#include "game/Game.h"
+
+// What a quest asks for. The numbers are stored.
+enum class QuestType : int {
+  WatchAd = 6,
+  ClearDaily = 7,
+  EarnGold = 11,
+  PlayAnyGame = 12,
+  GainTrophy = 13,
+  OpenGoalChest = 16,
+  BuyDailyDeal = 17,
+  EarnTrophyRoad = 18,
+  UpgradeTower = 21,
+  ClearWeekly = 25,
+  UnlockSpecificChest = 27,
+  OpenSpecificChest = 28,
+  EarnSpecificTrophyRoad = 30,
+  UseMagicalExchange = 31,
+  EarnHearts = 32,
+  UnlockChest = 48,
+  WatchRewardedAd = 50,
+  ClearMain = 72
+};
+
+// Which list a quest belongs to, and how it is timed.
+enum class QuestCategory : int {
+  Ad,
+  Daily,
+  Weekly,
+  Special,
+  Bonus,
+  Sample,
+  WeeklyBonus,
+  Tutorial,
+  WeekOne,
+  WeekTwo,
+  WeekThree,
+  WeekFour,
+  WeekOneBonus,
+  WeekTwoBonus,
+  WeekThreeBonus,
+  WeekFourBonus,
+  Main
+};
+
+// When a quest leaves the player's list.
+enum class QuestExpire : int { Season, Duration, Never, OnRedeem, NextSession, Restart, OnComplete };
+
+enum class QuestRewardType : int { Gold, Gems, Special, Hearts, Cards };  // Special: one of listed cards
+
+struct QuestReward {
+  QuestRewardType rewardType = QuestRewardType::Gold;
+  int rewardQuantity = 0;
+  std::vector<int> specialRewardIndex;  // ids of cards, or codes of rarities: 0 to 3
+  int rolledRewardIndex = -1;           // the card that was drawn; −1: none yet
+  std::string rewardDisplay;            // follows the amount
+
+  QuestReward() = default;
+  QuestReward(QuestRewardType type, int quantity, const std::string& specialIndex, const std::string& display);
+  void RollReward();
+};
+FIELDS(QuestReward, rewardType, rewardQuantity, specialRewardIndex, rolledRewardIndex, rewardDisplay)
+
+// A quest as the catalogue writes it.
+struct JSONQuest {
+  int ID = 0, Set = 0;
+  std::string qType, qCategory, qExpire;
+  int qTarget = 0;
+  std::string qDescription;
+  bool newUsersOnly = false, allowAddMidseason = false, gameEndReset = false, pvpGameLossReset = false,
+       coopGameLossReset = false, eventGameLossReset = false, seasonEndReset = false;
+  int minArena = 0, maxArena = 0;
+  std::vector<std::string> rType;
+  std::vector<int> rQuantity;
+  std::vector<std::string> rDisplay, rSpecial;
+  std::vector<int> sID;
+  std::vector<std::string> sID2, sName;
+  bool rerollOnComplete = false;
+  int lockDuration = 0, hideDuration = 0;
+  bool isPlaceholder = false, assignedByPlaceholder = false;
+  int replacedByID = 0, replacedByIDPayer = 0;
+  bool removeForPayers = false;
+};
+FIELDS(JSONQuest, ID, Set, qType, qCategory, qExpire, qTarget, qDescription, newUsersOnly, allowAddMidseason,
+       gameEndReset, pvpGameLossReset, coopGameLossReset, eventGameLossReset, seasonEndReset, minArena, maxArena, rType,
+       rQuantity, rDisplay, rSpecial, sID, sID2, sName, rerollOnComplete, lockDuration, hideDuration, isPlaceholder,
+       assignedByPlaceholder, replacedByID, replacedByIDPayer, removeForPayers)
+
+// Replaces `word` where it stands alone: NUM in "NUM matches", but not in "NUMBER".
+std::string WithWholeWord(std::string text, std::string_view word, const std::string& value);
+
+// A quest that can be handed out.
+struct Quest {
+  struct SpecificEntry {  // one of several things that the quest may mean
+    int entryID = 0;
+    std::string entryStringID, entryName;
+  };
+  int trackingID = 0, questSet = 0;
+  QuestType questType = QuestType::PlayAnyGame;
+  QuestCategory questCategory = QuestCategory::Ad;
+  QuestExpire questExpire = QuestExpire::Season;
+  std::vector<QuestReward> questRewards;
+  int questTarget = 0;
+  std::string questDescription;
+  bool allowAddMidseason = false, newUsersOnly = false;
+  bool resetOnGameEnd = false, resetOnPVPGameLoss = false, resetOnCoopGameLoss = false, resetOnEventGameLoss = false,
+       resetOnSeasonEnd = false;
+  bool rerollOnComplete = false;
+  int lockDuration = 0;  // seconds from the start of the season
+  int hideDuration = 0;  // seconds from the moment when the player gets it
+  bool isPlaceholder = false, assignedByPlaceholder = false;
+  int replacedByID = 0, replacedByIDPayer = 0;  // below 1: by none
+  bool removeForPayers = false;
+  std::vector<SpecificEntry> questSpecifics;
+
+  Quest() = default;
+  Quest(const JSONQuest& json, bool& questValid);  // false: what it says has no meaning here
+  void SetQuestDescription(const std::string& text);
+  void AddSpecifics(const std::string& idList, const std::string& nameList);
+  bool CanAdd() const;
+  bool CanAddMidseason() const { return allowAddMidseason && CanAdd(); }
+};
+FIELDS(Quest::SpecificEntry, entryID, entryStringID, entryName)
+FIELDS(Quest, trackingID, questSet, questType, questCategory, questExpire, questRewards, questTarget, questDescription,
+       allowAddMidseason, newUsersOnly, resetOnGameEnd, resetOnPVPGameLoss, resetOnCoopGameLoss, resetOnEventGameLoss,
+       resetOnSeasonEnd, rerollOnComplete, lockDuration, hideDuration, isPlaceholder, assignedByPlaceholder,
+       replacedByID, replacedByIDPayer, removeForPayers, questSpecifics)
+
+// The catalogue, by what is drawn from.
+struct QuestPool {
+  using Quests = std::vector<Quest>;
+  std::optional<Quest> adQuest, bonusQuest, weeklyBonusQuest, tutorialQuest;
+  Quests dailyQuestPool, weeklyQuestPool, specialQuestPool;  // single ones are taken out of these lists
+  OrderedMap<int, Quests> dailyQuestSets, weeklyQuestSets, specialQuestSets;
+  Quests weekQuests[4];  // of the season
+  std::optional<Quest> weekBonusQuests[4];
+  Quests mainQuests;
+
+  explicit QuestPool(const std::vector<JSONQuest>& catalogue, int arena);
+  void AddDailyQuest(int set, const Quest& quest) { AddTo(dailyQuestPool, dailyQuestSets, set, quest); }
+  void AddWeeklyQuest(int set, const Quest& quest) { AddTo(weeklyQuestPool, weeklyQuestSets, set, quest); }
+  void AddSpecialQuest(int set, const Quest& quest) { AddTo(specialQuestPool, specialQuestSets, set, quest); }
+  Quests GetDailyQuestSet(int set) const { return LookupOr(dailyQuestSets, set, Quests()); }
+  Quests GetWeeklyQuestSet(int set) const { return LookupOr(weeklyQuestSets, set, Quests()); }
+  std::vector<int> GetNonFTUEDailySets() const;  // those behind the first ones, which come in order
+  std::vector<int> GetNonFTUEWeeklySets() const;
+
+ private:
+  void Add(const Quest& quest);
+  static void AddTo(Quests& pool, OrderedMap<int, Quests>& sets, int set, const Quest& quest);
+};
+
+// The enumerator of that name, whatever its capitals, or of that number.
+template <class E>
+std::optional<E> ParseQuestWord(const std::string& word) {
+  for (int value = 0; value < 128; ++value) {
+    const std::string_view name = NameOf(E(value));
+    const bool same = std::ranges::equal(name, word, [](char a, char b) { return std::tolower(a) == std::tolower(b); });
+    if (!name.empty() && (same || word == std::to_string(value))) return E(value);
+  }
+  return {};
+}

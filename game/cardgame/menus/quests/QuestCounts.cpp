@@ -1,0 +1,27 @@
+#include "game/cardgame/menus/quests/QuestCounts.h"
+
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
+#include "game/cardgame/record/player/UserData.h"
+
+REGISTER(QuestCounts)
+
+void QuestCounts::OnEnable() {
+  Hear(GameController::MatchEnded, &QuestCounts::MatchEnded);
+  Hear(UserData::OnFreemiumDiff, &QuestCounts::CoinsChanged);
+  Hear(UserData::OnTrophyRewardChange, &QuestCounts::RoadClaimed);
+}
+
+void QuestCounts::MatchEnded(const MatchSummary& match) {
+  if (match.result == MatchResult::None) return;
+  QuestManager::ProgressQuests(QuestType::PlayAnyGame, 1);
+  QuestManager::ProgressQuests(QuestType::GainTrophy, std::max(match.trophies, 0));
+  QuestManager::ProgressQuests(QuestType::EarnGold, std::max(match.coins, 0));
+}
+
+// During a match the stake may come back, which nobody has earned. There its summary counts.
+void QuestCounts::CoinsChanged(int more) {
+  if (more > 0 && !Scene::Named("Main")) QuestManager::ProgressQuests(QuestType::EarnGold, more);
+}
+
+void QuestCounts::RoadClaimed() { QuestManager::ProgressQuests(QuestType::EarnTrophyRoad, 1); }

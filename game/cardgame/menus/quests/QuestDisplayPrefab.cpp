@@ -1,0 +1,138 @@
+#include "engine/base/Format.h"
+#include "engine/motion/Tween.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
+#include "game/cardgame/menus/quests/QuestsWindow.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/store/ShopAd.h"
+#include "game/cardgame/store/popups/CollectRewardsParticles.h"
+#include "game/core/text/LocalizationManager.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
+
+REGISTER(QuestDisplayPrefab)
+
+namespace {
+
+std::string QuestWords(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+}  // namespace
+
+void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh) {
+  quest = activeQuest;
+  Write(questDescription, quest.GetDescription());
+  Write(questRewards, quest.GetRewardString());
+  SetIcon();
+  SetProgressDisplay();
+  quest.CheckLockState();
+  ShowPart(lockContainer, Locked());
+  ShowPart(placeholderContainer, quest.isPlaceholder);
+  using enum QuestCategory;
+  ShowPart(bonusObject, IsOneOf(quest.questCategory,
+                                {Bonus, WeeklyBonus, WeekOneBonus, WeekTwoBonus, WeekThreeBonus, WeekFourBonus}));
+  if (isRefresh) {  // it turns over
+    Tween::Of(this).Append(0.2f, Ease::OutCubic, [this](float t) { transform->SetScale({1, t, 1}); }).Unscaled();
+  }
+}
+
+void QuestDisplayPrefab::SetIcon() {
+  if (!questIcon) return;
+  const auto found = std::ranges::find_if(questIcons, [this](const QuestIcon& icon) {
+    return std::ranges::find(icon.questTypes, quest.questType) != icon.questTypes.end();
+  });
+  questIcon->icon = found == questIcons.end() || found->icon.empty() ? defaultQuestIcon : found->icon;
+}
+
+void QuestDisplayPrefab::SetProgressDisplay() {
+  const bool watches = quest.questType == QuestType::WatchAd && !quest.complete;
+  const bool waits = quest.complete && !quest.redeemed;
+  if (questProgressBar)
+    questProgressBar->amount =
+        quest.complete || quest.questTarget < 1 ? 1.f : Clamp01(float(quest.questProgress) / float(quest.questTarget));
+  Write(questProgress, quest.complete ? QuestWords("txtQuestComplete", "COMPLETE")
+                                      : fmt::format("{} / {}", quest.questProgress, quest.questTarget));
+  if (redeemQuestButton) {
+    redeemQuestButton->look = waits ? "next" : watches ? "normal" : "off";
+    redeemQuestButton->label = UpperCase(quest.redeemed ? QuestWords("txtQuestClear", "Clear")
+                                         : watches      ? QuestWords("txtQuestWatch", "Watch")
+                                                        : QuestWords("txtCollect", "Collect"));
+    redeemQuestButton->SetEnabled(!quest.redeemed);
+  }
+  ShowPart(readyObject, waits);
+  for (const auto& part : questCompleteObjects) ShowPart(part, quest.redeemed);
+  if (shown) shown->alpha = quest.redeemed ? 0.5f : 1;
+  ShowPart(adRefreshButton, quest.questCategory == QuestCategory::Daily && !quest.complete && !quest.redeemed);
+}
+
+void QuestDisplayPrefab::FillBar() {
+  if (!questProgressBar) return;
+  const float full = questProgressBar->amount;
+  Tween::Of(questProgressBar.Get())
+      .Append(0.4f, Ease::OutCubic, [bar = questProgressBar.Get(), full](float t) { bar->amount = t * full; })
+      .Unscaled();
+}
+
+void QuestDisplayPrefab::Press() {
+  if (quest.redeemed) return;
+  if (quest.complete) return RequestQuestRedeem();
+  if (quest.questType == QuestType::WatchAd) return RequestQuestAd();
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (menu && menu->toasterManager)
+    menu->toasterManager->Toast(
+        Format(QuestWords("QuestMoreToComplete", "{0} more to complete!"), quest.questTarget - quest.questProgress));
+}
+
+void QuestDisplayPrefab::RequestQuestRedeem() {
+  if (!ConnectionCheck()) return;
+  const int id = quest.questID;
+  const Ref<QuestDisplayPrefab> self = this;
+  QuestManager::RedeemQuest(id);
+  // What was drawn for it stands in the quest that has just been paid.
+  const ActiveQuest paid = QuestManager::GetActiveQuest(id);
+  QuestRewardsPopup(paid.questRewards.empty() ? quest.questRewards : paid.questRewards);
+  if (!self) return;
+  if (paid.trackingID) SetQuestDisplay(paid);
+  constexpr float larger = 0.03f;
+  Tween::Of(this)
+      .Append(0.25f, Ease::OutCubic, [this](float t) { transform->SetScale(vec3(1 + larger * (1 - t))); })
+      .Unscaled();
+}
+
+void QuestDisplayPrefab::QuestRewardsPopup(const std::vector<QuestReward>& rewards) const {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  for (const QuestReward& reward : rewards) {
+    const bool isCard = IsOneOf(reward.rewardType, {QuestRewardType::Special, QuestRewardType::Cards});
+    const PlayerInfoStatic* card = isCard && Inventory::FinishedLoading()
+                                       ? Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex)
+                                       : nullptr;
+    if (card && menu)
+      menu->ShowRewardPopup(card, reward.rewardQuantity, 0, 0, 0, QuestWords("txtQuestRewards", "QUEST REWARDS"));
+    if (reward.rewardType == QuestRewardType::Hearts && CollectRewardsParticles::Instance)
+      CollectRewardsParticles::Instance->EnqueueBattlePassParticle();
+  }
+}
+
+// The quest is meant, not this row: it may show another one by then.
+void QuestDisplayPrefab::RequestQuestAd() {
+  ShopAd::Show(
+      [id = quest.questID] {
+        for (ActiveQuest& watched : QuestManager::questTracker.activeQuests)
+          if (watched.questID == id) watched.Progress(1);
+        QuestManager::SaveQuests();
+        QuestManager::QuestsUpdated.Raise();
+      },
+      "quest_watch");
+}
+
+void QuestDisplayPrefab::RequestQuestRefresh() {
+  ShopAd::Show([id = quest.questID] { QuestManager::RefreshQuest(id, true); }, "quest_refresh");
+}
+
+void QuestDisplayPrefab::OnUpdate() {
+  if (!quest.IsSeasonBased() || !lockContainer || !lockContainer->Active()) return;
+  quest.lockedTime.UpdateTimeRemaining();
+  Write(lockTimeDisplay, quest.lockedTime.DisplayTimeRemaining(true, true, true, true, false, false));
+  if (Locked()) return;
+  ShowPart(lockContainer, false);
+  if (auto* window = object->GetInParents<QuestsWindow>()) window->CheckLockStatus();
+}
