@@ -30,8 +30,6 @@ FIELDS(ArenaCatalog, arena, skipArenaScreen, showMatchPopup, showCoopMode, multi
        showAvatar, showEmotes, showPromoCodes, showDailyCheckIn, hidePlayButton, hideFreeChests, chestsAnchor,
        stopTrophiesAboveArenaMax)
 
-constexpr int highestIcon = 19;
-
 bool Reminds(const char* experiment) {
   QvGameManager* manager = QvGameManager::IfAvailable();
   return !manager || manager->GetExperimentValue(experiment) == 1;
@@ -102,7 +100,9 @@ int Arena::GetMatchMakingRange(int arenaId) const {
 }
 
 std::shared_ptr<Texture> Arena::GetArenaIcon(int arenaId) {
-  return AssetManager::GetSprite("ArenaIcons/Rank_" + std::to_string(std::min(arenaId + 1, highestIcon)));
+  if (!instance || instance->arenas.empty()) return nullptr;
+  const int last = int(instance->arenas.size()) - 1;
+  return AssetManager::GetSprite("Sprites/Arenas/" + instance->arenas[size_t(std::clamp(arenaId, 0, last))].image);
 }
 
 std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, const std::string& disabledIdsJson) {

@@ -73,6 +73,10 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
 void GameController::SettleSpecialEvent(MatchResult matchResult) {
   UserData::Instance->OnSpecialEventGameOver(EventID(SpecialEventID), matchResult);
   OnSpecialEventGameOver();
+  matchData.result = int(matchResult);
+  matchData.trophyDiff = currencyGrant = gemBoost = 0;  // the event gives its own rewards
+  latestGrantedChest = nullptr;
+  latestSlotsFull = false;
   if (matchResult == MatchResult::Win)
     ReportGrant({.game_mode = fmt::format("0_0_0_0_{}", battlePassPointGrant), .currentLevel = int(matchType)});
 }
