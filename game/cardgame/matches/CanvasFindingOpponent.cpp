@@ -241,7 +241,8 @@ void CanvasFindingOpponent::ShowOpponent() {
 }
 
 void CanvasFindingOpponent::ShowTaste() {
-  const GameController* game = GameController::Instance.Get();
+  GameController* game = GameController::Instance.Get();
+  if (game) game->tasteShown = true;
   for (const VersusSide* side : {&player, &opponent})
     for (const Ref<MatchCard>& card : side->cards)
       if (card && card->Card() && game) card->ShowTaste(game->TasteOf(card->Card()->type));

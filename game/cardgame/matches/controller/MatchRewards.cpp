@@ -54,6 +54,7 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
   Economy paid;
   MatchupsLocked = false;
+  tasteShown = false;
   if (!UserData::Instance) return paid;
   if (matchType == MatchType::SpecialEvent)
     SettleSpecialEvent(matchResult);

@@ -6,6 +6,7 @@
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/matches/controller/MatchRules.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/events/EventID.h"
 #include "game/cardgame/store/events/SpecialEventsDataHandler.h"
 #include "game/online/social/CassettePlayer.h"
@@ -17,11 +18,11 @@ namespace {
 
 constexpr size_t cardsOfASide = Inventory::numCardsInRoster;
 
+// The one that the player has entered: several events may share an id.
 const SpecialEventInfo* EventOf(int eventID) {
-  const SpecialEventInfo* found = nullptr;
-  for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData())
-    if (int(event.info.eventTypeID) == eventID && (!found || event.info.IsActive())) found = &event.info;
-  return found;
+  if (!UserData::Instance) return nullptr;
+  return SpecialEventsDataHandler::Instance()->GetEventInfo(
+      UserData::Instance->SpecialEventUniqueEventID(EventID(eventID)));
 }
 
 // What another player says of himself; what is missing or of another kind does not count.
