@@ -241,8 +241,8 @@ void MissionInfoPanel::DoStartMission(Reason playableInfo, const std::string& ro
   GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
 }
 
-void MissionInfoPanel::StartCustomMultiplayerGame(const std::string&) {
-  DoStartMission(Reason::MultiplayerPlayable, "");
+void MissionInfoPanel::StartCustomMultiplayerGame(const std::string& matchId) {
+  DoStartMission(Reason::MultiplayerPlayable, matchId);
 }
 void MissionInfoPanel::onCustomMatchFound(const std::string& matchId) { StartCustomMultiplayerGame(matchId); }
 

@@ -8,6 +8,8 @@
 #include "game/progression/crates/CratesPopup.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/GenericInfoManager.h"
+#include "game/screens/MissionInfoPanel.h"
+#include "game/screens/MissionScreen.h"
 #include "game/screens/PopupAskGas.h"
 #include "game/screens/SeasonRolloverScreen.h"
 #include "game/screens/SettingsMenu.h"
@@ -109,8 +111,11 @@ void CanvasManager::ShowCratesScreen() {
 }
 void CanvasManager::ShowRatingPopup() { ShowPart(popupAskRating, true); }
 void CanvasManager::ShowCustomName() { ShowPart(popupNameForm, true); }
-void CanvasManager::ShowCustomMatch() { NotBuilt("CustomMatchForm::Init"); }
-void CanvasManager::JoinCustomMatch(const std::string&) { NotBuilt("CustomMatchForm::JoinRoom"); }
+void CanvasManager::ShowCustomMatch() { ShowPart(popupCustomMatch, true); }
+void CanvasManager::JoinCustomMatch(const std::string& roomId) {
+  if (missionScreenUI && missionScreenUI->missionInfoPanel)
+    missionScreenUI->missionInfoPanel->onCustomMatchFound(roomId);
+}
 
 void CanvasManager::ShowBonusPartsObtainedPopup(const std::vector<CarBonusPart>& parts) {
   if (!popupBonusPartsRecieved) return;

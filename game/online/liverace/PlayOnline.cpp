@@ -2,7 +2,7 @@
 //   beside FILE          another player, as if on a machine of his own, plays that script in real time
 //   ready                he says that he has come this far …
 //   beside ready [60s]   … and this player waits for it
-//   beside code          types the code of the match that he had opened by then
+//   beside code          types the code of the match or city where he was then
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
 //   line cut 10s
@@ -14,6 +14,7 @@
 #include "engine/play/PlayScript.h"
 #include "game/Game.h"
 #include "game/online/liverace/LiveRaceService.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "services/rooms/RoomClient.h"
 #include "services/rooms/RoomLink.h"
@@ -78,7 +79,8 @@ const PlayVerb besideVerb("beside", [](PlayStep& step) {
 
 const PlayVerb readyVerb("ready", [](PlayStep&) {
   static int times = 0;
-  const auto* room = QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+  const auto* room = VKX_PhotonManager::Rooms().Room();
+  if (!room && QvPhotonManager::Instance) room = QvPhotonManager::Instance->Rooms().Room();
   const std::string file = ReadyFile(Files::DataFolder().string(), times++);
   std::ofstream(file + "~") << (room ? room->name : "");
   std::filesystem::rename(file + "~", file);  // it is whole as soon as it is there

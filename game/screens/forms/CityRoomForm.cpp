@@ -1,0 +1,28 @@
+#include "game/screens/forms/CityRoomForm.h"
+
+#include "engine/base/Format.h"
+#include "game/core/text/Say.h"
+#include "game/online/liverace/VKX_PhotonManager.h"
+#include "game/screens/CanvasManager.h"
+
+REGISTER(CityRoomForm)
+
+void CityRoomForm::OnEnable() {
+  QvDialogMono::OnEnable();
+  Write(problemText, "");
+  codeText->SetWords("");
+}
+
+void CityRoomForm::JoinRoom() {
+  const std::string code = UpperCase(std::string(Trimmed(codeText->Words())));
+  const auto& state = VKX_PhotonManager::CurrentState;
+  if (!state.RoomListReceived)
+    return Write(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+  if (std::find(state.AvailableRooms.begin(), state.AvailableRooms.end(), code) == state.AvailableRooms.end()) {
+    codeText->SetWords("");
+    return Write(problemText,
+                 LocalizationManager::Translate("txtNoCityOfCode", "No city has this code, or it is full."));
+  }
+  object->SetActive(false);
+  CanvasManager::Instance()->JoinCustomMatch(code);
+}
