@@ -9,6 +9,7 @@
 #include "game/device/performance/SceneLoadOptimizer.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/scene/GarageLightingManager.h"
+#include "game/online/social/QvPhotonManager.h"
 #include "game/save/SaveFileManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/startup/LoadingScreen.h"
@@ -296,6 +297,7 @@ void LevelManager::ChangeGame(const std::string& scene) {
   StandardUIController::FadeToNewScene(scene, {0, 0, 0, 1}, 1 / fadeLasts, [home = scene == baseSceneName] {
     if (!SaveFileManager::Stored()) LogWarning("[LevelManager] the game changes with something not stored yet");
     if (auto* display = ScreenOrientationSwitcher::IfAvailable()) display->StaySideways(!home);
+    if (home && QvPhotonManager::Instance) QvPhotonManager::Instance->Disconnect();  // who drives answers no invite
     const std::vector<SceneObject*> kept = Scene::Kept()->Roots();
     for (const std::string_view name : {"Canvas", "Game", "Progress", "Garage light", "VKXCamera"})
       for (SceneObject* part : kept)

@@ -182,7 +182,8 @@ class CanvasManager : public Singleton<CanvasManager> {
   Routine ShowGameEndProcess(MissionEnd end);
   void OnInterstitialDismissedEvent();
 
-  bool askNoAds = false, showOnGameStartPopup = true;
+  bool askNoAds = false;
+  static inline bool showOnGameStartPopup = true;  // once in a run, however often he comes back from the card game
   Ref<::DrivingHUD> drivingHUD;
   RoutineHandle showGameEndProcessCoroutine;
 };

@@ -1,14 +1,17 @@
 #include "game/cardgame/menus/Fader.h"
 
+#include "game/startup/NativeDialog.h"
+
 REGISTER(Fader)
 
 Fader* Fader::Covering() {
   for (Fader* fader : FindAll<Fader>())
-    if (fader->start && fader->stage != Stage::Uncovering && fader->alpha >= 1) return fader;
+    if (fader->start && fader->stage != Stage::Uncovering) return fader;
   return nullptr;
 }
 
 void Fader::Begin(const std::string& scene, Colour colour, float damp, Action<> whenCovered) {
+  if (start && stage != Stage::Uncovering && fadeScene == scene) return;  // he has pressed twice
   fadeScene = scene;
   fadeColor = colour;
   fadeDamp = damp;
@@ -29,7 +32,9 @@ void Fader::OnUpdate() {
       break;
     case Stage::Loading:
       if (!load->Done()) return;
-      if (load->Failed()) LogError("[Fader] {} cannot be shown", fadeScene);
+      if (load->Failed())
+        ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."},
+                          "scenes/" + fadeScene + ".json");
       loaded = Time::RealNow();
       stage = Stage::Waiting;
       break;

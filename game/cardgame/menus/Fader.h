@@ -17,7 +17,7 @@ class Fader : public Component {
   // forgets to let go is forgotten after some seconds.
   static void Hold() { held = true; }
   static void Release() { held = false; }
-  static Fader* Covering();  // none when nothing is covered now
+  static Fader* Covering();  // one that is on its way to a scene; none: nobody changes it now
 
   void OnUpdate() override;
   MEMBERS(Fader, Component, cover, plain)
