@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/base/DateTime.h"
+#include "game/Game.h"
+
+namespace StandardModules::DailyGoals {
+
+// Which event is on, and which day of goals it is. Both turn at the reset hour. All times are UTC.
+struct DailyGoalSchedule {
+  // Points and levels belong to one of these and begin anew with the next.
+  struct Instance {
+    std::string Id;  // empty: none is on
+    DateTime StartUtc, EndUtc;
+    bool IsValid() const { return !Id.empty(); }
+  };
+  static Instance GetActiveInstance(DateTime utcNow);
+
+  static std::string GetGoalDate(DateTime utcNow);    // "20250309"
+  static DateTime ResetAlignedDate(DateTime utcNow);  // the last reset
+  static DateTime GetNextDailyReset(DateTime utcNow) { return ResetAlignedDate(utcNow).AddDays(1); }
+};
+
+}  // namespace StandardModules::DailyGoals
