@@ -62,6 +62,7 @@ void ProgressRow::RunUp(int from, int to, int total, std::function<void()> finis
     if (finish) finish();
   };
   if (!_animateProgressBar && !_animateProgressText) return end();
+  show(0);
   running = Tween::Of(this);
   running.Append(_animationDuration, Ease::OutCubic, show).Call(end);
 }

@@ -41,6 +41,11 @@ void GoalTimer::OnUpdate() {
   RefreshTimer();
 }
 
+// The hub above it is switched on first, and may have begun to show a gain.
+void DailyGoalLevelProgressBar::OnEnable() {
+  if (!IsAnimating()) Refresh();
+}
+
 void DailyGoalLevelProgressBar::Refresh() {
   if (!DailyGoalConfig::IsLoaded()) return;
   const int level = DailyGoalUserData::Level();

@@ -34,7 +34,7 @@ class DailyGoalLevelProgressBar : public ProgressRow {
 
   void Refresh();
   void PlayGain(int gainedPoints);  // runs up by them, from 0 when they brought a level
-  void OnEnable() override { Refresh(); }
+  void OnEnable() override;
   MEMBERS(DailyGoalLevelProgressBar, ProgressRow, _currentLevel, _nextLevel)
 };
 

@@ -5,13 +5,14 @@
 #include "engine/assets/Resources.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/SaveFileManager.h"
 
 namespace StandardModules::QvRushMode::Leaderboard {
 namespace {
 
 constexpr int fewestBots = 80, mostBots = 354;
 constexpr float lowestGoal = 10;
-constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE";
+constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE", *stateFile = "RushRivals";
 
 std::vector<std::string> ShuffledNames() {
   std::vector<std::string> names;
@@ -26,8 +27,7 @@ std::vector<std::string> ShuffledNames() {
 void LeaderboardBotHandler::Init(bool loadBotState) {
   bots.clear();
   if (loadBotState) {
-    const std::string stored = QvPrefs::GetString(stateKey);
-    if (!stored.empty()) FromText(stored, "[RushMode] rivals", bots);
+    bots = SaveFileManager::Get(stateKey, bots, stateFile);
     return;
   }
   const std::vector<std::string> names = ShuffledNames();
@@ -77,8 +77,7 @@ void LeaderboardBotHandler::SortBy(float BotInfo::*score) {
                    [&](const BotInfo& one, const BotInfo& other) { return one.*score > other.*score; });
 }
 
-void LeaderboardBotHandler::SaveBotState() const {
-  QvPrefs::SetString(stateKey, bots.empty() ? "" : JsonText(ToJson(bots)));
-}
+// As records, which become text only when the file is stored.
+void LeaderboardBotHandler::SaveBotState() const { SaveFileManager::Set(stateKey, bots, stateFile); }
 
 }  // namespace StandardModules::QvRushMode::Leaderboard
