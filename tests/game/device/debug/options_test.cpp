@@ -2,7 +2,10 @@
 
 #include "game/core/GameClock.h"
 #include "game/device/debug/SROptions.h"
+#include "game/liveevents/difficulty/BaseDynamicDifficultyController.h"
 #include "game/save/QvPrefs.h"
+#include "game/startup/QvGameManager.h"
+#include "tests/StepUntil.h"
 
 namespace {
 
@@ -44,6 +47,30 @@ TEST_F(Options, KeepWhatIsSetAndRefuseWhatDoesNotFit) {
   Named("AdvanceDays").Set(2);
   EXPECT_EQ((GameClock::UtcNow() - before).TotalDays(), 2);
   EXPECT_EQ(told, "AdvancingDays");
+}
+
+TEST_F(Options, OfDifficultyStandInForWhatTheMakerHasSet) {
+  App::Start();
+  ASSERT_TRUE(StepUntil(app, [] {
+    return QvGameManager::Available() &&
+           QvGameManager::Instance()->remoteConfigInitialized() == RemoteConfigStatus::Success;
+  }));
+  using Difficulty = BaseDynamicDifficultyController;
+  EXPECT_EQ(EloConfig::KFactor(), 24);
+  Named("K").Set(40);
+  EXPECT_EQ(EloConfig::KFactor(), 24);
+  Named("OverrideK").Set(true);
+  EXPECT_EQ(EloConfig::KFactor(), 40);
+  Named("OverrideK").Set(false);
+  EXPECT_EQ(EloConfig::KFactor(), 24);
+
+  Named("EnableDDA").Set(true);
+  Named("OverrideGameLoopVariant").Set(1);
+  EXPECT_FALSE(Difficulty::EnableDDAGameLoop());
+  Named("OverrideEnablelingDDA").Set(true);
+  EXPECT_TRUE(Difficulty::EnableDDAGameLoop());
+  Named("OverrideGameLoopVariant").Set(-1);
+  EXPECT_FALSE(Difficulty::EnableDDAGameLoop());
 }
 
 }  // namespace
