@@ -1,5 +1,6 @@
 #include "game/cardgame/menus/MenuWidgets.h"
 
+#include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/core/text/LocalizationManager.h"
@@ -97,14 +98,13 @@ void Ticker::Hide() { object->SetActive(false); }
 
 void ShopCardLocked::Init(int arena) {
   unlockArena = arena;
-  Write(unlocksAtText, fmt::format(fmt::runtime(SayOfWidget("txtUnlocksAtArena", "Unlocks at Arena {0}")), arena));
+  Write(unlocksAtText, Format(SayOfWidget("txtUnlocksAtArena", "Unlocks at Arena {0}"), arena));
 }
 
 void ShopCardLocked::OnShopCardClick() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (unlockArena < 1 || !menus || !menus->toasterManager) return;
-  menus->toasterManager->Toast(
-      fmt::format(fmt::runtime(SayOfWidget("txtSlotUnlocksAt", "This slot unlocks at Arena {0}!")), unlockArena));
+  menus->toasterManager->Toast(Format(SayOfWidget("txtSlotUnlocksAt", "This slot unlocks at Arena {0}!"), unlockArena));
 }
 
 // --- IAPRestorePurchaseButton

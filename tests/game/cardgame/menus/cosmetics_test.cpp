@@ -9,7 +9,7 @@ struct Cosmetics : CardFixture {
 };
 
 template <class Condition>
-Condition With(int Condition::* number, int value) {
+Condition With(int Condition::*number, int value) {
   Condition condition;
   condition.*number = value;
   return condition;
