@@ -1,6 +1,7 @@
 #include <enet/enet.h>
 #include <gtest/gtest.h>
 
+#include <array>
 #include <random>
 
 #include "engine/base/Crypto.h"
@@ -392,6 +393,139 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     EXPECT_EQ(joined->players.size() + evening.All<PlayerCame>(peer).size(), 2u);
     EXPECT_EQ(other.nickname, fmt::format("Player {}", other.properties["trophies"].get<int>()));
     EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
+  }
+}
+
+// Four players search, cancel, invite, join, lose the line and quit in many orders, and do otherwise what the
+// game does: who is left leaves, too.
+class FourPlayers : public Evening {
+ public:
+  struct Player {
+    Peer peer;
+    std::string key = NewSigningKey(), room, code;  // code: of the match that he offers
+    bool there = false, met = false;                // met: his match has begun
+  };
+  std::array<Player, 4> players;
+  std::mt19937 chance;
+
+  explicit FourPlayers(int seed) : chance(seed) {
+    for (size_t i = 0; i < players.size(); ++i) players[i].peer = Peer(i + 1);
+  }
+  int Any(int count) { return int(chance() % unsigned(count)); }
+
+  // Those whom he knows to be with him, and whether a place is kept for somebody.
+  std::pair<std::set<std::string>, bool> Sees(const Player& player) const {
+    std::map<int, RoomPlayer> known;
+    int own = 0;
+    for (const std::string& bytes : heard.at(player.peer)) {
+      const auto packet = Unpack(bytes, depthFromService);
+      if (packet->kind == Joined::kind) {
+        known.clear();
+        const Joined joined = *packet->As<Joined>();
+        own = joined.number;
+        for (const RoomPlayer& one : joined.players) known[one.number] = one;
+      } else if (packet->kind == PlayerCame::kind) {
+        const RoomPlayer one = packet->As<PlayerCame>()->player;
+        known[one.number] = one;
+      } else if (packet->kind == PlayerWent::kind) {
+        const PlayerWent went = *packet->As<PlayerWent>();
+        went.inactive ? void(known[went.number].inactive = true) : void(known.erase(went.number));
+      }
+    }
+    std::set<std::string> others;
+    bool kept = false;
+    for (const auto& [number, one] : known) {
+      if (number != own && !one.inactive) others.insert(one.user);
+      kept = kept || one.inactive;
+    }
+    return {others, kept};
+  }
+
+  template <class Message>
+  bool Enter(Player& player, const Message& message) {
+    heard[player.peer].clear();
+    Say(player.peer, message);
+    const auto joined = Last<Joined>(player.peer);
+    player.room = joined ? joined->name : "";
+    player.met = false;
+    return joined.has_value();
+  }
+  void Quit(Player& player) {
+    Say(player.peer, Leave{});
+    player.room.clear();
+    player.code.clear();
+  }
+  void ActAtRandom() {
+    Player& player = players[size_t(Any(4))];
+    if (!player.there) {
+      player.there = Greet(player.peer, "p" + std::to_string(player.peer), player.key);
+      ASSERT_TRUE(player.there);
+      const std::string before = player.room;
+      if (!before.empty() && player.met) player.met = Enter(player, Join{before, true});
+      if (!player.met) player.room.clear();
+    } else if (Any(5) == 0) {
+      Go(player.peer);
+      player.there = false;
+      player.code.clear();
+    } else if (!player.room.empty()) {
+      if (Any(2)) Quit(player);
+    } else if (Any(3)) {
+      Enter(player, JoinAny{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel});
+    } else if (Any(2)) {
+      player.code = fmt::format("CODE{}", ++codes);
+      services::rooms::Create offer = duel;
+      offer.name = player.code;
+      offer.lobbyProperties = {"C1"};
+      offer.properties = {{"C1", "custom"}};
+      ASSERT_TRUE(Enter(player, offer));
+    } else {
+      const std::string code = fmt::format("CODE{}", std::max(codes - Any(3), 0));
+      const bool open = std::any_of(players.begin(), players.end(), [&](const Player& other) {
+        return other.there && !other.met && other.code == code;
+      });
+      EXPECT_EQ(Enter(player, Join{code}), open) << "an invite lives as long as its room";
+    }
+  }
+  void EverybodyAnswers() {
+    for (int round = 0; round < 3; ++round)
+      for (Player& player : players) {
+        if (!player.there || player.room.empty()) continue;
+        const auto [others, kept] = Sees(player);
+        if (others.empty() && player.met && !kept) Quit(player);
+        player.met = player.met || !others.empty();
+      }
+  }
+  void Check() {
+    int waiting = 0;
+    for (const Player& player : players) {
+      if (!player.there || player.room.empty()) continue;
+      const auto [others, kept] = Sees(player);
+      std::set<std::string> truly;
+      for (const Player& other : players)
+        if (&other != &player && other.there && other.room == player.room)
+          truly.insert("p" + std::to_string(other.peer));
+      EXPECT_EQ(others, truly);
+      EXPECT_LE(others.size(), 1u);
+      waiting += others.empty() && !kept && player.code.empty();
+    }
+    EXPECT_LE(waiting, 1) << "two look for each other in vain";
+    EXPECT_TRUE(dropped.empty());
+  }
+
+ private:
+  int codes = 0;
+};
+
+TEST(RoomHalls, LetNobodyPlayAloneInWhateverOrderTheyCome) {
+  for (int evening = 0; evening < 500 && !testing::Test::HasFailure(); ++evening) {
+    SCOPED_TRACE(evening);
+    FourPlayers four(evening);
+    for (int i = 0; i < 25; ++i) {
+      four.ActAtRandom();
+      four.EverybodyAnswers();
+      four.Check();
+      four.Pass(0.5);
+    }
   }
 }
 

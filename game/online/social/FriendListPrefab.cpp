@@ -35,12 +35,18 @@ void ToastAbout(const std::string& name, const char* tag, const char* english) {
   ToastInMenu(Format(LocalizationManager::Translate(tag, english), name));
 }
 
-void Sort(std::vector<PublicProfile>& profiles, bool onlineFirst) {
+// Who invites the player stands above all, then who is there.
+int PlaceOf(const PublicProfile& profile) {
+  QvPhotonFriends& friends = *FriendsOfPlayer();
+  if (friends.HasPvPInvite(profile) || friends.HasCoopInvite(profile)) return 0;
+  return friends.GetFriend(profile).IsOnline() ? 1 : 2;
+}
+
+void Sort(std::vector<PublicProfile>& profiles, bool areFriends) {
   std::erase_if(profiles, [](const PublicProfile& profile) { return profile.Nickname.empty(); });
   std::stable_sort(profiles.begin(), profiles.end(), [&](const PublicProfile& a, const PublicProfile& b) {
-    const bool aThere = onlineFirst && FriendsOfPlayer()->GetFriend(a).IsOnline();
-    const bool bThere = onlineFirst && FriendsOfPlayer()->GetFriend(b).IsOnline();
-    return aThere != bThere ? aThere : a.Nickname < b.Nickname;
+    const int first = areFriends ? PlaceOf(a) : 0, second = areFriends ? PlaceOf(b) : 0;
+    return first != second ? first < second : a.Nickname < b.Nickname;
   });
 }
 
@@ -126,9 +132,10 @@ void FriendListPrefab::OnCreate() {
     Destroy(object);
 }
 
-void FriendListPrefab::OnEnable() {
-  Hear(QvPhotonFriends::OnListsChanged, &FriendListPrefab::DisplayFriends);
-  DisplayFriends();
+void FriendListPrefab::OnEnable() { Hear(QvPhotonFriends::OnListsChanged, &FriendListPrefab::ListsChanged); }
+
+void FriendListPrefab::OnLateUpdate() {
+  if (stale) DisplayFriends();
 }
 
 // Friends first, those who are there above all; then who wants to be one, then who was asked.
@@ -136,6 +143,7 @@ void FriendListPrefab::DisplayFriends() {
   const QvPhotonFriends* friends = FriendsOfPlayer();
   if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
   if (FriendQvButton::FriendButtonDown || !friends) return;
+  stale = false;
   std::vector<PublicProfile> all = friends->LatestPolledFriendsPublicProfiles;
   std::vector<PublicProfile> incoming = friends->LatestPolledIncomingFriendRequests;
   Sort(all, true);

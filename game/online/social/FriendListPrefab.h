@@ -71,13 +71,15 @@ class FriendListPrefab : public Component {
 
   void OnCreate() override;
   void OnEnable() override;
-  void OnStart() override { DisplayFriends(); }
+  void OnLateUpdate() override;
   MEMBERS(FriendListPrefab, Component, friendPrefab, scrollSnapContent, friendNick, friendPopup, customMatchForm,
           nobodyYet, SendFriendRequest, JoinByCode)
 
  private:
+  void ListsChanged() { stale = true; }
   void OnRequestAnswered(const std::string& name, QvAddFriendStatus status);
   static inline Ref<FriendListPrefab> _instance;
   std::vector<Ref<FriendPrefab>> rows;
   Ref<FriendPopup> _activeFriendPopup;
+  bool stale = true;  // a hundred friends may come online within a frame
 };

@@ -45,10 +45,13 @@ void QvChatClient::CheckMessages() {
 void QvChatClient::UpdateOnlineFriends() {
   QvPhotonFriends* friends = FriendsNow();
   if (!SocialController::Instance || !friends) return;
-  SocialController::Instance->EnsureSubscribedToOnlineTimes(
-      UserData::Instance->userDataInfo.friendPhotonIDs, [](std::string id, int64_t ticks) {
-        if (QvPhotonFriends* now = FriendsNow(); now && ticks > MinTicksToBeOnline())
-          now->OnlinePhotonFriends[id] = ticks;
-      });
+  SocialController::Instance->EnsureSubscribedToOnlineTimes(UserData::Instance->userDataInfo.friendPhotonIDs,
+                                                            [](std::string id, int64_t ticks) {
+                                                              QvPhotonFriends* now = FriendsNow();
+                                                              if (!now || ticks <= MinTicksToBeOnline()) return;
+                                                              const bool came = !now->OnlinePhotonFriends.contains(id);
+                                                              now->OnlinePhotonFriends[id] = ticks;
+                                                              if (came) QvPhotonFriends::OnListsChanged();
+                                                            });
   std::erase_if(friends->OnlinePhotonFriends, [](const auto& seen) { return seen.second < MinTicksToBeOnline(); });
 }

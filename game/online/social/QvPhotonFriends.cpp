@@ -189,6 +189,7 @@ void QvPhotonFriends::BecomeFriends(const std::string& photonId) {
   incoming.erase(photonId);
   SocialController::Instance->ClearFriendRequest(photonId, UserData::Instance->PhotonUserID(), {});
   UserData::Instance->SaveUserData(true);
+  ChatClient->UpdateOnlineFriends();
 }
 
 void QvPhotonFriends::ResolveFriendRequestsAndUpdateDisplay() {

@@ -57,8 +57,8 @@ void SocialPageController::OnCreate() {
 }
 
 void SocialPageController::OnStart() {
-  SetToggleCallbacks();
   NotifySubpages();
+  SetToggleCallbacks();
 }
 
 void SocialPageController::OnDestroy() {

@@ -29,6 +29,8 @@ services::Database& SocialService::Data() {
   return services::Database::At(AddressOfData());
 }
 
+RoomClient& SocialService::Client() { return SessionOfData().client; }
+
 // {ID}/…: what belongs to that player. Names are nobody's until somebody takes one.
 std::vector<DataRule> SocialService::Rules() {
   using Who = DataRule::Who;

@@ -93,7 +93,6 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
 }
 
 TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
-  if (!CosmeticResources::Emotes()) GTEST_SKIP() << "there is no catalogue of emotes yet";
   const SceneObject* original = Template::Load("ui/cards/emotes");
   SceneObject* screen = CopyObject(original);
   EmoteAI* computer = screen->Get<EmoteAI>();
