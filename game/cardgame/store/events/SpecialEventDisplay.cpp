@@ -1,0 +1,280 @@
+#include "game/cardgame/store/events/SpecialEventDisplay.h"
+
+#include "engine/base/Format.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/PlayerEvent.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/events/EventEntry.h"
+#include "game/cardgame/store/events/SpecialEventActiveDisplay.h"
+#include "game/cardgame/store/rewards/RewardToast.h"
+#include "game/core/ExtensionMethods.h"
+#include "game/core/GameClock.h"
+#include "game/startup/bundles/AssetManager.h"
+
+REGISTER(SpecialEventDisplay)
+
+namespace {
+
+std::string EventText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
+
+void AddCards(EventTotals& totals, const std::string& rarity, int amount) {
+  (rarity == "Rare"        ? totals.rares
+   : rarity == "Epic"      ? totals.epics
+   : rarity == "Legendary" ? totals.legendaries
+                           : totals.commons) += amount;
+}
+
+void AddChest(EventTotals& totals, ChestType type, int arena) {
+  const ChestInfo* chest = Chests::Available() ? Chests::Instance()->GetChestInfo(type, arena) : nullptr;
+  if (!chest) return;
+  totals.coins += chest->goldMin;
+  totals.gems += chest->gemMin;
+  totals.commons += chest->guaranteedCardsCommon;
+  totals.rares += chest->guaranteedCardsRare;
+  totals.epics += chest->guaranteedCardsEpic;
+  totals.legendaries += chest->guaranteedCardsLegendary;
+}
+
+}  // namespace
+
+EventTotals EventTotals::Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
+  EventTotals totals;
+  if (!info.collectRewardsEachMatch) {
+    AddChest(totals, ChestType::EventChest, info.maxWins);
+    return totals;
+  }
+  for (const EventRewardInfo& reward : rewards) {
+    const std::string& type = reward.rewardType;
+    if (type == "Coins" || type == "Gold") totals.coins += reward.amount;
+    if (type == "Gems" || type == "Gem") totals.gems += reward.amount;
+    if (type == "Card") AddCards(totals, reward.rewardId, reward.amount);
+    const auto chest = type == "Chest" ? Parse<ChestType>(reward.rewardId) : std::nullopt;
+    if (!chest) continue;
+    AddChest(totals, *chest, UserData::Instance ? UserData::Instance->Arena() : 0);
+    ++totals.chests;
+    totals.bestChest = reward.rewardId;
+  }
+  return totals;
+}
+
+std::string EventTotals::Words() const {
+  std::string text = "<nobr>";
+  const auto add = [&](int count, const char* format) {
+    if (count > 0) text += Format(format, count);
+  };
+  add(commons, " {0} <sprite=10>");
+  add(rares, " {0} <sprite=11>");
+  add(epics, " {0} <sprite=8>");
+  add(legendaries, " {0} <sprite=9>");
+  text += "</nobr>\n<nobr>";
+  add(gems, " {0}  <sprite=0>");
+  add(coins, " {0}  <sprite=1>");
+  return text + "</nobr>";
+}
+
+// The card
+
+void SpecialEventDisplay::OnEnable() {
+  Hear(UserData::OnEventTicketChange, &SpecialEventDisplay::SetEventLockedVisuals);
+  Hear(UserData::OnArenaChanged, &SpecialEventDisplay::SetEventLockedVisuals);
+  Hear(UserData::OnSpecialEventDataChange, &SpecialEventDisplay::SpecialEventDataChanged);
+}
+
+void SpecialEventDisplay::SetEventDisplay(const SpecialEventInfo& newSpecialEventInfo,
+                                          const std::vector<EventRewardInfo>& newRewards) {
+  info = newSpecialEventInfo;
+  rewards = newRewards;
+  Write(eventNameMesh, info.EventName());
+  const auto words = info.EventDescription();
+  Write(eventWords, words.empty() ? "" : words.front().Message());
+  Write(eventWins, fmt::format("{} {}", info.maxWins, EventText("txtWins", "Wins")));
+  ShowTotals();
+  if (info.eventGraphicIndex < 1) {
+    LogWarning("No graphic index set for {}", info.eventName);
+  } else if (AssetManager* assets = AssetManager::IfAvailable(); assets && eventImage) {
+    if (const Sprite picture = assets->LoadSpecialEventImage(info.eventGraphicIndex)) eventImage->picture = picture;
+  }
+  SetEventLockedVisuals();
+
+  const bool locked = GetLockState() != SpecialEventLockState::Unlocked;
+  ShowPart(specialEventActive, false);
+  ShowPart(specialEventInactive, true);
+  if (UserData::Instance && UserData::Instance->HasStartedEvent(info.eventTypeID)) {
+    if (locked && info.startTime < GameClock::UtcNowTicks())
+      UserData::Instance->FinishSpecialEvent(info.eventTypeID, true);
+    else if (!locked)
+      InitializeActiveDisplay();
+  }
+  SpecialEventDataChanged(info.eventTypeID);
+}
+
+void SpecialEventDisplay::ShowTotals() {
+  const EventTotals totals = EventTotals::Of(info, rewards);
+  ShowPart(chestTotal, totals.chests > 0);
+  ShowPart(gemTotal, totals.gems > 0);
+  ShowPart(coinTotal, totals.coins > 0);
+  Write(chestTotalText, fmt::format("x{}", totals.chests));
+  Write(gemTotalText, std::to_string(totals.gems));
+  Write(coinTotalText, std::to_string(totals.coins));
+  const auto chest = Parse<ChestType>(totals.bestChest);
+  if (chest && chestTotalImage) chestTotalImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(*chest));
+}
+
+SpecialEventDisplay::SpecialEventLockState SpecialEventDisplay::GetLockState() const {
+  using enum SpecialEventLockState;
+  const UserData* player = UserData::Instance.Get();
+  if (!info.EntriesRemaining() && !(player && player->HasStartedEvent(info.eventTypeID))) return NoEntries;
+  if (player && player->Arena() < info.arenaUnlock) return LowArena;
+  if (!info.timeRestricted) return Unlocked;
+  const int64_t now = GameClock::UtcNowTicks();
+  if (now < info.startTime) return HasntStarted;
+  return info.endTime < now ? AlreadyPassed : Unlocked;
+}
+
+void SpecialEventDisplay::SetEventLockedVisuals() {
+  const SpecialEventLockState state = GetLockState();
+  const bool open = state == SpecialEventLockState::Unlocked;
+  ShowPart(eventButton, open);
+  ShowPart(lockedButton, !open);
+  if (eventImage) eventImage->grey = !open;
+  if (face && !faces.empty()) {
+    const Face& colours = open ? faces[size_t(std::max(0, info.eventGraphicIndex - 1)) % faces.size()] : lockedFace;
+    face->colour = colours.top;
+    face->lower = colours.foot;
+  }
+  if (state == SpecialEventLockState::LowArena)
+    Write(lockedText,
+          "<sprite=locked>  " + Format(EventText("EventUnlockedAt", "Unlocked at Arena {0}"), info.arenaUnlock + 1));
+  else
+    Write(lockedText, state == SpecialEventLockState::HasntStarted ? "<sprite=timer>" : "<sprite=locked>");
+  if (eventButton) {
+    eventButton->look = info.IsFree() ? "next" : "normal";
+    eventButton->label = info.IsFree()                        ? EventText("txtPlayFree", "PLAY FREE")
+                         : EventEntry::PaysWithTickets(info) ? fmt::format("{} <sprite=12>", info.eventCostTickets)
+                                                             : fmt::format("{}  <sprite=0>", info.eventCostGems);
+  }
+  sinceTime = 1;
+}
+
+void SpecialEventDisplay::OnUpdate() {
+  sinceTime += Time::unscaledDelta;
+  if (sinceTime < 1) return;
+  sinceTime = 0;
+  const int64_t now = GameClock::UtcNowTicks(), until = now < info.startTime ? info.startTime : info.endTime;
+  ShowPart(timeContainer, info.timeRestricted && now < until);
+  Write(timeText, "<sprite=timer> " + StandardModule::ExtensionMethods::ToCustomString(TimeSpan{until - now}));
+}
+
+void SpecialEventDisplay::InitializeActiveDisplay() {
+  if (!specialEventActive) return;
+  ShowPart(specialEventInactive, false);
+  ShowPart(specialEventActive, true);
+  specialEventActive->InitializeActiveSpecialEvent(*this);
+}
+
+void SpecialEventDisplay::ResetEventDisplay() {
+  ShowPart(specialEventActive, false);
+  ShowPart(specialEventInactive, true);
+  SetEventLockedVisuals();
+  SpecialEventDataChanged(info.eventTypeID);
+}
+
+void SpecialEventDisplay::SpecialEventDataChanged(EventID eventID) {
+  const UserData* player = UserData::Instance.Get();
+  if (eventID != info.eventTypeID || !player) return;
+  const bool underWay = player->HasStartedEvent(eventID) && !player->HasFinishedEvent(eventID) &&
+                        !player->GetSpecialEventPlayerRoster(eventID)->empty();
+  ShowPart(retireButton, underWay && (info.EntriesRemaining() || !info.allowRetryEvent));
+}
+
+// Entering
+
+std::string SpecialEventDisplay::EntryWords() const {
+  if (info.IsFree())
+    return Format(EventText("txtFreeEntryMsg", "Enjoy <style=Green>free entry</style> to {0} for your first attempt!"),
+                  info.EventName());
+  if (EventEntry::PaysWithTickets(info))
+    return Format(EventText("txtTicketEntryMsg", "Pay <b>{0} <sprite=12></b> to enter {1}?"), info.eventCostTickets,
+                  info.EventName());
+  return Format(EventText("txtGemEntryMsg", "Pay <b>{0}  <sprite=0></b> to enter {1}?"), info.eventCostGems,
+                info.EventName());
+}
+
+void SpecialEventDisplay::OnEventButtonClick() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !ConnectionCheck()) return;
+  std::vector<GenericPopupMessage> messages = {{EntryWords(), entrySprite, {}, true}};
+  if (!rewards.empty())
+    messages.emplace_back(EventText("txtRewardCardsStr", "Top Rewards:\n") + EventTotals::Of(info, rewards).Words(),
+                          topRewardSprite, std::vector<std::string>(), true);
+  menu->ShowGenericPopup({.title = info.EventName(),
+                          .messages = std::move(messages),
+                          .ok = EventText("txtPlayBtn", "Play!"),
+                          .cancel = EventText("txtCancelBtn", "Not now"),
+                          .onOk = {this, &SpecialEventDisplay::OnEventEntryPurchased},
+                          .alreadyLocalized = true});
+}
+
+void SpecialEventDisplay::OnEventEntryPurchased() {
+  switch (EventEntry::Enter(info)) {
+    case EventEntry::Outcome::Entered:
+      return InitializeActiveDisplay();
+    case EventEntry::Outcome::CannotPay:
+      if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
+      return;
+    case EventEntry::Outcome::NoCards:
+      return LogError("[Events] {} has no line-up", info.uniqueID);
+    case EventEntry::Outcome::Refused:
+      return;
+  }
+}
+
+void SpecialEventDisplay::OnEventDetailsButtonClick() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  const auto messages = info.EventDescription();
+  if (menu && !messages.empty())
+    menu->ShowGenericPopup({.title = info.EventName(),
+                            .messages = messages,
+                            .ok = EventText("txtGotItBtn", "Got it!"),
+                            .titleColour = info.titleColour,
+                            .alreadyLocalized = true});
+}
+
+void SpecialEventDisplay::OnLockedBGClick() {
+  const UserData* player = UserData::Instance.Get();
+  if (!player) return;
+  const bool byTicket = player->EventTickets() > 0 && info.eventCostTickets > 0 && info.allowUseTickets;
+  if (player->Arena() < info.arenaUnlock && !byTicket)
+    return RewardToast(Format(EventText("EventUnlockedAt", "Unlocked at Arena {0}"), info.arenaUnlock + 1));
+  const TimeSpan left{info.startTime - GameClock::UtcNowTicks()};
+  if (left.ticks > 0)
+    RewardToast(Format(EventText("EventStartsIn", "{0} starts in: {1}!"), info.EventName(),
+                       StandardModule::ExtensionMethods::ToCustomString(left)));
+}
+
+// Leaving
+
+void SpecialEventDisplay::RetireFromEvent() {
+  StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu || !specialEventActive) return;
+  if (specialEventActive->RewardWaits())
+    return RewardToast(EventText("txtPleaseClaimAvailable3", "Please claim available reward before retiring!"));
+  menu->ShowGenericPopup(
+      {.title = EventText("txtRetireTitle", "Retire from Event?"),
+       .message = EventText("txtRetireMsg", "If you retire you will end the event with your current rewards!"),
+       .ok = EventText("txtYes", "Yes"),
+       .cancel = EventText("txtNo", "No"),
+       .onOk = {this, &SpecialEventDisplay::Retire},
+       .titleColour = GenericPopup::Red,
+       .alreadyLocalized = true});
+}
+
+void SpecialEventDisplay::Retire() {
+  if (!UserData::Instance || !specialEventActive) return;
+  PlayerEvent::RetireFromSpecialEvent(info.eventTypeID);
+  UserData::Instance->RetireFromSpecialEvent(info.eventTypeID);
+  specialEventActive->FinishEvent(false);
+}

@@ -1,0 +1,107 @@
+#include "game/cardgame/store/events/SpecialEventsPage.h"
+
+#include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/events/PointEventController.h"
+#include "game/cardgame/store/events/SpecialEventDisplay.h"
+#include "game/cardgame/store/events/SpecialEventsDataHandler.h"
+#include "game/core/GameClock.h"
+#include "game/core/text/LocalizationManager.h"
+
+REGISTER(SpecialEventsPageController)
+REGISTER(EventsButtonPrefab)
+REGISTER(EventNotificationListener)
+
+namespace {
+
+int PlaceInList(const SceneObject& child) {
+  const auto& siblings = child.Parent()->Children();
+  return int(std::ranges::find(siblings, &child) - siblings.begin());
+}
+
+}  // namespace
+
+void SpecialEventsPageController::OnEnable() {
+  Hear(UserData::OnEventTicketChange, &SpecialEventsPageController::DisplayTicketCount);
+}
+
+void SpecialEventsPageController::OnStart() {
+  if (!UserData::Instance || !eventDisplayPrefab || !specialEventsContainer) return;
+  UserData::Instance->CheckCurrentArena(false);
+  PopulateSpecialEvents();
+  PopulatePointEvents();
+  DisplayTicketCount();
+  if (scrollSnap) scrollSnap->Setup();
+
+  // After a match of an event its card comes first.
+  const int played = GameController::Instance ? GameController::Instance->SpecialEventID : 0;
+  if (played > 0) ScrollToEvent(EventID(played));
+}
+
+void SpecialEventsPageController::PopulateSpecialEvents() {
+  const int64_t now = GameClock::UtcNowTicks();
+  for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
+    const SpecialEventInfo& info = event.info;
+    const bool active = info.IsActive();
+    if ((info.hideWhenFinished && info.EventOver()) || (info.previewTime > now && !active)) continue;
+    UserData::Instance->CheckSpecialEventUniqueID(info.eventTypeID, info.uniqueID);
+    SpecialEventDisplay* card = Copy(eventDisplayPrefab.Get(), specialEventsContainer.Get());
+    eventDisplays.emplace_back(card);
+    card->SetEventDisplay(info, event.rewards);
+
+    const Ref<SceneObject>& header = !info.timeRestricted ? persistentBanner
+                                     : active             ? limitedTimeBanner
+                                                          : upcomingBanner;
+    if (!header) continue;
+    header->SetActive(true);
+    card->object->SetSiblingIndex(PlaceInList(*header) + 1);
+  }
+}
+
+void SpecialEventsPageController::PopulatePointEvents() {
+  PointEventController::LoadInfo();
+  const PointEventInfoHandler& today = PointEventController::InfoHandler();
+  SceneObject* button = today.IsEventActive() ? today.GetButtonPrefab() : nullptr;
+  if (!button || !limitedTimeBanner) return;
+  limitedTimeBanner->SetActive(true);
+  limitedTimeBanner->SetSiblingIndex(0);
+  CopyObject(button, specialEventsContainer.Get())->SetSiblingIndex(1);
+}
+
+void SpecialEventsPageController::DisplayTicketCount() {
+  Write(eventTicketsCount,
+        fmt::format("{} {} <sprite=12>", LocalizationManager::Translate("EventTicketsCount", "Event Tickets:"),
+                    UserData::Instance ? UserData::Instance->EventTickets() : 0));
+}
+
+// Headers count as pages, too.
+void SpecialEventsPageController::ScrollToEvent(EventID kind) {
+  int page = 0;
+  for (const SceneObject* child : specialEventsContainer->Children()) {
+    if (!child->ActiveSelf()) continue;
+    const SpecialEventDisplay* card = child->Get<SpecialEventDisplay>();
+    if (card && card->EventId() == kind) {
+      if (scrollSnap) scrollSnap->LerpToPage(page);
+      return;
+    }
+    ++page;
+  }
+}
+
+void EventsButtonPrefab::OnReturnToMenu() {
+  const PointEventInfoHandler& event = PointEventController::InfoHandler();
+  if (!event.IsEventActive() || event.Points() <= PointEventController::LastPoints()) return;
+  PointEventController::SetLastPoints(event.Points());
+  SceneObject* effect = event.HasCompletedEvent() ? nullptr : event.GetCollectParticlePrefab();
+  if (effect && collectParticleContainer) CopyObject(effect, collectParticleContainer.Get());
+}
+
+void EventNotificationListener::OnEnable() {
+  Hear(UserData::OnEventTicketChange, &EventNotificationListener::Notify);
+  if (PageToggle) Hear(PageToggle->OnStateUpdate, &EventNotificationListener::NotifyIfLive);
+}
+
+void EventNotificationListener::OnStart() {
+  if (UserData::Instance) UserData::Instance->CheckEventTickets();
+}

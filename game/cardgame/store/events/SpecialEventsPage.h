@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/cardgame/menus/Notifiable.h"
+#include "game/cardgame/store/events/EventID.h"
+#include "game/ui/scrolling/KxScrollSnapBehaviour.h"
+
+class SpecialEventDisplay;
+
+// The page with all events of today: those that are always open, those that last some days, and what comes next.
+class SpecialEventsPageController : public Component {
+ public:
+  Ref<SpecialEventDisplay> eventDisplayPrefab;
+  Ref<SceneObject> specialEventsContainer;  // of the cards, the headers and the point event's button
+  Ref<Text> eventTicketsCount;
+  Ref<KxScrollSnapBehaviour> scrollSnap;
+  Ref<SceneObject> persistentBanner, limitedTimeBanner, upcomingBanner;  // headers in the same list
+
+  const std::vector<Ref<SpecialEventDisplay>>& EventDisplays() const { return eventDisplays; }
+  void ScrollToEvent(EventID kind);
+
+  void OnEnable() override;
+  void OnStart() override;
+  MEMBERS(SpecialEventsPageController, Component, eventDisplayPrefab, specialEventsContainer, eventTicketsCount,
+          scrollSnap, persistentBanner, limitedTimeBanner, upcomingBanner)
+
+ private:
+  void PopulateSpecialEvents();
+  void PopulatePointEvents();
+  void DisplayTicketCount();
+  std::vector<Ref<SpecialEventDisplay>> eventDisplays;  // in the order in which they were made
+};
+
+// The menu's way to the point event. When points have come in since he was here last, they fly in.
+class EventsButtonPrefab : public Component {
+ public:
+  Ref<SceneObject> collectParticleContainer;
+  void OnReturnToMenu();
+  void OnStart() override { OnReturnToMenu(); }
+  MEMBERS(EventsButtonPrefab, Component, collectParticleContainer)
+};
+
+class StandardMenuPageToggle;
+
+// The tab of the events has a dot while the player holds tickets.
+class EventNotificationListener : public NotifiableBase {
+ public:
+  Ref<StandardMenuPageToggle> PageToggle;
+  void OnEnable() override;
+  void OnStart() override;
+  MEMBERS(EventNotificationListener, NotifiableBase, PageToggle)
+};
