@@ -94,7 +94,7 @@ void Pressable::DrawFace(const Brush& brush, vec2 low, vec2 high, Colour ink, bo
 
   beside.Set(aside, {.style = style == "big" ? "D5" : style}, {0, height});  // a price must not outshine its button
   const float inset = onLip ? 14 : 0;
-  const float other = aside.empty() ? 0 : beside.Size().x + 2 * inset, apart = other > 0 ? 20 : 0;
+  const float other = aside.empty() ? 0 : beside.Size().x + 2 * inset, apart = other > 0 && !label.empty() ? 20 : 0;
   const float room = high.x - low.x - 2 * m.side - sign - other - apart;
   text.Set(label, {.style = style, .rich = false, .smallest = 20}, {std::max(room, 1.f), height});
   const float words = label.empty() ? 0 : text.Size().x;

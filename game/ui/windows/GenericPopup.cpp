@@ -34,7 +34,9 @@ void Write(LocalizedText& text, const std::string& words, bool final, const std:
 }
 
 void WriteLabel(Button& button, const Ref<LocalizedLabel>& label, const std::string& words, bool final) {
-  button.label = words;
+  const bool isPrice = words.find('<') != std::string::npos;  // with a sign
+  button.label = isPrice ? "" : words;
+  button.aside = isPrice ? words : "";
   if (!label) return;
   LocalizationBase& localization = label->localization;
   const bool ignored = final || !LocalizationManager::IsActive();

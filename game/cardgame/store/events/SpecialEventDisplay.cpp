@@ -151,10 +151,10 @@ void SpecialEventDisplay::SetEventLockedVisuals() {
   else
     Write(lockedText, state == SpecialEventLockState::HasntStarted ? "<sprite=timer>" : "<sprite=locked>");
   if (eventButton) {
-    eventButton->look = info.IsFree() ? "next" : "normal";
-    eventButton->label = info.IsFree()                        ? EventText("txtPlayFree", "PLAY FREE")
-                         : EventEntry::PaysWithTickets(info) ? fmt::format("{} <sprite=12>", info.eventCostTickets)
-                                                             : fmt::format("{}  <sprite=0>", info.eventCostGems);
+    eventButton->label = info.IsFree() ? EventText("txtPlayFree", "PLAY FREE") : "";
+    eventButton->aside = info.IsFree()                       ? ""
+                         : EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
+                                                             : fmt::format("<sprite=0> {}", info.eventCostGems);
   }
   sinceTime = 1;
 }
@@ -166,6 +166,20 @@ void SpecialEventDisplay::OnUpdate() {
   const int64_t now = GameClock::UtcNowTicks(), until = now < info.startTime ? info.startTime : info.endTime;
   ShowPart(timeContainer, info.timeRestricted && now < until);
   Write(timeText, "<sprite=timer> " + StandardModule::ExtensionMethods::ToCustomString(TimeSpan{until - now}));
+}
+
+SpecialEventDisplay::Call SpecialEventDisplay::Calls() const {
+  if (specialEventActive && specialEventActive->object->ActiveSelf())
+    return UserData::Instance->HasFinishedEvent(info.eventTypeID) ? Call::Finished : Call::UnderWay;
+  return info.IsFree() && GetLockState() == SpecialEventLockState::Unlocked ? Call::FreeEntry : Call::None;
+}
+
+void SpecialEventDisplay::SetLeading(bool leads) {
+  if (eventButton) eventButton->look = leads ? "next" : "normal";
+  if (!specialEventActive) return;
+  const char* look = leads && !specialEventActive->RewardWaits() ? "next" : "normal";  // the reward itself shines
+  for (const Ref<Button>& button : {specialEventActive->continueButton, specialEventActive->finishButton})
+    if (button) button->look = look;
 }
 
 void SpecialEventDisplay::InitializeActiveDisplay() {

@@ -49,6 +49,11 @@ class SpecialEventDisplay : public Component {
   void InitializeActiveDisplay();
   void ResetEventDisplay();  // the inactive face again
 
+  // Only one button of the page leads on.
+  enum class Call { None, Finished, FreeEntry, UnderWay };
+  Call Calls() const;
+  void SetLeading(bool leads);
+
   void OnEventButtonClick();
   void OnEventDetailsButtonClick();
   void RetireFromEvent();

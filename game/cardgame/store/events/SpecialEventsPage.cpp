@@ -69,6 +69,17 @@ void SpecialEventsPageController::PopulatePointEvents() {
   CopyObject(button, specialEventsContainer.Get())->SetSiblingIndex(1);
 }
 
+void SpecialEventsPageController::OnLateUpdate() {
+  const SpecialEventDisplay* leader = nullptr;
+  auto most = SpecialEventDisplay::Call::None;
+  for (const SpecialEventDisplay* card : specialEventsContainer->AllInChildren<SpecialEventDisplay>())
+    if (card->Calls() > most) {
+      most = card->Calls();
+      leader = card;
+    }
+  for (const Ref<SpecialEventDisplay>& card : eventDisplays) card->SetLeading(card.Get() == leader);
+}
+
 void SpecialEventsPageController::DisplayTicketCount() {
   Write(eventTicketsCount,
         fmt::format("{} {} <sprite=12>", LocalizationManager::Translate("EventTicketsCount", "Event Tickets:"),

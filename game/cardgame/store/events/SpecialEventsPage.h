@@ -20,6 +20,7 @@ class SpecialEventsPageController : public Component {
 
   void OnEnable() override;
   void OnStart() override;
+  void OnLateUpdate() override;
   MEMBERS(SpecialEventsPageController, Component, eventDisplayPrefab, specialEventsContainer, eventTicketsCount,
           scrollSnap, persistentBanner, limitedTimeBanner, upcomingBanner)
 
