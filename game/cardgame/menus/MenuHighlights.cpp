@@ -83,7 +83,8 @@ void StandardUIController::HighlightArenaRoad(bool show, float size_x, float siz
 void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float size_x, float size_y, float offset_x,
                                                     float offset_y) {
   ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(int(ParseWhole(ID).value_or(-1))) : nullptr;
-  if (section) LightPart(*this, Rect::Of(section->object), true, {size_x, size_y}, {offset_x, offset_y});
+  const auto* reward = section ? section->object->GetInChildren<ArenaRoadRewardVis>(Inactive::Include) : nullptr;
+  if (reward) LightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
 }
 
 // The slot shows its arenas, and among them only the first one stays.

@@ -20,6 +20,7 @@ void MenuTutorialMessage::Show(const std::string& message, std::optional<vec2> o
                                bool overrideCanvasSorting) {
   if (canvas) canvas->ownOrder = overrideCanvasSorting || canvas->ownOrder;
   wanted = overridePosition;
+  if (object->Active()) OpenAnimation();  // it may just be closing
   object->SetActive(true);
   if (!messageText) return;
   if (LocalizationManager::IsActive()) {

@@ -1,7 +1,7 @@
 // For play scripts, in the card game:
 //   follow Main 90s [20]       until a scene, an object or words are there: does only what the screen says. It taps
-//   where
-//                              the guide's finger or light points; else what a chest waits for; else the lime button.
+//                              where the guide's finger or light points; else what a chest waits for; else the lime button,
+//                              else what closes a window.
 //                              In a match it sends trucks. With more taps than that outside the matches it fails.
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
@@ -11,6 +11,7 @@
 #include "game/cardgame/matches/streets/MatchScreen.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/ChestOpenContainer.h"
 #include "game/tutorial/menu/HighlightOverlay.h"
 
@@ -37,21 +38,43 @@ const Rect* Lit() {
   return light && light->Lit() ? light->Target().Part() : nullptr;
 }
 
+// Who has tapped the same thing four times in vain tries something else.
+std::optional<vec2> WhereAGuidePoints() {
+  static Ref<const Rect> last;
+  static int times = 0;
+  const Rect* part = Pointed() ? Pointed() : Lit();
+  if (!part) return {};
+  times = part == last.Get() ? times + 1 : 0;
+  last = part;
+  if (times == 4) LogWarning("[Play] Nothing answers where the guide points: {}", part->object->Path());
+  return times < 4 ? MiddleOf(part) : std::nullopt;
+}
+
 std::optional<vec2> WhereTheScreenPoints() {
-  if (const Rect* part = Pointed() ? Pointed() : Lit()) return MiddleOf(part);
+  if (const std::optional<vec2> place = WhereAGuidePoints()) return place;
   if (const MatchScreen* match = Find<MatchScreen>(); match && !match->Over()) {
+    std::vector<const Pressable*> trucks;  // any of them: somebody who does not think yet
     for (const HandCard* card : FindAll<HandCard>())
       if (const Pressable* truck = card->object->GetInChildren<Pressable>(); truck && truck->Reachable())
-        return match->CanSend() ? MiddleOf(&truck->GetRect()) : std::nullopt;
-    return {};
+        trucks.push_back(truck);
+    return match->CanSend() && !trucks.empty() ? MiddleOf(&Random::OneOf(trucks)->GetRect()) : std::nullopt;
   }
   if (const ChestOpenContainer* chest = Find<ChestOpenContainer>())
     return MiddleOf(Rect::Of(chest->object));  // "Tap to open", "Tap for the next one"
+  for (const ChestSlotPrefab* chest : FindAll<ChestSlotPrefab>()) {
+    const Pressable* button = chest->object->GetInChildren<Pressable>();
+    if (button && button->Reachable() && IsOneOf(chest->State(), {ChestSlotPrefab::ChestSlotState::TapToUnlock,
+                                                                ChestSlotPrefab::ChestSlotState::ReadyToOpen}))
+      return MiddleOf(&button->GetRect());
+  }
   for (const Pressable* button : FindAll<Pressable>()) {
     if (button->look != "next" || !button->Reachable()) continue;
     const std::optional<vec2> place = MiddleOf(&button->GetRect());
     if (place && place->x > 0 && place->x < float(Window::Size().x)) return place;  // on the page that is shown
   }
+  for (const Pressable* button : FindAll<Pressable>())
+    if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && button->Reachable())
+      return MiddleOf(&button->GetRect());
   return {};
 }
 

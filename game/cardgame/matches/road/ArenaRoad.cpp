@@ -58,9 +58,10 @@ ArenaRoadSection* ArenaRoad::FindReward(int uniqueID) const {
 void ArenaRoad::OnEnable() {
   QvWindow::OnEnable();
   Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
-  if (!firstLaunch) UpdateRoad();
-  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
-    tutorial->CheckContinueAction(MenuTutorialStep::ArenaRoadOpened);
+  if (!firstLaunch) {
+    UpdateRoad();
+    TellGuides();
+  }
   CollectRewardsParticles::skipParticles = true;
 }
 
@@ -68,6 +69,12 @@ void ArenaRoad::OnStart() {
   PopulateSections();
   UpdateProgressBar();
   firstLaunch = false;
+  TellGuides();  // who point at a reward
+}
+
+void ArenaRoad::TellGuides() const {
+  if (MenuTutorialController* tutorial = MenuTutorialController::IfAvailable())
+    tutorial->CheckContinueAction(MenuTutorialStep::ArenaRoadOpened);
 }
 
 void ArenaRoad::OnDisable() {

@@ -56,6 +56,7 @@ class ArenaRoad : public QvWindow {
 
  private:
   void PopulateSections();
+  void TellGuides() const;
   void ShowToday();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float share);
   Routine ScrollToSection(int index, bool savePos);
