@@ -165,11 +165,17 @@ void QvPhotonManager::SetNickName(const std::string&) {
   if (UserData::Instance) connection->SetPlayerNickName(UserData::Instance->Nickname());
 }
 
+// The service takes a while to let go; only then can it be asked for the next region.
 void QvPhotonManager::ChangeRegion(const std::string& region) {
   UserData::Instance->userDataInfo.regionPref = region;
   UserData::Instance->SaveUserData(true);
+  if (!Rooms().Ready()) return;
   Rooms().Disconnect();
-  connection->ConnectToPhotonServer();
+  Run([this]() -> Routine {
+    constexpr float patience = 10;  // seconds
+    co_await Until([this] { return Rooms().Now() == RoomClient::State::Offline; }, patience);
+    connection->ConnectToPhotonServer();
+  });
 }
 
 // --- What waits for the connection

@@ -41,19 +41,8 @@ void RegionSelectController::UpdateSections(const std::string& selectionCode) {
   currentSelection = selectionCode;
 }
 
-// The service takes a while to let go; only then can it be asked for the next region.
 void RegionSelectController::ChangeRegion(const std::string& regionCode) {
-  UserData* player = UserData::Instance.Get();
-  if (!player || regionCode == player->userDataInfo.regionPref) return;
-  player->userDataInfo.regionPref = regionCode;
-  player->SaveUserData(true);
-
-  QvPhotonManager* online = QvPhotonManager::Instance.Get();
-  if (!online || !online->Rooms().Ready()) return;
-  online->Rooms().Disconnect();
-  online->Run([online]() -> Routine {
-    constexpr float patience = 10;  // seconds
-    co_await Until([online] { return online->Rooms().Now() == services::rooms::RoomClient::State::Offline; }, patience);
-    online->PhotonConnectionManager().ConnectToPhotonServer();
-  });
+  const UserData* player = UserData::Instance.Get();
+  if (player && QvPhotonManager::Instance && regionCode != player->userDataInfo.regionPref)
+    QvPhotonManager::Instance->ChangeRegion(regionCode);
 }
