@@ -71,7 +71,7 @@ Routine BattlePassController::Build() {
 
 void BattlePassController::ShowSeason() {
   const BattlePassData* pass = PassData();
-  const int season = SeasonCalendar::CurrentSeason();
+  const int season = shownSeason = SeasonCalendar::CurrentSeason();
   Write(seasonName, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
   Write(seasonNumber,
         pass && pass->displaySeasonNumber ? Format(PassText("txtSeasonNumber", "Season {0}"), season) : "");
@@ -124,7 +124,7 @@ void BattlePassController::SendPassOpenEvent() {
 
 void BattlePassController::UpdateTiers() {
   if (firstLaunch || !UserData::Instance) return;
-  if (columns.size() != battlePassTiers.size()) {  // another season
+  if (shownSeason != SeasonCalendar::CurrentSeason() || columns.size() != battlePassTiers.size()) {
     firstLaunch = true;
     Run(Build());
     return;
@@ -150,8 +150,9 @@ void BattlePassController::SetProgressBar() {
     pip->object->SetActive(i == 0 || last || i <= length - 2);
     pip->colour = (last ? length - 1 : i) < hearts ? fullPip : emptyPip;
   }
-  if (presentTier) presentTier->SetTier(player->BattlePassTier());
-  if (nextTier) nextTier->SetTier(player->BattlePassTier() + 1);
+  const int last = BattlePassTierCount(), tier = player->BattlePassTier();  // hearts count on for the bank
+  if (presentTier) presentTier->SetTier(std::min(tier, last));
+  if (nextTier) nextTier->SetTier(std::min(tier + 1, last));
   Write(tierProgressText, fmt::format("{} / {}", hearts, length));
 }
 
@@ -192,6 +193,7 @@ void BattlePassController::ShowOwnership() {
   const bool owned = UserData::Instance && UserData::Instance->IsBattlePassUnlocked();
   ShowPart(purchasePassContainer, !owned);
   ShowPart(passUnlockedContainer, owned);
+  ShowPart(premiumLock, !owned);
   if (premiumTierPurchaseButton) premiumTierPurchaseButton->interactable = !owned;
 }
 

@@ -25,6 +25,7 @@ class BattlePassController : public QvWindow {
   Ref<Text> seasonRemainingText, tierProgressText, seasonName, seasonNumber;
   Ref<SceneObject> purchasePassContainer, passUnlockedContainer;  // before the pass is bought, and after
   Ref<Button> premiumTierPurchaseButton;
+  Ref<SceneObject> premiumLock;
   Ref<Text> dailyLimitText, dailyLimitResetText;
   Ref<Image> dailyLimitBG;
   Ref<SceneObject> dailyLimitResetContainer;
@@ -72,10 +73,11 @@ class BattlePassController : public QvWindow {
   void OnUpdate() override;
   MEMBERS(BattlePassController, QvWindow, battlePassBanner, pointPips, fullPip, emptyPip, presentTier, nextTier,
           seasonRemainingText, tierProgressText, seasonName, seasonNumber, purchasePassContainer, passUnlockedContainer,
-          premiumTierPurchaseButton, dailyLimitText, dailyLimitResetText, dailyLimitBG, dailyLimitResetContainer,
-          scrollSnap, tierContainer, scrollUpContainer, featureBar, tierUnlockedAnimation, passUnlockedAnimation,
-          tierUnlockedAnimationLength, passUnlockedAnimationLength, sharedTierPrefab, freeTierPrefab, premiumTierPrefab,
-          passEndPrefab, passEndBonusBankPrefab, ScrollToClaimable, InfoClicked, PurchasePassClicked, PassEndClick)
+          premiumTierPurchaseButton, premiumLock, dailyLimitText, dailyLimitResetText, dailyLimitBG,
+          dailyLimitResetContainer, scrollSnap, tierContainer, scrollUpContainer, featureBar, tierUnlockedAnimation,
+          passUnlockedAnimation, tierUnlockedAnimationLength, passUnlockedAnimationLength, sharedTierPrefab,
+          freeTierPrefab, premiumTierPrefab, passEndPrefab, passEndBonusBankPrefab, ScrollToClaimable, InfoClicked,
+          PurchasePassClicked, PassEndClick)
 
  private:
   Routine Build();
@@ -101,4 +103,5 @@ class BattlePassController : public QvWindow {
   Ref<BattlePassEnd> end;
   Tween scrollSeq;
   bool firstLaunch = true;
+  int shownSeason = 0;
 };

@@ -169,12 +169,12 @@ void BattlePassFeatureBar::SetFeatureRewards(const OrderedMap<int, BattlePassRew
   featureRewards = rewards;
   current.reset();
   lastTier = -1;
-  if (rewards.empty()) ShowPart(barContainer, false);
+  if (rewards.empty()) object->SetActive(false);
 }
 
 void BattlePassFeatureBar::UpdateFeatureBar(int page) {
   if (TierOfPlayer() >= BattlePassController::BattlePassTierCount()) {
-    ShowPart(barContainer, false);
+    object->SetActive(false);
     current.reset();
     return;
   }
@@ -183,7 +183,7 @@ void BattlePassFeatureBar::UpdateFeatureBar(int page) {
   if (UserData::Instance->HasHitBattlePassDailyLimit()) return SetPurchaseFeature();
   for (const auto& [number, reward] : featureRewards)
     if (number > page) return SetReward(reward);
-  ShowPart(barContainer, false);
+  object->SetActive(false);
   current.reset();
 }
 
@@ -191,7 +191,7 @@ void BattlePassFeatureBar::SetReward(const BattlePassRewardInfo& reward) {
   if (current && current->tier == reward.tier) return;
   const bool first = !current;
   current = reward;
-  ShowPart(barContainer, true);
+  object->SetActive(true);
   if (first || !barContainer) return DrawReward();
 
   constexpr float slide = 0.15f;  // seconds each way
@@ -211,7 +211,7 @@ void BattlePassFeatureBar::DrawReward() {
 }
 
 void BattlePassFeatureBar::SetPurchaseFeature() {
-  ShowPart(barContainer, true);
+  object->SetActive(true);
   current.reset();
   if (rewardVis) rewardVis->SetPassInfo();
   Write(rewardText, TierText("VexelPassUnlimitedHearts", "Purchase Vexel Pass for Unlimited Daily") + "  <sprite=13>");
