@@ -16,6 +16,7 @@ namespace {
 
 constexpr const char* databaseService = "database";
 constexpr double lookAgainAfter = 0.25;  // seconds between looks for what other programs wrote
+constexpr const char* ofPlayers = "saves";
 
 std::vector<std::string> Steps(const std::string& path) {
   std::vector<std::string> steps;
@@ -27,12 +28,24 @@ std::vector<std::string> Steps(const std::string& path) {
   return steps;
 }
 
+// The node that has a file of its own and holds this path: "saves/USER"; empty: the common file.
+std::string BranchOf(const std::string& path) {
+  const std::vector<std::string> steps = Steps(path);
+  return steps.size() > 1 && steps.front() == ofPlayers ? steps[0] + "/" + steps[1] : "";
+}
+
+// Whether players' files lie below this path.
+bool HoldsPlayers(const std::string& path) {
+  const std::vector<std::string> steps = Steps(path);
+  return steps.empty() || (steps.size() == 1 && steps.front() == ofPlayers);
+}
+
 }  // namespace
 
-// Work on the file is done one after the other, away from the main thread.
+// Work on the files is done one after the other, away from the main thread.
 struct Database::Tree : std::enable_shared_from_this<Tree> {
   using Whole = std::shared_ptr<const Json>;
-  std::filesystem::path file;
+  std::filesystem::path file;  // the common one; those of players lie in the folder of the same name
   std::mutex lock;
   std::deque<std::function<void()>> jobs;
   bool working = false, online = true;
@@ -48,12 +61,16 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
   int lastNumber = 0;
   double lookedAt = 0;
   bool looking = false;
-  Whole seen;
+  using Seen = std::map<int, Whole>;  // by a listener's number: the file that holds his node
+  Seen seen;
 
   // Of the jobs
-  Whole loaded;
   using Version = std::tuple<ino_t, time_t, long>;
-  Version version;
+  struct Loaded {
+    Whole all;
+    Version version;
+  };
+  std::map<std::string, Loaded> loaded;  // by branch
 
   void Do(std::function<void()> job) {
     std::lock_guard guard(lock);
@@ -77,21 +94,43 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     working = false;
   }
 
-  Version Stored() const {
-    struct stat found {};
+  std::filesystem::path Folder() const { return std::filesystem::path(file).replace_extension(); }
+  std::filesystem::path FileOf(const std::string& branch) const {
+    return branch.empty() ? file : Folder() / (engine::ToHex(engine::Md5(branch)) + ".json");
+  }
+  static Version Stored(const std::filesystem::path& file) {
+    struct stat found{};
     ::stat(file.c_str(), &found);
     return {found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
   }
-  // The file is read again only when somebody has written it, which puts a new one in its place. One that is there but
+  // A file is read again only when somebody has written it, which puts a new one in its place. One that is there but
   // cannot be read is no empty tree: the next change would lose all others.
-  Whole Load() {
-    const Version now = Stored();
-    if (loaded && now == version) return loaded;
-    loaded = std::make_shared<Json>(engine::Files::ReadJson(file));
-    version = now;
-    return loaded;
+  Whole Load(const std::string& branch) {
+    const std::filesystem::path own = FileOf(branch);
+    const bool inCommon = !branch.empty() && Stored(own) == Version();  // as all players once were
+    const Version now = Stored(inCommon ? file : own);
+    Loaded& known = loaded[branch];
+    if (known.all && now == known.version) return known.all;
+    const auto read = std::make_shared<Json>();
+    if (!inCommon)
+      *read = engine::Files::ReadJson(own);
+    else if (Json node = Node(*Load(""), branch); !node.is_null())
+      Put(*read, branch, std::move(node));
+    known = {read, now};
+    return read;
   }
-  Json Node(const Json& all, const std::string& path) const {
+  Whole LoadFor(const std::string& path) {
+    if (!HoldsPlayers(path)) return Load(BranchOf(path));
+    const auto all = std::make_shared<Json>(*Load(""));
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder(), error)) {
+      if (entry.path().extension() != ".json") continue;
+      const Json one = engine::Files::ReadJson(entry.path());
+      if (one.is_object() && one.contains(ofPlayers)) (*all)[ofPlayers].update(one[ofPlayers]);
+    }
+    return all;
+  }
+  static Json Node(const Json& all, const std::string& path) {
     const Json* node = &all;
     for (const std::string& step : Steps(path)) {
       const auto found = node->is_object() ? node->find(step) : node->end();
@@ -100,26 +139,35 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     }
     return *node;
   }
-  void Change(const std::string& path, Json value) {
-    const engine::FileLock held(file.string() + ".lock");
-    const auto changed = std::make_shared<Json>(*Load());
-    Json& all = *changed;
-    if (value.is_null() && Node(all, path).is_null()) return;  // the way there is not made, nor put in a value's place
+  // Null erases the node.
+  static void Put(Json& all, const std::string& path, Json value) {
     Json* node = &all;
     const std::vector<std::string> steps = Steps(path);
-    if (steps.empty()) throw std::runtime_error("a path is needed");
     for (const std::string& step : steps) {
       if (!node->is_object()) *node = Json::object();
-      if (&step == &steps.back() && value.is_null()) {
-        node->erase(step);
-        break;
-      }
+      if (&step == &steps.back() && value.is_null()) return void(node->erase(step));
       node = &(*node)[step];
     }
-    if (!value.is_null()) *node = std::move(value);
-    if (!engine::Files::WriteJson(file, all.dump())) throw std::runtime_error("the database cannot be written");
-    loaded = changed;  // what this program wrote itself it need not read again
-    version = Stored();
+    *node = std::move(value);
+  }
+  void Change(const std::string& path, Json value) {
+    if (HoldsPlayers(path)) throw std::runtime_error("a path is needed, and below \"saves\" a player");
+    const std::string branch = BranchOf(path);
+    const bool moves = !branch.empty() && Stored(FileOf(branch)) == Version() && !Node(*Load(""), branch).is_null();
+    if (Store(branch, path, std::move(value)) && moves) Store("", branch, {});
+  }
+  // Whether there was anything to change.
+  bool Store(const std::string& branch, const std::string& path, Json value) {
+    const std::filesystem::path own = FileOf(branch);
+    if (!branch.empty()) std::filesystem::create_directories(own.parent_path());
+    const engine::FileLock held(own.string() + ".lock");
+    const auto changed = std::make_shared<Json>(*Load(branch));
+    // The way to what is erased is not made, nor put in a value's place.
+    if (value.is_null() && Node(*changed, path).is_null()) return false;
+    Put(*changed, path, std::move(value));
+    if (!engine::Files::WriteJson(own, changed->dump())) throw std::runtime_error("the database cannot be written");
+    loaded[branch] = {changed, Stored(own)};  // what this program wrote itself it need not read again
+    return true;
   }
 
   template <class T>
@@ -143,23 +191,30 @@ struct Database::Tree : std::enable_shared_from_this<Tree> {
     if (looking || listeners.empty() || (now - lookedAt < lookAgainAfter && listeners.back().told)) return;
     lookedAt = now;
     looking = true;
-    Ask<Whole>([](Tree& tree) {
-      return tree.Load();
-    }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Whole>& read) {
+    std::vector<std::pair<int, std::string>> wanted;
+    for (const Heard& heard : listeners) wanted.emplace_back(heard.number, heard.path);
+    Ask<Seen>([wanted](Tree& tree) {
+      Seen found;
+      for (const auto& [number, path] : wanted) found[number] = tree.LoadFor(path);
+      return found;
+    }).Then([self = shared_from_this(), newest = lastNumber](const engine::Task<Seen>& read) {
       self->looking = false;
-      self->Tell(read.Succeeded() ? read.Value() : nullptr, read.Error(), newest);
+      self->Tell(read.Succeeded() ? read.Value() : Seen(), read.Error(), newest);
     });
   }
   // Who came after `newest` waits for the next look: this one may have missed what was written before he came.
-  void Tell(const Whole& all, const std::string& error, int newest) {
-    const bool known = std::exchange(seen, all) == all && all;
+  void Tell(const Seen& all, const std::string& error, int newest) {
+    const bool known = seen == all && !all.empty();
+    // To free a large tree takes longer than a frame has.
+    if (!known) engine::detail::RunOnPool([old = std::exchange(seen, all)] {});
     if (listeners.empty() || (known && listeners.back().told)) return;
     for (const Heard& heard : std::vector(listeners)) {
       if (heard.number > newest) break;
       const auto kept = std::find_if(listeners.begin(), listeners.end(),
                                      [&](const Heard& one) { return one.number == heard.number; });
       if (kept == listeners.end()) continue;  // an earlier one has stopped it
-      const std::pair news(all ? Node(*all, heard.path) : Json(), error);
+      const auto file = all.find(heard.number);
+      const std::pair news(file != all.end() ? Node(*file->second, heard.path) : Json(), error);
       if (kept->told == news) continue;
       kept->told = news;
       engine::Guard("[Database] listener", [&] { heard.listener(news.first, news.second); });
@@ -199,7 +254,7 @@ Database& Database::At(const std::string& address) {
 void Database::Provide(const std::string& beginning, Maker maker) { Makers()[beginning] = std::move(maker); }
 
 engine::Task<Json> Database::Read(const std::string& path) {
-  return tree->Ask<Json>([path](Tree& tree) { return tree.Node(*tree.Load(), path); });
+  return tree->Ask<Json>([path](Tree& tree) { return Tree::Node(*tree.LoadFor(path), path); });
 }
 engine::Task<> Database::Write(const std::string& path, Json value) {
   return tree->Ask<std::monostate>([path, value = std::move(value)](Tree& tree) {

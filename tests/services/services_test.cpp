@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "engine/base/Crypto.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
@@ -71,6 +72,33 @@ TEST(Database, TellsListenersWhatOthersWrote) {
   database.GoOnline();
   ASSERT_TRUE(StepUntil(app, [&] { return read.Done(); }));
   EXPECT_EQ(read.Value(), left.Value());
+}
+
+// What one player saves costs the others nothing. A tree of the time when all shared one file is taken over.
+TEST(Database, EachPlayersSavesAreAFileOfTheirOwn) {
+  TestApp app;
+  const std::string address = "https://database.rovanta.test";
+  const auto common = Files::SharedFolder() / ("database-" + ToHex(Md5(address)) + ".json");
+  Files::Write(common, R"({"news":1,"saves":{"ann":{"coins":1,"cars":2},"bob":{"coins":3}}})");
+  Database& database = Database::At(address);
+  const auto read = [&](const char* path) {
+    const auto node = database.Read(path);
+    EXPECT_TRUE(StepUntil(app, [&] { return node.Done(); }));
+    return node.Value().dump();
+  };
+  EXPECT_EQ(read("saves/ann"), R"({"coins":1,"cars":2})");
+  database.Delete("saves/ann/nothing");
+  database.Write("saves/ann/coins", 5);
+  EXPECT_EQ(read("saves/ann"), R"({"coins":5,"cars":2})");
+  EXPECT_EQ(*Files::Read(common), R"({"news":1,"saves":{"bob":{"coins":3}}})");
+  EXPECT_EQ(read("saves"), R"({"bob":{"coins":3},"ann":{"coins":5,"cars":2}})");
+  database.Delete("saves/ann");
+  EXPECT_EQ(read("saves/ann"), "null") << "what was erased does not come back";
+
+  const auto before = std::filesystem::last_write_time(common);
+  database.Write("saves/cleo/coins", 7);
+  EXPECT_EQ(read("saves/cleo/coins"), "7");
+  EXPECT_EQ(std::filesystem::last_write_time(common), before);
 }
 
 TEST(Database, AListenerHearsNothingOlderThanWhatWasWrittenBeforeHeCame) {
