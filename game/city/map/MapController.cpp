@@ -122,8 +122,7 @@ void MapController::OnLateUpdate() {
   if (updateOpponentPosition) UpdateOpponentPositionMarker();
   if (updateCollectiblePosition) UpdateCollectiblePositionMarker();
   UpdateTargets();
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  UpdateCustomGpsPinAndArrow(place, game ? game->currentMission.get() : nullptr);
+  UpdateCustomGpsPinAndArrow(place);
   TurnGuideArrow();
   if (skipFrameCounter++ <= skipFrameLimit) return;
   skipFrameCounter = 0;

@@ -89,7 +89,7 @@ class MapController : public StrictSingleton<MapController> {
   bool PullToRim(vec3& place, float radius) const;  // whether it lies beyond the ring
 
   // MapPin.cpp
-  void UpdateCustomGpsPinAndArrow(vec3 car, const Mission* mission);
+  void UpdateCustomGpsPinAndArrow(vec3 car);
   void DropPin();  // forgets it, whatever the line leads to now
   void EnsureCustomGpsMarker();
 

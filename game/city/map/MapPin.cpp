@@ -12,6 +12,12 @@ namespace {
 constexpr float longestTap = 0.45f, shakiestTap = 14;  // seconds, pixels
 constexpr float roadHeight = 85.25f;
 
+// A taxi tour has no current mission before somebody gets in, but the way to the next passenger is shown.
+bool LedElsewhere() {
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  return game && (game->currentMission || game->RideAhead());
+}
+
 bool InLiveRaceNow(const SceneObject* car) {
   const auto* controller = car ? car->Get<VKX_CarControllerV3>() : nullptr;
   return controller && controller->liveRaceStatus == LiveRaceStatus::InRace;
@@ -31,8 +37,7 @@ void MapController::MaximizedMapTapCatcher::OnPointerUp(const PointerEvent& even
 
 void MapController::HandleMaximizedMapTap(vec2 pixel) {
   constexpr float onPin = 44;  // map units
-  const GameplayManager* game = GameplayManager::IfAvailable();
-  if (!maximized || !mapObjectContainer || (game && game->currentMission) || InLiveRaceNow(Car())) return;
+  if (!maximized || !mapObjectContainer || LedElsewhere() || InLiveRaceNow(Car())) return;
   UpdateTerrainInfo();
   if (terrainSize.x <= 1 || terrainSize.z <= 1) return;
   const Canvas* canvas = object->GetInParents<Canvas>();
@@ -80,10 +85,10 @@ void MapController::DropPin() {
     guideArrow->SetActive(false);
 }
 
-void MapController::UpdateCustomGpsPinAndArrow(vec3 car, const Mission* mission) {
+void MapController::UpdateCustomGpsPinAndArrow(vec3 car) {
   constexpr float arrived = 24, beside = 8, inside = 118;  // metres, metres, map units
   if (!_hasCustomGps) return;
-  if (mission || InLiveRaceNow(Car())) return DropPin();           // the line leads somewhere else by now
+  if (LedElsewhere() || InLiveRaceNow(Car())) return DropPin();    // the line leads somewhere else by now
   const vec3 goal = CustomGpsGoal().value_or(_customGpsWorldPos);  // a pin among houses is reached on the street
   if (ground::FlatLength(_customGpsWorldPos - car) <= arrived || ground::FlatLength(goal - car) <= beside)
     return ClearCustomGpsPin();

@@ -7,6 +7,7 @@
 #include "game/city/map/MapPrefabContainer.h"
 #include "game/city/map/MapZoneSwitch.h"
 #include "game/missions/MissionDataManager.h"
+#include "game/missions/PassengerMission.h"
 #include "game/missions/RacingMission.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
@@ -113,6 +114,15 @@ TEST_F(CityMap, KeepsThePinUntilThePlayerArrivesOrHasAMission) {
   map->SetCustomGpsPin(car + ahead * 22.f);
   app.Step();
   EXPECT_FALSE(map->CustomGpsPin()) << "arrived";
+
+  // Between two passengers of a tour the way leads to the next one.
+  map->SetCustomGpsPin(far);
+  game->missions = {std::make_shared<PassengerMission>(nullptr, nullptr, 0)};
+  app.Step();
+  EXPECT_FALSE(map->CustomGpsPin());
+  tap(PixelOf(far), 0.1f, 0);
+  EXPECT_FALSE(map->CustomGpsPin());
+  game->missions.clear();
 
   map->SetCustomGpsPin(far);
   game->currentMission = std::make_shared<RacingMission>(track);
