@@ -67,7 +67,10 @@ void ZoneGateDisplay::WatchAdForUnlock() {
       !TemporaryZoneUnlocks::Available() || !CanvasManager::Available())
     return;
   if (RacePassDataManager::PlayerHasPass()) return TemporaryZoneUnlocks::Instance()->UnlockZone(displayedZone);
-  const VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  VKX_PhotonManager* rooms = GameplayManager::Instance()->photonManager.Get();
+  const Ref<VKX_CarControllerV3>& car = GameplayManager::Instance()->currentCar;
+  if (rooms && car && car->liveRaceStatus <= LiveRaceStatus::Searching)
+    rooms->CanceCreateLiveEvent();  // no opponent is found while he watches
   const std::string roomCode = rooms && VKX_PhotonManager::InRoom() ? rooms->GetRoomName() : "";
   CanvasManager::Instance()->ShowWatchAdForZoneUnlockPopup({this, [this, roomCode] { AskForAd(roomCode); }}, false,
                                                            displayedZone);
