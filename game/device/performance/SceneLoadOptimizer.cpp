@@ -1,6 +1,7 @@
 #include "game/device/performance/SceneLoadOptimizer.h"
 
 #include "engine/base/Format.h"
+#include "engine/physics/Collider.h"
 #include "game/device/performance/DeferredDeactivationManager.h"
 #include "game/gameplay/GameplayManager.h"
 
@@ -14,6 +15,17 @@ constexpr int gradualPerFrame = 3;
 
 // Free roam wakes its own things.
 bool BelongsToFreeRoam(const SceneObject& part) { return HasAny(LowerCase(part.name), {"freeroam"}); }
+
+// Parts that only stand in the way: houses, ground, furniture. Asleep they would save nothing, the garage is far away,
+// and to take thousands of colliders out of the physics world and back costs whole frames.
+bool OnlyStandsThere(const SceneObject& part) {
+  const auto isSolid = [](const SceneObject* thing) {
+    return thing->Children().empty() && std::ranges::all_of(thing->Components(), [](const auto& component) {
+             return As<Transform>(component.get()) || As<Collider>(component.get());
+           });
+  };
+  return !part.Children().empty() && std::ranges::all_of(part.Children(), isSolid);
+}
 
 bool InGarage() {
   const GameplayManager* game = GameplayManager::IfAvailable();
@@ -68,7 +80,7 @@ Routine SceneLoadOptimizer::DeferInGameObjectsDeactivation() {
     co_return;
   }
   std::vector<SceneObject*> awake = city->Children();
-  std::erase_if(awake, [](const SceneObject* part) { return !part->Active(); });
+  std::erase_if(awake, [](const SceneObject* part) { return !part->Active() || OnlyStandsThere(*part); });
   parked.insert(parked.end(), awake.begin(), awake.end());
   if (auto* queue = DeferredDeactivationManager::IfAvailable()) {
     queue->DeferredDeactivate(awake);
