@@ -28,6 +28,14 @@ bool MayChange(vec3 place, vec3 player) {
   return glm::distance(place, player) > hardlySeen || !PlayersView::Sees(place);
 }
 
+// Whether somebody who walks on from here is soon seen. Only those in the picture walk.
+bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
+  constexpr float soon = 25;  // metres
+  const float left = glm::distance(place, goal);
+  if (PlayersView::Sees(place)) return glm::distance(place, player) > hardlySeen;
+  return PlayersView::InPicture(place) && PlayersView::Sees(glm::mix(place, goal, soon / std::max(soon, left)));
+}
+
 }  // namespace
 
 // A car as those have to mind it who are on foot. Metres and seconds.
@@ -81,12 +89,17 @@ void NearbyPeople::OnStart() {
 }
 
 void NearbyPeople::OnUpdate() {
-  constexpr float often = 0.25f, moved = 10;  // seconds, metres
+  constexpr float often = 0.25f, betweenSent = 1, moved = 10;  // seconds, seconds, metres
   sinceFilled += Time::delta;
+  sinceSent += Time::delta;
   const std::optional<vec3> player = PlayerPlace();
   if (!player || sinceFilled < often) return;
   sinceFilled = 0;
-  if (glm::distance(*player, filledAround) < moved) return;
+  if (glm::distance(*player, filledAround) < moved) {
+    if (sinceSent < betweenSent) return;
+    sinceSent = 0;
+    return SendIntoView(*player);
+  }
   Fill(*player);
   filledAround = *player;
 }
@@ -108,13 +121,31 @@ void NearbyPeople::Fill(vec3 around) {
     if (active && glm::distance(place, around) < sight + 25) continue;
     // Who comes to a place finds half of them around him, not behind the next houses.
     const float within = first && i % 2 == 0 ? sight * 0.45f : sight;
-    if (!PutOnWay(person, around, within, first)) person.who->object->SetActive(false);
+    if (!PutOnWay(person, around, within, first ? Comes::Anywhere : Comes::Unseen))
+      person.who->object->SetActive(false);
   }
   StandAtSpots(around);
 }
 
+// People walk out of the picture, and only those in it walk: without this a street would be empty after some minutes.
+void NearbyPeople::SendIntoView(vec3 around) {
+  constexpr int enough = 18, atOnce = 3;
+  int seen = 0;
+  std::vector<Person*> away;
+  for (int i = 0; i < std::min(walkers, int(people.size())); ++i) {
+    Person& person = people[size_t(i)];
+    const vec3 place = person.who->transform->WorldPosition();
+    if (!person.who->object->Active() || !PlayersView::InPicture(place))
+      away.push_back(&person);
+    else
+      seen += PlayersView::Sees(place);
+  }
+  for (int i = 0; i < std::min({atOnce, enough - seen, int(away.size())}); ++i)
+    PutOnWay(*away[size_t(i)], around, sight, Comes::IntoView);
+}
+
 // Somewhere along a pavement, on his way to its end.
-bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, bool anywhere) {
+bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, Comes how) {
   constexpr int tries = 120;
   constexpr float clearOfCar = 8;  // metres
   for (int i = 0; i < tries; ++i) {
@@ -123,7 +154,9 @@ bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, bool anyw
     const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
     const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());
     const float away = glm::distance(place, around);
-    if (away < clearOfCar || away > within || (!anywhere && !MayChange(place, around))) continue;
+    if (away < clearOfCar || away > within) continue;
+    if (how == Comes::Unseen && !MayChange(place, around)) continue;
+    if (how == Comes::IntoView && !WalksIntoView(place, to->transform->WorldPosition(), around)) continue;
     person.who->object->SetActive(true);
     person.who->WalkFrom(place, *from, *to);
     StepBack(person);

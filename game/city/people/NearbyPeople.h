@@ -6,7 +6,8 @@ class PedestrianObject;
 class VKX_CarControllerV3;
 
 // Fills the pavements around the player with those who walk, and the places around him where people stand. Whoever is
-// far behind him comes back elsewhere, where nobody looks. And it sees to it that nobody is seen driven through: whose
+// far behind him comes back elsewhere, where nobody looks; while he stands, those whom he no longer sees come round the
+// next corner. And it sees to it that nobody is seen driven through: whose
 // way a car takes leaps aside and steps back afterwards.
 class NearbyPeople : public Component {
  public:
@@ -27,8 +28,10 @@ class NearbyPeople : public Component {
     vec3 aside{0};    // of his model, from where he is
     float leapt = 0;  // seconds since he took off; the leap is over after a moment
   };
+  enum class Comes { Anywhere, Unseen, IntoView };
   void Fill(vec3 around);
-  bool PutOnWay(Person& person, vec3 around, float within, bool anywhere);
+  void SendIntoView(vec3 around);
+  bool PutOnWay(Person& person, vec3 around, float within, Comes how);
   void StandAtSpots(vec3 around);
   void LeapAside(Person& person, const std::vector<ComingCar>& coming) const;
   void StepBack(Person& person);  // at once
@@ -37,5 +40,5 @@ class NearbyPeople : public Component {
   std::vector<VKX_CarControllerV3*> cars;  // for one step
   std::set<int> taken;                     // spots
   vec3 filledAround{INFINITY};
-  float sinceFilled = 0;
+  float sinceFilled = 0, sinceSent = 0;
 };

@@ -5,17 +5,26 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Layers.h"
 
-bool PlayersView::Sees(vec3 place) {
+namespace {
+
+constexpr float size = 3, roof = 1.4f;  // metres
+
+}  // namespace
+
+bool PlayersView::InPicture(vec3 place) {
   const Camera* camera = Camera::Main();
   if (!camera) return false;
-  constexpr float size = 3, roof = 1.4f;  // metres
   const vec2 window = Window::Size();
   Bounds car;
   car.Add(place - size);
   car.Add(place + size);
-  if (!camera->Look(window.x / window.y).Sees(car)) return false;
+  return camera->Look(window.x / window.y).Sees(car);
+}
+
+bool PlayersView::Sees(vec3 place) {
+  if (!InPicture(place)) return false;
   static const uint32_t houses = Layers::Mask({"Building"});
-  const vec3 eye = camera->transform->WorldPosition();
+  const vec3 eye = Camera::Main()->transform->WorldPosition();
   // A car is longer than high: it is hidden only when both of its ends are.
   const vec3 across = glm::normalize(glm::cross(vec3(0, 1, 0), place - eye)) * size;
   for (const vec3 end : {place - across, place + across}) {

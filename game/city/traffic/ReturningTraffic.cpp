@@ -1,4 +1,4 @@
-// Cars that the player has left behind come back on the streets ahead of him.
+// Cars that the player has left behind come back on the streets ahead of him, or into the one where he stands.
 #include "game/city/traffic/PlayersView.h"
 #include "game/city/traffic/TrafficAgentUpdateManager.h"
 #include "game/city/traffic/TrafficSystemPiece.h"
@@ -7,6 +7,41 @@ namespace {
 
 // Where a player who drives on is soon: streets farther aside or behind lend their cars to these. Metres.
 constexpr float behindHim = 120, besideHim = 150;
+
+using Way = std::vector<Ref<TrafficSystemNode>>;
+
+bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSystemNode& to) {
+  constexpr float ownLane = 2.2f;  // metres
+  const vec3 start = from.transform->WorldPosition(), way = to.transform->WorldPosition() - start;
+  const float share = Clamp01(glm::dot(player - start, way) / std::max(glm::dot(way, way), 0.01f));
+  return glm::length(vec2((start + way * share - player).x, (start + way * share - player).z)) < ownLane;
+}
+
+// By lot, from a hidden place to where the player sees it for a while; empty where it does not lead there, or to him.
+Way WayIntoView(const TrafficSystemNode& from, vec3 player, float inSight) {
+  constexpr size_t longest = 7, seenAtLeast = 2, beyond = 8;  // nodes
+  Way way;
+  size_t seen = 0;
+  const TrafficSystemNode* at = &from;
+  while (seen < seenAtLeast) {
+    Way next = at->m_connectedNodes;
+    next.insert(next.end(), at->m_connectedChangeLaneNodes.begin(), at->m_connectedChangeLaneNodes.end());
+    std::erase(next, nullptr);
+    if (next.empty() || way.size() == longest) return {};
+    const Ref<TrafficSystemNode> chosen = Random::OneOf(next);
+    if (LeadsThrough(player, *at, *chosen)) return {};
+    way.push_back(chosen);
+    at = chosen.Get();
+    const vec3 there = at->transform->WorldPosition();
+    seen += glm::distance(there, player) < inSight && PlayersView::Sees(there);
+  }
+  for (size_t i = 0; i < beyond && !at->m_connectedNodes.empty() && at->m_connectedNodes.front(); ++i) {
+    const TrafficSystemNode* next = at->m_connectedNodes.front().Get();
+    if (LeadsThrough(player, *at, *next)) return {};
+    at = next;
+  }
+  return way;
+}
 
 }  // namespace
 
@@ -77,12 +112,46 @@ void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed)
       const Place& place = *Random::OneOf(*some);
       if (!place.node || !IsFree(place.at, *record)) continue;
       if (glm::distance(place.at, player) < seenFrom && PlayersView::Sees(place.at)) continue;
-      record->cachedGameObject->SetActive(false);
-      record->cachedVehicle->PlaceOn(*place.node);
-      record->cachedVehicle->GameStarted();
-      record->SyncFromTransformImmediate();
-      changed = true;
-      return;
+      return Bring(*record, *place.node);
     }
+  }
+}
+
+void TrafficAgentUpdateManager::Bring(CachedAgent& record, TrafficSystemNode& node, const Way& route) {
+  record.cachedGameObject->SetActive(false);
+  record.cachedVehicle->PlaceOn(node, route);
+  record.cachedVehicle->GameStarted();
+  record.SyncFromTransformImmediate();
+  changed = true;
+}
+
+// Whoever stands would see his street fall asleep: what leaves it spreads over the whole city. A car from far away
+// comes round the next corner instead.
+void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
+  constexpr float nearest = 50, inSight = 150, farAway = 250;  // metres
+  constexpr int enough = 10, tries = 12;
+  int seen = 0;
+  CachedAgent* farthest = nullptr;
+  float most = farAway;
+  for (CachedAgent& agent : cachedAgents) {
+    if (!agent.IsActive() || !agent.cachedGameObject || !ComesBackAhead(agent)) continue;
+    const vec3 there = agent.cachedTransform->WorldPosition();
+    const float away = glm::distance(there, player);
+    seen += away < inSight && PlayersView::Sees(there);
+    if (away <= most || agent.cachedVehicle->vehicleState != TrafficAgent::VehicleState::Moving) continue;
+    most = away;
+    farthest = &agent;
+  }
+  if (seen >= enough || !farthest || PlayersView::Sees(farthest->cachedTransform->WorldPosition())) return;
+
+  if (places.empty()) FindPlaces();
+  std::vector<const Place*> around;
+  for (const Place& place : places)
+    if (const float away = glm::distance(place.at, player); away > nearest && away < inSight) around.push_back(&place);
+  for (int i = 0; i < tries && !around.empty(); ++i) {
+    const Place& place = *Random::OneOf(around);
+    if (!place.node || !IsFree(place.at, *farthest) || PlayersView::Sees(place.at)) continue;
+    if (const Way way = WayIntoView(*place.node, player, inSight); !way.empty())
+      return Bring(*farthest, *place.node, way);
   }
 }

@@ -91,7 +91,7 @@ void TrafficAgentUpdateManager::InitAllTrafficVehicles() {
 }
 
 void TrafficAgentUpdateManager::OnFixedUpdate() {
-  constexpr float betweenReturns = 0.1f;  // seconds
+  constexpr float betweenReturns = 0.1f, betweenSent = 0.5f, standing = 2;  // seconds
   if (!isgameStarted || numAgents == 0 || !GameplayManager::Available()) return;
   const VKX_CarControllerV3* car = GameplayManager::Instance()->currentCar.Get();
   if (!car) return;
@@ -99,11 +99,7 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   _timeSinceLastCommonUpdate += Time::fixedStep;
   if (_timeSinceLastCommonUpdate < updateFrequencySeconds) return;
   _timeSinceLastCommonUpdate = 0;
-  FindAll(drivers);
-  TrafficSystemVehicle::drivenCars.clear();
-  for (const VKX_CarControllerV3* driver : drivers)
-    if (const RigidBody* body = driver->Get<RigidBody>())
-      TrafficSystemVehicle::drivenCars.push_back({driver->transform->WorldPosition(), body->Velocity()});
+  NoteDrivers();
   UpdateByDistanceAndVisibility(player);
 
   sinceReturn += std::max(Time::fixedStep, updateFrequencySeconds);
@@ -112,9 +108,35 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     const RigidBody* body = car->Get<RigidBody>();
     BringBackOne(player, car->transform->Forward(), body ? glm::length(body->Velocity()) : 0);
   }
+
+  // On a course nothing may drive onto his way, and at its start everybody stands.
+  sinceSent += Time::fixedStep;
+  const auto standsLong = [&](const TrafficSystemVehicle::DrivenCar& one) {
+    return one.id == car->Id() && one.standsFor > standing;
+  };
+  if (sinceSent >= betweenSent && !GameplayManager::Instance()->CurrentMode() &&
+      std::ranges::any_of(TrafficSystemVehicle::drivenCars, standsLong)) {
+    sinceSent = 0;
+    SendOneIntoView(player);
+  }
   sinceHeard += Time::fixedStep;
   if (sinceHeard >= 0.5f) HearNearest(player);
   if (std::exchange(changed, false)) TellAllWhoDrives();
+}
+
+void TrafficAgentUpdateManager::NoteDrivers() {
+  constexpr float stands = 0.5f;  // m/s
+  const std::vector<TrafficSystemVehicle::DrivenCar> before = std::exchange(TrafficSystemVehicle::drivenCars, {});
+  FindAll(drivers);
+  for (const VKX_CarControllerV3* driver : drivers) {
+    const RigidBody* body = driver->Get<RigidBody>();
+    if (!body) continue;
+    TrafficSystemVehicle::DrivenCar car{driver->transform->WorldPosition(), body->Velocity(), driver->Id()};
+    const auto known = std::ranges::find(before, car.id, &TrafficSystemVehicle::DrivenCar::id);
+    if (known != before.end() && glm::length(car.velocity) < stands)
+      car.standsFor = known->standsFor + std::max(Time::fixedStep, updateFrequencySeconds);
+    TrafficSystemVehicle::drivenCars.push_back(car);
+  }
 }
 
 // A street full of engines is only noise.

@@ -68,6 +68,9 @@ class TrafficAgentUpdateManager : public Component {
   void UpdateByDistanceAndVisibility(vec3 player);
   bool ComesBackAhead(const CachedAgent& agent) const;
   void BringBackOne(vec3 player, vec3 way, float speed);
+  void SendOneIntoView(vec3 player);
+  void Bring(CachedAgent& record, TrafficSystemNode& node, const std::vector<Ref<TrafficSystemNode>>& route = {});
+  void NoteDrivers();
   bool IsFree(vec3 at, const CachedAgent& comer) const;
   void FindPlaces();
   CachedAgent* LeftBehind(vec3 player, vec3 way, bool drivesOn);
@@ -76,7 +79,7 @@ class TrafficAgentUpdateManager : public Component {
   const std::vector<Ref<TrafficSystemPiece>>& RoadPieces();
 
   float _timeSinceLastCommonUpdate = 0, _activationDistanceSqr = 0, _deactivationDistanceSqr = 0;
-  float sinceReturn = 0, sinceHeard = 0;
+  float sinceReturn = 0, sinceSent = 0, sinceHeard = 0;
   std::vector<VKX_CarControllerV3*> drivers;    // for one step
   int wantedCars = 0;                           // by this mission
   bool isgameStarted = false, changed = false;  // changed: somebody was switched on or off

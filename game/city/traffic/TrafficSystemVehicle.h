@@ -14,7 +14,7 @@ class RigidBody;
 // of its lane and glides there. It watches the cars ahead, obeys the lights, and finds back to the road when it was
 // pushed off. The TrafficAgentUpdateManager lets it drive.
 //   VehicleDriving.cpp   VehicleSight.cpp: the cars around   VehicleAtLights.cpp   VehicleRoute.cpp: to a chosen node
-//   VehicleRecovery.cpp: stuck, lost, crashed   VehicleSounds.cpp
+//   VehicleRecovery.cpp: stuck, lost, crashed   VehiclePassing.cpp: round whoever stands   VehicleSounds.cpp
 // Metres, seconds and m/s. "Update time" grows by one fixed step for each CommonUpdate.
 class TrafficSystemVehicle : public Component, public TrafficAgent {
  public:
@@ -29,7 +29,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_randomLaneChange = 0.2f, m_chanceOfUsingOfframp = 0.2f, m_chanceOfDirChange = 0.2f;
   bool m_killOnEmptyPath = false;
   void SetNextNode(TrafficSystemNode* a_node);
-  void PlaceOn(TrafficSystemNode& node);  // stands on a node, ready to drive on along its lane
+  // Stands on a node, ready to drive on along its lane, or along a route that begins with the node after this one.
+  void PlaceOn(TrafficSystemNode& node, std::vector<Ref<TrafficSystemNode>> route = {});
   bool IsTurning() const;
   bool IsTurningLeft() const;
   bool IsTurningRight() const;
@@ -81,6 +82,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   Ref<TrafficSystemVehicle> VehicleHit, VehicleInSights;
   struct DrivenCar {
     vec3 place, velocity;
+    uint64_t id = 0;      // of the car
+    float standsFor = 0;  // seconds
   };
   static inline std::vector<DrivenCar> drivenCars;  // of the player and his rivals, in this step
   void WatchAllVehicles();
@@ -174,7 +177,10 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   void BrakeToStop();
   void KeepRolling();
   float RoomAhead() const;
-  float RoomToDrivenCars() const;
+  float RoomToDrivenCars(const DrivenCar** nearest = nullptr) const;
+  bool GetsPastDrivenCar();
+  bool BeginToPass(const DrivenCar& car);
+  vec3 WayPast();
   void Look();
   void HandleNotOnHighway(float reach);
   void HandleOnHighway();
@@ -190,6 +196,13 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   Routine InitPlaySoundEngine();
   Routine PlaySoundHornProcess();
 
+  // Round a car that stands in its lane, along the lane to the left.
+  struct Pass {
+    vec3 car;
+    vec3 from;  // where the piece of its own lane began that leads to the next node
+  };
+  std::optional<Pass> pass;
+  float heldUp = 0;                       // seconds that it has stood behind such a car
   float rolling = 0;                      // how fast its body still is after it was told to stop
   TrafficSystem::DriveSide side{};        // of the lane that it drives in, or leaves in a turn
   float m_waitTimer = 0, m_waitTime = 0;  // since VehicleHit was set, and until it looks again

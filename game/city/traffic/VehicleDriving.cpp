@@ -53,10 +53,12 @@ void TrafficSystemVehicle::UnregisterTrafficAgent() {
   if (auto* manager = TrafficAgentUpdateManager::Instance()) manager->RemoveAgent(this);
 }
 
-void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node) {
+void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<TrafficSystemNode>> route) {
   const vec3 place = node.transform->WorldPosition() - m_offsetPosVal;
   quat heading = FromEuler({0, ToEuler(node.transform->WorldRotation()).y, 0});
-  TrafficSystemNode* next = node.GetNextNode(*this, false);
+  TrafficSystemNode* next = route.empty() ? node.GetNextNode(*this, false) : route.front().Get();
+  m_nodeToPathToRouteIndex = route.empty() ? 0 : 1;
+  m_nodeToPathToRoute = std::move(route);
   if (next) {
     const vec3 way = ground::Flat(next->transform->WorldPosition() - place);
     if (glm::dot(way, way) > 0.01f) heading = LookRotation(glm::normalize(way));
@@ -69,6 +71,8 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node) {
     m_velocityMax = Random::Range(traffic->m_randVehicleVelocityMin, traffic->m_randVehicleVelocityMax);
   StopMoving = WaitingForTraffic = CrashDetected = killed = false;
   m_crashes = 0;
+  pass.reset();
+  heldUp = 0;
   inTouch.clear();
   VehicleHit = VehicleInSights = nullptr;
   TrafficLight = nullptr;
@@ -112,7 +116,7 @@ void TrafficSystemVehicle::Drive() {
     if (m_waitTimer < m_waitTime) return;
   }
   if (m_nextNode) Look();
-  if (RoomToDrivenCars() < INFINITY) StopMoving = true;  // it stops behind whoever stands in its lane
+  if (!GetsPastDrivenCar()) StopMoving = true;
 
   if (!StopMoving) {
     if (TrafficLight && !CrashDetected) MoveThroughIntersection();
@@ -177,8 +181,11 @@ void TrafficSystemVehicle::MoveToNextNode() {
 
 // Towards the next node, on which it takes the one after that.
 void TrafficSystemVehicle::Glide(float speed) {
+  constexpr float whilePassing = 5;  // m/s
   const float dt = Time::delta;
-  const vec3 target = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
+  if (pass) speed = std::min(speed, whilePassing);
+  const vec3 node = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
+  const vec3 target = pass ? WayPast() : node;
   const vec3 way = target - (transform->WorldPosition() + m_offsetPosVal), direction = ground::Unit(way);
   SpinWheels(speed);
 
@@ -207,7 +214,7 @@ void TrafficSystemVehicle::Glide(float speed) {
           "rigidbody instead.");
     transform->SetWorldPosition(transform->WorldPosition() + direction * speed * dt);
   }
-  if (glm::length(way) < m_nextNodeThreshold) SetNextNode(m_nextNode->GetNextNode(*this, true));
+  if (!pass && glm::length(way) < m_nextNodeThreshold) SetNextNode(m_nextNode->GetNextNode(*this, true));
 }
 
 void TrafficSystemVehicle::SpinWheels(float speed) const {
@@ -258,7 +265,7 @@ float TrafficSystemVehicle::RoomAhead() const {
 }
 
 // Up to a car of somebody who drives, in its own lane and so near that it has to brake; else without end.
-float TrafficSystemVehicle::RoomToDrivenCars() const {
+float TrafficSystemVehicle::RoomToDrivenCars(const DrivenCar** nearest) const {
   constexpr float ownLane = 1.7f, carHalf = 2.4f, gap = 1.2f, braking = 5;  // metres, m/s²
   const vec3 place = transform->WorldPosition(), forward = transform->Forward();
   float least = INFINITY;
@@ -267,8 +274,10 @@ float TrafficSystemVehicle::RoomToDrivenCars() const {
     const float ahead = glm::dot(way, forward);
     if (ahead < halfLength || ahead > 30 || glm::length(way - forward * ahead) > ownLane) continue;
     const float room = ahead - halfLength - carHalf - gap, closing = rolling - glm::dot(car.velocity, forward);
-    if (room < (closing > 0 ? closing * closing / (2 * braking) : 0) + 0.3f)
-      least = std::min(least, std::max(room, 0.f));
+    if (pass && car.standsFor > 0) continue;
+    if (room >= (closing > 0 ? closing * closing / (2 * braking) : 0) + 0.3f || room >= least) continue;
+    least = std::max(room, 0.f);
+    if (nearest) *nearest = &car;
   }
   return least;
 }

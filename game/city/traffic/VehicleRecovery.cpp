@@ -132,6 +132,8 @@ bool TrafficSystemVehicle::TryFindNearestNode() {
     return false;
   }
   m_nextNode = best;
+  m_nodeToPathToRoute.clear();  // it has left that way
+  pass.reset();
   _consecutiveNodeRejections = 0;
   ApplySpeedLimit();
   return true;
@@ -164,6 +166,7 @@ void TrafficSystemVehicle::UseCrashCollider(bool crashed) {
 
 void TrafficSystemVehicle::Crashed() {
   CrashDetected = true;
+  pass.reset();
   m_timetoWaitAfterCrashTimer = 0;
   m_velocity = rolling = 0;
   if (m_rigidbody) m_rigidbody->useGravity = true;

@@ -199,6 +199,104 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
   EXPECT_LT(longest, 5) << "seconds without anybody";
 }
 
+// Whoever stops at the kerb sees the street go on living, and nothing appears before his eyes.
+TEST_F(Traffic, IsInSightOfWhoeverStands) {
+  constexpr float inSight = 150, step = 0.1f, settles = 30, seconds = 120;  // metres, seconds
+  Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
+  for (const vec3 place : {vec3(96, 85.65f, 520), vec3(85, 85.65f, 140), vec3(-492, 85.65f, 400)}) {
+    Begin(1, place);
+    eye->transform->SetWorldPose(place + vec3(0, 2.5f, -6), {1, 0, 0, 0});
+    app.Run(settles);
+    int moments = 0, seen = 0, appeared = 0;
+    float alone = 0, longest = 0;
+    std::map<const TrafficSystemVehicle*, vec3> before;
+    for (float t = 0; t < seconds; t += step, ++moments) {
+      app.Step(step);
+      int near = 0;
+      for (const TrafficSystemVehicle* car : Driving()) {
+        const vec3 at = car->transform->WorldPosition();
+        const auto was = before.find(car);
+        const bool sees = glm::distance(at, place) < inSight && PlayersView::Sees(at);
+        near += sees;
+        appeared += sees && was != before.end() && glm::distance(was->second, at) > 10;
+        before[car] = at;
+      }
+      seen += near;
+      alone = near ? 0 : alone + step;
+      longest = std::max(longest, alone);
+    }
+    EXPECT_GE(float(seen) / float(moments), 8) << "at z " << place.z;
+    EXPECT_LT(longest, 5) << "seconds without anybody, at z " << place.z;
+    EXPECT_EQ(appeared, 0);
+    Destroy(player->object);
+  }
+}
+
+// Metres of its lane up to the next crossing, from its next node on.
+float LaneAhead(const TrafficSystemVehicle& car) {
+  float length = 0;
+  const TrafficSystemNode* at = car.m_nextNode.Get();
+  while (at && at->m_connectedNodes.size() == 1 && at->m_connectedChangeLaneNodes.empty() && length < 200) {
+    const TrafficSystemNode* next = at->m_connectedNodes.front().Get();
+    length += glm::distance(at->transform->WorldPosition(), next->transform->WorldPosition());
+    at = next;
+  }
+  return length;
+}
+
+// Whoever stops right before a car is honked at once and driven round, by all who come later, too.
+TEST_F(Traffic, GetsPastWhoeverStandsInItsLane) {
+  int passed = 0;
+  for (const uint64_t seed : {1, 2, 3}) {
+    Random::Seed(seed);
+    Begin(1);
+    app.Run(5);
+    TrafficSystemVehicle* first = nullptr;
+    const auto toNode = [](const TrafficSystemVehicle& car) {
+      return glm::distance(car.transform->WorldPosition(), car.m_nextNode->transform->WorldPosition());
+    };
+    for (TrafficSystemVehicle* car : Driving())
+      if (car->m_velocity > 6 && !car->TrafficLight && toNode(*car) > 12 && LaneAhead(*car) > 60) first = car;
+    ASSERT_TRUE(first);
+    const vec3 place = first->m_nextNode->transform->WorldPosition() + vec3(0, 0.4f, 0);
+    const vec3 way =
+        glm::normalize(first->m_nextNode->m_connectedNodes[0]->transform->WorldPosition() + vec3(0, 0.4f, 0) - place);
+    player->transform->SetWorldPose(place, LookRotation(way));
+
+    int honks = 0, crashes = 0;
+    bool honking = false;
+    float firstTook = INFINITY, longest = 0;
+    std::map<const TrafficSystemVehicle*, float> waits, before;
+    for (float t = 0; t < 120; t += 0.1f) {
+      app.Step(0.1f);
+      honks += first->m_playHornOnCrashProcessing && !honking;
+      honking = first->m_playHornOnCrashProcessing;
+      for (const TrafficSystemVehicle* car : Driving()) {
+        const vec3 there = car->transform->WorldPosition() - place;
+        const float ahead = glm::dot(there, way);
+        crashes += car->CrashDetected;
+        if (glm::length(there) > 30 || glm::dot(car->transform->Forward(), way) < 0.5f) {
+          before.erase(car);
+          waits.erase(car);
+          continue;
+        }
+        const bool past = before.contains(car) && before[car] < 0 && ahead >= 0;
+        passed += past;
+        if (past && car == first) firstTook = std::min(firstTook, t);
+        before[car] = ahead;
+        waits[car] = ahead < 0 && car->m_velocity < 0.3f ? waits[car] + 0.1f : 0;
+        longest = std::max(longest, waits[car]);
+      }
+    }
+    EXPECT_LT(firstTook, 40) << "seconds, seed " << seed;
+    EXPECT_EQ(honks, 1) << "seed " << seed;
+    EXPECT_LT(longest, 40) << "seconds behind him, seed " << seed;
+    EXPECT_EQ(crashes, 0) << "seed " << seed;
+    Destroy(player->object);
+  }
+  EXPECT_GE(passed, 6);
+}
+
 TEST(Crossing, TakesTurnsAgainAfterASleepInThePhaseOfThoseWhoTurnLeft) {
   using System = TrafficSystemIntersection::IntersectionSystem;
   TestApp app;
