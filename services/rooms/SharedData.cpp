@@ -11,7 +11,7 @@ constexpr size_t longestPath = 400, mostSteps = 6;
 constexpr size_t mostInFolder = 2000;  // nodes that one player can be left in one folder
 constexpr int mostRead = 300;          // nodes at once: who deletes what he has read gets the rest next time
 constexpr size_t largestRead = largestMessage / 2;  // bytes
-constexpr int64_t mostIds = 500'000, idsForgottenAtOnce = 5000;
+constexpr int64_t mostIds = 500'000, oldestForgottenAtOnce = 5000;
 
 // None for what is no path.
 std::optional<std::vector<std::string>> StepsOf(const std::string& path) {
@@ -219,12 +219,12 @@ void SharedData::KeepKey(const std::string& id, const std::string& key) {
   keep.bind(2, key);
   keep.exec();
   static int kept = 0;
-  if (++kept % idsForgottenAtOnce != 0) return;
+  if (++kept % oldestForgottenAtOnce != 0) return;
   if (database->execAndGet("SELECT count(*) FROM ids").getInt64() < mostIds) return;
   database->exec(
       fmt::format("DELETE FROM ids WHERE id IN (SELECT id FROM ids WHERE NOT EXISTS (SELECT 1 FROM nodes WHERE path > "
                   "'socials/' || id || '/' AND path < 'socials/' || id || '0') ORDER BY seen LIMIT {})",
-                  2 * idsForgottenAtOnce));
+                  2 * oldestForgottenAtOnce));
 }
 
 }  // namespace services::rooms

@@ -24,7 +24,7 @@ void AddBeep(Track& track, float at, float seconds, float tone) {
     });
 }
 
-Track Horn() {
+Track TruckHorn() {
   Track track(0.34f);
   AddBeep(track, 0, 0.11f, 523);
   AddBeep(track, 0.15f, 0.17f, 523);
@@ -97,7 +97,7 @@ void MakeMatch(const Save& save) {
     track.Loud(peak);
     save(std::string("match/") + name, track.Take());
   };
-  keep("horn", Horn(), 0.5f);
+  keep("horn", TruckHorn(), 0.5f);
   keep("roll_in", RollIn(), 0.5f);
   keep("count", Count(), 0.35f);
   keep("applause", Hands(0.7f, 46, 3), 0.55f);

@@ -11,12 +11,12 @@
 namespace {
 
 constexpr const char* commonTag = "txtCommon";
-constexpr const char* commonIcon = "<sprite=10>";
+constexpr const char* plainIcon = "<sprite=10>";
 
 struct RarityLook {
   const char *tag, *icon;
 };
-const std::map<std::string, RarityLook> rarityLooks = {{"Common", {commonTag, commonIcon}},
+const std::map<std::string, RarityLook> rarityLooks = {{"Common", {commonTag, plainIcon}},
                                                        {"Rare", {"txtRare", "<sprite=11>"}},
                                                        {"Epic", {"txtEpic", "<sprite=8>"}},
                                                        {"Legendary", {"txtLegendary", "<sprite=9>"}}};
@@ -65,7 +65,7 @@ std::string PlayerInfoStatic::Rarity() const {
 
 std::string PlayerInfoStatic::RarityIconString() const {
   const RarityLook* look = Lookup(rarityLooks, rarity);
-  return look ? look->icon : commonIcon;
+  return look ? look->icon : plainIcon;
 }
 
 bool PlayerInfoStatic::NonDiscoverable() const { return nonDiscoverable || !SeasonHasCome(discoverableSeason); }

@@ -17,7 +17,7 @@ constexpr float sizeInLineUp = 0.8f;
 constexpr vec2 placeInLineUp{0, -20};
 
 // Pictures of trucks are let go of with the last card that shows them.
-void ShowPicture(const Ref<Image>& image, const std::string& path) {
+void ShowCardPicture(const Ref<Image>& image, const std::string& path) {
   if (image) Guard("StaticRosterDisplay", [&] { image->picture = Texture::Load(path); });
 }
 
@@ -125,8 +125,8 @@ void StaticRosterDisplay::SetGraphics(const PlayerInfoStatic& playerInfo, int in
 }
 
 void StaticRosterDisplay::Draw(const StaticPlayerCard& place, const PlayerInfoStatic& card) {
-  ShowPicture(place.playerImage, GetPathToPlayerSprite(card));
-  ShowPicture(place.rarityImage, GetPathToRaritySprite(card));
+  ShowCardPicture(place.playerImage, GetPathToPlayerSprite(card));
+  ShowCardPicture(place.rarityImage, GetPathToRaritySprite(card));
   if (!isMini) SetPlayerImageSize(place, card);
   ShowPart(place.rarityShineImage, card.rarity == "Legendary" && playerStyle == 0);
   Write(place.cardName, card.Name());

@@ -4,7 +4,6 @@ REGISTER(HandCard)
 
 namespace {
 
-constexpr float sentAlpha = 0.3f;
 constexpr float risesIn = 0.09f;  // seconds
 
 }  // namespace

@@ -6,6 +6,8 @@
 // A truck in the player's hand: it rises under the pointer, and a tap sends it.
 class HandCard : public Button {
  public:
+  static constexpr float sentAlpha = 0.3f;  // once it has been played
+
   Ref<MatchCard> card;
   Ref<Rect> body;  // what rises
   Ref<Group> group;

@@ -31,7 +31,6 @@ constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 24;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // that the clock tells aloud
 constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
-constexpr float sentAlpha = 0.3f;
 constexpr float resultAfter = 0.9f;  // seconds, in which guests hop over from the last street
 
 StreetMatch::Kind KindOfMatch(MatchType type) {
@@ -290,7 +289,7 @@ Routine MatchScreen::PlayStreet() {
 void MatchScreen::ShowOther(StreetTile& tile, int truck) {
   MatchCard& card = *theirCards[size_t(truck)];
   tile.Send(false, TruckPicture(Other(), truck), card.transform->WorldPosition());
-  card.Get<Group>()->alpha = sentAlpha;
+  card.Get<Group>()->alpha = HandCard::sentAlpha;
 }
 
 // Together: what the street still asks for.

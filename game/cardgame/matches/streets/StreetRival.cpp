@@ -8,7 +8,7 @@ namespace {
 constexpr float leastThought = 0.8f, mostThought = 3;  // seconds
 constexpr float answersWithin = 0.4f;                  // once the player has sent his truck
 
-bool Answers(const StreetMatch& match) { return match.GetKind() != StreetMatch::Kind::Duel; }
+bool AnswersIn(const StreetMatch& match) { return match.GetKind() != StreetMatch::Kind::Duel; }
 
 }  // namespace
 
@@ -18,11 +18,11 @@ ComputerRival::ComputerRival(int side, StreetComputer::Manner manner, uint64_t s
 void ComputerRival::Opened(const StreetMatch& match) {
   pick.reset();
   due = float(Time::now) + patience.Range(leastThought, mostThought);
-  if (!Answers(match)) pick = Choose(match);
+  if (!AnswersIn(match)) pick = Choose(match);
 }
 
 void ComputerRival::Saw(const StreetMatch& match, int theirPick) {
-  if (Answers(match)) pick = StreetComputer::Answer(match, side, theirPick, luck);
+  if (AnswersIn(match)) pick = StreetComputer::Answer(match, side, theirPick, luck);
   due = std::min(due, float(Time::now) + patience.Range(0.1f, answersWithin));
 }
 

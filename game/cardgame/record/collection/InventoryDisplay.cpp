@@ -13,7 +13,7 @@ REGISTER(InventoryDisplay)
 
 namespace {
 
-constexpr int tutorialCard = 0;  // that the first guide points at
+constexpr int pointedCard = 0;  // that the first guide points at
 
 Ref<SceneObject> TemplateOfMenu(Ref<SceneObject> StandardUIController::*which) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
@@ -97,7 +97,7 @@ void InventoryDisplay::ShowSection(const Section& section, SceneObject* containe
     if (inEventRoster) continue;
     (card->IsLocked() ? unacquiredPlayerInstances : acquiredPlayerInstances)[card->id] = {tile, row};
     const bool tutorial = GameController::Instance && GameController::Instance->matchType == MatchType::Tutorial;
-    if (tutorial && card->id == tutorialCard) playerPrefabForTutorial = tile;
+    if (tutorial && card->id == pointedCard) playerPrefabForTutorial = tile;
   }
 }
 

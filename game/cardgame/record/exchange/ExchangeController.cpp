@@ -1,8 +1,8 @@
 #include "game/cardgame/record/exchange/ExchangeController.h"
 
-#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
@@ -15,7 +15,7 @@ REGISTER(ExchangeController)
 
 namespace {
 
-std::string Noun(bool plural = false) { return ProjectControl::GetCardNoun(true, plural, true); }
+std::string CardNoun(bool plural = false) { return ProjectControl::GetCardNoun(true, plural, true); }
 
 template <class... Values>
 std::string Told(const char* tag, const std::string& english, const Values&... values) {
@@ -114,7 +114,7 @@ void ExchangeController::PlayerSelected(const PlayerInfoStatic* card) {
 
 void ExchangeController::PlayerDeselected(int place) {
   if (place >= int(selectedPlayers.size()))
-    return Toast(Told("txtExchangeSelect", "Select a " + Noun() + " to exchange!"));
+    return Toast(Told("txtExchangeSelect", "Select a " + CardNoun() + " to exchange!"));
   if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[size_t(place)])) tile->GiveBack();
   selectedPlayers.erase(selectedPlayers.begin() + place);
   ShowSelection();
@@ -142,7 +142,7 @@ void ExchangeController::ShowSelection() {
 }
 
 void ExchangeController::SetTextInfo() {
-  const std::string cards = Noun(true), card = Noun();
+  const std::string cards = CardNoun(true), card = CardNoun();
   const std::string time = StandardModule::ExtensionMethods::ToCustomString(ExchangeSettings::IsExchangeOpen().left,
                                                                             {.showDaysAsHours = true});
   Write(exchangablePlayersText, Told("txtExchangeableTowers", "Exchangeable " + cards));
@@ -167,7 +167,7 @@ void ExchangeController::ExchangeButtonClick() {
   if (!ExchangeSettings::IsExchangeOpen().open || ExchangeSettings::RemainingExchanges() < 1)
     return Toast(Told("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
   if (selectedPlayers.size() == 2) return ExchangeContinuePopup();
-  Toast(Told("txtSelectTowersToExchange", "Select 2 " + Noun(true) + " to Exchange!"));
+  Toast(Told("txtSelectTowersToExchange", "Select 2 " + CardNoun(true) + " to Exchange!"));
 }
 
 void ExchangeController::ExchangeContinuePopup() {
@@ -181,10 +181,11 @@ void ExchangeController::ExchangeContinuePopup() {
       Told("txtPayToExchange", "Pay {0}  {1} to Exchange {2} + {3} for {4} Random {5}?", input->cost,
            input->usesGems ? "<sprite=0>" : "<sprite=1>", selectedPlayers[0]->Name(), selectedPlayers[1]->Name(),
            input->count, LocalizationManager::Translate("txt" + input->rarity, input->rarity));
-  const std::string reminder = Told(
-      "txtRememberExchange",
-      "Remember, exchanging will take {0} copies of each exchanged " + Noun() + " from your Inventory!", input->count);
-  menus->ShowGenericPopup({.title = Told("txtExchangeTower", "Exchange " + Noun(true)),
+  const std::string reminder =
+      Told("txtRememberExchange",
+           "Remember, exchanging will take {0} copies of each exchanged " + CardNoun() + " from your Inventory!",
+           input->count);
+  menus->ShowGenericPopup({.title = Told("txtExchangeTower", "Exchange " + CardNoun(true)),
                            .messages = {GenericPopupMessage(question, icon ? *icon : commonResult, {}, true),
                                         GenericPopupMessage(reminder, {}, {}, true)},
                            .ok = Told("txtYes", "Yes"),
@@ -222,7 +223,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
     if (auto* menus = StandardUIController::IfAvailable())
       menus->ShowGenericPopup(
           {.title = Told("txtCantExchange", "Can't Exchange!"),
-           .message = Told("txtUnableToExchange", "Sorry, these " + Noun(true) + " are unable for exchange."),
+           .message = Told("txtUnableToExchange", "Sorry, these " + CardNoun(true) + " are unable for exchange."),
            .ok = Told("txtOkay", "Okay"),
            .alreadyLocalized = true});
     return false;
