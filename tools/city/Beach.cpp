@@ -74,7 +74,7 @@ void Beach::Visitors(float x0, float x1, float z0, float z1, Luck& luck) {
     const float x = luck.Between(x0 + 3, x1 - 3), z = luck.Between(z1 + 4, z1 + 26), turn = luck.Between(-0.5f, 0.5f);
     if (!Free(x, z)) continue;
     const vec3 p = OnSand(x, z) + up * 0.06f, u = Flat(turn) * 0.45f, v = Flat(turn + pi / 2) * 0.95f;
-    MeshBuilder& towel = mesh.Thing(p, Surface::Small);
+    MeshBuilder& towel = mesh.Decoration(p);
     towel.colour = HexColour(luck.Pick(cloths));
     towel.Quad(p - u - v, p + u - v, p + u + v, p - u + v, up);
     if (luck.Chance(0.45f))
@@ -100,7 +100,9 @@ void Beach::Kerb(float x0, float x1, float z0, float z1, Luck& luck) {
       if (luck.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});
     }
     const float z = luck.Between(z1 + 5, WaterLine(x) - 8), px = x + luck.Between(-3.f, 3.f);
-    if (luck.Chance(0.7f) && Free(px, z)) furniture.Parasol(OnSand(px, z), HexColour(luck.Pick(cloths)), luck);
+    if (!luck.Chance(0.7f) || !Free(px, z)) continue;
+    const vec3 p = OnSand(px, z);
+    furniture.Parasol(mesh.Decoration(p), p, HexColour(luck.Pick(cloths)), luck);
   }
 }
 
@@ -147,7 +149,7 @@ void Beach::Hut(vec3 p, vec3 colour) {
 }
 
 void Beach::Volleyball(vec3 p, Luck& luck) {
-  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+  MeshBuilder& m = mesh.Decoration(p);
   m.colour = HexColour(0xf4f1ea);
   for (const float x : {-4.5f, 4.5f}) m.Tube(p + vec3(x, 0, 0), p + vec3(x, 2.5f, 0), 0.06f, 0.06f, 4);
   m.colour = HexColour(0x2d5fa6);
@@ -164,7 +166,7 @@ void Beach::Volleyball(vec3 p, Luck& luck) {
 void Beach::Surfboards(vec3 p, Luck& luck) {
   for (int i = 0; i < 5; ++i) {
     const vec3 foot = p + vec3(float(i) * 0.9f, -0.2f, 0), lean(0, 0, 0.35f);
-    MeshBuilder& m = mesh.Thing(p, Surface::Small);
+    MeshBuilder& m = mesh.Decoration(p);
     const vec3 colour = HexColour(luck.Pick(cloths)), w(0.28f, 0, 0);
     for (const float way : {-1.f, 1.f}) {
       const vec3 n(0, 0.2f, way), low = foot + up * 0.7f + lean * 0.3f, high = foot + up * 1.6f + lean * 0.7f;

@@ -28,11 +28,15 @@ class CityMesh {
   engine::MeshBuilder& Thing(engine::vec3 place, Surface surface, Detail detail = Detail::Near) {
     return things[Key(place, small)].parts[int(detail)][int(surface)];
   }
+  // Only to look at, nothing solid: a weak device does without.
+  engine::MeshBuilder& Decoration(engine::vec3 place) {
+    return decoration[Key(place, small)].parts[int(Detail::Near)][int(Surface::Small)];
+  }
   void AddSolid(const engine::Bounds& box) { squares[Key(box.Centre(), square)].solid.push_back(box); }
   // A light: what is seen of it, and the pool that it throws on the ground; none below 0.
   void AddLamp(engine::vec3 place, engine::vec3 colour, float size, float pool);
 
-  Squares squares, things;
+  Squares squares, things, decoration;
   engine::MeshBuilder backdrop[2];  // solid things seen from everywhere, and water
 
   static std::pair<int, int> Key(engine::vec3 place, float size) {

@@ -392,8 +392,7 @@ void Furniture::Flowers(vec3 p, vec3 along, float halfLength, Luck& luck) {
   m.place = mat4(1);
 }
 
-void Furniture::Parasol(vec3 p, vec3 colour, Luck& luck) {
-  MeshBuilder& m = mesh.Thing(p, Surface::Small);
+void Furniture::Parasol(MeshBuilder& m, vec3 p, vec3 colour, Luck& luck) {
   m.colour = HexColour(0xe8e4da);
   m.Tube(p, p + up * 2.3f, 0.03f, 0.03f, 3);
   const float first = luck.Between(0.f, 1.f);

@@ -60,6 +60,12 @@ Json Objects::Squares(const CityMesh& city) {
   return objects;
 }
 
+Json Objects::Decoration(const CityMesh& city) {
+  Json objects = Json::array();
+  AddSquares(city.decoration, "decoration", thingDistances, 0, objects);
+  return objects;
+}
+
 // Seen from everywhere: ridges and the sea.
 Json Objects::Backdrop(const CityMesh& city) {
   MeshData backdrop;

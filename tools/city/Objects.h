@@ -12,6 +12,7 @@ class Objects {
   engine::Json Ground(const Solids& solids, const std::string& mesh);  // one object for each piece
   engine::Json Boxes(const Solids& solids);
   engine::Json Squares(const CityMesh& city);
+  engine::Json Decoration(const CityMesh& city);
   engine::Json Backdrop(const CityMesh& city);
   // Below the object at that path: a coarse form takes the place of the whole thing for who is far away.
   engine::Json Cluster(const std::string& path, const std::string& name, const engine::MeshBuilder& near,

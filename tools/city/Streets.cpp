@@ -391,7 +391,7 @@ void Streets::Kerbside(const Block& b) {
       else if (what < 0.34f)
         furniture.Planter(wall, 0.9f, 0.45f, luck);
       else if (what < 0.50f && e.pavement > 4.5f)
-        furniture.Parasol(wall - e.in * 0.6f, HexColour(luck.Pick(cloths)), luck);
+        furniture.Parasol(mesh.Thing(wall, Surface::Small), wall - e.in * 0.6f, HexColour(luck.Pick(cloths)), luck);
     }
   }
 }

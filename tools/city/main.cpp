@@ -169,6 +169,8 @@ void LayStreets(Making& city) {
   AddParkedCars(city, parked.stands);
   AddPeople(city, furniture.standing);
   city.inGame.push_back({{"name", "Drawn"}, {"children", city.objects.Squares(mesh)}});
+  const Json dropped{{"RiziRodLowTierPropCuller", {{"lowTierDroppedRenderers", {"InGameObjects/Decoration/*"}}}}};
+  city.inGame.push_back({{"name", "Decoration"}, {"with", dropped}, {"children", city.objects.Decoration(mesh)}});
   city.inGame.push_back(city.objects.Backdrop(mesh));
   Json clusters = Json::array();
   for (const Landmarks::Tall& one : landmarks.tall)

@@ -66,6 +66,21 @@ TEST_F(Quality, WhatSeveralHideShowsWhenAllLetGo) {
   EXPECT_TRUE(off->hidden);
 }
 
+TEST_F(Quality, WeakAndHotDevicesDoWithoutWhatOnlyDecoratesTheBeach) {
+  Scene::LoadNow("game_newroadnetwork");
+  RiziRodLowTierPropCuller* culler = Find<RiziRodLowTierPropCuller>();
+  ASSERT_TRUE(culler);
+  ASSERT_GT(culler->lowTierDroppedRenderers.size(), 5u);
+  const MeshRenderer& towels = *culler->lowTierDroppedRenderers.front();
+  for (const int tier : {0, 1, 2})
+    for (const bool hot : {false, true}) {
+      CityQualityBudget budget = CityQualityBudget::ForTier(tier, CityAppearanceVariant::Production);
+      budget.reducedLook = hot;
+      culler->ApplyBudget(budget);
+      EXPECT_EQ(towels.hidden, tier == 0 || hot) << tier;
+    }
+}
+
 TEST_F(Quality, ABlockSwitchesToItsAcceptedFarFormAndBackNearer) {
   SceneObject* object = new SceneObject("Block");
   object->SetActive(false);
