@@ -43,7 +43,7 @@ float FrameRateController::CurrentFrameRate() {
       sum += mean;
       filled += mean > 0 || filled > 0;
     }
-  return 1 / (sum / filled);
+  return sum > 0 ? filled / sum : 0;
 }
 
 void FrameRateController::TrackedAction(int bonusDelay) {

@@ -36,7 +36,7 @@ class FrameRateController : public StrictSingleton<FrameRateController> {
 
   static inline Event<> onSleepModeEntered, onPowersaveThresholdReached;
 
-  static float CurrentFrameRate();  // of the last minute; not a number during the first second
+  static float CurrentFrameRate();  // of the last minute; 0 during the first second
   // The player does something, and counts as active for so many seconds more.
   static void TrackedAction(int bonusDelay);
   static void BoostForAnimation(float holdSeconds);

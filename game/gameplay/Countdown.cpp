@@ -72,9 +72,12 @@ Routine GameplayManager::IntroCameraSequence() {
     Run(NormalIntroCam());
 }
 
+// Of races only those against a boss begin with a flight: there are many others.
 SceneObject* GameplayManager::GetTrackIntroCam() const {
   const MissionMode* mode = CurrentMode();
-  const bool shown = mode && (mode == racingMode.Get() || mode == obstacleMode.Get() || mode == distanceJumpMode.Get());
+  const bool boss = currentMissionData && currentMissionData->markerType == MissionMarkerType::Boss;
+  const bool shown =
+      mode && ((mode == racingMode.Get() && boss) || mode == obstacleMode.Get() || mode == distanceJumpMode.Get());
   return shown && mode->currentTrack ? mode->currentTrack->IntroCam.Get() : nullptr;
 }
 
@@ -105,10 +108,20 @@ Routine GameplayManager::NormalIntroCam() {
 Routine GameplayManager::TrackIntroCam(Ref<SceneObject> trackIntroCam) {
   if (introFade) introFade->blackScreen = false;
   trackIntroCam->SetActive(true);
+  const Ref<VKX_Camera> driving = CarManager::Instance()->carCam;
+  const auto show = [driving](bool drivingView) {
+    if (driving) driving->isRendering = drivingView;
+  };
+  const Finally landed([&] {
+    show(true);
+    if (trackIntroCam) trackIntroCam->SetActive(false);
+  });
+  show(false);
   if (const Animator* clip = trackIntroCam->GetInChildren<Animator>()) countDownTime = int(clip->Length());
   const Ref<VKX_CarControllerV3> car = currentCar;
   StartCountdown();
   co_await Seconds(3);
+  show(true);
   co_await BackToDrivingView(car);
 }
 

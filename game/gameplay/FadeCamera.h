@@ -3,7 +3,7 @@
 #include "engine/motion/Curve.h"
 #include "game/Game.h"
 
-// Covers the whole picture in black and fades away.
+// Covers the whole picture in black and fades away, also while a menu has stopped the clock.
 class FadeCamera : public Component {
  public:
   Curve FadeCurve;           // opacity over seconds

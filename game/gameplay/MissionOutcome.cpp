@@ -125,8 +125,8 @@ void GameplayManager::MissionComplete(int floor, int distance) {
   const Rewards own = mission.rewards;
   const Finally restored([&] { mission.rewards = own; });  // what was found belongs to this run alone
   if (mission.markerType == MissionMarkerType::FreeRoam && freeRoamMode) {
-    mission.rewards[ResourceType::Coin] += freeRoamMode->starsCollected;
-    mission.rewards[ResourceType::Diamond] += freeRoamMode->gemsCollected;
+    mission.rewards[ResourceType::Coin] += std::exchange(freeRoamMode->starsCollected, 0);
+    mission.rewards[ResourceType::Diamond] += std::exchange(freeRoamMode->gemsCollected, 0);
   }
   if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, mission, 1)) reason = GameEndReason::SuccessOneTimeReward;
   OnMissionComplete.Raise(mission.markerType);
@@ -236,7 +236,10 @@ void GameplayManager::CleanUpGame() {
   StopRoutines();
   countdownStarted = false;
   for (MissionMode* mode : Modes()) mode->ResetCurrentTrack();
-  if (freeRoamMode) freeRoamMode->object->SetActive(false);
+  if (freeRoamMode) {
+    freeRoamMode->PayFinds();
+    freeRoamMode->object->SetActive(false);
+  }
   if (!IsTutorialShown() && tutorialManager) {
     tutorialManager->Reset();
     tutorialManager->StartTutorial();
@@ -280,13 +283,14 @@ void GameplayManager::UpdateMissionObjective() {
 void GameplayManager::PauseTimer() {
   const bool matched = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Matched;
   if (GoalLine::raceFinishProcessing || matched) return;
-  gameState = GameState::GAME_PAUSE;
+  if (!pausedClock.Holding()) prevGameState = std::exchange(gameState, GameState::GAME_PAUSE);
   pausedClock.Hold();
 }
 
+// Within a count the car is still held, and the time of the mission stands until "Let's Go".
 void GameplayManager::ResumeTimer() {
+  if (pausedClock.Holding() && gameState == GameState::GAME_PAUSE) gameState = prevGameState;
   pausedClock.Release();
-  if (gameState == GameState::GAME_PAUSE) gameState = GameState::IN_PLAYING;
 }
 
 void GameplayManager::RewindGame() {

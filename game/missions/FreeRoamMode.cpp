@@ -103,6 +103,13 @@ void FreeRoamMode::GemCollected() {
   OnFreeRoamCollectibleCollected.Raise(CollectibleType::Diamond);
 }
 
+void FreeRoamMode::PayFinds() {
+  const int coins = std::exchange(starsCollected, 0), diamonds = std::exchange(gemsCollected, 0);
+  if (!PlayerInfo::Available()) return;
+  PlayerInfo::Instance()->AddReward(ResourceType::Coin, coins);
+  PlayerInfo::Instance()->AddReward(ResourceType::Diamond, diamonds);
+}
+
 void FreeRoamMode::PartCollected() {
   CountFind(*this, 0, CollectibleType::CarPart, "{0}/{1} Car Parts Found!",
             "Find all the others in a single run for a free car!");

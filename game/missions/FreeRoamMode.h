@@ -20,6 +20,7 @@ class FreeRoamMode : public Singleton<FreeRoamMode> {
   void Setup();
   void StarCollected();
   void GemCollected();
+  void PayFinds();  // stars and gems of this run, once
   void PartCollected();
   void BarrelCollected();
   static bool isObjectiveSetComplete(const std::vector<Ref<SceneObject>>& objects);

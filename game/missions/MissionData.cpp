@@ -85,7 +85,7 @@ std::string MissionData::GetObjectiveText() const {
     case MissionType::FloorJump:
       return Say("Reach {0} or higher", goal);
     case MissionType::DistanceJump:
-      return Say("Reach {0} or futher", goal);
+      return Say("Reach {0} or further", goal);
     default:
       return "";
   }

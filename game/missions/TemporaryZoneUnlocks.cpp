@@ -15,7 +15,7 @@ using Tandrel::EventType;
 
 namespace {
 
-constexpr float leavingTakes = 5, joiningTakes = 10;  // seconds at the most
+constexpr float leavingTakes = 10, joiningTakes = 10;  // seconds at the most
 
 int ReachedZone() { return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentZoneId() : 0; }
 
@@ -88,13 +88,22 @@ void TemporaryZoneUnlocks::UnlockZone(int zone, bool allowRoomSwitch) {
                                           }});
 }
 
+// A lost line may never say that he has left.
+Routine TemporaryZoneUnlocks::LeaveRoom(Ref<VKX_PhotonManager> rooms) {
+  const auto left = std::make_shared<bool>(false);
+  const Action<> onLeft(this, [left] { *left = true; });
+  const Finally forget([&] {
+    if (rooms) rooms->onDisconnectFromRoom.Remove(onLeft);
+  });
+  rooms->onDisconnectFromRoom.Add(onLeft);
+  rooms->LeaveRoom();
+  co_await Until([left] { return *left || !VKX_PhotonManager::InRoom(); }, leavingTakes);
+}
+
 Routine TemporaryZoneUnlocks::DisconnectFromRoomAndJoinNewRoom(int zone) {
   const Ref<VKX_PhotonManager> rooms = GameplayManager::Instance()->photonManager;
   if (!rooms) co_return;
-  const auto left = std::make_shared<bool>(false);
-  rooms->onDisconnectFromRoom.Add(Action<>(this, [left] { *left = true; }));
-  rooms->LeaveRoom();
-  co_await Until([left] { return *left; });
+  co_await LeaveRoom(rooms);
 
   const ZoneMissions& missions = MissionDataManager::Instance()->GetMissionData(zone);
   const auto group = missions.find(MissionMarkerType::FreeRoam);
@@ -103,6 +112,7 @@ Routine TemporaryZoneUnlocks::DisconnectFromRoomAndJoinNewRoom(int zone) {
   PlayerInfo::Instance()->PlayMission(group->second.missions.front(), MissionPlayableReason::MultiplayerPlayable, false,
                                       false);
   game.ChangeState(GameState::GAME_LOADING);
+  rooms->onDisconnectFromRoom.Remove(this, &TemporaryZoneUnlocks::ResetPlayerState);  // of an earlier change
   rooms->onDisconnectFromRoom.Add(this, &TemporaryZoneUnlocks::ResetPlayerState);
   game.onMissionStartSingleCall.Add(Action<>(this, [this] {
     if (const auto& car = GameplayManager::Instance()->currentCar) car->transform->SetWorldPosition(oldPos);
@@ -124,16 +134,7 @@ Routine TemporaryZoneUnlocks::BackToRoomAndUnlock(int zone, std::string roomCode
     UnlockZone(zone, false);
     co_return;
   }
-  if (VKX_PhotonManager::InRoom()) {
-    const auto left = std::make_shared<bool>(false);
-    const Action<> onLeft(this, [left] { *left = true; });
-    const Finally forget([&] {
-      if (rooms) rooms->onDisconnectFromRoom.Remove(onLeft);
-    });
-    rooms->onDisconnectFromRoom.Add(onLeft);
-    rooms->LeaveRoom();
-    co_await Until([left] { return *left || !VKX_PhotonManager::InRoom(); }, leavingTakes);
-  }
+  if (VKX_PhotonManager::InRoom()) co_await LeaveRoom(rooms);
   if (!IsFreeRoam() || !rooms) co_return;
   rooms->ConnectToServer(true, roomCode);
   co_await Until(inRoom, joiningTakes);

@@ -26,6 +26,7 @@ class TemporaryZoneUnlocks : public Singleton<TemporaryZoneUnlocks>, public Tand
 
  private:
   void OpenReachedZones();
+  Routine LeaveRoom(Ref<VKX_PhotonManager> rooms);
   Routine BackToRoomAndUnlock(int zone, std::string roomCode);
   Routine DisconnectFromRoomAndJoinNewRoom(int zone);
 };

@@ -151,7 +151,7 @@ class CanvasManager : public Singleton<CanvasManager> {
   void ShowZoneCompleteddDialog();
   void ShowReturnToPreviousZoneDialog();
   void ShowNewZoneUnlocked();
-  void ShowBuyNewCarForZoneSecondDialog();
+  void ShowBuyNewCarForZoneSecondDialog(int zone);
   void ShowCarOnSalePopup();
   void ShowOfferLeaveWarningPopup();
   void ShowSelectOtherMission(const std::string& overrideText = {});

@@ -135,7 +135,8 @@ void MissionInfoPanel::ShowRequirements() {
   };
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);
   ShowPart(carTier, tier >= 0);
-  Write(carTierText, tier >= 0 ? std::to_string(tier + 1) : LocalizationManager::Translate("txtAnyCar", "Any car"));
+  if (tier >= 0 && carTier) Write(Ref<Text>(carTier->GetInChildren<Text>()), std::to_string(tier + 1));
+  Write(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));  // beside the badge
   mark(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
   const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);

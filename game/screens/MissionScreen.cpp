@@ -216,7 +216,7 @@ void MissionScreen::StageChanged() {
 
 MissionSpot* MissionScreen::SpotOf(MissionMarkerType type) const {
   for (const auto& spot : missionSpots)
-    if (spot->markerType == type && spot->missionInfo) return spot.Get();
+    if (spot->markerType == type && spot->missionInfo && spot->object->ActiveSelf()) return spot.Get();
   return nullptr;
 }
 

@@ -16,6 +16,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (end.mission->markerType == MissionMarkerType::FreeRoam)
     title = Say("{0} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
   if (end.reason == GameEndReason::Crashed) title = LocalizationManager::Translate("txtCrashed", "CRASHED");
+  if (end.reason == GameEndReason::WrongRoute) title = Say("OFF ROUTE");
   Write(titleText, title);
   WriteGoalAndResult();
   if (retryCost) retryCost->SetEntry(end.mission);
@@ -32,8 +33,9 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
-// A better car would help, as long as there is something to better.
+// A better car would help, as long as there is something to better. Not whoever has missed a street.
 void PopupMissionFail::ShowCarAdvice() {
+  const bool lost = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const int current = player.CurrentCarId();
   const int judged = int(end.mission->Condition(ConditionType::PlayerCarId, float(current)));
@@ -41,7 +43,11 @@ void PopupMissionFail::ShowCarAdvice() {
   ShowPart(upgradeButton, owned && !full);
   ShowPart(mainMenuButton, !owned || full);
   ShowPart(carSection, owned);
-  ShowPart(tipText, !full);
+  ShowPart(tipText, lost || !full);
+  if (Text* tip = tipText ? tipText->Get<Text>() : nullptr)
+    tip->SetWords(lost ? Say("You left the route. Every street of the course counts.")
+                       : LocalizationManager::Translate("txtFailTip",
+                                                        "A better car makes it easier. Upgrade yours in the garage."));
 }
 
 void PopupMissionFail::ShowPlaceOrTime() {
@@ -66,7 +72,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   static const std::map<GameEndReason, const char*> words{
       {GameEndReason::TimeOver, "Time Over!"},
       {GameEndReason::OpponentWon, tooSlow},
-      {GameEndReason::WrongRoute, tooSlow},
+      {GameEndReason::WrongRoute, "You left the route. Every street of the course counts."},
       {GameEndReason::TutorialFailOffJump, "Busted!! You need to win the race to escape!!"},
       {GameEndReason::Fallen, "You Fell!"},
       {GameEndReason::Crashed, "You Crashed!"}};

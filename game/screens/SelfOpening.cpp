@@ -50,11 +50,11 @@ void SelfOpening::OnUpdate() {
   calm = 0;
 
   const auto next = std::ranges::find_if(waiting, [this](const auto& entry) {
-    return entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
+    return entry.first == NewZone || entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
   });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;
   waiting.erase(next);
   open();
-  if (!Free()) (kind == CrateGuide ? guided : offered) = true;
+  if (!Free() && kind != NewZone) (kind == CrateGuide ? guided : offered) = true;
 }

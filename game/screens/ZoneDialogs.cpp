@@ -5,6 +5,7 @@
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/MissionScreen.h"
+#include "game/screens/SelfOpening.h"
 
 namespace {
 
@@ -23,6 +24,20 @@ Imagetype PictureOf(const Imagetype (&pictures)[zones], int zone) {
 }
 
 int Zone() { return PlayerInfo::Instance()->CurrentZoneId(); }
+
+// What a new zone asks for, after its card. Whoever has begun a race meanwhile reads it back in the garage.
+Routine WelcomeTo(int zone) {
+  constexpr float cardIsShown = 11;  // seconds
+  co_await Seconds(cardIsShown);
+  const auto welcome = [zone] {
+    Log("AreaUnlockDeactivation: About to call ShowBuyNewCarForZoneSecondDialog. CurrentZoneId: {}", zone);
+    if (CanvasManager* canvas = CanvasManager::IfAvailable()) canvas->ShowBuyNewCarForZoneSecondDialog(zone);
+  };
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const bool here = game && IsOneOf(game->gameState, {GameState::IN_GARAGE, GameState::IN_MISSION_SCREEN});
+  if (CanvasManager* canvas = CanvasManager::IfAvailable()) ShowPart(canvas->areaUnlockedScreen, false);
+  here ? welcome() : SelfOpening::WhenFree(SelfOpening::NewZone, welcome);
+}
 
 Data OkData(const std::string& description, const std::string& button, Imagetype picture = Imagetype::None) {
   Data data;
@@ -55,19 +70,11 @@ void CanvasManager::ShowNewZoneUnlocked() {
     areaUnlockedScreen->SetActive(true);
     if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
   }
-  Run([this]() -> Routine {
-    co_await Seconds(11);
-    ShowPart(areaUnlockedScreen, false);
-    // Whoever has begun a race meanwhile reads it afterwards.
-    co_await Until([this] { return currentUIState != UIState::GAMEPLAY; });
-    Log("AreaUnlockDeactivation: About to call ShowBuyNewCarForZoneSecondDialog. CurrentZoneId: {}", Zone());
-    ShowBuyNewCarForZoneSecondDialog();
-  });
+  player.Run(WelcomeTo(zone));  // the canvas ends what it runs when a game ends
 }
 
-void CanvasManager::ShowBuyNewCarForZoneSecondDialog() {
+void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
   if (!popupMessage) return;
-  const int zone = Zone();
   const bool owns = PlayerInfo::Instance()->GetOwnsCarInTier(zone);
   Log("ShowBuyNewCarForZoneSecondDialog called. CurrentZoneId: {}, GetOwnsCarInTier: {}", zone, owns);
   Data data;

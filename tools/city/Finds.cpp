@@ -93,6 +93,7 @@ void HideFinds(const PlanLayout& layout, const Objects& objects, Json& scene) {
       AddPart(mesh, builder, "prop");
       Json shown = Objects::Shown("Seen", Json::array({objects.Level(std::string("find_") + find.name, mesh)}));
       shown["position"] = {0, floats, 0};
+      shown["with"]["Floater"] = {{"amplitude", 0.2}, {"frequency", 4}};
       shown["scale"] = {large, large, large};  // it has to catch the eye from far away
       const vec2 place = places[next++];
       (*mode)["children"].push_back(

@@ -78,6 +78,8 @@ Json RaceCourse(const TrackData& track, const std::string& name, const std::stri
 
 }  // namespace
 
+std::string FlightClip(const TrackData& track) { return fmt::format("city/flight_{}", track.number); }
+
 Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
   const std::string root = "GameScene";
   Json settings{{"inGameObjects", "InGameObjects"},
@@ -93,7 +95,16 @@ Json ModeObjects(const CoursesByMode& courses, const std::string& greatWall) {
       for (const TrackData& track : found->second) {
         const std::string name = fmt::format("Track_{}", track.number),
                           path = fmt::format("{}/{}/{}", root, mode, name);
-        object["children"].push_back(RaceCourse(track, name, path, mode == std::string("Obstacle")));
+        Json course = RaceCourse(track, name, path, mode == std::string("Obstacle"));
+        if (mode == std::string("Racing")) {
+          course["with"]["RacingTrack"]["IntroCam"] = path + "/IntroCam";
+          course["children"].push_back(
+              {{"name", "IntroCam"},
+               {"active", false},
+               {"with",
+                {{"Camera", {{"fieldOfView", 55}, {"depth", -1}}}, {"Animator", {{"clips", FlightClip(track)}}}}}});
+        }
+        object["children"].push_back(course);
         tracks.push_back(path);
       }
     object["with"][std::string(mode) + "Mode"] = tracks.empty() ? Json::object() : Json{{"racingTracks", tracks}};

@@ -217,6 +217,28 @@ void Course::LayTrack() {
   CloseSideStreets();
 }
 
+// Low over the street, and to a halt where the whole grid is seen below the gate.
+Json Course::Flight() const {
+  constexpr float takes = 3, step = 0.2f;                 // seconds
+  constexpr float from = 170, to = 24, ahead = 26;        // metres along the course; how far it looks along it
+  constexpr float high = 12, low = 2.6f, lookHeight = 1;  // metres
+  const float grid = plan.laps > 1 ? gridAhead : 0;
+  Json places = Json::array(), angles = Json::array();
+  float yaw = 0;
+  for (int i = 0; float(i) * step <= takes + step / 2; ++i) {
+    const float time = float(i) * step, left = std::pow(1 - std::min(time / takes, 1.f), 2.f);
+    const float away = glm::mix(to, from, left);
+    const vec3 place = At(grid + away) + vec3(0, glm::mix(low, high, left), 0);
+    const vec3 turned = ToEuler(LookRotation(At(grid + std::max(away - ahead, 0.f)) + vec3(0, lookHeight, 0) - place));
+    yaw += i ? DeltaAngle(yaw, turned.y) : turned.y;  // never the long way round
+    places.push_back({time, {place.x, place.y, place.z}});
+    angles.push_back({time, {DeltaAngle(0, turned.x), yaw, 0}});
+  }
+  return {{"states", {{"Flight", {{"length", takes}, {"tracks", {{"position", places}, {"angles", angles}}}}}}}};
+}
+
+float Course::HalfWidth(size_t point) const { return layout.RoadHalfWidth(Flat2(line[point])); }
+
 float Course::TurnAt(size_t i) const {
   constexpr size_t reach = 4;  // points to each side
   if (i < reach || i + reach >= line.size()) return 0;

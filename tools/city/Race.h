@@ -26,6 +26,9 @@ class Course {
   };
   Character GetCharacter() const;
   const std::string& Mode() const { return plan.mode; }
+  engine::Json Flight() const;                  // clip of a camera that comes along the course to the grid
+  float HalfWidth(size_t point) const;          // metres of road on each side
+  float TurnAt(size_t point) const;             // radians a metre, to the right
   float SharedWith(const Course& other) const;  // part of its way that the other drives too, in the same direction
 
  private:
@@ -39,7 +42,6 @@ class Course {
   std::vector<engine::vec3> Waypoints(float from, float to) const;
   void CloseSideStreets();
   engine::vec3 At(float metres) const;
-  float TurnAt(size_t point) const;  // radians a metre, to the right
   [[noreturn]] void Fail(const std::string& what, engine::vec2 place) const;
 
   const PlanLayout& layout;

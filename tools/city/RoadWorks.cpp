@@ -4,25 +4,41 @@
 
 using namespace engine;
 
+void Stunts::PutThing(const Thing& thing, vec3 place, float angle, float lift) {
+  const std::string name = std::string("city/works_") + thing.name;
+  MeshBuilder m;
+  thing.build(m, thing.size);
+  MeshData mesh;
+  AddPart(mesh, m, "prop");
+  objects.Level(name, mesh);
+  const vec3 size = thing.size;
+  Json with{{"RigidBody", {{"useGravity", false}, {"inertiaSize", Objects::Numbers(size)}}},
+            {"BoxCollider", {{"isTrigger", true}, {"size", Objects::Numbers(size)}, {"centre", {0, size.y / 2, 0}}}},
+            {"ConstantForce", Json::object()},
+            {"SoundSource", {{"clip", std::string("things/") + thing.sound}, {"far", 60}}},
+            {"ThisGoesFlyingWhenHit", {{"explosiveForce", thing.force}}},
+            {"MeshRenderer", {{"levels", {{{"mesh", name}, {"until", 260}}}}}}};
+  children.push_back(Placed(fmt::format("Works_{}", children.size()), place + up * lift, angle, std::move(with)));
+}
+
+// Along the outer kerb of each bend: who takes it too wide takes them along.
+void Stunts::Cones() {
+  constexpr float turns = 1 / 30.f, fromKerb = 1.4f;  // radians a metre, metres
+  constexpr size_t apart = 5, free = 40;              // metres between them, and from both lines
+  const std::vector<vec3>& line = course.line;
+  for (size_t i = free; i + free < line.size(); i += apart) {
+    const float turn = course.TurnAt(i), half = course.HalfWidth(i);
+    if (std::abs(turn) < turns || half == 0) continue;
+    const vec3 right = RightOf(glm::normalize(line[i - 2] - line[i + 2]));
+    PutThing(ThingsOf(0).small, line[i] + right * ((turn > 0 ? -1.f : 1.f) * (half - fromKerb)), 0);
+  }
+}
+
 void Stunts::RoadWorks() {
   Luck luck(uint32_t(course.track.number) + 40);
   const ThingSet& things = ThingsOf(course.track.number);
-  for (const Thing* thing : things.All()) {
-    MeshBuilder m;
-    thing->build(m, thing->size);
-    MeshData mesh;
-    AddPart(mesh, m, "prop");
-    objects.Level(std::string("city/works_") + thing->name, mesh);
-  }
-  const auto put = [&](const Thing& thing, vec3 place, float angle, float lift = 0) {
-    const vec3 size = thing.size;
-    Json with{{"RigidBody", {{"useGravity", false}, {"inertiaSize", Objects::Numbers(size)}}},
-              {"BoxCollider", {{"isTrigger", true}, {"size", Objects::Numbers(size)}, {"centre", {0, size.y / 2, 0}}}},
-              {"ConstantForce", Json::object()},
-              {"SoundSource", {{"clip", std::string("things/") + thing.sound}, {"far", 60}}},
-              {"ThisGoesFlyingWhenHit", {{"explosiveForce", thing.force}}},
-              {"MeshRenderer", {{"levels", {{{"mesh", std::string("city/works_") + thing.name}, {"until", 260}}}}}}};
-    children.push_back(Placed(fmt::format("Works_{}", children.size()), place + up * lift, angle, std::move(with)));
+  const auto put = [this](const Thing& thing, vec3 place, float angle, float lift = 0) {
+    PutThing(thing, place, angle, lift);
   };
 
   // One site after the other, each right across the road: there is no way round.

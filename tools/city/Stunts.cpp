@@ -8,6 +8,7 @@ Json Stunts::Build() {
   if (course.Mode() == "DistanceJump") BrokenBridge();
   if (course.Mode() == "FloorJump") FloorTower();
   if (course.Mode() == "Racing" && course.track.number == 1) GuidePlaces();
+  if (course.Mode() == "Racing") Cones();
   return std::move(children);
 }
 
@@ -67,6 +68,8 @@ vec2 Stunts::Ramp(const Axis& axis, MeshBuilder& surface, std::initializer_list<
     Arrow(axis, surface, lip, next);
     lip = next;
   }
+  constexpr float before = 45, behind = 25, high = 16;  // metres: whoever comes here sees where he is to land
+  Detector(axis, "CameraAdjustDetector", {-half, 0, -before}, {2 * half, high, before + lip.x + behind});
   return lip;
 }
 

@@ -3,9 +3,12 @@
 #include "tools/city/Objects.h"
 #include "tools/city/Race.h"
 
+struct Thing;
+
 // What makes a course one for something else than racing. Each kind has a file of its own:
 //   SpeedTrap.cpp   a camera over the line, which shows the driver his speed
 //   RoadWorks.cpp   things all over the road, which fly when they are hit
+//                   beside race courses cones, in the bends
 //   BrokenBridge.cpp   a ramp, a gap, and gates that tell how far somebody came
 //   FloorTower.cpp   a steeper ramp, and a house that is open at the front
 //   GuidePlaces.cpp  places where the guide of a new player speaks
@@ -21,6 +24,8 @@ class Stunts {
   engine::Json TrapDigit(int digit) const;
   engine::Json TrapFace(const char* name, uint32_t colour, bool smiles) const;
   void RoadWorks();
+  void Cones();
+  void PutThing(const Thing& thing, engine::vec3 place, float angle, float lift = 0);
   void BrokenBridge();
   void FloorTower();
   void GuidePlaces();

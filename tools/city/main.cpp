@@ -248,6 +248,7 @@ void LayTracks(Making& city) {
   for (const std::vector<Course>* courses : {&races, &stunts})
     for (const Course& course : *courses) {
       SaveDressing(city, course);
+      if (course.Mode() == "Racing") city.Save("clips/" + FlightClip(course.track) + ".json", course.Flight().dump());
       city.courses[course.Mode()].push_back(course.track);
     }
   city.Save("city/courses.json", ToJson(city.courses["Racing"]).dump());

@@ -34,13 +34,16 @@ int UpgradeBadge::BadgeCar() const {
   return PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
 }
 
-// Only who has one young car and coins to spare.
+// Only who has one young car that his zone is made for, and coins to spare; and no other question before him.
 bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
-  return GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) && isUpgradeable && !shownThisSession && player.userData &&
-         player.userData->ownedCars->size() == 1 && player.GetCarLevel(carId) <= highestLevel &&
-         player.Coin() > enoughCoins;
+  const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!canvas || (canvas->popupMessage && canvas->popupMessage->object->Active())) return false;
+  if (canvas->areaUnlockedScreen && canvas->areaUnlockedScreen->ActiveSelf()) return false;
+  return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
+         isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
+         player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins;
 }
 
 void UpgradeBadge::UpdateBadge() {

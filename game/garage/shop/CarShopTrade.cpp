@@ -33,6 +33,7 @@ bool CarShopController::CustomizeActive() const {
 }
 
 void CarShopController::BuySkin(const CarDataInfo& carData, const SkinInfo& skin, bool withGems) {
+  if (SkinDb::Instance()->IsSkinUnlocked(skin.guid)) return;  // paid already
   const int coins = carData.GetSkinPrice(skin.quality, ResourceType::Coin);
   const int gems = carData.GetSkinPrice(skin.quality, ResourceType::Diamond);
   if (coins < 0 && gems < 0) return;

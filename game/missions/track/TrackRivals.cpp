@@ -55,6 +55,7 @@ void RacingTrack::InitializeAIEnhancements() {
 void RacingTrack::InitializeTelemetry() {
   AITelemetry* telemetry = AITelemetry::Instance();
   if (!telemetry) telemetry = (new SceneObject("AITelemetry"))->Add<AITelemetry>();
+  telemetry->aiData.clear();  // those of the last race
   for (const auto& driver : carAIControllers) telemetry->RegisterAI(driver->object->name);
 }
 

@@ -30,7 +30,7 @@ std::string CountsText(const char* kind, const AdsTrackingInfo::Counts& counts) 
 
 void AdsTrackingInfo::AddDefaultKeys() {
   for (Counts* counts :
-       {&bannerShowAfterCheckCounter, &interstitialShowAfterCheckCounter, &rewardedShowAfterCheckCounter})
+       {&bannerAdShowAfterCheckCounter, &interstitialShowAfterCheckCounter, &rewardedShowAfterCheckCounter})
     for (int i = 0; i < adCheckResultCount; ++i) counts->insert({std::string(NameOf(AdCheckResult(i))), 0});
 }
 
@@ -48,6 +48,8 @@ void AdsTracking::init() {
     LogError("Trying to load AdsTrackingInfo way too early!");
   if (saved) {
     info = *saved;
+    for (const auto& [result, count] : std::exchange(info.bannerShowAfterCheckCounter, {}))
+      info.bannerAdShowAfterCheckCounter[result] += count;
     info.AddDefaultKeys();
     return;
   }
@@ -89,7 +91,7 @@ void AdsTracking::Mark(std::vector<std::string> AdsTrackingInfo::* moments, cons
 using Tracked = AdsTrackingInfo;
 void AdsTracking::LoadBannerCalled() { Count(&Tracked::bannerLoadAdCalledCounter, "load banner called"); }
 void AdsTracking::OnBannerAfterCheckResult(AdCheckResult result) {
-  Count(&Tracked::bannerShowAfterCheckCounter, result, "ShowBannerFailed");
+  Count(&Tracked::bannerAdShowAfterCheckCounter, result, "ShowBannerFailed");
 }
 void AdsTracking::OnBannerAdLoadedEvent() {
   Count(&Tracked::bannerAdLoadedCounter, "banner loaded");
@@ -157,7 +159,7 @@ void AdsTracking::SendAdInfo() {
        .type = fmt::format("B_{}_{}_I_{}_{}_R_{}_{}", info.bannerAdLoadedCounter, info.bannerFailedToLoadedCounter,
                            info.interstitialLoadedCounter, info.interstitialFailToLoadCounter,
                            info.rewardedLoadedCounter, info.rewardedFailToLoadCounter),
-       .type_2 = CountsText("B", info.bannerShowAfterCheckCounter),
+       .type_2 = CountsText("B", info.bannerAdShowAfterCheckCounter),
        .game_mode = CountsText("I", info.interstitialShowAfterCheckCounter),
        .game_mode_2 = CountsText("R", info.rewardedShowAfterCheckCounter),
        .end_state = TimeDifferences(info.interstitialWatchedTicks, info.gameStartTick),

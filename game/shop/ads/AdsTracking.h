@@ -6,7 +6,8 @@
 // seconds that the player spent elsewhere.
 struct AdsTrackingInfo {
   using Counts = std::map<std::string, int>;  // by the name of an AdCheckResult
-  Counts bannerShowAfterCheckCounter, interstitialShowAfterCheckCounter, rewardedShowAfterCheckCounter;
+  Counts bannerAdShowAfterCheckCounter, interstitialShowAfterCheckCounter, rewardedShowAfterCheckCounter;
+  Counts bannerShowAfterCheckCounter;  // its name in older records
   std::vector<std::string> bannerShowTimeTicks, interstitialWatchedTicks, rewardedWatchedTicks;
   int64_t gameStartTick = 0;
   int bannerLoadAdCalledCounter = 0, bannerAdLoadedCounter = 0, bannerFailedToLoadedCounter = 0;
@@ -18,11 +19,11 @@ struct AdsTrackingInfo {
   void AddDefaultKeys();
   void Reset();  // all but `firstTime`
 };
-FIELDS(AdsTrackingInfo, bannerShowAfterCheckCounter, interstitialShowAfterCheckCounter, rewardedShowAfterCheckCounter,
-       bannerShowTimeTicks, interstitialWatchedTicks, rewardedWatchedTicks, gameStartTick, bannerLoadAdCalledCounter,
-       bannerAdLoadedCounter, bannerFailedToLoadedCounter, interstitialShowAdCalledCounter, interstitialLoadedCounter,
-       interstitialFailToLoadCounter, rewardedShowAdCalledCounter, rewardedLoadedCounter, rewardedFailToLoadCounter,
-       firstTime)
+FIELDS(AdsTrackingInfo, bannerAdShowAfterCheckCounter, bannerShowAfterCheckCounter, interstitialShowAfterCheckCounter,
+       rewardedShowAfterCheckCounter, bannerShowTimeTicks, interstitialWatchedTicks, rewardedWatchedTicks,
+       gameStartTick, bannerLoadAdCalledCounter, bannerAdLoadedCounter, bannerFailedToLoadedCounter,
+       interstitialShowAdCalledCounter, interstitialLoadedCounter, interstitialFailToLoadCounter,
+       rewardedShowAdCalledCounter, rewardedLoadedCounter, rewardedFailToLoadCounter, firstTime)
 
 // Counts what became of each request for an advertisement. The next start of the game reports it, where the remote
 // value `sendADIssueTrackingEvent` asks for that.

@@ -1,7 +1,29 @@
 #include "engine/interface/Pointer.h"
+#include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "game/gameplay/GameplayManager.h"
+#include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/kit/VKX_Camera.h"
+
+namespace {
+
+// Behind the barriers of a finish the crowd stands, and no wall: nobody would stop the camera there.
+vec3 OnTheRoad(vec3 place) {
+  constexpr float lined = 60, inside = 1;  // metres before and behind the line, and from the barriers
+  const GameplayManager* game = GameplayManager::IfAvailable();
+  const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
+  const Transform* goal = track ? track->goalPoint.Get() : nullptr;
+  const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
+  if (!line) return place;
+  vec3 beside = glm::inverse(goal->WorldRotation()) * (place - goal->WorldPosition());
+  if (std::abs(beside.z) > lined) return place;
+  const float half = std::max(line->size.x / 2 - inside, 0.f);
+  beside.x = glm::clamp(beside.x, -half, half);
+  return goal->WorldPosition() + goal->WorldRotation() * beside;
+}
+
+}  // namespace
 
 // A drag beside all buttons looks around; on the road the view goes back by itself.
 void VKX_Camera::Orbit() {
@@ -94,7 +116,7 @@ void VKX_Camera::BesideResult() {
   const Transform& car = *playerCar->transform;
   const float turned = car.Angles().y + corner - pace * float(std::min(Time::now - follows, 25.0));
   const vec3 from(0, height, std::min(away * std::max(wide / aspect, 1.f), farthest));
-  LookFrom(KeepClear(car.WorldPosition(), car.WorldPosition() + FromEuler({0, turned, 0}) * from));
+  LookFrom(KeepClear(car.WorldPosition(), OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from)));
   const vec2 aside = glm::degrees(glm::atan(seen));
   transform->SetWorldRotation(FromEuler({0, -aside.x, 0}) * transform->WorldRotation() * FromEuler({aside.y, 0, 0}));
   targetFieldOfView = TPSMinimumFOV;

@@ -86,7 +86,7 @@ TEST_F(FrameRate, TellsOnceThatThePlayerHasGoneIdle) {
 TEST_F(FrameRate, SavesPowerWhenTheDeviceStaysTooSlow) {
   controller->allowAutoSave = true;
   Input::SetKey("W", true);
-  EXPECT_TRUE(std::isnan(Rate::CurrentFrameRate()));
+  EXPECT_EQ(Rate::CurrentFrameRate(), 0);
   Second();
   EXPECT_NEAR(Rate::CurrentFrameRate(), 60, 1.5f);
   const auto slowSeconds = [this](int count) {

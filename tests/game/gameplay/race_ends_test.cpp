@@ -195,6 +195,31 @@ TEST_F(RaceEnds, NoClockFreezesUnderTenPressesOfTheBackKey) {
     }
 }
 
+// A pause within a count, at the start or after a rewind, goes back into it.
+TEST_F(RaceEnds, TheClockWaitsUntilTheCarMayGo) {
+  Begin(Mission(10));
+  app.Run(2);
+  const auto again = [&] { game->ChangeState(GameState::GAME_BEGIN); };
+  const auto rewind = [&] { game->RewindGame(); };
+  for (const std::function<void()>& begin : {std::function<void()>(again), std::function<void()>(rewind)}) {
+    begin();
+    for (int i = 0; i < 600 && !game->countdownStarted; ++i) app.Step();
+    app.Run(0.5f);
+    const float clock = game->gameTime;
+    canvas->DrivingHUD()->PauseGame();
+    app.Run(0.5f);
+    EXPECT_EQ(game->gameState, GameState::GAME_PAUSE);
+    canvas->object->GetInChildren<PauseMenu>(Inactive::Include)->ResumeGame();
+    for (int i = 0; i < 600 && !Player()->canControl; ++i) {
+      EXPECT_EQ(game->gameTime, clock);
+      app.Step();
+    }
+    EXPECT_EQ(game->gameState, GameState::IN_PLAYING);
+    app.Run(1);
+    EXPECT_LT(game->gameTime, clock);
+  }
+}
+
 // All races of the first two zones, as a player comes to them one by one.
 TEST_F(RaceEnds, BeginWithTheMap) {
   game = GameplayManager::Instance();
@@ -220,6 +245,17 @@ TEST_F(RaceEnds, BeginWithTheMap) {
         Leave();
       }
   }
+}
+
+// A quest may ask for the event of the day before the player has the stars for which it shows itself.
+TEST_F(RaceEnds, AHiddenMarkerCannotBePlayed) {
+  game = GameplayManager::Instance();
+  game->ChangeState(GameState::IN_MISSION_SCREEN);
+  app.Run(0.5f);
+  MissionScreen& map = *canvas->missionScreenUI;
+  map.SelectMission(MissionMarkerType::Event);
+  ASSERT_TRUE(map.currentMission);
+  EXPECT_NE(map.currentMission->markerType, MissionMarkerType::Event);
 }
 
 // Between cars that are less than ten metres apart the eye does not decide either.

@@ -1,3 +1,4 @@
+#include "game/vehicles/ai/race/AITelemetry.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {
@@ -39,6 +40,15 @@ TEST_F(RaceFixture, EndsOncePaysByPlaceAndTellsEverybody) {
     EXPECT_FALSE(GoalLine::raceFinishProcessing);
     game->ChangeState(GameState::GAME_END);
     app.Step();
+  }
+}
+
+TEST_F(RaceFixture, TheRecordHoldsTheCarsOfThisRaceOnly) {
+  for (int race = 0; race < 2; ++race) {
+    Begin(Mission(10));
+    EXPECT_EQ(AITelemetry::Instance()->aiData.size(), 3u);
+    game->ChangeState(GameState::GAME_END);
+    app.Run(0.5f);
   }
 }
 

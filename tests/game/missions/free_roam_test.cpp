@@ -71,4 +71,16 @@ TEST_F(FreeRoam, WhoFindsAllThingsOfAKindInOneRunGetsACar) {
   }
 }
 
+TEST_F(FreeRoam, StarsArePaidOnceWhenHeLeaves) {
+  const int coins = player->Coin(), diamonds = player->Diamond();
+  for (int i = 0; i < 3; ++i) mode->StarCollected();
+  mode->GemCollected();
+  for (int times = 0; times < 2; ++times) {
+    game->ChangeState(GameState::GAME_END);
+    app.Run(1);
+    EXPECT_EQ(player->Coin(), coins + 3);
+    EXPECT_EQ(player->Diamond(), diamonds + 1);
+  }
+}
+
 }  // namespace
