@@ -22,8 +22,10 @@ struct CardSettings : CardFixture {
   void GoOnline() {
     Device::Change().connectivity = Connectivity::Wifi;
     Device::Changed();
-    services::WebCheck::NetVerified();
-    ASSERT_TRUE(StepUntil(app, [] { return NetworkInfo::Instance()->InternetReachable(); }));
+    ASSERT_TRUE(StepUntil(app, [] {
+      services::WebCheck::NetVerified();  // what was asked without a line may still be answered
+      return NetworkInfo::Instance()->InternetReachable();
+    }));
   }
   template <class T>
   T& Open(const char* screen) {
