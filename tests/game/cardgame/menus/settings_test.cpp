@@ -74,6 +74,7 @@ TEST_F(CardSettings, AFurtherNameIsCheckedAndPaid) {
                {"Sunny Sol", "Not enough gems", 49},
                {"Fourteen chars", "", 50}};
   for (const auto& one : cases) {
+    services::WebCheck::NetVerified();
     Player().SetPremiumCurrency(one.gems);
     const std::string issue = form.NameIssue(one.name, true);
     EXPECT_EQ(issue.empty(), !*one.issue) << one.name << issue;
