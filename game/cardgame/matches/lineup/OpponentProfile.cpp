@@ -87,7 +87,8 @@ void OpponentProfile::SetProfile(int arenaId, bool useJsonToSetTrophies) {
 void OpponentProfile::SetTutorialProfile() {
   nickname = "Pepper";
   countryIcon = "bay";
-  arena = avatar = 0;
+  arena = 0;
+  avatar = 1;
   trophies = 3;
 }
 

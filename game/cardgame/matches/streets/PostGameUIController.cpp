@@ -28,6 +28,12 @@ void WriteChange(const Ref<Text>& text, const std::string& words, Colour colour)
   if (text) text->colour = colour;
 }
 
+std::string TipForNextTime() {
+  constexpr const char* tips[] = {"txtTipTaste", "txtTipGrow", "txtTipStreets"};
+  const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
+  return LocalizationManager::Translate(tips[size_t(losses) % std::size(tips)], "");
+}
+
 int Stake() {
   const GameController* game = GameController::Instance.Get();
   return game && game->currentArena ? game->currentArena->betAmount : 0;
@@ -86,7 +92,8 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
       WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
       Write(resultHeader, Say("Lost"));
-      if (game) Write(resultAmount, fmt::format("<sprite=1>{}", Stake()));
+      if (game) Write(resultAmount, fmt::format("<sprite=1>-{}", Stake()));
+      Write(lostTip, TipForNextTime());
       ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
@@ -157,6 +164,9 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
   Write(resultHeader, won ? Say("Won") : Say("Lost"));
   ShowPart(tutorialCoinsContainer, coins > 0);
   Write(tutorialCoins, fmt::format("+{}", coins));
+  const int trophies = won ? game->matchData.trophyDiff : 0;
+  ShowPart(tutorialTrophiesContainer, trophies > 0);
+  Write(tutorialTrophies, fmt::format("+{}", trophies));
   ShowPart(tutorialChest, chest != nullptr);
   if (chest) ShowChest(*chest, tutorialChestImage, tutorialChestName, tutorialChest);
 }

@@ -28,11 +28,11 @@ class PostGameUIController : public Component {
   bool isAlreadyBoosted = false;
 
   // Both sides' crowds, the streets fed together, and what the first matches bring.
-  Ref<Text> myCrowds, theirCrowds, myName, theirName, fedStreets;
+  Ref<Text> myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip;
   Ref<Image> myAvatar, theirAvatar;
-  Ref<Text> tutorialHeader, tutorialCoins, tutorialChestName;
+  Ref<Text> tutorialHeader, tutorialCoins, tutorialTrophies, tutorialChestName;
   Ref<Image> tutorialChestImage;
-  Ref<SceneObject> tutorialCoinsContainer, tutorialChest;
+  Ref<SceneObject> tutorialCoinsContainer, tutorialTrophiesContainer, tutorialChest;
   std::vector<Ref<Image>> trucks;       // the player's line-up
   std::vector<Ref<SceneObject>> party;  // is there for a winner only
   Ref<SceneObject> boostButton, reportButton, paidOut;
@@ -56,9 +56,10 @@ class PostGameUIController : public Component {
           rematchButton, playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount, trophyPlayerWin,
           trophyPlayerLose, currencyGrantContainer, gemGrantContainer, streakTrophiesContainer, currencyGranted,
           gemsGranted, streakTrophies, chestRewardSlot, chestSlotsFullBanner, rewardsContainer, chestImage, chestName,
-          boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, myAvatar, theirAvatar, tutorialHeader,
-          tutorialCoins, tutorialChestName, tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party,
-          boostButton, reportButton, paidOut, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
+          boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip, myAvatar, theirAvatar,
+          tutorialHeader, tutorialCoins, tutorialTrophies, tutorialTrophiesContainer, tutorialChestName,
+          tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, boostButton, reportButton, paidOut,
+          ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
 
  private:
   void ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
