@@ -78,18 +78,20 @@ void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
 
 // The answer may come when the menu is gone.
 void GameModeBoosts::StartBoostRewarded(BoostMode mode) {
-  if (!GameAdManager::Available()) return;
-  showingAd = true;
-  GameAdManager::Instance()->ShowRewardedVideo(
-      [mode] {
-        showingAd = false;
-        Boost(mode);
-        GameStatTracker::AdRewarded();
-      },
-      [] {
-        showingAd = false;
-        LogWarning("Reward is not available, please try next time.");
-      });
+  const auto begins = [mode] {
+    if (!GameAdManager::Available()) return false;
+    showingAd = true;
+    return GameAdManager::Instance()->ShowRewardedVideo(
+        [mode] {
+          showingAd = false;
+          Boost(mode);
+          GameStatTracker::AdRewarded();
+        },
+        [] { showingAd = false; });
+  };
+  if (begins()) return;
+  if (auto* menu = StandardUIController::IfAvailable())
+    menu->ShowGenericPopup({.title = "txtMessage", .message = "LoadingAdTryAgain", .ok = "txtOK"});
 }
 
 void GameModeBoosts::Boost(BoostMode mode) {

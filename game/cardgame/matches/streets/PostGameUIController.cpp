@@ -203,7 +203,8 @@ Routine PostGameUIController::WaitForPostGameAnimations() {
   co_await Seconds(optionsAfter);
   ShowPart(postGameOptions, true);
   const GameController* game = GameController::Instance.Get();
-  ShowPart(boostButton, game && game->CanBoostAfterwards());
+  const bool canWatch = GameAdManager::Available() && GameAdManager::Instance()->IsRewardedLoaded();
+  ShowPart(boostButton, canWatch && game && game->CanBoostAfterwards());
 }
 
 void PostGameUIController::ShowMainMenu() {

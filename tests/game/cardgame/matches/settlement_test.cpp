@@ -1,5 +1,6 @@
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/GameModeBoosts.h"
 #include "game/cardgame/matches/LineUps.h"
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/matches/RoomSyncListener.h"
@@ -68,6 +69,32 @@ TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
   EXPECT_EQ(user->TotalTrophies(), 30);
   Play(MatchType::New, MatchResult::Win);
   EXPECT_EQ(user->TotalTrophies(), 62) << "the second win in a row brings two more";
+}
+
+TEST_F(Settlement, ABoostDoublesOneWinAndOutlastsLosses) {
+  user->SetTotalTrophyAmount(500);
+  GameModeBoosts::Boost(BoostMode::PVP);
+  Play(MatchType::New, MatchResult::Lose, 2);
+  EXPECT_TRUE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
+  int trophies = user->TotalTrophies();
+  const int gems = user->PremiumCurrency();
+  Play(MatchType::New, MatchResult::Win, 2);
+  EXPECT_EQ(user->TotalTrophies() - trophies, 60);
+  EXPECT_EQ(user->PremiumCurrency() - gems, match->gemBoost);
+  EXPECT_FALSE(GameModeBoosts::GetGameModeBoosted(BoostMode::PVP));
+
+  user->SetWinStreak(0);
+  trophies = user->TotalTrophies();
+  const int coins = user->FreemiumCurrency();
+  Play(MatchType::New, MatchResult::Win, 2);
+  ASSERT_TRUE(match->CanBoostAfterwards());
+  const int once = match->currencyGrant;
+  match->PostgameBoostGameOverEconomy();
+  match->PostgameBoostGameOverEconomy();
+  EXPECT_EQ(match->currencyGrant, 2 * once);
+  EXPECT_EQ(user->TotalTrophies() - trophies, 60);
+  EXPECT_EQ(user->FreemiumCurrency() - coins, 2 * once - match->currentArena->betAmount);
+  EXPECT_FALSE(match->CanBoostAfterwards());
 }
 
 TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
