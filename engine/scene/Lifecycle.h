@@ -33,7 +33,9 @@ struct Lifecycle {
   // Trees are built asleep, so that everything in them is complete before the first handler runs.
   static SceneObject* Make(std::string name, SceneObject* parent, bool flat);
   static SceneObject* Make(const SceneObject& like, SceneObject* parent);
-  static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent);
+  // Its own components become those of `refined` that derive from them.
+  static SceneObject* CopyAsleep(const SceneObject* original, SceneObject* parent,
+                                 const std::vector<const Type*>& refined = {});
   static void WakeTrees(const std::vector<SceneObject*>& trees);
   // While a scene is being made over several frames, nobody in it is called each frame: all begin together.
   static void HoldBack(const Scene* scene);  // none: those who waited join

@@ -161,24 +161,29 @@ void CopyMembers(const Type& type, const Component& from, Component& to) {
 using Twins = std::unordered_map<const Object*, Object*>;
 
 // `root` is the whole copy, which may hang below its original.
-void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject* root, Twins& twins) {
+void CopyTree(const SceneObject* original, SceneObject* copy, const SceneObject* root, Twins& twins,
+              const std::vector<const Type*>& refined) {
   copy->tag = original->tag;
   copy->layer = original->layer;
   twins[original] = copy;
   for (const auto& from : original->Components()) {
     if (!from->Alive()) continue;
-    Component* to = from.get() == original->transform ? copy->transform : copy->Add(from->GetType());
+    const Type* type = &from->GetType();
+    for (const Type* finer : refined)
+      if (finer->IsA(*type)) type = finer;
+    Component* to = from.get() == original->transform ? copy->transform : copy->Add(*type);
     CopyMembers(from->GetType(), *from, *to);
     twins[from.get()] = to;
   }
   for (const SceneObject* child : original->Children())
-    if (child != root) CopyTree(child, Lifecycle::Make(*child, copy), root, twins);
+    if (child != root) CopyTree(child, Lifecycle::Make(*child, copy), root, twins, {});
 }
 
 // The copy is built asleep and its references are re-pointed before any of it wakes.
-SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& twins) {
+SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& twins,
+                      const std::vector<const Type*>& refined = {}) {
   SceneObject* copy = Lifecycle::Make(*original, parent);
-  CopyTree(original, copy, copy, twins);
+  CopyTree(original, copy, copy, twins, refined);
   const Remapping remap = [&](Object* from) { return LookupOr(twins, from, nullptr); };
   copy->Visit([&](SceneObject& o) {
     for (const auto& c : o.Components())
@@ -192,9 +197,10 @@ SceneObject* CopyWith(const SceneObject* original, SceneObject* parent, Twins& t
 
 }  // namespace
 
-SceneObject* Lifecycle::CopyAsleep(const SceneObject* original, SceneObject* parent) {
+SceneObject* Lifecycle::CopyAsleep(const SceneObject* original, SceneObject* parent,
+                                   const std::vector<const Type*>& refined) {
   Twins twins;
-  return CopyWith(original, parent, twins);
+  return CopyWith(original, parent, twins, refined);
 }
 
 SceneObject* CopyObject(const SceneObject* original, SceneObject* parent) {

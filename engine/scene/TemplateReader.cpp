@@ -22,12 +22,17 @@ std::string NodeName(const Json& text) {
 
 constexpr std::string_view ownKeys[] = {"name", "from", "children", "with"};
 
-// The root of an interface, or of a part of one, lies flat; what is below a flat object does so anyway.
-bool LiesFlat(const Json& text) {
+std::vector<const Type*> TypesWith(const Json& text) {
+  std::vector<const Type*> types;
   if (const Json* with = Value(text, "with"))
     for (const auto& [name, members] : with->items())
-      if (const Type* type = Type::Named(name); type && type->flat) return true;
-  return false;
+      if (const Type* type = Type::Named(name); type && type->create) types.push_back(type);
+  return types;
+}
+
+// The root of an interface, or of a part of one, lies flat; what is below a flat object does so anyway.
+bool LiesFlat(const Json& text) {
+  return std::ranges::any_of(TypesWith(text), [](const Type* type) { return type->flat; });
 }
 
 }  // namespace
@@ -46,7 +51,7 @@ SceneObject* TemplateReader::Build(const Json& text, SceneObject* parent, Scene*
   if (const Json* from = Value(text, "from")) {
     const SceneObject* original = Template::Load(from->get<std::string>());
     if (original) {
-      object = Lifecycle::CopyAsleep(original, parent);
+      object = Lifecycle::CopyAsleep(original, parent, TypesWith(text));
       object->name = NodeName(text);
     } else
       Error("no template " + from->dump());

@@ -124,6 +124,8 @@ void StandardUIController::ShowPurchaseSuccessOverlay(GrantPurchasedItems myCall
   std::exchange(parkedPurchase, {})();
   parkedPurchase = [=] { myCallback(item, index, payload, receiptID, product); };
   ShowPart(purchaseSuccessOverlay, true);
+  if (QvWindow* window = purchaseSuccessOverlay ? purchaseSuccessOverlay->Get<QvWindow>() : nullptr)
+    window->closeCallback = {this, &StandardUIController::HidePurchaseSuccessOverlay};  // however he closes it
 }
 
 void StandardUIController::HidePurchaseSuccessOverlay() {

@@ -22,6 +22,7 @@
 #include "game/cardgame/store/events/EventRosterInventory.h"
 #include "game/cardgame/store/popups/CommunityPopup.h"
 #include "game/cardgame/store/popups/TrophyResetPopup.h"
+#include "game/cardgame/store/sales/SalePopup.h"
 #include "game/cardgame/store/season/BattlePassController.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/online/social/QvPhotonManager.h"
@@ -94,6 +95,8 @@ void StandardUIController::SetMaxCoopCount(int count) { PlayerPrefsHandler::Inst
 
 void StandardUIController::OnCreate() {
   StrictSingleton::OnCreate();
+  salePopup = object->GetInChildren<SalePopup>(Inactive::Include);  // they sleep until there is a sale
+  multiSalePopup = object->GetInChildren<MultiSalePopup>(Inactive::Include);
   for (Ref<SceneObject>* window : {&statsWindowPrefab,
                                    &playerPrefab,
                                    &canvasFindOpponent,

@@ -99,7 +99,7 @@ class ExchangeController : public QvWindow {
 };
 
 // Shows what may come out as long as it is pressed.
-class ExchangePreviewWindow : public Component {
+class ExchangePreviewWindow : public Button {
  public:
   Ref<ExchangeController> exchangeController;
   Ref<Text> potentialResultsText;
@@ -107,5 +107,5 @@ class ExchangePreviewWindow : public Component {
 
   void Show();
   void OnUpdate() override;
-  MEMBERS(ExchangePreviewWindow, Component, exchangeController, potentialResultsText, potentialResultsContainer, Show)
+  MEMBERS(ExchangePreviewWindow, Button, exchangeController, potentialResultsText, potentialResultsContainer, Show)
 };

@@ -1,5 +1,4 @@
 // The tiles and places of the card exchange, and the list of what may come out.
-#include "engine/platform/Input.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/exchange/ExchangeController.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -75,6 +74,9 @@ void ExchangePreviewWindow::Show() {
 }
 
 void ExchangePreviewWindow::OnUpdate() {
-  if (potentialResultsContainer && potentialResultsContainer->ActiveSelf() && !Input::PointerHeld())
-    potentialResultsContainer->SetActive(false);
+  Button::OnUpdate();
+  if (!IsPressed())
+    ShowPart(potentialResultsContainer, false);
+  else if (potentialResultsContainer && !potentialResultsContainer->ActiveSelf())
+    Show();
 }

@@ -24,6 +24,10 @@ void CountTo(Tween& story, const Ref<Text>& text, int from, int to, const std::s
 
 }  // namespace
 
+void TrophyResetPopup::OnUpdate() {
+  if (pcWindow && tapToClose && tapToClose->ActiveSelf() && ClosePress()) pcWindow->CloseWindow();
+}
+
 void TrophyResetPopup::ShowArena(const Ref<ArenaIconDisplay>& icon, int trophies) {
   if (icon && Arena::instance) icon->SetArena(Arena::instance->GetCurrentArenaLevel(trophies));
 }
@@ -38,7 +42,7 @@ void TrophyResetPopup::Init(const NewSeasonInfo& info) {
   ShowPart(bonusBankRewardsText, info.coinsBanked > 0);
   ShowPart(tapToClose, false);
 
-  const std::string trophy = "<sprite=0>", coins = "+ <sprite=1>";
+  const std::string trophy = "<sprite=trophy>", coins = "+ <sprite=1>";
   story.Kill();
   story = Tween::Of(this);
   story.Wait(betweenCounts);

@@ -16,6 +16,7 @@ class TrophyResetPopup : public QvModal {
   Ref<SceneObject> tapToClose;
 
   void Init(const NewSeasonInfo& seasonInfo);
+  void OnUpdate() override;
   MEMBERS(TrophyResetPopup, QvModal, oldSeasonNameText, oldSeasonTrophies, newSeasonNameText, newSeasonTrophies,
           bonusBankRewardsText, oldSeasonArenaIcon, newSeasonArenaIcon, newSeasonArenaIconShiny, pcWindow, tapToClose)
 
