@@ -1,6 +1,8 @@
 #include "game/cardgame/menus/SmallPopups.h"
 
 #include "engine/platform/OpenAddress.h"
+#include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -31,6 +33,12 @@ void CustomPopup::Follow(const std::string& link) {
 
 void CustomPopup::GoToDiscord() { Follow(Settings::Text("support.community")); }
 void CustomPopup::GoToReddit() { Follow(Settings::Text("support.forum")); }
+
+void CustomPopup::GoToEvents() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && menus->mainNavPagination) menus->mainNavPagination->ChangePage(StandardMenuPage::Events);
+  CloseWindow();
+}
 
 // --- RatePopup
 

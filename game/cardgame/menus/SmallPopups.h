@@ -13,12 +13,13 @@ class CustomPopup : public QvWindow {
 
   void GoToDiscord();
   void GoToReddit();
+  void GoToEvents();
   void GoToCustomLink() { Follow(customLink); }
   void GoToCustomLink2() { Follow(customLink2); }
 
   void OnEnable() override;
   MEMBERS(CustomPopup, QvWindow, manualCloseOnly, closeOnButtonPress, customLink, customLink2, GoToDiscord, GoToReddit,
-          GoToCustomLink, GoToCustomLink2)
+          GoToEvents, GoToCustomLink, GoToCustomLink2)
 
  private:
   void Follow(const std::string& link);
