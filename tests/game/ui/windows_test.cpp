@@ -48,6 +48,19 @@ TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
   EXPECT_EQ(dialogs, 1);
 }
 
+// Its buttons call it by what it was before.
+TEST_F(Windows, AWindowOfAFinerKindIsOneWindow) {
+  const SceneObject* window = Make(R"({"from": "ui/window", "with": {"GenericPopup": {"endBGTransparency": 0.7}}})", canvas);
+  int windows = 0;
+  for (const auto& component : window->Components()) windows += component->GetType().IsA(QvModal::StaticType());
+  EXPECT_EQ(windows, 1);
+  EXPECT_TRUE(window->Get<GenericPopup>()->windowRect) << "keeps what the template says of it";
+  app.Run(0.5f);
+  window->GetInChildren<Button>()->Press();
+  app.Run(0.5f);
+  EXPECT_FALSE(QvModal::ModalOpen());
+}
+
 TEST_F(Windows, OfSomeOnlyOneIsOpenAndOthersComeAgain) {
   QvWindow* kept = Open<QvWindow>("ui/window");
   kept->destroyOnClose = false;

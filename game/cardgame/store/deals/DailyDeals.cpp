@@ -313,9 +313,9 @@ void DailyDeals::OnRefreshBtnClicked() {
        .message =
            say("RefreshDailyDealsDesc",
                "Refresh to get a new selection of Daily Deals!\n\nGet new Refreshes every {0} hours!", refreshCooldown),
-       .ok = say("CoinsDailyDeals", "<size=28><sprite=1>{0}</size>\n<size=16>({1}/{2})</size>", CoinRefreshPrice(),
+       .ok = say("CoinsDailyDeals", "{0} coins ({1}/{2})", CoinRefreshPrice(),
                  CoinRefreshAvailable(), CoinRefreshMax()),
-       .cancel = say("WatchAdDailyDeals", "<size=28>Watch</size>\n<size=16>({0}/{1})</size>", AdRefreshAvailable(),
+       .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(),
                      AdRefreshMax),
        .onOk = {this, &DailyDeals::RefreshDealsCoins},
        .onCancel = {this, &DailyDeals::RefreshDealsAd},

@@ -17,7 +17,7 @@ void CurrencyWindow::Initialize(const Offer& offer) {
   price = offer.price;
   payout = offer.payout;
   productId = offer.productId;
-  Write(nameText, LocalizationManager::Translate("txtGet", "Get") + " " + offer.description + "?");
+  Write(nameText, offer.description);
   Write(payoutText, offer.payoutText);
   Write(priceText, productId.empty() ? ShopPrices::InWindow(price, true) : offer.priceText);
 }
