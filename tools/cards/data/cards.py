@@ -381,7 +381,7 @@ def texts(players, products):
         tables["Quests"].append((f"Quest{qid}", text.replace("NUM", "{0}"), (QUESTS_DE if "NUM" in text else QUESTS_DE_ONE)[kind].replace("NUM", "{0}"), text.replace("NUM", "{0}")))
     for e in json.load(open(OUT + "/bundles/specialevent/SpecialEventsData.json"))["specialEventInfos"]:
         tables["SpecialEvents"].append((e["uniqueID"] + "|Title",) + (e["eventName"],) * 3)
-        for i, m in enumerate(e["eventDescription"]): tables["SpecialEvents"].append((f"{e['uniqueID']}|Message{i}",) + (m["message"],) * 3)
+        for i, m in enumerate(e["eventDescription"]): tables["SpecialEvents"].append((f"{e['uniqueID']}|Message{i}", m["message"], EVENTS_DE[m["message"]], m["message"]))
     tables["Tut"] = tutorial()
     for i, ((title, date, sections), german) in enumerate(zip(UPDATE_NOTES, UPDATE_NOTES_DE, strict=True)):
         tag = f"Note{len(UPDATE_NOTES) - i}"
@@ -394,8 +394,8 @@ def texts(players, products):
             places = [set(re.findall(r"\{\d", t)) for t in r[1:]]
             check(places[1] <= places[0] and places[2] <= places[0], f"{r[0]}: other places for numbers than in English")
         for n, language in enumerate(("EN", "DE", "HI")):
-            if n and table in ("PIS", "SpecialEvents"): continue  # names stay; these two tables exist in English only
-            if n == 2 and table == "Notes": continue
+            if n and table == "PIS": continue  # names stay
+            if n == 2 and table in ("Notes", "SpecialEvents"): continue
             body = "".join('  <string name="%s" text="%s"/>\n' % (escape(r[0], {'"': "&quot;"}), escape(r[n + 1].replace("\\n", "\n"), {'"': "&quot;", "\n": "&#10;"})) for r in rows)
             merge(f"resources/Localization/{table}-{language}.xml", body, "<!-- %s -->", "</resources>")
 

@@ -103,7 +103,19 @@ void ArenaRoad::PopulateSections() {
   arenaContainer->SetSize({arenaContainer->Size().x, height});
   if (scrollRect) scrollRect->SetShare({0, 0});
   if (scrollRectOcclusion) scrollRectOcclusion->Init();
-  for (size_t i = 0; i < sections.size(); ++i) sections[i]->SetSectionInfo(infos[i], *this);
+  for (size_t i = 0; i < sections.size(); ++i)
+    if (infos[i].IsReward()) sections[i]->SetSectionInfo(infos[i], *this);
+  Run(ShowArenas());
+}
+
+// With all their cards they would hold up the frame in which the window opens.
+Routine ArenaRoad::ShowArenas() {
+  const auto& infos = ArenaRoadData().SectionInfos();
+  for (size_t i = 0; i < sections.size(); ++i) {
+    if (infos[i].IsReward()) continue;
+    sections[i]->SetSectionInfo(infos[i], *this);
+    co_await EndOfFrame();
+  }
 }
 
 void ArenaRoad::UpdateRoad() {

@@ -56,6 +56,7 @@ class ArenaRoad : public QvWindow {
 
  private:
   void PopulateSections();
+  Routine ShowArenas();
   void TellGuides() const;
   void ShowToday();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float share);
