@@ -54,7 +54,8 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   void InvokeClosePopupListener() { ClosePopupListenerE(); }
   static void InvokeHighlightQuickMatch() { onHighlightQuickMatchE(); }
 
-  void SkipCurrentStep();  // to the end of the present section
+  void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);  // whatever it waits for
+  void SkipCurrentStep();                                                           // to the end of the present section
   void SkipActiveTutorials();
   void SkipAllTutorials();
   void SkipTutorialsOnReset();
@@ -167,7 +168,6 @@ class MenuTutorialController : public StrictSingleton<MenuTutorialController> {
   Routine CheckStandardMenu();
   bool TryToStart(const std::shared_ptr<TutorialDB>& tutorial, TriggerTiming timing, const Texts& timingParams);
   bool CheckActiveTutorials(const TutorialDB& tutorial, int index) const;
-  void StartTutorial(const std::shared_ptr<TutorialDB>& tutorial, int startIndex);
   void CheckLegacyTutorialsForVersion();
   static void Store(const TutorialDB& tutorial, int step);
   void EndWithMenu();

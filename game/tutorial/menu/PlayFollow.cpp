@@ -1,19 +1,25 @@
 // For play scripts, in the card game:
 //   follow Main 90s [20]       until a scene, an object or words are there: does only what the screen says. It taps
-//                              where the guide's finger or light points; else what a chest waits for; else the lime button,
-//                              else what closes a window.
+//                              where the guide's finger or light points; else on a chest that can be started or opened,
+//                              what is lime in a window or closes it, cards that can grow, the lime button.
 //                              In a match it sends trucks. With more taps than that outside the matches it fails.
+//   guides [GuideRoad ...]     logs how far each guide has come; fails unless these are over
+//   guide GuideDeals           begins now, in place of any other
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/matches/streets/HandCard.h"
 #include "game/cardgame/matches/streets/MatchScreen.h"
+#include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/ChestOpenContainer.h"
 #include "game/tutorial/menu/HighlightOverlay.h"
+#include "game/tutorial/menu/MenuTutorialController.h"
 
 namespace {
 
@@ -47,7 +53,65 @@ std::optional<vec2> WhereAGuidePoints() {
   times = part == last.Get() ? times + 1 : 0;
   last = part;
   if (times == 4) LogWarning("[Play] Nothing answers where the guide points: {}", part->object->Path());
-  return times < 4 ? MiddleOf(part) : std::nullopt;
+  if (times >= 4) return {};
+  const std::optional<vec2> middle = MiddleOf(part);
+  const SceneObject* below = middle ? BelowPointer(*middle) : nullptr;
+  if (below && below->GetInParents<Pressable>()) return middle;
+  const Pressable* button = part->object->GetInChildren<Pressable>();  // a tile may have one
+  return button ? MiddleOf(&button->GetRect()) : middle;
+}
+
+bool OnScreen(const Pressable* button) {  // and not on the page beside it
+  const std::optional<vec2> place = button ? MiddleOf(&button->GetRect()) : std::nullopt;
+  return place && place->x > 0 && place->x < float(Window::Size().x) && button->Reachable();
+}
+
+const Rect* Tab(StandardMenuPage page) {
+  const StandardUIController& menu = *StandardUIController::Instance();
+  const int place = menu.NavBarButtonOf(page);
+  return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
+}
+
+bool lookedAtCards;  // since the last match
+
+// A dot at the way to the cards, an arrow on a card.
+const Rect* ToCardsThatGrow() {
+  const StandardUIController* menu = StandardUIController::IfAvailable();
+  if (!menu) return nullptr;
+  if (menu->CurrentPage() == StandardMenuPage::MainMenu) {
+    const Rect* tab = lookedAtCards ? nullptr : Tab(StandardMenuPage::Inventory);
+    const SceneObject* dot = tab ? tab->object->Child("Row/Icon/Grown") : nullptr;
+    return dot && dot->Active() ? tab : nullptr;
+  }
+  lookedAtCards = lookedAtCards || menu->CurrentPage() == StandardMenuPage::Inventory;
+  for (const PlayerPrefab* card : FindAll<PlayerPrefab>())
+    if (card->upgradeImage && card->upgradeImage->Active() && OnScreen(card->button.Get()))
+      return &card->button->GetRect();
+  return Tab(StandardMenuPage::MainMenu);
+}
+
+const Rect* Next() {
+  if (const ChestOpenContainer* chest = Find<ChestOpenContainer>())
+    return Rect::Of(chest->object);  // "Tap to open", "Tap for the next one"
+  for (const ChestSlotPrefab* chest : FindAll<ChestSlotPrefab>()) {
+    const Pressable* button = chest->object->GetInChildren<Pressable>();
+    if (OnScreen(button) &&
+        IsOneOf(chest->State(),
+                {ChestSlotPrefab::ChestSlotState::TapToUnlock, ChestSlotPrefab::ChestSlotState::ReadyToOpen}))
+      return &button->GetRect();
+  }
+  const std::vector<Pressable*> buttons = FindAll<Pressable>();
+  if (QvModal::ModalOpen()) {
+    for (const Pressable* button : buttons)
+      if (button->look == "next" && OnScreen(button)) return &button->GetRect();
+    for (const Pressable* button : buttons)
+      if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && OnScreen(button))
+        return &button->GetRect();
+  }
+  if (const Rect* way = ToCardsThatGrow()) return way;
+  for (const Pressable* button : buttons)
+    if (button->look == "next" && OnScreen(button)) return &button->GetRect();
+  return nullptr;
 }
 
 std::optional<vec2> WhereTheScreenPoints() {
@@ -59,23 +123,7 @@ std::optional<vec2> WhereTheScreenPoints() {
         trucks.push_back(truck);
     return match->CanSend() && !trucks.empty() ? MiddleOf(&Random::OneOf(trucks)->GetRect()) : std::nullopt;
   }
-  if (const ChestOpenContainer* chest = Find<ChestOpenContainer>())
-    return MiddleOf(Rect::Of(chest->object));  // "Tap to open", "Tap for the next one"
-  for (const ChestSlotPrefab* chest : FindAll<ChestSlotPrefab>()) {
-    const Pressable* button = chest->object->GetInChildren<Pressable>();
-    if (button && button->Reachable() && IsOneOf(chest->State(), {ChestSlotPrefab::ChestSlotState::TapToUnlock,
-                                                                ChestSlotPrefab::ChestSlotState::ReadyToOpen}))
-      return MiddleOf(&button->GetRect());
-  }
-  for (const Pressable* button : FindAll<Pressable>()) {
-    if (button->look != "next" || !button->Reachable()) continue;
-    const std::optional<vec2> place = MiddleOf(&button->GetRect());
-    if (place && place->x > 0 && place->x < float(Window::Size().x)) return place;  // on the page that is shown
-  }
-  for (const Pressable* button : FindAll<Pressable>())
-    if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && button->Reachable())
-      return MiddleOf(&button->GetRect());
-  return {};
+  return MiddleOf(Next());
 }
 
 const PlayVerb followVerb("follow", [](PlayStep& step) {
@@ -86,6 +134,7 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
     next = 0;
     taps = 0;
     down = {};
+    lookedAtCards = false;
   }
   if (down) {
     Input::SetPointer(0, *std::exchange(down, {}), false);
@@ -113,11 +162,27 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
   return false;
 });
 
+const PlayVerb guideVerb("guide", [](PlayStep& step) {
+  MenuTutorialController& guides = *MenuTutorialController::Instance();
+  for (const auto& guide : guides.AllTutorials())
+    if (guide->TutorialID == step.Need(1)) {
+      guides.ClearActiveTutorials();
+      guides.ClearUIElements();
+      guides.StartTutorial(guide, 0);
+      return true;
+    }
+  throw std::runtime_error("there is no such guide");
+});
+
 const PlayVerb guidesVerb("guides", [](PlayStep& step) {
   if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
   std::string progress;
   for (const auto& [guide, reached] : UserData::Instance->userDataInfo.tutorialProgress.tutorialCompletion)
     progress += fmt::format(" {}:{}", guide, reached);
+  TutorialProgress& reached = UserData::Instance->TutorialProgress();
+  for (size_t i = 1; i < step.words.size(); ++i)
+    if (reached.GetTutorialCompletion(step.words[i]) < TutorialProgress::finished)
+      throw std::runtime_error(step.words[i] + " is not over");
   const PlayerInfoStatic& lemon = *Inventory::Instance()->GetPlayerInfoStatic(0);
   Log("[Play] guides{}; Lemon Drop: level {}, {} copies; {} wins", progress, lemon.DisplayLevel(), lemon.CardCount(),
       UserData::Instance->WinCount());
