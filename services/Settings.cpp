@@ -2,6 +2,9 @@
 
 #include "engine/assets/Content.h"
 #include "engine/base/File.h"
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/platform/SystemDialog.h"
 
 using engine::Json;
 
@@ -10,14 +13,23 @@ namespace {
 
 constexpr std::string_view file = "settings/settings.json";
 
+// Whoever wrote the file has to know. The game goes on with its own settings.
+void Tell(const std::string& fault) {
+  engine::LogError("[Settings] {}", fault);
+  engine::PostToMain(
+      [fault] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}}); });
+}
+
 Json& AllSettings() {
   static Json settings = [] {
     Json all = engine::ParseJson(engine::Content::Need(file), file);
-    if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) {
-      const auto text = engine::ReadFile(own);
-      if (!text) throw std::runtime_error(std::string("cannot read the settings ") + own);
-      all.merge_patch(engine::ParseJson(*text, own));
-    }
+    if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) try {
+        const auto text = engine::ReadFile(own);
+        if (!text) throw std::runtime_error(std::string(own) + " is not there");
+        all.merge_patch(engine::ParseJson(*text, own));
+      } catch (const std::exception& error) {
+        Tell(error.what());
+      }
     return all;
   }();
   return settings;

@@ -9,6 +9,7 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
 #include "engine/scene/App.h"
 
 extern char** environ;
@@ -27,12 +28,15 @@ bool Start(std::vector<std::string> arguments) {
   pid_t child = 0;
   if (const int error = ::posix_spawnp(&child, pointers[0], nullptr, nullptr, pointers.data(), environ)) {
     LogWarning("[OpenAddress] {} cannot be started: {}", arguments[0], std::strerror(error));
+    AddressNotOpened().Raise(arguments.back());
     return false;
   }
-  std::thread([child, program = arguments[0]] {
+  std::thread([child, program = arguments[0], address = arguments.back()] {
     int state = 0;
     ::waitpid(child, &state, 0);
-    if (state) LogWarning("[OpenAddress] {} failed: {}", program, WEXITSTATUS(state));
+    if (!state) return;
+    LogWarning("[OpenAddress] {} failed: {}", program, WEXITSTATUS(state));
+    PostToMain([address] { AddressNotOpened().Raise(address); });
   }).detach();
   return true;
 }
@@ -56,6 +60,11 @@ bool ComposeMail(const std::string& to, const std::string& subject, const std::s
   if (!attachment.empty()) arguments.insert(arguments.end(), {"--attach", std::filesystem::absolute(attachment)});
   arguments.push_back("mailto:" + EscapeUrl(to));  // never mistaken for an option
   return Start(std::move(arguments));
+}
+
+Event<const std::string&>& AddressNotOpened() {
+  static Event<const std::string&> event;
+  return event;
 }
 
 const std::vector<std::string>& LastOpened() { return lastOpened; }

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
+
 namespace engine {
 
 // Hands a web or mail address to the desktop, as an argument and never through a shell. Other kinds of address are
@@ -11,6 +13,8 @@ bool OpenAddress(const std::string& address);
 // Opens the mail program with a message to be sent by the player; `attachment` may be empty.
 bool ComposeMail(const std::string& to, const std::string& subject, const std::string& text,
                  const std::filesystem::path& attachment = {});
+// No program has taken the address, which may be found out only some seconds later.
+Event<const std::string&>& AddressNotOpened();
 const std::vector<std::string>& LastOpened();  // the arguments of the last call, for tests and the debug panel
 
 }  // namespace engine

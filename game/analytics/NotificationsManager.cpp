@@ -3,6 +3,7 @@
 #include "engine/platform/Device.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/save/QvPrefs.h"
+#include "game/screens/CanvasManager.h"
 #include "game/startup/QvGameManager.h"
 
 REGISTER(NotificationsManager)
@@ -54,6 +55,8 @@ void NotificationsManager::RegisterChannel(const std::vector<NotificationChannel
 void NotificationsManager::OnNotificationReceived(const Notification& notification) {
   Log("Qv Notifications :  got notification : {}", notification.title);
   LocalNotificationDelivered.Raise(notification);
+  if (CanvasManager* canvas = CanvasManager::IfAvailable())
+    canvas->ShowGenericText(notification.title, notification.text, true);
   if (notification.id) Notifications::Dismiss(*notification.id);
 }
 

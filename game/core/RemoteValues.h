@@ -30,7 +30,7 @@ struct RemoteValues {
   bool AlwaysAllowAds = false, UseQvAds = false, LogSuspiciousBanner = false, DelayAdsForNonOrganics = false,
        sendADIssueTrackingEvent = false, sendAdRevenueEventToAttributionPartner = true;
   float delayTimeForAdSDKWakeUp = 10, AdRevenueEventThreshold = 0.02f, ImmersiveAdsLoadDelaySeconds = 10;
-  int showAdsLevel = 10, showAdsLevelBanners = -1, showAdsLevelIncent = 0, hideRewarded = 0,
+  int showAdsLevel = 4, showAdsLevelBanners = -1, showAdsLevelIncent = 0, hideRewarded = 0,
       timeBetweenInterstitials = 14, adNetwork = 0, iapDoubleFirst = 1, MaxAdRefetchDelay = 4, XDaysAdStart = 1,
       XGamesAdStart = 1, showAdsTimeMultiplierForIncentUsers = 3, maxConcurrentImmersiveAds = 3, bannerRefreshRate = 30,
       timeBetweenRewarded = 0, minRewardedVidCoins = 10, showAtt = 1, DelayAdSdkInit = 1;
@@ -69,7 +69,7 @@ struct RemoteValues {
       OnlineRaceFirstRewardBronzeKeys = 30, OnlineRaceSecondRewardBronzeKeys = 100,
       OnlineRaceThirdRewardSilverKeys = 10, OnlineRaceCoinsReward = 1900, RacePassTierPurchaseDiamondCost = 150,
       DailyChestUnlocks = 3;
-  bool UseNewShop2025 = false, TempZoneUnlockSwitchesRoom = false, AutoOpenChests = false;
+  bool UseNewShop2025 = true, TempZoneUnlockSwitchesRoom = false, AutoOpenChests = false;
 };
 FIELDS(RemoteValues, sendAdRevenueEventToAttributionPartner, prod_url, stage_url, forceUpdateVersion, stagingVersion,
        gameRatingLink, showAdsLevel, showAdsLevelBanners, showAdsLevelIncent, ShowRateDialog, bannerRefreshRate,

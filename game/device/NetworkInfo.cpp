@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/WebRequest.h"
+#include "engine/play/PlayScript.h"
 #include "game/core/RemoteValues.h"
 #include "game/device/QvTime.h"
 #include "services/Functions.h"
@@ -22,6 +23,11 @@ const TimeSpan longestGap = TimeSpan::Minutes(5), refetchAfter = TimeSpan::Secon
 
 // At least a second, whatever the remote value says: each ping has a thread of its own.
 int PingCooldown() { return std::max(1, Remote().PingCooldown); }
+
+// Played by a person, with the maker's servers on his own machine: they know no better time than his clock does.
+bool CloudIsThisDevice() {
+  return Settings::Get<bool>("functions.local") && !App::headless && !App::steady && !PlayScript::playing;
+}
 
 struct TimeSource {
   const char* name;
@@ -151,27 +157,33 @@ bool NetworkInfo::InternetReachable() {
 
 int NetworkInfo::GetErrorCode() const { return std::atoi(fmt::format("{:b}", _errorCode).c_str()); }
 
-// The maker's own clock first, then public ones, until one answers; again whenever the time must be fetched anew.
+// The maker's own clock first, then public ones, until one answers; again whenever the time must be fetched anew. Where
+// the first one is this device, it counts only as long as no public one has answered.
 Routine NetworkInfo::FetchTime() {
   if (Remote().NetInfoDisableWebcheck) {
     networkedTime = false;
     co_return;
   }
+  const bool ownClock = CloudIsThisDevice();
+  bool publicTime = false;  // has been heard in this run
   for (;;) {
     const auto request = WebRequest::Get(Functions::Address() + "api/nowtime");
     request->timeOut = cloudSeconds;
     request->Send();
     co_await request;
     const auto millis = request->Result() == WebResult::Success ? ParseWhole(request->Body()) : std::nullopt;
-    bool known = millis && VerifyTime("cloud", Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)));
+    const bool cloud = millis && !(ownClock && publicTime) &&
+                       VerifyTime("cloud", Task<DateTime>::Of(QvTime::GetTimeFromUtcMillis(*millis)));
+    bool known = cloud && !ownClock;
     for (const TimeSource& source : FallbackSources()) {
       if (known) break;
       const Task<DateTime> task = Task<DateTime>::Run(source.fetch);
       co_await Until([task] { return task.Done(); });
       co_await EndOfFrame();
       known = VerifyTime(source.name, task);
+      publicTime |= known;
     }
-    if (known)
+    if (known || cloud)
       co_await Until([this] { return _shouldRefetchTime; });
     else
       co_await RealSeconds(retrySeconds);
@@ -188,6 +200,7 @@ bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task
   if (!_ntUtc.Never()) _secondsSinceFirstTimeFetch += (task.Value() - _ntUtc).TotalSeconds();
   _ntUtc = task.Value();
   _dtAnchor = DateTime::UtcNow();
+  _realAnchor = _lastDiffAt = Time::RealNow();
   lastDiff = {};
   _shouldRefetchTime = false;
   _timeStatus = State::Success;
@@ -195,19 +208,23 @@ bool NetworkInfo::VerifyTime(const std::string& name, const Task<DateTime>& task
   return true;
 }
 
+// Where the device's clock and the time that has really passed part, somebody has moved the clock. Until the time is
+// fetched anew it goes on from where it was.
 DateTime NetworkInfo::GetUtcTime() {
-  if (!networkedTime) return DateTime::UtcNow();
-  if (_timeStatus == State::Pending) return _ntUtc.Never() ? DateTime::UtcNow() : _ntUtc + lastDiff;
+  if (!networkedTime || _ntUtc.Never()) return DateTime::UtcNow();
+  const double now = Time::RealNow();
+  if (_timeStatus == State::Pending) return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
   const TimeSpan elapsed = DateTime::UtcNow() - _dtAnchor;
-  if (elapsed > longestGap) {
+  if (std::abs(elapsed.TotalSeconds() - (now - _realAnchor)) > longestGap.TotalSeconds()) {
     LogError(
         "[NetworkInfo]Detected unusual variance in system time. Setting TimeUpdateStatus to pending and "
         "re-fetching.");
     _timeStatus = State::Pending;
     _shouldRefetchTime = true;
-  } else {
-    lastDiff = elapsed;
+    return _ntUtc + lastDiff + TimeSpan::Seconds(now - _lastDiffAt);
   }
+  lastDiff = elapsed;
+  _lastDiffAt = now;
   return _ntUtc + lastDiff;
 }
 

@@ -51,7 +51,8 @@ class NetworkInfo : public Singleton<NetworkInfo> {
   std::vector<Address> addresses;
   RoutineHandle pingCo, timeCo;
   bool pinging = false;
-  DateTime _dtAnchor, _ntUtc;  // the device's clock, and the network's, at the last fetch
+  DateTime _dtAnchor, _ntUtc;               // the device's clock, and the network's, at the last fetch
+  double _realAnchor = 0, _lastDiffAt = 0;  // real seconds at the last fetch, and when `lastDiff` was measured
   double _secondsSinceFirstTimeFetch = 0, _nextTry = 0;
   bool _shouldRefetchTime = false, _webSucceeded = false, _timeSucceeded = false;
   State _timeStatus = State::Pending;

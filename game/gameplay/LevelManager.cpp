@@ -27,6 +27,8 @@ using Tandrel::EventType;
 constexpr const char *baseSceneName = "game_base", *garageTag = "garageScene";
 constexpr int framesPerBarStep = 5;  // the bar is not drawn anew in each frame
 
+std::string SceneFile(std::string_view scene) { return fmt::format("scenes/{}.json", scene); }
+
 void Announce(EventType type) { Tandrel::EventManager::Instance()->PropagateEvent(type); }
 
 void LightGarage(bool inGarage) {
@@ -153,7 +155,7 @@ Routine LevelManager::LoadGarageScene(Action<> onLoadComplete) {
     if (frame % framesPerBarStep == 0) ShowProgress(0.9f + 0.1f * std::min(1.f, float(frame) * 0.01f));
 
   Uncover();
-  if (load->Failed()) co_return;  // the log tells why; who waits is served by the next load
+  if (load->Failed()) co_return ShowDamaged(SceneFile(garageSceneName));
   isGarageLoaded = true;
   cachedGarageScene = FindByTag(garageTag);
   if (auto* light = GarageLightingManager::Instance()) light->CacheGarageLighting();
@@ -272,7 +274,7 @@ Routine LevelManager::LoadLevelScene(std::string sceneName, bool replacing) {
 
   Uncover();
   isLevelLoading = false;
-  if (load->Failed()) co_return;  // the log tells why
+  if (load->Failed()) co_return ShowDamaged(SceneFile(sceneName));
   Scene::SetActive(Scene::Named(sceneName));
   isLevelLoaded = true;
   if (auto* light = GarageLightingManager::Instance()) light->OnSceneLoaded(std::string(citySceneName));

@@ -40,6 +40,9 @@ Files::Found ReadInto(const std::string& name, const std::filesystem::path& from
   });
 }
 
+// Counts of advertisements, and what the computer's players have scored: neither progress nor belongings.
+bool GoesOnWithout(const std::string& name) { return name == "AdsTrackingInfov3" || name == "RushRivals"; }
+
 }  // namespace
 
 std::string LocalBackend::Encode(std::string_view text) {
@@ -80,6 +83,10 @@ void LocalBackend::LoadFile(const std::string& name) {
     std::filesystem::rename(old, file, ignored);
     SaveFileManager::GetSaveFile(name).IsDirty = true;
     troubles[name] = Trouble::Restored;
+  } else if ((now == Damaged || before == Damaged) && GoesOnWithout(name)) {
+    LogError("Both versions of {} are damaged and put aside; it begins anew.", name);
+    for (const auto& place : {file, old}) Files::PutAside(place);
+    troubles[name] = Trouble::Missing;
   } else if (now == Damaged || before == Damaged) {
     troubles[name] = Trouble::Damaged;
   } else {

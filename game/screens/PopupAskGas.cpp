@@ -1,5 +1,6 @@
 #include "game/screens/PopupAskGas.h"
 
+#include "game/analytics/NotificationsManager.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/ThisRun.h"
@@ -10,6 +11,7 @@
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/PromptReports.h"
+#include "game/screens/SelfOpening.h"
 #include "game/shop/ads/GameAdManager.h"
 
 REGISTER(PopupAskGas)
@@ -60,6 +62,11 @@ void PopupAskGas::GiveFirstTank() {
   PlayerInfo& player = *PlayerInfo::Instance();
   player.userData->freeGasGiven = true;
   player.AddEnergy(PlayerInfo::maxEnergy, true);
+  // He knows by now what it is to wait for gas: a message could tell him when there is some.
+  SelfOpening::WhenFree(SelfOpening::Messages, [] {
+    if (NotificationsManager* messages = NotificationsManager::OfGame())
+      messages->RequestNotificationPermissions({}, {});
+  });
   const StandardModule::EventValues grant{.counter = "currency_grant",
                                           .type = "gas_first_free_refill",
                                           .game_mode = player.GetGenericGameModeInfo(),

@@ -5,7 +5,7 @@
 // none over a guide.
 class SelfOpening : public Singleton<SelfOpening> {
  public:
-  enum Kind { NewZone, RemoveAds, StarterPack, CrateGuide, OfferShop };  // who comes first
+  enum Kind { NewZone, Messages, RemoveAds, StarterPack, CrateGuide, OfferShop };  // who comes first
 
   // Calls `open` as soon as the garage is there and nothing stands above it. One of each kind can wait.
   static void WhenFree(Kind kind, Action<> open);

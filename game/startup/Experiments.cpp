@@ -30,6 +30,11 @@ OrderedMap<std::string, int> experimentValues = FirstValues();  // variant by ex
 OrderedMap<std::string, std::string> experimentKeys;            // experiment by the name that callers use
 std::string rConfigInfo;
 
+// What this game is played with, also by who starts it for the first time without a connection.
+int BeforeAnyAnswer(const std::string& name) {
+  return IsOneOf(UpperCase(name), {std::string("USEGUIDELINE"), std::string("ENABLESLIPSTREAMVFX")}) ? 1 : 0;
+}
+
 std::string OverrideKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-override"; }
 std::string LastValueKey(const std::string& name) { return "experiment-" + UpperCase(name) + "-lastValue"; }
 
@@ -86,7 +91,7 @@ void QvGameManager::ConfigureExperimentVariables() {
 int QvGameManager::GetExperimentValue(const std::string& experimentName) {
   int value = 0;
   if (IsOfflineMode)
-    value = Preferences::GetInt(LastValueKey(experimentName));
+    value = Preferences::GetInt(LastValueKey(experimentName), BeforeAnyAnswer(experimentName));
   else if (const int* variant = VariantOf(experimentName))
     value = *variant;
   else {

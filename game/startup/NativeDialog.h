@@ -14,3 +14,6 @@ void ShowNativeDialog(DialogText title, DialogText message, DialogText button, A
 
 // The same for what nobody can play on with: its button ends the game.
 void ShowCriticalError(DialogText message, const std::string& argument = {});
+
+// The same for a file of the game that is missing or cannot be read.
+void ShowDamaged(const std::string& file);

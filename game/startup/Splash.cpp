@@ -1,10 +1,16 @@
 #include "game/startup/Splash.h"
 
+#include "game/startup/NativeDialog.h"
+
 REGISTER(Splash)
 REGISTER(DevPreLoad)
 
 void Splash::OnStart() {
-  Run([this]() -> Routine { co_await Scene::Load(nextSceneName); });
+  Run([this]() -> Routine {
+    const std::shared_ptr<SceneLoad> load = Scene::Load(nextSceneName);
+    co_await Until([load] { return load->Done(); });
+    if (load->Failed()) ShowDamaged("scenes/" + nextSceneName + ".json");
+  });
 }
 
 void DevPreLoad::OnCreate() {

@@ -146,8 +146,7 @@ void QvGameManager::WatchMainScene() {
   if (!async || !async->Failed()) return;
   const std::string file = "scenes/" + async->scene + ".json";
   async.reset();
-  LogError("[Startup] The game cannot begin: {} is missing or damaged.", file);
-  ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."}, file);
+  ShowDamaged(file);
 }
 
 void QvGameManager::RunEnterMainScene() {

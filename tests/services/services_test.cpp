@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <deque>
+#include <fstream>
 
 #include "engine/base/Crypto.h"
 #include "engine/platform/Files.h"
@@ -10,6 +12,7 @@
 #include "services/CrashLog.h"
 #include "services/Database.h"
 #include "services/RemoteConfig.h"
+#include "services/Settings.h"
 #include "services/Store.h"
 #include "tests/DiskRefuses.h"
 #include "tests/StepUntil.h"
@@ -264,4 +267,17 @@ TEST(Store, OnlyWhatLastsIsOwnedAndToldAgain) {
     EXPECT_EQ(std::count(had.begin(), had.end(), id), lasts) << id;
     got.clear();
   }
+}
+
+TEST(Settings, OfOnesOwnWithATypingErrorAreLeftOutAndNamed) {
+  const auto own = std::filesystem::temp_directory_path() / fmt::format("settings_{}.json", ::getpid());
+  std::ofstream(own) << "{\n  \"rooms\": { \"address\": \"192.168.1.20:47120\"\n";
+  ::setenv("ROVANTA_SETTINGS", own.c_str(), 1);
+  TestApp app;
+  EXPECT_FALSE(Settings::Need("save.password").empty());
+  app.Step();
+  ASSERT_TRUE(SystemDialog::Current());
+  EXPECT_NE(SystemDialog::Current()->message.find(own.string() + ", line 3"), std::string::npos)
+      << SystemDialog::Current()->message;
+  std::filesystem::remove(own);
 }

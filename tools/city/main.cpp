@@ -341,7 +341,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
                      {"tag", "terrain"},
                      {"position", {-1000, 85, -600}},
                      {"with", {{"Terrain", {{"size", {2000, 0, 2000}}}}}}});
-  objects.push_back({{"name", "directionalLight"}, {"with", {{"SceneLight", Json::object()}}}});
+  objects.push_back({{"name", "directionalLight"}});
   objects.push_back(ZoneWallsByZone());
   Json modes = ModeObjects(city.courses, "InGameObjects/Zones/GreatWall");
   HideFinds(city.layout, city.objects, modes);

@@ -12,6 +12,9 @@ REGISTER(PerfCollector)
 
 namespace {
 
+float frameWork = 0;  // milliseconds that the last frame took, without waiting for the next
+const AtFrame measureWork(FramePhase::End, [] { frameWork = float((Time::RealNow() - Time::began) * 1000); }, 1000);
+
 constexpr int collections = 0;  // nothing here collects garbage
 constexpr int buckets = 10'000;
 constexpr double secondPeriod = 1, nativePeriod = 5;  // seconds
@@ -99,6 +102,8 @@ void PerfCollector::SampleSecond(double now) {
   nextSlowSample = now + secondPeriod;
   PerfWindow& window = session->Window;
   window.UsedMb.Add(lastNative.OsFootprintMb);
+  window.CpuMainMs.Add(frameWork);
+  window.CpuRenderMs.Add(View::last.milliseconds);
   window.DrawCalls.Add(float(View::last.calls));
   window.Triangles.Add(float(View::last.triangles));
   window.TargetFps.Add(float(View::targetFrameRate));

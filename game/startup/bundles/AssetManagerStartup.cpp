@@ -353,6 +353,10 @@ Routine AssetManager::InitBundlesOffline() {
     return !entry.isOnDemand && !assetBundles.contains(entry.name);
   };
   if (std::none_of(entries.begin(), entries.end(), missing)) co_return;  // the build carried everything
+  const auto damaged = std::find_if(entries.begin(), entries.end(), [&](const RemoteAssetBundle& entry) {
+    return missing(entry) && _embeddedBundles.TryGetHash(entry.name);
+  });
+  if (damaged != entries.end()) co_return ShowDamaged(damaged->name);  // no connection would mend that
   if (lastVersion != Device::version) {
     ShowNativeDialog({"txtOutdatedAssetsTitle", "Outdated Assets"},
                      {"txtOutdatedAssetsMessage",

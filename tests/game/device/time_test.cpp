@@ -80,3 +80,22 @@ TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {
     EXPECT_NEAR((info->GetUtcTime() - truth).TotalSeconds(), 0, 5) << days;
   }
 }
+
+TEST(NetworkInfo, ItsTimeGoesOnWhileNobodyAnswers) {
+  TestApp app;
+  App::firstScene = "";
+  App::Start();
+  NetworkInfo* info = (new SceneObject("Info"))->Add<NetworkInfo>();
+  info->networkedTime = true;
+  info->StartRoutine();
+  app.Run(5, 0.1f);
+  ASSERT_EQ(info->TimeStatus(), NetworkInfo::State::Success);
+  WebRequest::Serve(Functions::Address(), [](const WebRequest&, const auto& reply) { reply({.code = 503}); });
+  const DateTime before = info->GetUtcTime();
+  Time::AdvanceFakeClock(3600);
+  EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3600, 1);
+  Time::SetFakeUtc(DateTime::UtcNow().AddDays(30).Ticks());
+  EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3600, 1) << "moved by hand";
+  Time::AdvanceFakeClock(60);
+  EXPECT_NEAR((info->GetUtcTime() - before).TotalSeconds(), 3660, 1);
+}

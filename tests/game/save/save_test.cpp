@@ -144,6 +144,18 @@ TEST_F(Saves, ADamagedFileIsReplacedByTheOneBefore) {
   }
 }
 
+TEST_F(Saves, CountsOfAdvertisementsStopNobody) {
+  const std::string name = "AdsTrackingInfov3";
+  SaveFileManager::GetSaveFile(name).Set("seen", 4, true);
+  File().Set("level", 3, true);
+  Restart();
+  for (const std::string& file : {name, name + ".old"}) Files::Write(Files::DataFolder() / file, "x");
+  Restart();
+  EXPECT_EQ(SaveFileManager::LoadedStatus(), LoadStatus::Loaded);
+  EXPECT_EQ(File().Get<int>("level"), 3);
+  EXPECT_TRUE(Files::Read(Files::DataFolder() / (name + ".damaged"))) << "put aside";
+}
+
 TEST_F(Saves, WithoutMetaTheFolderTellsWhatIsThere) {
   const auto folder = Files::DataFolder();
   Files::Write(folder / "letter", "no save");
