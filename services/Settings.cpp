@@ -20,8 +20,9 @@ void Tell(const std::string& fault) {
       [fault] { engine::SystemDialog::Show("Settings", "Your own settings are left out: " + fault, {"OK", {}}); });
 }
 
-Json& AllSettings() {
-  static Json settings = [] {
+// They outlive the program's end: other threads may still write then, and ask for a key.
+const Json& AllSettings() {
+  static const Json& settings = *new Json([] {
     Json all = engine::ParseJson(engine::Content::Need(file), file);
     if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) try {
         const auto text = engine::ReadFile(own);
@@ -31,7 +32,7 @@ Json& AllSettings() {
         Tell(error.what());
       }
     return all;
-  }();
+  }());
   return settings;
 }
 

@@ -33,7 +33,7 @@ TEST_F(RaceFixture, ThingsThrownOntoTheRoadStayOnIt) {
       body->SetVelocity({Random::Range(-6.f, 6.f), Random::Range(-12.f, 2.f), Random::Range(-6.f, 6.f)});
       things.emplace_back(body, std::min({kind.size.x, kind.size.y, kind.size.z}) / 2);
     }
-  app.Run(30);
+  app.Run(45);
   int sunk = 0, moving = 0;
   for (const auto& [body, half] : things) {
     const float above = body->transform->WorldPosition().y - surface;
