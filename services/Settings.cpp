@@ -21,8 +21,8 @@ void Tell(const std::string& fault) {
 }
 
 // They outlive the program's end: other threads may still write then, and ask for a key.
-const Json& AllSettings() {
-  static const Json& settings = *new Json([] {
+Json& AllSettings() {
+  static Json& settings = *new Json([] {
     Json all = engine::ParseJson(engine::Content::Need(file), file);
     if (const char* own = std::getenv("ROVANTA_SETTINGS"); own && *own) try {
         const auto text = engine::ReadFile(own);
