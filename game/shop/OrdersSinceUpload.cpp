@@ -36,7 +36,8 @@ std::vector<OrdersSinceUpload::Order> OrdersSinceUpload::OfThisPlayer() {
 }
 
 void OrdersSinceUpload::Uploaded(const std::string& file, const std::string& text) {
-  if (file != "CarSave") return;
+  const bool loaded = SaveFileManager::LoadedStatus() == LoadStatus::Loaded;
+  if (file != "CarSave" || !loaded) return;  // while it loads: the next upload tells again
   Lines lines = cloud::LocalMeta().Get<Lines>(cloud::keySinceUpload);
   bool any = false;
   for (const Order& order : OfThisPlayer())

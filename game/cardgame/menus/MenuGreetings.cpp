@@ -168,7 +168,8 @@ void StandardUIController::CheckCosmeticUnlocks() { CosmeticResources::CheckAllU
 
 void StandardUIController::CheckExistingSales(bool checkFirstSession) {
   const Session* session = ThisSession();
-  if ((checkFirstSession && session && !session->IsNewSession) || !DailySale::Instance) return;
+  const bool hasBeen = session && (!session->IsNewSession || session->OfferedNewSale);
+  if ((checkFirstSession && hasBeen) || !DailySale::Instance) return;
   const int64_t quietUntil = ParseWhole(QvPrefs::GetString(noSalesUntil)).value_or(0);
   if (QvGameManager::GetUtcNowTicks() >= quietUntil) ShowExistingSalePopup(DailySale::Instance->GetMostRecentSale());
 }

@@ -360,6 +360,12 @@ def samples(live_from):
 
 
 # ---- texts -------------------------------------------------------------------------------------------------------------------
+PRODUCTS_DE = {
+    "80 gems": "80 Edelsteine", "450 gems": "450 Edelsteine", "950 gems": "950 Edelsteine", "2,000 gems": "2.000 Edelsteine", "5,400 gems": "5.400 Edelsteine",
+    "Vexel Pass and 8 tiers": "Vexel Pass und 8 Stufen", "Welcome Table": "Willkommenstafel", "Epic Evening": "Epischer Abend",
+    "Starter": "Vorspeise", "Main course": "Hauptgang", "Dessert": "Nachtisch"}
+
+
 def texts(players, products):
     from xml.sax.saxutils import escape
     tables = {"strings": [], "Data": [], "Quests": [], "PIS": [], "SpecialEvents": [], "Tut": [], "Notes": []}
@@ -367,7 +373,7 @@ def texts(players, products):
         tag, en, *rest = line.rstrip("\n").split("\t")
         rest += ["", ""]
         tables["strings"].append((tag, en, rest[0] or en, rest[1] or en))
-    for p in products: tables["strings"].append((p["uniqueID"].split("_")[0],) + (p["productName"],) * 3)
+    for p in products: tables["strings"].append((p["uniqueID"].split("_")[0], p["productName"], PRODUCTS_DE.get(p["productName"], p["productName"]), p["productName"]))
     for p in players: tables["PIS"] += [(f"PIS{p['id']}Name",) + (p["name"],) * 3, (f"PIS{p['id']}Desc3",) + (p["description3"],) * 3]
     data = tables["Data"]
     for i, a in enumerate(ARENAS): data.append((f"Arena{i}",) + (a[0],) * 3)

@@ -78,6 +78,7 @@ Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
     if (chest && Sum(chest->avatars) > 0) AddAvatars(contents, chest->avatars);
     AddAvatars(contents, item.avatars);
   }
+  if (item.specialGrant == "legendary") contents.push_back({.rewardType = RewardType::LegendaryCard, .amount = 1});
   AddAmount(contents, RewardType::Gold, item.freemiumCurrency);
   AddAmount(contents, RewardType::Gem, item.premiumCurrency);
   std::ranges::stable_sort(contents, {}, &SaleContentItem::rewardType);
@@ -92,7 +93,7 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   };
   switch (item.rewardType) {
     case RewardType::Gem:
-      return Display(Word("txtGems", "Gems"), fmt::format("<sprite=0> {}", item.amount));
+      return Display(Word("txtGemsCard", "Gems"), fmt::format("<sprite=0> {}", item.amount));
     case RewardType::Gold:
       return Display(Word("txtCoins", "Coins"), fmt::format("<sprite=1> {}", item.amount));
     case RewardType::CommonCard:

@@ -126,13 +126,25 @@ void MultiSalePopup::Show(const std::vector<Sale>& sales, bool stacked, const st
       });
       if (auto* pressed = dynamic_cast<QvButton*>(button)) pressed->SetAlwaysReceiveEvents(true);
     }
-    const auto [done, before] = DidPurchaseRequisite(tile);
-    ShowPart(tile->lockedContainer, !done);
-    ShowPart(tile->arrowContainer, before != nullptr);
     ReportShown(sale, eventTypeField);
   }
+  ShowLocks();
   object->SetActive(true);
   CloseByButtonsOnly(*this);
+}
+
+void MultiSalePopup::ShowLocks() {
+  for (const Ref<PurchaseSaleButton>& tile : currentSaleButtons) {
+    if (!tile) continue;
+    const auto [done, before] = DidPurchaseRequisite(tile.Get());
+    ShowPart(tile->lockedContainer, !done);
+    ShowPart(tile->arrowContainer, before != nullptr);
+  }
+}
+
+void MultiSalePopup::OnUpdate() {
+  QvWindow::OnUpdate();
+  ShowLocks();
 }
 
 bool MultiSalePopup::SetSaleBanner(const std::string& groupName, bool useNameAsBanner) {

@@ -45,6 +45,10 @@ class MultiSalePopup : public QvWindow {
   void OnMultiSaleClick(PurchaseSaleButton* tile);
   void FinishClose() override;
   void OnCreate() override;
+  void OnUpdate() override;
   MEMBERS(MultiSalePopup, QvWindow, extraFeatureGraphic, multiSaleTitleText, stackedDescription, saleButtonContainer,
           salePrefab)
+
+ private:
+  void ShowLocks();
 };

@@ -41,6 +41,7 @@ void PurchaseSaleButton::SetInfo() {
   SetPurchasesRemainingInfo(bought, most);
   Write(nameText, item.ProductName());
   Write(priceText, claimed ? Say("Claimed") : price);
+  if (priceText) priceText->colour = Theme::ColourNamed(claimed ? "second" : "dark");  // a button that is off is dark
   ShowPart(checkMark, claimed);
   ShowPart(countdownContainer, !claimed);
   ShowPart(valueContainer, !claimed);
