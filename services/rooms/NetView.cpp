@@ -30,8 +30,9 @@ bool NetView::SendCall(const std::string& function, To to, int player, Json argu
   return client->Send(services::rooms::Call{id, function, std::move(arguments), to, player, client->Time()});
 }
 
+// It may have been destroyed in the frame in which its client went.
 void NetView::OnDestroy() {
-  if (!client) return;
+  if (!RoomClient::Lives(client)) return;
   if (client->Room() && IsMine()) client->Send(RemoveView{id});
   client->views.erase(id);
 }

@@ -39,6 +39,10 @@ RoomClient::~RoomClient() {
     if (view) view->client = nullptr;
 }
 
+bool RoomClient::Lives(const RoomClient* client) {
+  return std::find(Clients().begin(), Clients().end(), client) != Clients().end();
+}
+
 // --- The service
 
 void RoomClient::Connect(Connection to) {

@@ -42,6 +42,7 @@ class RoomClient {
 
   RoomClient();
   ~RoomClient();
+  static bool Lives(const RoomClient* client);
   RoomClient(const RoomClient&) = delete;
 
   // The service
