@@ -41,7 +41,8 @@ bool SelfOpening::Free() {
 }
 
 void SelfOpening::OnUpdate() {
-  if (waiting.empty() || ((App::steady || PlayScript::playing) && !welcome)) return;
+  const bool onlyZones = (App::steady || PlayScript::playing) && !welcome;  // the rest would come in a script's way
+  if (waiting.empty() || (onlyZones && !waiting.contains(NewZone))) return;
   if (GameplayManager::Available() && GameplayManager::Instance()->gameState != GameState::IN_GARAGE)
     offered = guided = false;
   constexpr float pause = 0.6f;  // for the eye, before the next one
@@ -49,8 +50,9 @@ void SelfOpening::OnUpdate() {
   if (calm < pause) return;
   calm = 0;
 
-  const auto next = std::ranges::find_if(waiting, [this](const auto& entry) {
-    return entry.first == NewZone || entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
+  const auto next = std::ranges::find_if(waiting, [&](const auto& entry) {
+    if (entry.first == NewZone || onlyZones) return entry.first == NewZone;
+    return entry.first == CrateGuide || (!offered && (entry.first != OfferShop || !guided));
   });
   if (next == waiting.end()) return;
   const auto [kind, open] = *next;

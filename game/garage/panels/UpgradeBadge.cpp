@@ -39,6 +39,7 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   constexpr int highestLevel = 4, enoughCoins = 5000;
   const PlayerInfo& player = *PlayerInfo::Instance();
   const CanvasManager* canvas = CanvasManager::IfAvailable();
+  if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
   if (!canvas || (canvas->popupMessage && canvas->popupMessage->object->Active())) return false;
   if (canvas->areaUnlockedScreen && canvas->areaUnlockedScreen->ActiveSelf()) return false;
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
