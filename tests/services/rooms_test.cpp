@@ -578,8 +578,8 @@ TEST_F(Rooms, AListInPiecesComesAsOne) {
   }
   const auto bob = Come("bob");
   bob->EnterLobby();
-  ASSERT_TRUE(Until([&] { return !bob->rooms.empty(); }));
-  EXPECT_EQ(bob->rooms.size(), 8u);
+  // News of the last room may come before the list.
+  EXPECT_TRUE(Until([&] { return bob->rooms.size() == 8; })) << bob->rooms.size();
 }
 
 struct AnyView {  // with numbers that no honest program has

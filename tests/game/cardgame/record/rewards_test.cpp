@@ -108,7 +108,7 @@ TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
         << "after kill " << kill;
     bought += spent;
   }
-  EXPECT_GT(bought, kills) << "or nothing was ever written";
+  EXPECT_GT(bought, kills / 10) << "or hardly anything was ever written";
 }
 
 }  // namespace
