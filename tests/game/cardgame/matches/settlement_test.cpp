@@ -191,10 +191,11 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
   constexpr int moments = 30;
   std::array<int, 3> seen{};  // nothing, only the start, all of it
   State before = now();
-  for (int i = 0; i < moments; ++i) {
+  for (int i = 0; i < moments || (!seen[2] && i < 10 * moments); ++i) {  // a busy machine takes longer
     InAnotherRun(
         [&] {
           SetUp();
+          user->SetDailyWinCount(0);  // only so many wins a day are paid
           app.Step();
           Play(MatchType::New, MatchResult::None);  // only begins; who stays away gets nothing back
           app.Step();
@@ -203,7 +204,7 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
           app.Step();
           ::usleep(40'000);
         },
-        25'000 + i * 3000);
+        5'000 + i * 4000);
     Restart();
     ChestSaveContainer::Instance()->ReadChestDataFromMemory();
     const State after = now();
