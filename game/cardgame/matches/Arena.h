@@ -49,7 +49,8 @@ class Arena : public Component, public ArenaSettings {
   // Why this line-up may not play now; empty when it may. The ids are a list in JSON.
   static std::string GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, const std::string& disabledIdsJson);
 
-  void StartGame();  // what PLAY does
+  void StartGame();                 // what PLAY does
+  static bool NextMatchIsGuided();  // and so costs nothing
   void StartGameWithCurrentArena();
 
   void OnCreate() override;

@@ -55,5 +55,9 @@ class NavBarPlayButton : public Component {
 
   void OnEnable() override;
   void OnStart() override;
+  void OnUpdate() override;
   MEMBERS(NavBarPlayButton, Component, button, playButtonImg, Play)
+
+ private:
+  bool guided = false;  // the next match is, and costs nothing
 };

@@ -5,7 +5,8 @@
 
 namespace engine {
 class Rect;
-}
+class Texture;
+}  // namespace engine
 struct ChestSlotInfo;
 enum class MenuTutorialStep : int;
 enum class StandardMenuPage : int;
@@ -150,6 +151,11 @@ class GameController : public Component {
   void ResumeFirstChest();  // in each new menu
   // What the player does on the way from the first chest to the second match.
   void FirstChestHears(MenuTutorialStep step);
+
+  // Flags of countries
+  std::shared_ptr<Texture> flagSprite;
+  static std::shared_ptr<Texture> TextureFromSprite(const std::shared_ptr<Texture>& sprite);  // a copy to change
+  Routine ShowFlags();
 
   // The question for a rating
   bool checkRateOnReturnToMenu = false;

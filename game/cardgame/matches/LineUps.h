@@ -21,6 +21,15 @@ FIELDS(TrophyMatchmakingInfo, id, trophyBracketMin, trophyBracketMax, expectedAr
        epicLevelMin, epicLevelMax, legendaryLevelMin, legendaryLevelMax, startersAllowed, startersOnly, statSuppressor,
        maxRarity, tuningVersion)
 
+// For which arenas a line-up of the content is meant, both included.
+struct TrophyMatchmakingLoadout {
+  int expectedArenaMin = 0, expectedArenaMax = 0;
+};
+FIELDS(TrophyMatchmakingLoadout, expectedArenaMin, expectedArenaMax)
+
+// Cards with what they draw instead of their level.
+using ValuedMatchup = std::vector<std::pair<const PlayerInfoStatic*, int>>;
+
 // The cards of both sides: the player's own from his collection, the opponent's made to fit. It stands on the object
 // that all scenes of the card game keep, so a match needs no page of the menu.
 class LineUps : public Component {
@@ -52,6 +61,15 @@ class LineUps : public Component {
   MatchupList GenerateMatchupLevel(float difficulty);
   static float CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena);
   MatchupList GenerateTutMatchupLevel() const;
+
+  // The same, by what the cards draw.
+  ValuedMatchup GenerateMatchup(float difficulty);
+  ValuedMatchup GenerateTutMatchup() const;
+  static ValuedMatchup::value_type GetClosestPlayerInfo(const PlayerInfoStatic* playerToMatch, int targetOverall,
+                                                        int minVariance, int maxVariance);
+
+  static std::vector<std::vector<TrophyMatchmakingLoadout>> LoadLoadoutCatalog(MatchType matchType,
+                                                                               int specialEventID);  // by arena
 
   void OnCreate() override;
   MEMBERS(LineUps, Component, enemyExpLevel, enemyCritMul)

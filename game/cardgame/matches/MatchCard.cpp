@@ -30,8 +30,12 @@ void MatchCard::Show(const PlayerInfoStatic* shown, int cardLevel) {
   if (nameText) nameText->SetWords(card->Name());
 
   const int highest = int(card->overall.size()) - 1;
-  ownPull = highest < 0 ? 0 : card->overall[size_t(std::clamp(cardLevel, 0, highest))];
-  if (pull) pull->SetWords(std::to_string(ownPull));
+  ShowPull(highest < 0 ? 0 : card->overall[size_t(std::clamp(cardLevel, 0, highest))]);
+}
+
+void MatchCard::ShowPull(int own) {
+  ownPull = own;
+  if (pull) pull->SetWords(std::to_string(Pull()));
 }
 
 void MatchCard::ShowTaste(int more) {

@@ -121,6 +121,12 @@ std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, 
   return {};
 }
 
+bool Arena::NextMatchIsGuided() {
+  const auto* guides = MenuTutorialController::IfAvailable();
+  if (!guides) return false;
+  return guides->ForceGame() ? GameController::IsTutorialMatchtype(guides->ForceMatchType()) : guides->RunPVPAsset();
+}
+
 void Arena::StartGame() {
   auto* menu = StandardUIController::IfAvailable();
   auto* guides = MenuTutorialController::IfAvailable();

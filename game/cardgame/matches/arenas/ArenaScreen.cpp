@@ -109,9 +109,14 @@ void NavBarPlayButton::OnEnable() {
   ShowStake();
 }
 
+void NavBarPlayButton::OnUpdate() {
+  if (guided != Arena::NextMatchIsGuided()) ShowStake();
+}
+
 void NavBarPlayButton::ShowStake() {
   if (!button || !Arena::instance || !UserData::FinishedLoading()) return;
-  const int stake = Arena::instance->GetArenaInfo(UserData::Instance->Arena()).betAmount;
+  guided = Arena::NextMatchIsGuided();
+  const int stake = guided ? 0 : Arena::instance->GetArenaInfo(UserData::Instance->Arena()).betAmount;
   button->aside = stake > 0 ? fmt::format("<sprite=1> {}", stake) : "";
 }
 

@@ -4,6 +4,7 @@
 #include "game/cardgame/matches/GameModeBoosts.h"
 #include "game/cardgame/matches/LineUps.h"
 #include "game/cardgame/matches/RoomSyncListener.h"
+#include "game/cardgame/matches/controller/LosingStreak.h"
 #include "game/cardgame/matches/controller/MatchRules.h"
 #include "game/cardgame/matches/streets/StreetMatch.h"
 #include "game/cardgame/menus/StandardUIController.h"
@@ -49,6 +50,7 @@ void GameController::OnCreate() {
   if (!Instance) {
     Instance = this;
     MatchEnded.Add(this, &GameController::RememberGuidedMatch);
+    MatchEnded.Add(this, &LosingStreak::Remember);
     return;
   }
   if (Instance == this) return;

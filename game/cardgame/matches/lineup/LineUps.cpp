@@ -2,6 +2,7 @@
 
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/matches/controller/LosingStreak.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/online/social/QvPhotonManager.h"
@@ -18,6 +19,8 @@ struct BracketCatalogue {
 FIELDS(BracketCatalogue, trophyMatchmaking)
 
 using Entry = MatchupList::value_type;
+
+const std::vector<int> tutorialCards = {0, 8, 16, 24, 32, 40, 48};
 
 constexpr const char* positions[] = {"Striker",  "Forward",    "RightWing", "LeftWing",
                                      "Midfield", "Goalkeeper", "Defense"};
@@ -40,10 +43,6 @@ Entry AsOwned(const PlayerInfoStatic* card) { return {card, {.cardLevel = card->
 const PlayerInfoStatic* CardOf(int id) {
   const auto* found = Lookup(Inventory::Instance()->playerInfoStaticDictionary, id);
   return found ? *found : nullptr;
-}
-
-int PullAt(const PlayerInfoStatic& card, int level) {
-  return level >= 0 && size_t(level) < card.overall.size() ? card.overall[size_t(level)] : 0;
 }
 
 // Only cards that there are, at levels that they have.
@@ -99,7 +98,11 @@ MatchupList LineUps::GenerateMatchup(MatchType setMatchType, const ArenaInfo& cu
   if (setMatchType == MatchType::Rematch)
     return GameController::Instance ? GameController::Instance->Matchup() : MatchupList();
   if (GameController::IsMultiplayerMatchtype(setMatchType)) return GenerateMultiplayerMatchup();
-  if (byTrophies) return GenerateMatchupLevelUsingTrophies(user ? user->TotalTrophies() : 0);
+  if (byTrophies) {
+    MatchupList list = GenerateMatchupLevelUsingTrophies(user ? user->TotalTrophies() : 0);
+    if (setMatchType == MatchType::New) LosingStreak::WeakenOpponent(list);
+    return list;
+  }
   if (IsOneOf(setMatchType, {MatchType::Tutorial, MatchType::Tutorial2})) return GenerateTutMatchupLevel();
   return GenerateMatchupLevel(CreateMatchupDifficulty(user ? user->WinRatio() : 50, currentArena));
 }
@@ -196,50 +199,16 @@ int LineUps::GenerateOpponentTrophies() {
   return trophies;
 }
 
-float LineUps::CreateMatchupDifficulty(float winRatio, const ArenaInfo& currentArena) {
-  const float ahead = winRatio - float(currentArena.targetWPercent);
-  if (ahead > 10) return 3;
-  if (ahead > 5) return 2;
-  if (ahead > 2.5f) return 1.5f;
-  if (ahead >= -2.5f) return 1;
-  if (ahead > -5) return -1.5f;
-  return ahead > -10 ? -2.f : -3.f;
-}
-
-MatchupList LineUps::GenerateMatchupLevel(float difficulty) {
-  // How much weaker than the player's average a card of the opponent may be, at least and at most.
-  const int draw = Random::Range(0, 101);
-  std::pair<int, int> window = {-5, 5};
-  if (draw <= 30) window = {-3, 7};
-  if (draw > 70) window = {-7, 3};
-  const float shift = difficulty * -1.8f;
-  const int least = int(shift + float(window.first)), most = int(shift + float(window.second));
-
-  MatchupList list = GetUserRoster();
-  if (list.empty()) return list;
-  int average = 0;
-  for (const auto& [card, state] : list) average += PullAt(*card, state.cardLevel);
-  average /= int(list.size());
-
-  const int highestArena = OpponentProfile::Instance ? OpponentProfile::Instance->arena + 2 : 2;
-  const size_t size = list.size();
-  for (size_t i = 0; i < size; ++i) {
-    MatchupList candidates;
-    for (const PlayerInfoStatic* card : Inventory::Instance()->playerInfoStatic) {
-      if (card->type != list[i].first->type || card->Arena() > highestArena) continue;
-      for (int level = 0; level < int(card->overall.size()); ++level)
-        if (const int weaker = average - PullAt(*card, level); weaker >= least && weaker <= most)
-          candidates.push_back({card, {.cardLevel = level}});
-    }
-    list.push_back(candidates.empty() ? list[i] : Random::OneOf(candidates));
-  }
+MatchupList LineUps::GenerateTutMatchupLevel() const {
+  const std::vector<int> levels(tutorialCards.size());
+  MatchupList list;
+  AppendKnown(list, tutorialCards, levels);
+  AppendKnown(list, tutorialCards, levels);
   return list;
 }
 
-MatchupList LineUps::GenerateTutMatchupLevel() const {
-  const std::vector<int> ids = {0, 8, 16, 24, 32, 40, 48}, levels(ids.size());
-  MatchupList list;
-  AppendKnown(list, ids, levels);
-  AppendKnown(list, ids, levels);
+ValuedMatchup LineUps::GenerateTutMatchup() const {
+  ValuedMatchup list;
+  for (const auto& [card, state] : GenerateTutMatchupLevel()) list.push_back({card, card->CurrentOverall()});
   return list;
 }

@@ -88,7 +88,7 @@ void OpponentProfile::SetTutorialProfile() {
   nickname = "Pepper";
   countryIcon = "bay";
   arena = 0;
-  avatar = 1;
+  avatar = UserData::Instance && UserData::Instance->CurrentAvatar() == 1 ? 2 : 1;
   trophies = 3;
 }
 
@@ -122,7 +122,9 @@ int OpponentProfile::CalculateTrophies(bool specialEvent, bool isCassette, int c
 }
 
 int OpponentProfile::GetRandomOpponentAvatar(const std::string& nickname) {
-  const std::vector<const AvatarCosmetic*> avatars = CosmeticResources::GetAiUnlocked();
+  std::vector<const AvatarCosmetic*> avatars = CosmeticResources::GetAiUnlocked();
+  if (const UserData* user = UserData::Instance.Get(); user && avatars.size() > 1)  // two with one face look alike
+    std::erase_if(avatars, [&](const AvatarCosmetic* avatar) { return avatar->avatarId == user->CurrentAvatar(); });
   if (avatars.empty()) return 0;
   return avatars[size_t(StandardModule::ExtensionMethods::Range(0, int(avatars.size()), {nickname}))]->avatarId;
 }

@@ -3,7 +3,7 @@
 #include "engine/draw/Texture.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/OpponentProfile.h"
-#include "game/cardgame/matches/controller/MatchRules.h"
+#include "game/cardgame/matches/controller/LosingStreak.h"
 #include "game/cardgame/matches/streets/PostGameUIController.h"
 #include "game/cardgame/matches/streets/StreetMusic.h"
 #include "game/cardgame/matches/streets/StreetWire.h"
@@ -31,7 +31,9 @@ constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 24;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // that the clock tells aloud
 constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
-constexpr float resultAfter = 0.9f;  // seconds, in which guests hop over from the last street
+constexpr float resultAfter = 0.5f;        // seconds, once all guests have hopped over from the last street
+constexpr float scoreJump = 0.3f;          // how much a score grows with each guest …
+constexpr float scoreJumpSeconds = 0.22f;  // … and how long
 
 StreetMatch::Kind KindOfMatch(MatchType type) {
   if (type == MatchType::Tutorial) return StreetMatch::Kind::First;
@@ -67,8 +69,9 @@ void MatchScreen::Prepare() {
   const StreetMatch::LineUp theirs = LineUpOf(game.GetMatchupRoster(false), game.AiStatSupressor);
   match = std::make_unique<StreetMatch>(KindOfMatch(type), me == 0 ? own : theirs, me == 0 ? theirs : own,
                                         game.MatchSeed());
-  const bool beginner =
-      type == MatchType::Tutorial2 || (type == MatchType::New && user && game.previousTrophies < beginnersTrophies);
+  const bool beginner = type == MatchType::Tutorial2 ||
+                        (type == MatchType::New &&
+                         ((user && game.previousTrophies < beginnersTrophies) || LosingStreak::OpponentPlaysSimply()));
   const StreetComputer::Manner manner{.arena = opponent ? opponent->arena : 0,
                                       .beginner = beginner,
                                       .expectsWeakest = QvPrefs::GetInt(habitKey) >= habit};
@@ -87,6 +90,8 @@ void MatchScreen::Prepare() {
   for (size_t i = 0; i < theirCards.size(); ++i) {
     const auto [card, state] = game.GetMatchupRoster(false)[i];
     theirCards[i]->Show(card, state.cardLevel);
+    const StreetMatch::Truck& truck = match->Trucks(Other())[i];
+    theirCards[i]->ShowPull(truck.pull - match->TasteOf(truck.kind));
   }
   for (size_t kind = 0; kind < tasteChips.size(); ++kind)
     Write(tasteChips[kind], fmt::format("+{}", match->TasteOf(int(kind))));
@@ -103,6 +108,7 @@ void MatchScreen::Prepare() {
       if (match->GetKind() == StreetMatch::Kind::Together) return;
       AudioManager::PlaySFX("Match_Hop");
       (tile->Winner() > 0 ? shownMine : shownTheirs) += 1;
+      (tile->Winner() > 0 ? myJump : theirJump) = 1;
       ShowCrowds();
     });
 }
@@ -161,7 +167,7 @@ Routine MatchScreen::Play() {
   while (!match->Over() && !over) co_await PlayStreet();
   if (over) co_return;  // somebody left
 
-  co_await Seconds(resultAfter);
+  co_await Seconds(TileOf(match->Now() - 1).GuestsNeed() + resultAfter);
   if (match->GetKind() == StreetMatch::Kind::Together)
     Finish(MatchResult::Lose);  // whatever was fed: there is no stake to win
   else
@@ -273,10 +279,11 @@ Routine MatchScreen::PlayStreet() {
     tile.Applaud(numbers, AsSeen(played.applause), applause);
     co_await Seconds(applause);
   }
-  co_await Seconds(verdict);
-
   int winner = 0;
   if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
+  tile.Declare(winner, verdict);
+  co_await Seconds(verdict);
+
   const bool good = winner > 0 || played.fed;
   AudioManager::PlaySFX(good ? "Match_StreetWon" : "Match_StreetLost");
   tile.Settle(winner, numbers, played.fed);
@@ -328,7 +335,17 @@ void MatchScreen::ShowHint() {
 }
 
 void MatchScreen::OnUpdate() {
-  if (match) ShowClock();
+  if (!match) return;
+  ShowClock();
+  SettleScores();
+}
+
+void MatchScreen::SettleScores() {
+  for (const auto& [score, jump] : {std::pair(&myCrowds, &myJump), std::pair(&theirCrowds, &theirJump)}) {
+    if (!*score || *jump <= 0) continue;
+    *jump = std::max(*jump - Time::unscaledDelta / scoreJumpSeconds, 0.f);
+    (*score)->transform->SetScale(vec3(1 + scoreJump * *jump));
+  }
 }
 
 void MatchScreen::OnLateUpdate() {
@@ -400,7 +417,7 @@ void MatchScreen::Finish(MatchResult outcome) {
   }
   if (type == MatchType::Tutorial || type == MatchType::Tutorial2) state = PostGameUIController::Tutorial;
   if (together) state = PostGameUIController::Together;
-  if (!together) result->ShowCrowds(shownMine, shownTheirs);
+  if (!together) result->ShowCrowds(match->Crowds(me), match->Crowds(Other()));
   result->MultiplayerGameOver(state, game.matchData.trophyDiff, streak, theirs, game.latestGrantedChest,
                               game.latestSlotsFull);
 }

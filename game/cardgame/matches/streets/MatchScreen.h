@@ -17,7 +17,7 @@ class MatchScreen : public Component {
   // Seconds
   float tasteLasts = 1.5f, tasteLastsAfterSearch = 0.5f;  // until the first truck can be sent
   float streetLasts = 8, firstStreetEverLasts = 20;
-  float rollIn = 0.4f, countUp = 0.8f, applause = 0.3f, verdict = 0.3f;
+  float rollIn = 0.4f, countUp = 0.8f, applause = 0.3f, verdict = 0.45f;
 
   Ref<Image> opponentAvatar;
   Ref<Text> opponentName, opponentTrophies, theirCaption;
@@ -52,6 +52,7 @@ class MatchScreen : public Component {
   void ShowStreets();
   void LayStreets();
   void ShowCrowds();
+  void SettleScores();
   void ShowClock();
   void ShowHint();
   Routine Play();
@@ -75,6 +76,7 @@ class MatchScreen : public Component {
   int lastTick = 0;   // second that the clock has told aloud
   std::optional<int> myPick, theirPick;
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
+  float myJump = 0, theirJump = 0;     // of the scores when somebody arrives, 1 to 0
   bool weakestFirst = true;            // the player has sent nothing else
   RoutineHandle playing;
 };

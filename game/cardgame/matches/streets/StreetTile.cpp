@@ -9,7 +9,8 @@ namespace {
 constexpr float growSeconds = 0.3f;
 constexpr float flightSeconds = 0.28f;  // of a truck, from the hand to its street
 constexpr float hopSeconds = 0.36f, betweenHops = 0.12f;
-constexpr float hopHeight = 70, walkHeight = 40;  // canvas units
+constexpr float hopHeight = 70, walkHeight = 40, cheerHeight = 54;  // canvas units
+constexpr float winnersPlate = 1.22f, losersPlate = 0.82f;          // their size
 constexpr int looksOfGuests = 5;
 
 // Where the parts of a street lie, in units from the middle of its lower edge.
@@ -42,6 +43,7 @@ void Pop(StreetTile* owner, const Ref<SceneObject>& part, float seconds) {
 
 }  // namespace
 
+float StreetTile::GuestsNeed() const { return hopSeconds + betweenHops * float(guests.size()); }
 float StreetTile::Width() const { return Lerp(smallSize.x, largeSize.x, grown); }
 
 Tween& StreetTile::Move() {
@@ -68,11 +70,12 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   grown = 0;
   myTruck = theirTruck = {};
   Show("Waiting");
-  Write(worthText, fmt::format("{} {}", street.worth, together ? hungerSign : worthSign));
+  ShowWorth(asked);
   for (const Side* side : {&mine, &theirs}) {
     ShowPart(side->truck, false);
     ShowPart(side->spot, false);
     ShowPart(side->plate, false);
+    if (side->plate) side->plate->transform->SetScale(vec3(1));
     ShowPart(side->applause, false);
   }
   ShowPart(scorePlate, false);
@@ -81,6 +84,10 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   guests.clear();
   AddGuests(together ? 3 : street.worth - street.walkedOn);
   Lay();
+}
+
+void StreetTile::ShowWorth(int worth) {
+  Write(worthText, fmt::format("{} {}", worth, together ? hungerSign : worthSign));
 }
 
 void StreetTile::AddGuests(int count) {
@@ -149,6 +156,22 @@ void StreetTile::Applaud(const StreetMatch::Picks& numbers, const StreetMatch::P
   }
 }
 
+void StreetTile::Declare(int whoWon, float seconds) {
+  if (whoWon == 0) return;
+  for (bool isMine : {true, false}) {
+    const bool won = whoWon == (isMine ? 1 : -1);
+    Move().Append(seconds, won ? Ease::OutBack : Ease::OutCubic, [this, isMine, won](float t) {
+      if (const Side& side = Of(isMine); side.plate)
+        side.plate->transform->SetScale(vec3(Lerp(1, won ? winnersPlate : losersPlate, t)));
+    });
+    if (won)
+      Move().Append(seconds, Ease::Linear, [this, isMine](float t) {
+        (isMine ? myTruck : theirTruck).cheer = t;
+        Lay();
+      });
+  }
+}
+
 void StreetTile::ShowMissing(int number) {
   Write(worthText, number > 0 ? fmt::format("{} {}", number, hungerSign) : enoughSign);
 }
@@ -198,6 +221,8 @@ void StreetTile::GiveGuestsTo(StreetTile& next) {
     next.guests.push_back(guest);
   }
   guests.clear();
+  next.asked += asked;
+  next.ShowWorth(next.asked);
   next.Move().Append(2 * hopSeconds, Ease::InOutCubic, [&next](float t) {
     for (Guest& guest : next.guests) guest.walk = std::max(guest.walk, t);
   });
@@ -234,6 +259,7 @@ void StreetTile::LayTruck(const Side& side, const Truck& truck, float way) {
     scale = Lerp(0.75f, scale, truck.sent);
   }
   place = Between(place, meetingPlace * vec2(way, 1), truck.met);
+  place.y += cheerHeight * Arc(truck.cheer);
   scale = Lerp(scale, 1, truck.met);
 
   const bool stays = together || winner == -int(way);

@@ -46,11 +46,13 @@ class StreetTile : public Component {
   void RollIn(float seconds);
   void CountUp(const StreetMatch::Picks& pulls, float seconds);  // mine, theirs
   void Applaud(const StreetMatch::Picks& numbers, const StreetMatch::Picks& applause, float seconds);
-  void ShowMissing(int number);  // together: what the partner's truck must still bring
+  void Declare(int winner, float seconds);  // 1: me, −1: the other; his number grows and his truck jumps
+  void ShowMissing(int number);             // together: what the partner's truck must still bring
   // 1: mine, −1: theirs, 0: nobody. The winner's guests hop over one by one.
   void Settle(int winner, const StreetMatch::Picks& numbers, bool fed);
   void GiveGuestsTo(StreetTile& next);
 
+  float GuestsNeed() const;  // seconds to hop over to the winner
   float Width() const;
   int Winner() const { return winner; }  // 1: mine, −1: theirs
   Tween& Move();                         // begins one of its movements
@@ -70,10 +72,12 @@ class StreetTile : public Component {
   struct Truck {
     std::optional<vec2> from;              // in the hand
     float sent = 0, met = 0, settled = 0;  // 0 to 1
+    float cheer = 0;                       // through the jump of who has won, 0 to 1
     bool shown = false;
   };
 
   void Show(const char* look);
+  void ShowWorth(int worth);
   void Lay();
   void LayTruck(const Side& side, const Truck& truck, float way);
   void LayGuests();

@@ -114,11 +114,11 @@ TEST_F(Settlement, WinsFillThePlacesForChestsAndTheNextOneWaits) {
 }
 
 TEST_F(Settlement, MatchEndedTellsWhatTheRecordAlreadyHolds) {
-  MatchSummary last;
-  int held = 0;
-  GameController::MatchEnded.Add([&](const MatchSummary& summary) {
+  static MatchSummary last;
+  static int held = 0;
+  GameController::MatchEnded.Add([](const MatchSummary& summary) {
     last = summary;
-    held = user->TotalTrophies();
+    held = UserData::Instance->TotalTrophies();
   });
   user->SetTotalTrophyAmount(50);
   Play(MatchType::New, MatchResult::Win);
@@ -150,6 +150,65 @@ TEST_F(Settlement, OpponentsHaveFiveDifferentCardsANameAndTrophiesInEveryArena) 
     EXPECT_FALSE(OpponentProfile::Instance->nickname.empty());
     EXPECT_GE(OpponentProfile::Instance->trophies, 0);
   }
+}
+
+TEST_F(Settlement, WhoLosesAgainAndAgainMeetsWeakerOpponents) {
+  const auto levels = [&] {
+    int sum = 0;
+    for (const auto& [card, state] : match->GetMatchupRoster(false)) sum += state.cardLevel;
+    return sum;
+  };
+  const auto average = [&] {  // of opponents at the same place in a streak
+    int sum = 0;
+    constexpr int opponents = 40;
+    for (int i = 0; i < opponents; ++i) {
+      match->CreateOpponent(MatchType::New);
+      sum += levels();
+    }
+    return float(sum) / opponents;
+  };
+  user->SetTotalTrophyAmount(1200);
+  const float usual = average();
+  for (int lost = 1; lost <= 4; ++lost) {
+    Play(MatchType::New, MatchResult::Lose, 4);
+    user->SetTotalTrophyAmount(1200);
+    if (lost == 2) EXPECT_NEAR(average(), usual, 3);
+  }
+  EXPECT_LT(average(), usual - 5) << "two levels less on most trucks";
+  Play(MatchType::New, MatchResult::Win, 4);
+  user->SetTotalTrophyAmount(1200);
+  EXPECT_NEAR(average(), usual, 3);
+}
+
+TEST_F(Settlement, NoOpponentWearsThePlayersFace) {
+  for (int avatar : {0, 1}) {
+    user->SetCurrentAvatar(avatar);
+    for (int i = 0; i < 100; ++i) {
+      match->CreateOpponent(i % 4 ? MatchType::New : MatchType::Tutorial2);
+      EXPECT_NE(OpponentProfile::Instance->avatar, avatar);
+    }
+  }
+}
+
+// The ways to find an opponent that need no brackets.
+TEST_F(Settlement, OpponentsByStrengthAreAsStrongAsThePlayer) {
+  LineUps& lineUps = *LineUps::Instance;
+  OpponentProfile::Instance->arena = 9;
+  int average = 0;
+  for (const auto& [card, state] : lineUps.GetUserRoster()) average += card->CurrentOverall() / 5;
+  for (float difficulty : {-3.f, 1.f, 3.f}) {
+    const ValuedMatchup valued = lineUps.GenerateMatchup(difficulty);
+    const MatchupList levelled = lineUps.GenerateMatchupLevel(difficulty);
+    ASSERT_EQ(valued.size(), 10u);
+    ASSERT_EQ(levelled.size(), 10u);
+    for (size_t i = 5; i < 10; ++i) {
+      EXPECT_EQ(valued[i].first->type, valued[i - 5].first->type);
+      EXPECT_EQ(levelled[i].first->type, valued[i - 5].first->type);
+      EXPECT_NEAR(valued[i].second, average, 2 * 5.4 + 5);
+    }
+  }
+  EXPECT_EQ(lineUps.GenerateTutMatchup().size(), 10u);
+  EXPECT_TRUE(LineUps::LoadLoadoutCatalog(MatchType::New, -1).empty()) << "the content has none";
 }
 
 TEST_F(Settlement, TheHistoryKeepsTheNewestAndSkipsWhatIsBroken) {

@@ -1,0 +1,12 @@
+#pragma once
+#include "game/cardgame/matches/MatchType.h"
+
+struct MatchSummary;
+
+// Nobody should lose for an hour: after two lost matches in a row the computer plays like a beginner, and each further
+// loss takes a level off its trucks, until the player has won again.
+struct LosingStreak {
+  static bool OpponentPlaysSimply();
+  static void WeakenOpponent(MatchupList& matchup);  // the second half of it
+  static void Remember(const MatchSummary& match);
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+// What the content may say of a special event by its kind.
+class SpecialEventSO {
+ public:
+  virtual ~SpecialEventSO() = default;
+  int EventId() const { return eventId; }
+
+ protected:
+  explicit SpecialEventSO(int eventId) : eventId(eventId) {}
+
+ private:
+  int eventId;
+};
+
+// The player chooses his cards for it, one after the other.
+class DraftSpecialEventSO final : public SpecialEventSO {
+ public:
+  explicit DraftSpecialEventSO(int eventId = 0) : SpecialEventSO(eventId) {}
+};
+
+// He gets them by chance.
+class RandomRosterSpecialEventSO final : public SpecialEventSO {
+ public:
+  explicit RandomRosterSpecialEventSO(int eventId = 0) : SpecialEventSO(eventId) {}
+};
