@@ -114,8 +114,8 @@ def arenas(players):
     check(ARENAS[0][1] == 0 and len(ARENAS) <= 20, "arenas begin at 0, 20 at most")
     write("resources/Data/arena.json", {"arena": rows, **{k: True for k in (
         "showCoopMode", "multiplayer", "torvinArenaScreen", "showArenaLevel", "showMainMenuSlot", "showChests", "showQuests", "showSeasons", "showBattleHistory",
-        "showCommunity", "showAvatar", "showEmotes", "showDailyCheckIn", "showUpdateNotes")}, **{k: False for k in (
-        "skipArenaScreen", "showMatchPopup", "randomTrophyGrant", "showTrophyPass", "showLuckyDrop", "showLeaderboard", "showPromoCodes",
+        "showAvatar", "showEmotes", "showDailyCheckIn", "showUpdateNotes")}, **{k: False for k in (
+        "skipArenaScreen", "showMatchPopup", "randomTrophyGrant", "showTrophyPass", "showLuckyDrop", "showLeaderboard", "showCommunity", "showPromoCodes",
         "hidePlayButton", "hideFreeChests", "stopTrophiesAboveArenaMax")},
         "trophyWinMax": 36, "trophyWinMin": 24, "trophyLoseMax": -30, "trophyLoseMin": -18, "trophyMatchMakingRange": 0.25,
         "playButtonText": "PLAY", "overridePlayButtonImg": "", "chestsAnchor": 0})

@@ -90,12 +90,14 @@ void DropDownPanel::OpenSettings() {
   if (dropDownPanel) dropDownPanel->ClosePanel();
 }
 
-// Who has opened the notes has seen what is new.
-void DropDownPanel::OpenUpdateNotes() {
+void DropDownPanel::OpenUpdateNotes() { OpenEntry(updateNotes, NotifyOption::UpdateNotes); }
+void DropDownPanel::OpenCommunity() { OpenEntry(community, NotifyOption::PromoCodes); }
+
+void DropDownPanel::OpenEntry(const Ref<SceneObject>& window, NotifyOption seen) {
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && updateNotes && menus->safeAreaContainer) {
-    CopyObject(updateNotes.Get(), menus->safeAreaContainer.Get());
-    menus->SetNotification(NotifyOption::UpdateNotes, false);
+  if (menus && window && menus->safeAreaContainer) {
+    CopyObject(window.Get(), menus->safeAreaContainer.Get());
+    menus->SetNotification(seen, false);
   }
   if (dropDownPanel) dropDownPanel->ClosePanel();
 }

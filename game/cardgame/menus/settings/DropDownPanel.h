@@ -4,6 +4,7 @@
 #include "game/ui/windows/QvModal.h"
 
 class NotifiableBase;
+enum class NotifyOption : int;
 enum class StandardMenuPage : int;
 
 // The list below the menu's gear. It goes with the back key, and when the page changes.
@@ -27,7 +28,7 @@ class DropDownPanel : public Component {
   Ref<Pressable> dropDownIcon;                    // the button, whose icon says what it does
   std::string settingsSprite = "settings";        // an icon of the theme
   Ref<QvButton> settingsButton;
-  Ref<SceneObject> updateNotes;  // the template of the window What's new
+  Ref<SceneObject> updateNotes, community;  // templates of the windows What's new and Community
   bool settingsOnly = false;
 
   bool Notify() const { return dropDownNotification && dropDownNotification->ActiveSelf(); }
@@ -38,10 +39,15 @@ class DropDownPanel : public Component {
   void OpenPanel();
   void OpenSettings();
   void OpenUpdateNotes();
+  void OpenCommunity();
   void OpenDailyCheckIn();
 
   void OnEnable() override;
   void OnStart() override;
   MEMBERS(DropDownPanel, Component, dropDownNotification, dropDownPanel, panelOptions, dropDownIcon, settingsSprite,
-          settingsButton, updateNotes, OpenPanel, OpenSettings, OpenUpdateNotes, OpenDailyCheckIn)
+          settingsButton, updateNotes, community, OpenPanel, OpenSettings, OpenUpdateNotes, OpenCommunity,
+          OpenDailyCheckIn)
+
+ private:
+  void OpenEntry(const Ref<SceneObject>& window, NotifyOption seen);
 };
