@@ -30,7 +30,7 @@ void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayou
   price = newPrice;
   isGems = gems;
   ShowCardTile(card, playerCardParent);
-  Write(nameText, fmt::format("x{}{} {}", payout, card->RarityIconString(), card->Name()));
+  Write(nameText, fmt::format("x{} {} {}", payout, card->RarityIconString(), card->Name()));
   Write(cardDescriptionText, card->Description3());
   Write(priceText, ShopPrices::InWindow(price, isGems));
 }

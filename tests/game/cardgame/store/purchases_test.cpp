@@ -153,10 +153,11 @@ TEST_F(CardPurchases, AreGrantedOnceWhateverTheDiskRefuses) {
 struct KilledCardPurchases : CardPurchases {
   void SetUp() override {}
   struct State {
-    int gems = 0, coins = 0, copies = 0, bought = 0;
+    int gems = 0, coins = 0, copies = 0, packs = 0, tables = 0;
   };
   static std::string Told(const State& state) {
-    return fmt::format("{} gems, {} coins, {} copies, {} bought", state.gems, state.coins, state.copies, state.bought);
+    return fmt::format("{} gems, {} coins, {} copies, {} packs, {} tables", state.gems, state.coins, state.copies,
+                       state.packs, state.tables);
   }
   State OfNextRun() {
     const std::filesystem::path answer = Files::DataFolder() / "state";
@@ -166,41 +167,50 @@ struct KilledCardPurchases : CardPurchases {
       if (Offered()) Confirm();
       EXPECT_FALSE(Offered());
       EXPECT_TRUE(SaveFileManager::Stored());
-      Files::Write(answer, HasFailure() ? "-1 0 0 0"
+      Files::Write(answer, HasFailure() ? "-1 0 0 0 0"
                                         : fmt::format("{} {} {} {}", Gems(), UserData::Instance->FreemiumCurrency(),
-                                                      Copies(), Purchaser::instance->GetPurchaseCount(welcome)));
+                                                      Copies(), History().substr(2)));
     });
     State state;
-    std::istringstream(*Files::Read(answer)) >> state.gems >> state.coins >> state.copies >> state.bought;
+    std::istringstream(*Files::Read(answer)) >> state.gems >> state.coins >> state.copies >> state.packs >>
+        state.tables;
     return state;
   }
 };
 
-TEST_F(KilledCardPurchases, GiveAllOfAnOfferOrKeepIt) {
-  const auto buys = [this] {
-    CardPurchases::SetUp();
-    OpenMenu();
-    Pay(welcome);
-    Confirm();
+TEST_F(KilledCardPurchases, GiveAllThatWasPaidOrNothing) {
+  const auto buys = [this](const char* product) {
+    return [this, product] {
+      CardPurchases::SetUp();
+      OpenMenu();
+      Pay(product);
+      Confirm();
+    };
   };
   const auto start = std::chrono::steady_clock::now();
-  InAnotherRun(buys);
+  InAnotherRun(buys(welcome));
   const std::chrono::duration<double, std::micro> whole = std::chrono::steady_clock::now() - start;
+  InAnotherRun(buys(secondPack));  // the first one counts twice
   constexpr int moments = 50;
   State had = OfNextRun();
-  EXPECT_EQ(had.bought, 1);
+  EXPECT_EQ(Told(had).substr(Told(had).find("copies, ")), "copies, 1 packs, 1 tables");
   int paid = 0;
-  for (int i = 1; i <= moments; ++i) {
-    InAnotherRun(buys, int(whole.count() * (0.2 + 0.8 * i / moments)));
-    const State now = OfNextRun();
-    const bool all = now.gems >= had.gems + 150 && now.coins >= had.coins + 600 && now.copies > had.copies;
-    const bool nothing = now.gems == had.gems && now.coins == had.coins && now.copies == had.copies;
-    EXPECT_TRUE(now.bought == had.bought + 1 ? all : nothing && now.bought == had.bought)
-        << i << ": " << Told(had) << " became " << Told(now);
-    paid += all;
-    had = now;
-  }
-  EXPECT_TRUE(paid > 0 && paid < moments) << paid << " of " << moments;
+  for (int i = 1; i <= moments; ++i)
+    for (const char* product : {secondPack, welcome}) {
+      InAnotherRun(buys(product), int(whole.count() * (0.2 + 0.8 * i / moments)));
+      const State now = OfNextRun();
+      const int packs = now.packs - had.packs, tables = now.tables - had.tables;
+      const std::string change = fmt::format("{}: {} became {}", i, Told(had), Told(now));
+      EXPECT_TRUE(product == welcome ? !packs && (tables == 0 || tables == 1) : !tables && (packs == 0 || packs == 1))
+          << change;
+      if (tables)
+        EXPECT_TRUE(now.gems >= had.gems + 150 && now.coins >= had.coins + 600 && now.copies > had.copies) << change;
+      else
+        EXPECT_TRUE(now.gems == had.gems + packs * 450 && now.coins == had.coins && now.copies == had.copies) << change;
+      paid += packs + tables;
+      had = now;
+    }
+  EXPECT_TRUE(paid > 0 && paid < 2 * moments) << paid;
 }
 
 }  // namespace
