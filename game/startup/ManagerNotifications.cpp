@@ -13,6 +13,7 @@ Routine QvGameManager::InitNotification() {
   notificationsManager->Initialize({this, [this] { std::exchange(OnNotificationInitializedCB, {}).Raise(); }}, true);
   notificationsManager->RegisterChannel({{"id", "Rovanta Tips", "Game Play Tips"},
                                          {"Energy", "Gas Refilled", "Gas refilled"},
+                                         {"Chest", "Chest Ready", "A chest can be opened"},
                                          {"Event", "Free Event", "Event read to be played"},
                                          {"Reminder Notification", "Reminder Notification", "Reminder Notification"}});
   const bool allowed = NotificationsManager::AreNotificationsEnabled();

@@ -10,7 +10,7 @@ bool MenuInputManager::BackPress() {
   constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
   if (std::none_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); })) return false;
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus) return true;
+  if (!menus || QvModal::ModalOpen()) return true;  // a window can always be closed
   const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always there: it counts while it lights something
   const auto* light = overlay ? overlay->Get<StandardUI::HighlightOverlay>() : nullptr;
   const bool lit = light ? light->Lit() : overlay && overlay->Active();

@@ -4,7 +4,7 @@
 // The back key of menus that lie on no dialog stack. With no window open it asks whether to quit.
 class MenuInputManager : public Component {
  public:
-  static bool BackPress();  // in this frame, and the menus' tutorial does not hold it back
+  static bool BackPress();  // in this frame; a guide holds it back while no window is open
   void QuitGamePopup();
   void QuitGame();
 

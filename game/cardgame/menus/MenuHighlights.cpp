@@ -6,6 +6,7 @@
 #include "game/cardgame/menus/MainMenuTopBar.h"
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/player/UserData.h"
 #include "game/tutorial/menu/HighlightOverlay.h"
 #include "game/ui/scrolling/KxScrollRect.h"
 #include "game/ui/scrolling/KxScrollSnapBehaviour.h"
@@ -16,9 +17,10 @@ StandardUI::HighlightOverlay* LightOf(const StandardUIController& menu) {
   return menu.highlightOverlay ? menu.highlightOverlay->Get<StandardUI::HighlightOverlay>() : nullptr;
 }
 
-// The lit area is so many times as large as the part.
-void LightPart(StandardUIController& menu, Rect* part, bool show, vec2 factors, vec2 offset = vec2(0)) {
-  menu.HighlightUIElement(show && part, part, offset, show && part ? factors * part->Extent() : vec2(0), false);
+// Leaves a rim around the part, and none of its neighbours in the light.
+void LightPart(StandardUIController& menu, Rect* part, bool show, vec2 factors = vec2(1), vec2 offset = vec2(0)) {
+  constexpr vec2 rim(12);  // units, on both sides together
+  menu.HighlightUIElement(show && part, part, offset, show && part ? factors * part->Extent() + rim : vec2(0), false);
 }
 
 // One finger may serve several parts: it is taken away only from the one that it points at.
@@ -34,6 +36,15 @@ void MoveFinger(const Ref<SceneObject>& fingerObject, Rect* part, bool show) {
 Rect* TabOf(const StandardUIController& menu, StandardMenuPage page) {
   const int place = menu.NavBarButtonOf(page);
   return place < 0 ? nullptr : &menu.navBarButtons[size_t(place)]->GetRect();
+}
+
+// The road opens where the player is: what he has reached last lies in view.
+int LastRewardOnRoad() {
+  int last = -1;
+  for (const TrophyRewardInfo& reward : ArenaRoad::ArenaRoadData().Rewards())
+    if (ArenaRoadData::ReachedByTrophies(reward.trophy) && !UserData::Instance->HasReceivedReward(reward.uniqueID))
+      last = reward.uniqueID;
+  return last;
 }
 
 }  // namespace
@@ -52,28 +63,20 @@ void StandardUIController::HighlightUIElement(bool active, Rect* targetRect, vec
     light->HighlightUIElement(active, targetRect, offsetPosition, overlaySize, overrideCanvasSorting);
 }
 
-void StandardUIController::HighlightPVPButton(bool show) {
-  LightPart(*this, pvpButtonTransform.Get(), show, {1.1f, 1.3f});
-}
-void StandardUIController::HighlightCoopButton(bool show) {
-  LightPart(*this, coopButtonTransform.Get(), show, {1.1f, 1.3f});
-}
+void StandardUIController::HighlightPVPButton(bool show) { LightPart(*this, pvpButtonTransform.Get(), show); }
+void StandardUIController::HighlightCoopButton(bool show) { LightPart(*this, coopButtonTransform.Get(), show); }
 void StandardUIController::HighlightCoopChestButton(bool show) {
-  LightPart(*this, coopChestButtonTransform.Get(), show, {1.1f, 1.3f});
+  LightPart(*this, coopChestButtonTransform.Get(), show);
 }
-void StandardUIController::HighlightTrophyRoad(bool show) {
-  LightPart(*this, trophyRoadTransform.Get(), show, {1.6f, 1.8f});
-}
-void StandardUIController::HighlightChestSlot(bool show) {
-  LightPart(*this, chestSlotTransform.Get(), show, {1.5f, 1.3f});
-}
-void StandardUIController::HighlightQuests(bool show) { LightPart(*this, questTransform.Get(), show, {1.6f, 1.4f}); }
-void StandardUIController::HighlightRect(Rect* rt, bool show) { LightPart(*this, rt, show, {1.5f, 1.3f}); }
+void StandardUIController::HighlightTrophyRoad(bool show) { LightPart(*this, trophyRoadTransform.Get(), show); }
+void StandardUIController::HighlightChestSlot(bool show) { LightPart(*this, chestSlotTransform.Get(), show); }
+void StandardUIController::HighlightQuests(bool show) { LightPart(*this, questTransform.Get(), show); }
+void StandardUIController::HighlightRect(Rect* rt, bool show) { LightPart(*this, rt, show); }
 
 void StandardUIController::HighlightTransform(Transform* target, bool show) {
   Rect* rect = dynamic_cast<Rect*>(target);
   if (!rect) return LogError("Tried to highlight transform {} but it has no rect!", target ? target->object->name : "");
-  LightPart(*this, rect, show, {1.1f, 1.1f});
+  LightPart(*this, rect, show);
 }
 
 void StandardUIController::HighlightArenaRoad(bool show, float size_x, float size_y, float offset_x, float offset_y) {
@@ -82,7 +85,8 @@ void StandardUIController::HighlightArenaRoad(bool show, float size_x, float siz
 
 void StandardUIController::HighlightArenaRoadReward(const std::string& ID, float size_x, float size_y, float offset_x,
                                                     float offset_y) {
-  ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(int(ParseWhole(ID).value_or(-1))) : nullptr;
+  const int wanted = int(ParseWhole(ID).value_or(LastRewardOnRoad()));
+  ArenaRoadSection* section = arenaRoad ? arenaRoad->FindReward(wanted) : nullptr;
   const auto* reward = section ? section->object->GetInChildren<ArenaRoadRewardVis>(Inactive::Include) : nullptr;
   if (reward) LightPart(*this, Rect::Of(reward->object), true, {size_x, size_y}, {offset_x, offset_y});
 }
@@ -171,6 +175,7 @@ int StandardUIController::NavBarButtonOf(StandardMenuPage page) const {
 }
 
 void StandardUIController::LockNavBarButtons(int keepUnlocked) {
+  if (pageInputBlocker && pageInputBlocker->ActiveSelf()) UnlockNavBarButtons();  // by another guide
   navBarButtonState.clear();
   ShowPart(pageInputBlocker, true);
   for (size_t i = 0; i < navBarButtons.size(); ++i) {

@@ -274,7 +274,7 @@ void MenuTutorialController::SkipTutorialsOnReset() {
 }
 
 void MenuTutorialController::ClearActiveTutorials() {
-  activeTutorials.clear();
+  while (!activeTutorials.empty()) std::shared_ptr(activeTutorials.front())->CancelTutorial();
   ClearUIElements();
   ClearQueues();
 }

@@ -7,7 +7,6 @@
 //   guide GuideDeals           begins now, in place of any other
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
-#include "engine/platform/Window.h"
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/matches/streets/HandCard.h"
 #include "game/cardgame/matches/streets/MatchScreen.h"
@@ -18,52 +17,29 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/ChestOpenContainer.h"
-#include "game/tutorial/menu/HighlightOverlay.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
+#include "game/tutorial/menu/PlayEyes.h"
 
 namespace {
 
 constexpr float paceOfTaps = 0.7f;  // seconds: somebody who looks first
 constexpr float paceOfLooking = 3;  // where a light shines without a finger
 
-std::optional<vec2> MiddleOf(const Rect* part) {
-  const Canvas* canvas = part ? part->object->GetInParents<Canvas>() : nullptr;
-  if (!canvas) return {};
-  vec3 corners[4];
-  part->Corners(corners);
-  return canvas->ToPixels(vec2(corners[0] + corners[2]) * 0.5f);
-}
-
-const Rect* Pointed() {
-  const GuideFinger* finger = Find<GuideFinger>();
-  return finger && finger->Shown() ? finger->Target().Part() : nullptr;
-}
-
-const Rect* Lit() {
-  const auto* light = Find<StandardUI::HighlightOverlay>();
-  return light && light->Lit() ? light->Target().Part() : nullptr;
-}
-
 // Who has tapped the same thing four times in vain tries something else.
 std::optional<vec2> WhereAGuidePoints() {
   static Ref<const Rect> last;
   static int times = 0;
-  const Rect* part = Pointed() ? Pointed() : Lit();
+  const Rect* part = PlayEyes::Pointed() ? PlayEyes::Pointed() : PlayEyes::Lit();
   if (!part) return {};
   times = part == last.Get() ? times + 1 : 0;
   last = part;
   if (times == 4) LogWarning("[Play] Nothing answers where the guide points: {}", part->object->Path());
   if (times >= 4) return {};
-  const std::optional<vec2> middle = MiddleOf(part);
+  const std::optional<vec2> middle = PlayEyes::MiddleOf(part);
   const SceneObject* below = middle ? BelowPointer(*middle) : nullptr;
   if (below && below->GetInParents<Pressable>()) return middle;
   const Pressable* button = part->object->GetInChildren<Pressable>();  // a tile may have one
-  return button ? MiddleOf(&button->GetRect()) : middle;
-}
-
-bool OnScreen(const Pressable* button) {  // and not on the page beside it
-  const std::optional<vec2> place = button ? MiddleOf(&button->GetRect()) : std::nullopt;
-  return place && place->x > 0 && place->x < float(Window::Size().x) && button->Reachable();
+  return button ? PlayEyes::MiddleOf(&button->GetRect()) : middle;
 }
 
 const Rect* Tab(StandardMenuPage page) {
@@ -85,7 +61,7 @@ const Rect* ToCardsThatGrow() {
   }
   lookedAtCards = lookedAtCards || menu->CurrentPage() == StandardMenuPage::Inventory;
   for (const PlayerPrefab* card : FindAll<PlayerPrefab>())
-    if (card->upgradeImage && card->upgradeImage->Active() && OnScreen(card->button.Get()))
+    if (card->upgradeImage && card->upgradeImage->Active() && PlayEyes::OnScreen(card->button.Get()))
       return &card->button->GetRect();
   return Tab(StandardMenuPage::MainMenu);
 }
@@ -95,22 +71,21 @@ const Rect* Next() {
     return Rect::Of(chest->object);  // "Tap to open", "Tap for the next one"
   for (const ChestSlotPrefab* chest : FindAll<ChestSlotPrefab>()) {
     const Pressable* button = chest->object->GetInChildren<Pressable>();
-    if (OnScreen(button) &&
-        IsOneOf(chest->State(),
-                {ChestSlotPrefab::ChestSlotState::TapToUnlock, ChestSlotPrefab::ChestSlotState::ReadyToOpen}))
+    if (PlayEyes::OnScreen(button) && IsOneOf(chest->State(), {ChestSlotPrefab::ChestSlotState::TapToUnlock,
+                                                               ChestSlotPrefab::ChestSlotState::ReadyToOpen}))
       return &button->GetRect();
   }
   const std::vector<Pressable*> buttons = FindAll<Pressable>();
   if (QvModal::ModalOpen()) {
     for (const Pressable* button : buttons)
-      if (button->look == "next" && OnScreen(button)) return &button->GetRect();
+      if (button->look == "next" && PlayEyes::OnScreen(button)) return &button->GetRect();
     for (const Pressable* button : buttons)
-      if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && OnScreen(button))
+      if ((button->object->name == "Close" || button->object->Parent()->name == "Close") && PlayEyes::OnScreen(button))
         return &button->GetRect();
   }
   if (const Rect* way = ToCardsThatGrow()) return way;
   for (const Pressable* button : buttons)
-    if (button->look == "next" && OnScreen(button)) return &button->GetRect();
+    if (button->look == "next" && PlayEyes::OnScreen(button)) return &button->GetRect();
   return nullptr;
 }
 
@@ -121,9 +96,9 @@ std::optional<vec2> WhereTheScreenPoints() {
     for (const HandCard* card : FindAll<HandCard>())
       if (const Pressable* truck = card->object->GetInChildren<Pressable>(); truck && truck->Reachable())
         trucks.push_back(truck);
-    return match->CanSend() && !trucks.empty() ? MiddleOf(&Random::OneOf(trucks)->GetRect()) : std::nullopt;
+    return match->CanSend() && !trucks.empty() ? PlayEyes::MiddleOf(&Random::OneOf(trucks)->GetRect()) : std::nullopt;
   }
-  return MiddleOf(Next());
+  return PlayEyes::MiddleOf(Next());
 }
 
 const PlayVerb followVerb("follow", [](PlayStep& step) {
@@ -151,7 +126,7 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
   if (step.spent < next) return false;
   const std::optional<vec2> place = WhereTheScreenPoints();
   if (!place) return false;
-  next = step.spent + (Lit() && !Pointed() ? paceOfLooking : paceOfTaps);
+  next = step.spent + (PlayEyes::Lit() && !PlayEyes::Pointed() ? paceOfLooking : paceOfTaps);
   if (!Find<MatchScreen>()) {
     ++taps;
     const SceneObject* below = BelowPointer(*place);

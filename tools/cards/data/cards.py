@@ -377,8 +377,8 @@ def texts(players, products):
     for p in players: tables["PIS"] += [(f"PIS{p['id']}Name",) + (p["name"],) * 3, (f"PIS{p['id']}Desc3",) + (p["description3"],) * 3]
     data = tables["Data"]
     for i, a in enumerate(ARENAS): data.append((f"Arena{i}",) + (a[0],) * 3)
-    for n, c in CHESTS.items(): data.append((f"Chest{n}", c[0], CHESTS_DE.get(c[0], c[0]), c[0]))
-    data.append(("CrowdChest", "Crowd Chest", CHESTS_DE["Crowd Chest"], "Crowd Chest"))
+    for n, c in CHESTS.items(): data.append((f"Chest{n}", c[0], CHESTS_DE.get(c[0], c[0]), CHESTS_HI.get(c[0], c[0])))
+    data.append(("CrowdChest", "Crowd Chest", CHESTS_DE["Crowd Chest"], CHESTS_HI["Crowd Chest"]))
     for i, s in enumerate(SEASONS): tables["strings"].append((f"SeasonName{i + 1}", s[0], s[1], s[0]))
     for i, a in enumerate(AVATARS): data.append((f"Avatar{i}", a[0], AVATARS_DE[i], a[0]))
     for i, e in enumerate(EMOTES): data.append((f"Emote{i}", e[0], EMOTES_DE[i], e[0]))
@@ -416,8 +416,8 @@ def tutorial():
         for n, step in enumerate(steps):
             events = []
             for k, (kind, *params) in enumerate(step.get("events", [])):
-                shown = [p for p in params if isinstance(p, tuple)]  # texts come as (EN, DE)
-                for t, text in enumerate(shown): said.append((f"{asset}{n}{k}{t}", text[0], text[1], text[0]))
+                shown = [p for p in params if isinstance(p, tuple)]  # texts come as (EN, DE, HI)
+                for t, text in enumerate(shown): said.append((f"{asset}{n}{k}{t}", *text))
                 events.append({"eventType": kind, "eventParams": [p[0] if isinstance(p, tuple) else str(p) for p in params], "eventDelay": 0, "requiredAction": "Automatic", "requiredActionCount": 1,
                                "triggersCallbacks": False, "repeatable": False})
             last = n == len(steps) - 1

@@ -8,6 +8,7 @@
 #include "game/cardgame/store/chests/ChestPurchaseWindow.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
@@ -102,7 +103,7 @@ void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ReportLongCountdown(chest);
   Write(costToOpenText, Format("<sprite=0> {0}", GetCostToOpen()));
   Write(timeToOpen, TimeText(chest.TimeRemaining()));
-  if (chest.TimeRemaining().ticks > 0) return;
+  if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;
   chest.FinishCountdown();
   GameController* match = GameController::Instance.Get();
   if (!match || match->matchType != MatchType::Tutorial) return;

@@ -165,7 +165,8 @@ void ChestOpenContainer::RestartPrompt() {
   prompt = Later(promptAfter, &ChestOpenContainer::PromptUser);
 }
 
-void ChestOpenContainer::PromptUser() { ShowPart(promptFinger, true); }
+// Below a closed chest it says "Tap to open" all the time.
+void ChestOpenContainer::PromptUser() { ShowPart(promptFinger, Popped); }
 
 // What is still to come
 

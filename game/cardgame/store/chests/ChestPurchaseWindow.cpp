@@ -99,9 +99,9 @@ void ChestPurchaseWindow::ShowHighlights() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   const auto point = [&](bool& wanted, const Ref<SceneObject>& button) {
     if (!std::exchange(wanted, false) || !menu || !button) return;
-    Rect* rect = Rect::Of(button.Get());
-    menu->HighlightUIElement(true, rect, vec2(0), rect->Extent() + vec2(24), true);
-    menu->SetActiveRosterFingerPoint(true, rect);
+    Rect* lit = dynamic_cast<Rect*>(windowRect.Get());  // with what is in the chest
+    menu->HighlightUIElement(true, lit, vec2(0), lit ? lit->Extent() : vec2(0), true);
+    menu->SetActiveRosterFingerPoint(true, Rect::Of(button.Get()));
   };
   point(highlightUnlockButton, startUnlockContainer);
   point(highlightBuyButton, chestSlotPrefab ? openNowContainer : shopPurchaseButton);
@@ -109,7 +109,7 @@ void ChestPurchaseWindow::ShowHighlights() {
 
 void ChestPurchaseWindow::StartCountdown() {
   ChestSlotInfo* slot = Slot();
-  if (!slot) return;
+  if (!slot || !ConnectionCheck()) return;  // it counts by the trusted time
   slot->StartCountdown();
   allowedToClose = true;
   if (FirstChestState() == ChestFTUEState::ChestPrefabClicked)
@@ -119,6 +119,7 @@ void ChestPurchaseWindow::StartCountdown() {
 }
 
 void ChestPurchaseWindow::QueueChest() {
+  if (!ConnectionCheck()) return;
   if (ChestSlotInfo* slot = Slot()) slot->QueueChest();
   CloseWindow();
 }

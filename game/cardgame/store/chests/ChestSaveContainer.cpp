@@ -8,6 +8,7 @@
 #include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/chests/GoalChest.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/LocalizationManager.h"
@@ -68,7 +69,7 @@ bool ChestSaveContainer::CanClaimMoreChests() {
 }
 
 bool ChestSaveContainer::CheckForDailyChestReset() {
-  if (!UserData::FinishedLoading()) return false;
+  if (!UserData::FinishedLoading() || !SeasonCalendar::TimeIsTrusted()) return false;
   UserDataInfo& user = UserData::Instance->userDataInfo;
   const DateTime now = GameClock::UtcNow();
   if (now.Ticks() < user.nextDailyChestResetTicks) return false;

@@ -6,6 +6,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
@@ -27,7 +28,7 @@ void FreeChestTimer::SetNumFreeChests(int count) {
 
 int64_t FreeChestTimer::LastChestOpen() {
   if (const std::optional<int64_t> stored = ParseWhole(QvPrefs::GetString(lastFreeChestKey))) return *stored;
-  SetLastChestOpen(GameClock::UtcNowTicks());
+  if (SeasonCalendar::TimeIsTrusted()) SetLastChestOpen(GameClock::UtcNowTicks());
   return GameClock::UtcNowTicks();
 }
 
@@ -44,13 +45,14 @@ void FreeChestTimer::OnUpdate() {
   if (NumFreeChests() < numMaxFreeChests) IsChestReady();
   if (chestButton) chestButton->interactable = NumFreeChests() > 0;
   if (NumFreeChests() < numMaxFreeChests) return;
-  if (!vipEnabled) return Write(timerText, Say("Open"));
+  if (!vipEnabled) return Write(timerText, LocalizationManager::Translate("txtOpen", "Open"));
   Write(timerText, ThisRun().isVip ? Say("Collect Rewards") : Say("Pass Expired"));
 }
 
 void FreeChestTimer::IsChestReady() {
-  const TimeSpan left{LastChestOpen() + freeChestEvery - GameClock::UtcNowTicks()};
-  if (left.ticks > 0) return Write(timerText, Say("{0}h, {1}m", left.Hours(), left.Minutes()));
+  const TimeSpan left{std::max<int64_t>(0, LastChestOpen() + freeChestEvery - GameClock::UtcNowTicks())};
+  if (left.ticks > 0 || !SeasonCalendar::TimeIsTrusted())
+    return Write(timerText, Say("{0}h, {1}m", left.Hours(), left.Minutes()));
   SetNumFreeChests(NumFreeChests() + 1);
   SetLastChestOpen(GameClock::UtcNowTicks());
 }

@@ -6,6 +6,7 @@
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestPurchaseWindow.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
@@ -47,9 +48,11 @@ void GoalChest::UpdateGoalDisplay(int newAmount) {
 void GoalChest::IsChestReady() {
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
   const TimeSpan left{LastChestOpen() + goal.Cooldown() * TimeSpan::perHour - GameClock::UtcNowTicks()};
-  const bool cooling = left.ticks >= TimeSpan::perSecond && goal.Cooldown() > 0;
+  // A device that is ahead may say it is over, until the time is known.
+  const bool waits = !SeasonCalendar::TimeIsTrusted() && QvPrefs::GetInt(coolingKey) == 1;
+  const bool cooling = goal.Cooldown() > 0 && (left.ticks >= TimeSpan::perSecond || waits);
   const bool complete = !cooling && RedeemableChests() > 0;
-  Write(goalChestText, cooling ? TimeText(int(left.TotalSeconds())) : goal.ChestName());
+  Write(goalChestText, cooling ? TimeText(std::max(0, int(left.TotalSeconds()))) : goal.ChestName());
   ShowPart(progressText, !cooling);  // the other text has two lines then
   ShowPart(progressCompleteImage, complete);
   if (button) button->interactable = !cooling;

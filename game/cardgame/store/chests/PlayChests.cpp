@@ -1,5 +1,6 @@
 // For play scripts, in the card game:
 //   chest GoldChest            wins one of that kind
+//   chest GoldChest 3 card 21  also with copies of a card in it
 //   hours 3                    pass: countdowns go on
 //   streets 24                 were kept clear together with somebody
 //   openings daily             from now on chests open by themselves, or "waited"
@@ -18,9 +19,12 @@ namespace {
 const PlayVerb chestVerb("chest", [](PlayStep& step) {
   if (!step.OrGiveUp(UserData::FinishedLoading() && ChestSaveContainer::Available())) return false;
   const ChestType type = Chests::ParseChestType(step.Need(1));
-  if (!ChestSaveContainer::Instance()->AddChestToChestSlot(
-          ChestSaveContainer::CreateChestSlotInfo(type, UserData::Instance->Arena())))
-    throw std::runtime_error("no place is free");
+  ChestSlotInfo won = ChestSaveContainer::CreateChestSlotInfo(type, UserData::Instance->Arena());
+  if (step.words.size() > 2) {
+    won.specialCardGrantQuantity = std::stoi(step.Need(2));
+    won.specialCardGrantId = std::stoi(step.Need(4));
+  }
+  if (!ChestSaveContainer::Instance()->AddChestToChestSlot(won)) throw std::runtime_error("no place is free");
   return true;
 });
 

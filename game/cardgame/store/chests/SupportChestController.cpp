@@ -139,14 +139,17 @@ std::vector<GenericPopupMessage> SupportChestController::SupportChestMessages() 
   const auto add = [&](const char* form, int amount) {
     if (amount > 0) contents += Format(form, amount);
   };
-  add(" <nobr>{0}  <sprite=0></nobr>", chest.gemMin);
-  add(" <nobr>{0}  <sprite=1></nobr>", chest.goldMin);
-  add(" <nobr>{0} <sprite=10></nobr>", chest.guaranteedCardsCommon);
-  add(" <nobr>{0} <sprite=11></nobr>", chest.guaranteedCardsRare);
-  add(" <nobr>{0} <sprite=8></nobr>", chest.guaranteedCardsEpic);
+  add("  <nobr><sprite=0> {0}</nobr>  ", chest.gemMin);
+  add("  <nobr><sprite=1> {0}</nobr>  ", chest.goldMin);
+  add("  <nobr><sprite=10> {0}</nobr>  ", chest.guaranteedCardsCommon);
+  add("  <nobr><sprite=11> {0}</nobr>  ", chest.guaranteedCardsRare);
+  add("  <nobr><sprite=8> {0}</nobr>  ", chest.guaranteedCardsEpic);
   const std::string why = LocalizationManager::Translate(
       "txtSupportChestMessage", "Boost your inventory with these cards, and get back to winning!");
-  return {GenericPopupMessage(why, "", {}, true), GenericPopupMessage(contents, "", {}, true)};
+  std::vector<GenericPopupMessage> rows = {GenericPopupMessage(why, "", {}, true),
+                                           GenericPopupMessage(contents, "", {}, true)};
+  if (chestPicture) rows.insert(rows.begin(), GenericPopupMessage(chestPicture.Get()));
+  return rows;
 }
 
 void SupportChestController::ShowSupportChestPopup() {

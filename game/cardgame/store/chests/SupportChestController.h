@@ -37,6 +37,8 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   using Sale = std::shared_ptr<CurrentSale>;
   static constexpr int consecutiveLossesRequired = 1;
 
+  Ref<SceneObject> chestPicture;  // a template, for the window that offers the chest
+
   SupportChestController() { autoFlagDDOL = false; }
   void OnReturnToMenu();
   void CheckOfferSale();
@@ -52,7 +54,7 @@ class SupportChestController : public StrictSingleton<SupportChestController> {
   void UpdateCurrentSale();
 
   void OnStart() override;
-  MEMBERS(SupportChestController, Component)
+  MEMBERS(SupportChestController, Component, chestPicture)
 
  private:
   static bool DetermineShowSupportChest();

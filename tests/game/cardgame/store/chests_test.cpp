@@ -1,13 +1,18 @@
 #include "game/cardgame/store/chests/Chests.h"
 
 #include "engine/draw/Texture.h"
+#include "engine/platform/WebRequest.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestContainer.h"
+#include "game/cardgame/store/chests/ChestMenuSlot.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/GoalChest.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
+#include "game/device/NetworkInfo.h"
+#include "services/Functions.h"
 #include "tests/game/cardgame/CardFixture.h"
 
 namespace {
@@ -114,6 +119,58 @@ TEST_F(ChestsOfPlayer, QueuedChestsCountOneAfterTheOther) {
   Pass(1.5f * hour);
   FinishWhatIsOver();
   EXPECT_EQ(Places(), "!!cw");
+}
+
+// A device that is a day ahead or back, or that has just passed midnight, changes nothing.
+TEST_F(ChestsOfPlayer, GoByTheTrustedTimeOnly) {
+  const DateTime evening(2026, 3, 4, 23, 30, 0, TimeKind::Utc);
+  Device::Change().connectivity = Connectivity::Wifi;
+  Time::SetFakeUtc(evening.Ticks());
+  WebRequest::Serve(Functions::Address(), [&](const WebRequest&, const auto& reply) {
+    reply({.body = std::to_string(int64_t(evening.UnixSeconds() * 1000))});
+  });
+  NetworkInfo& network = *NetworkInfo::Instance();
+  network.networkedTime = true;
+  EXPECT_FALSE(SeasonCalendar::TimeIsTrusted());
+  network.StopRoutine();  // it has begun without asking for the time
+  app.Run(5, 0.1f);
+  network.StartRoutine();
+  ASSERT_TRUE(StepUntil(app, [] { return SeasonCalendar::TimeIsTrusted(); }));
+
+  for (int i = 0; i < 2; ++i) Win(ChestType::SilverChest);
+  At(0).StartCountdown();
+  At(1).QueueChest();
+  ChestSaveContainer::CheckForDailyChestReset();
+  const int64_t reset = UserData::Instance->userDataInfo.nextDailyChestResetTicks;
+  for (const double days : {1., -1., 40 / 1440., 0.}) {
+    Time::SetFakeUtc(evening.AddDays(days).Ticks());
+    FinishWhatIsOver();
+    ChestSaveContainer::CheckForDailyChestReset();
+    EXPECT_EQ(Places(), "cq--") << days;
+    EXPECT_NEAR(At(0).TimeRemainingInSeconds(), 3 * hour, 60) << days;
+    EXPECT_NEAR(At(1).TimeRemainingInSeconds(), 6 * hour, 60) << days;
+    EXPECT_EQ(UserData::Instance->userDataInfo.nextDailyChestResetTicks, reset) << days;
+  }
+}
+
+TEST_F(ChestsOfPlayer, APlaceWithItsOwnTimerGoesOnWhileTheGameIsClosed) {
+  const auto open = [&] {
+    ChestMenuSlot* slot = (new SceneObject)->Add<ChestMenuSlot>();
+    slot->chestSlotNum = 2;
+    slot->minutesToWait = 90;
+    app.Step();
+    return slot;
+  };
+  ChestMenuSlot* first = open();
+  first->SetTimeToOpen(GameClock::UtcNowTicks());
+  first->SetTimerActive(true);
+  Pass(hour / 2);
+  ChestMenuSlot* next = open();
+  EXPECT_TRUE(next->TimerActive());
+  EXPECT_FALSE(next->readyToOpen);
+  Pass(hour);
+  app.Step();
+  EXPECT_TRUE(next->readyToOpen);
 }
 
 // Whatever the player does, in whatever order: each chest is opened once, one at most counts down, and a queue goes on.

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/interface/Text.h"
+#include "game/Game.h"
+
+// A place with a timer of its own, which goes on while the game is closed: it keeps when it began, not which chest it
+// holds.
+class ChestMenuSlot : public Component {
+ public:
+  int chestSlotNum = 0;
+  Ref<Text> timerText, rubyCount;
+  float minutesToWait = 180;
+  bool readyToOpen = false;
+
+  bool TimerActive() const;
+  void SetTimerActive(bool active);
+  int64_t TimeToOpen() const;  // ticks at which the waiting began; 0: never
+  void SetTimeToOpen(int64_t ticks);
+
+  void OnUpdate() override;
+  MEMBERS(ChestMenuSlot, Component, chestSlotNum, timerText, rubyCount, minutesToWait, readyToOpen)
+};
