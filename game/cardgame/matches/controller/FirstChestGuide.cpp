@@ -24,6 +24,7 @@ constexpr int lemonDrop = 0;               // the truck that the first chest mak
 constexpr int neverShown = -1, shown = 0;  // the first match
 
 constexpr float seeItGrown = 1.2f;  // seconds
+constexpr int winsBeforeRating = 10;
 
 bool RecordsLoaded() { return UserData::FinishedLoading() && Inventory::FinishedLoading(); }
 
@@ -94,6 +95,10 @@ void GameController::InitTutorialOne(bool isFirstTutorial) {
 void GameController::RememberGuidedMatch(const MatchSummary& match) {
   if (match.type == MatchType::Tutorial) PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
   if (match.type == MatchType::Tutorial2) PlayerPrefsHandler::Instance()->SetTutorialTwoComplete(1);
+  // Who has just won and knows the game may be asked how he likes it, if it is not too soon.
+  if (Instance && match.result == MatchResult::Win && UserData::Instance &&
+      UserData::Instance->WinCount() >= winsBeforeRating)
+    Instance->checkRateOnReturnToMenu = true;
 }
 
 // The first chest

@@ -323,7 +323,10 @@ void MatchScreen::Send(int truck) {
 
 void MatchScreen::ShowHint() {
   const GameController& game = *GameController::Instance;
-  if (game.matchType == MatchType::Tutorial2 || (game.matchType == MatchType::Tutorial && match->Now() == 0))
+  const bool first = game.matchType == MatchType::Tutorial;
+  if (first && match->Now() == 0)
+    Write(hint, LocalizationManager::Translate("txtTipFirstTruck", "Tap a truck. Whoever draws more wins the crowd!"));
+  else if (game.matchType == MatchType::Tutorial2 || (first && match->Now() == 1))
     Write(hint, LocalizationManager::Translate("txtTipStreets",
                                                "The last street is worth five crowds. Whom do you keep for it?"));
   else if (match->GetKind() == StreetMatch::Kind::Together)

@@ -1,0 +1,180 @@
+// For play scripts, in the card game:
+//   stubborn 500 [7]           taps on anything so many times, and presses the back key now and then, whatever guides
+//                              say; comes back from the garage and from matches. The second number makes other taps.
+//                              Fails when a page is out of reach of two taps while no window is open, when it stays
+//                              dark around something that is not there, and when a window can't be got rid of.
+#include <random>
+
+#include "engine/platform/Input.h"
+#include "engine/platform/Window.h"
+#include "engine/play/PlayScript.h"
+#include "game/cardgame/matches/ArenaScreen.h"
+#include "game/cardgame/matches/streets/HandCard.h"
+#include "game/cardgame/matches/streets/MatchScreen.h"
+#include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/menus/StandardUIController.h"
+#include "game/gameplay/GameDoor.h"
+#include "game/tutorial/menu/HighlightOverlay.h"
+#include "game/tutorial/menu/PlayEyes.h"
+#include "game/ui/windows/QvModal.h"
+
+namespace {
+
+// Seconds
+constexpr float betweenTaps = 0.12f, pageTurns = 0.8f;
+constexpr float longestDark = 8, longestWindow = 240, longestAway = 400;
+constexpr float longestAd = 60;
+
+class StubbornPlayer {
+ public:
+  StubbornPlayer(int taps, unsigned seed) : chance(seed), left(taps) {}
+
+  // Gives true when he has had enough.
+  bool Play(float now) {
+    if (LetGo()) return false;
+    Judge(now);
+    if (now < next) return false;
+    next = now + betweenTaps;
+    StandardUIController* menu = StandardUIController::IfAvailable();
+    if (!menu) {
+      ComeBack(now);
+      return false;
+    }
+    away = now;
+    if (wanted) {
+      LookForPage(*menu, now);
+      return false;
+    }
+    if (left == 0) return true;
+    --left;
+    if (left % checkEvery == 0 && !QvModal::ModalOpen()) ChoosePage(*menu, now);
+    if (!wanted) TapAnything();
+    return false;
+  }
+
+ private:
+  static constexpr int checkEvery = 20;  // taps
+
+  int Any(int count) { return int(chance() % unsigned(count)); }
+
+  bool LetGo() {
+    if (finger)
+      Input::SetPointer(0, *std::exchange(finger, {}), false);
+    else if (std::exchange(backHeld, false))
+      Input::SetKey("Escape", false);
+    else
+      return false;
+    return true;
+  }
+  void Tap(vec2 place) {
+    finger = place;
+    Input::SetPointer(0, place, true);
+  }
+  void Back() {
+    backHeld = true;
+    Input::SetKey("Escape", true);
+  }
+
+  // PLAY is rarely meant: a match takes longer than all other answers.
+  void TapAnything() {
+    // With no window open the back key asks whether to quit, and there he says no.
+    if (sayNo > 0) {
+      --sayNo;
+      if (QvModal::ModalOpen()) Back();
+      return;
+    }
+    if (Any(10) == 0) {
+      sayNo = QvModal::ModalOpen() ? 0 : 6;
+      return Back();
+    }
+    vec2 place(Any(Window::Size().x), Any(Window::Size().y));
+    if (Any(3) > 0) {
+      std::vector<Pressable*> buttons = FindAll<Pressable>();
+      std::erase_if(buttons, [](const Pressable* button) { return !PlayEyes::OnScreen(button); });
+      if (!buttons.empty()) place = *PlayEyes::MiddleOf(&buttons[size_t(Any(int(buttons.size())))]->GetRect());
+    }
+    const SceneObject* below = BelowPointer(place);
+    if (below && below->GetInParents<NavBarPlayButton>() && Any(10) > 0) return;
+    Tap(place);
+  }
+
+  // From a match or from the driving game
+  void ComeBack(float now) {
+    if (now - away > longestAway) throw std::runtime_error("there is no way back to the menu");
+    if (const MatchScreen* match = Find<MatchScreen>()) {
+      const std::vector<HandCard*> trucks = FindAll<HandCard>();
+      if (match->CanSend() && !trucks.empty()) return trucks[size_t(Any(int(trucks.size())))]->Press();
+      for (Pressable* button : FindAll<Pressable>())
+        if (button->look == "next" && button->Reachable()) return button->Press();
+      return;
+    }
+    const GameDoor* door = Find<GameDoor>();
+    Pressable* button = door ? door->object->Get<Pressable>() : nullptr;
+    if (button && button->Reachable()) return button->Press();
+    if (QvModal::ModalOpen() && Any(5) == 0) Back();
+  }
+
+  void ChoosePage(const StandardUIController& menu, float now) {
+    const auto* tab =
+        dynamic_cast<StandardMenuPageToggle*>(menu.navBarButtons[size_t(Any(int(menu.navBarButtons.size())))].Get());
+    if (!tab || !tab->object->Active()) return;
+    wanted = tab;
+    tapsForPage = 0;
+    wantedAt = now;
+  }
+
+  void LookForPage(const StandardUIController& menu, float now) {
+    if (!wanted || QvModal::ModalOpen() || menu.CurrentPage() == wanted->toPage) {
+      wanted = nullptr;
+      return;
+    }
+    if (tapsForPage == 2) throw std::runtime_error("two taps do not lead to the page " + wanted->object->name);
+    const Pressable* way = wanted->Reachable() ? wanted.Get() : nullptr;
+    for (const auto& other : menu.navBarButtons)  // a guide may want another one first
+      if (!way && other && other->Reachable()) way = other.Get();
+    if (!way && now - wantedAt > longestAd) throw std::runtime_error("no tab can be tapped");
+    if (!way) return;  // an advertisement is no window
+    ++tapsForPage;
+    next += pageTurns;
+    Tap(*PlayEyes::MiddleOf(&way->GetRect()));
+  }
+
+  void Judge(float now) {
+    const auto* light = Find<StandardUI::HighlightOverlay>();
+    const Rect* part = PlayEyes::Lit();
+    const std::optional<vec2> middle = PlayEyes::MiddleOf(part);
+    const SceneObject* below = middle ? BelowPointer(*middle) : nullptr;
+    while (below && below != part->object) below = below->Parent();
+    if (!light || !light->Lit() || below) brightAt = now;
+    if (now - brightAt > longestDark)
+      throw std::runtime_error("it is dark around " + (part ? part->object->Path() : "nothing"));
+
+    const QvModal* top = QvModal::Top();
+    if (!top || top != window.Get()) openedAt = now;
+    window = top;
+    if (now - openedAt > longestWindow) throw std::runtime_error("nothing closes " + top->object->Path());
+  }
+
+  std::mt19937 chance;
+  int left;  // taps
+  float next = 0, away = 0, brightAt = 0, openedAt = 0;
+  std::optional<vec2> finger;
+  bool backHeld = false;
+  int sayNo = 0;  // presses of the back key
+  Ref<const StandardMenuPageToggle> wanted;
+  int tapsForPage = 0;
+  float wantedAt = 0;
+  Ref<const QvModal> window;
+};
+
+const PlayVerb stubbornVerb("stubborn", [](PlayStep& step) {
+  static std::unique_ptr<StubbornPlayer> player;
+  if (step.frame++ == 0)
+    player = std::make_unique<StubbornPlayer>(std::stoi(step.Need(1)),
+                                              step.words.size() > 2 ? unsigned(std::stoi(step.words[2])) : 1u);
+  if (!player->Play(step.spent)) return false;
+  player = nullptr;
+  return true;
+});
+
+}  // namespace
