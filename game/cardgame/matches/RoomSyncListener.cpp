@@ -62,8 +62,7 @@ Routine RoomSyncListener::SyncRoomInformation(Action<> success, Action<> fail) {
 void RoomSyncListener::End(const Action<>& how) {
   if (!masterReady || !guestReady)
     if (const OpponentProfile* other = OpponentProfile::Instance.Get(); other && QvPhotonManager::Instance)
-      QvPhotonManager::Instance->TellInMenu(
-          Format(LocalizationManager::Translate("txtMatchGone", "{0} has gone home"), other->nickname));
+      QvPhotonManager::Instance->TellInMenu(SayTagged("txtMatchGone", "{0} has gone home", other->nickname));
   Cleanup();
   how();
 }

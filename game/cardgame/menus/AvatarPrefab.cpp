@@ -3,7 +3,7 @@
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/menus/CosmeticConditions.h"
-#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -84,9 +84,7 @@ std::shared_ptr<Texture> AvatarPrefab::GetRankBorderSprite(int arenaId) {
 void AvatarPrefab::SelectAvatar() {
   if (!avatar || !UserData::Instance) return;
   if (CosmeticResources::AvatarIsUnlocked(*avatar)) return UserData::Instance->SetCurrentAvatar(avatar->avatarId);
-  StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager && avatar->unlockCondition)
-    menus->toasterManager->Toast(avatar->unlockCondition->GetUnlockInfoString());
+  if (avatar->unlockCondition) ToastInMenu(avatar->unlockCondition->GetUnlockInfoString());
 }
 
 void AvatarPrefab::OnEnable() {

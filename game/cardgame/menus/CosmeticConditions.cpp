@@ -4,11 +4,9 @@
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 
 namespace {
-
-std::string SayOfUnlock(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
 const PlayerInfoStatic* CardToFind(int cardId) {
   return Inventory::FinishedLoading() ? LookupOr(Inventory::Instance()->playerInfoStaticDictionary, cardId, nullptr)
@@ -38,8 +36,8 @@ constexpr decltype(&MakeCondition<CosmeticUnlockGetCard>) makers[] = {
 std::string CosmeticUnlockCondition::GetUnlockInfoString() const { return {}; }
 
 std::string CosmeticUnlockCondition::GetCosmeticTypeName() const {
-  if (dynamic_cast<const EmoteCosmetic*>(cosmetic)) return SayOfUnlock("txtEmote", "Emote");
-  if (dynamic_cast<const AvatarCosmetic*>(cosmetic)) return SayOfUnlock("txtAvatar", "Avatar");
+  if (dynamic_cast<const EmoteCosmetic*>(cosmetic)) return SayTagged("txtEmote", "Emote");
+  if (dynamic_cast<const AvatarCosmetic*>(cosmetic)) return SayTagged("txtAvatar", "Avatar");
   return {};
 }
 
@@ -70,7 +68,7 @@ bool CosmeticUnlockDefeatBoss::ShouldUnlock() const { return Defeats() && *Defea
 bool CosmeticUnlockDefeatBoss::ShouldAiUnlock() const { return Defeats().value_or(0) > 0; }
 std::string CosmeticUnlockDefeatBoss::GetUnlockInfoString() const {
   const std::string name = LocalizationManager::Translate("UnlockCond" + bossName, bossName, XMLDatabase::Data);
-  return Format(SayOfUnlock("CosmeticDefeatBoss", "Defeat {0} {1} times to unlock!"), name, minDefeats);
+  return SayTagged("CosmeticDefeatBoss", "Defeat {0} {1} times to unlock!", name, minDefeats);
 }
 
 bool CosmeticUnlockGetCard::ShouldUnlock() const {
@@ -83,13 +81,13 @@ bool CosmeticUnlockGetCard::ShouldAiUnlock() const {
 }
 std::string CosmeticUnlockGetCard::GetUnlockInfoString() const {
   if (const PlayerInfoStatic* card = CardToFind(cardId))
-    return Format(SayOfUnlock("CosmeticUnlockCard", "Unlock {0} to unlock!"), card->Name());
-  return Format(SayOfUnlock("CosmeticUnlockCard2", "{0} Locked"), GetCosmeticTypeName());
+    return SayTagged("CosmeticUnlockCard", "Unlock {0} to unlock!", card->Name());
+  return SayTagged("CosmeticUnlockCard2", "{0} Locked", GetCosmeticTypeName());
 }
 
 bool CosmeticUnlockBuyInShop::ShouldAiUnlock() const { return Random::Value() > 0.8f; }
 std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
-  return SayOfUnlock("CosmeticBuyInShop", "Find in Shop!");
+  return SayTagged("CosmeticBuyInShop", "Find in Shop!");
 }
 
 // Who plays with the season's pass shows what it gives: the more surely, the more trophies he has and the newer it is.
@@ -103,17 +101,17 @@ bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   return drawn > 0.9f || opponent->trophies / (seasonsAgo == 0 ? 1 : seasonsAgo) > fair;
 }
 std::string CosmeticUnlockBattlePass::GetUnlockInfoString() const {
-  return Format(SayOfUnlock("CosmeticBattlePass", "Unlock in Season {0}!"), battlePassSeason);
+  return SayTagged("CosmeticBattlePass", "Unlock in Season {0}!", battlePassSeason);
 }
 
 std::string CosmeticUnlockTrophyRoad::GetUnlockInfoString() const {
-  return SayOfUnlock("CosmeticTrophyRoad", "Unlock by gaining Trophies!");
+  return SayTagged("CosmeticTrophyRoad", "Unlock by gaining Trophies!");
 }
 
 bool CosmeticUnlockCoopWaves::ShouldUnlock() const { return BestWave() > minWaves; }
 bool CosmeticUnlockCoopWaves::ShouldAiUnlock() const { return BestWave() > minWaves / 10; }
 std::string CosmeticUnlockCoopWaves::GetUnlockInfoString() const {
-  return Format(SayOfUnlock("CosmeticCoopWaves", "Get to {0} Waves in Co-Op to Unlock!"), minWaves);
+  return SayTagged("CosmeticCoopWaves", "Get to {0} Waves in Co-Op to Unlock!", minWaves);
 }
 
 int CosmeticUnlockWinGames::Wins() {
@@ -122,9 +120,9 @@ int CosmeticUnlockWinGames::Wins() {
 bool CosmeticUnlockWinGames::ShouldUnlock() const { return Wins() > minWins; }
 bool CosmeticUnlockWinGames::ShouldAiUnlock() const { return Wins() > minWins / 2; }
 std::string CosmeticUnlockWinGames::GetUnlockInfoString() const {
-  return Format(SayOfUnlock("CosmeticWinGames", "Get {0} Wins to Unlock!"), minWins);
+  return SayTagged("CosmeticWinGames", "Get {0} Wins to Unlock!", minWins);
 }
 
 std::string CosmeticUnlockSpecialEvent::GetUnlockInfoString() const {
-  return SayOfUnlock("CosmeticSpecialEvent", "Unlocked through Special Event!");
+  return SayTagged("CosmeticSpecialEvent", "Unlocked through Special Event!");
 }

@@ -2,7 +2,7 @@
 
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/Emote.h"
-#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -47,21 +47,13 @@ void MenuEmotePrefab::SetEmoteImage() {
 
 void MenuEmotePrefab::OnClick() {
   if (okButtonCallback) return okButtonCallback();
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (emote && emote->unlockCondition && !CosmeticResources::EmoteIsUnlocked(*emote)) {
-    const std::string how = emote->unlockCondition->GetUnlockInfoString();
-    if (!how.empty() && menus && menus->toasterManager) menus->toasterManager->Toast(how);
-  }
+  if (emote && emote->unlockCondition && !CosmeticResources::EmoteIsUnlocked(*emote))
+    ToastInMenu(emote->unlockCondition->GetUnlockInfoString());
   ShowEmoteAnimation();
 }
 
 void MenuEmotePrefab::ShowEmoteAnimation() {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!emote) {
-    if (menus && menus->toasterManager)
-      menus->toasterManager->Toast(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
-    return;
-  }
+  if (!emote) return ToastInMenu(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
   if (emoteInstance && played == emote) {
     emoteInstance->HideEmote();
   } else {

@@ -20,7 +20,7 @@
 #include "game/cardgame/store/season/DailyCheckInController.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/ThisRun.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
@@ -31,8 +31,6 @@ constexpr const char *seasonEndShown = "DisplayedSeasonEndPopup", *noSalesUntil 
 
 PopupManager* Popups() { return PopupManager::IfAvailable(); }
 const Session* ThisSession() { return UserData::Instance ? UserData::Instance->Session() : nullptr; }
-
-std::string SayOfGreeting(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
 // What a message from the cloud has left for the player. He keeps it until he has said yes.
 struct CloudGrant {
@@ -141,9 +139,9 @@ void StandardUIController::CheckSeasonEnd() {
 void StandardUIController::VerifyAndGiveGrant() {
   const CloudGrant grant;
   if (grant.Empty()) return;
-  ShowGenericPopup({.title = SayOfGreeting("txtCongratulations", "Congratulations"),
+  ShowGenericPopup({.title = SayTagged("txtCongratulations", "Congratulations"),
                     .message = grant.Words(),
-                    .ok = SayOfGreeting("txtCollect", "Collect"),
+                    .ok = SayTagged("txtCollect", "Collect"),
                     .onOk = [grant] { grant.Give(); },
                     .alreadyLocalized = true});
 }

@@ -5,6 +5,7 @@
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/LineUps.h"
 #include "game/cardgame/matches/OpponentProfile.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -59,11 +60,8 @@ void StandardUIController::StartCoopTutorialMatchmaking() { StartMatchmaking(Mat
 
 void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom, int eventID) {
   if (!GameController::Instance || !canvasMenu) return;
-  if (!StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable()) {
-    if (toasterManager)
-      toasterManager->Toast(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
-    return;
-  }
+  if (!StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable())
+    return ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
   canvasMenu->SetActive(false);
   GameController::Instance->SetMatchType(matchType, eventID);
   OpenFindingOpponentWindow(matchType, true, custom, eventID);
@@ -86,10 +84,7 @@ void StandardUIController::StartCoopGame() {
       LineUps::Instance
           ? Arena::GetBannedPlayersInRosterMsg(LineUps::Instance->GetUserRoster(), Remote().DisabledPlayerStaticInfoIDs)
           : "";
-  if (!banned.empty()) {
-    if (toasterManager) toasterManager->Toast(banned);
-    return;
-  }
+  if (!banned.empty()) return ToastInMenu(banned);
   if (PlayerPrefsHandler::Instance()->CoopModeCount() <= 0) return;
 
   const MenuTutorialController* guides = MenuTutorialController::IfAvailable();

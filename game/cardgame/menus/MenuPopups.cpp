@@ -10,17 +10,11 @@
 #include "game/cardgame/store/sales/SalePopup.h"
 #include "game/cardgame/store/season/BattlePassButton.h"
 #include "game/cardgame/store/shop/ShopController.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/shop/IAPItem.h"
 #include "game/startup/QvGameManager.h"
 #include "game/ui/windows/QvToggle.h"
 #include "services/Store.h"
-
-namespace {
-
-std::string SayOfMenu(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
-}  // namespace
 
 void StandardUIController::ShowGenericPopup(const GenericPopup::Question& question) {
   if (genericPopup) genericPopup->Show(question);
@@ -82,10 +76,10 @@ void StandardUIController::ShowBattlePassPurchasePopup() {
     return;
   }
   const std::string message =
-      SayOfMenu("txtSeasonEndingMsg", "Season {0} is ending soon, come back later for new rewards!");
-  ShowGenericPopup({.title = SayOfMenu("txtSeasonEnding", "Season Ending"),
+      SayTagged("txtSeasonEndingMsg", "Season {0} is ending soon, come back later for new rewards!");
+  ShowGenericPopup({.title = SayTagged("txtSeasonEnding", "Season Ending"),
                     .message = Format(message, ProjectControl::GetCurrentSeasonOffset()),
-                    .ok = SayOfMenu("txtOk", "Ok"),
+                    .ok = SayTagged("txtOk", "Ok"),
                     .alreadyLocalized = true});
 }
 
@@ -99,12 +93,12 @@ void StandardUIController::ShowPinchPopup(bool isGems, Action<> okButtonCallback
     else
       shopController->ScrollToFreemiumCurrency();
   });
-  ShowGenericPopup({.title = isGems ? SayOfMenu("txtOutOfGemsTitle", "Out of gems!")
-                                    : SayOfMenu("txtOutOfCoinsTitle", "Out of coins!"),
+  ShowGenericPopup({.title = isGems ? SayTagged("txtOutOfGemsTitle", "Out of gems!")
+                                    : SayTagged("txtOutOfCoinsTitle", "Out of coins!"),
                     .message = isGems
-                                   ? SayOfMenu("txtOutOfGemsMsg", "You're out of gems. Go to the shop to get more!")
-                                   : SayOfMenu("txtOutOfCoinsMsg", "You're out of coins. Go to the shop to get more!"),
-                    .ok = SayOfMenu("txtGotItBtn", "Got it!"),
+                                   ? SayTagged("txtOutOfGemsMsg", "You're out of gems. Go to the shop to get more!")
+                                   : SayTagged("txtOutOfCoinsMsg", "You're out of coins. Go to the shop to get more!"),
+                    .ok = SayTagged("txtGotItBtn", "Got it!"),
                     .onOk = toShop,
                     .titleColour = isGems ? GenericPopup::Green : GenericPopup::Yellow,
                     .alreadyLocalized = true});

@@ -2,8 +2,9 @@
 
 #include "engine/base/Format.h"
 #include "engine/interface/Canvas.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/shop/Purchaser.h"
 
 REGISTER(HideableAnimatedText)
@@ -12,12 +13,6 @@ REGISTER(RectTransformMatcher)
 REGISTER(Ticker)
 REGISTER(ShopCardLocked)
 REGISTER(IAPRestorePurchaseButton)
-
-namespace {
-
-std::string SayOfWidget(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
-}  // namespace
 
 // --- HideableAnimatedText
 
@@ -98,13 +93,11 @@ void Ticker::Hide() { object->SetActive(false); }
 
 void ShopCardLocked::Init(int arena) {
   unlockArena = arena;
-  Write(unlocksAtText, Format(SayOfWidget("txtUnlocksAtArena", "Unlocks at Arena {0}"), arena));
+  Write(unlocksAtText, SayTagged("txtUnlocksAtArena", "Unlocks at Arena {0}", arena));
 }
 
 void ShopCardLocked::OnShopCardClick() {
-  StandardUIController* menus = StandardUIController::IfAvailable();
-  if (unlockArena < 1 || !menus || !menus->toasterManager) return;
-  menus->toasterManager->Toast(Format(SayOfWidget("txtSlotUnlocksAt", "This slot unlocks at Arena {0}!"), unlockArena));
+  if (unlockArena > 0) ToastInMenu(SayTagged("txtSlotUnlocksAt", "This slot unlocks at Arena {0}!", unlockArena));
 }
 
 // --- IAPRestorePurchaseButton
@@ -115,10 +108,10 @@ void IAPRestorePurchaseButton::RestorePurchase() {
   const Action<> ask(this, [this] {
     if (Purchaser::instance) Purchaser::instance->RestorePurchases({this, &IAPRestorePurchaseButton::Tell});
   });
-  menus->ShowGenericPopup({.title = SayOfWidget("txtMessage", "Message"),
-                           .message = SayOfWidget("txtRestorePurchasedItem", "Restore purchased item."),
-                           .ok = SayOfWidget("txtOk", "Ok"),
-                           .cancel = SayOfWidget("txtCancel", "Cancel"),
+  menus->ShowGenericPopup({.title = SayTagged("txtMessage", "Message"),
+                           .message = SayTagged("txtRestorePurchasedItem", "Restore purchased item."),
+                           .ok = SayTagged("txtOk", "Ok"),
+                           .cancel = SayTagged("txtCancel", "Cancel"),
                            .onOk = ask,
                            .alreadyLocalized = true});
 }
@@ -127,9 +120,9 @@ void IAPRestorePurchaseButton::Tell(bool restored) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   menus->ShowGenericPopup(
-      {.title = SayOfWidget("txtMessage", "Message"),
-       .message = restored ? SayOfWidget("txtPurchasesRestored", "Purchases restored.")
-                           : SayOfWidget("txtPurchaseRestoreFail", "Purchases cannot be restored. \n Try again later."),
-       .ok = SayOfWidget("txtOk", "Ok"),
+      {.title = SayTagged("txtMessage", "Message"),
+       .message = restored ? SayTagged("txtPurchasesRestored", "Purchases restored.")
+                           : SayTagged("txtPurchaseRestoreFail", "Purchases cannot be restored. \n Try again later."),
+       .ok = SayTagged("txtOk", "Ok"),
        .alreadyLocalized = true});
 }

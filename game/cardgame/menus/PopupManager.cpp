@@ -10,7 +10,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/SupportChestController.h"
 #include "game/cardgame/store/popups/CustomPopupDataHandler.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/Purchaser.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -228,7 +228,7 @@ void PopupManager::ShowCustomPopup(const PopupParameters& parameters) {
 void PopupManager::ShowSeasonEnd() {
   const int season = ProjectControl::GetCurrentSeasonOffset();
   const auto row = [&](const char* tag, const char* english) {
-    return GenericPopupMessage(Format(LocalizationManager::Translate(tag, english), season, season + 1), {}, {}, true);
+    return GenericPopupMessage(SayTagged(tag, english, season, season + 1), {}, {}, true);
   };
   StandardUIController::Instance()->ShowGenericPopup(
       {.title = LocalizationManager::Translate("txtSeasonEnded", "Season Ended"),

@@ -1,3 +1,4 @@
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -14,11 +15,6 @@ void ShowGranted(const Granted& granted) {
                         granted.text, granted.emotes, granted.avatars);
 }
 
-void ShowNotice(const std::string& text) {
-  const auto* menu = StandardUIController::IfAvailable();
-  if (menu && menu->toasterManager) menu->toasterManager->Toast(text);
-}
-
 void LightBadge(bool isAvatar) {
   if (auto* menu = StandardUIController::IfAvailable())
     menu->SetNotification(isAvatar ? NotifyOption::Avatars : NotifyOption::Emotes, true);
@@ -26,7 +22,7 @@ void LightBadge(bool isAvatar) {
 
 const AtStartup listens(Wave::BeforeFirstScene, [] {
   UserData::OnGranted.Add(&ShowGranted);
-  UserData::OnNotice.Add(&ShowNotice);
+  UserData::OnNotice.Add(&ToastInMenu);
   UserData::OnNewCosmetic.Add(&LightBadge);
 });
 

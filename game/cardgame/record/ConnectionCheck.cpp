@@ -1,15 +1,12 @@
 #include "game/cardgame/record/ConnectionCheck.h"
 
-#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/startup/QvGameManager.h"
 
 bool ConnectionCheck() {
   QvGameManager* game = QvGameManager::IfAvailable();
   if (game && game->ConnectionCheck()) return true;
-  const StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && menu->toasterManager)
-    menu->toasterManager->Toast(
-        LocalizationManager::Translate("txtCheckInternetMsg", "Please check your internet connection."));
+  ToastInMenu(LocalizationManager::Translate("txtCheckInternetMsg", "Please check your internet connection."));
   return false;
 }

@@ -1,6 +1,7 @@
 #include "game/cardgame/record/UpgradeAll.h"
 
 #include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
@@ -44,11 +45,10 @@ void UpgradeAll::RefreshUpgradeAllDisplay() {
   if (!tooltipButton) return;
   tooltipButton->localizationTag = "";
   tooltipButton->tooltipText =
-      unlocked
-          ? LocalizationManager::Translate("NoUpgradesTooltip", "No " + Noun(true) + " upgradeable")
-          : Format(LocalizationManager::Translate("NotUnlockedTooltip", "Easily upgrade all your " + Noun(true) +
-                                                                            " when you reach {0}% crit multiplier!"),
-                   UnlockPercent());
+      unlocked ? LocalizationManager::Translate("NoUpgradesTooltip", "No " + Noun(true) + " upgradeable")
+               : SayTagged("NotUnlockedTooltip",
+                           "Easily upgrade all your " + Noun(true) + " when you reach {0}% crit multiplier!",
+                           UnlockPercent());
 }
 
 void UpgradeAll::Press() {
@@ -64,11 +64,9 @@ void UpgradeAll::UpgradeAllCards() {
   const size_t kinds =
       cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
   const std::string price =
-      Format(LocalizationManager::Translate("PayToUpgradeAll",
-                                            "Pay {0}  <sprite=1> to Upgrade {1} " + Noun(kinds != 1) + " {2} times?"),
-             cards.totalUpgradeCost, kinds, cards.totalUpgrades);
-  const std::string gain =
-      Format(LocalizationManager::Translate("UpgradingGivesXP", "Upgrading gives +{0}%"), cards.totalUpgradeXP);
+      SayTagged("PayToUpgradeAll", "Pay {0}  <sprite=1> to Upgrade {1} " + Noun(kinds != 1) + " {2} times?",
+                cards.totalUpgradeCost, kinds, cards.totalUpgrades);
+  const std::string gain = SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", cards.totalUpgradeXP);
   menus->ShowGenericPopup(
       {.title = LocalizationManager::Translate("txtUpgradeAll", "Upgrade All"),
        .messages = {GenericPopupMessage(price, upgradeSprite, {}, true), GenericPopupMessage(gain, xpSprite, {}, true)},
@@ -90,7 +88,6 @@ void UpgradeAll::ContinueUpgradeAll() {
   }
   cards.UpgradeAllPlayers(cards.affordableUpgrades);
   OnUpgradeAll.Raise();
-  if (menus && menus->toasterManager)
-    menus->toasterManager->Toast(LocalizationManager::Translate("txtTowersUpgraded", Noun(true) + " upgraded!"));
+  ToastInMenu(LocalizationManager::Translate("txtTowersUpgraded", Noun(true) + " upgraded!"));
   Recount();
 }

@@ -2,6 +2,7 @@
 
 #include "game/cardgame/matches/MatchType.h"
 #include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
@@ -26,13 +27,8 @@ QvPhotonFriends* FriendsOfPlayer() {
   return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
 }
 
-void ToastInMenu(const std::string& message) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
-}
-
 void ToastAbout(const std::string& name, const char* tag, const char* english) {
-  ToastInMenu(Format(LocalizationManager::Translate(tag, english), name));
+  ToastInMenu(SayTagged(tag, english, name));
 }
 
 // Who invites the player stands above all, then who is there.

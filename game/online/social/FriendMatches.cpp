@@ -1,4 +1,5 @@
 // Matches that friends invite each other to.
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/Say.h"
@@ -8,11 +9,6 @@
 #include "game/online/social/QvPhotonManager.h"
 
 namespace {
-
-void Toast(const std::string& message) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
-}
 
 // Each invite is used once.
 void UseUp(const PublicProfile& sender) {
@@ -26,12 +22,11 @@ void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfi
   QvPhotonFriends* friends = Instance ? Instance->PhotonFriends() : nullptr;
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!friends || !menus)
-    return Toast(LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+    return ToastInMenu(
+        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
   const std::optional<std::string> invite =
       QvPhotonFriends::GetLatestInvite(friendPp, type, friends->GetMessages(friendPp));
-  if (!invite)
-    return Toast(
-        Format(LocalizationManager::Translate("txtInviteCancelled", "{0} cancelled their invite!"), friendPp.Nickname));
+  if (!invite) return ToastInMenu(SayTagged("txtInviteCancelled", "{0} cancelled their invite!", friendPp.Nickname));
   JoinFriendGameFromBackend(menus->object->Add<CustomMatchBackend>(), friendPp, type,
                             InviteMessage::GetRoomNameFromMessage(*invite).value_or(""),
                             InviteMessage::GetPunRegionNameFromMessage(*invite).value_or(""));
@@ -52,7 +47,7 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
     customMatchBackend->JoinRoom(roomName, {customMatchBackend, end},
                                  {customMatchBackend,
                                   [end](CustomMatchError error) {
-                                    Toast(CustomMatchBackend::GetToastMessage(error, true));
+                                    ToastInMenu(CustomMatchBackend::GetToastMessage(error, true));
                                     end();
                                   }},
                                  true);
@@ -67,10 +62,10 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                            if (backend)
                              JoinFriendGameFromBackend(backend.Get(), friendPp, type, roomName, punRegionName);
                          }});
-    Toast(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
+    ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
   });
   const Action<> stay(customMatchBackend, [backend] {
-    Toast(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
+    ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
     if (backend) Destroy(backend.Get());
   });
   StandardUIController::Instance()->ShowGenericPopup(

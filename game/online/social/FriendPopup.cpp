@@ -3,6 +3,7 @@
 #include "game/cardgame/matches/CanvasFindingOpponent.h"
 #include "game/cardgame/matches/MatchType.h"
 #include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -22,14 +23,9 @@ QvPhotonFriends* FriendsOfPopup() {
   return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
 }
 
-void ToastFromPopup(const std::string& message) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager) menus->toasterManager->Toast(message);
-}
-
 bool HasPlayTogether() {
   if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0) return true;
-  ToastFromPopup(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
+  ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
   return false;
 }
 
@@ -110,7 +106,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
 }
 
 void FriendPopup::OnNoRoom(CustomMatchError) {
-  ToastFromPopup(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+  ToastInMenu(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
   LogError("[FriendPopup] NotConnected");
   if (_customMatchBackend) CancelSearch();
 }
@@ -122,7 +118,7 @@ void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
   if (!friends || !friends->SendPrivateMessage(pp, invite)) {
     Log("Invite not sent");
     CancelSearch();
-    ToastFromPopup(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
+    ToastInMenu(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
     return SetButton(ButtonState::Invite);
   }
   inviteOpen = true;
@@ -165,9 +161,7 @@ void FriendPopup::AcceptFriend() {
 }
 
 void FriendPopup::OnAccepted(QvAddFriendStatus status) {
-  const auto say = [this](const char* tag, const char* english) {
-    ToastFromPopup(Format(LocalizationManager::Translate(tag, english), pp.Nickname));
-  };
+  const auto say = [this](const char* tag, const char* english) { ToastInMenu(SayTagged(tag, english, pp.Nickname)); };
   switch (status) {
     case QvAddFriendStatus::Success:
       say("FriendAccept", "Added {0}!");
@@ -210,9 +204,8 @@ void FriendPopup::RemoveFriend() {
   if (QvFriendInfo(pp).GetAddStatus() != QvFriendInfo::PendingStatus::Friends) return remove();
   menus->ShowGenericPopup(
       {.title = LocalizationManager::Translate("txtRemoveFriend", "Remove Friend"),
-       .message = Format(LocalizationManager::Translate("msgRemoveFriend",
-                                                        "Are you sure you want to remove {0} from your friends list?"),
-                         pp.Nickname),
+       .message =
+           SayTagged("msgRemoveFriend", "Are you sure you want to remove {0} from your friends list?", pp.Nickname),
        .ok = LocalizationManager::Translate("txtSurrenderPopupOkBtn", "No"),
        .cancel = LocalizationManager::Translate("txtSurrenderPopupCancelBtn", "Yes"),
        .onCancel = {this, remove},

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Clipboard.h"
 #include "game/cardgame/menus/GameStatTracker.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -26,10 +27,7 @@ QvPhotonFriends* FriendsToShareWith() {
   return QvPhotonManager::Instance ? QvPhotonManager::Instance->PhotonFriends() : nullptr;
 }
 
-void ToastOfSharing(const char* tag, const char* english) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager) menus->toasterManager->Toast(LocalizationManager::Translate(tag, english));
-}
+void ToastOfSharing(const char* tag, const char* english) { ToastInMenu(LocalizationManager::Translate(tag, english)); }
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/LineUps.h"
 #include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/online/social/QvChatClient.h"
@@ -77,8 +78,7 @@ void QvPhotonManager::ResetPhotonToJoinedStatus() {
   initialized = true;
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (menus) menus->OnPageChanged.Add(this, &QvPhotonManager::OnPageChanged);
-  const std::string message = std::exchange(toldInMenu, {});
-  if (!message.empty() && menus && menus->toasterManager) menus->toasterManager->Toast(message);
+  ToastInMenu(std::exchange(toldInMenu, {}));
 }
 
 void QvPhotonManager::Disconnect() {

@@ -115,9 +115,8 @@ std::string Arena::GetBannedPlayersInRosterMsg(const MatchupList& playerRoster, 
   for (int id : disabled)
     for (const auto& [card, state] : playerRoster)
       if (card->id == id)
-        return Format(LocalizationManager::Translate("txtTowerDisabled",
-                                                     "{0} is temporarily disabled. Please remove it from your Roster!"),
-                      card->Name());
+        return SayTagged("txtTowerDisabled", "{0} is temporarily disabled. Please remove it from your Roster!",
+                         card->Name());
   return {};
 }
 

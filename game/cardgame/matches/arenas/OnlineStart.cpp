@@ -3,6 +3,7 @@
 #include "game/cardgame/matches/ArenaPrefab.h"
 #include "game/cardgame/matches/CanvasFindingOpponent.h"
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/RemoteValues.h"
@@ -76,8 +77,8 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
   } else if (!online) {
     if (guides && guides->TutorialActive())
       guides->SkipCurrentStep();
-    else if (menus->toasterManager)
-      menus->toasterManager->Toast(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+    else
+      ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
   }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/interface/Rect.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/collection/CollectionWidgets.h"
@@ -102,9 +103,8 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
   if (ScrollToSelection) return ScrollToSection(card->type);
   if (!menu) return;
   if (!inEventRoster) return menu->OpenStatsWindow(card);
-  if (menu->toasterManager)
-    menu->toasterManager->Toast(LocalizationManager::Translate(
-        "txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
+  ToastInMenu(LocalizationManager::Translate(
+      "txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
 }
 
 void RosterSection::ScrollToSection(const std::string& playerType) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/collection/CollectionWidgets.h"
@@ -9,7 +10,7 @@
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/events/EventRosterInventory.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/ui/windows/QvButton.h"
 
 REGISTER(RosterSwapWindow)
@@ -91,11 +92,7 @@ void RosterSwapWindow::SwapCardEvent(int rosterSlot) {
   if (place.Item1 && place.Item1->IsEventLocked()) {
     const std::string english = "You must use this " + ProjectControl::GetCardNoun(true, false, false) +
                                 ".\nCreate the best load out you can using {0}!";
-    const StandardUIController* menus = StandardUIController::IfAvailable();
-    if (menus && menus->toasterManager)
-      menus->toasterManager->Toast(
-          Format(LocalizationManager::Translate("txtMustUseTower", english), place.Item1->Name()));
-    return;
+    return ToastInMenu(SayTagged("txtMustUseTower", english, place.Item1->Name()));
   }
   place = {playerInfo, event->EventInfo().GetLevel(playerInfo->rarity, playerInfo->id)};
   UserData::Instance->SetSpecialEventPlayerRoster(event->CurrentEvent(), *cards, false);

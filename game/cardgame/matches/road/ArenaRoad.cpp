@@ -206,7 +206,7 @@ void ArenaRoad::ShowToday() {
   const size_t today = size_t(std::max(0, arenas->GetCurrentArenaLevel(UserData::Instance->TotalTrophies())));
   const ArenaInfo& arena = arenas->arenas[today];
   if (arenaPicture) arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + arena.image);
-  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "Arena {0}"), arena.id + 1));
+  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   Write(arenaName, arena.Name());
   const bool hasNext = today + 1 < arenas->arenas.size();
   ShowPart(nextArena, hasNext);

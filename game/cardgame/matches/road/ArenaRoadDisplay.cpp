@@ -12,7 +12,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(ArenaRoadDisplay)
@@ -43,7 +43,7 @@ void ArenaRoadDisplay::UpdateDisplay() {
   const int next = Arena::instance->GetNextArenaTrophy(trophies);
   const ArenaInfo& arena = Arena::instance->GetArenaInfo(Arena::instance->GetCurrentArenaLevel(trophies));
   Write(arenaName, arena.Name());
-  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "Arena {0}"), arena.id + 1));
+  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   if (arenaPicture) arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + arena.image);
   if (progressBar) DisplayProgress(*progressBar, trophies, current, next);
 

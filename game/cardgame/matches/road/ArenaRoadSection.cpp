@@ -3,15 +3,15 @@
 #include "engine/base/Format.h"
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/ArenaWidgets.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/PlayerInfoStatic.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/player/UserData.h"
-#include "game/cardgame/store/rewards/RewardToast.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(ArenaRoadSection)
@@ -84,8 +84,7 @@ void ArenaRoadRewardVis::SetRewardInfo(const TrophyRewardInfo& rewardInfo, bool 
 std::string ArenaRoadRewardVis::CannotReceive() const {
   const bool byTrophies = !ArenaRoadData::ReachedByTrophies(trophy);
   const bool byUpgrades = ArenaRoadData::UseUpgradeRoad() && !ArenaRoadData::ReachedByUpgrades(upgradeLevel);
-  if (byTrophies && !byUpgrades)
-    return Format(LocalizationManager::Translate("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!"), trophy);
+  if (byTrophies && !byUpgrades) return SayTagged("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!", trophy);
   if (byUpgrades && !byTrophies) return Format("Reward unlocks at {0}% crit level!", upgradeLevel);
   return Format("Reward unlocks at {0} trophies and {1}% crit level!", trophy, upgradeLevel);
 }
@@ -101,7 +100,7 @@ void ArenaRoadSectionThreshold::SetDisplay() {
   const auto& arenas = Arena::instance->arenas;
   const bool reached = ArenaRoadData::ReachedByTrophies(arena.trophyMin), promised = arena.id + 1 == int(arenas.size());
   Write(arenaName, arena.Name());
-  Write(arenaNumber, Format(LocalizationManager::Translate("txtArenaNumber", "Arena {0}"), arena.id + 1));
+  Write(arenaNumber, SayTagged("txtArenaNumber", "Arena {0}", arena.id + 1));
   Write(arenaTrophies, promised ? LocalizationManager::Translate("txtOpensOneDay", "Opens one day")
                                 : Format("<sprite=trophy> {0:N0}", arena.trophyMin));
   if (face) {
@@ -161,9 +160,8 @@ void ArenaRoadSectionThreshold::ShowCards() {
 
 void ArenaRoadSectionThreshold::OnCardClick() {
   if (ArenaRoadData::ReachedByTrophies(sectionInfo.trophy))
-    return RewardToast(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
-  RewardToast(
-      Format(LocalizationManager::Translate("txtUnlocksAtTrophies", "Unlocks at {0} trophies!"), sectionInfo.trophy));
+    return ToastInMenu(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
+  ToastInMenu(SayTagged("txtUnlocksAtTrophies", "Unlocks at {0} trophies!", sectionInfo.trophy));
 }
 
 void ArenaRoadSectionThreshold::OnArenaIconClick() {

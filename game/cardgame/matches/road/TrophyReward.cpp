@@ -8,7 +8,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/rewards/RewardLists.h"
 #include "game/cardgame/store/rewards/RewardRow.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(TrophyReward)
@@ -213,7 +213,7 @@ void TrophyRewardPrefab::SetAsArenaThreshold(int arena, int trophies) {
   ShowPart(rewardBG, false);
   ShowPart(arenaBG, true);
   Write(trophyCount, Format("{0:N0}", trophies));
-  Write(rewardName, Format(LocalizationManager::Translate("txtArenaNumber", "Arena {0}"), arena + 1));
+  Write(rewardName, SayTagged("txtArenaNumber", "Arena {0}", arena + 1));
   Write(arenaNumberText, std::to_string(arena + 1));
   if (arenaImage) arenaImage->picture = ArenaPicture(arena);
   ShowPart(requestRewardButton, false);
@@ -226,7 +226,7 @@ bool TrophyRewardPrefab::RecordHoldsClaim() const {
 }
 
 std::string TrophyRewardPrefab::CannotReceive() const {
-  return Format(LocalizationManager::Translate("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!"), trophy);
+  return SayTagged("txtRewardUnlocksAt", "Reward unlocks at {0} trophies!", trophy);
 }
 
 void TrophyRewardPrefab::OnUpdate() {

@@ -330,8 +330,7 @@ void MatchScreen::ShowHint() {
     Write(hint, LocalizationManager::Translate("txtTipStreets",
                                                "The last street is worth five crowds. Whom do you keep for it?"));
   else if (match->GetKind() == StreetMatch::Kind::Together)
-    Write(hint,
-          Format(LocalizationManager::Translate("txtMatchTogether", "Reach {0} together!"), match->Present().worth));
+    Write(hint, SayTagged("txtMatchTogether", "Reach {0} together!", match->Present().worth));
   else
     Write(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
   ShowPart(hint, true);

@@ -81,8 +81,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       Write(resultHeader, Say("Tie"));
       if (game) Write(resultAmount, fmt::format("<sprite=1>{}", Stake()));
       if (game && game->matchData.result == int(MatchResult::None) && OpponentProfile::Instance)
-        Write(resultAmount, Format(LocalizationManager::Translate("txtMatchGone", "{0} has gone home"),
-                                   OpponentProfile::Instance->nickname));
+        Write(resultAmount, SayTagged("txtMatchGone", "{0} has gone home", OpponentProfile::Instance->nickname));
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
       ShowPart(canvasMultiplayerTie, true);
@@ -101,8 +100,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       break;
     case Together:
       Write(resultHeader, Say("Together"));
-      Write(fedStreets,
-            Format(LocalizationManager::Translate("txtMatchFed", "Streets fed: {0}"), game ? game->streetsFed : 0));
+      Write(fedStreets, SayTagged("txtMatchFed", "Streets fed: {0}", game ? game->streetsFed : 0));
       ShowPart(canvasTogether, true);
       break;
     default:

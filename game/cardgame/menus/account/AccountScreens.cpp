@@ -1,5 +1,6 @@
 #include "game/cardgame/menus/account/AccountScreens.h"
 
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/Say.h"
@@ -11,12 +12,6 @@ REGISTER(DeviceWarningScreen)
 REGISTER(NameSelectPopup)
 REGISTER(SignInScreen)
 REGISTER(PreloadSignIn)
-
-namespace {
-
-std::string SayOfAccount(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
-}  // namespace
 
 // --- Two saves
 
@@ -50,11 +45,11 @@ void AccountWarningScreen::CheckOptions() {
 
 void AccountWarningScreen::EnableAllOptions() {
   ShowPart(overrideRemoteSaveButton, true);
-  Write(warningMessage, SayOfAccount(allOptionTag, allOptionMessage));
+  Write(warningMessage, SayTagged(allOptionTag, allOptionMessage));
 }
 void AccountWarningScreen::EnableSingleOption() {
   ShowPart(overrideRemoteSaveButton, false);
-  Write(warningMessage, SayOfAccount(singleOptionTag, singleOptionMessage));
+  Write(warningMessage, SayTagged(singleOptionTag, singleOptionMessage));
 }
 
 void AccountWarningScreen::CheckExistingUID(const std::string& newUID) {
@@ -70,17 +65,15 @@ void AccountWarningScreen::OverrideSignIn() {
   const std::string name = UserData::Instance ? UserData::Instance->Nickname() : "";
   const Action<> cancelled([self = Ref(this)] {
     if (self) self->CloseWindow();
-    const StandardUIController* menu = StandardUIController::IfAvailable();
-    if (menu && menu->toasterManager)
-      menu->toasterManager->Toast(SayOfAccount("txtCancelSignIn", "Cancelled sign-in!"));
+    ToastInMenu(SayTagged("txtCancelSignIn", "Cancelled sign-in!"));
   });
-  menus->ShowGenericPopup({.title = SayOfAccount("txtKeepLocal", "Keep Local Save"),
-                           .message = Format(SayOfAccount("txtKeepLocalMsg",
-                                                          "Keep {0} from your Local Save?\n(This will delete account "
-                                                          "from your Online Save)"),
-                                             name),
-                           .ok = SayOfAccount("txtContinue", "Continue"),
-                           .cancel = SayOfAccount("txtCancel", "Cancel"),
+  menus->ShowGenericPopup({.title = SayTagged("txtKeepLocal", "Keep Local Save"),
+                           .message = SayTagged("txtKeepLocalMsg",
+                                                "Keep {0} from your Local Save?\n(This will delete account "
+                                                "from your Online Save)",
+                                                name),
+                           .ok = SayTagged("txtContinue", "Continue"),
+                           .cancel = SayTagged("txtCancel", "Cancel"),
                            .onCancel = cancelled,
                            .alreadyLocalized = true});
 }
@@ -95,7 +88,7 @@ void SignInScreen::OnCreate() {
 }
 
 std::string SignInScreen::GetWorkingMessage() const {
-  return SayOfAccount("txtSigningIn", "Signing In") + std::string(size_t(std::max(ellipsesCount, 0)), '.');
+  return SayTagged("txtSigningIn", "Signing In") + std::string(size_t(std::max(ellipsesCount, 0)), '.');
 }
 
 void SignInScreen::OnUpdate() {

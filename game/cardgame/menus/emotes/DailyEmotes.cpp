@@ -8,7 +8,7 @@
 #include "game/cardgame/store/shop/ShopController.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 
 REGISTER(DailyEmotes)
 
@@ -71,8 +71,7 @@ void DailyEmotes::PopulateDailyEmotes() {
 void DailyEmotes::UpdateCycleRemainingText() {
   const TimeSpan left{dailyEmotesData.startTime + TimeSpan::perDay - GameClock::UtcNowTicks()};
   Write(nextCycleText,
-        Format(LocalizationManager::Translate("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min"),
-               left.Hours(), left.Minutes()));
+        SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min", left.Hours(), left.Minutes()));
 }
 
 void DailyEmotes::OnPageChanged() {

@@ -1,7 +1,7 @@
 #include "game/cardgame/menus/emotes/EmoteWindow.h"
 
 #include "game/cardgame/menus/Cosmetics.h"
-#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/LocalizationManager.h"
 
@@ -52,12 +52,8 @@ void EmoteWindow::PopulateContainer() {
 }
 
 void EmoteWindow::SwapEmote(const EmoteCosmetic* emote) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (CosmeticResources::EmoteIsCurrent(*emote)) {
-    if (menus && menus->toasterManager)
-      menus->toasterManager->Toast(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
-    return;
-  }
+  if (CosmeticResources::EmoteIsCurrent(*emote))
+    return ToastInMenu(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
   swappingEmote = emote;
   ShowPart(swapEmoteContainer, true);
   if (swapEmote) swapEmote->Init(emote);

@@ -1,5 +1,6 @@
 #include "engine/base/Format.h"
 #include "engine/motion/Tween.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/menus/quests/QuestsWindow.h"
@@ -7,16 +8,10 @@
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/store/ShopAd.h"
 #include "game/cardgame/store/popups/CollectRewardsParticles.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 
 REGISTER(QuestDisplayPrefab)
-
-namespace {
-
-std::string QuestWords(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
-}  // namespace
 
 void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh) {
   quest = activeQuest;
@@ -49,13 +44,13 @@ void QuestDisplayPrefab::SetProgressDisplay() {
   if (questProgressBar)
     questProgressBar->amount =
         quest.complete || quest.questTarget < 1 ? 1.f : Clamp01(float(quest.questProgress) / float(quest.questTarget));
-  Write(questProgress, quest.complete ? QuestWords("txtQuestComplete", "COMPLETE")
+  Write(questProgress, quest.complete ? SayTagged("txtQuestComplete", "COMPLETE")
                                       : fmt::format("{} / {}", quest.questProgress, quest.questTarget));
   if (redeemQuestButton) {
     redeemQuestButton->look = waits ? "next" : watches ? "normal" : "off";
-    redeemQuestButton->label = UpperCase(quest.redeemed ? QuestWords("txtQuestClear", "Clear")
-                                         : watches      ? QuestWords("txtQuestWatch", "Watch")
-                                                        : QuestWords("txtCollect", "Collect"));
+    redeemQuestButton->label = UpperCase(quest.redeemed ? SayTagged("txtQuestClear", "Clear")
+                                         : watches      ? SayTagged("txtQuestWatch", "Watch")
+                                                        : SayTagged("txtCollect", "Collect"));
     redeemQuestButton->SetEnabled(!quest.redeemed);
   }
   ShowPart(readyObject, waits);
@@ -76,10 +71,7 @@ void QuestDisplayPrefab::Press() {
   if (quest.redeemed) return;
   if (quest.complete) return RequestQuestRedeem();
   if (quest.questType == QuestType::WatchAd) return RequestQuestAd();
-  const StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && menu->toasterManager)
-    menu->toasterManager->Toast(
-        Format(QuestWords("QuestMoreToComplete", "{0} more to complete!"), quest.questTarget - quest.questProgress));
+  ToastInMenu(SayTagged("QuestMoreToComplete", "{0} more to complete!", quest.questTarget - quest.questProgress));
 }
 
 void QuestDisplayPrefab::RequestQuestRedeem() {
@@ -106,7 +98,7 @@ void QuestDisplayPrefab::QuestRewardsPopup(const std::vector<QuestReward>& rewar
                                        ? Inventory::Instance()->GetPlayerInfoStatic(reward.rolledRewardIndex)
                                        : nullptr;
     if (card && menu)
-      menu->ShowRewardPopup(card, reward.rewardQuantity, 0, 0, 0, QuestWords("txtQuestRewards", "QUEST REWARDS"));
+      menu->ShowRewardPopup(card, reward.rewardQuantity, 0, 0, 0, SayTagged("txtQuestRewards", "QUEST REWARDS"));
     if (reward.rewardType == QuestRewardType::Hearts && CollectRewardsParticles::Instance)
       CollectRewardsParticles::Instance->EnqueueBattlePassParticle();
   }

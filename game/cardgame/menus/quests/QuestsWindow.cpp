@@ -2,13 +2,14 @@
 
 #include "engine/base/Format.h"
 #include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 #include "game/tutorial/menu/MenuTutorialMessage.h"
 
@@ -17,9 +18,7 @@ REGISTER(CardQuestsButton)
 
 namespace {
 
-std::string NewQuestsIn(const std::string& time) {
-  return Format(LocalizationManager::Translate("txtNewQuestsIn", "New quests in {0}"), time);
-}
+std::string NewQuestsIn(const std::string& time) { return SayTagged("txtNewQuestsIn", "New quests in {0}", time); }
 
 }  // namespace
 
@@ -165,10 +164,7 @@ void QuestsWindow::CheckLockStatus() {
 }
 
 void QuestsWindow::ToastQuestUnlockTime(int week) {
-  StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && menu->toasterManager)
-    menu->toasterManager->Toast(Format(LocalizationManager::Translate("txtMoreQuestsIn", "More quests in {0}!"),
-                                       QuestManager::GetTimeUntilWeeklyQuest(week)));
+  ToastInMenu(SayTagged("txtMoreQuestsIn", "More quests in {0}!", QuestManager::GetTimeUntilWeeklyQuest(week)));
 }
 
 void QuestsWindow::OnUpdate() {

@@ -1,6 +1,7 @@
 #include "game/cardgame/menus/settings/PlayerProfileForm.h"
 
 #include "game/cardgame/menus/LeaderboardEntry.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/TextStyles.h"
@@ -19,11 +20,10 @@ namespace {
 
 constexpr const char* ownPurseTold = "cardOwnPurseTold";
 
-std::string SayOfName(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 std::string InWhite(const std::string& words) { return "<color=\"white\">" + words + "</color>"; }
 
 std::string NeedsInternet() {
-  return SayOfName("NameRequiresInternet", "<color=\"red\">Setting name requires Internet!</color>");
+  return SayTagged("NameRequiresInternet", "<color=\"red\">Setting name requires Internet!</color>");
 }
 
 bool HasInternet() {
@@ -86,7 +86,7 @@ void PlayerProfileForm::CheckLanguageButton() {
 void PlayerProfileForm::LocalizeEnterNameField() {
   if (!setUsernameInputField || !LocalizationManager::IsActive()) return;
   if (setUsernameInputField->hint.find("Enter name") != std::string::npos)
-    setUsernameInputField->hint = SayOfName("txtEnterName", "Enter name");
+    setUsernameInputField->hint = SayTagged("txtEnterName", "Enter name");
 }
 
 void PlayerProfileForm::SetConfirm(bool interactable) {
@@ -153,15 +153,14 @@ void PlayerProfileForm::ContinueProfileCreation(bool chargePrice) {
 }
 
 std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePrice) const {
-  if (name.empty()) return SayOfName("NameEnterValid", "<color=\"red\">Please enter a valid Username!</color>");
+  if (name.empty()) return SayTagged("NameEnterValid", "<color=\"red\">Please enter a valid Username!</color>");
   if (!NameFilter::IsAcceptable(name) || name.find_first_of("$#.[]") != std::string::npos)
-    return SayOfName("NameInvalidWords", "<color=\"red\">Username contains invalid words!</color>");
+    return SayTagged("NameInvalidWords", "<color=\"red\">Username contains invalid words!</color>");
   if (int(name.size()) > MaxNameLength)
-    return Format(SayOfName("NameMaxLength", "<color=\"red\">Name must be less than {0} characters!</color>"),
-                  MaxNameLength);
+    return SayTagged("NameMaxLength", "<color=\"red\">Name must be less than {0} characters!</color>", MaxNameLength);
   if (!HasInternet()) return NeedsInternet();
   if (chargePrice && (!UserData::Instance || UserData::Instance->PremiumCurrency() < NameChangePrice))
-    return SayOfName("NameNotEnoughGems", "<color=\"red\">Not enough gems to change name!</color>");
+    return SayTagged("NameNotEnoughGems", "<color=\"red\">Not enough gems to change name!</color>");
   return {};
 }
 
@@ -173,20 +172,20 @@ void PlayerProfileForm::OfferToLeave(const std::string& issue) {
   OverrideCanNativeClose(true);
   SetNameInstructionText(
       issue + "\n" +
-      InWhite(SayOfName("txtNameKept", "Without internet your guest name stays. You can choose one next time.")));
+      InWhite(SayTagged("txtNameKept", "Without internet your guest name stays. You can choose one next time.")));
 }
 
 void PlayerProfileForm::NameAnswered(const std::string& name, bool chargePrice, bool exists, int error) {
   using Answer = NicknameController::UsernameFetchError;
   EnableConfirm();
   if (IsOneOf(Answer(error), {Answer::ErrorNotInit, Answer::ErrorExceptionWhileChecking})) {
-    const std::string issue = SayOfName("NameServerFail", "<color=\"red\">Cannot connect to server!</color>");
+    const std::string issue = SayTagged("NameServerFail", "<color=\"red\">Cannot connect to server!</color>");
     SetNameInstructionText(issue);
     return OfferToLeave(issue);
   }
   if (Answer(error) == Answer::ErrorUsernameNullOrEmpty) return SetNameInstructionText(NameIssue("", false));
   if (exists)
-    return SetNameInstructionText(SayOfName("NamePickUnique", "<color=\"red\">Please Pick A Unique Username!</color>"));
+    return SetNameInstructionText(SayTagged("NamePickUnique", "<color=\"red\">Please Pick A Unique Username!</color>"));
 
   UserData* player = UserData::Instance.Get();
   if (!player) return;
@@ -217,7 +216,7 @@ void PlayerProfileForm::FinishClose() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!tell || !menus || !menus->toasterManager) return;
   QvPrefs::SetInt(ownPurseTold, 1);
-  menus->toasterManager->Toast(SayOfName("txtOwnPurse", "Your other coins wait in the garage."));
+  ToastInMenu(SayTagged("txtOwnPurse", "Your other coins wait in the garage."));
 }
 
 // --- The account

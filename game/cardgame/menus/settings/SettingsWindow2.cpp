@@ -7,7 +7,7 @@
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/core/ThisRun.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/startup/QvMail.h"
 #include "services/Attribution.h"
 #include "services/Settings.h"
@@ -15,8 +15,6 @@
 REGISTER(SettingsWindow2)
 
 namespace {
-
-std::string SayInMail(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
 // The popup looks up tags by itself, and takes English texts where there are none.
 struct Wording {
@@ -41,8 +39,8 @@ void PrepareMail() {
 
   const std::string email = services::Settings::Text("support.address");
   const std::string subject = Device::productName + " Feedback/Suggestion";
-  const std::string body = SayInMail("txtEnterYourMessage", "Please Enter your message here") + "\n\n\n\n________\n\n" +
-                           SayInMail("txtPleaseDoNotModify", "Please Do Not Modify This") +
+  const std::string body = SayTagged("txtEnterYourMessage", "Please Enter your message here") + "\n\n\n\n________\n\n" +
+                           SayTagged("txtPleaseDoNotModify", "Please Do Not Modify This") +
                            "\n\nApp: " + Device::applicationId + "\n\nApp Version: " + ThisRun().CurrentVersion +
                            "\n\nSession ID: " + SessionInfo::GetEncoded() + "________";
   const auto open = [=, status = status, path = path] {

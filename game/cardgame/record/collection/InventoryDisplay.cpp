@@ -140,10 +140,8 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsByAcquired() co
       std::stable_partition(cards.begin(), cards.end(), [](const PlayerInfoStatic* card) { return !card->IsLocked(); });
   const std::string noun = ProjectControl::GetCardNoun(true, false, true);
   std::vector<Section> sections;
-  AddRows(sections, Format(LocalizationManager::Translate("AcquiredTowersTitle", "Acquired {0}s"), noun),
-          CardList(cards.begin(), toWin));
-  AddRows(sections, Format(LocalizationManager::Translate("AcquirableTowersTitle", "Acquirable {0}s"), noun),
-          CardList(toWin, cards.end()));
+  AddRows(sections, SayTagged("AcquiredTowersTitle", "Acquired {0}s", noun), CardList(cards.begin(), toWin));
+  AddRows(sections, SayTagged("AcquirableTowersTitle", "Acquirable {0}s", noun), CardList(toWin, cards.end()));
   return sections;
 }
 

@@ -1,5 +1,5 @@
 #include "game/cardgame/matches/RosterSection.h"
-#include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/collection/InventoryDisplay.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
@@ -59,13 +59,9 @@ void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
     rosterIndex = 0;
   }
   const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  if (rosterIndex >= Inventory::numRosters - Inventory::numVipRosters && !hasPass) {
-    const StandardUIController* menus = StandardUIController::IfAvailable();
-    if (menus && menus->toasterManager)
-      menus->toasterManager->Toast(LocalizationManager::Translate(
-          "RosterSlotNeedsVexelPass", "You must have Vexel Pass to unlock this roster slot!"));
-    return;
-  }
+  if (rosterIndex >= Inventory::numRosters - Inventory::numVipRosters && !hasPass)
+    return ToastInMenu(LocalizationManager::Translate("RosterSlotNeedsVexelPass",
+                                                      "You must have Vexel Pass to unlock this roster slot!"));
 
   inventory.SetSelectedRoster(rosterIndex);
   if (rosterSection)

@@ -1,6 +1,7 @@
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 
 #include "game/cardgame/matches/ArenaWidgets.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -195,6 +196,6 @@ void PlayerPrefab::OpenEventRosterSwapWindow() {
   if (!menus) return;
   if (!playerInfo->IsEventSelected())
     menus->OpenEventRosterSwapWindow(playerInfo);
-  else if (menus->toasterManager)
-    menus->toasterManager->Toast(LocalizationManager::Translate("txtAlreadySelected", "Already selected!"));
+  else
+    ToastInMenu(LocalizationManager::Translate("txtAlreadySelected", "Already selected!"));
 }

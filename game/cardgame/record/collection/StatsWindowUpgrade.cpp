@@ -2,6 +2,7 @@
 #include "engine/motion/Tween.h"
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/matches/RosterSection.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
@@ -10,15 +11,14 @@
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/collection/StatsWindow.h"
 #include "game/cardgame/record/player/UserData.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 #include "game/ui/windows/QvButton.h"
 
 namespace {
 
 std::string CollectMore(const PlayerInfoStatic& card) {
-  return Format(LocalizationManager::Translate("txtCollectMore", "Collect {0} more to Upgrade!"),
-                card.GetUpgradeCardCost() - card.CardCount());
+  return SayTagged("txtCollectMore", "Collect {0} more to Upgrade!", card.GetUpgradeCardCost() - card.CardCount());
 }
 
 bool CanPay(int coins) { return UserData::FinishedLoading() && UserData::Instance->FreemiumCurrency() >= coins; }
@@ -61,8 +61,7 @@ void StatsWindow::SetExperienceGains() {
   const int experience = playerInfo->GetExperienceGains();
   if (experience < 1) return;
   ShowPart(upgradeXPRewardContainer, true);
-  Write(upgradeXPReward,
-        Format(LocalizationManager::Translate("UpgradingGivesXP", "Upgrading gives +{0}%"), experience));
+  Write(upgradeXPReward, SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", experience));
 }
 
 // Whether he can pay is asked now: the purse may have changed since the window was filled.
@@ -70,8 +69,7 @@ void StatsWindow::BuyUpgrade() {
   if (isUpgrading || !ConnectionCheck()) return;
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!playerInfo->IsUpgradeable()) {
-    if (menus && menus->toasterManager && !playerInfo->IsMaxLevel())
-      menus->toasterManager->Toast(CollectMore(*playerInfo));
+    if (!playerInfo->IsMaxLevel()) ToastInMenu(CollectMore(*playerInfo));
     return;
   }
   if (!CanPay(playerInfo->GetUpgradeCurrencyCost())) {

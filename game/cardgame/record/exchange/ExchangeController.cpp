@@ -1,6 +1,7 @@
 #include "game/cardgame/record/exchange/ExchangeController.h"
 
 #include "game/cardgame/matches/ProjectControl.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/CardReport.h"
@@ -16,16 +17,6 @@ REGISTER(ExchangeController)
 namespace {
 
 std::string CardNoun(bool plural = false) { return ProjectControl::GetCardNoun(true, plural, true); }
-
-template <class... Values>
-std::string Told(const char* tag, const std::string& english, const Values&... values) {
-  return Format(LocalizationManager::Translate(tag, english), values...);
-}
-
-void Toast(const std::string& text) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager) menus->toasterManager->Toast(text);
-}
 
 UserData::Purse PurseOf(const ExchangeInput& input) {
   return input.usesGems ? UserData::Purse::Gems : UserData::Purse::Coins;
@@ -114,7 +105,7 @@ void ExchangeController::PlayerSelected(const PlayerInfoStatic* card) {
 
 void ExchangeController::PlayerDeselected(int place) {
   if (place >= int(selectedPlayers.size()))
-    return Toast(Told("txtExchangeSelect", "Select a " + CardNoun() + " to exchange!"));
+    return ToastInMenu(SayTagged("txtExchangeSelect", "Select a " + CardNoun() + " to exchange!"));
   if (ExchangePlayerPrefab* tile = TileOf(selectedPlayers[size_t(place)])) tile->GiveBack();
   selectedPlayers.erase(selectedPlayers.begin() + place);
   ShowSelection();
@@ -145,19 +136,19 @@ void ExchangeController::SetTextInfo() {
   const std::string cards = CardNoun(true), card = CardNoun();
   const std::string time = StandardModule::ExtensionMethods::ToCustomString(ExchangeSettings::IsExchangeOpen().left,
                                                                             {.showDaysAsHours = true});
-  Write(exchangablePlayersText, Told("txtExchangeableTowers", "Exchangeable " + cards));
+  Write(exchangablePlayersText, SayTagged("txtExchangeableTowers", "Exchangeable " + cards));
   Write(descriptionText,
-        Told("txtExchangeTakeCopies", "I'll take your extra copies of " + cards +
-                                          ", and exchange them for a different " + card + " of the same rarity!"));
-  Write(subDescriptionText,
-        Told("txtAfterExchanging", "After exchanging, you won't lose the original " + card + " in your Inventory."));
-  Write(eventEndsInText, Told("txtExchangeEndsIn", "Exchange Event ends in {0}", time));
+        SayTagged("txtExchangeTakeCopies", "I'll take your extra copies of " + cards +
+                                               ", and exchange them for a different " + card + " of the same rarity!"));
+  Write(subDescriptionText, SayTagged("txtAfterExchanging",
+                                      "After exchanging, you won't lose the original " + card + " in your Inventory."));
+  Write(eventEndsInText, SayTagged("txtExchangeEndsIn", "Exchange Event ends in {0}", time));
   Write(exchangesLeftText,
-        Told("txtExchangesLeft", "Exchange attempts left: {0}", ExchangeSettings::RemainingExchanges()));
-  Write(noPlayersText, Told("txtExchangeCollectCopies",
-                            "You don't have any exchangeable " + cards + ".\nCollect extra copies of {0} " + cards +
-                                " to use the Magical Exchange!",
-                            ExchangeSettings::Instance().GetInputsString()));
+        SayTagged("txtExchangesLeft", "Exchange attempts left: {0}", ExchangeSettings::RemainingExchanges()));
+  Write(noPlayersText, SayTagged("txtExchangeCollectCopies",
+                                 "You don't have any exchangeable " + cards + ".\nCollect extra copies of {0} " +
+                                     cards + " to use the Magical Exchange!",
+                                 ExchangeSettings::Instance().GetInputsString()));
 }
 
 // The exchange
@@ -165,9 +156,9 @@ void ExchangeController::SetTextInfo() {
 void ExchangeController::ExchangeButtonClick() {
   if (!ConnectionCheck()) return;
   if (!ExchangeSettings::IsExchangeOpen().open || ExchangeSettings::RemainingExchanges() < 1)
-    return Toast(Told("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
+    return ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
   if (selectedPlayers.size() == 2) return ExchangeContinuePopup();
-  Toast(Told("txtSelectTowersToExchange", "Select 2 " + CardNoun(true) + " to Exchange!"));
+  ToastInMenu(SayTagged("txtSelectTowersToExchange", "Select 2 " + CardNoun(true) + " to Exchange!"));
 }
 
 void ExchangeController::ExchangeContinuePopup() {
@@ -178,18 +169,18 @@ void ExchangeController::ExchangeContinuePopup() {
       {"Legendary", legendaryResult}, {"Epic", epicResult}, {"Rare", rareResult}};
   const std::string* icon = Lookup(icons, input->rarity);
   const std::string question =
-      Told("txtPayToExchange", "Pay {0}  {1} to Exchange {2} + {3} for {4} Random {5}?", input->cost,
-           input->usesGems ? "<sprite=0>" : "<sprite=1>", selectedPlayers[0]->Name(), selectedPlayers[1]->Name(),
-           input->count, LocalizationManager::Translate("txt" + input->rarity, input->rarity));
+      SayTagged("txtPayToExchange", "Pay {0}  {1} to Exchange {2} + {3} for {4} Random {5}?", input->cost,
+                input->usesGems ? "<sprite=0>" : "<sprite=1>", selectedPlayers[0]->Name(), selectedPlayers[1]->Name(),
+                input->count, LocalizationManager::Translate("txt" + input->rarity, input->rarity));
   const std::string reminder =
-      Told("txtRememberExchange",
-           "Remember, exchanging will take {0} copies of each exchanged " + CardNoun() + " from your Inventory!",
-           input->count);
-  menus->ShowGenericPopup({.title = Told("txtExchangeTower", "Exchange " + CardNoun(true)),
+      SayTagged("txtRememberExchange",
+                "Remember, exchanging will take {0} copies of each exchanged " + CardNoun() + " from your Inventory!",
+                input->count);
+  menus->ShowGenericPopup({.title = SayTagged("txtExchangeTower", "Exchange " + CardNoun(true)),
                            .messages = {GenericPopupMessage(question, icon ? *icon : commonResult, {}, true),
                                         GenericPopupMessage(reminder, {}, {}, true)},
-                           .ok = Told("txtYes", "Yes"),
-                           .cancel = Told("txtNotNow", "Not now"),
+                           .ok = SayTagged("txtYes", "Yes"),
+                           .cancel = SayTagged("txtNotNow", "Not now"),
                            .onOk = {this, [this] { ExchangeSelectedPlayers(); }},
                            .alreadyLocalized = true});
 }
@@ -211,7 +202,7 @@ bool ExchangeController::ExchangeSelectedPlayers() {
   const ExchangeInput* input = CurrentInput();
   if (selectedPlayers.size() != 2 || !input || !UserData::FinishedLoading()) return false;
   if (!ExchangeSettings::IsExchangeOpen().open || ExchangeSettings::RemainingExchanges() < 1) {
-    Toast(Told("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
+    ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
     return false;
   }
   const PlayerInfoStatic *first = selectedPlayers[0], *second = selectedPlayers[1];
@@ -222,9 +213,9 @@ bool ExchangeController::ExchangeSelectedPlayers() {
   if (!result) {
     if (auto* menus = StandardUIController::IfAvailable())
       menus->ShowGenericPopup(
-          {.title = Told("txtCantExchange", "Can't Exchange!"),
-           .message = Told("txtUnableToExchange", "Sorry, these " + CardNoun(true) + " are unable for exchange."),
-           .ok = Told("txtOkay", "Okay"),
+          {.title = SayTagged("txtCantExchange", "Can't Exchange!"),
+           .message = SayTagged("txtUnableToExchange", "Sorry, these " + CardNoun(true) + " are unable for exchange."),
+           .ok = SayTagged("txtOkay", "Okay"),
            .alreadyLocalized = true});
     return false;
   }

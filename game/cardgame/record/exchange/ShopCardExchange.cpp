@@ -27,8 +27,8 @@ void ShopCardExchange::DisableExchange() {
 }
 
 void ShopCardExchange::SetExchangeCountText() {
-  Write(exchangesLeftText, Format(LocalizationManager::Translate("txtExchangesLeft", "Exchange attempts left: {0}"),
-                                  ExchangeSettings::RemainingExchanges()));
+  Write(exchangesLeftText,
+        SayTagged("txtExchangesLeft", "Exchange attempts left: {0}", ExchangeSettings::RemainingExchanges()));
 }
 
 Routine ShopCardExchange::CheckExchangeState() {

@@ -20,6 +20,10 @@ int ValueOrPreference(int value, const char* preference, int otherwise = 0) {
 int GuideStep(const TutorialProgress& progress, const char* guide, int stored) {
   return progress.HasData(guide) ? progress.GetTutorialCompletion(guide) : ValueOrPreference(stored, guide);
 }
+void SetGuideStep(TutorialProgress& progress, const char* guide, int& stored, int value) {
+  stored = value;
+  progress.UpdateTutorialCompletion(guide, value);
+}
 
 }  // namespace
 
@@ -87,20 +91,16 @@ int UserData::CoopTutComplete() const {
 }
 
 void UserData::SetTut1Complete(int value) {
-  userDataInfo.tut1Complete = value;
-  userDataInfo.tutorialProgress.UpdateTutorialCompletion("tut1complete", value);
+  SetGuideStep(userDataInfo.tutorialProgress, "tut1complete", userDataInfo.tut1Complete, value);
 }
 void UserData::SetTut2Complete(int value) {
-  userDataInfo.tut2Complete = value;
-  userDataInfo.tutorialProgress.UpdateTutorialCompletion("tut2complete", value);
+  SetGuideStep(userDataInfo.tutorialProgress, "tut2complete", userDataInfo.tut2Complete, value);
 }
 void UserData::SetTut3Complete(int value) {
-  userDataInfo.tut3Complete = value;
-  userDataInfo.tutorialProgress.UpdateTutorialCompletion("tut3complete", value);
+  SetGuideStep(userDataInfo.tutorialProgress, "tut3complete", userDataInfo.tut3Complete, value);
 }
 void UserData::SetCoopTutComplete(int value) {
-  userDataInfo.coopTutComplete = value;
-  userDataInfo.tutorialProgress.UpdateTutorialCompletion("coopTutComplete", value);
+  SetGuideStep(userDataInfo.tutorialProgress, "coopTutComplete", userDataInfo.coopTutComplete, value);
 }
 
 // Flags

@@ -2,6 +2,7 @@
 
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/GameStatTracker.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
@@ -133,8 +134,7 @@ void ChestPurchaseWindow::SpeedUp() {
     ChestSlotInfo* chest = chests ? chests->Slot(id) : nullptr;
     if (!chest || chest->chestId != kind || chest->arenaId != arena || !chest->IsCounting()) return;
     chest->SpeedUpCountdown();
-    const StandardUIController* menu = StandardUIController::IfAvailable();
-    if (menu && menu->toasterManager) menu->toasterManager->Toast(Say("Speed Up Chest: -30m"));
+    ToastInMenu(Say("Speed Up Chest: -30m"));
     GameStatTracker::AdRewarded();
   };
   GameAdManager::Instance()->ShowRewardedVideo(watched,
@@ -178,8 +178,7 @@ void ChestPurchaseWindow::UpdateGoalChestDisplay(int points) {
   if (goalProgressBar) goalProgressBar->amount = std::min(1.f, float(points) / float(target));
   ShowPart(openButtonContainer, chests > 0);
   ShowPart(openAllButton, chests >= 2);
-  Write(openAllText, Format(LocalizationManager::Translate("txtOpenCoopChestAll", "OPEN x{0}\n<sprite=0> {1}"), chests,
-                            chests * target));
+  Write(openAllText, SayTagged("txtOpenCoopChestAll", "OPEN x{0}\n<sprite=0> {1}", chests, chests * target));
 }
 
 void ChestPurchaseWindow::OpenAllChests() { OpenGoalChests(Chests::GetMaxChests(origin)); }

@@ -2,11 +2,11 @@
 #include "game/cardgame/store/deals/DailyDeals.h"
 
 #include "engine/base/Format.h"
-#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/menus/GameStatTracker.h"
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/MenuWidgets.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
@@ -23,7 +23,7 @@
 #include "game/cardgame/store/shop/PurchaseCoinsButton.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
@@ -305,7 +305,7 @@ void DailyDeals::OnRefreshBtnClicked() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!ConnectionCheck() || !menus) return;
   const auto say = [](const char* tag, const char* english, const auto&... values) {
-    return Format(LocalizationManager::Translate(tag, english), values...);
+    return SayTagged(tag, english, values...);
   };
   const bool coins = CoinRefreshAvailable() > 0, ad = AdRefreshAvailable() > 0;
   menus->ShowGenericPopup(
@@ -313,10 +313,9 @@ void DailyDeals::OnRefreshBtnClicked() {
        .message =
            say("RefreshDailyDealsDesc",
                "Refresh to get a new selection of Daily Deals!\n\nGet new Refreshes every {0} hours!", refreshCooldown),
-       .ok = say("CoinsDailyDeals", "{0} coins ({1}/{2})", CoinRefreshPrice(),
-                 CoinRefreshAvailable(), CoinRefreshMax()),
-       .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(),
-                     AdRefreshMax),
+       .ok =
+           say("CoinsDailyDeals", "{0} coins ({1}/{2})", CoinRefreshPrice(), CoinRefreshAvailable(), CoinRefreshMax()),
+       .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
        .onOk = {this, &DailyDeals::RefreshDealsCoins},
        .onCancel = {this, &DailyDeals::RefreshDealsAd},
        .okColour = coins ? GenericPopup::Yellow : GenericPopup::Grey,

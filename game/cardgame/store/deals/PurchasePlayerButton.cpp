@@ -35,7 +35,7 @@ void PurchasePlayerButton::Show(const DailyPlayerDynamic& deal, int copies) {
   Write(priceText, deal.purchased ? Say("Purchased") : ShopPrices::Text(price, isGems));
   ShowPart(payoutContainer, !deal.purchased);
   ShowPart(newContainer, playerCard->IsLocked() && !deal.purchased);
-  Write(stockText, Format(LocalizationManager::Translate("txtInStock", "In stock: {0}"), deal.purchased ? 0 : 1));
+  Write(stockText, SayTagged("txtInStock", "In stock: {0}", deal.purchased ? 0 : 1));
   ShowPart(checkMark, deal.purchased);
   if (button) button->interactable = !deal.purchased;
   ShowPart(commonContainer, deal.playerClass == "Common");

@@ -9,7 +9,7 @@
 #include "game/cardgame/store/rewards/RewardRow.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 
 REGISTER(PointEventController)
@@ -23,8 +23,6 @@ std::optional<PointEventInfoHandler>& SharedPointEvent() {
   static std::optional<PointEventInfoHandler> handler;
   return handler;
 }
-
-std::string PointText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
 std::string PointEventLeft(const PointEventInfo& info) {
   return StandardModule::ExtensionMethods::ToCustomString(TimeSpan{info.eventEndTimeTicks - GameClock::UtcNowTicks()});
@@ -70,9 +68,9 @@ std::pair<float, float> PointEventController::BarValue(const PointEventInfoHandl
 void PointEventController::OnEnable() {
   QvWindow::OnEnable();
   Hear(UserData::OnPointEventChange, &PointEventController::ShowRewards);
-  CardReport::Send("Tutorial Complete", {.counter = "menu",
-                                         .type = "point_event",
-                                         .game_mode = std::to_string(InfoHandler().HighestRewardIndex())});
+  CardReport::Send(
+      "Tutorial Complete",
+      {.counter = "menu", .type = "point_event", .game_mode = std::to_string(InfoHandler().HighestRewardIndex())});
 }
 
 void PointEventController::OnStart() {
@@ -108,12 +106,11 @@ void PointEventController::ShowWords() {
   Write(eventName, info.EventName());
   Write(descriptionText, info.EventDescription());
   Write(pointsText, Format("{0:N0}", event.Points()));
-  Write(eventEndsInText,
-        "<sprite=timer> " + Format(PointText("EventEndsInText", "Event ends in {0}"), PointEventLeft(info)));
+  Write(eventEndsInText, "<sprite=timer> " + SayTagged("EventEndsInText", "Event ends in {0}", PointEventLeft(info)));
   const std::vector<std::string> values = event.RewardFormatValues();
   const auto value = [&](size_t i) { return i < values.size() ? values[i] : std::string(); };
   Write(totalRewardsText, LocalizationManager::IsActive()
-                              ? Format(PointText(event.RewardLocTag().c_str(), ""), value(0), value(1))
+                              ? SayTagged(event.RewardLocTag().c_str(), "", value(0), value(1))
                               : event.RewardString());
 }
 
@@ -147,7 +144,7 @@ void PointEventRewardPrefab::SetRewardInfo(const PointEventRewardInfo& rewardInf
   rewardHandler = std::move(requestListener);
   uniqueID = rewardInfo.uniqueID;
   const bool free = rewardInfo.points <= 0;
-  Write(pointsRequiredText, free ? PointText("txtEventPointsFree", "Free!") : std::to_string(rewardInfo.points));
+  Write(pointsRequiredText, free ? SayTagged("txtEventPointsFree", "Free!") : std::to_string(rewardInfo.points));
   ShowPart(eventIcon, !free);
   if (const Sprite icon = eventIcon && !free ? PointEventController::InfoHandler().IconSprite() : nullptr)
     eventIcon->picture = icon;
@@ -159,7 +156,7 @@ void PointEventRewardPrefab::SetRewardInfo(const PointEventRewardInfo& rewardInf
 }
 
 std::string PointEventRewardPrefab::CannotReceive() const {
-  return PointText("PointEventCannotReceive", "Collect more to unlock this reward!");
+  return SayTagged("PointEventCannotReceive", "Collect more to unlock this reward!");
 }
 
 bool PointEventRewardPrefab::RecordHoldsClaim() const {
@@ -169,7 +166,9 @@ bool PointEventRewardPrefab::RecordHoldsClaim() const {
 
 // The way there
 
-void PointEventButtonPrefab::OnEnable() { Hear(UserData::OnPointEventChange, &PointEventButtonPrefab::SetNotification); }
+void PointEventButtonPrefab::OnEnable() {
+  Hear(UserData::OnPointEventChange, &PointEventButtonPrefab::SetNotification);
+}
 
 void PointEventButtonPrefab::OnStart() {
   const PointEventInfo* info = PointEventController::InfoHandler().Info();
@@ -206,7 +205,7 @@ void PointEventProgressBar::SetNextRewardProgress() {
   ShowPart(nextRewardPrefab, next);
   if (!next) {
     if (nextRewardProgressImage) nextRewardProgressImage->amount = 1;
-    return Write(nextRewardProgressText, PointText("txtEventComplete", "Event Complete!"));
+    return Write(nextRewardProgressText, SayTagged("txtEventComplete", "Event Complete!"));
   }
   const int low = event.HighestReward().points;
   if (nextRewardProgressImage)

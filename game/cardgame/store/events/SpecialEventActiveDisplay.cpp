@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -9,16 +10,10 @@
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/events/EventEntry.h"
 #include "game/cardgame/store/events/SpecialEventDisplay.h"
-#include "game/cardgame/store/rewards/RewardToast.h"
+#include "game/core/text/Say.h"
 #include "game/device/NetworkInfo.h"
 
 REGISTER(SpecialEventActiveDisplay)
-
-namespace {
-
-std::string ActiveText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
-}  // namespace
 
 void SpecialEventActiveDisplay::OnEnable() {
   Hear(UserData::OnSpecialEventDataChange, &SpecialEventActiveDisplay::SpecialEventDataChanged);
@@ -92,9 +87,9 @@ void SpecialEventActiveDisplay::ContinueSpecialEvent() {
   GameController* match = GameController::Instance.Get();
   if (!menu || !match || !parent || !UserData::Instance) return;
   if (!NetworkInfo::Instance()->InternetReachable())
-    return RewardToast(ActiveText("txtNoInternet", "No internet - Please try again!"));
+    return ToastInMenu(SayTagged("txtNoInternet", "No internet - Please try again!"));
   if (RewardWaits())
-    return RewardToast(ActiveText("txtPleaseClaimAvailable", "Please claim available reward before continuing!"));
+    return ToastInMenu(SayTagged("txtPleaseClaimAvailable", "Please claim available reward before continuing!"));
 
   const SpecialEventInfo& info = parent->Info();
   MatchupList cards;
@@ -112,7 +107,7 @@ void SpecialEventActiveDisplay::ContinueSpecialEvent() {
 
 void SpecialEventActiveDisplay::FinishButtonClick() {
   if (RewardWaits())
-    return RewardToast(ActiveText("txtPleaseClaimAvailable2", "Please claim available reward before finishing!"));
+    return ToastInMenu(SayTagged("txtPleaseClaimAvailable2", "Please claim available reward before finishing!"));
   FinishEvent(true);
 }
 
@@ -121,24 +116,23 @@ void SpecialEventActiveDisplay::FinishEvent(bool checkRetry) {
   const SpecialEventInfo& info = parent->Info();
   const bool hasLost = UserData::Instance->SpecialEventLoses(info.eventTypeID) >= info.maxLoses;
   if (checkRetry && hasLost && info.allowRetryEvent && info.retryEventCostGems > 0 && info.RetriesRemaining())
-    return AskRetry({this, &SpecialEventActiveDisplay::Abandon}, ActiveText("txtCancelBtnAbandon", "Abandon"));
+    return AskRetry({this, &SpecialEventActiveDisplay::Abandon}, SayTagged("txtCancelBtnAbandon", "Abandon"));
   ShowWinPopUp();
 }
 
-void SpecialEventActiveDisplay::RetryButtonClick() { AskRetry({}, ActiveText("txtCancelBtnLater", "Later")); }
+void SpecialEventActiveDisplay::RetryButtonClick() { AskRetry({}, SayTagged("txtCancelBtnLater", "Later")); }
 
 void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::string& cancelButtonText) {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !parent) return;
   const SpecialEventInfo& info = parent->Info();
-  const std::string left =
-      info.maxRetries >= 1
-          ? Format(ActiveText("txtRetryPopupRetryString", "\nRetries remaining: {0}"), info.NumRetriesRemaining())
-          : "";
-  const std::string words = Format(ActiveText("txtRetryPopupContinue",
-                                              "Pay <b>{0}  <sprite=0></b> to reset your losses and continue {1} with "
-                                              "your current progress?{2}"),
-                                   info.retryEventCostGems, info.EventName(), left);
+  const std::string left = info.maxRetries >= 1 ? SayTagged("txtRetryPopupRetryString", "\nRetries remaining: {0}",
+                                                            info.NumRetriesRemaining())
+                                                : "";
+  const std::string words = SayTagged("txtRetryPopupContinue",
+                                      "Pay <b>{0}  <sprite=0></b> to reset your losses and continue {1} with "
+                                      "your current progress?{2}",
+                                      info.retryEventCostGems, info.EventName(), left);
   menu->ShowGenericPopup({.title = info.EventName(),
                           .messages = {{words, performanceSprite, {}, true}},
                           .ok = fmt::format("{} <sprite=0>", info.retryEventCostGems),
@@ -173,12 +167,12 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
       Inventory::Instance()->ParseCardRewardID(finalReward->rewardId, cardId) && cardId >= 0)
     finalReward->rewardId = std::to_string(cardId);
 
-  const std::string performance = Format(ActiveText("txtEventWinsLosses", "Wins: {0}, Loses: {1} / {2}"), wins,
-                                         UserData::Instance->SpecialEventLoses(info.eventTypeID), info.maxLoses);
+  const std::string performance = SayTagged("txtEventWinsLosses", "Wins: {0}, Loses: {1} / {2}", wins,
+                                            UserData::Instance->SpecialEventLoses(info.eventTypeID), info.maxLoses);
   menu->ShowGenericPopup(
       {.title = info.EventName(),
        .messages = {{FinalRewardWords(), rewardSprite, {}, true}, {performance, performanceSprite, {}, true}},
-       .ok = ActiveText("txtClaimCard", "Claim"),
+       .ok = SayTagged("txtClaimCard", "Claim"),
        .onOk = {this, &SpecialEventActiveDisplay::ClaimFinalReward},
        .callCancelOnTapOff = false,
        .alreadyLocalized = true});
@@ -186,7 +180,7 @@ void SpecialEventActiveDisplay::ShowWinPopUp() {
 
 std::string SpecialEventActiveDisplay::FinalRewardWords() const {
   const EventRewardInfo& reward = *finalReward;
-  std::string text = Format(ActiveText("txtEventRewardsOf", "Your {0} Rewards:"), parent->Info().EventName()) + "\n";
+  std::string text = SayTagged("txtEventRewardsOf", "Your {0} Rewards:", parent->Info().EventName()) + "\n";
   const std::string& type = reward.rewardType;
   if (type == "Card" && Inventory::FinishedLoading()) {
     const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(std::atoi(reward.rewardId.c_str()));

@@ -1,6 +1,7 @@
 #include "game/cardgame/store/events/SpecialEventDisplay.h"
 
 #include "engine/base/Format.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/PlayerEvent.h"
@@ -9,51 +10,27 @@
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/events/EventEntry.h"
 #include "game/cardgame/store/events/SpecialEventActiveDisplay.h"
-#include "game/cardgame/store/rewards/RewardToast.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
+#include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(SpecialEventDisplay)
 
-namespace {
-
-std::string EventText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
-void AddCards(EventTotals& totals, const std::string& rarity, int amount) {
-  (rarity == "Rare"        ? totals.rares
-   : rarity == "Epic"      ? totals.epics
-   : rarity == "Legendary" ? totals.legendaries
-                           : totals.commons) += amount;
-}
-
-void AddChest(EventTotals& totals, ChestType type, int arena) {
-  const ChestInfo* chest = Chests::Available() ? Chests::Instance()->GetChestInfo(type, arena) : nullptr;
-  if (!chest) return;
-  totals.coins += chest->goldMin;
-  totals.gems += chest->gemMin;
-  totals.commons += chest->guaranteedCardsCommon;
-  totals.rares += chest->guaranteedCardsRare;
-  totals.epics += chest->guaranteedCardsEpic;
-  totals.legendaries += chest->guaranteedCardsLegendary;
-}
-
-}  // namespace
-
 EventTotals EventTotals::Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
   EventTotals totals;
   if (!info.collectRewardsEachMatch) {
-    AddChest(totals, ChestType::EventChest, info.maxWins);
+    totals.AddChest(ChestType::EventChest, info.maxWins);
     return totals;
   }
   for (const EventRewardInfo& reward : rewards) {
     const std::string& type = reward.rewardType;
     if (type == "Coins" || type == "Gold") totals.coins += reward.amount;
     if (type == "Gems" || type == "Gem") totals.gems += reward.amount;
-    if (type == "Card") AddCards(totals, reward.rewardId, reward.amount);
+    if (type == "Card") totals.AddCards(reward.rewardId, reward.amount);
     const auto chest = type == "Chest" ? Parse<ChestType>(reward.rewardId) : std::nullopt;
     if (!chest) continue;
-    AddChest(totals, *chest, UserData::Instance ? UserData::Instance->Arena() : 0);
+    totals.AddChest(*chest, UserData::Instance ? UserData::Instance->Arena() : 0);
     ++totals.chests;
     totals.bestChest = reward.rewardId;
   }
@@ -90,7 +67,7 @@ void SpecialEventDisplay::SetEventDisplay(const SpecialEventInfo& newSpecialEven
   Write(eventNameMesh, info.EventName());
   const auto words = info.EventDescription();
   Write(eventWords, words.empty() ? "" : words.front().Message());
-  Write(eventWins, fmt::format("{} {}", info.maxWins, EventText("txtWins", "Wins")));
+  Write(eventWins, fmt::format("{} {}", info.maxWins, SayTagged("txtWins", "Wins")));
   ShowTotals();
   if (info.eventGraphicIndex < 1) {
     LogWarning("No graphic index set for {}", info.eventName);
@@ -147,11 +124,11 @@ void SpecialEventDisplay::SetEventLockedVisuals() {
   }
   if (state == SpecialEventLockState::LowArena)
     Write(lockedText,
-          "<sprite=locked>  " + Format(EventText("EventUnlockedAt", "Unlocked at Arena {0}"), info.arenaUnlock + 1));
+          "<sprite=locked>  " + SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
   else
     Write(lockedText, state == SpecialEventLockState::HasntStarted ? "<sprite=timer>" : "<sprite=locked>");
   if (eventButton) {
-    eventButton->label = info.IsFree() ? EventText("txtPlayFree", "PLAY FREE") : "";
+    eventButton->label = info.IsFree() ? SayTagged("txtPlayFree", "PLAY FREE") : "";
     eventButton->aside = info.IsFree()                       ? ""
                          : EventEntry::PaysWithTickets(info) ? fmt::format("<sprite=12> {}", info.eventCostTickets)
                                                              : fmt::format("<sprite=0> {}", info.eventCostGems);
@@ -208,13 +185,12 @@ void SpecialEventDisplay::SpecialEventDataChanged(EventID eventID) {
 
 std::string SpecialEventDisplay::EntryWords() const {
   if (info.IsFree())
-    return Format(EventText("txtFreeEntryMsg", "Enjoy <style=Green>free entry</style> to {0} for your first attempt!"),
-                  info.EventName());
+    return SayTagged("txtFreeEntryMsg", "Enjoy <style=Green>free entry</style> to {0} for your first attempt!",
+                     info.EventName());
   if (EventEntry::PaysWithTickets(info))
-    return Format(EventText("txtTicketEntryMsg", "Pay <b>{0} <sprite=12></b> to enter {1}?"), info.eventCostTickets,
-                  info.EventName());
-  return Format(EventText("txtGemEntryMsg", "Pay <b>{0}  <sprite=0></b> to enter {1}?"), info.eventCostGems,
-                info.EventName());
+    return SayTagged("txtTicketEntryMsg", "Pay <b>{0} <sprite=12></b> to enter {1}?", info.eventCostTickets,
+                     info.EventName());
+  return SayTagged("txtGemEntryMsg", "Pay <b>{0}  <sprite=0></b> to enter {1}?", info.eventCostGems, info.EventName());
 }
 
 void SpecialEventDisplay::OnEventButtonClick() {
@@ -222,12 +198,12 @@ void SpecialEventDisplay::OnEventButtonClick() {
   if (!menu || !ConnectionCheck()) return;
   std::vector<GenericPopupMessage> messages = {{EntryWords(), entrySprite, {}, true}};
   if (!rewards.empty())
-    messages.emplace_back(EventText("txtRewardCardsStr", "Top Rewards:\n") + EventTotals::Of(info, rewards).Words(),
+    messages.emplace_back(SayTagged("txtRewardCardsStr", "Top Rewards:\n") + EventTotals::Of(info, rewards).Words(),
                           topRewardSprite, std::vector<std::string>(), true);
   menu->ShowGenericPopup({.title = info.EventName(),
                           .messages = std::move(messages),
-                          .ok = EventText("txtPlayBtn", "Play!"),
-                          .cancel = EventText("txtCancelBtn", "Not now"),
+                          .ok = SayTagged("txtPlayBtn", "Play!"),
+                          .cancel = SayTagged("txtCancelBtn", "Not now"),
                           .onOk = {this, &SpecialEventDisplay::OnEventEntryPurchased},
                           .alreadyLocalized = true});
 }
@@ -252,7 +228,7 @@ void SpecialEventDisplay::OnEventDetailsButtonClick() {
   if (menu && !messages.empty())
     menu->ShowGenericPopup({.title = info.EventName(),
                             .messages = messages,
-                            .ok = EventText("txtGotItBtn", "Got it!"),
+                            .ok = SayTagged("txtGotItBtn", "Got it!"),
                             .titleColour = info.titleColour,
                             .alreadyLocalized = true});
 }
@@ -262,11 +238,11 @@ void SpecialEventDisplay::OnLockedBGClick() {
   if (!player) return;
   const bool byTicket = player->EventTickets() > 0 && info.eventCostTickets > 0 && info.allowUseTickets;
   if (player->Arena() < info.arenaUnlock && !byTicket)
-    return RewardToast(Format(EventText("EventUnlockedAt", "Unlocked at Arena {0}"), info.arenaUnlock + 1));
+    return ToastInMenu(SayTagged("EventUnlockedAt", "Unlocked at Arena {0}", info.arenaUnlock + 1));
   const TimeSpan left{info.startTime - GameClock::UtcNowTicks()};
   if (left.ticks > 0)
-    RewardToast(Format(EventText("EventStartsIn", "{0} starts in: {1}!"), info.EventName(),
-                       StandardModule::ExtensionMethods::ToCustomString(left)));
+    ToastInMenu(SayTagged("EventStartsIn", "{0} starts in: {1}!", info.EventName(),
+                          StandardModule::ExtensionMethods::ToCustomString(left)));
 }
 
 // Leaving
@@ -275,12 +251,12 @@ void SpecialEventDisplay::RetireFromEvent() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !specialEventActive) return;
   if (specialEventActive->RewardWaits())
-    return RewardToast(EventText("txtPleaseClaimAvailable3", "Please claim available reward before retiring!"));
+    return ToastInMenu(SayTagged("txtPleaseClaimAvailable3", "Please claim available reward before retiring!"));
   menu->ShowGenericPopup(
-      {.title = EventText("txtRetireTitle", "Retire from Event?"),
-       .message = EventText("txtRetireMsg", "If you retire you will end the event with your current rewards!"),
-       .ok = EventText("txtYes", "Yes"),
-       .cancel = EventText("txtNo", "No"),
+      {.title = SayTagged("txtRetireTitle", "Retire from Event?"),
+       .message = SayTagged("txtRetireMsg", "If you retire you will end the event with your current rewards!"),
+       .ok = SayTagged("txtYes", "Yes"),
+       .cancel = SayTagged("txtNo", "No"),
        .onOk = {this, &SpecialEventDisplay::Retire},
        .titleColour = GenericPopup::Red,
        .alreadyLocalized = true});

@@ -2,13 +2,13 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Image.h"
 #include "game/cardgame/store/events/SpecialEventInfo.h"
+#include "game/cardgame/store/rewards/RewardTotals.h"
 
 class SpecialEventActiveDisplay;
 
 // What the rewards of an event hold together.
-struct EventTotals {
-  int coins = 0, gems = 0, chests = 0;
-  int commons = 0, rares = 0, epics = 0, legendaries = 0;
+struct EventTotals : RewardTotals {
+  int chests = 0;
   std::string bestChest;  // a ChestType by name
 
   static EventTotals Of(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);

@@ -1,6 +1,7 @@
 #include "game/cardgame/store/purchases/ShopListenerLocal.h"
 
 #include "game/cardgame/menus/Cosmetics.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
@@ -114,11 +115,7 @@ void ShopListenerLocal::Buy(const std::string& productId, const std::string& eve
   StandardUIController* menus = StandardUIController::IfAvailable();
   const bool hasPass = productId.find("battle.pass") != std::string::npos && UserData::FinishedLoading() &&
                        UserData::Instance->IsBattlePassUnlocked();
-  if (hasPass) {
-    if (menus && menus->toasterManager)
-      menus->toasterManager->Toast(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-    return;
-  }
+  if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
   if (menus) ShowPart(menus->processingTransactionWindow, true);
   Purchaser::instance->BuyProductID(productId, eventField);
 }

@@ -1,6 +1,7 @@
 #include "game/cardgame/store/rewards/ReferralController.h"
 
 #include "engine/platform/OpenAddress.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -29,9 +30,7 @@ void ReferralController::UpdateReferralProgress() {
 }
 
 void ReferralController::EmailReferral() {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->toasterManager)
-    menus->toasterManager->Toast(LocalizationManager::Translate("txtOpenEmail", "Open up e-mail client..."));
+  ToastInMenu(LocalizationManager::Translate("txtOpenEmail", "Open up e-mail client..."));
   ComposeMail("", "Feast Lane", FriendShareButtons::GetDeeplinkFriendInviteString());
 }
 void ReferralController::TextReferral() { FriendShareButtons::CopyLink(); }

@@ -1,9 +1,9 @@
-#include <cctype>
 #include <charconv>
 
 #include "game/cardgame/menus/AvatarPrefab.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/MenuEmotePrefab.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/MenuWidgets.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
@@ -12,7 +12,6 @@
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
-#include "game/cardgame/store/rewards/RewardToast.h"
 #include "game/cardgame/store/rewards/SimpleRewardPrefab.h"
 #include "game/cardgame/store/rewards/TwoFaceRewardPrefab.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -52,20 +51,6 @@ std::optional<int> CosmeticNumber(const std::string& id) {
 }
 
 }  // namespace
-
-void RewardToast(const std::string& message) {
-  const StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && menu->toasterManager && !message.empty()) menu->toasterManager->Toast(message);
-}
-
-std::string ChestTitle(ChestType chestType) {
-  std::string words;  // "GoldChest" as two
-  for (const char letter : NameOf(chestType)) {
-    if (!words.empty() && std::islower(uint8_t(words.back())) && std::isupper(uint8_t(letter))) words += ' ';
-    words += letter;
-  }
-  return LocalizationManager::Translate(fmt::format("Chest{}", int(chestType)), words, XMLDatabase::Data);
-}
 
 // Showing
 
@@ -117,7 +102,7 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
 
 void BaseRewardPrefab::SetChestDisplay(ChestType chestType) {
   if (chestImage) chestImage->picture = AssetManager::GetSprite(Chests::GetChestSprite(chestType));
-  Write(rewardName, ChestTitle(chestType));
+  Write(rewardName, Chests::GetChestNameFromType(chestType));
   ShowPart(rewardName, showChestName);
 }
 
@@ -175,7 +160,7 @@ void BaseRewardPrefab::RedeemButtonClick() {
   if (canReceive && !wasReceived)
     RequestReward();
   else
-    RewardToast(wasReceived ? AlreadyReceived() : CannotReceive());
+    ToastInMenu(wasReceived ? AlreadyReceived() : CannotReceive());
 }
 
 void BaseRewardPrefab::RequestReward() {

@@ -9,7 +9,7 @@
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/deals/PurchasePlayerWindow.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 
 REGISTER(SaleContentItemPrefab)
 REGISTER(LargeSaleContentItemPrefab)
@@ -21,8 +21,6 @@ namespace {
 constexpr size_t mostLarge = 3;  // of more, the lesser kinds are written small
 
 int Sum(const std::vector<int>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
-std::string Word(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
 const ChestInfo* ChestNamed(const std::string& name) {
   const ChestInfo* chest = nullptr;
   if (!name.empty() && UserData::FinishedLoading())
@@ -88,14 +86,14 @@ Contents ContentsOfSale(const IAPItem& item, const ChestInfo* chest) {
 void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   content = item;
   const auto cards = [&](const char* tag, const char* rarity) {
-    const std::string word = Word(tag, rarity);
+    const std::string word = SayTagged(tag, rarity);
     Display(word + " " + ProjectControl::GetCardNoun(true, true, true), fmt::format("x{} {}", item.amount, word));
   };
   switch (item.rewardType) {
     case RewardType::Gem:
-      return Display(Word("txtGemsCard", "Gems"), fmt::format("<sprite=0> {}", item.amount));
+      return Display(SayTagged("txtGemsCard", "Gems"), fmt::format("<sprite=0> {}", item.amount));
     case RewardType::Gold:
-      return Display(Word("txtCoins", "Coins"), fmt::format("<sprite=1> {}", item.amount));
+      return Display(SayTagged("txtCoins", "Coins"), fmt::format("<sprite=1> {}", item.amount));
     case RewardType::CommonCard:
       return cards("txtCommon", "Common");
     case RewardType::RareCard:
@@ -105,7 +103,7 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
     case RewardType::LegendaryCard:
       return cards("txtLegendary", "Legendary");
     case RewardType::EventTicket: {
-      const std::string word = Word("txtEventTickets", "Event Tickets");
+      const std::string word = SayTagged("txtEventTickets", "Event Tickets");
       return Display(word, fmt::format("x{} {}", item.amount, word));
     }
     case RewardType::CardGrant:
@@ -119,13 +117,13 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
       return;
     case RewardType::Emote:
       if (const EmoteCosmetic* emote = CosmeticResources::GetEmote(item.emoteId)) {
-        const std::string name = emote->GetCosmeticName(), word = Word("txtEmote", "Emote");
+        const std::string name = emote->GetCosmeticName(), word = SayTagged("txtEmote", "Emote");
         Display(name + "\n" + word, name + " " + word);
       }
       return;
     case RewardType::Avatar:
       if (const AvatarCosmetic* avatar = CosmeticResources::GetAvatar(item.avatarId)) {
-        const std::string name = avatar->GetCosmeticName(), word = Word("txtAvatar", "Avatar");
+        const std::string name = avatar->GetCosmeticName(), word = SayTagged("txtAvatar", "Avatar");
         Display(name + "\n" + word, name + " " + word);
       }
       return;

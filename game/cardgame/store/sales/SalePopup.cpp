@@ -1,5 +1,6 @@
 #include "game/cardgame/store/sales/SalePopup.h"
 
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
@@ -171,20 +172,16 @@ std::pair<bool, Sale> MultiSalePopup::DidPurchaseRequisite(const PurchaseSaleBut
 }
 
 void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
-  const StandardUIController* menus = StandardUIController::IfAvailable();
-  const auto toast = [&](const std::string& text) {
-    if (menus && menus->toasterManager) menus->toasterManager->Toast(text);
-  };
   const Sale& sale = tile->GetCurrentSale();
   if (!sale->HasRemainingPurchases())
-    return toast(LocalizationManager::Translate("txtMaximumPurchases",
-                                                "You've reached the maximum amount of purchases for this item!"));
+    return ToastInMenu(LocalizationManager::Translate("txtMaximumPurchases",
+                                                      "You've reached the maximum amount of purchases for this item!"));
   const auto [done, before] = DidPurchaseRequisite(tile);
   if (isStacked && !done)
-    return toast(Format(LocalizationManager::Translate("txtPurchasePreviousSale",
-                                                       "You must purchase\n<color=#FCC000>{0}</color> to purchase "
-                                                       "<color=#FCC000>{1}</color>!"),
-                        before->item.ProductName(), sale->item.ProductName()));
+    return ToastInMenu(SayTagged("txtPurchasePreviousSale",
+                                 "You must purchase\n<color=#FCC000>{0}</color> to purchase "
+                                 "<color=#FCC000>{1}</color>!",
+                                 before->item.ProductName(), sale->item.ProductName()));
   tile->ShopItemClickEvent();
 }
 

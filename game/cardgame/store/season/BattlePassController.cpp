@@ -10,7 +10,7 @@
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -20,8 +20,6 @@ namespace {
 
 constexpr const char* celebratedTier = "lastBattlePassTier";
 constexpr int tiersBefore = 3;  // that are seen at the left of the one he is led to
-
-std::string PassText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
 
 // Until the next day begins, by UTC.
 std::string TimeToMidnight() {
@@ -73,8 +71,7 @@ void BattlePassController::ShowSeason() {
   const BattlePassData* pass = PassData();
   const int season = shownSeason = SeasonCalendar::CurrentSeason();
   Write(seasonName, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
-  Write(seasonNumber,
-        pass && pass->displaySeasonNumber ? Format(PassText("txtSeasonNumber", "Season {0}"), season) : "");
+  Write(seasonNumber, pass && pass->displaySeasonNumber ? SayTagged("txtSeasonNumber", "Season {0}", season) : "");
   if (const Sprite banner = battlePassBanner ? BattlePassBanner() : nullptr) battlePassBanner->picture = banner;
   if (featureBar) featureBar->SetFeatureRewards(featureRewards);
 }
@@ -165,13 +162,13 @@ void BattlePassController::SetDailyLimitDisplay() {
   const bool hit = player->HasHitBattlePassDailyLimit();
   ShowPart(dailyLimitResetContainer, hit);
   if (hit) {
-    Write(dailyLimitText, PassText("txtDailyLimitReached", "<color=#FF2828>Daily Limit Reached"));
-    Write(dailyLimitResetText, Format(PassText("txtDailyLimitResetIn", "Daily Limit Reset In {0}"), TimeToMidnight()));
+    Write(dailyLimitText, SayTagged("txtDailyLimitReached", "<color=#FF2828>Daily Limit Reached"));
+    Write(dailyLimitResetText, SayTagged("txtDailyLimitResetIn", "Daily Limit Reset In {0}", TimeToMidnight()));
   } else if (player->IsBattlePassUnlocked()) {
-    Write(dailyLimitText, PassText("txtDailyLimitedRemoved", "Daily Limit Removed!"));
+    Write(dailyLimitText, SayTagged("txtDailyLimitedRemoved", "Daily Limit Removed!"));
   } else {
     Write(dailyLimitText,
-          Format(PassText("txtDailyLimit", "Daily Limit {0}/{1}"), player->userDataInfo.battlePassPointsToday, limit));
+          SayTagged("txtDailyLimit", "Daily Limit {0}/{1}", player->userDataInfo.battlePassPointsToday, limit));
   }
 }
 
@@ -183,9 +180,9 @@ void BattlePassController::OnUpdate() {
 void BattlePassController::UpdateSeasonRemainingTime() {
   const TimeSpan left{SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()};
   if (left.ticks >= 0)
-    return Write(seasonRemainingText, Format(PassText("txtSeasonEndsIn", "Season ends in {0}"),
-                                             StandardModule::ExtensionMethods::ToCustomString(left)));
-  Write(seasonRemainingText, PassText("txtSeasonOver", "Season Over"));
+    return Write(seasonRemainingText, SayTagged("txtSeasonEndsIn", "Season ends in {0}",
+                                                StandardModule::ExtensionMethods::ToCustomString(left)));
+  Write(seasonRemainingText, SayTagged("txtSeasonOver", "Season Over"));
   ShowPart(purchasePassContainer, false);
 }
 
@@ -278,18 +275,18 @@ void BattlePassController::InfoClicked() {
   const auto add = [&](const std::string& words) {
     messages.emplace_back(words, "", std::vector<std::string>(), true);
   };
-  add(PassText("txtBPDesc1", "Gain hearts by playing PvP"));
-  add(PassText("txtBPDesc2", "You gain 1 heart for every win!"));
-  add(PassText("txtBPDesc3", "You can also gain hearts by completing Quests! New Quests will be unlocked each week."));
+  add(SayTagged("txtBPDesc1", "Gain hearts by playing PvP"));
+  add(SayTagged("txtBPDesc2", "You gain 1 heart for every win!"));
+  add(SayTagged("txtBPDesc3", "You can also gain hearts by completing Quests! New Quests will be unlocked each week."));
   if (BattlePassDailyLimit() > 0)
     add(UserData::Instance && UserData::Instance->IsBattlePassUnlocked()
-            ? PassText("txtBPDesc4", "There is no limit on the amount of Hearts earned from Battles per day")
-            : Format(PassText("txtBPDesc5",
-                              "You can collect up to {0} Hearts from Battles per day. Unlimited with Vexel Pass."),
-                     BattlePassDailyLimit()));
-  menu->ShowGenericPopup({.title = PassText("txtBattlePass", "Battle Pass"),
+            ? SayTagged("txtBPDesc4", "There is no limit on the amount of Hearts earned from Battles per day")
+            : SayTagged("txtBPDesc5",
+                        "You can collect up to {0} Hearts from Battles per day. Unlimited with Vexel Pass.",
+                        BattlePassDailyLimit()));
+  menu->ShowGenericPopup({.title = SayTagged("txtBattlePass", "Battle Pass"),
                           .messages = std::move(messages),
-                          .ok = PassText("txtGotIt", "Got it!"),
+                          .ok = SayTagged("txtGotIt", "Got it!"),
                           .alreadyLocalized = true});
 }
 

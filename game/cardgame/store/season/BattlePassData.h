@@ -1,5 +1,6 @@
 #pragma once
 #include "game/cardgame/record/player/RewardInfos.h"
+#include "game/cardgame/store/rewards/RewardTotals.h"
 
 struct BattlePassData {
   int unlockTierPrice = 0;    // gems
@@ -38,7 +39,7 @@ class BattlePassTier {
 };
 
 // What the pass brings its owner in all.
-struct TotalBattlePassRewards {
-  int coins = 0, gems = 0, commons = 0, rares = 0, epics = 0, legendaries = 0, emotes = 0, avatars = 0;
+struct TotalBattlePassRewards : RewardTotals {
+  int emotes = 0, avatars = 0;
   std::string RewardString() const;  // for the player
 };

@@ -2,12 +2,13 @@
 
 #include "engine/base/Format.h"
 #include "game/cardgame/menus/GameStatTracker.h"
+#include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
-#include "game/cardgame/store/rewards/RewardToast.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/cardgame/store/chests/Chests.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/ui/scrolling/LayoutHelpers.h"
 
@@ -20,8 +21,6 @@ REGISTER(BattlePassEndBonusBank)
 
 namespace {
 
-std::string TierText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
 int TierOfPlayer() { return UserData::Instance ? UserData::Instance->BattlePassTier() : 0; }
 bool OwnsPass() { return UserData::Instance && UserData::Instance->IsBattlePassUnlocked(); }
 
@@ -31,11 +30,11 @@ std::string FeatureWords(const BattlePassRewardInfo& reward) {
   if (type == "Gems" || type == "Gem") return amount("<sprite=0>");
   if (type == "Coins" || type == "Gold") return amount("<sprite=1>");
   if (type == "EventTicket") return amount("<sprite=12>");
-  if (type == "Emote") return TierText("txtNewEmote", "New Emote!");
-  if (type == "Avatar") return TierText("txtNewAvatar", "New Avatar!");
+  if (type == "Emote") return SayTagged("txtNewEmote", "New Emote!");
+  if (type == "Avatar") return SayTagged("txtNewAvatar", "New Avatar!");
   if (type == "Chest") {
     const auto kind = Parse<ChestType>(id);
-    return kind ? ChestTitle(*kind) : "";
+    return kind ? Chests::GetChestNameFromType(*kind) : "";
   }
   if (type != "Card" || !Inventory::FinishedLoading() || id.find_first_not_of("0123456789") != std::string::npos)
     return "";
@@ -84,12 +83,12 @@ void BattlePassRewardVis::SetPassInfo() {
 }
 
 std::string BattlePassRewardVis::CannotReceive() const {
-  return TierText("txtGetMoreHeartsToUnlock", "Get more hearts to unlock this tier!");
+  return SayTagged("txtGetMoreHeartsToUnlock", "Get more hearts to unlock this tier!");
 }
 
 bool BattlePassRewardVis::BeforeReceiveCheck() {
   if (!isPremium || OwnsPass()) return true;
-  RewardToast(TierText("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"));
+  ToastInMenu(SayTagged("txtGetTheVexelPass", "Get the Vexel Pass to unlock Premium rewards!"));
   return false;
 }
 
@@ -142,21 +141,20 @@ void BattlePassTierVis::UnlockTier() {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || !UserData::Instance) return;
   if (!StandardUIController::SeasonActive())
-    return menu->ShowGenericPopup({.title = TierText("txtSeasonOver", "Season Over"),
-                                   .message = TierText("txtUnableToPurchaseTier", "Unable to purchase Tier"),
-                                   .ok = TierText("txtOk", "Ok"),
+    return menu->ShowGenericPopup({.title = SayTagged("txtSeasonOver", "Season Over"),
+                                   .message = SayTagged("txtUnableToPurchaseTier", "Unable to purchase Tier"),
+                                   .ok = SayTagged("txtOk", "Ok"),
                                    .alreadyLocalized = true});
   const int price = BattlePassController::UnlockedTierPrice();
   const char* button = UserData::Instance->PremiumCurrency() < price ? "<color=red>{0}</color> {1}" : "{0} {1}";
-  menu->ShowGenericPopup(
-      {.title = TierText("txtUnlockTier", "Unlock Tier"),
-       .messages = {GenericPopupMessage(
-           Format(TierText("txtFillUpProgress", "Fill up progress to unlock Tier {0}?"), tier.GetTier()), unlockSprite,
-           {}, true)},
-       .ok = Format(button, price, "<sprite=0>"),
-       .cancel = TierText("txtNotNow", "Not now"),
-       .onOk = {this, &BattlePassTierVis::PurchaseUnlockTier},
-       .alreadyLocalized = true});
+  menu->ShowGenericPopup({.title = SayTagged("txtUnlockTier", "Unlock Tier"),
+                          .messages = {GenericPopupMessage(
+                              SayTagged("txtFillUpProgress", "Fill up progress to unlock Tier {0}?", tier.GetTier()),
+                              unlockSprite, {}, true)},
+                          .ok = Format(button, price, "<sprite=0>"),
+                          .cancel = SayTagged("txtNotNow", "Not now"),
+                          .onOk = {this, &BattlePassTierVis::PurchaseUnlockTier},
+                          .alreadyLocalized = true});
 }
 
 void BattlePassTierVis::PurchaseUnlockTier() {
@@ -207,14 +205,14 @@ void BattlePassFeatureBar::SetReward(const BattlePassRewardInfo& reward) {
 void BattlePassFeatureBar::DrawReward() {
   if (!current) return;
   if (rewardVis) rewardVis->SetRewardInfo(*current, false, false, {}, -1, false, false, false, true);
-  Write(rewardText, Format("{0} {1}: ", TierText("txtTier", "Tier"), current->tier) + FeatureWords(*current));
+  Write(rewardText, Format("{0} {1}: ", SayTagged("txtTier", "Tier"), current->tier) + FeatureWords(*current));
 }
 
 void BattlePassFeatureBar::SetPurchaseFeature() {
   object->SetActive(true);
   current.reset();
   if (rewardVis) rewardVis->SetPassInfo();
-  Write(rewardText, TierText("VexelPassUnlimitedHearts", "Purchase Vexel Pass for Unlimited Daily") + "  <sprite=13>");
+  Write(rewardText, SayTagged("VexelPassUnlimitedHearts", "Purchase Vexel Pass for Unlimited Daily") + "  <sprite=13>");
 }
 
 void BattlePassFeatureBar::OnFeatureBarClick() { OnFeatureBarClicked.Raise(current ? current->tier : 0); }
@@ -246,17 +244,17 @@ void BattlePassEndBonusBank::SetActiveDisplay() {
   if (!pass) return;
   const bool filling = bpCtrl && bpCtrl->IsAccumulatingBank(true), owned = OwnsPass();
   Write(bonusBankDescription,
-        Format(filling
-                   ? TierText("BankDescriptionLong2",
-                              "<size=75%>Bonus Bank Unlocked!</size>\nEvery {1} Hearts you earn adds {2} Coins to your "
-                              "Bonus Bank.\nThe Bonus Bank can hold up to {3} coins.\nBonus Bank Coins will be "
-                              "rewarded when the Season ends.")
-                   : TierText("BankDescriptionLong",
-                              "After completing all {0} Reward Tiers, every {1} Hearts you earn adds {2} Coins to "
-                              "your Bonus Bank!"),
+        Format(filling ? SayTagged(
+                             "BankDescriptionLong2",
+                             "<size=75%>Bonus Bank Unlocked!</size>\nEvery {1} Hearts you earn adds {2} Coins to your "
+                             "Bonus Bank.\nThe Bonus Bank can hold up to {3} coins.\nBonus Bank Coins will be "
+                             "rewarded when the Season ends.")
+                       : SayTagged("BankDescriptionLong",
+                                   "After completing all {0} Reward Tiers, every {1} Hearts you earn adds {2} Coins to "
+                                   "your Bonus Bank!"),
                BattlePassController::BattlePassTierCount(), pass->passTierLength, pass->coinsPerBonusTier,
                pass->maxBonusCoins));
-  Write(bankProgress, Format("{0}: {1} {2}", TierText("BankProgress", "Banked Coins"), "<sprite=1>",
+  Write(bankProgress, Format("{0}: {1} {2}", SayTagged("BankProgress", "Banked Coins"), "<sprite=1>",
                              BattlePassController::BankedCoins()));
   ShowPart(bankProgress, owned);
   ShowPart(bankActive, owned);

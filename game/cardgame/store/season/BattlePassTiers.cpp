@@ -28,16 +28,8 @@ void AddToTotals(TotalBattlePassRewards& totals, const BattlePassRewardInfo& rew
   if (type == "Gems" || type == "Gem") totals.gems += reward.amount;
   if (type == "Emote") totals.emotes += reward.amount;
   if (type == "Avatar") totals.avatars += reward.amount;
-  if (type != "Chest" || !Chests::Available()) return;
-  const auto kind = Parse<ChestType>(reward.rewardId);
-  const ChestInfo* chest = kind ? Chests::Instance()->GetChestInfo(*kind, reward.rewardArena) : nullptr;
-  if (!chest) return;
-  totals.coins += chest->goldMin;
-  totals.gems += chest->gemMin;
-  totals.commons += chest->guaranteedCardsCommon;
-  totals.rares += chest->guaranteedCardsRare;
-  totals.epics += chest->guaranteedCardsEpic;
-  totals.legendaries += chest->guaranteedCardsLegendary;
+  if (type != "Chest") return;
+  if (const auto kind = Parse<ChestType>(reward.rewardId)) totals.AddChest(*kind, reward.rewardArena);
 }
 
 }  // namespace

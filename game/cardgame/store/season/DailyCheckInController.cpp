@@ -7,7 +7,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/player/UserData.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 
 REGISTER(DailyCheckInController)
 REGISTER(DailyCheckInRewardPrefab)
@@ -49,10 +49,8 @@ void DailyCheckInController::PopulateContainer() {
 
 void DailyCheckInController::SetDisplayInfo() {
   const DailyCheckInRewards* rewards = RewardsHandler().Rewards();
-  Write(checkInDescription,
-        Format(LocalizationManager::Translate("txtCheckInDescription",
-                                              "Check back every day for {0} days to get a new reward!"),
-               rewards ? rewards->rewards.size() : 0));
+  Write(checkInDescription, SayTagged("txtCheckInDescription", "Check back every day for {0} days to get a new reward!",
+                                      rewards ? rewards->rewards.size() : 0));
   Write(checkInResetText, LocalizationManager::Translate("txtCheckInReset", "Check In will reset each season."));
 }
 
@@ -72,7 +70,7 @@ void DailyCheckInRewardPrefab::SetRewardInfo(const DailyCheckInRewardInfo& rewar
   uniqueID = rewardInfo.uniqueID;
   SetRewardDisplay(rewardInfo.rewardType, rewardInfo.amount, rewardInfo.rewardId, rewardInfo.rewardArena, received,
                    receivable, index, true);
-  Write(dayNumber, Format(LocalizationManager::Translate("txtCheckInDay", "Day {0}"), index + 1));
+  Write(dayNumber, SayTagged("txtCheckInDay", "Day {0}", index + 1));
   ShowFace();
 }
 
@@ -103,7 +101,7 @@ void DailyCheckInButton::Show() {
   const bool waits = handler.IsDailyRewardAvailable();
   const int days = int(handler.Rewards()->rewards.size());
   const int shown = waits ? handler.CurrentDay() + 1 : std::max(1, handler.CurrentDay());  // today's, taken or not
-  Write(day, Format(LocalizationManager::Translate("txtCheckInDay", "Day {0}"), std::min(shown, days)));
+  Write(day, SayTagged("txtCheckInDay", "Day {0}", std::min(shown, days)));
   ShowPart(alert, waits);
 }
 

@@ -13,7 +13,7 @@
 #include "game/cardgame/store/shop/VipSection.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
-#include "game/core/text/LocalizationManager.h"
+#include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/Purchaser.h"
 #include "game/startup/QvGameManager.h"
@@ -25,13 +25,11 @@ REGISTER(ShopCardBattlePass)
 
 namespace {
 
-std::string SeasonText(const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); }
-
 TimeSpan SeasonLeft() { return {SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()}; }
 
 std::string SeasonEndsIn() {
-  return Format(SeasonText("txtSeasonEndsIn", "Season ends in {0}"),
-                StandardModule::ExtensionMethods::ToCustomString(SeasonLeft()));
+  return SayTagged("txtSeasonEndsIn", "Season ends in {0}",
+                   StandardModule::ExtensionMethods::ToCustomString(SeasonLeft()));
 }
 
 BattlePassController* PassWindow() {
@@ -46,7 +44,7 @@ const TotalBattlePassRewards* PassTotals() {
 }
 
 std::string EarnUpTo(const TotalBattlePassRewards& totals) {
-  return SeasonText("txtEarnUpTo", "Earn Up To") + "\n" + totals.RewardString();
+  return SayTagged("txtEarnUpTo", "Earn Up To") + "\n" + totals.RewardString();
 }
 
 void OpenPassWindow() {
@@ -59,7 +57,7 @@ void OpenPassWindow() {
 
 void BattlePassNewSeasonPopup::OnStart() {
   const int season = SeasonCalendar::CurrentSeason();
-  Write(seasonText, Format(SeasonText("txtSeasonNumber", "Season {0}"), season));
+  Write(seasonText, SayTagged("txtSeasonNumber", "Season {0}", season));
   if (const TotalBattlePassRewards* totals = PassTotals()) Write(rewardsText, EarnUpTo(*totals));
   const BattlePassData* pass = BattlePassController::PassData();
   Write(nameText, pass && pass->displaySeasonName ? SeasonCalendar::Name(season) : "");
@@ -82,8 +80,7 @@ void BattlePassNewSeasonPopup::OpenBattlePass() {
 void BattlePassPurchasePopup::OnEnable() { Hear(UserData::OnVipChange, &BattlePassPurchasePopup::Bought); }
 
 void BattlePassPurchasePopup::OnStart() {
-  Write(seasonText,
-        Format(SeasonText("UnlockSeasonRewards", "Unlock Season {0}\nRewards!"), SeasonCalendar::CurrentSeason()));
+  Write(seasonText, SayTagged("UnlockSeasonRewards", "Unlock Season {0}\nRewards!", SeasonCalendar::CurrentSeason()));
   const TotalBattlePassRewards* totals = PassTotals();
   if (!totals) return;
   Write(rewardsText, EarnUpTo(*totals));
@@ -98,7 +95,7 @@ void BattlePassPurchasePopup::OnStart() {
     passEmote->ShowEmoteAnimation();
   }
   const int plusTiers = BattlePassController::BattlePassPlusTiers();
-  Write(passPlusDescription, Format(SeasonText("txtPassPlus", "The pass and {0} tiers at once"), plusTiers));
+  Write(passPlusDescription, SayTagged("txtPassPlus", "The pass and {0} tiers at once", plusTiers));
   ShowPart(comboPurchaseContainer, plusTiers > 0);
 }
 
@@ -179,9 +176,9 @@ void BattlePassButton::FlyIn(bool somethingWaits) {
 void BattlePassButton::UpdateResetTimer() {
   if (!resetText || !UserData::Instance || !UserData::Instance->HasHitBattlePassDailyLimit()) return;
   const DateTime now = GameClock::UtcNow();
-  Write(resetText, Format(SeasonText("txtLimitResetIn", "Limit Reset In {0}"),
-                          StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now,
-                                                                           {.showDaysAsHours = true})));
+  Write(resetText, SayTagged("txtLimitResetIn", "Limit Reset In {0}",
+                             StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now,
+                                                                              {.showDaysAsHours = true})));
 }
 
 void BattlePassButton::OnBattlePassBtnClick() { OpenPassWindow(); }

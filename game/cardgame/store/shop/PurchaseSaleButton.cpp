@@ -57,7 +57,7 @@ void PurchaseSaleButton::SetPurchasesRemainingInfo(int purchases, int max) {
   if (max < 0) return;
   const int left = std::max(max - purchases, 0);
   const std::string number = fmt::format("<color={}>{}</color>", left ? "green" : "red", left);
-  Write(purchasesRemainingText, Format(LocalizationManager::Translate("txtInStock", "In stock: {0}"), number));
+  Write(purchasesRemainingText, SayTagged("txtInStock", "In stock: {0}", number));
   if (!left) SetInteractable(false);
 }
 
