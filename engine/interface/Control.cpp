@@ -35,9 +35,33 @@ vec2 Middle(const Control& control) {
   return vec2(rect.ToWorld(vec3(rect.Low() + rect.Extent() * 0.5f, 0)));
 }
 
-std::vector<Control*> InReach() {
+bool OnScreen(const Control* control) {
+  const Canvas* canvas = control->object->GetInParents<Canvas>();
+  const Rect* screen = canvas ? Rect::Of(canvas->object) : nullptr;
+  return !screen || screen->Contains(Middle(*control));
+}
+
+// Whether a list brings `other` into view when the focus moves that way; without a way only the innermost one.
+bool ListBrings(const Control& now, const Control& other, std::optional<vec2> way) {
+  for (const SceneObject* o = now.object; o; o = o->Parent()) {
+    const ScrollView* list = o->Get<ScrollView>();
+    if (!list) continue;
+    const bool turns = !way || (way->x != 0 ? list->horizontal : list->vertical);
+    for (const SceneObject* within = other.object; turns && within; within = within->Parent())
+      if (within == o) return true;
+    if (!way) return false;
+  }
+  return false;
+}
+
+// Where the focus can go from `now`, if it is somewhere. No window covers what lies beside the screen: only lists lead
+// there.
+std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> way = {}) {
   std::vector<Control*> all = FindAll<Control>();
-  std::erase_if(all, [](const Control* c) { return !c->focusable || !c->Interactable() || !c->Reachable(); });
+  std::erase_if(all, [&](const Control* c) {
+    const bool elsewhere = now && !OnScreen(c) && !ListBrings(*now, *c, way);
+    return !c->focusable || elsewhere || !c->Interactable() || !c->Reachable();
+  });
   return all;
 }
 
@@ -45,7 +69,7 @@ std::vector<Control*> InReach() {
 Control* Next(const Control& from, vec2 way) {
   Control* best = nullptr;
   float nearest = INFINITY;
-  for (Control* control : InReach()) {
+  for (Control* control : InReach(&from, way)) {
     const vec2 to = Middle(*control) - Middle(from), along = glm::abs(way), across = vec2(1) - along;
     const vec2 between = glm::abs(to) - (from.GetRect().Extent() + control->GetRect().Extent()) * 0.5f;
     const float ahead = glm::dot(between, along), aside = std::max(glm::dot(between, across), 0.f);
@@ -58,15 +82,9 @@ Control* Next(const Control& from, vec2 way) {
   return best;
 }
 
-bool OnScreen(const Control* control) {
-  const Canvas* canvas = control->object->GetInParents<Canvas>();
-  const Rect* screen = canvas ? Rect::Of(canvas->object) : nullptr;
-  return !screen || screen->Contains(Middle(*control));
-}
-
 // The one after it as one reads, from the last to the first again; without one, that which leads among those in view.
 Control* Following(const Control* control) {
-  std::vector<Control*> all = InReach();
+  std::vector<Control*> all = InReach(control);
   constexpr float row = 48;
   const auto place = [](const Control* c) { return std::pair(-std::round(Middle(*c).y / row), Middle(*c).x); };
   std::sort(all.begin(), all.end(), [&](const Control* a, const Control* b) { return place(a) < place(b); });

@@ -48,10 +48,11 @@ void ScrollView::Reveal(const Rect& item) {
   if (!content) return;
   if (onReveal) return onReveal(item);
   const Rect& inner = Inner();
-  const vec2 size = item.Extent(), margin = size * 0.75f;
+  const vec2 size = item.Extent(), view = GetRect().Extent();
+  const vec2 margin = glm::max(glm::min(glm::max(size * 0.75f, view * 0.25f), (view - size) * 0.5f), vec2(0));
   const vec2 low = vec2(inner.FromWorld(item.ToWorld(vec3(item.Low(), 0)))) - inner.Low();
   const vec2 before(low.x, inner.Extent().y - low.y - size.y);
-  SetOffset(glm::clamp(Offset(), before + size + margin - GetRect().Extent(), before - margin));
+  SetOffset(glm::clamp(Offset(), before + size + margin - view, before - margin));
 }
 
 void ScrollView::OnBeginDrag(const PointerEvent& event) {

@@ -8,6 +8,16 @@ REGISTER(KxScrollSnapBehaviour)
 REGISTER(LayoutElementAdjuster)
 REGISTER(KxResponsiveScroll)
 
+namespace {
+
+bool IsWithin(const Rect& part, const SceneObject& whole) {
+  for (const SceneObject* o = part.object; o; o = o->Parent())
+    if (o == &whole) return true;
+  return false;
+}
+
+}  // namespace
+
 void KxScrollSnapBehaviour::OnStart() {
   if (setupOnStart) Setup();
   if (nextButton) nextButton->onClick.Add(this, &KxScrollSnapBehaviour::NextScreen);
@@ -147,11 +157,26 @@ void KxScrollSnapBehaviour::OnWheel(float notches) {
   for (int i = 0; i < std::abs(pages); ++i) Turn(pages > 0 ? -1 : 1);
 }
 
-// Keys and pad have moved the focus: its page comes whole.
+// Keys and pad have moved the focus: its page comes whole, and where several fit beside each other, so do those next to
+// it. Keys find only what can be seen.
 void KxScrollSnapBehaviour::Reveal(const Rect& item) {
-  for (size_t i = 0; i < items.size(); ++i)
-    for (const SceneObject* o = item.object; o; o = o->Parent())
-      if (items[i] && o == items[i]->object && int(i) != _currentPage) return Turn(int(i) - _currentPage);
+  for (size_t i = 0; i < std::min(items.size(), _pagePositions.size()); ++i) {
+    if (!items[i] || !IsWithin(item, *items[i]->object)) continue;
+    const int page = centerSelectedItem ? int(i) : PageThatCentres(i);
+    if (page != _currentPage) Turn(page - _currentPage);
+    return;
+  }
+}
+
+int KxScrollSnapBehaviour::PageThatCentres(size_t page) const {
+  const int along = isHorizontal ? 0 : 1;
+  const float free = _scrollRectComponent->GetRect().Extent()[along] - Rect::Of(items[page]->object)->Extent()[along];
+  const auto start = [&](size_t i) { return std::abs(_pagePositions[i][along]); };
+  const float wanted = start(page) - std::max(free, 0.f) / 2;
+  size_t nearest = page;
+  for (size_t i = 0; i < page; ++i)
+    if (std::abs(start(i) - wanted) < std::abs(start(nearest) - wanted)) nearest = i;
+  return int(nearest);
 }
 
 void KxScrollSnapBehaviour::OnBeginDrag(const PointerEvent&) {
@@ -243,5 +268,8 @@ void LayoutElementAdjuster::CheckScreenSize() {
 }
 
 void KxResponsiveScroll::OnResize() {
-  if (KxScrollSnapBehaviour* pages = Get<KxScrollSnapBehaviour>()) pages->Setup();
+  KxScrollSnapBehaviour* pages = Get<KxScrollSnapBehaviour>();
+  if (!pages) return;
+  if (pages->DidInit()) pages->startingPage = pages->CurrentPage();  // who turns his phone stays where he was
+  pages->Setup();
 }

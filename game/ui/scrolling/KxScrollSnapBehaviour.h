@@ -93,6 +93,7 @@ class KxScrollSnapBehaviour : public Component {
   void StartGlide();
   void OnWheel(float notches);
   void Reveal(const Rect& item);
+  int PageThatCentres(size_t page) const;  // brings that one to the middle, or near it
   void FollowPointer();
   void Glide();
   void Coast();

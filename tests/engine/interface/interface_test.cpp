@@ -420,6 +420,8 @@ TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
   app.Step();
   PressKey("Right");
   EXPECT_EQ(focus(), "C");
+  PressKey("Right");
+  EXPECT_EQ(focus(), "C") << "no way leads to the other page";
 }
 
 TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {

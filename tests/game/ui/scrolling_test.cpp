@@ -77,6 +77,29 @@ TEST_F(Scrolling, CodeGoesToPagesAndTellsOnce) {
   EXPECT_EQ(share, 1);
 }
 
+TEST_F(Scrolling, TheFocusBringsItsNeighboursAlong) {
+  KxScrollSnapBehaviour* pages = Pages(12);
+  pages->centerSelectedItem = false;
+  for (const auto& item : pages->Items()) Rect::Of(item->object)->SetSize({200, 300});
+  pages->Setup();
+  app.Run(0.1f);
+  ScrollView* list = pages->Get<ScrollView>();
+  const auto reveal = [&](size_t page) {
+    list->Reveal(*Rect::Of(pages->Items()[page]->object));
+    app.Run(3);
+    return list->Offset().x;
+  };
+  EXPECT_NEAR(reveal(6), 800, 0.1f) << "two on each side";
+  EXPECT_NEAR(reveal(5), 600, 0.1f);
+  EXPECT_NEAR(reveal(0), 0, 0.1f);
+
+  list->Get<KxScrollSnapBehaviour>()->JumpToPage(6);
+  list->object->Add<KxResponsiveScroll>();
+  Rect::Of(list->object)->SetSize({900, 300});
+  app.Run(1);
+  EXPECT_EQ(pages->CurrentPage(), 6) << "a turned phone stays on its page";
+}
+
 TEST_F(Scrolling, AnEndlessRowJumpsByOneSet) {
   const SceneObject* row = Make(R"({"size": [300, 100], "with": {
       "ScrollView": {"content": "Items", "horizontal": true, "vertical": false},

@@ -5,6 +5,7 @@
 #include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/matches/controller/MatchRules.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
@@ -208,5 +209,7 @@ void GameController::PostgameBoostGameOverEconomy() {
   const int trophies = trophyWin * trophyBoost - trophyWin;
   user.IncrementTrophyCount(trophies, currentArena ? currentArena->id : -1);
   trophyWin += trophies;
+  QuestManager::ProgressQuests(QuestType::EarnGold, coins);
+  QuestManager::ProgressQuests(QuestType::GainTrophy, trophies);
   ReportGrant({.type_2 = "postgame_boosted", .game_mode = fmt::format("{}_{}_{}_0_0", coins, gemBoost, trophies)});
 }

@@ -60,16 +60,15 @@ void ArenaRoad::OnEnable() {
   Hear(UserData::OnTrophyChange, &ArenaRoad::UpdateRoad);
   if (!firstLaunch) {
     UpdateRoad();
-    TellGuides();
+    if (!building) TellGuides();
   }
   CollectRewardsParticles::skipParticles = true;
 }
 
 void ArenaRoad::OnStart() {
-  PopulateSections();
+  LayOutRoad();
   UpdateProgressBar();
   firstLaunch = false;
-  TellGuides();  // who point at a reward
 }
 
 void ArenaRoad::TellGuides() const {
@@ -85,37 +84,41 @@ void ArenaRoad::OnDisable() {
 }
 
 // The steps stand on each other; where they lie never changes afterwards.
-void ArenaRoad::PopulateSections() {
+void ArenaRoad::LayOutRoad() {
   if (!arenaContainer || !rewardPrefab || !thresholdPrefab) return;
+  const float reward = Rect::Of(rewardPrefab->object)->Size().y, arena = Rect::Of(thresholdPrefab->object)->Size().y;
+  for (const ArenaRoadSectionInfo& info : ArenaRoadData().SectionInfos())
+    sectionHeights.push_back(info.IsReward() ? reward : arena);
+  const float height = std::accumulate(sectionHeights.begin(), sectionHeights.end(), 0.f);
+  arenaContainer->SetSize({arenaContainer->Size().x, height});
+  if (scrollRect) scrollRect->SetShare({0, 0});
+  building = true;
+  Run(BuildSections());
+}
+
+// From the foot up, where the road opens. All steps at once would hold up that frame.
+Routine ArenaRoad::BuildSections() {
+  constexpr size_t stepsAFrame = 6;
   const auto& infos = ArenaRoadData().SectionInfos();
   float height = 0;
-  for (const ArenaRoadSectionInfo& info : infos) {
-    ArenaRoadSection* section = info.IsReward()
+  for (size_t i = 0; i < infos.size(); ++i) {
+    if (i > 0 && i % stepsAFrame == 0) co_await NextFrame();
+    ArenaRoadSection* section = infos[i].IsReward()
                                     ? static_cast<ArenaRoadSection*>(Copy(rewardPrefab.Get(), arenaContainer->object))
                                     : Copy(thresholdPrefab.Get(), arenaContainer->object);
     Rect& rect = *Rect::Of(section->object);
     rect.SetAnchor({0.5f, 0});
     rect.SetAt({0, height});
+    height += sectionHeights[i];
     sections.push_back(section);
-    sectionHeights.push_back(rect.Extent().y);
-    height += sectionHeights.back();
+    section->SetSectionInfo(infos[i], *this);
   }
-  arenaContainer->SetSize({arenaContainer->Size().x, height});
-  if (scrollRect) scrollRect->SetShare({0, 0});
-  if (scrollRectOcclusion) scrollRectOcclusion->Init();
-  for (size_t i = 0; i < sections.size(); ++i)
-    if (infos[i].IsReward()) sections[i]->SetSectionInfo(infos[i], *this);
-  Run(ShowArenas());
-}
-
-// With all their cards they would hold up the frame in which the window opens.
-Routine ArenaRoad::ShowArenas() {
-  const auto& infos = ArenaRoadData().SectionInfos();
-  for (size_t i = 0; i < sections.size(); ++i) {
-    if (infos[i].IsReward()) continue;
-    sections[i]->SetSectionInfo(infos[i], *this);
-    co_await EndOfFrame();
+  if (scrollRectOcclusion) {
+    scrollRectOcclusion->Init();
+    for (const auto& section : sections) section->Follow(*scrollRectOcclusion);
   }
+  building = false;
+  TellGuides();  // who point at a reward
 }
 
 void ArenaRoad::UpdateRoad() {
@@ -156,7 +159,7 @@ float ArenaRoad::BarShare(const std::vector<float>& heights, int level, int valu
 void ArenaRoad::UpdateProgressBar() {
   const UserData* player = UserData::Instance.Get();
   const auto& steps = ArenaRoadData().SectionInfos();
-  if (!player || steps.empty() || sections.empty()) return;
+  if (!player || steps.empty() || sectionHeights.empty()) return;
 
   // Upgrades count in whole per cent; a half goes to the even one.
   const int trophies = player->TotalTrophies();
@@ -228,7 +231,8 @@ void ArenaRoad::ScrollToHighestRewardLevel() {
 
 Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
   co_await NextFrame();
-  co_await NextFrame();
+  do co_await NextFrame();
+  while (building);
   if (!scrollRect || index >= int(sections.size())) {
     scrolling = false;
     co_return;

@@ -55,8 +55,8 @@ class ArenaRoad : public QvWindow {
           nextArena, ScrollToHighestRewardLevel)
 
  private:
-  void PopulateSections();
-  Routine ShowArenas();
+  void LayOutRoad();
+  Routine BuildSections();
   void TellGuides() const;
   void ShowToday();
   static void GrowBar(Tween& growth, const Ref<Rect>& bar, float share);
@@ -66,5 +66,5 @@ class ArenaRoad : public QvWindow {
   std::vector<float> sectionHeights;
   float savedScrollPos = -1;  // where the road last went by itself
   Tween growth, growth2;      // of the bars
-  bool scrolling = false, firstLaunch = true;
+  bool building = false, scrolling = false, firstLaunch = true;
 };

@@ -37,12 +37,13 @@ void ArenaRoadSection::SetSectionInfo(const ArenaRoadSectionInfo& info, ArenaRoa
   if (sectionMark) sectionMark->colour = reached ? reachedMark : aheadMark;
   Write(sectionUpgradeLevel, ArenaRoadData::UseUpgradeRoad() ? fmt::format("{}%", info.upgradeLevel) : "");
   SetDisplay();
-  if (followsView || !road.ScrollRectOcclusion()) return;
-  if (auto* occludee = road.ScrollRectOcclusion()->GetOccludee(Rect::Of(object))) {
-    followsView = true;
-    occludee->OnVisible.Add(this, &ArenaRoadSection::OnVisible);
-    OnVisible(occludee->IsVisible());
-  }
+}
+
+void ArenaRoadSection::Follow(ScrollRectOccludeCanvasGroups& view) {
+  auto* occludee = view.GetOccludee(Rect::Of(object));
+  if (!occludee) return;
+  occludee->OnVisible.Add(this, &ArenaRoadSection::OnVisible);
+  OnVisible(occludee->IsVisible());
 }
 
 void ArenaRoadSection::OnVisible(bool visible) { ShowParts(onVisibleObjects, visible); }
@@ -121,41 +122,47 @@ void ArenaRoadSectionThreshold::SetDisplay() {
 // Pictures and cards come when they are first seen: all of them at once would hold up the opening of the road.
 void ArenaRoadSectionThreshold::OnVisible(bool visible) {
   ArenaRoadSection::OnVisible(visible);
-  if (visible && !cardsShown) ShowCards();
+  if (visible && !std::exchange(cardsShown, true)) Run(ShowCards());
 }
 
-void ArenaRoadSectionThreshold::ShowCards() {
-  cardsShown = true;
-  if (!sectionInfo.thresholdInfo) return;
+// One card a frame: the road glides meanwhile.
+Routine ArenaRoadSectionThreshold::ShowCards() {
+  if (!sectionInfo.thresholdInfo) co_return;
   if (arenaPicture)
     arenaPicture->picture = AssetManager::GetSprite("Sprites/Arenas/" + sectionInfo.thresholdInfo->arenaInfo.image);
   const StandardUIController* menu = StandardUIController::IfAvailable();
-  if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) return;
-  const CardList& cards = sectionInfo.thresholdInfo->unlockedCards;
+  if (!menu || !menu->playerPrefab || !unlockedCardsGridContainer || !unlockedCardHolder) co_return;
+  const CardList cards = sectionInfo.thresholdInfo->unlockedCards;
   const bool compact = int(cards.size()) > mostLargeCards;  // in two lines
   const float scale = compact ? compactCardScale : cardScale;
   StackLayout& grid = *unlockedCardsGridContainer;
   grid.cell *= scale;
   const size_t columns = compact ? (cards.size() + 1) / 2 : cards.size();
   Rect::Of(grid.object)->SetSize({float(columns) * (grid.cell.x + grid.gap.x) - grid.gap.x, grid.cell.y});
-  for (const PlayerInfoStatic* card : cards) {
-    SceneObject* holder = CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object);
-    SceneObject* tile = CopyObject(menu->playerPrefab.Get(), holder);
-    if (Rect* rect = Rect::Of(tile)) {
-      rect->SetAnchor(vec2(0.5f));
-      rect->SetAt({0, 0});
-      rect->SetScale(vec3(scale));
-    }
-    if (PlayerPrefab* view = tile->Get<PlayerPrefab>()) {
-      view->Initialize(card, false, false, true, false, false);
-      ShowPart(view->battlepassLock, card->NonDiscoverable() && !card->VipNonDiscoverable());
-      if (view->button) {
-        view->button->onClick.Clear();
-        view->button->onClick.Add(this, &ArenaRoadSectionThreshold::OnCardClick);
-      }
-    }
-    holder->SetActive(true);
+  std::vector<Ref<SceneObject>> holders;
+  for (size_t i = 0; i < cards.size(); ++i) {
+    holders.emplace_back(CopyObject(unlockedCardHolder.Get(), unlockedCardsGridContainer->object));
+    holders.back()->SetActive(true);
   }
+  for (size_t i = 0; i < cards.size(); ++i) {
+    ShowCard(*cards[i], *CopyObject(menu->playerPrefab.Get(), holders[i].Get()), scale);
+    co_await NextFrame();
+  }
+}
+
+void ArenaRoadSectionThreshold::ShowCard(const PlayerInfoStatic& card, SceneObject& tile, float scale) {
+  if (Rect* rect = Rect::Of(&tile)) {
+    rect->SetAnchor(vec2(0.5f));
+    rect->SetAt({0, 0});
+    rect->SetScale(vec3(scale));
+  }
+  PlayerPrefab* view = tile.Get<PlayerPrefab>();
+  if (!view) return;
+  view->Initialize(&card, false, false, true, false, false);
+  ShowPart(view->battlepassLock, card.NonDiscoverable() && !card.VipNonDiscoverable());
+  if (!view->button) return;
+  view->button->onClick.Clear();
+  view->button->onClick.Add(this, &ArenaRoadSectionThreshold::OnCardClick);
 }
 
 void ArenaRoadSectionThreshold::OnCardClick() {

@@ -16,6 +16,7 @@ class ArenaRoadSection : public Component {
 
   virtual void SetSectionInfo(const ArenaRoadSectionInfo& sectionInfo, ArenaRoad& arenaRoad);
   virtual void SetDisplay() = 0;
+  void Follow(ScrollRectOccludeCanvasGroups& view);  // which tells from then on whether it can be seen
   virtual void OnVisible(bool visible);
   virtual int GetRewardIndex() const { return -1; }
   virtual int GetRewardUniqueID() const { return -1; }
@@ -26,9 +27,6 @@ class ArenaRoadSection : public Component {
  protected:
   ArenaRoadSectionInfo sectionInfo;
   Ref<ArenaRoad> arenaRoad;
-
- private:
-  bool followsView = false;
 };
 
 class ArenaRoadRewardVis : public BaseRewardPrefab {
@@ -98,6 +96,7 @@ class ArenaRoadSectionThreshold : public ArenaRoadSection {
           OnArenaIconClick)
 
  private:
-  void ShowCards();
+  Routine ShowCards();
+  void ShowCard(const PlayerInfoStatic& card, SceneObject& tile, float scale);
   bool cardsShown = false;
 };

@@ -13,10 +13,20 @@
 
 REGISTER(QuestDisplayPrefab)
 
+namespace {
+
+// The row is wide and low: three rewards stand side by side.
+std::string InOneLine(std::string rewards) {
+  for (size_t at = 0; (at = rewards.find('\n')) != std::string::npos;) rewards.replace(at, 1, "  ");
+  return rewards;
+}
+
+}  // namespace
+
 void QuestDisplayPrefab::SetQuestDisplay(const ActiveQuest& activeQuest, bool isRefresh) {
   quest = activeQuest;
   Write(questDescription, quest.GetDescription());
-  Write(questRewards, quest.GetRewardString());
+  Write(questRewards, InOneLine(quest.GetRewardString()));
   SetIcon();
   SetProgressDisplay();
   quest.CheckLockState();
@@ -36,14 +46,17 @@ void QuestDisplayPrefab::SetIcon() {
     return std::ranges::find(icon.questTypes, quest.questType) != icon.questTypes.end();
   });
   questIcon->icon = found == questIcons.end() || found->icon.empty() ? defaultQuestIcon : found->icon;
+  questIcon->colour = found == questIcons.end() ? Tint() : found->colour;
 }
 
 void QuestDisplayPrefab::SetProgressDisplay() {
   const bool watches = quest.questType == QuestType::WatchAd && !quest.complete;
   const bool waits = quest.complete && !quest.redeemed;
-  if (questProgressBar)
+  if (questProgressBar) {
     questProgressBar->amount =
         quest.complete || quest.questTarget < 1 ? 1.f : Clamp01(float(quest.questProgress) / float(quest.questTarget));
+    questProgressBar->colour = quest.complete ? barDone : barUnderWay;
+  }
   Write(questProgress, quest.complete ? SayTagged("txtQuestComplete", "COMPLETE")
                                       : fmt::format("{} / {}", quest.questProgress, quest.questTarget));
   if (redeemQuestButton) {

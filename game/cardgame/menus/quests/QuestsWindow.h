@@ -13,6 +13,7 @@ class QuestDisplayPrefab : public Component {
   struct QuestIcon {
     std::vector<QuestType> questTypes;
     std::string icon;
+    Tint colour;
   };
   Ref<Image> questIcon, questProgressBar;
   Ref<Text> questDescription, questProgress, questRewards, lockTimeDisplay;
@@ -21,6 +22,7 @@ class QuestDisplayPrefab : public Component {
   Ref<SceneObject> lockContainer, placeholderContainer;
   Ref<Group> shown;
   Ref<Button> redeemQuestButton, adRefreshButton;
+  Tint barUnderWay, barDone;
   std::string defaultQuestIcon = "quests";
   std::vector<QuestIcon> questIcons;
 
@@ -36,7 +38,8 @@ class QuestDisplayPrefab : public Component {
   void OnUpdate() override;
   MEMBERS(QuestDisplayPrefab, Component, questIcon, questProgressBar, questDescription, questProgress, questRewards,
           lockTimeDisplay, questCompleteObjects, readyObject, bonusObject, lockContainer, placeholderContainer, shown,
-          redeemQuestButton, adRefreshButton, defaultQuestIcon, questIcons, Press, RequestQuestRefresh)
+          redeemQuestButton, adRefreshButton, barUnderWay, barDone, defaultQuestIcon, questIcons, Press,
+          RequestQuestRefresh)
 
  private:
   void SetIcon();
@@ -45,7 +48,7 @@ class QuestDisplayPrefab : public Component {
   void RequestQuestAd();
   void QuestRewardsPopup(const std::vector<QuestReward>& rewards) const;
 };
-FIELDS(QuestDisplayPrefab::QuestIcon, questTypes, icon)
+FIELDS(QuestDisplayPrefab::QuestIcon, questTypes, icon, colour)
 
 // The player's quests, in tabs.
 class QuestsWindow : public QvWindow {
