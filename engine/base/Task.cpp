@@ -1,5 +1,7 @@
 #include "engine/base/Task.h"
 
+#include <pthread.h>
+
 #include <chrono>
 #include <condition_variable>
 #include <cstdlib>
@@ -49,10 +51,13 @@ struct Pool {
   }
 };
 
+// Its threads live until the process ends. One that this process splits off has none of them: it gets a pool of its
+// own.
 Pool& ThePool() {
   static Pool* pool = [] {
     std::atexit([] { ThePool().Close(); });
-    return new Pool;  // its threads live until the process ends
+    ::pthread_atfork(nullptr, nullptr, [] { pool = new Pool; });
+    return new Pool;
   }();
   return *pool;
 }

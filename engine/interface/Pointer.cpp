@@ -84,13 +84,31 @@ constexpr float fingerMisses = 3, missStep = 0.3f;  // millimetres
 constexpr vec2 around[] = {{0, 1},       {0, -1},       {1, 0},        {-1, 0},
                            {0.7f, 0.7f}, {-0.7f, 0.7f}, {0.7f, -0.7f}, {-0.7f, -0.7f}};
 
+// What is lower than a finger is as easy to meet as if it were that high: it wins against a large neighbour.
+float MissedBy(float away, const Component& target, float millimetre) {
+  constexpr float least = 2 * fingerMisses;
+  const Rect* rect = Rect::Of(target.object);
+  const Canvas* canvas = target.object->GetInParents<Canvas>();
+  if (!rect || !canvas) return away;
+  const vec2 low = canvas->ToPixels(vec2(rect->ToWorld(vec3(rect->Low(), 0))));
+  const vec2 high = canvas->ToPixels(vec2(rect->ToWorld(vec3(rect->Low() + rect->Extent(), 0))));
+  return away - std::max(least - std::abs(high.y - low.y) / millimetre, 0.f) / 2;
+}
+
 SceneObject* NearFinger(vec2 pixel) {
   SceneObject* below = Below(pixel);
   const float millimetre = Screen::DotsPerInch() / 25.4f;  // in pixels
   if (millimetre <= 0 || PressHandler(below)) return below;
+  float best = std::numeric_limits<float>::max();
   for (float away = missStep; away <= fingerMisses; away += missStep)
-    for (const vec2 direction : around)
-      if (SceneObject* near = BelowPointer(pixel + direction * away * millimetre); PressHandler(near)) return near;
+    for (const vec2 direction : around) {
+      SceneObject* near = BelowPointer(pixel + direction * away * millimetre);
+      const Component* target = PressHandler(near);
+      const float missed = target ? MissedBy(away, *target, millimetre) : best;
+      if (missed >= best) continue;
+      best = missed;
+      below = near;
+    }
   return below;
 }
 

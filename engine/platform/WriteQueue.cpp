@@ -1,5 +1,8 @@
 #include "engine/platform/WriteQueue.h"
 
+#include <pthread.h>
+
+#include <condition_variable>
 #include <deque>
 #include <future>
 
@@ -8,6 +11,69 @@
 
 namespace engine {
 namespace {
+
+void TellEnded();
+
+// The thread that writes. It is made for the first step and stays: making one for each would cost the frame more than
+// all the rest of handing a step over.
+class Writer {
+ public:
+  ~Writer() {
+    {
+      const std::lock_guard hold(lock);
+      ending = true;
+    }
+    wake.notify_one();
+    if (thread.joinable()) thread.join();
+  }
+  std::shared_future<bool> Do(std::packaged_task<bool()> work) {
+    std::shared_future<bool> stored = work.get_future().share();
+    {
+      const std::lock_guard hold(lock);
+      waiting.push_back(std::move(work));
+    }
+    if (!thread.joinable()) thread = std::thread([this] { Work(); });
+    wake.notify_one();
+    return stored;
+  }
+
+ private:
+  // What waits when the program ends is still written.
+  void Work() {
+    for (std::unique_lock hold(lock);;) {
+      wake.wait(hold, [this] { return ending || !waiting.empty(); });
+      if (waiting.empty()) return;
+      std::packaged_task<bool()> work = std::move(waiting.front());
+      waiting.pop_front();
+      hold.unlock();
+      work();
+      work = {};  // with the copies of records that it held, outside the lock
+      PostToMain(TellEnded);
+      hold.lock();
+    }
+  }
+
+  std::mutex lock;
+  std::condition_variable wake;
+  std::deque<std::packaged_task<bool()>> waiting;
+  bool ending = false;
+  std::thread thread;
+};
+
+// A process that this one splits off has none of its threads, and gets a writer of its own.
+std::unique_ptr<Writer> writer;
+Writer& TheWriter() {
+  const auto make = [] {
+    static_cast<void>(writer.release());  // nobody can end its thread from there
+    writer = std::make_unique<Writer>();
+  };
+  static std::once_flag first;
+  std::call_once(first, [&] {
+    ::pthread_atfork(nullptr, nullptr, make);
+    make();
+  });
+  return *writer;
+}
 
 struct Step {
   std::shared_future<bool> stored;
@@ -53,15 +119,12 @@ void WriteQueue::Add(std::vector<Later> files, Action<bool> done) {
     std::ranges::move(files, std::back_inserter(joinedFiles));
     return joinedDone.push_back(std::move(done));
   }
-  const std::shared_future<bool> before = steps.empty() ? std::shared_future<bool>() : steps.back().stored;
-  auto work = [before, files = std::move(files)] {
-    if (before.valid()) before.wait();
+  std::packaged_task<bool()> work([files = std::move(files)] {
     bool stored = false;
     Guard("[WriteQueue]", [&] { stored = Write(files); });
-    PostToMain(TellEnded);
     return stored;
-  };
-  steps.push_back({std::async(std::launch::async, std::move(work)).share(), std::move(done)});
+  });
+  steps.push_back({TheWriter().Do(std::move(work)), std::move(done)});
 }
 
 void WriteQueue::Finish() {

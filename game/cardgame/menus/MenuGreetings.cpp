@@ -10,6 +10,7 @@
 #include "game/cardgame/menus/SeasonManager.h"
 #include "game/cardgame/menus/Session.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/settings/UpdateNotes.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -19,7 +20,6 @@
 #include "game/cardgame/store/sales/DailySale.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
-#include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/QvGameManager.h"
@@ -98,13 +98,8 @@ void StandardUIController::GreetPlayer() {
   CheckRateDialog();
 }
 
-// Of a version such as 1.4.2 the first two numbers count.
 void StandardUIController::CheckVersionUpdate() {
-  const float version = std::strtof(ThisRun().CurrentVersion.c_str(), nullptr);
-  PlayerPrefsHandler& flags = *PlayerPrefsHandler::Instance();
-  if (flags.VersionPlayed() >= version) return;
-  SetNotification(NotifyOption::UpdateNotes, true);
-  flags.SetVersionPlayed(version);
+  if (UpdateNotesController::Unread()) SetNotification(NotifyOption::UpdateNotes, true);
 }
 
 // --- Seasons

@@ -2,17 +2,20 @@
 
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/StandardUIController.h"
-#include "game/cardgame/store/season/DailyCheckInController.h"
 #include "game/cardgame/store/deals/DailyDeals.h"
+#include "game/cardgame/store/season/DailyCheckInController.h"
 
 REGISTER(NotifiableBase)
 REGISTER(DailyCheckInNotifiable)
 REGISTER(ShopNotificationListener)
 
 void NotifiableBase::OnCreate() {
-  StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus || notifyOption == NotifyOption::None) return;
-  std::vector<Ref<NotifiableBase>>& known = menus->notifiables;
+  if (StandardUIController* menus = StandardUIController::IfAvailable()) Join(*menus);
+}
+
+void NotifiableBase::Join(StandardUIController& menus) {
+  if (notifyOption == NotifyOption::None) return;
+  std::vector<Ref<NotifiableBase>>& known = menus.notifiables;
   if (std::find(known.begin(), known.end(), Ref<NotifiableBase>(this)) == known.end()) known.emplace_back(this);
 }
 

@@ -2,6 +2,7 @@
 #include "game/Game.h"
 
 class StandardMenuPageToggle;
+class StandardUIController;
 
 // What a badge stands for.
 enum class NotifyOption : int {
@@ -37,7 +38,8 @@ class NotifiableBase : public Component {
   virtual void Notify(bool notify);
   virtual bool IsNotified() const { return notificationContainer && notificationContainer->ActiveSelf(); }
 
-  void OnCreate() override;  // the menu finds it from now on
+  void Join(StandardUIController& menus);  // which lights it from now on, even while it sleeps in a closed list
+  void OnCreate() override;
   MEMBERS(NotifiableBase, Component, notifyOption, notificationContainer)
 
  protected:

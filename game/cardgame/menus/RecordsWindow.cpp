@@ -25,21 +25,24 @@ void RecordsWindow::OnStart() {
 void RecordsWindow::PopulateStatistics() {
   constexpr RecordCategory now = RecordCategory::ThisSeason;
   constexpr int allGames = 999999;
+  constexpr const char* nothingYet = "–";
   if (!UserData::FinishedLoading() || !Inventory::FinishedLoading()) return;
   UserData& player = *UserData::Instance;
   const Inventory& inventory = *Inventory::Instance();
 
   Write(victoryCount, std::to_string(player.GetVictories(now)));
   Write(defeatCount, std::to_string(player.GetDefeats(now)));
-  Write(winRate, Format("{0:F0}%", player.GetWinrate(now, allGames)));
+  const bool played = player.GetVictories(now) + player.GetDefeats(now) > 0;
+  Write(winRate, played ? Format("{0:F0}%", player.GetWinrate(now, allGames)) : nothingYet);
   Write(bestWave, std::to_string(player.GetBestWave(now)));
 
-  if (const PlayerInfoStatic* card = inventory.GetPlayerInfoStatic(player.GetFavouriteTower(now))) {
-    Write(favouriteTower_Name, card->Name());
-    if (favouriteTower_Image)
-      favouriteTower_Image->picture =
-          AssetManager::GetSprite(fmt::format("Sprites/Players/{}_{}", card->type, card->id));
-  }
+  const int favourite = player.GetFavouriteTower(now);
+  const PlayerInfoStatic* card =
+      player.GetTowerTimesUsed(favourite, now) > 0 ? inventory.GetPlayerInfoStatic(favourite) : nullptr;
+  Write(favouriteTower_Name, card ? card->Name() : nothingYet);
+  ShowPart(favouriteTower_Image, card);
+  if (card && favouriteTower_Image)
+    favouriteTower_Image->picture = AssetManager::GetSprite(fmt::format("Sprites/Players/{}_{}", card->type, card->id));
   const auto [owned, all] = inventory.GetCollectionProgress();
   Write(unlockedTowerCount, fmt::format("{}/{}", owned, all));
   if (unlockedTowerBar) unlockedTowerBar->amount = all > 0 ? float(owned) / float(all) : 0;

@@ -2,7 +2,6 @@
 
 #include "engine/assets/Content.h"
 #include "engine/platform/OpenAddress.h"
-#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/analytics/PlayerStat.h"
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/GameController.h"
@@ -16,6 +15,7 @@
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/RecordsWindow.h"
 #include "game/cardgame/menus/RewardPopup.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/UpgradeAll.h"
 #include "game/cardgame/record/collection/StatsWindow.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -95,6 +95,7 @@ void StandardUIController::SetMaxCoopCount(int count) { PlayerPrefsHandler::Inst
 
 void StandardUIController::OnCreate() {
   StrictSingleton::OnCreate();
+  for (NotifiableBase* badge : object->AllInChildren<NotifiableBase>(Inactive::Include)) badge->Join(*this);
   salePopup = object->GetInChildren<SalePopup>(Inactive::Include);  // they sleep until there is a sale
   multiSalePopup = object->GetInChildren<MultiSalePopup>(Inactive::Include);
   for (Ref<SceneObject>* window : {&statsWindowPrefab,
@@ -156,6 +157,7 @@ void StandardUIController::OnStart() {
   CheckPromoCodeNotification();
   SetReturningFromGameParticles();
   CheckCosmeticUnlocks();
+  if (RecordsWindow::notifyAvatar || RecordsWindow::notifyEmotes) SetNotification(NotifyOption::ProfileWindow, true);
 }
 
 void StandardUIController::OnUpdate() {

@@ -144,7 +144,6 @@ void FriendListPrefab::DisplayFriends() {
   std::vector<PublicProfile> incoming = friends->LatestPolledIncomingFriendRequests;
   Sort(all, true);
   Sort(incoming, false);
-  const bool asked = !incoming.empty();
   all.insert(all.end(), incoming.begin(), incoming.end());
   for (const PublicProfile& profile : friends->LatestPolledOutgoingFriendRequests)
     if (!profile.Nickname.empty()) all.push_back(profile);
@@ -153,12 +152,19 @@ void FriendListPrefab::DisplayFriends() {
   ShowRows(rows, all, friendPrefab.Get(), scrollSnapContent.Get(),
            [](FriendPrefab& row, const PublicProfile& profile) { row.Display(profile); });
   ShowPart(nobodyYet, all.empty());
-  const bool invited = std::any_of(rows.begin(), rows.end(), [](const Ref<FriendPrefab>& row) {
-    return row && row->object->ActiveSelf() && row->IsNotified();
-  });
-  if (StandardUIController* menus = StandardUIController::IfAvailable())
-    menus->SetNotification(NotifyOption::Friends, asked || invited);
+  TellWhoWaits();
   if (_activeFriendPopup && _activeFriendPopup->Active()) _activeFriendPopup->UpdateDisplay();
+}
+
+// A request or an invitation lights the dot once: who has looked at it may take his time with the answer.
+void FriendListPrefab::TellWhoWaits() {
+  std::set<std::string> waiting;
+  for (const Ref<FriendPrefab>& row : rows)
+    if (row && row->object->ActiveSelf() && row->IsNotified()) waiting.insert(row->Profile().Nickname);
+  const bool more = !std::ranges::includes(told, waiting);
+  told = std::move(waiting);
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && (more || told.empty())) menus->SetNotification(NotifyOption::Friends, more);
 }
 
 void FriendListPrefab::ShowPopupFor(const PublicProfile& pp) {

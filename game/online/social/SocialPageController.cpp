@@ -33,16 +33,18 @@ void LightPage() {
 
 // --- One tab
 
-void SocialPageController::SocialPageContainer::OpenContainer() const {
-  ShowPart(tabNotification, false);
-  if (bool* flag = FlagOf(notifyOption)) *flag = false;
-  ShowPart(categoryContainer, true);
-}
+void SocialPageController::SocialPageContainer::OpenContainer() const { ShowPart(categoryContainer, true); }
 
 void SocialPageController::SocialPageContainer::CloseContainer() const { ShowPart(categoryContainer, false); }
 
 bool SocialPageController::SocialPageContainer::IsNotified() const {
   return tabNotification && tabNotification->ActiveSelf();
+}
+
+bool SocialPageController::SocialPageContainer::IsSeen() const {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const bool pageShown = !menus || menus->CurrentPage() == StandardMenuPage::Social;
+  return pageShown && containerToggle && containerToggle->On();
 }
 
 void SocialPageController::SocialPageContainer::Notify(bool notify) const {
@@ -56,10 +58,12 @@ void SocialPageController::OnCreate() {
   if (StandardUIController* menus = StandardUIController::IfAvailable()) menus->socialPageController = this;
 }
 
-void SocialPageController::OnStart() {
-  NotifySubpages();
-  SetToggleCallbacks();
+void SocialPageController::OnEnable() {
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    Hear(menus->OnPageChanged, &SocialPageController::NotifySubpages);
 }
+
+void SocialPageController::OnStart() { SetToggleCallbacks(); }
 
 void SocialPageController::OnDestroy() {
   for (const SocialPageContainer& tab : socialPageContainers)
@@ -87,9 +91,8 @@ void SocialPageController::TabToggleChanged() {
       continue;
     }
     tab.containerToggle->On() ? tab.OpenContainer() : tab.CloseContainer();
-    if (bool* flag = FlagOf(tab.notifyOption)) *flag = tab.IsNotified();
   }
-  LightPage();
+  NotifySubpages();
 }
 
 void SocialPageController::NotifyContainer(NotifyOption container, bool notify) {
@@ -101,9 +104,13 @@ void SocialPageController::NotifyContainer(NotifyOption container, bool notify) 
     LightPage();
 }
 
+// What the player has before his eyes needs no dot.
 void SocialPageController::NotifySubpages() {
   for (const SocialPageContainer& tab : socialPageContainers)
-    if (const bool* flag = FlagOf(tab.notifyOption)) tab.Notify(*flag);
+    if (bool* flag = FlagOf(tab.notifyOption)) {
+      *flag = *flag && !tab.IsSeen();
+      tab.Notify(*flag);
+    }
   LightPage();
 }
 

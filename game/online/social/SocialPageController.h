@@ -16,6 +16,7 @@ class SocialPageController : public Component {
     void OpenContainer() const;
     void CloseContainer() const;
     bool IsNotified() const;
+    bool IsSeen() const;  // it is open, on the page that the menu shows
     void Notify(bool notify) const;
   };
   std::vector<SocialPageContainer> socialPageContainers;
@@ -28,6 +29,7 @@ class SocialPageController : public Component {
   void TabToggleChanged();
 
   void OnCreate() override;
+  void OnEnable() override;
   void OnStart() override;
   void OnDestroy() override;
   MEMBERS(SocialPageController, Component, socialPageContainers, startingPage)

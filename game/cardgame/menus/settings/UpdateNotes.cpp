@@ -1,7 +1,9 @@
 #include "game/cardgame/menus/settings/UpdateNotes.h"
 
 #include "engine/platform/OpenAddress.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/record/CardReport.h"
+#include "game/core/ThisRun.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/ui/scrolling/KxScrollSnapBehaviour.h"
@@ -15,6 +17,9 @@ namespace {
 std::string TextOfNote(const std::string& tag, const std::string& written) {
   return tag.empty() ? written : LocalizationManager::Translate(tag, written, XMLDatabase::Notes);
 }
+
+// Of a version such as 1.4.2 the first two numbers count.
+float VersionOfNotes() { return std::strtof(ThisRun().CurrentVersion.c_str(), nullptr); }
 
 }  // namespace
 
@@ -79,10 +84,13 @@ void UpdateNotePrefab::OpenLink() {
 
 // --- The window
 
+bool UpdateNotesController::Unread() { return PlayerPrefsHandler::Instance()->VersionPlayed() < VersionOfNotes(); }
+
 void UpdateNotesController::OnStart() {
   QvWindow::OnStart();
   LoadUpdateNotes();
   PopulateUpdateNotes();
+  if (Unread()) PlayerPrefsHandler::Instance()->SetVersionPlayed(VersionOfNotes());
   CardReport::Send("Tutorial Complete", {.counter = "menu", .type = "patchnotes"});
 }
 

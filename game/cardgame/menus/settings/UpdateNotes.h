@@ -85,6 +85,7 @@ class UpdateNotesController : public QvWindow {
   Ref<KxScrollSnapBehaviour> scrollSnap;
   std::vector<UpdateNote> updateNotes;
 
+  static bool Unread();  // whether the player has not opened them since this version came
   void LoadUpdateNotes();
   void PopulateUpdateNotes();
   void OnStart() override;

@@ -41,6 +41,14 @@ int UserSeasonRecords::GetTowerUses(int id, bool ignorePVP, bool ignoreCoop) con
   return matches + (ignoreCoop ? 0 : LookupOr(CoopTowerUsage, id, {}).uses);
 }
 
+// The player's half of the cards of this match.
+template <class Visit>
+void EachPlayedCard(Visit visit) {
+  const MatchupList cards = GameController::Instance ? GameController::Instance->Matchup() : MatchupList();
+  for (size_t i = 0; i < cards.size() / 2; ++i)
+    if (cards[i].first) visit(cards[i].first->id);
+}
+
 // Matches
 
 float UserSeasonRecords::GetWinRate(int games) const {
@@ -59,14 +67,17 @@ void UserRecords::GameEnded(bool victory) {
     records->winRecord.push_back(victory);
     ++(victory ? records->victories : records->defeats);
     records->highestTrophies = std::max(records->highestTrophies, trophies);
+    EachPlayedCard([&](int id) {
+      PvpTowerStats& card = records->PvpTowerUsage[id];
+      ++card.uses;
+      ++(victory ? card.wins : card.losses);
+    });
   }
 }
 
 void UserRecords::CoopGameEnded(int waves) {
-  const MatchupList cards = GameController::Instance ? GameController::Instance->Matchup() : MatchupList();
   for (UserSeasonRecords* records : {&allTimeRecords, &thisSeasonRecords}) {
-    for (size_t i = 0; i < cards.size() / 2; ++i)  // the player's half
-      if (cards[i].first) records->UpdateCoopTowerStats(cards[i].first->id, waves);
+    EachPlayedCard([&](int id) { records->UpdateCoopTowerStats(id, waves); });
     records->bestWave = std::max(records->bestWave, waves);
   }
 }

@@ -2,6 +2,7 @@
 
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/MenuPages.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/events/SpecialEventDisplay.h"
@@ -109,10 +110,28 @@ void EventsButtonPrefab::OnReturnToMenu() {
 }
 
 void EventNotificationListener::OnEnable() {
-  Hear(UserData::OnEventTicketChange, &EventNotificationListener::Notify);
+  Hear(UserData::OnEventTicketChange, &EventNotificationListener::Refresh);
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    Hear(menus->OnPageChanged, &EventNotificationListener::Refresh);
   if (PageToggle) Hear(PageToggle->OnStateUpdate, &EventNotificationListener::NotifyIfLive);
 }
 
-void EventNotificationListener::OnStart() {
-  if (UserData::Instance) UserData::Instance->CheckEventTickets();
+void EventNotificationListener::OnStart() { Refresh(); }
+
+void EventNotificationListener::Notify(bool rewardWaits) {
+  reward = rewardWaits;
+  Refresh();
+}
+
+void EventNotificationListener::NotifyIfLive(bool isLive) {
+  live = isLive;
+  Refresh();
+}
+
+void EventNotificationListener::Refresh() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const int tickets = UserData::Instance ? UserData::Instance->EventTickets() : 0;
+  const bool onPage = menus && menus->CurrentPage() == StandardMenuPage::Events;
+  if (onPage || tickets < seenTickets) seenTickets = tickets;
+  NotifiableBase::Notify(live && (reward || tickets > seenTickets));
 }

@@ -42,11 +42,19 @@ class EventsButtonPrefab : public Component {
 
 class StandardMenuPageToggle;
 
-// The tab of the events has a dot while the player holds tickets.
+// The tab of the events has a dot when tickets came, until the page is opened, and while the point event has a reward.
 class EventNotificationListener : public NotifiableBase {
  public:
   Ref<StandardMenuPageToggle> PageToggle;
+
+  void Notify(bool rewardWaits) override;
+  void NotifyIfLive(bool isLive) override;
   void OnEnable() override;
   void OnStart() override;
   MEMBERS(EventNotificationListener, NotifiableBase, PageToggle)
+
+ private:
+  void Refresh();
+  static inline int seenTickets = 0;  // that he held when he saw the page
+  bool reward = false, live = true;
 };
