@@ -3,10 +3,10 @@
 #include "engine/base/Format.h"
 #include "engine/interface/Layout.h"
 #include "engine/platform/Input.h"
-#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/AvatarPrefab.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/MenuEmotePrefab.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/text/LocalizationManager.h"
@@ -141,8 +141,7 @@ void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int from
   activeCardContainer = cardsContainer;
   ShowPart(cardsContainer, true);
   ShowPart(upgradeContainer, true);
-  Write(titleText, UpperCase(ProjectControl::GetCardNoun(true, false, true)) + " " +
-                       LocalizationManager::Translate("txtLevelUp", "LEVEL UP"));
+  Write(titleText, UpperCase(CardNoun()) + " " + LocalizationManager::Translate("txtLevelUp", "LEVEL UP"));
   const std::string prefix = LocalizationManager::Translate("txtLevelFormatted", "Level ");
   Write(fromLevelText, prefix + std::to_string(fromLevel));
   Write(toLevelText, prefix + std::to_string(toLevel));

@@ -1,7 +1,7 @@
-#include "game/cardgame/matches/ProjectControl.h"
-#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -108,9 +108,8 @@ void Inventory::UpgradeAllPlayers(Upgrades upgradesToPerform) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
   menus->ShowUpgradedAllPopup(
-      upgraded,
-      fmt::format("{} {} {}{}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")), upgraded.size(),
-                  UpperCase(ProjectControl::GetCardNoun(true, false, true)), upgraded.size() < 2 ? "" : "S"));
+      upgraded, fmt::format("{} {} {}{}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")),
+                            upgraded.size(), UpperCase(CardNoun()), upgraded.size() < 2 ? "" : "S"));
 }
 
 // A card that the player did not have: the first copy is the card itself.

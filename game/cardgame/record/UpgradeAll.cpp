@@ -1,8 +1,8 @@
 #include "game/cardgame/record/UpgradeAll.h"
 
-#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -13,7 +13,6 @@ REGISTER(UpgradeAll)
 
 namespace {
 
-std::string Noun(bool plural) { return ProjectControl::GetCardNoun(true, plural, true); }
 int UnlockPercent() { return int(std::lround(UpgradeAll::UnlockedAtCrit * 100)); }
 
 }  // namespace
@@ -45,9 +44,9 @@ void UpgradeAll::RefreshUpgradeAllDisplay() {
   if (!tooltipButton) return;
   tooltipButton->localizationTag = "";
   tooltipButton->tooltipText =
-      unlocked ? LocalizationManager::Translate("NoUpgradesTooltip", "No " + Noun(true) + " upgradeable")
+      unlocked ? LocalizationManager::Translate("NoUpgradesTooltip", "No " + CardNoun(true) + " upgradeable")
                : SayTagged("NotUnlockedTooltip",
-                           "Easily upgrade all your " + Noun(true) + " when you reach {0}% crit multiplier!",
+                           "Easily upgrade all your " + CardNoun(true) + " when you reach {0}% crit multiplier!",
                            UnlockPercent());
 }
 
@@ -64,7 +63,7 @@ void UpgradeAll::UpgradeAllCards() {
   const size_t kinds =
       cards.affordableUpgrades.empty() ? cards.upgradeableCards.size() : cards.affordableUpgrades.size();
   const std::string price =
-      SayTagged("PayToUpgradeAll", "Pay {0}  <sprite=1> to Upgrade {1} " + Noun(kinds != 1) + " {2} times?",
+      SayTagged("PayToUpgradeAll", "Pay {0}  <sprite=1> to Upgrade {1} " + CardNoun(kinds != 1) + " {2} times?",
                 cards.totalUpgradeCost, kinds, cards.totalUpgrades);
   const std::string gain = SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", cards.totalUpgradeXP);
   menus->ShowGenericPopup(
@@ -88,6 +87,6 @@ void UpgradeAll::ContinueUpgradeAll() {
   }
   cards.UpgradeAllPlayers(cards.affordableUpgrades);
   OnUpgradeAll.Raise();
-  ToastInMenu(LocalizationManager::Translate("txtTowersUpgraded", Noun(true) + " upgraded!"));
+  ToastInMenu(LocalizationManager::Translate("txtTowersUpgraded", CardNoun(true) + " upgraded!"));
   Recount();
 }

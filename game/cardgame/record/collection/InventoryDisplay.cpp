@@ -1,9 +1,9 @@
 #include "game/cardgame/record/collection/InventoryDisplay.h"
 
 #include "game/cardgame/matches/GameController.h"
-#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/matches/RosterSection.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/collection/CollectionWidgets.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/core/text/Say.h"
@@ -138,7 +138,7 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsByAcquired() co
   CardList cards = Sorted(inventory.GetValidPlayersForInventory(inventory.playerInfoStatic), sortMode);
   const auto toWin =
       std::stable_partition(cards.begin(), cards.end(), [](const PlayerInfoStatic* card) { return !card->IsLocked(); });
-  const std::string noun = ProjectControl::GetCardNoun(true, false, true);
+  const std::string noun = CardNoun();
   std::vector<Section> sections;
   AddRows(sections, SayTagged("AcquiredTowersTitle", "Acquired {0}s", noun), CardList(cards.begin(), toWin));
   AddRows(sections, SayTagged("AcquirableTowersTitle", "Acquirable {0}s", noun), CardList(toWin, cards.end()));

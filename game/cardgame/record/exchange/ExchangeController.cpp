@@ -1,9 +1,9 @@
 #include "game/cardgame/record/exchange/ExchangeController.h"
 
-#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/quests/QuestManager.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
@@ -15,8 +15,6 @@
 REGISTER(ExchangeController)
 
 namespace {
-
-std::string CardNoun(bool plural = false) { return ProjectControl::GetCardNoun(true, plural, true); }
 
 UserData::Purse PurseOf(const ExchangeInput& input) {
   return input.usesGems ? UserData::Purse::Gems : UserData::Purse::Coins;

@@ -1,7 +1,7 @@
 #include "game/cardgame/record/exchange/ShopCardExchange.h"
 
-#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/exchange/ExchangeSettings.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/shop/ShopController.h"
@@ -58,7 +58,6 @@ void ShopCardExchange::OpenExchangePopup() {
   if (!tooltip) return;
   tooltip->localizationTag = "";
   tooltip->tooltipText =
-      Say("Exchange extra copies of {0} for a different {1} of the same Rarity!",
-          ProjectControl::GetCardNoun(true, true, true), ProjectControl::GetCardNoun(true, false, true));
+      Say("Exchange extra copies of {0} for a different {1} of the same Rarity!", CardNoun(true), CardNoun());
   tooltip->InstantiateTooltip();
 }

@@ -1,5 +1,6 @@
 // For play scripts, in the card game:
-//   give 500 coins             also gems, tickets, hearts (points of the season's pass), trophies, experience
+//   give 500 coins             also gems, tickets, hearts (points of the season's pass), trophies, experience,
+//                              plays (together, of today)
 //   give 4 card 12             copies of a card; the first one unlocks it
 //   give 20 points "ice2026"   of a point event
 //   guided                     the first guides count as seen; the question for a name still comes
@@ -35,6 +36,8 @@ const PlayVerb giveVerb("give", [](PlayStep& step) {
     player.SetBattlePassPoints(player.GetBattlePassPoints() + amount, false, false);
   else if (what == "trophies")
     player.IncrementTrophyCount(amount);
+  else if (what == "plays")
+    PlayerPrefsHandler::Instance()->SetCoopModeCount(player.CoopModeCount() + amount);
   else if (what == "experience")
     player.SetExperiencePoints(player.ExperiencePoints() + amount);
   else if (what == "card")

@@ -1,6 +1,6 @@
 // What a chest may hold, as its window tells it.
-#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -102,7 +102,7 @@ void ChestPurchaseWindow::ShowCards() {
     }
   }
   ShowPart(totalCardsText, total > 0);
-  Write(totalCardsText, Format("x{0} {1}", total, ProjectControl::GetCardNoun(true, total != 1, true)));
+  Write(totalCardsText, Format("x{0} {1}", total, CardNoun(total != 1)));
 }
 
 int ChestPurchaseWindow::ShowSpecialGrant() {

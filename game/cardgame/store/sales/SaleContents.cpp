@@ -1,9 +1,9 @@
 #include "game/cardgame/store/sales/SaleContents.h"
 
-#include "game/cardgame/matches/ProjectControl.h"
 #include "game/cardgame/menus/AvatarPrefab.h"
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/MenuEmotePrefab.h"
+#include "game/cardgame/record/CardNoun.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
@@ -87,7 +87,7 @@ void SaleContentItemPrefab::SetContent(const SaleContentItem& item) {
   content = item;
   const auto cards = [&](const char* tag, const char* rarity) {
     const std::string word = SayTagged(tag, rarity);
-    Display(word + " " + ProjectControl::GetCardNoun(true, true, true), fmt::format("x{} {}", item.amount, word));
+    Display(word + " " + CardNoun(true), fmt::format("x{} {}", item.amount, word));
   };
   switch (item.rewardType) {
     case RewardType::Gem:
