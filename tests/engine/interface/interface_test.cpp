@@ -424,6 +424,28 @@ TEST_F(Interface, TheFocusGoesOnFromWhereAWindowHasCoveredIt) {
   EXPECT_EQ(focus(), "C") << "no way leads to the other page";
 }
 
+TEST_F(Interface, KeysTurnNoPagesBehindAWindow) {
+  SceneObject* pages = Make(R"({"size": [1900, 1000], "with": {"ScrollView": {"content": "Pages", "horizontal": true}},
+    "children": [{"name": "Pages", "anchor": [0, 0.5], "size": [5000, 1000], "with": {"Rect": {}}, "children": [
+      {"name": "Here", "anchor": [0, 0.5], "at": [200, 0], "size": [100, 60], "with": {"Button": {}}},
+      {"name": "There", "anchor": [0, 0.5], "at": [3000, 0], "size": [100, 60], "with": {"Button": {}}}]}]})",
+                            canvas);
+  const auto focus = [] { return Control::Focused() ? Control::Focused()->object->name : ""; };
+  for (const char* name : {"Here", "There"}) {
+    PressKey("Right");
+    EXPECT_EQ(focus(), name);
+  }
+  pages->Get<ScrollView>()->SetShare({0, 0});
+  Control::SetFocus(nullptr);
+  Make(R"({"size": [2000, 2000], "with": {"Image": {}}, "children": [
+    {"name": "Buy", "size": [100, 60], "with": {"Button": {}}}]})",
+       canvas);
+  for (int press = 0; press < 2; ++press) {
+    PressKey("Right");
+    EXPECT_EQ(focus(), "Buy");
+  }
+}
+
 TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
   const struct {
     const char *settings, *key, *first;  // of the button below "Close"
