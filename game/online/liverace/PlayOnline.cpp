@@ -3,6 +3,7 @@
 //   ready                he says that he has come this far …
 //   beside ready [60s]   … and this player waits for it
 //   beside code          types the code of the match or city where he was then
+//   beside kill          the program of the last one is gone at once
 //   beside done [60s]    waits until all of them have ended, and fails when one of them did
 //   line delay 0.15 jitter 0.05 loss 0.05    worsens this player's connection; seconds, and a share
 //   line cut 10s
@@ -68,6 +69,10 @@ bool OthersAreDone() {
 const PlayVerb besideVerb("beside", [](PlayStep& step) {
   if (step.Need(1) == "done") return step.OrGiveUp(OthersAreDone(), step.Seconds().value_or(60));
   if (step.Need(1) == "ready") return step.OrGiveUp(OthersAreReady(), step.Seconds().value_or(60));
+  if (step.Need(1) == "kill") {
+    others.pop_back();
+    return true;
+  }
   if (step.Need(1) == "code") {
     const OtherPlayer& last = others.at(others.size() - 1);
     Input::typed.Raise(Files::Read(ReadyFile(last.folder, last.timesReady - 1)).value());

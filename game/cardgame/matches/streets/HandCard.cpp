@@ -4,7 +4,9 @@ REGISTER(HandCard)
 
 namespace {
 
-constexpr float risesIn = 0.09f;  // seconds
+constexpr float risesIn = 0.09f;                    // seconds
+constexpr float hopsEvery = 1.8f, hopLasts = 0.3f;  // seconds
+constexpr float hopHeightInHand = 12;               // canvas units
 
 }  // namespace
 
@@ -13,10 +15,15 @@ void HandCard::SetSent(bool on) {
   if (group) group->alpha = on ? sentAlpha : 1;
 }
 
+void HandCard::Beckon(float seconds) {
+  const float since = std::fmod(seconds, hopsEvery);
+  hop = sent || since <= 0 || since >= hopLasts ? 0 : hopHeightInHand * std::sin(since / hopLasts * glm::pi<float>());
+}
+
 void HandCard::OnUpdate() {
   Button::OnUpdate();
   const bool looked = !sent && Interactable() && (over || Control::Focused() == this);
   risen = std::clamp(risen + (looked ? 1 : -1) * Time::unscaledDelta / risesIn, 0.f, 1.f);
-  if (body) body->SetAt({body->At().x, rise * Eased(Ease::OutCubic, risen)});
+  if (body) body->SetAt({body->At().x, rise * Eased(Ease::OutCubic, risen) + hop});
   ShowPart(ring, looked);
 }

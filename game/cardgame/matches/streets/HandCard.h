@@ -16,6 +16,7 @@ class HandCard : public Button {
 
   void SetSent(bool on);
   bool Sent() const { return sent; }
+  void Beckon(float seconds);  // hops again and again, since so long; negative: not at all
 
   float PressedScale() const override { return 1; }
   void Draw(const Brush&) override {}  // the card is all there is to see
@@ -24,5 +25,6 @@ class HandCard : public Button {
 
  private:
   float risen = 0;  // 0 to 1
+  float hop = 0;    // canvas units
   bool sent = false;
 };

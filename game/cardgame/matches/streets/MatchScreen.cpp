@@ -31,7 +31,9 @@ constexpr float betweenStreets = 28;  // canvas units
 constexpr float streetsHeight = 24;   // above the middle of the screen
 constexpr int lastSeconds = 3;        // that the clock tells aloud
 constexpr float tasteFlight = 0.45f, tasteFlightsApart = 0.06f;
-constexpr float resultAfter = 0.5f;        // seconds, once all guests have hopped over from the last street
+constexpr float resultAfter = 0.5f;  // seconds, once all guests have hopped over from the last street
+constexpr float firstPatience = 1.5f, usualPatience = 4;  // seconds until the trucks ask to be sent
+constexpr float hopsApart = 0.12f;
 constexpr float scoreJump = 0.3f;          // how much a score grows with each guest …
 constexpr float scoreJumpSeconds = 0.22f;  // … and how long
 
@@ -100,8 +102,11 @@ void MatchScreen::Prepare() {
   ShowCrowds();
   ShowPart(hint, false);
   ShowPart(leaveButton, type != MatchType::Tutorial);
-  if (match->GetKind() == StreetMatch::Kind::Together)
+  Write(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
+  if (match->GetKind() == StreetMatch::Kind::Together) {
+    Write(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
     Write(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
+  }
   if (emotes && user) emotes->InitializeEmoteButtons(user->CurrentEmotes());
   for (const Ref<StreetTile>& tile : tiles)
     tile->guestLanded.Add(this, [this, tile] {
@@ -228,6 +233,7 @@ Routine MatchScreen::PlayStreet() {
   myPick.reset();
   theirPick.reset();
   closes = Time::now + (firstEver ? firstStreetEverLasts : streetLasts);
+  beckons = Time::now + (firstEver ? firstPatience : usualPatience);
   lastTick = 0;
   open = true;
   rival->Opened(*match);
@@ -340,6 +346,13 @@ void MatchScreen::OnUpdate() {
   if (!match) return;
   ShowClock();
   SettleScores();
+  Beckon();
+}
+
+// Who hesitates sees that the trucks can be sent: one after the other hops.
+void MatchScreen::Beckon() {
+  const float since = CanSend() ? float(Time::now - beckons) : -1;
+  for (size_t i = 0; i < hand.size(); ++i) hand[i]->Beckon(since - float(i) * hopsApart);
 }
 
 void MatchScreen::SettleScores() {

@@ -20,7 +20,7 @@ class MatchScreen : public Component {
   float rollIn = 0.4f, countUp = 0.8f, applause = 0.3f, verdict = 0.45f;
 
   Ref<Image> opponentAvatar;
-  Ref<Text> opponentName, opponentTrophies, theirCaption;
+  Ref<Text> opponentName, opponentTrophies, myCaption, theirCaption;
   Ref<Text> myCrowds, theirCrowds, clockText, hint;
   Ref<SceneObject> clock, leaveButton, tasteBanner;
   std::vector<Ref<Text>> tasteChips;  // what the bay's taste adds, by kind
@@ -42,9 +42,9 @@ class MatchScreen : public Component {
   void OnUpdate() override;
   void OnLateUpdate() override;
   MEMBERS(MatchScreen, Component, tasteLasts, tasteLastsAfterSearch, streetLasts, firstStreetEverLasts, rollIn, countUp,
-          applause, verdict, opponentAvatar, opponentName, opponentTrophies, theirCaption, myCrowds, theirCrowds,
-          clockText, hint, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles, question, emotes,
-          music, result, Leave, Send)
+          applause, verdict, opponentAvatar, opponentName, opponentTrophies, myCaption, theirCaption, myCrowds,
+          theirCrowds, clockText, hint, clock, leaveButton, tasteBanner, tasteChips, hand, theirCards, tiles, question,
+          emotes, music, result, Leave, Send)
 
  private:
   void Prepare();
@@ -53,6 +53,7 @@ class MatchScreen : public Component {
   void LayStreets();
   void ShowCrowds();
   void SettleScores();
+  void Beckon();
   void ShowClock();
   void ShowHint();
   Routine Play();
@@ -72,8 +73,9 @@ class MatchScreen : public Component {
   int me = 0;         // the player's side
   bool open = false;  // the present street takes trucks
   bool over = false;
-  double closes = 0;  // game time at which the present street does
-  int lastTick = 0;   // second that the clock has told aloud
+  double closes = 0;   // game time at which the present street does …
+  double beckons = 0;  // … and from which on the trucks ask to be sent
+  int lastTick = 0;    // second that the clock has told aloud
   std::optional<int> myPick, theirPick;
   int shownMine = 0, shownTheirs = 0;  // guests that have arrived
   float myJump = 0, theirJump = 0;     // of the scores when somebody arrives, 1 to 0

@@ -91,7 +91,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       WriteChange(playerPlusMinus, std::to_string(playerTrophyChange), taken);
       WriteChange(opponentPlusMinus, fmt::format("+{}", opponentTrophyChange), gained);
       Write(resultHeader, Say("Lost"));
-      if (game) Write(resultAmount, fmt::format("<sprite=1>-{}", Stake()));
+      if (game) Write(resultAmount, Say("Stake: {0}", fmt::format("<sprite=1>-{}", Stake())));
       Write(lostTip, TipForNextTime());
       ShowPart(trophyPlayerLose, opponentTrophyChange >= 1);
       ShowPart(chestRewardSlot, false);
@@ -122,7 +122,7 @@ void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStrea
   const GameController* game = GameController::Instance.Get();
   if (!game) return;
 
-  Write(resultAmount, fmt::format("<sprite=1>{}", 2 * Stake()));
+  Write(resultAmount, Say("Prize: {0}", fmt::format("<sprite=1>{}", 2 * Stake())));
   if (chest) {
     ShowChest(*chest, chestImage, chestName, chestRewardSlot);
   } else if (slotsFull && !GameController::IsInCustomMatch()) {

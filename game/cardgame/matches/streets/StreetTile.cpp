@@ -66,6 +66,7 @@ void StreetTile::Wait(const StreetMatch::Street& street, bool isTogether) {
   together = isTogether;
   asked = street.worth;
   if (together && theirs.plate) theirs.plate->colour = partnerColour;
+  if (Image* spot = together && theirs.spot ? theirs.spot->Get<Image>() : nullptr) spot->border = partnerColour;
   winner = 0;
   grown = 0;
   myTruck = theirTruck = {};
