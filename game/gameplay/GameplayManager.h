@@ -3,7 +3,7 @@
 #include "game/core/Singleton.h"
 #include "game/core/TimeHold.h"
 #include "game/gameplay/GameState.h"
-#include "game/missions/MissionData.h"
+#include "game/missions/MissionEnd.h"
 #include "game/tutorial/TutorialMission.h"
 
 class CarShopController;
@@ -23,7 +23,6 @@ class VKX_CarControllerV3;
 class VKX_PhotonManager;
 class VKX_PhotonNetwork;
 class WayPointTracker;
-struct MissionEnd;
 namespace engine {
 class Camera;
 class RigidBody;
@@ -121,11 +120,11 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   // Outcome
   void OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network);
   void OnRaceFinished(GameEndReason reason);
+  MissionEnd Judge(GameEndReason reason) const;  // by the rules of the mission that is played
   void OptimizedOnRaceFinished(GameEndReason reason, bool deferExpensiveOps);
   void MissionComplete(int floor, int distance);
   void TutorialMissionComplete();
   void FailMission(GameEndReason reason, float speed, int floor, int distance);
-  void ShowFailure(MissionEnd end);  // with what the flow knows itself
   static void TellMapRaceFinished();
   void OnFallenOffTrack(VKX_CarControllerV3* car);
   void OnMissionPicked(const std::shared_ptr<Mission>& mission);
@@ -155,6 +154,10 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
     bool isOnlineRace = false;
     std::optional<int> raceFinishPosition;
   };
+  // The state, the pay, the events, the window and the report. `end` says how it went; what the flow knows it adds.
+  void End(MissionEnd end, LevelComplete report);
+  void End(const MissionEnd& end) { End(end, {}); }
+  Routine DeferExpensiveOperations(MissionEnd end, LevelComplete report);
   void SendLevelCompleteEvent(const LevelComplete& report);
   void SendLevelCompleteEvent(MissionEndState endState);
   static std::string GetLevelCompleteTypeWithRacePlacement(const std::string& type, const MissionData& mission,
@@ -170,7 +173,6 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   bool InOnlineRace() const;
   void GoOnWithOnlineRace(int trackId, int waypoint);  // in another car, after a lost line
   void OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_PhotonNetwork* network);
-  Routine DeferExpensiveOperations(LevelComplete report);
   void RespawnOnlineCar();
   void ResetRacePlacement() { playerFinishPosition = 0; }
 
@@ -211,10 +213,11 @@ class GameplayManager : public Singleton<GameplayManager>, public TutorialCallba
   bool FollowWaypoints(const RacingTrack& track);
   WayPointTracker* Tracker() const;
   Routine BackToDrivingView(Ref<VKX_CarControllerV3> car);
-  void JudgeMission(GameEndReason reason);
   void OnTutorialRaceFinished(GameEndReason reason);
-  float TimeSpent() const;  // seconds
-  float CarSpeed() const;   // mph
+  void LeaveCourse();
+  void TellGuide(bool won);
+  void Pay(MissionEnd& end);  // notes what it paid
+  float CarSpeed() const;     // mph
 
   Ref<VKX_CarControllerV3> cachedCurrentCar;
   std::vector<int> carsToRead;  // of the rivals, before the race is set up

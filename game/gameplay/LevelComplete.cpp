@@ -2,6 +2,7 @@
 #include "game/device/performance/PerformanceOptimizationManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/Mission.h"
+#include "game/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/vehicles/CarManager.h"
 
@@ -59,7 +60,7 @@ void GameplayManager::SendLevelCompleteEvent(MissionEndState endState) {
   LevelComplete report;
   report.endState = endState;
   report.missionData = currentMissionData;
-  report.time = TimeSpent();
+  report.time = UltraOptimizedRaceFinish::CalculateMissionTime();
   report.speed = CarSpeed();
   report.carUsedId = PlayerInfo::Available() ? PlayerInfo::Instance()->CurrentCarId() : -1;
   SendLevelCompleteEvent(report);

@@ -7,16 +7,13 @@
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/shop/CarShopController.h"
-#include "game/missions/DistanceJumpMode.h"
-#include "game/missions/FloorJumpMode.h"
 #include "game/missions/FreeRoamMode.h"
-#include "game/missions/ObstacleMode.h"
 #include "game/missions/PassengerMission.h"
 #include "game/missions/RacingMode.h"
-#include "game/missions/SpeedCameraMode.h"
 #include "game/missions/track/CheckpointSystem.h"
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
+#include "game/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
@@ -24,29 +21,16 @@
 #include "game/ui/RatePromptGate.h"
 #include "game/vehicles/CarManager.h"
 
-namespace {
-
-constexpr float usualTime = 60;  // seconds, where a mission sets none
-
-}  // namespace
-
 void GameplayManager::TellMapRaceFinished() {
   if (MapController::Available()) MapController::Instance()->OnRaceFinished();
-}
-
-float GameplayManager::TimeSpent() const {
-  const float time = currentMissionData ? currentMissionData->Condition(ConditionType::Time, usualTime) : usualTime;
-  return time - std::max(gameTime, 0.f);
 }
 
 float GameplayManager::CarSpeed() const { return currentCar ? currentCar->GetMPHSpeed() : 0; }
 
 void GameplayManager::OnFinishLineCrossed(VKX_CarControllerV3* car, VKX_PhotonNetwork* network) {
-  const MissionType type = currentMissionData ? currentMissionData->mType : MissionType::Race;
-  if (type == MissionType::FreeRoam) return OnOnlineRaceFinished(car, network);
-  const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
-  const bool skipped = type == MissionType::Race && tracker && !tracker->HasCoveredAllWayPoints();
-  OnRaceFinished(skipped ? GameEndReason::WrongRoute : GameEndReason::Success);
+  if (currentMissionData && currentMissionData->mType == MissionType::FreeRoam)
+    return OnOnlineRaceFinished(car, network);
+  OnRaceFinished(GameEndReason::Success);
 }
 
 void GameplayManager::OnRaceFinished(GameEndReason reason) {
@@ -61,110 +45,79 @@ void GameplayManager::OnRaceFinished(GameEndReason reason) {
   }
   if (gameState != GameState::IN_PLAYING) return;
   gameState = GameState::GAME_END;
-  IsTutorialShown() ? JudgeMission(reason) : OnTutorialRaceFinished(reason);
+  IsTutorialShown() ? End(Judge(reason)) : OnTutorialRaceFinished(reason);
 }
 
 void GameplayManager::OptimizedOnRaceFinished(GameEndReason reason, bool) { OnRaceFinished(reason); }
 
-// Whether the mission's own goal was reached; every kind asks for something else.
-void GameplayManager::JudgeMission(GameEndReason reason) {
-  using Reason = GameEndReason;
-  const MissionData& mission = *currentMissionData;
-  const auto crashedOr = [reason](Reason otherwise) {
-    return IsOneOf(reason, {Reason::Fallen, Reason::Crashed}) ? reason : otherwise;
-  };
-  switch (mission.mType) {
-    case MissionType::Race: {
-      const WayPointTracker* tracker = Tracker();
-      const bool lost = IsOneOf(reason, {Reason::Crashed, Reason::Fallen, Reason::OpponentWon});
-      if (!lost && (!tracker || tracker->HasCoveredAllWayPoints())) return MissionComplete(0, 0);
-      return FailMission(reason, 0, 0, 0);
-    }
-    case MissionType::Speed: {
-      const float speed = CarSpeed();
-      if (speed <= mission.Condition(ConditionType::Speed))
-        return FailMission(crashedOr(Reason::LowSpeed), speed, 0, 0);
-      speedCameraMode->HideCurrentTrack();
-      return MissionComplete(0, 0);
-    }
-    case MissionType::FloorJump: {
-      const int floor = floorJumpMode->currentTrack->FurthestActivatedGate();
-      if (mission.Condition(ConditionType::Floor) > float(floor))
-        return FailMission(crashedOr(Reason::FloorFail), 0, floor, 0);
-      floorJumpMode->HideCurrentTrack();
-      return MissionComplete(floor, 0);
-    }
-    case MissionType::DistanceJump: {
-      const RacingTrack& track = *distanceJumpMode->currentTrack;
-      const int distance = track.ClosestUnactivatedGate();
-      if (mission.Condition(ConditionType::Distance) <= float(distance)) {
-        distanceJumpMode->HideCurrentTrack();
-        return MissionComplete(0, distance);
-      }
-      if (reason == Reason::TutorialFailOffJump) return FailMission(reason, 0, 0, 0);
-      return FailMission(crashedOr(Reason::DistanceFail), 0, 0, std::min(track.FurthestActivatedGate(), distance - 1));
-    }
-    case MissionType::Obstacle:
-    case MissionType::FreeRoam:
-      return reason == Reason::Success ? MissionComplete(0, 0) : FailMission(reason, 0, 0, 0);
-    default:
-      return reason == Reason::Crashed ? FailMission(reason, 0, 0, 0) : MissionComplete(0, 0);
-  }
+// Rides and free roaming have no course that could ask for more.
+MissionEnd GameplayManager::Judge(GameEndReason reason) const {
+  const MissionMode* mode = CurrentMode();
+  return mode ? mode->Judge(reason) : MissionEnd{.reason = reason};
 }
 
 void GameplayManager::MissionComplete(int floor, int distance) {
-  TellMapRaceFinished();
-  if (!IsTutorialShown()) return;
-  const float speed = CarSpeed();
-  ChangeState(GameState::MISSION_SUCCESS);
-  const float time = TimeSpent();
-  MissionData& mission = *currentMissionData;
-  if (mission.mType == MissionType::Race) StopBossCar();
-
-  GameEndReason reason = GameEndReason::Success;
-  const Rewards own = mission.rewards;
-  const Finally restored([&] { mission.rewards = own; });  // what was found belongs to this run alone
-  if (mission.markerType == MissionMarkerType::FreeRoam && freeRoamMode) {
-    mission.rewards[ResourceType::Coin] += std::exchange(freeRoamMode->starsCollected, 0);
-    mission.rewards[ResourceType::Diamond] += std::exchange(freeRoamMode->gemsCollected, 0);
-  }
-  if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, mission, 1)) reason = GameEndReason::SuccessOneTimeReward;
-  OnMissionComplete.Raise(mission.markerType);
-  CanvasManager::Instance()->ShowMissionSuccess({.mission = currentMissionData,
-                                                 .reason = reason,
-                                                 .timeSpent = time,
-                                                 .speed = speed,
-                                                 .floor = floor,
-                                                 .distance = distance});
-  if (mission.markerType == MissionMarkerType::Boss && RatePromptGate::Check(PlayerInfo::Instance()->CurrentZoneId()))
-    PlayerInfo::Instance()->Rating();
-  SendLevelCompleteEvent(MissionEndState::Success);
+  End({.speed = CarSpeed(), .floor = floor, .distance = distance});
 }
-
 void GameplayManager::FailMission(GameEndReason reason, float speed, int floor, int distance) {
-  const float speedNow = CarSpeed();
-  ChangeState(GameState::MISSION_FAIL);
-  TellMapRaceFinished();
-  const MissionMarkerType marker = currentMissionData->markerType;
-  if (IsTutorialShown()) {
-    const MissionType type = currentMissionData->mType;
-    if (type == MissionType::Speed && speedCameraMode) speedCameraMode->HideCurrentTrack();
-    if (type == MissionType::FloorJump && floorJumpMode) floorJumpMode->HideCurrentTrack();
-    if (type == MissionType::DistanceJump && distanceJumpMode) distanceJumpMode->HideCurrentTrack();
-    if (type == MissionType::Race) StopBossCar();
-    ShowFailure({.reason = reason, .speed = speed, .floor = floor, .distance = distance});
-  } else {
-    OnTutorialMissionFail(reason, speedNow, 0, 0);
-  }
-  OnMissionFailed.Raise(marker);
+  End({.reason = reason, .speed = speed, .floor = floor, .distance = distance});
 }
 
-void GameplayManager::ShowFailure(MissionEnd end) {
-  end.mission = currentMissionData;
-  end.timeSpent = TimeSpent();
+// However it ended, everything that follows from it happens here, once.
+void GameplayManager::End(MissionEnd end, LevelComplete report) {
+  const bool won = end.Won();
+  if (!end.mission) end.mission = currentMissionData;
+  if (end.reason == GameEndReason::WrongRoute) playerFinishPosition = 0;
+  if (!end.place) end.place = playerFinishPosition;
+  end.isTutorial = !IsTutorialShown();  // asked now: the last success ends the first steps
+  end.timeSpent = UltraOptimizedRaceFinish::CalculateMissionTime();
   end.passengers = numPassengersDelivered;
-  CanvasManager::Instance()->ShowMissionFail(end);
-  SendLevelCompleteEvent(MissionEndState::Fail);
+  report.endState = won ? MissionEndState::Success : MissionEndState::Fail;
+  report.missionData = currentMissionData;
+  report.time = end.timeSpent;
+  report.speed = CarSpeed();
+  report.carUsedId = currentCar ? currentCar->carId : -1;
+
+  if (report.isOnlineRace) {
+    OnLiveRaceComplete(won);  // is paid by those who hear it; driving about goes on
+  } else {
+    ChangeState(won ? GameState::MISSION_SUCCESS : GameState::MISSION_FAIL);
+    LeaveCourse();
+    if (end.isTutorial) TellGuide(won);
+    if (won) Pay(end);
+    (won ? OnMissionComplete : OnMissionFailed).Raise(currentMissionData->markerType);
+  }
+  Run(DeferExpensiveOperations(end, report));
+}
+
+void GameplayManager::LeaveCourse() {
+  TellMapRaceFinished();
+  const MissionType type = currentMissionData->mType;
+  if (IsOneOf(type, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}))
+    if (MissionMode* mode = CurrentMode()) mode->HideCurrentTrack();
+  if (type == MissionType::Race && !GoalLine::raceFinishProcessing) StopBossCar();  // else they drive on over the line
+}
+
+void GameplayManager::Pay(MissionEnd& end) {
+  const MissionData& mission = *currentMissionData;
+  if (mission.markerType == MissionMarkerType::FreeRoam && freeRoamMode) {
+    const auto withFinds = std::make_shared<MissionData>(mission);  // what was found belongs to this run alone
+    withFinds->rewards[ResourceType::Coin] += std::exchange(freeRoamMode->starsCollected, 0);
+    withFinds->rewards[ResourceType::Diamond] += std::exchange(freeRoamMode->gemsCollected, 0);
+    end.mission = withFinds;
+  }
+  const int place = mission.mType == MissionType::Race ? std::max(end.place, 1) : 1;
+  if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, place))
+    end.reason = GameEndReason::SuccessOneTimeReward;
+  const bool beatBoss = mission.markerType == MissionMarkerType::Boss;
+  end.asksToRate = IsShowRateUsDialog() || (beatBoss && RatePromptGate::Check(PlayerInfo::Instance()->CurrentZoneId()));
+}
+
+// A frame later, so that the finish itself stays smooth.
+Routine GameplayManager::DeferExpensiveOperations(MissionEnd end, LevelComplete report) {
+  co_await NextFrame();
+  SendLevelCompleteEvent(report);
+  end.Won() ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }
 
 void GameplayManager::OnFallenOffTrack(VKX_CarControllerV3* car) {
@@ -202,7 +155,7 @@ void GameplayManager::OnDelivered() {
   if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
   CanvasManager::Instance()->OnPassengerDroppedOff();
   if (currentMissionData->Condition(ConditionType::Passengers) <= float(numPassengersDelivered))
-    return IsTutorialShown() ? MissionComplete(0, 0) : TutorialMissionComplete();
+    return MissionComplete(0, 0);
   if (!IsTutorialShown()) return;
   constexpr Colour arrived{0, 1, 0, 1};
   const int wanted = int(currentMissionData->Condition(ConditionType::Passengers));

@@ -125,45 +125,26 @@ void GameplayManager::OnOnlineRaceFinished(VKX_CarControllerV3* car, const VKX_P
   if (own->liveRaceStatus != LiveRaceStatus::InRace) return;
   if (!isMe && !opponentWon && opponentCar != car->carId) return;
 
-  LevelComplete report{.endState = isMe ? MissionEndState::Success : MissionEndState::Fail,
-                       .missionData = currentMissionData,
-                       .time = TimeSpent(),
-                       .speed = CarSpeed(),
-                       .carUsedId = own->carId,
-                       .type2 = std::to_string(own->liveRaceTrackId),
-                       .gameMode2 = "N/A",
-                       .isOnlineRace = true,
-                       .raceFinishPosition = isMe ? 1 : 2};
+  LevelComplete report{.type2 = std::to_string(own->liveRaceTrackId), .gameMode2 = "N/A", .isOnlineRace = true};
   if (opponentCar || opponentWon) report.gameMode2 = std::to_string(opponentCar.value_or(car->carId));
+  // What was found on the way is paid at the line: the window shows the race's own pay.
+  const auto shown = std::make_shared<MissionData>(*currentMissionData);
+  shown->rewards[ResourceType::Coin] = isMe ? Remote().OnlineRaceCoinsReward : 0;
+  shown->rewards[ResourceType::Diamond] = 0;
   Rewards& rewards = currentMissionData->rewards;
   if (freeRoamMode) {
     rewards[ResourceType::Coin] = freeRoamMode->starsCollected;
     rewards[ResourceType::Diamond] = freeRoamMode->gemsCollected;
   }
   playerFinishPosition = isMe ? 1 : 2;
-  OnLiveRaceComplete(isMe);
+  End({.mission = shown, .reason = isMe ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost}, report);
   own->liveRaceStatus = isMe ? LiveRaceStatus::Won : LiveRaceStatus::Lost;
   SetActiveGuideArrow(false);
-  Run(DeferExpensiveOperations(report));
   photonManager->CleanupRace(VKX_PhotonManager::MyPhotonViewID());
   rewards[ResourceType::Coin] = rewards[ResourceType::Diamond] = 0;
   if (racingMode) racingMode->ResetCurrentTrack();
   CanvasManager::Instance()->SearchingForRace(false);
   own->liveRaceTrackId = -1;
-}
-
-// A frame later, so that the finish itself stays smooth.
-Routine GameplayManager::DeferExpensiveOperations(LevelComplete report) {
-  co_await NextFrame();
-  SendLevelCompleteEvent(report);
-  const bool won = report.endState == MissionEndState::Success;
-  // What was found on the way is paid already and no longer stands in the mission: the window shows the race's own pay.
-  const auto shown = std::make_shared<MissionData>(*report.missionData);
-  if (won) shown->rewards[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
-  const MissionEnd end{.mission = shown,
-                       .reason = won ? GameEndReason::OnlineRaceWon : GameEndReason::OnlineRaceLost,
-                       .place = *report.raceFinishPosition};
-  won ? CanvasManager::Instance()->ShowMissionSuccess(end) : CanvasManager::Instance()->ShowMissionFail(end);
 }
 
 // --- Back to driving about

@@ -130,64 +130,27 @@ void GameplayManager::PrepareRaceForTutorial() {
 }
 
 // Outcome
+// The first steps know only one word for whoever did not get high enough.
 void GameplayManager::OnTutorialRaceFinished(GameEndReason reason) {
-  using Reason = GameEndReason;
-  const auto fail = [this](Reason why, float speed = 0) { OnTutorialMissionFail(why, speed, 0, 0); };
-  switch (currentMissionData->mType) {
-    case MissionType::Race:
-    case MissionType::DistanceJump: {
-      if (reason == Reason::TutorialFailOffJump || reason == Reason::OpponentWon) {
-        const float speed = CarSpeed();
-        ChangeState(GameState::MISSION_FAIL);
-        if (reason == Reason::OpponentWon) StopBossCar();
-        return fail(reason, speed);
-      }
-      if (reason == Reason::Crashed) return fail(reason);
-      const WayPointTracker* tracker = Tracker();
-      return !tracker || tracker->HasCoveredAllWayPoints() ? TutorialMissionComplete() : fail(Reason::WrongRoute);
-    }
-    case MissionType::Speed: {
-      const float speed = CarSpeed();
-      if (speed <= currentMissionData->Condition(ConditionType::Speed))
-        return reason == Reason::Crashed ? fail(reason) : fail(Reason::LowSpeed, speed);
-      speedCameraMode->HideCurrentTrack();
-      return TutorialMissionComplete();
-    }
-    case MissionType::FloorJump:
-      if (float(floorJumpMode->currentTrack->FurthestActivatedGate()) <
-          currentMissionData->Condition(ConditionType::Floor))
-        return fail(reason == Reason::Crashed ? reason : Reason::Fallen);
-      floorJumpMode->HideCurrentTrack();
-      return TutorialMissionComplete();
-    case MissionType::Obstacle:
-      if (reason == Reason::Success) return TutorialMissionComplete();
-      return fail(reason == Reason::Crashed ? reason : Reason::Fallen);
-    default:
-      return;
-  }
+  MissionEnd end = Judge(reason);
+  if (end.reason == GameEndReason::FloorFail) end.reason = GameEndReason::Fallen;
+  End(end);
 }
 
-void GameplayManager::TutorialMissionComplete() {
-  TellMapRaceFinished();
-  const float speed = CarSpeed(), time = TimeSpent();
-  ChangeState(GameState::MISSION_SUCCESS);
-  if (tutorialManager) tutorialManager->OnMissionComplete();
-  const MissionData& mission = *currentMissionData;
-  PlayerInfo::Instance()->MissionComplete(mission.zoneId, mission);
-  OnMissionComplete.Raise(mission.markerType);
-  CanvasManager::Instance()->ShowMissionSuccess(
-      {.mission = currentMissionData, .timeSpent = time, .speed = speed, .isTutorial = true});
-  if (mission.mType == MissionType::Race || mission.mType == MissionType::Boss) StopBossCar();
-  if (tutorialManager) tutorialManager->UpdateMissionObject();
-  SendLevelCompleteEvent(MissionEndState::Success);
-}
-
+void GameplayManager::TutorialMissionComplete() { MissionComplete(0, 0); }
 void GameplayManager::OnTutorialMissionFail(GameEndReason reason, float speed, int floor, int distance) {
-  if (tutorialManager && TutorialLevel() == engineLevel)
-    tutorialManager->ChangeState(TutorialMissionThree::TutorialStages::MissionFailed);
-  TellMapRaceFinished();
-  ShowFailure({.reason = reason, .speed = speed, .floor = floor, .distance = distance, .isTutorial = true});
-  if (tutorialManager) tutorialManager->OnMissionFailed();
+  FailMission(reason, speed, floor, distance);
+}
+
+// He goes on with the next mission, or offers this one again.
+void GameplayManager::TellGuide(bool won) {
+  if (!tutorialManager) return;
+  if (won) {
+    tutorialManager->OnMissionComplete();
+    return tutorialManager->UpdateMissionObject();
+  }
+  if (TutorialLevel() == engineLevel) tutorialManager->ChangeState(TutorialMissionThree::TutorialStages::MissionFailed);
+  tutorialManager->OnMissionFailed();
 }
 
 // The ring has stopped the car: it stands there on its brakes, and can be driven once somebody gives it back.

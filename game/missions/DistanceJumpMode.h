@@ -5,5 +5,6 @@
 class DistanceJumpMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;
+  MissionEnd Judge(GameEndReason reason) const override;
   MEMBERS(DistanceJumpMode, MissionMode)
 };

@@ -9,4 +9,6 @@ struct MissionEnd {
   int passengers = 0, floor = 0, distance = 0;
   int place = 0;  // of a race; 0: none
   bool isTutorial = false, asksToRate = false;
+
+  bool Won() const { return reason <= GameEndReason::SuccessOneTimeReward || reason == GameEndReason::OnlineRaceWon; }
 };

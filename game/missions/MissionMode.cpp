@@ -1,11 +1,14 @@
 #include "game/missions/MissionMode.h"
 
+#include "game/city/guidance/WayPointTracker.h"
+#include "game/gameplay/GameplayManager.h"
 #include "game/missions/DistanceJumpMode.h"
 #include "game/missions/FloorJumpMode.h"
 #include "game/missions/ObstacleMode.h"
 #include "game/missions/RacingMode.h"
 #include "game/missions/SpeedCameraMode.h"
 #include "game/missions/track/RacingTrack.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(MissionMode)
 REGISTER(RacingMode)
@@ -13,6 +16,17 @@ REGISTER(ObstacleMode)
 REGISTER(SpeedCameraMode)
 REGISTER(FloorJumpMode)
 REGISTER(DistanceJumpMode)
+
+namespace {
+
+float Asked(ConditionType condition) { return GameplayManager::Instance()->currentMissionData->Condition(condition); }
+
+// Whoever fell or crashed hears that, rather than by how much he came short.
+GameEndReason Short(GameEndReason ended, GameEndReason otherwise) {
+  return IsOneOf(ended, {GameEndReason::Fallen, GameEndReason::Crashed}) ? ended : otherwise;
+}
+
+}  // namespace
 
 Transform* MissionMode::startingPoint() const { return currentTrack ? currentTrack->startingPoint.Get() : nullptr; }
 Transform* MissionMode::goalPoint() const { return currentTrack ? currentTrack->goalPoint.Get() : nullptr; }
@@ -65,3 +79,34 @@ void ObstacleMode::SetTrackLevel(int level) { ChooseByNumber(level); }
 void SpeedCameraMode::SetTrackLevel(int level) { ChooseByPlace(level); }
 void FloorJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
 void DistanceJumpMode::SetTrackLevel(int level) { ChooseByPlace(level); }
+
+// --- Verdicts
+
+// Every street of the course counts.
+MissionEnd RacingMode::Judge(GameEndReason reason) const {
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
+  const bool skipped = reason == GameEndReason::Success && tracker && !tracker->HasCoveredAllWayPoints();
+  return {.reason = skipped ? GameEndReason::WrongRoute : reason};
+}
+
+MissionEnd SpeedCameraMode::Judge(GameEndReason reason) const {
+  const VKX_CarControllerV3* car = GameplayManager::PlayersCar();
+  const float speed = car ? car->GetMPHSpeed() : 0;
+  const bool reached = speed > Asked(ConditionType::Speed);
+  return {.reason = reached ? GameEndReason::Success : Short(reason, GameEndReason::LowSpeed), .speed = speed};
+}
+
+MissionEnd FloorJumpMode::Judge(GameEndReason reason) const {
+  const int floor = currentTrack->FurthestActivatedGate();
+  const bool reached = float(floor) >= Asked(ConditionType::Floor);
+  return {.reason = reached ? GameEndReason::Success : Short(reason, GameEndReason::FloorFail), .floor = floor};
+}
+
+MissionEnd DistanceJumpMode::Judge(GameEndReason reason) const {
+  const int landed = currentTrack->ClosestUnactivatedGate();
+  if (float(landed) >= Asked(ConditionType::Distance)) return {.distance = landed};
+  if (reason == GameEndReason::TutorialFailOffJump) return {.reason = reason};
+  return {.reason = Short(reason, GameEndReason::DistanceFail),
+          .distance = std::min(currentTrack->FurthestActivatedGate(), landed - 1)};
+}

@@ -1,10 +1,10 @@
 #pragma once
-#include "game/Game.h"
+#include "game/missions/MissionEnd.h"
 
 class RacingTrack;
 class VKX_CarControllerV3;
 
-// The tracks of one kind of mission. The mission's number switches one of them on.
+// One kind of mission: its tracks, of which the mission's number switches one on, and how it is won.
 class MissionMode : public Component {
  public:
   std::vector<Ref<RacingTrack>> racingTracks;
@@ -14,6 +14,8 @@ class MissionMode : public Component {
   Transform* startingPoint() const;
   Transform* goalPoint() const;
   std::pair<vec3, quat> GetOnlineStartPosition(VKX_CarControllerV3* car, int index) const;
+  // How a mission is judged that ended for this reason: won, or lost for which one, and how far the player came.
+  virtual MissionEnd Judge(GameEndReason reason) const { return {.reason = reason}; }
   void ResetCurrentTrack();
   void HideCurrentTrack();  // for good, after a leap or a speed camera
   void HideAllTracks();

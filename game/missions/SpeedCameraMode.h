@@ -5,5 +5,6 @@
 class SpeedCameraMode : public MissionMode {
  public:
   void SetTrackLevel(int level) override;
+  MissionEnd Judge(GameEndReason reason) const override;
   MEMBERS(SpeedCameraMode, MissionMode)
 };

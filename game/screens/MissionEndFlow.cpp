@@ -1,5 +1,6 @@
 // From the end of a mission to the next screen.
 #include "game/gameplay/GameplayManager.h"
+#include "game/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/save/QvPrefs.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/DrivingHUD.h"
@@ -29,16 +30,7 @@ PopupMissionEnd* CanvasManager::ResultFor(GameEndReason reason) const {
 Routine CanvasManager::ShowGameEndProcess(MissionEnd end) {
   if (CarManager::Available()) CarManager::Instance()->StopCar(false);
   ShowPart(inGameUI, false);
-  const GameplayManager& game = *GameplayManager::Instance();
-  end.place = game.playerFinishPosition;
-  end.asksToRate = end.reason <= GameEndReason::SuccessOneTimeReward && game.IsShowRateUsDialog();
-  if (PopupMissionEnd* popup = ResultFor(end.reason)) {
-    popup->object->SetActive(true);
-    if (end.isTutorial && popup == missionFailPopUp.Get())
-      missionFailPopUp->SetTutorialData(end);
-    else
-      popup->SetData(end);
-  }
+  UltraOptimizedRaceFinish::ShowOptimizedUI(end);
   co_await Seconds(1.5f);
   if (CarManager::Available()) CarManager::Instance()->StopCar(true);
 }

@@ -62,11 +62,11 @@ void RacePrompt::Purchase() {
 }
 
 void RacePrompt::RequestAdReward() {
-  PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, {this, [this] {
-                                                              Log("w2e failed");
-                                                              Tell(Say("Video Failed."),
-                                                                   {this, &RacePrompt::OnCloseButton});
-                                                            }});
+  PromptReports::AskForAd({this, &RacePrompt::OnRewarded},
+                          {this, [this] {
+                             Log("w2e failed");
+                             Tell(Say("Video Failed."), {this, &RacePrompt::OnCloseButton});
+                           }});
 }
 
 void RacePrompt::OnRewarded() {
@@ -89,6 +89,27 @@ void RacePrompt::Tell(const std::string& message, Action<> then) {
 void PopupAskNos::OnEnable() {
   RacePrompt::OnEnable();
   if (const VKX_CarControllerV3* car = DrivenCar(); car && car->useNOS) OnCloseButton();
+}
+
+bool PopupAskNos::LightNitro(VKX_CarControllerV3& car) {
+  if (car.unlimitedNos) {
+    car.UseBoost(false);
+    return true;
+  }
+  if (!PlayerInfo::Available()) return false;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  if (player.NosAmount(car.carId) < 1) {
+    if (!player.CanPurchaseNos(car.carId)) {
+      if (CanvasManager::Available())
+        CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
+      return false;
+    }
+    player.PurchaseNos(car.carId);
+  }
+  player.ConsumeNos(car.carId);
+  car.EnableNosOnVehicle();
+  car.UseBoost(true);
+  return true;
 }
 
 RacePrompt::Product PopupAskNos::Sold() {

@@ -3,6 +3,8 @@
 #include "game/core/TimeHold.h"
 #include "game/ui/QvDialogMono.h"
 
+class VKX_CarControllerV3;
+
 // Sells something for the race that goes on, for diamonds or for watching an advertisement. Time stands still until it
 // and the message after it are closed, however that happens.
 class RacePrompt : public QvDialogMono {
@@ -40,6 +42,8 @@ class RacePrompt : public QvDialogMono {
 // Nitro for a car that has none.
 class PopupAskNos : public RacePrompt {
  public:
+  // Burns a charge, and buys one first where he has none. False: he can't pay, and has been told.
+  static bool LightNitro(VKX_CarControllerV3& car);
   void PurchaseNos() { Purchase(); }
   void OnEnable() override;
   MEMBERS(PopupAskNos, RacePrompt, PurchaseNos)

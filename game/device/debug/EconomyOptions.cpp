@@ -170,9 +170,7 @@ class EconomyOptions : public OptionGroup {
   void SetZoneId5() { GoToZone(5); }
   void SetZoneId(int zoneId) { GoToZone(std::clamp(zoneId, 0, 5)); }
   void CompleteCurrentLevel() {
-    if (!PlaysMission()) return;
-    GameplayManager& game = *GameplayManager::Instance();
-    GameplayManager::IsTutorialShown() ? game.MissionComplete(0, 0) : game.TutorialMissionComplete();
+    if (PlaysMission()) GameplayManager::Instance()->MissionComplete(0, 0);
   }
   void FailCurrentLevel() {
     if (PlaysMission()) GameplayManager::Instance()->FailMission(GameEndReason::Fallen, 0, 0, 0);

@@ -1,8 +1,6 @@
 #include "game/missions/track/UltraOptimizedRaceFinish.h"
 
-#include "game/city/guidance/WayPointTracker.h"
 #include "game/core/GameClock.h"
-#include "game/device/performance/OptimizedUIManager.h"
 #include "game/device/performance/PerformanceOptimizationManager.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/track/GoalLine.h"
@@ -10,8 +8,8 @@
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/PopupMissionEnd.h"
-#include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/race/PitySystem.h"
+#include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 namespace {
 
@@ -35,29 +33,9 @@ void AnnounceState() {
       [] { Tandrel::EventManager::Instance()->PropagateEvent(Tandrel::EventType::GameStateChanged); });
 }
 
-bool SkippedWaypoints(const VKX_CarControllerV3* car) {
-  const WayPointTracker* tracker = car ? car->Get<WayPointTracker>() : nullptr;
-  return tracker && !tracker->HasCoveredAllWayPoints();
-}
-
 // Elsewhere the line is only where it is judged how fast, how far or how high the player came.
 bool IsAboutPlaces(MissionType type) {
   return type == MissionType::Race || type == MissionType::Boss || type == MissionType::TutorialBoss;
-}
-
-// The first missions have endings of their own.
-void FinishFirstSteps(GameplayManager& game, const VKX_CarControllerV3* car, bool qualifies) {
-  GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
-  if (qualifies && game.currentMissionData->mType == MissionType::Race && SkippedWaypoints(car)) {
-    reason = GameEndReason::WrongRoute;
-    game.playerFinishPosition = 0;
-  }
-  game.OnRaceFinished(reason);
-}
-
-Routine ReportLater(GameplayManager::LevelComplete report) {
-  co_await Seconds(0.5f);
-  GameplayManager::Instance()->SendLevelCompleteEvent(report);
 }
 
 Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
@@ -65,70 +43,29 @@ Routine FinishRace(Ref<VKX_CarControllerV3> car, int playerPosition) {
   GameplayManager& game = *GameplayManager::Instance();
   const SharedMission mission = game.currentMissionData;
   if (game.gameState == GameState::MISSION_FAIL || !mission) co_return;
-  int reportedPosition = std::max(playerPosition, 0);
-  game.playerFinishPosition = reportedPosition;
+  game.playerFinishPosition = std::max(playerPosition, 0);
   co_await NextFrame();
 
   if (playerPosition < 1) playerPosition = 2;
-  bool won = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
+  const bool qualifies = PositionRewardConfig::FromMissionData(*mission).QualifiesForProgression(playerPosition);
+  const GameEndReason reason = qualifies ? GameEndReason::Success : GameEndReason::OpponentWon;
   if (!GameplayManager::IsTutorialShown()) {
-    FinishFirstSteps(game, car.Get(), won);
+    game.OnRaceFinished(reason);
     co_return;
   }
   if (!IsAboutPlaces(mission->mType)) {
     game.OnFinishLineCrossed(car.Get(), nullptr);
     co_return;
   }
-  GameEndReason reason = won ? GameEndReason::Success : GameEndReason::OpponentWon;
-  if (won && mission->mType == MissionType::Race) {
-    co_await NextFrame();
-    if (SkippedWaypoints(car.Get())) {
-      won = false;
-      reason = GameEndReason::WrongRoute;
-      game.playerFinishPosition = reportedPosition = 0;
-    }
-  }
   co_await NextFrame();
 
-  game.ChangeState(won ? GameState::MISSION_SUCCESS : GameState::MISSION_FAIL);
-  won ? PitySystem::OnBossRaceWon(*mission) : PitySystem::OnBossRaceFailed(*mission);
-  co_await NextFrame();
-
-  if (CarManager::Available()) CarManager::Instance()->StopCar(false);
-  co_await NextFrame();
-
-  MissionEnd result{.mission = mission,
-                    .reason = reason,
-                    .timeSpent = UltraOptimizedRaceFinish::CalculateMissionTime(),
-                    .speed = car ? car->GetMPHSpeed() : 0,
-                    .passengers = game.numPassengersDelivered,
-                    .place = playerPosition};
-  GameplayManager::LevelComplete report;
-  report.endState = won ? GameplayManager::MissionEndState::Success : GameplayManager::MissionEndState::Fail;
-  report.missionData = mission;
-  report.time = result.timeSpent;
-  report.speed = result.speed;
-  report.carUsedId = car ? car->carId : -1;
-  report.raceFinishPosition = reportedPosition;
-  co_await NextFrame();
-
-  if (SceneObject* display = CanvasManager::Instance()->inGameUI.Get())
-    OptimizedUIManager::Instance()->OptimizedSetActive(display, false, 0.05f);
-  co_await NextFrame();
-
-  if (won) {
-    if (PlayerInfo::Instance()->MissionComplete(mission->zoneId, *mission, playerPosition))
-      result.reason = GameEndReason::SuccessOneTimeReward;
-    KeepRecord(*mission);
-  }
-  (won ? GameplayManager::OnMissionComplete : GameplayManager::OnMissionFailed).Raise(mission->markerType);
-  co_await NextFrame();
-
-  UltraOptimizedRaceFinish::ShowOptimizedUI(result);
+  MissionEnd end = game.Judge(reason);
+  end.place = playerPosition;
+  game.End(end);
+  end.Won() ? PitySystem::OnBossRaceWon(*mission) : PitySystem::OnBossRaceFailed(*mission);
+  if (end.Won()) KeepRecord(*mission);
   co_await Seconds(0.1f);
   AnnounceState();  // only told: the player may have gone on already
-  co_await Seconds(0.2f);
-  game.Run(ReportLater(report));
 }
 
 }  // namespace
@@ -148,13 +85,12 @@ float UltraOptimizedRaceFinish::CalculateMissionTime() {
 }
 
 void UltraOptimizedRaceFinish::ShowOptimizedUI(const MissionEnd& end) {
-  CanvasManager& canvas = *CanvasManager::Instance();
+  const CanvasManager& canvas = *CanvasManager::Instance();
   PopupMissionEnd* popup = canvas.ResultFor(end.reason);
   if (!popup) return;
-  OptimizedUIManager::Instance()->OptimizedSetActive(popup->object, true, 0.1f);
-  canvas.Run([popup = Ref<PopupMissionEnd>(popup), end]() -> Routine {
-    constexpr float patience = 1;  // seconds
-    co_await Until([=] { return !popup || popup->object->Active(); }, patience);
-    if (popup && popup->object->Active()) popup->SetData(end);  // in the same frame: nobody sees it empty
-  });
+  popup->object->SetActive(true);
+  if (end.isTutorial && popup == canvas.missionFailPopUp.Get())
+    canvas.missionFailPopUp->SetTutorialData(end);
+  else
+    popup->SetData(end);
 }

@@ -3,11 +3,10 @@
 
 class VKX_CarControllerV3;
 
-// What happens between the line and the result, spread over frames: the verdict, the cars, the reward, the popup, the
-// reports.
+// What happens between the line and the result, spread over frames so that the finish stays smooth.
 struct UltraOptimizedRaceFinish {
   static void TriggerRaceFinish(VKX_CarControllerV3* car, int playerPosition);
   static bool IsProcessing();
-  static float CalculateMissionTime();  // seconds that the player took
-  static void ShowOptimizedUI(const MissionEnd& end);
+  static float CalculateMissionTime();                 // seconds that the player took
+  static void ShowOptimizedUI(const MissionEnd& end);  // the window that fits
 };

@@ -1,10 +1,10 @@
 #include "game/vehicles/kit/controls/VKX_MobileButtons.h"
 
 #include "engine/platform/Input.h"
-#include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
+#include "game/screens/RacePrompts.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 
 REGISTER(VKX_MobileButtons)
@@ -103,7 +103,7 @@ void VKX_MobileButtons::OnUpdate() {
   car->steerInput = glm::clamp(joystickInput + gyroInput + steeringWheelInput + rightInput - leftInput, -1.f, 1.f);
   car->useBoost = nitro;
   if (!nitro) refused = false;
-  if (nitro && car->NoS >= 100) LightNitro(*car);
+  if (nitro && !refused && car->NoS >= 100) refused = !PopupAskNos::LightNitro(*car);
 }
 
 void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3& car) {
@@ -112,21 +112,4 @@ void VKX_MobileButtons::ShowNitroPrice(const VKX_CarControllerV3& car) {
   ShowPart(nosText, priced);
   if (priced && nosText)
     nosText->SetWords(fmt::format("<sprite=\"diamond\">  {}", PlayerInfo::Instance()->NosCost(car.carId)));
-}
-
-void VKX_MobileButtons::LightNitro(VKX_CarControllerV3& car) {
-  if (car.unlimitedNos) return car.UseBoost(false);
-  if (!PlayerInfo::Available()) return;
-  PlayerInfo& player = *PlayerInfo::Instance();
-  if (player.NosAmount(car.carId) < 1) {
-    if (!player.CanPurchaseNos(car.carId)) {
-      if (CanvasManager::Available() && !std::exchange(refused, true))
-        CanvasManager::Instance()->ShowGenericText(Say("Not Enough Diamonds!"), Say("Buy more in the shop!"), true);
-      return;
-    }
-    player.PurchaseNos(car.carId);
-  }
-  player.ConsumeNos(car.carId);
-  car.EnableNosOnVehicle();
-  car.UseBoost(true);
 }

@@ -29,6 +29,5 @@ class VKX_MobileButtons : public Component {
   void FadeBehindKeys();
   bool ReadControls();  // whether nitro is asked for
   void ShowNitroPrice(const VKX_CarControllerV3& car);
-  void LightNitro(VKX_CarControllerV3& car);
-  bool refused = false;  // he has been told that he can't pay
+  bool refused = false;  // he can't pay, and has been told; until he lets go
 };

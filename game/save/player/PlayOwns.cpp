@@ -1,0 +1,47 @@
+// For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh plays them.
+//   killed 0.4s     the program dies so long after this step, whatever it does then
+//   owns            writes into the log what the player has and may still claim, in one line
+#include <csignal>
+#include <thread>
+
+#include "engine/play/PlayScript.h"
+#include "game/progression/RacePassDataManager.h"
+#include "game/progression/crates/CratesSystem.h"
+#include "game/progression/quests/RovantaQuestsSystem.h"
+#include "game/save/player/PlayerInfo.h"
+#include "game/shop/Purchaser.h"
+
+namespace {
+
+// Somewhere within a frame: what the game writes by itself is hit, too.
+void DieSoon() {
+  constexpr int frame = 16000;  // microseconds
+  const auto now = std::chrono::steady_clock::now().time_since_epoch();
+  std::thread([left = std::chrono::microseconds(now / std::chrono::microseconds(1) % frame)] {
+    std::this_thread::sleep_for(left);
+    std::raise(SIGKILL);
+  }).detach();
+}
+
+const PlayVerb killedVerb("killed", [](PlayStep& step) {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  if (!step.OrGiveUp(player)) return false;
+  player->Run([left = step.Seconds().value_or(0)]() -> Routine {
+    co_await RealSeconds(left);
+    DieSoon();
+  });
+  return true;
+});
+
+const PlayVerb ownsVerb("owns", [](PlayStep& step) {
+  PlayerInfo* player = PlayerInfo::IfAvailable();
+  const auto* quests = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
+  if (!step.OrGiveUp(player && player->userData && quests && Purchaser::ReadyForPurchase())) return false;
+  Log("[Owns] coins {}, diamonds {}, keys {} {} {}, cars {}, pass {}, payer {}, free crate {}, quest to claim {}",
+      player->Coin(), player->Diamond(), player->BronzeKey(), player->SilverKey(), player->GoldKey(),
+      player->userData->ownedCars->size(), RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer(),
+      CratesSystem::Instance()->IsFreeCrateAvailable(0), quests->DailyQuestsHaveOutstandingRewards());
+  return true;
+});
+
+}  // namespace
