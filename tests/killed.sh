@@ -1,7 +1,7 @@
 #!/bin/bash
-# Pays, claims and opens things in the release build, kills the game at 50 moments from the click to two seconds later,
-# and counts what the next start finds. Two findings may come: as it was before the click, and as it is after it.
-# tests/killed.sh [NAME…] plays only these scripts of tests/play/killed.
+# Pays, claims and opens things in the release build, kills it at 50 moments from the click to two seconds later, and
+# counts what the next start finds. Two findings may come: as it was before the click, and as it is after it.
+# tests/killed.sh NAME… plays only these scripts of tests/play/killed.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 times=${TIMES-50}
@@ -28,7 +28,7 @@ export -f killed
 failed=0
 for name in ${*:-$(ls tests/play/killed | sed "s/.play$//" | grep -v after)}; do
   echo "$name:"
-  seq 0 $((times - 1)) | awk -v n="$times" '{ printf "%.3f\n", 2.5 * $1 / n }' |
+  seq 0 $((times - 1)) | awk -v n="$times" '{ printf "%.3f\n", 2 * ($1 / n) ^ 2 }' |
     xargs -P "$at_once" -I SECONDS bash -c "killed $name SECONDS" 2> /dev/null | sort | uniq -c | tee "$TMPDIR/found"
   if [ "$(wc -l < "$TMPDIR/found")" -gt 2 ] || grep -qv "\[Owns\]" "$TMPDIR/found"; then failed=1; fi
 done
