@@ -17,7 +17,8 @@ killed() {  # NAME SECONDS: prints what is left
   sed "s/^killed$/killed $2s/" "tests/play/killed/$1.play" > "$data/script.play"
   "${game[@]}" --script "$data/script.play" > "$data/log" 2>&1 || true
   if grep -aq "\[Play\] killed" "$data/log"; then
-    "${game[@]}" --script tests/play/killed/after.play 2>&1 | grep -a "^\[Owns\]" || echo "does not start any more"
+    "${game[@]}" --script tests/play/killed/after.play 2>&1 | grep -aE "^\[(Owns|Left)\]" | paste -s -d " " | grep . ||
+      echo "does not start any more"
   else
     echo "never came to the click: $(tail -n 1 "$data/log")"
   fi

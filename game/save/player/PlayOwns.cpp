@@ -1,6 +1,6 @@
 // For play scripts that ask what is left when the program ends at a bad moment; tests/killed.sh plays them.
 //   killed 0.4s     the program dies so long after this step, whatever it does then
-//   owns            writes into the log what the player has and may still claim, in one line
+//   owns            writes into the log what the player has and may still claim
 #include <csignal>
 #include <thread>
 
@@ -8,6 +8,7 @@
 #include "game/progression/RacePassDataManager.h"
 #include "game/progression/crates/CratesSystem.h"
 #include "game/progression/quests/RovantaQuestsSystem.h"
+#include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/shop/Purchaser.h"
 
@@ -37,10 +38,13 @@ const PlayVerb ownsVerb("owns", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   const auto* quests = dynamic_cast<RovantaQuestsSystem*>(RovantaQuestsSystem::Instance());
   if (!step.OrGiveUp(player && player->userData && quests && Purchaser::ReadyForPurchase())) return false;
-  Log("[Owns] coins {}, diamonds {}, keys {} {} {}, cars {}, pass {}, payer {}, free crate {}, quest to claim {}",
-      player->Coin(), player->Diamond(), player->BronzeKey(), player->SilverKey(), player->GoldKey(),
-      player->userData->ownedCars->size(), RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer(),
-      CratesSystem::Instance()->IsFreeCrateAvailable(0), quests->DailyQuestsHaveOutstandingRewards());
+  const PlayerData& data = *player->userData;
+  Log("[Owns] coins {}, diamonds {}, gas {}, event tries {}, keys {} {} {}, cars {}, mods {}, pass {}, payer {}",
+      player->Coin(), player->Diamond(), player->Energy(), player->EventAttempts(), player->BronzeKey(),
+      player->SilverKey(), player->GoldKey(), data.ownedCars->size(), data.unusedBonusParts->size(),
+      RacePassDataManager::PlayerHasPass(), Purchaser::IsPayer());
+  Log("[Left] free crate {}, quest to claim {}", CratesSystem::Instance()->IsFreeCrateAvailable(0),
+      quests->DailyQuestsHaveOutstandingRewards());
   return true;
 });
 
