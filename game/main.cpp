@@ -15,6 +15,7 @@
 #include "engine/sound/SoundSource.h"
 #include "game/Game.h"
 #include "game/online/liverace/LiveRaceService.h"
+#include "game/startup/NativeDialog.h"
 #include "game/startup/ShaderVariantPreloader.h"
 
 namespace {
@@ -78,7 +79,7 @@ int Play(const Options& options) {
   if (!options["language"].empty() || script || App::steady)
     Device::Change().language = options["language"].empty() ? "English" : options["language"];
   if (App::steady) Time::UseFakeClock(Time::UtcNow());
-  App::Start();
+  if (!Guard("[Main]", App::Start)) ShowDamaged(fmt::format("scenes/{}.json", App::firstScene));
   if (!show.empty()) {
     const SceneObject* shown = Template::Load(show);
     if (!shown) return 1;

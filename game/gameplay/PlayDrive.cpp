@@ -18,6 +18,7 @@
 #include "engine/play/PlayScript.h"
 #include "game/city/guidance/WayPointTracker.h"
 #include "game/gameplay/GameplayManager.h"
+#include "game/gameplay/LevelManager.h"
 #include "game/gameplay/MissionDriver.h"
 #include "game/garage/CarDataManager.h"
 #include "game/missions/Mission.h"
@@ -152,6 +153,11 @@ SharedMission MissionNamed(const std::string& title) {
 
 const PlayVerb missionVerb("mission", [](PlayStep& step) {
   const SharedMission mission = MissionNamed(step.Need(1).substr(1));  // without its quote
+  GameplayManager& game = *GameplayManager::Instance();
+  // The city opens while the map is shown.
+  if (step.frame++ == 0 && game.gameState != GameState::IN_MISSION_SCREEN)
+    game.ChangeState(GameState::IN_MISSION_SCREEN);
+  if (!step.OrGiveUp(LevelManager::Instance()->LevelReady(), 60)) return false;
   PlayerInfo& player = *PlayerInfo::Instance();
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, 0);
   const auto cars = CarDataManager::Instance()->GetPlayableCarsOfTier(tier);
@@ -159,7 +165,7 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   player.GrantFreeCar({cars.front()->Id});
   player.SetCurrentCarId(cars.front()->Id);
   player.PlayMission(mission, MissionPlayableReason::Playable, false, false);
-  GameplayManager::Instance()->ChangeState(GameState::GAME_LOADING);
+  game.ChangeState(GameState::GAME_LOADING);
   return true;
 });
 

@@ -92,7 +92,8 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
     wanted = currentMission && !IsFirstStep(currentMission->markerType) ? currentMission->markerType
                                                                         : MissionMarkerType::Boss;
   HighlightMissionMarker(wanted);
-  if (!begun)
+  const bool greeted = player.LastPlayedZoneIdClip() >= zone;  // else the card of the new zone comes now
+  if (!begun && greeted)
     CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
                                                Say("Click on the first Story mission to start"), true);
   ShowNextZoneTutorialArrow(player.IsZoneCleared(zone));

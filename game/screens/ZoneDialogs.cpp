@@ -65,11 +65,11 @@ void CanvasManager::ShowNewZoneUnlocked() {
   PlayerInfo& player = *PlayerInfo::Instance();
   const int zone = Zone();
   if (player.LastPlayedZoneIdClip() >= zone) return;
-  player.userData->lastPlayedZoneIdClip = zone;
   if (size_t(zone) < std::size(unlockTriggers) && areaUnlockedScreen) {
     areaUnlockedScreen->SetActive(true);
     if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
   }
+  player.userData->lastPlayedZoneIdClip = zone;  // what else asks on the map sees the card, and waits
   player.Run(WelcomeTo(zone));  // the canvas ends what it runs when a game ends
 }
 

@@ -42,6 +42,7 @@ bool UpgradeBadge::ShouldAsk(int carId) const {
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him there themselves
   if (!canvas || (canvas->popupMessage && canvas->popupMessage->object->Active())) return false;
   if (canvas->areaUnlockedScreen && canvas->areaUnlockedScreen->ActiveSelf()) return false;
+  if (player.LastPlayedZoneIdClip() < player.CurrentZoneId()) return false;  // the zone still has to greet him
   return player.GetOwnsCarInTier(player.CurrentZoneId()) && GameplayManager::IsIn(GameState::IN_MISSION_SCREEN) &&
          isUpgradeable && !shownThisSession && player.userData && player.userData->ownedCars->size() == 1 &&
          player.GetCarLevel(carId) <= highestLevel && player.Coin() > enoughCoins;
