@@ -98,11 +98,11 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   const vec3 player = car->transform->WorldPosition();
   _timeSinceLastCommonUpdate += Time::fixedStep;
   if (_timeSinceLastCommonUpdate < updateFrequencySeconds) return;
-  _timeSinceLastCommonUpdate = 0;
+  const float passed = std::exchange(_timeSinceLastCommonUpdate, 0.f);  // seconds
   NoteDrivers();
   UpdateByDistanceAndVisibility(player);
 
-  sinceReturn += std::max(Time::fixedStep, updateFrequencySeconds);
+  sinceReturn += passed;
   if (sinceReturn >= betweenReturns) {
     sinceReturn = 0;
     const RigidBody* body = car->Get<RigidBody>();
@@ -110,7 +110,7 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
   }
 
   // On a course nothing may drive onto his way, and at its start everybody stands.
-  sinceSent += Time::fixedStep;
+  sinceSent += passed;
   const auto standsLong = [&](const TrafficSystemVehicle::DrivenCar& one) {
     return one.id == car->Id() && one.standsFor > standing;
   };
@@ -119,7 +119,7 @@ void TrafficAgentUpdateManager::OnFixedUpdate() {
     sinceSent = 0;
     SendOneIntoView(player);
   }
-  sinceHeard += Time::fixedStep;
+  sinceHeard += passed;
   if (sinceHeard >= 0.5f) HearNearest(player);
   if (std::exchange(changed, false)) TellAllWhoDrives();
 }

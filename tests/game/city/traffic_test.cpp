@@ -232,6 +232,53 @@ TEST_F(Traffic, IsInSightOfWhoeverStands) {
   }
 }
 
+TEST_F(Traffic, Survey) {
+  constexpr float inSight = 150, step = 0.1f, settles = 30, seconds = 180;  // metres, seconds
+  Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
+  std::vector<const TrafficSystemNode*> nodes;
+  for (const TrafficSystemNode* n : FindAll<TrafficSystemNode>())
+    if (n->m_connectedNodes.size() == 1 && n->m_connectedNodes[0] && glm::distance(n->transform->WorldPosition(), n->m_connectedNodes[0]->transform->WorldPosition()) > 15) nodes.push_back(n);
+  std::vector<vec3> chosen;
+  Random::Seed(std::stoull(std::getenv("SEED") ? std::getenv("SEED") : "1"));
+  const int count = std::getenv("COUNT") ? std::atoi(std::getenv("COUNT")) : 10;
+  while (int(chosen.size()) < count) {
+    const TrafficSystemNode* n = Random::OneOf(nodes);
+    const vec3 a = n->transform->WorldPosition(), b = n->m_connectedNodes[0]->transform->WorldPosition();
+    const vec3 way = glm::normalize(b - a), right(way.z, 0, -way.x);
+    const vec3 place = a + way * 5.f + right * 3.f + vec3(0, 0.5f, 0);
+    bool far = true;
+    for (const vec3 c : chosen) far &= glm::distance(c, place) > 200;
+    if (!far) continue;
+    chosen.push_back(place);
+    Begin(1, place);
+    player->transform->SetWorldPose(place, LookRotation(way));
+    eye->transform->SetWorldPose(place - way * 6.f + vec3(0, 2.5f, 0), LookRotation(way));
+    app.Run(settles);
+    int moments = 0, seen = 0, appeared = 0, near = 0;
+    float alone = 0, longest = 0;
+    std::map<const TrafficSystemVehicle*, vec3> before;
+    for (float t = 0; t < seconds; t += step, ++moments) {
+      app.Step(step);
+      int now = 0;
+      for (const TrafficSystemVehicle* car : Driving()) {
+        const vec3 at = car->transform->WorldPosition();
+        const auto was = before.find(car);
+        const bool sees = glm::distance(at, place) < inSight && PlayersView::Sees(at);
+        now += sees;
+        near += glm::distance(at, place) < inSight;
+        appeared += sees && was != before.end() && glm::distance(was->second, at) > 10;
+        before[car] = at;
+      }
+      seen += now;
+      alone = now ? 0 : alone + step;
+      longest = std::max(longest, alone);
+    }
+    fmt::print("PLACE {:.1f} {:.1f} {:.1f} way {:.0f} {:.0f}: seen {:.1f} near {:.1f} alone {:.1f} appeared {}\n", place.x, place.y, place.z, way.x, way.z, float(seen) / float(moments), float(near)/float(moments), longest, appeared);
+    std::fflush(stdout);
+    Destroy(player->object);
+  }
+}
+
 // Metres of its lane up to the next crossing, from its next node on.
 float LaneAhead(const TrafficSystemVehicle& car) {
   float length = 0;

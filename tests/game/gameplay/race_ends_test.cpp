@@ -295,16 +295,38 @@ TEST_F(RaceEnds, ThePlaceShownIsThatOnTheRoad) {
   }
 }
 
+// On every course of two laps: whoever reverses over the line, spins on it or buys his way back before it has driven no
+// lap, and an honest race afterwards is won.
 TEST_F(RaceEnds, EachLapCountsOnce) {
-  completed = 0;
-  Begin(Mission(11));  // two laps
-  for (const int lap : {1, 2}) {
+  for (const int course : {11, 21, 31, 41, 51, 61}) {
+    SCOPED_TRACE(course);
+    completed = failed = 0;
+    Begin(Mission(course, {{ConditionType::Time, 200}}));
+    ASSERT_EQ(track->requiredLaps, 2);
+    const auto crossAt = [&](int lap, const char* when) {
+      constexpr float before = 30;  // metres
+      CrossAtOnce(Player());
+      EXPECT_EQ(track->playerCurrentLap, lap) << when;
+      const quat heading = line->transform->WorldRotation();
+      Player()->transform->SetWorldPose(line->transform->WorldPosition() + heading * vec3(0, 0.6f, -before), heading);
+      app.Run(3);
+    };
+    crossAt(0, "backwards from the grid");
     PassWaypoints();
-    CrossAtOnce(Player());
-    EXPECT_EQ(track->playerCurrentLap, lap);
-    app.Run(3);
+    app.Run(6);
+    crossAt(1, "first lap");
+    game->RewindGame();
+    app.Run(8);
+    EXPECT_EQ(track->playerCurrentLap, 0) << "before the line again";
+    crossAt(1, "first lap once more");
+    crossAt(1, "a spin on the line");
+    EXPECT_EQ(completed + failed, 0);
+    PassWaypoints();
+    crossAt(2, "second lap");
+    app.Run(2);
+    EXPECT_EQ(completed, 1);
+    Leave();
   }
-  EXPECT_EQ(completed, 1);
 }
 
 }  // namespace
