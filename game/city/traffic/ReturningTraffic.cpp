@@ -17,11 +17,19 @@ bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSyste
   return glm::length(vec2((start + way * share - player).x, (start + way * share - player).z)) < ownLane;
 }
 
+constexpr float inSight = 150;  // metres
+
 // By lot, from a hidden place to where the player sees it for a while; empty where it does not lead there, or to him.
-Way WayIntoView(const TrafficSystemNode& from, vec3 player, float inSight) {
-  constexpr size_t longest = 7, seenAtLeast = 2, beyond = 8;  // nodes
+// Counts the nodes at which he sees it.
+Way WayIntoView(const TrafficSystemNode& from, vec3 player, int& seen) {
+  constexpr size_t longest = 7, beyond = 8;  // nodes
+  constexpr int seenAtLeast = 2;
   Way way;
-  size_t seen = 0;
+  const auto isSeen = [&](const TrafficSystemNode& node) {
+    const vec3 there = node.transform->WorldPosition();
+    return glm::distance(there, player) < inSight && PlayersView::Sees(there);
+  };
+  seen = 0;
   const TrafficSystemNode* at = &from;
   while (seen < seenAtLeast) {
     Way next = at->m_connectedNodes;
@@ -32,13 +40,13 @@ Way WayIntoView(const TrafficSystemNode& from, vec3 player, float inSight) {
     if (LeadsThrough(player, *at, *chosen)) return {};
     way.push_back(chosen);
     at = chosen.Get();
-    const vec3 there = at->transform->WorldPosition();
-    seen += glm::distance(there, player) < inSight && PlayersView::Sees(there);
+    seen += isSeen(*at);
   }
   for (size_t i = 0; i < beyond && !at->m_connectedNodes.empty() && at->m_connectedNodes.front(); ++i) {
     const TrafficSystemNode* next = at->m_connectedNodes.front().Get();
     if (LeadsThrough(player, *at, *next)) return {};
     at = next;
+    seen += isSeen(*at);
   }
   return way;
 }
@@ -125,11 +133,31 @@ void TrafficAgentUpdateManager::Bring(CachedAgent& record, TrafficSystemNode& no
   changed = true;
 }
 
+// Few lanes lead into a short street, so those that do are kept for as long as he stands there.
+void TrafficAgentUpdateManager::LookForEntrances(vec3 player) {
+  constexpr float nearest = 50, elsewhere = 10;  // metres
+  constexpr size_t most = 16;
+  constexpr int tries = 8;
+  if (glm::distance(player, std::exchange(entrancesOf, player)) > elsewhere) entrances.clear();
+  if (places.empty()) FindPlaces();
+  std::vector<const Place*> around;
+  for (const Place& place : places)
+    if (const float away = glm::distance(place.at, player); away > nearest && away < inSight) around.push_back(&place);
+  for (int i = 0; i < tries && !around.empty(); ++i) {
+    const Place* place = Random::OneOf(around);
+    if (!place->node || PlayersView::Sees(place->at)) continue;
+    int seen = 0;
+    if (Way way = WayIntoView(*place->node, player, seen); !way.empty()) entrances.push_back({place, way, seen});
+  }
+  std::ranges::stable_sort(entrances, std::greater(), &Entrance::seen);
+  if (entrances.size() > most) entrances.resize(most);
+}
+
 // Whoever stands would see his street fall asleep: what leaves it spreads over the whole city. A car from far away
 // comes round the next corner instead.
 void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
-  constexpr float nearest = 50, inSight = 150, farAway = 250;  // metres
-  constexpr int enough = 10, tries = 12;
+  constexpr float farAway = 250;  // metres
+  constexpr int enough = 10;
   int seen = 0;
   CachedAgent* farthest = nullptr;
   float most = farAway;
@@ -144,14 +172,11 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   }
   if (seen >= enough || !farthest || PlayersView::Sees(farthest->cachedTransform->WorldPosition())) return;
 
-  if (places.empty()) FindPlaces();
-  std::vector<const Place*> around;
-  for (const Place& place : places)
-    if (const float away = glm::distance(place.at, player); away > nearest && away < inSight) around.push_back(&place);
-  for (int i = 0; i < tries && !around.empty(); ++i) {
-    const Place& place = *Random::OneOf(around);
-    if (!place.node || !IsFree(place.at, *farthest) || PlayersView::Sees(place.at)) continue;
-    if (const Way way = WayIntoView(*place.node, player, inSight); !way.empty())
-      return Bring(*farthest, *place.node, way);
-  }
+  LookForEntrances(player);
+  std::vector<const Entrance*> open;
+  for (const Entrance& entrance : entrances)
+    if (IsFree(entrance.from->at, *farthest) && !PlayersView::Sees(entrance.from->at)) open.push_back(&entrance);
+  if (open.empty()) return;
+  const Entrance& chosen = *Random::OneOf(open);
+  if (chosen.from->node) Bring(*farthest, *chosen.from->node, chosen.route);
 }

@@ -89,4 +89,13 @@ class TrafficAgentUpdateManager : public Component {
     Ref<TrafficSystemNode> node;
   };
   std::vector<Place> places;  // where cars can come back
+  // By which a car comes round a corner to where a player stands.
+  struct Entrance {
+    const Place* from;
+    std::vector<Ref<TrafficSystemNode>> route;
+    int seen;  // for how many nodes he sees it
+  };
+  void LookForEntrances(vec3 player);
+  std::vector<Entrance> entrances;  // the best that have been found
+  vec3 entrancesOf{0};              // where he stood then
 };
