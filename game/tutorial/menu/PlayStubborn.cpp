@@ -22,8 +22,8 @@ namespace {
 
 // Seconds
 constexpr float betweenTaps = 0.12f, pageTurns = 0.8f;
-constexpr float longestDark = 8, longestWindow = 240, longestAway = 400;
-constexpr float longestAd = 60;
+constexpr float longestAd = 40;  // it is no window, and covers all
+constexpr float longestDark = longestAd, longestWindow = 240, longestAway = 400;
 
 class StubbornPlayer {
  public:
@@ -110,7 +110,10 @@ class StubbornPlayer {
     }
     const GameDoor* door = Find<GameDoor>();
     Pressable* button = door ? door->object->Get<Pressable>() : nullptr;
-    if (button && button->Reachable()) return button->Press();
+    if (button && button->Reachable()) {
+      Log("[Play] back from the garage");
+      return button->Press();
+    }
     if (QvModal::ModalOpen() && Any(5) == 0) Back();
   }
 
@@ -129,12 +132,14 @@ class StubbornPlayer {
       return;
     }
     if (tapsForPage == 2) throw std::runtime_error("two taps do not lead to the page " + wanted->object->name);
-    const Pressable* way = wanted->Reachable() ? wanted.Get() : nullptr;
+    const auto open = [](const Pressable* tab) { return tab && tab->interactable && tab->Reachable(); };
+    const Pressable* way = open(wanted.Get()) ? wanted.Get() : nullptr;
     for (const auto& other : menu.navBarButtons)  // a guide may want another one first
-      if (!way && other && other->Reachable()) way = other.Get();
+      if (!way && open(other.Get())) way = other.Get();
     if (!way && now - wantedAt > longestAd) throw std::runtime_error("no tab can be tapped");
-    if (!way) return;  // an advertisement is no window
+    if (!way) return;
     ++tapsForPage;
+    Log("[Play] for {}: {}", wanted->object->name, way->object->name);
     next += pageTurns;
     Tap(*PlayEyes::MiddleOf(&way->GetRect()));
   }

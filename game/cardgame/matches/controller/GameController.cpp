@@ -101,6 +101,7 @@ void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
     LogError("Need Special event's event ID.");
     return;
   }
+  if (currentArena && currentArena->tutorialReplay) currentArena.reset();  // this match counts again
   matchType = currentMatchType;
   SpecialEventID = eventID;
   matchSeed = Random::Next();

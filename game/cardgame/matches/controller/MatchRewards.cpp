@@ -122,7 +122,8 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   } else if (matchResult == MatchResult::Lose) {
     user.SetLossCount(user.LossCount() + 1);
     if (!custom && MatchIsPvP(matchType)) user.SetWinStreak(0);
-    if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
+    if (streetsFed > 0 && !(currentArena && currentArena->tutorialReplay))
+      PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
     TellGuides(matchType, MenuTutorialStep::GameLost);
   } else {
     matchData.trophyDiff = 0;

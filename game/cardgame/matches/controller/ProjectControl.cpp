@@ -4,6 +4,7 @@
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
+#include "game/core/text/LocalizationManager.h"
 
 int ProjectControl::GetPlayerDefenceLevel() {
   return UserData::Instance ? UserData::Instance->CurrentExperienceLevel() : 0;
@@ -26,7 +27,9 @@ int64_t ProjectControl::GetSeasonStartTimeTicks() {
   return SeasonCalendar::Start(SeasonCalendar::CurrentSeason()).Ticks();
 }
 
-std::string ProjectControl::GetCardNoun(bool capitalized, bool plural, bool) {
+std::string ProjectControl::GetCardNoun(bool capitalized, bool plural, bool getLocalized) {
   const std::string noun = plural ? "Cards" : "Card";
+  if (getLocalized && LocalizationManager::IsActive())
+    return LocalizationManager::Translate(plural ? "txtManyCards" : "txtOneCard", noun);
   return capitalized ? noun : "c" + noun.substr(1);
 }

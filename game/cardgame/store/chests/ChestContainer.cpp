@@ -101,13 +101,13 @@ void ChestSlotPrefab::SetState() {
 
 void ChestSlotPrefab::ShowCountdown(ChestSlotInfo& chest) {
   ReportLongCountdown(chest);
-  Write(costToOpenText, Format("<sprite=0> {0}", GetCostToOpen()));
+  GameController* match = GameController::Instance.Get();
+  const bool firstMatch = match && match->matchType == MatchType::Tutorial;
+  Write(costToOpenText, firstMatch ? "" : Format("<sprite=0> {0}", GetCostToOpen()));
   Write(timeToOpen, TimeText(chest.TimeRemaining()));
   if (chest.TimeRemaining().ticks > 0 || !SeasonCalendar::TimeIsTrusted()) return;
   chest.FinishCountdown();
-  GameController* match = GameController::Instance.Get();
-  if (!match || match->matchType != MatchType::Tutorial) return;
-  if (match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart)
+  if (firstMatch && match->ChestFTUECurrentState() == ChestFTUEState::ChestUnlockTimerStart)
     match->SetChestFTUECurrentState(ChestFTUEState::ChestUnlockTimerEnd);
 }
 

@@ -89,7 +89,12 @@ void ChestOpenContainer::ShowCurrentCard(const CardItem& item) {
   if (menu && menu->playerPrefab && cardTile) {
     SceneObject* tile = CopyObject(menu->playerPrefab.Get(), cardTile.Get());
     tile->SetSiblingIndex(0);  // below its marks
-    tile->Get<PlayerPrefab>()->Initialize(&card, false, false, false, false, true);
+    PlayerPrefab* face = tile->Get<PlayerPrefab>();
+    for (Ref<SceneObject>* mark : {&face->upgradeImage, &face->newCardBadge}) {  // this screen has larger ones
+      ShowPart(*mark, false);
+      *mark = nullptr;
+    }
+    face->Initialize(&card, false, false, false, false, true);
     shownTile = tile;
   }
   Write(cardCountText, Say("{0}x {1}", item.cardCount, card.Name()));
