@@ -65,23 +65,6 @@ std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> 
   return all;
 }
 
-bool Within(const SceneObject* part, const SceneObject* whole) {
-  while (part && part != whole) part = part->Parent();
-  return part != nullptr;
-}
-
-// What lies beyond the edge is scrolled into view for the keys, but not behind a window.
-bool ListIsCovered(const Control& control, const Canvas& canvas) {
-  for (const SceneObject* o = control.object->Parent(); o; o = o->Parent()) {
-    const Rect* rect = o->Get<ScrollView>() ? Rect::Of(o) : nullptr;
-    if (!rect) continue;
-    const vec2 middle(rect->ToWorld(vec3(rect->Low() + rect->Extent() * 0.5f, 0)));
-    const SceneObject* top = BelowPointer(canvas.ToPixels(middle));
-    if (top && !Within(top, o)) return true;
-  }
-  return false;
-}
-
 // The nearest one that way; what lies beside the way counts as further.
 Control* Next(const Control& from, vec2 way) {
   Control* best = nullptr;
@@ -195,8 +178,10 @@ bool Control::Interactable() const {
 bool Control::Reachable() const {
   const Canvas* canvas = object->GetInParents<Canvas>();
   if (!canvas || Mask::Hide(*object, Middle(*this))) return false;  // most rows of a long list need no search
-  if (!OnScreen(this) && ListIsCovered(*this, *canvas)) return false;
-  return Within(BelowPointer(canvas->ToPixels(Middle(*this))), object);
+  const SceneObject* found = BelowPointer(canvas->ToPixels(Middle(*this)));
+  for (const SceneObject* o = found; o; o = o->Parent())
+    if (o == object) return true;
+  return false;
 }
 
 void Control::DrawFocus(const Brush& brush, vec2 low, vec2 high, float radius) const {

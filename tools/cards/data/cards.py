@@ -365,6 +365,49 @@ PRODUCTS_DE = {
     "Vexel Pass and 8 tiers": "Vexel Pass und 8 Stufen", "Welcome Table": "Willkommenstafel", "Epic Evening": "Epischer Abend",
     "Starter": "Vorspeise", "Main course": "Hauptgang", "Dessert": "Nachtisch"}
 
+DESCRIPTIONS_DE = [  # of the cards, in the order of their ids
+    "Gibt dir das Leben einen Truck, nimm die Limonade.",
+    "Jede Bodenwelle schüttelt ihn. Halte Abstand.",
+    "Fällt von keiner Palme. Trägt trotzdem Helm.",
+    "Eine Scheibe reicht für vier.",
+    "Pfeift an jeder Ampel.",
+    "Der einzige Stau, in dem man gern steht.",
+    "Jede Perle hat einen Namen.",
+    "Schenkt den Abend aus. Nachschub gibt es erst morgen.",
+    "Bill ist der Grill. Wer fährt, weiß niemand.",
+    "Knickt unter Druck ein und schmeckt dann besser.",
+    "Sticht mittags in See. Salz an Deck.",
+    "Ließ das Meer für die Karriere.",
+    "Liefert bis zu den Sternen, wenn er parken kann.",
+    "Speit Ingwer.",
+    "Nur niedrige Brücken machen ihm Angst.",
+    "War noch nie zu spät und noch nie leise.",
+    "Schmilzt für niemanden. Fast niemanden.",
+    "Das Loch gibt es gratis.",
+    "Eckiges Essen auf runden Rädern.",
+    "Aussichten: leichter Zuckerschauer.",
+    "Kühlt beim Fahren ab und duftet zwei Straßen voraus.",
+    "Bring deine eigene Erdbeere mit.",
+    "Viel Biss, keine Zähne.",
+    "Wird an jedem Geburtstag belagert.",
+    "Spielt beide Arten Musik: laut und nochmal.",
+    "Steigert sich immer. Worauf, bleibt offen.",
+    "Gut in Kurven: Man hört ihn zuerst.",
+    "Dreht Runde um Runde um den Block.",
+    "Ein Mann, zwei Pfannen, vierzig tanzende Tanten.",
+    "Schwarze Tasten, weiße Tasten, rosa Tasten.",
+    "Man spürt ihn, bevor man ihn sieht.",
+    "Vollmond, jeden Abend, halb zehn.",
+    "Darf nicht unter Bäumen parken.",
+    "Drei Würfe, ein Teddy, kein Umtausch.",
+    "Kennt deine Geheimnisse und spricht alle Stimmen.",
+    "Schuhe aus, Sorgen aus.",
+    "Treibt durch jeden Verkehr.",
+    "Der schönste Blick auf die Schlange.",
+    "Zum Feiern programmiert. Den Schalter fand noch keiner.",
+    "Beendet jeden Abend mit demselben Witz.",
+]
+
 
 def texts(players, products):
     from xml.sax.saxutils import escape
@@ -374,7 +417,7 @@ def texts(players, products):
         rest += ["", ""]
         tables["strings"].append((tag, en, rest[0] or en, rest[1] or en))
     for p in products: tables["strings"].append((p["uniqueID"].split("_")[0], p["productName"], PRODUCTS_DE.get(p["productName"], p["productName"]), p["productName"]))
-    for p in players: tables["PIS"] += [(f"PIS{p['id']}Name",) + (p["name"],) * 3, (f"PIS{p['id']}Desc3",) + (p["description3"],) * 3]
+    for p in players: tables["PIS"] += [(f"PIS{p['id']}Name",) + (p["name"],) * 3, (f"PIS{p['id']}Desc3", p["description3"], DESCRIPTIONS_DE[p["id"]], p["description3"])]
     data = tables["Data"]
     for i, a in enumerate(ARENAS): data.append((f"Arena{i}",) + (a[0],) * 3)
     for n, c in CHESTS.items(): data.append((f"Chest{n}", c[0], CHESTS_DE.get(c[0], c[0]), CHESTS_HI.get(c[0], c[0])))
@@ -400,8 +443,7 @@ def texts(players, products):
             places = [set(re.findall(r"\{\d", t)) for t in r[1:]]
             check(places[1] <= places[0] and places[2] <= places[0], f"{r[0]}: other places for numbers than in English")
         for n, language in enumerate(("EN", "DE", "HI")):
-            if n and table == "PIS": continue  # names stay
-            if n == 2 and table in ("Notes", "SpecialEvents"): continue
+            if n == 2 and table in ("Notes", "PIS", "SpecialEvents"): continue
             body = "".join('  <string name="%s" text="%s"/>\n' % (escape(r[0], {'"': "&quot;"}), escape(r[n + 1].replace("\\n", "\n"), {'"': "&quot;", "\n": "&#10;"})) for r in rows)
             merge(f"resources/Localization/{table}-{language}.xml", body, "<!-- %s -->", "</resources>")
 
