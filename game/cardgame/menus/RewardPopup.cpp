@@ -16,7 +16,7 @@ REGISTER(RewardPopup)
 
 namespace {
 
-constexpr size_t cardsWithoutScrolling = 12;
+constexpr size_t cardsInOneRow = 6, cardsWithoutScrolling = 12;
 constexpr float okayDelay = 1;  // seconds that a new level is looked at
 constexpr const char* levelUpSound = "Chest_DuplicateCardUpgradeAvailable";
 
@@ -98,10 +98,13 @@ void RewardPopup::Display(const std::string& title, const std::string& additiona
   const Pending given = std::exchange(pending, {});
   scheduled = false;
   Begin(titleLook, additionalText);
-  const bool scrolls = given.cards.size() > cardsWithoutScrolling;
+  // Two rows of cards leave no room for others on the screen.
+  const bool cosmetics = !given.emotes.empty() || !given.avatars.empty();
+  const bool scrolls = given.cards.size() > (cosmetics ? cardsInOneRow : cardsWithoutScrolling);
   activeCardContainer = scrolls ? cardsContainerScrollableParent : cardsContainer;
   ShowPart(cardsContainer, !scrolls && !given.cards.empty());
   ShowPart(cardsContainerScrollable, scrolls);
+  ShowPart(cosmeticsContainer, cosmetics);
   ShowPart(emotesContainer, !given.emotes.empty());
   ShowPart(avatarsContainer, !given.avatars.empty());
   ShowPart(currencyContainer, given.coins > 0 || given.gems > 0 || given.eventTickets > 0);
@@ -128,8 +131,8 @@ void RewardPopup::Begin(const std::string& titleLook, const std::string& additio
   popupActive = true;
   object->SetActive(true);
   if (titleImage && !titleLook.empty()) titleImage->colour = Theme::ColourNamed(titleLook);
-  for (const Ref<SceneObject>& part : {cardsContainer, cardsContainerScrollable, emotesContainer, avatarsContainer,
-                                       currencyContainer, experienceIconContainer, upgradeContainer, levelUpContainer})
+  for (const Ref<SceneObject>& part : {cardsContainer, cardsContainerScrollable, cosmeticsContainer, currencyContainer,
+                                       experienceIconContainer, upgradeContainer, levelUpContainer})
     ShowPart(part, false);
   ShowAdditionalText(additionalText);
 }
@@ -229,11 +232,10 @@ int RewardPopup::GetRarityAsInt(const std::string& rarity) {
 
 // Up to six cards stand beside each other, more in two rows, and those that one has to scroll in one again.
 float RewardPopup::ArrangeCards(size_t count) {
-  constexpr size_t inOneRow = 6;
   constexpr float smaller = 0.66f;
   StackLayout* grid = activeCardContainer->Get<StackLayout>();
   if (!grid || activeCardContainer != cardsContainer) return 1;
-  const bool twoRows = count > inOneRow;
+  const bool twoRows = count > cardsInOneRow;
   const float scale = twoRows ? smaller : 1;
   const vec2 tile = Rect::Of(playerCard->object)->Size() * scale;
   const float columns = float(twoRows ? (count + 1) / 2 : std::max<size_t>(count, 1));

@@ -46,7 +46,8 @@ class RewardPopup : public QvWindow {
   Ref<Text> additionalInfoText;
   Ref<SceneObject> additionalInfoContainer;
   Ref<SceneObject> cardsContainer, cardsContainerScrollable, cardsContainerScrollableParent;  // up to 12 cards, more
-  Ref<SceneObject> experienceIconContainer, emotesContainer, avatarsContainer;
+  Ref<SceneObject> experienceIconContainer;
+  Ref<SceneObject> cosmeticsContainer, emotesContainer, avatarsContainer;  // the first one holds the others
   Ref<SceneObject> currencyContainer, coinContainer, gemContainer, eventTicketContainer;
   Ref<Text> coinCount, gemCount, eventTicketCount;
   Ref<SceneObject> upgradeContainer, levelUpContainer;
@@ -86,10 +87,10 @@ class RewardPopup : public QvWindow {
   MEMBERS(RewardPopup, QvWindow, scaleObject, scaleCurve, scaleLength, shine, rotateSpeed, delayScaleMultiplier,
           titleText, titleImage, regularTitleSprite, upgradeTitleSprite, levelUpTitleSprite, additionalInfoText,
           additionalInfoContainer, cardsContainer, cardsContainerScrollable, cardsContainerScrollableParent,
-          experienceIconContainer, emotesContainer, avatarsContainer, currencyContainer, coinContainer, gemContainer,
-          eventTicketContainer, coinCount, gemCount, eventTicketCount, upgradeContainer, levelUpContainer,
-          fromLevelText, toLevelText, fromMultiplierText, toMultiplierText, fromXPLevelText, toXPLevelText, okayButton,
-          playerCard, emotePrefab, avatarPrefab, OnOkButtonClick)
+          experienceIconContainer, cosmeticsContainer, emotesContainer, avatarsContainer, currencyContainer,
+          coinContainer, gemContainer, eventTicketContainer, coinCount, gemCount, eventTicketCount, upgradeContainer,
+          levelUpContainer, fromLevelText, toLevelText, fromMultiplierText, toMultiplierText, fromXPLevelText,
+          toXPLevelText, okayButton, playerCard, emotePrefab, avatarPrefab, OnOkButtonClick)
 
  private:
   struct Pending {  // given, not yet shown
