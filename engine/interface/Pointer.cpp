@@ -171,9 +171,10 @@ void Follow(int pointer) {
                      .moved = down ? vec2(0) : (at - press.last) / scale,
                      .start = down ? at : press.start,
                      .target = press.below};
-  SceneObject* below = pointer > 0 && (down || released) ? NearFinger(at) : Below(at);
-  // A list that is being dragged lets go of the button below the finger.
+  // A list that is being dragged lets go of the button below the finger, and nobody asks what is there until it lifts.
   const bool elsewhere = press.dragging && press.dragged != press.pressed;
+  SceneObject* below = nullptr;
+  if (down || released || !elsewhere) below = pointer > 0 && (down || released) ? NearFinger(at) : Below(at);
   Hover(press, elsewhere ? nullptr : PressHandler(below), event);
   if (down) Down(press, below, event);
   if (Input::PointerHeld(pointer) && press.dragged) Drag(press, scale, event);
