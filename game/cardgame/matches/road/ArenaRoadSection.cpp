@@ -10,7 +10,6 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/ExtensionMethods.h"
-#include "game/core/GameClock.h"
 #include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -180,7 +179,7 @@ void ArenaRoadSectionThreshold::OnArenaIconClick() {
 
 void ArenaRoadTrophyResetDisplay::OnEnable() {
   if (UserData::Instance) Write(resetTrophyCount, Format("{0:N0}", UserData::Instance->GetResetTrophies()));
-  const TimeSpan left{SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()};
+  const TimeSpan left = SeasonCalendar::Left();
   Write(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSeasonSoon", "Soon")
                                      : StandardModule::ExtensionMethods::ToCustomString(left));
 }

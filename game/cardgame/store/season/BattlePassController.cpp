@@ -9,7 +9,6 @@
 #include "game/cardgame/store/season/BattlePassTierVis.h"
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/ExtensionMethods.h"
-#include "game/core/GameClock.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/startup/bundles/AssetManager.h"
@@ -20,12 +19,6 @@ namespace {
 
 constexpr const char* celebratedTier = "lastBattlePassTier";
 constexpr int tiersBefore = 3;  // that are seen at the left of the one he is led to
-
-// Until the next day begins, by UTC.
-std::string TimeToMidnight() {
-  const DateTime now = GameClock::UtcNow();
-  return StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now, {.showDaysAsHours = true});
-}
 
 }  // namespace
 
@@ -163,7 +156,8 @@ void BattlePassController::SetDailyLimitDisplay() {
   ShowPart(dailyLimitResetContainer, hit);
   if (hit) {
     Write(dailyLimitText, SayTagged("txtDailyLimitReached", "<color=#FF2828>Daily Limit Reached"));
-    Write(dailyLimitResetText, SayTagged("txtDailyLimitResetIn", "Daily Limit Reset In {0}", TimeToMidnight()));
+    Write(dailyLimitResetText,
+          SayTagged("txtDailyLimitResetIn", "Daily Limit Reset In {0}", SeasonCalendar::LeftToday()));
   } else if (player->IsBattlePassUnlocked()) {
     Write(dailyLimitText, SayTagged("txtDailyLimitedRemoved", "Daily Limit Removed!"));
   } else {
@@ -178,7 +172,7 @@ void BattlePassController::OnUpdate() {
 }
 
 void BattlePassController::UpdateSeasonRemainingTime() {
-  const TimeSpan left{SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()};
+  const TimeSpan left = SeasonCalendar::Left();
   if (left.ticks >= 0)
     return Write(seasonRemainingText, SayTagged("txtSeasonEndsIn", "Season ends in {0}",
                                                 StandardModule::ExtensionMethods::ToCustomString(left)));

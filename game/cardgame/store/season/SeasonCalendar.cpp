@@ -1,5 +1,6 @@
 #include "game/cardgame/store/season/SeasonCalendar.h"
 
+#include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/device/NetworkInfo.h"
@@ -37,4 +38,11 @@ int SeasonCalendar::PassNumber(int season) {
 
 std::string SeasonCalendar::Name(int season) {
   return LocalizationManager::Translate("SeasonName" + std::to_string(PassNumber(season)), "");
+}
+
+TimeSpan SeasonCalendar::Left() { return {CurrentSeasonEndTicks() - GameClock::UtcNowTicks()}; }
+
+std::string SeasonCalendar::LeftToday() {
+  const DateTime now = GameClock::UtcNow();
+  return StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now, {.showDaysAsHours = true});
 }

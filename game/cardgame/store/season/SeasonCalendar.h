@@ -15,4 +15,7 @@ struct SeasonCalendar {
   // There are passes and banners for a year or so; after the last one they come again.
   static int PassNumber(int season);
   static std::string Name(int season);  // in the player's language
+
+  static TimeSpan Left();          // of the season
+  static std::string LeftToday();  // until the next day begins, by UTC: "3h 07m"
 };

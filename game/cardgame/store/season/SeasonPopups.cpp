@@ -12,7 +12,6 @@
 #include "game/cardgame/store/season/ShopCardBattlePass.h"
 #include "game/cardgame/store/shop/VipSection.h"
 #include "game/core/ExtensionMethods.h"
-#include "game/core/GameClock.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/Purchaser.h"
@@ -25,11 +24,9 @@ REGISTER(ShopCardBattlePass)
 
 namespace {
 
-TimeSpan SeasonLeft() { return {SeasonCalendar::CurrentSeasonEndTicks() - GameClock::UtcNowTicks()}; }
-
 std::string SeasonEndsIn() {
   return SayTagged("txtSeasonEndsIn", "Season ends in {0}",
-                   StandardModule::ExtensionMethods::ToCustomString(SeasonLeft()));
+                   StandardModule::ExtensionMethods::ToCustomString(SeasonCalendar::Left()));
 }
 
 BattlePassController* PassWindow() {
@@ -101,7 +98,7 @@ void BattlePassPurchasePopup::OnStart() {
 
 void BattlePassPurchasePopup::OnUpdate() {
   constexpr double tooLate = 300;  // seconds
-  if (SeasonLeft().TotalSeconds() > tooLate) return Write(seasonEndText, SeasonEndsIn());
+  if (SeasonCalendar::Left().TotalSeconds() > tooLate) return Write(seasonEndText, SeasonEndsIn());
   Destroy(object);
 }
 
@@ -175,10 +172,7 @@ void BattlePassButton::FlyIn(bool somethingWaits) {
 
 void BattlePassButton::UpdateResetTimer() {
   if (!resetText || !UserData::Instance || !UserData::Instance->HasHitBattlePassDailyLimit()) return;
-  const DateTime now = GameClock::UtcNow();
-  Write(resetText, SayTagged("txtLimitResetIn", "Limit Reset In {0}",
-                             StandardModule::ExtensionMethods::ToCustomString(now.Date().AddDays(1) - now,
-                                                                              {.showDaysAsHours = true})));
+  Write(resetText, SayTagged("txtLimitResetIn", "Limit Reset In {0}", SeasonCalendar::LeftToday()));
 }
 
 void BattlePassButton::OnBattlePassBtnClick() { OpenPassWindow(); }
@@ -237,7 +231,7 @@ void ShopCardBattlePass::OnUpdate() { UpdateSeasonRemainingTime(); }
 void ShopCardBattlePass::UpdateSeasonRemainingTime() {
   const StandardUIController* menu = StandardUIController::IfAvailable();
   if (!menu || menu->CurrentPage() != StandardMenuPage::Shop) return;
-  const TimeSpan left = SeasonLeft();
+  const TimeSpan left = SeasonCalendar::Left();
   if (left.ticks < 0) return object->SetActive(false);
   Write(seasonRemainingText, StandardModule::ExtensionMethods::ToCustomString(left));
 }

@@ -6,7 +6,7 @@
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
-#include "game/core/ExtensionMethods.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"
@@ -49,10 +49,7 @@ void DailySpin::OnStart() {
 void DailySpin::OnUpdate() {
   QvWindow::OnUpdate();
   OverrideCanNativeClose(!wheel || !wheel->Spinning());
-  const DateTime now = GameClock::UtcNow();
-  Write(nextSpinText, IsFree() ? Say("Free today")
-                               : Say("Next spin in {0}", StandardModule::ExtensionMethods::ToCustomString(
-                                                             now.Date() + TimeSpan::Days(1) - now)));
+  Write(nextSpinText, IsFree() ? Say("Free today") : Say("Next spin in {0}", SeasonCalendar::LeftToday()));
 }
 
 // The prize and the day are stored together.
