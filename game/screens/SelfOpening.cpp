@@ -3,6 +3,7 @@
 //   undisturbed     fails when something stands above the garage
 #include "game/screens/SelfOpening.h"
 
+#include "engine/platform/SystemDialog.h"
 #include "engine/play/PlayScript.h"
 #include "engine/scene/App.h"
 #include "game/gameplay/GameplayManager.h"
@@ -32,6 +33,7 @@ bool SelfOpening::Free() {
     return false;
   if (!GameplayManager::IsTutorialShown()) return false;  // the first steps lead him through the garage
   if (canvas->popupMessage && canvas->popupMessage->object->Active()) return false;
+  if (SystemDialog::Current()) return false;
   const CarShopController* cars = CarShopController::IfAvailable();
   if (cars && cars->carSelectArea && !cars->carSelectArea->Active()) return false;  // he upgrades or paints
   const CratesFTUE* crates = Find<CratesFTUE>();
