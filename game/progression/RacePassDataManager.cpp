@@ -257,7 +257,8 @@ TimeSpan RacePassDataManager::GetTimeUntilSeasonReset() const {
 
 std::string RacePassDataManager::SeasonName() {
   const RacePassDataManager* pass = IfAvailable();
-  return Say("Season {0}", pass ? pass->GetCurrentRacePassSeasonNum() + 1 : 1);
+  // Never one before that of the progress: then the clock is wrong.
+  return Say("Season {0}", pass ? std::max(pass->SeasonOfProgress(), pass->GetCurrentRacePassSeasonNum()) + 1 : 1);
 }
 std::string RacePassDataManager::TimeLeftText() {
   const RacePassDataManager* pass = IfAvailable();
