@@ -8,11 +8,11 @@
 #include "game/progression/crates/CratesPopup.h"
 #include "game/screens/CanvasManager.h"
 #include "game/screens/GenericInfoManager.h"
-#include "game/screens/MissionInfoPanel.h"
-#include "game/screens/MissionScreen.h"
-#include "game/screens/PopupAskGas.h"
-#include "game/screens/SeasonRolloverScreen.h"
 #include "game/screens/SettingsMenu.h"
+#include "game/screens/driving/PopupAskGas.h"
+#include "game/screens/map/MissionInfoPanel.h"
+#include "game/screens/map/MissionScreen.h"
+#include "game/screens/results/SeasonRolloverScreen.h"
 
 // The window closes before the answer runs, which may open it again.
 Action<> CanvasManager::Answer(Action<> handler) {

@@ -5,7 +5,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/MissionScreen.h"
+#include "game/screens/map/MissionScreen.h"
 #include "game/shop/CarPurchaseButton.h"
 #include "game/startup/bundles/AssetManager.h"
 

@@ -6,7 +6,7 @@
 #include "game/analytics/SessionInfo.h"
 #include "game/analytics/StartupTracking.h"
 #include "game/core/utilities/DebugExtension.h"
-#include "game/screens/CarAndroidBBHandler.h"
+#include "game/screens/driving/CarAndroidBBHandler.h"
 #include "game/shop/ads/world/QvImmersiveAds.h"
 #include "game/startup/BuildInfo.h"
 #include "game/startup/QvGameManager.h"

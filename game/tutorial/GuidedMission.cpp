@@ -7,8 +7,8 @@
 #include "game/missions/MissionDataManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUD.h"
-#include "game/screens/FadeOutText.h"
+#include "game/screens/driving/DrivingHUD.h"
+#include "game/screens/driving/FadeOutText.h"
 #include "game/tutorial/ControlLight.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 

@@ -1,7 +1,7 @@
 // What is built once by code: the marks on the rim, the names of the districts, the controls of the whole map, the pin.
 #include "game/city/map/MapController.h"
 #include "game/core/text/Say.h"
-#include "game/screens/DrivingHUD.h"
+#include "game/screens/driving/DrivingHUD.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "game/liveevents/gameloop/GameLoopRegistry.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/SaveFileManager.h"
-#include "game/screens/DrivingHUD.h"
+#include "game/screens/driving/DrivingHUD.h"
 #include "game/startup/BuildInfo.h"
 #include "game/startup/Experiments.h"
 #include "game/vehicles/CarManager.h"

@@ -7,7 +7,7 @@
 #include "game/save/QvPrefs.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/PopupMissionEnd.h"
+#include "game/screens/results/PopupMissionEnd.h"
 #include "game/vehicles/ai/race/PitySystem.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 

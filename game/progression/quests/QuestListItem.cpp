@@ -5,7 +5,7 @@
 #include "game/progression/crates/CratesPopup.h"
 #include "game/progression/racepass/QuestsRacePassScreen.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/MissionScreen.h"
+#include "game/screens/map/MissionScreen.h"
 
 REGISTER(QuestListItem)
 

@@ -4,7 +4,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/garage/CarDataManager.h"
 #include "game/progression/RacePassDataManager.h"
-#include "game/screens/SeasonRolloverScreen.h"
+#include "game/screens/results/SeasonRolloverScreen.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(RacePassSeasonResetPopup)

@@ -6,12 +6,12 @@
 #include "game/gameplay/PaceDriver.h"
 #include "game/missions/MissionDataManager.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/CarAndroidBBHandler.h"
-#include "game/screens/DrivingHUD.h"
-#include "game/screens/MissionInfoPanel.h"
-#include "game/screens/MissionScreen.h"
-#include "game/screens/PauseMenu.h"
-#include "game/screens/PopupMissionEnd.h"
+#include "game/screens/driving/CarAndroidBBHandler.h"
+#include "game/screens/driving/DrivingHUD.h"
+#include "game/screens/driving/PauseMenu.h"
+#include "game/screens/map/MissionInfoPanel.h"
+#include "game/screens/map/MissionScreen.h"
+#include "game/screens/results/PopupMissionEnd.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "game/missions/track/CheckpointSystem.h"
 #include "game/missions/track/WaypointPassed.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUD.h"
+#include "game/screens/driving/DrivingHUD.h"
 #include "tests/game/gameplay/RaceFixture.h"
 
 // What a car meets on its way, and where it comes back to.

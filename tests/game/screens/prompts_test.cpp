@@ -1,9 +1,9 @@
 #include "engine/platform/Input.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUDModernizer.h"
-#include "game/screens/FreeRoamPopup.h"
-#include "game/screens/PopupAskGas.h"
-#include "game/screens/RacePrompts.h"
+#include "game/screens/driving/DrivingHUDModernizer.h"
+#include "game/screens/driving/PopupAskGas.h"
+#include "game/screens/driving/RacePrompts.h"
+#include "game/screens/map/FreeRoamPopup.h"
 #include "game/ui/AndroidBackButtonHandler.h"
 #include "tests/game/save/PlayerFixture.h"
 

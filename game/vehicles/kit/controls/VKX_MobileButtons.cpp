@@ -4,7 +4,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/RacePrompts.h"
+#include "game/screens/driving/RacePrompts.h"
 #include "game/vehicles/kit/VKX_SceneManager.h"
 
 REGISTER(VKX_MobileButtons)

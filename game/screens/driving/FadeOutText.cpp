@@ -1,4 +1,4 @@
-#include "game/screens/FadeOutText.h"
+#include "game/screens/driving/FadeOutText.h"
 
 REGISTER(FadeOutText)
 

@@ -1,4 +1,4 @@
-#include "game/screens/DrivingHUD.h"
+#include "game/screens/driving/DrivingHUD.h"
 
 #include "engine/base/Format.h"
 #include "engine/physics/Physics.h"
@@ -12,9 +12,9 @@
 #include "game/online/liverace/LiveEventsScreen.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUDModernizer.h"
-#include "game/screens/PauseMenu.h"
-#include "game/screens/RaceMusic.h"
+#include "game/screens/driving/DrivingHUDModernizer.h"
+#include "game/screens/driving/PauseMenu.h"
+#include "game/screens/driving/RaceMusic.h"
 #include "game/startup/Experiments.h"
 #include "game/ui/components/RevDial.h"
 #include "game/vehicles/CarManager.h"

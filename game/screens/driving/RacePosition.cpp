@@ -5,7 +5,7 @@
 #include "game/missions/track/GoalLine.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/online/liverace/VKX_PhotonNetwork.h"
-#include "game/screens/DrivingHUD.h"
+#include "game/screens/driving/DrivingHUD.h"
 #include "game/vehicles/CarManager.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 

@@ -3,9 +3,9 @@
 #include "game/missions/track/UltraOptimizedRaceFinish.h"
 #include "game/save/QvPrefs.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUD.h"
-#include "game/screens/PopupMissionEnd.h"
 #include "game/screens/SelfOpening.h"
+#include "game/screens/driving/DrivingHUD.h"
+#include "game/screens/results/PopupMissionEnd.h"
 #include "game/vehicles/CarManager.h"
 
 void CanvasManager::HideResults() {

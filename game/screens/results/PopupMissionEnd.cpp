@@ -1,4 +1,4 @@
-#include "game/screens/PopupMissionEnd.h"
+#include "game/screens/results/PopupMissionEnd.h"
 
 #include "game/core/text/LocalizationManager.h"
 #include "game/core/text/Say.h"
@@ -6,8 +6,8 @@
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUD.h"
-#include "game/screens/MissionSpot.h"
+#include "game/screens/driving/DrivingHUD.h"
+#include "game/screens/map/MissionSpot.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/vehicles/CarManager.h"
 

@@ -1,4 +1,4 @@
-#include "game/screens/RewardsPanel.h"
+#include "game/screens/results/RewardsPanel.h"
 
 #include "engine/base/Format.h"
 #include "game/garage/CarDataManager.h"

@@ -1,4 +1,4 @@
-#include "game/screens/PromptReports.h"
+#include "game/screens/driving/PromptReports.h"
 
 #include "game/analytics/PlayerStat.h"
 #include "game/core/text/Say.h"

@@ -1,4 +1,4 @@
-#include "game/screens/RaceMusic.h"
+#include "game/screens/driving/RaceMusic.h"
 
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/track/RacingTrack.h"

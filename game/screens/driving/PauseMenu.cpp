@@ -1,11 +1,11 @@
-#include "game/screens/PauseMenu.h"
+#include "game/screens/driving/PauseMenu.h"
 
 #include "game/analytics/PlayerStat.h"
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/EntryPanel.h"
+#include "game/screens/map/EntryPanel.h"
 
 REGISTER(PauseMenu)
 

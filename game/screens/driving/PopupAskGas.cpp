@@ -1,4 +1,4 @@
-#include "game/screens/PopupAskGas.h"
+#include "game/screens/driving/PopupAskGas.h"
 
 #include "game/analytics/NotificationsManager.h"
 #include "game/analytics/PlayerStat.h"
@@ -10,8 +10,8 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/PromptReports.h"
 #include "game/screens/SelfOpening.h"
+#include "game/screens/driving/PromptReports.h"
 #include "game/shop/ads/GameAdManager.h"
 
 REGISTER(PopupAskGas)

@@ -1,4 +1,4 @@
-#include "game/screens/CameraStacker.h"
+#include "game/screens/driving/CameraStacker.h"
 
 #include "engine/scene/Scene.h"
 

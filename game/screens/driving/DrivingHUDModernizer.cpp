@@ -1,8 +1,8 @@
-#include "game/screens/DrivingHUDModernizer.h"
+#include "game/screens/driving/DrivingHUDModernizer.h"
 
 #include "engine/base/Format.h"
 #include "game/core/text/LocalizationManager.h"
-#include "game/screens/DrivingHUD.h"
+#include "game/screens/driving/DrivingHUD.h"
 #include "game/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(DrivingHUDModernizer)

@@ -1,4 +1,4 @@
-#include "game/screens/MissionScreen.h"
+#include "game/screens/map/MissionScreen.h"
 
 #include "engine/interface/Canvas.h"
 #include "game/core/GameClock.h"
@@ -10,8 +10,8 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/MissionInfoPanel.h"
-#include "game/screens/MissionSpot.h"
+#include "game/screens/map/MissionInfoPanel.h"
+#include "game/screens/map/MissionSpot.h"
 
 REGISTER(MissionScreen)
 REGISTER(MissionMapZoneScroller)

@@ -1,5 +1,5 @@
 // The round pictures of the driving display and the map, drawn by code.
-#include "game/screens/DrivingHUDModernizer.h"
+#include "game/screens/driving/DrivingHUDModernizer.h"
 
 namespace {
 

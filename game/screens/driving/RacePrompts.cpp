@@ -1,4 +1,4 @@
-#include "game/screens/RacePrompts.h"
+#include "game/screens/driving/RacePrompts.h"
 
 #include "game/analytics/PlayerStat.h"
 #include "game/core/ThisRun.h"
@@ -6,7 +6,7 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/PromptReports.h"
+#include "game/screens/driving/PromptReports.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/vehicles/CarManager.h"
 

@@ -1,4 +1,4 @@
-#include "game/screens/MissionSpot.h"
+#include "game/screens/map/MissionSpot.h"
 
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
@@ -9,7 +9,7 @@
 #include "game/missions/MissionDataManager.h"
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/screens/MissionScreen.h"
+#include "game/screens/map/MissionScreen.h"
 
 REGISTER(MissionSpot)
 REGISTER(MissionMarkerAll)

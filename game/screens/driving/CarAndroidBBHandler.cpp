@@ -1,8 +1,8 @@
-#include "game/screens/CarAndroidBBHandler.h"
+#include "game/screens/driving/CarAndroidBBHandler.h"
 
 #include "game/gameplay/GameplayManager.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/DrivingHUD.h"
+#include "game/screens/driving/DrivingHUD.h"
 
 REGISTER(CarAndroidBBHandler)
 

@@ -6,9 +6,9 @@
 #include "game/save/player/PlayerData.h"
 #include "game/save/player/PlayerInfo.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/MissionSpot.h"
-#include "game/screens/PopupMissionEnd.h"
-#include "game/screens/RewardsPanel.h"
+#include "game/screens/map/MissionSpot.h"
+#include "game/screens/results/PopupMissionEnd.h"
+#include "game/screens/results/RewardsPanel.h"
 #include "game/shop/ads/GameAdManager.h"
 
 REGISTER(PopupMissionComplete)

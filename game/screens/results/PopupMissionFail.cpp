@@ -2,9 +2,9 @@
 #include "game/core/text/Say.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerInfo.h"
-#include "game/screens/EntryPanel.h"
-#include "game/screens/MissionSpot.h"
-#include "game/screens/PopupMissionEnd.h"
+#include "game/screens/map/EntryPanel.h"
+#include "game/screens/map/MissionSpot.h"
+#include "game/screens/results/PopupMissionEnd.h"
 #include "game/shop/ads/GameAdManager.h"
 
 REGISTER(PopupMissionFail)

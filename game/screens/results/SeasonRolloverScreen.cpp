@@ -1,4 +1,4 @@
-#include "game/screens/SeasonRolloverScreen.h"
+#include "game/screens/results/SeasonRolloverScreen.h"
 
 #include "engine/interface/Layout.h"
 #include "game/core/text/Say.h"

@@ -1,4 +1,4 @@
-#include "game/screens/EntryPanel.h"
+#include "game/screens/map/EntryPanel.h"
 
 #include "game/core/text/LocalizationManager.h"
 #include "game/core/text/Say.h"

@@ -1,4 +1,4 @@
-#include "game/screens/FreeRoamPopup.h"
+#include "game/screens/map/FreeRoamPopup.h"
 
 #include "game/core/RemoteValues.h"
 #include "game/core/text/Say.h"

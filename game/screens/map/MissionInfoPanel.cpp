@@ -1,4 +1,4 @@
-#include "game/screens/MissionInfoPanel.h"
+#include "game/screens/map/MissionInfoPanel.h"
 
 #include "engine/base/Format.h"
 #include "game/analytics/PlayerStat.h"
@@ -13,9 +13,9 @@
 #include "game/online/liverace/VKX_PhotonManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/EntryPanel.h"
-#include "game/screens/FreeRoamPopup.h"
-#include "game/screens/RewardsPanel.h"
+#include "game/screens/map/EntryPanel.h"
+#include "game/screens/map/FreeRoamPopup.h"
+#include "game/screens/results/RewardsPanel.h"
 
 REGISTER(MissionInfoPanel)
 

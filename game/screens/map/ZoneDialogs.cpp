@@ -4,8 +4,8 @@
 #include "game/gameplay/GameplayManager.h"
 #include "game/save/player/PlayerData.h"
 #include "game/screens/CanvasManager.h"
-#include "game/screens/MissionScreen.h"
 #include "game/screens/SelfOpening.h"
+#include "game/screens/map/MissionScreen.h"
 
 namespace {
 
@@ -70,7 +70,7 @@ void CanvasManager::ShowNewZoneUnlocked() {
     if (auto* clips = areaUnlockedScreen->GetInChildren<Animator>()) clips->SetTrigger(unlockTriggers[zone]);
   }
   player.userData->lastPlayedZoneIdClip = zone;  // what else asks on the map sees the card, and waits
-  player.Run(WelcomeTo(zone));  // the canvas ends what it runs when a game ends
+  player.Run(WelcomeTo(zone));                   // the canvas ends what it runs when a game ends
 }
 
 void CanvasManager::ShowBuyNewCarForZoneSecondDialog(int zone) {
