@@ -24,8 +24,9 @@ struct Loading {
 // So much of a frame may go into making or destroying a scene, in milliseconds. Where frames are slow anyway, a player
 // would rather wait for fewer of them.
 float ShareOfFrame() {
-  constexpr float least = 7, ofSlowOnes = 0.3f;
-  return App::steady ? INFINITY : std::max(least, Time::unscaledDelta * 1000 * ofSlowOnes);
+  constexpr float least = 7, whileUnseen = 28, ofSlowOnes = 0.3f;
+  return App::steady ? INFINITY
+                     : std::max(Slices::unseen ? whileUnseen : least, Time::unscaledDelta * 1000 * ofSlowOnes);
 }
 std::vector<Loading> loading;
 int64_t lastLoaded = -100;  // the frame in which one was complete
@@ -90,7 +91,7 @@ std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, boo
   load->scene = name;
   load->single = !additive;
   load->hold = hold;
-  if (!App::steady) Memory::MakeReady();
+  if (!App::steady && !Slices::unseen) Memory::MakeReady();
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
 }

@@ -12,6 +12,7 @@ class Slices {
   ~Slices();
   bool Continue(float milliseconds);  // true once it has ended
   static void Point();
+  static inline bool unseen = false;  // something hides the whole screen: nobody minds a long frame
 
   // Code of others that runs inside must not be cut in two.
   struct Whole {

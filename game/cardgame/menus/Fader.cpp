@@ -1,5 +1,6 @@
 #include "game/cardgame/menus/Fader.h"
 
+#include "engine/scene/Slices.h"
 #include "game/startup/NativeDialog.h"
 
 REGISTER(Fader)
@@ -35,6 +36,7 @@ void Fader::OnUpdate() {
       if (load->Failed())
         ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."},
                           "scenes/" + fadeScene + ".json");
+      Slices::unseen = false;
       loaded = Time::RealNow();
       stage = Stage::Waiting;
       break;
@@ -50,10 +52,15 @@ void Fader::OnUpdate() {
   }
 }
 
+void Fader::OnDestroy() {
+  if (stage == Stage::Loading) Slices::unseen = false;
+}
+
 void Fader::Load() {
   held = false;
   object->KeepAcrossScenes();
   std::exchange(covered, {})();
+  Slices::unseen = true;
   load = Scene::Load(fadeScene);
   stage = Stage::Loading;
 }

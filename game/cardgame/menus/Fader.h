@@ -20,6 +20,7 @@ class Fader : public Component {
   static Fader* Covering();  // one that is on its way to a scene; none: nobody changes it now
 
   void OnUpdate() override;
+  void OnDestroy() override;
   MEMBERS(Fader, Component, cover, plain)
 
  private:

@@ -25,8 +25,8 @@ void FileSave::FlushSaveQueue() {
   for (const auto& [file, write] : batch) {
     if (!MayWrite(file, write.intent)) continue;
     const std::string path = FileSerializer::GetFilePath(file);
-    Prepare(path);
     files.push_back({path, [file, path, write] {
+                       Prepare(path);
                        std::optional<std::string> content;
                        Guard("[FileSave]", [&] {  // a mistake costs only this file
                          const std::string text = write.data();

@@ -19,20 +19,41 @@ struct ChestRolls : CardFixture {
 };
 
 TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
-  constexpr int openings = 1500;
-  ChestInfo& chest = *Chests::Instance()->GetChestInfo(ChestType::GoldChest, 0);
-  double coins = 0, gems = 0, extra = 0;
-  for (int i = 0; i < openings; ++i) {
-    const Inventory::ChestRoll roll = Roll(chest);
-    coins += roll.coins;
-    gems += roll.gems;
-    EXPECT_EQ(CopiesOf(roll.cards, "Common"), chest.guaranteedCardsCommon);
-    EXPECT_EQ(CopiesOf(roll.cards, "Rare"), chest.guaranteedCardsRare);
-    extra += CopiesOf(roll.cards, "Epic");
-  }
-  EXPECT_NEAR(coins / openings, (chest.goldMin + chest.goldMax - 1) / 2.0, 1);
-  EXPECT_NEAR(gems / openings, (chest.gemMin + chest.gemMax - 1) / 2.0, 0.1);
-  EXPECT_NEAR(extra / openings, chest.extraCardChanceEpic, 0.05);
+  constexpr int openings = 300;
+  const struct {
+    const char* rarity;
+    int ChestInfo::*guaranteed, ChestInfo::*newCards;
+    float ChestInfo::*extraChance;
+  } shares[] = {
+      {"Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::newCardsCommon, &ChestInfo::extraCardChanceCommon},
+      {"Rare", &ChestInfo::guaranteedCardsRare, &ChestInfo::newCardsRare, &ChestInfo::extraCardChanceRare},
+      {"Epic", &ChestInfo::guaranteedCardsEpic, &ChestInfo::newCardsEpic, &ChestInfo::extraCardChanceEpic},
+      {"Legendary", &ChestInfo::guaranteedCardsLegendary, &ChestInfo::newCardsLegendary,
+       &ChestInfo::extraCardChanceLegendary}};
+  std::set<const ChestInfo*> opened;
+  for (const int arena : {0, 4, 8})
+    for (int kind = 0; kind < int(ChestType::TutorialLightningChestFirst); ++kind) {
+      ChestInfo* chest = Chests::Instance()->GetChestInfo(ChestType(kind), arena);
+      if (!chest || !opened.insert(chest).second) continue;
+      SCOPED_TRACE(fmt::format("{} in arena {}", NameOf(chest->chestType), arena));
+      double coins = 0, gems = 0;
+      std::map<std::string, int> copies;
+      for (int i = 0; i < openings; ++i) {
+        const Inventory::ChestRoll roll = Roll(*chest);
+        coins += roll.coins;
+        gems += roll.gems;
+        for (const auto& [card, count] : roll.cards) copies[card->rarity] += count;
+      }
+      const auto between = [](int from, int to) { return std::max(double(from), (from + to - 1) / 2.0); };
+      const double coinsSaid = between(chest->goldMin, chest->goldMax),
+                   gemsSaid = between(chest->gemMin, chest->gemMax);
+      EXPECT_NEAR(coins / openings, coinsSaid, coinsSaid * 0.05);
+      EXPECT_NEAR(gems / openings, gemsSaid, gemsSaid * 0.1);
+      for (const auto& share : shares)
+        EXPECT_NEAR(double(copies[share.rarity]) / openings,
+                    chest->*share.guaranteed + chest->*share.newCards + chest->*share.extraChance, 0.1)
+            << share.rarity;
+    }
 }
 
 TEST_F(ChestRolls, SplitTheirCopiesOverSeveralCards) {

@@ -1,4 +1,6 @@
 #include "engine/platform/Preferences.h"
+#include "game/save/files/FileLoad.h"
+#include "tests/InAnotherRun.h"
 #include "tests/game/cardgame/CardFixture.h"
 
 namespace {
@@ -69,6 +71,48 @@ TEST_F(CardUpgrades, ThatAreAffordableAreCountedAtTheirRealPrice) {
   EXPECT_EQ(cards->totalUpgradeCost, 85);
   cards->UpgradeAllPlayers(cards->affordableUpgrades);
   EXPECT_EQ(Coins(), 0);
+}
+
+// The program is killed at any moment while a card grows in every frame.
+TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
+  constexpr int kills = 100, coins = 1'000'000, copies = 10'000;
+  const auto stored = [](Constants::FileType file) {
+    return ParseJson(FileLoad::LoadStringWithLegacyChecks(file).value_or("{}"));
+  };
+  for (int id : {lemonDrop, fizzWagon}) {
+    if (Card(id).IsLocked()) Give(id, 0);
+    Card(id).SetCardCount(copies);
+  }
+  SetCoins(coins);
+  app.Step();
+  app.Step();
+  ASSERT_TRUE(FileSave::Stored());
+
+  std::map<int, int> spent{{0, 0}};  // coins by the levels that they have bought
+  int grown = 0;
+  for (int kill = 0; kill < kills; ++kill) {
+    InAnotherRun(
+        [&] {
+          for (int i = 0;; ++i) {
+            cards->UpgradePlayer(&Card(i % 2 ? lemonDrop : fizzWagon));
+            app.Step();
+          }
+        },
+        Random::Range(1, 30'000));
+    Files::FinishWriting();
+    const Json state = stored(Constants::FileType::Inventory).at("playerDynamic");
+    int levels = 0, used = 0;
+    for (int id : {lemonDrop, fizzWagon}) {
+      levels += state.at(size_t(id)).at("level").get<int>();
+      used += copies - state.at(size_t(id)).at("cardCount").get<int>();
+    }
+    const int paid = coins - stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
+    EXPECT_EQ(paid > 0, levels > 0) << "after kill " << kill;
+    EXPECT_EQ(used > 0, levels > 0) << "after kill " << kill;
+    EXPECT_EQ(spent.emplace(levels, paid).first->second, paid) << levels << " levels have one price";
+    grown += levels > 0;
+  }
+  EXPECT_GT(grown, kills / 10) << "or hardly anything was ever written";
 }
 
 }  // namespace
