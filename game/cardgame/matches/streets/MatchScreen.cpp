@@ -285,6 +285,7 @@ Routine MatchScreen::PlayStreet() {
     tile.Applaud(numbers, AsSeen(played.applause), applause);
     co_await Seconds(applause);
   }
+  Log("[Match] street {}: {} against {}", street + 1, numbers[0], numbers[1]);
   int winner = 0;
   if (played.winner >= 0) winner = played.winner == me ? 1 : -1;
   tile.Declare(winner, verdict);

@@ -56,22 +56,23 @@ bool AtHome() {
 
 // A second between two presses leaves room for what answers.
 const PlayVerb matchesVerb("matches", [](PlayStep& step) {
-  static int ended = 0, listening = 0;
+  static int ended = 0, wanted = 0, listening = 0;
   static double next = 0, homeSince = 0;  // real time
   if (step.frame == 0) ended = 0;
+  wanted = std::stoi(step.Need(1));
   if (!listening++)
     GameController::MatchEnded.Add([](const MatchSummary& match) {
-      ++ended;
+      if (++ended < wanted) Random::Seed(uint64_t(ended) + 1);  // a script's scenes begin alike, matches should not
       Log("[Play] match {} ended: {}, {} trophies, {} coins", ended, NameOf(match.result), match.trophies, match.coins);
     });
   ++step.frame;
   if (Time::RealNow() >= next) {
     next = Time::RealNow() + 1;
-    PlayOn(ended < std::stoi(step.Need(1)));
+    PlayOn(ended < wanted);
   }
   constexpr double greetings = 3;  // seconds in which something may still open by itself
   if (!AtHome()) homeSince = Time::RealNow();
-  return ended >= std::stoi(step.Need(1)) && Time::RealNow() - homeSince > greetings;
+  return ended >= wanted && Time::RealNow() - homeSince > greetings;
 });
 
 // What the player had when the last match began, and what the end of it told.
