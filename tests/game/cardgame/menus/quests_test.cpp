@@ -2,6 +2,7 @@
 #include "game/cardgame/menus/quests/QuestCounts.h"
 #include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/core/GameClock.h"
+#include "game/device/NetworkInfo.h"
 #include "tests/game/cardgame/season/SeasonFixture.h"
 
 namespace {
@@ -62,19 +63,53 @@ TEST(Quests, AreReadFromTheCatalogueOrLeftOut) {
   }
 }
 
-TEST_F(QuestList, ComeEachDayAndEachWeekAndNeverBesideOldOnes) {
-  std::vector<int> last;
-  for (int day = 0; day < 60; ++day) {
+// Sixty days with visits at any hour. Before each one the program starts without a connection, with a clock that is up
+// to a month wrong.
+TEST_F(QuestList, ComeEachDayAndEachWeekWhateverTheClockSays) {
+  NetworkInfo* network = NetworkInfo::Instance();
+  const auto ids = [&] {
+    std::vector<int> all;
+    for (const ActiveQuest& quest : quests.activeQuests) all.push_back(quest.questID);
+    return all;
+  };
+  const DateTime start = GameClock::UtcNow();
+  DateTime now = start, nextDay = start, nextWeek = start;
+  int days = 0, weeks = 0;
+  for (; (now - start).TotalDays() < 60; now = now.AddMinutes(Random::Range(10, 40 * 60))) {
+    SCOPED_TRACE(now.Text());
+    if (days > 0) {
+      const std::vector<int> before = ids();
+      network->networkedTime = true;
+      Time::SetFakeUtc(now.AddDays(Random::Range(-30, 31)).Ticks());
+      QuestManager::CheckQuests(false);
+      EXPECT_EQ(ids(), before) << "by a clock that nobody has confirmed";
+      network->networkedTime = false;
+    }
+    Time::SetFakeUtc(now.Ticks());
+    const std::vector<int> dailyBefore = Of(Daily), weeklyBefore = Of(Weekly), before = ids();
     QuestManager::CheckQuests(false);
+    const bool newDay = now >= nextDay, newWeek = now >= nextWeek;
+    if (!newDay && !newWeek) EXPECT_EQ(ids(), before) << "too early for others";
+    if (newDay) {
+      nextDay = now.AddDays(1);
+      ++days;
+    }
+    if (newWeek) {
+      nextWeek = now.AddDays(7);
+      ++weeks;
+    }
     const std::vector<int> daily = Of(Daily);
-    ASSERT_EQ(daily.size(), 3u) << "day " << day;
-    EXPECT_EQ(Of(Weekly).size(), 3u) << "day " << day;
+    ASSERT_EQ(daily.size(), 3u);
+    EXPECT_EQ(Of(Weekly).size(), 3u);
     EXPECT_EQ(Of(Bonus).size(), 1u);
-    if (day < 2) EXPECT_EQ(daily[0], day == 0 ? 1001 : 1004) << "the first two sets come in order";
-    if (day > 0 && day < 3) EXPECT_NE(daily, last);
-    last = daily;
-    Time::SetFakeUtc(GameClock::UtcNow().Ticks() + TimeSpan::perDay + TimeSpan::perMinute);
+    EXPECT_EQ(Of(WeeklyBonus).size(), 1u);
+    if (days < 3)
+      EXPECT_EQ(daily[0], days == 1 ? 1001 : 1004) << "the first two sets come in order";
+    else
+      EXPECT_GE(daily[0], 1011) << "and never again";
   }
+  EXPECT_GT(days, 30);
+  EXPECT_GE(weeks, 7);
 }
 
 TEST_F(QuestList, PayOnceAndCountForTheBonus) {
