@@ -32,10 +32,8 @@ Box GuideTarget::Screen(const Canvas& canvas) {
 }
 
 bool GuideTarget::Visible(const Canvas& canvas) const {
-  if (!wanted) return false;
-  if (!followed) return !QvModal::ModalOpen();
-  if (!part || !part->object->Active()) return false;
-  const QvModal* window = part->object->GetInParents<QvModal>();
+  if (!wanted || (followed && (!part || !part->object->Active()))) return false;
+  const QvModal* window = part ? part->object->GetInParents<QvModal>() : nullptr;
   if (window ? !window->IsTopModal() : QvModal::ModalOpen()) return false;
   const Box place = Place(), screen = Screen(canvas);
   const vec2 middle = (place.low + place.high) * 0.5f;
