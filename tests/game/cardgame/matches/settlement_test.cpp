@@ -61,6 +61,15 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
   }
 }
 
+TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
+  constexpr RecordCategory now = RecordCategory::ThisSeason;
+  for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) Play(MatchType::New, result);
+  const int mine = match->Matchup().front().first->id;
+  EXPECT_EQ(user->GetTowerTimesUsed(mine, now), 2);
+  EXPECT_EQ(user->GetTowerWinrate(mine, now), 50);
+  EXPECT_EQ(user->GetFavouriteTower(now), mine);
+}
+
 TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
   user->SetTotalTrophyAmount(2);
   Play(MatchType::New, MatchResult::Lose);
