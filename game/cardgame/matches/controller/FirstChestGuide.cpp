@@ -220,7 +220,12 @@ void GameController::FirstChestHears(MenuTutorialStep step) {
 void GameController::ShowRateDialog(bool forceStoreOpen) {
   checkRateOnReturnToMenu = false;
   StandardUIController* menu = StandardUIController::IfAvailable();
-  if (menu && (forceStoreOpen || RatePromptGate::Check(INT_MAX))) menu->ShowRatePopup();
+  if (!menu || (!forceStoreOpen && !RatePromptGate::Check(INT_MAX))) return;
+  if (!forceStoreOpen) {  // however he closes it, it does not come again at once
+    RatePromptGate::SetRatePopupCount(RatePromptGate::RatePopupCount() + 1);
+    RatePromptGate::AskLater();
+  }
+  menu->ShowRatePopup();
 }
 
 void GameController::StartGoogleReview() { Run(AskForReview()); }
