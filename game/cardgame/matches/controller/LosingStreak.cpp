@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int patience = 2;  // lost matches in a row that are left as they are
+constexpr int patience = 2;  // lost matches in a row until something changes
 constexpr const char* streakKey = "MatchesLostRunning";
 
 }  // namespace
@@ -13,7 +13,7 @@ constexpr const char* streakKey = "MatchesLostRunning";
 bool LosingStreak::OpponentPlaysSimply() { return QvPrefs::GetInt(streakKey) >= patience; }
 
 void LosingStreak::WeakenOpponent(MatchupList& matchup) {
-  const int levels = std::max(QvPrefs::GetInt(streakKey) - patience, 0);
+  const int levels = std::max(QvPrefs::GetInt(streakKey) - patience + 1, 0);
   for (size_t i = matchup.size() / 2; i < matchup.size(); ++i) {
     int& level = matchup[i].second.cardLevel;
     level = std::max(level - levels, 0);

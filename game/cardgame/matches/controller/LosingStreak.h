@@ -3,8 +3,8 @@
 
 struct MatchSummary;
 
-// Nobody should lose for an hour: after two lost matches in a row the computer plays like a beginner, and each further
-// loss takes a level off its trucks, until the player has won again.
+// Nobody should lose for an hour: after two lost matches in a row the computer plays like a beginner, and its trucks
+// lose a level then and with each further loss, until the player has won again.
 struct LosingStreak {
   static bool OpponentPlaysSimply();
   static void WeakenOpponent(MatchupList& matchup);  // the second half of it

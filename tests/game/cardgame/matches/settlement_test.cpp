@@ -181,7 +181,7 @@ TEST_F(Settlement, WhoLosesAgainAndAgainMeetsWeakerOpponents) {
   for (int lost = 1; lost <= 4; ++lost) {
     Play(MatchType::New, MatchResult::Lose, 4);
     user->SetTotalTrophyAmount(1200);
-    if (lost == 2) EXPECT_NEAR(average(), usual, 3);
+    if (lost == 1) EXPECT_NEAR(average(), usual, 3);
   }
   EXPECT_LT(average(), usual - 5) << "two levels less on most trucks";
   Play(MatchType::New, MatchResult::Win, 4);
