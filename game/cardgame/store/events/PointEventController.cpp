@@ -175,7 +175,7 @@ void PointEventButtonPrefab::OnStart() {
   object->SetActive(info);
   if (!info) return;
   SetNotification();
-  Write(eventNameText, info->EventName());
+  Write(eventNameText, capitals ? UpperCase(info->EventName()) : info->EventName());
   Write(eventEndsInText, "<sprite=timer> " + PointEventLeft(*info));
 }
 

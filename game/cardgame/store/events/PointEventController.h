@@ -51,8 +51,8 @@ class PointEventRewardPrefab : public TwoFaceRewardPrefab {
                      PointEventController::RequestRewardHandler requestListener, int index);
   void RewardRequestHandler() override { rewardHandler(rewardIndex); }
   std::string CannotReceive() const override;
-  MEMBERS(PointEventRewardPrefab, TwoFaceRewardPrefab, pointsRequiredText, pointsMark, eventIcon, reachedMark, aheadMark,
-          reachedText, aheadText)
+  MEMBERS(PointEventRewardPrefab, TwoFaceRewardPrefab, pointsRequiredText, pointsMark, eventIcon, reachedMark,
+          aheadMark, reachedText, aheadText)
 
  protected:
   bool RecordHoldsClaim() const override;
@@ -66,13 +66,14 @@ class PointEventRewardPrefab : public TwoFaceRewardPrefab {
 class PointEventButtonPrefab : public Component {
  public:
   Ref<Text> eventNameText, eventEndsInText;
+  bool capitals = false;            // as the tiles beside it
   Ref<SceneObject> claimContainer;  // while a reward waits
 
   void SetNotification();
   void OnButtonClick();
   void OnEnable() override;
   void OnStart() override;
-  MEMBERS(PointEventButtonPrefab, Component, eventNameText, eventEndsInText, claimContainer, OnButtonClick)
+  MEMBERS(PointEventButtonPrefab, Component, eventNameText, eventEndsInText, capitals, claimContainer, OnButtonClick)
 };
 
 // How far it is to the next reward.
