@@ -217,7 +217,8 @@ void LightCardWindow(Deed e, StatsWindow& window, const Ref<SceneObject>& part) 
   e.WhenItMovesOn(&MenuTutorial::ClearUpgradeHighlight);
   Rect* target = part ? Rect::Of(part.Get()) : nullptr;
   if (!target) return;
-  e.menu->HighlightUIElement(true, target, vec2(0), vec2(e.Number(0, 1), e.Number(1, 1)) * target->Extent(), true);
+  if (Rect* lit = dynamic_cast<Rect*>(window.windowRect.Get()))  // the card grows before his eyes
+    e.menu->HighlightUIElement(true, lit, vec2(0), lit->Extent(), true);
   e.menu->SetActiveRosterFingerPoint(true, target);
 }
 
