@@ -55,12 +55,14 @@ bool ListBrings(const Control& now, const Control& other, std::optional<vec2> wa
 }
 
 // Where the focus can go from `now`, if it is somewhere. No window covers what lies beside the screen: only lists lead
-// there.
+// there, and to their rows that are scrolled away.
 std::vector<Control*> InReach(const Control* now = nullptr, std::optional<vec2> way = {}) {
   std::vector<Control*> all = FindAll<Control>();
   std::erase_if(all, [&](const Control* c) {
-    const bool elsewhere = now && !OnScreen(c) && !ListBrings(*now, *c, way);
-    return !c->focusable || elsewhere || !c->Interactable() || !c->Reachable();
+    if (!c->focusable || !c->Interactable()) return true;
+    const bool brought = now && ListBrings(*now, *c, way);
+    if (brought && way && Mask::Hide(*c->object, Middle(*c))) return false;
+    return (now && !brought && !OnScreen(c)) || !c->Reachable();
   });
   return all;
 }
@@ -102,8 +104,11 @@ bool HasUse(const char* key) {
   return std::any_of(all.begin(), all.end(), [&](const Control* control) { return control->HasKey(key); });
 }
 
+Ref<Control> coming;  // has the focus, and its list still scrolls to it
+
 void MoveTo(Control* control) {
   Control::SetFocus(control);
+  coming = control;
   for (const SceneObject* o = control ? control->object : nullptr; o; o = o->Parent())
     if (ScrollView* list = o->Get<ScrollView>()) list->Reveal(control->GetRect());
 }
@@ -117,7 +122,9 @@ const AtFrame keys(
       if (Input::PointerPressed()) covered = nullptr;
       if (Input::PointerPressed() && now && !now->TakesLetters()) Control::SetFocus(now = nullptr);
       if (Input::Pressed("Tab") || Input::Pressed("Pad Back")) return MoveTo(Following(now));
-      if (now && !now->TakesLetters() && !now->Reachable()) {
+      const bool reached = now && now->Reachable();
+      if (reached || now != coming) coming = nullptr;
+      if (now && !now->TakesLetters() && !reached && !coming) {
         covered = now;
         Control::SetFocus(now = nullptr);
       }
@@ -131,7 +138,7 @@ const AtFrame keys(
           if (Control* next = Next(*now, direction.way)) MoveTo(next);
           return;
         }
-      if (!now) return;
+      if (!now || coming) return;
       for (const char* key : submits)
         if (Input::Pressed(key) && !(now->TakesLetters() && std::string_view(key) == "Space")) {
           submitted = {key, Time::frame};

@@ -469,16 +469,23 @@ TEST_F(Interface, TheFocusBeginsWhereThePlayerWantsToGoOn) {
 }
 
 TEST_F(Interface, TheFocusScrollsAListToItsEnd) {
-  Make(R"({"size": [200, 250], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}}, "children": [
-    {"name": "Inside", "anchor": [0, 1], "size": [200, 500], "with": {"StackLayout": {"gap": [0, 0]}}, "children": [
-      {"name": "1", "with": {"Button": {}}}, {"name": "2", "with": {"Button": {}}}, {"name": "3", "with": {"Button": {}}},
-      {"name": "4", "with": {"Button": {}}}, {"name": "5", "with": {"Button": {}}}]}]})",
-       canvas);
-  app.Step();
-  for (const char* name : {"1", "2", "3", "4", "5"}) {
-    PressKey("Down");
-    ASSERT_TRUE(Control::Focused());
-    EXPECT_EQ(Control::Focused()->object->name, name);
+  for (const int height : {100, 220}) {  // of a row: the middle of the next one shows, or it doesn't
+    SceneObject* list = Make(R"({"size": [200, 250], "with": {"ScrollView": {"content": "Inside"}, "Mask": {}},
+      "children": [{"name": "Inside", "anchor": [0, 1], "size": [200, 500],
+        "with": {"StackLayout": {"gap": [0, 0], "fit": true}}}]})",
+                             canvas);
+    for (int row = 1; row <= 5; ++row)
+      Make(fmt::format(R"({{"name": "{}", "size": [200, {}], "with": {{"Button": {{}}}}}})", row, height).c_str(),
+           list->Child("Inside"));
+    app.Step();
+    for (const char* name : {"1", "2", "3", "4", "5"}) {
+      PressKey("Down");
+      app.Run(0.5f);
+      ASSERT_TRUE(Control::Focused());
+      EXPECT_EQ(Control::Focused()->object->name, name) << height;
+    }
+    Destroy(list);
+    app.Step();
   }
 }
 
