@@ -27,6 +27,7 @@ void DieSoon() {
 const PlayVerb killedVerb("killed", [](PlayStep& step) {
   PlayerInfo* player = PlayerInfo::IfAvailable();
   if (!step.OrGiveUp(player)) return false;
+  Random::Seed(1);  // a crate is to hold the same each time
   player->Run([left = step.Seconds().value_or(0)]() -> Routine {
     co_await RealSeconds(left);
     DieSoon();
