@@ -20,6 +20,11 @@ bool IsNullWhiteSpaceOrEmptyJson(std::string_view text) {
   return text.find_first_not_of(" \t\r\n\f\v") == std::string_view::npos || text == "{}" || text == "[]";
 }
 
+DateTime Next(DateTime from, int dayOfWeek) {
+  const int today = from.DayOfWeek();
+  return from.Date().AddDays(dayOfWeek > today ? dayOfWeek - today : dayOfWeek + 7 - today);
+}
+
 std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style) {
   return ToCustomString(
       timeSpan,

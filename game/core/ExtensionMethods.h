@@ -17,6 +17,9 @@ struct CountdownStyle {
 std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style = {});
 std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style = {});
 
+// Midnight at which the next such day of the week begins (0 is Sunday); a week later where that is today.
+DateTime Next(DateTime from, int dayOfWeek);
+
 // What a drawn number may depend on: a nickname, a time in ticks.
 struct Seed {
   int code;

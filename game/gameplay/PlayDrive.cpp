@@ -169,9 +169,7 @@ const PlayVerb missionVerb("mission", [](PlayStep& step) {
   return true;
 });
 
-const PlayVerb roadVerb("road", [](PlayStep& step) {
-  return step.OrGiveUp(Find<VKX_Camera>() && View::ShowsWorld());
-});
+const PlayVerb roadVerb("road", [](PlayStep& step) { return step.OrGiveUp(Find<VKX_Camera>() && View::ShowsWorld()); });
 
 const PlayVerb lightVerb("light", [](PlayStep& step) {
   View::SetEnvironment(step.Need(1));

@@ -41,7 +41,8 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     race->conditions[ConditionType::PositionProgressThreshold] = 99;  // goes on until the last one is in
     Begin(race);
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
-    if (SceneObject* zones = FindByName("Zones")) zones->SetActive(false);  // who races behind its walls has opened them
+    if (SceneObject* zones = FindByName("Zones"))
+      zones->SetActive(false);  // who races behind its walls has opened them
     for (const auto& car : CarManager::Instance()->npcCars) {
       auto* layer = car->Get<VKX_AIRacingEnhancements>();
       layer->enableSlipstream = false;

@@ -4,6 +4,7 @@
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/menus/CosmeticConditions.h"
 #include "game/cardgame/menus/MenuToast.h"
+#include "game/cardgame/record/CardConstants.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/startup/bundles/AssetManager.h"
 
@@ -77,8 +78,9 @@ void AvatarPrefab::SetGoalVariables(int& current, int& target) const {
 }
 
 std::shared_ptr<Texture> AvatarPrefab::GetRankBorderSprite(int arenaId) {
-  constexpr int highestBorder = 10;
-  return AssetManager::GetSprite(fmt::format("AvatarBorders/RankBorder_{}", std::min(arenaId + 1, highestBorder)));
+  using namespace StandardUI::Utils::Constants;
+  const int rank = std::min(arenaId + 1, HIGHEST_AVATAR_BORDER_RANK);
+  return AssetManager::GetSprite(RESOURCE_AVATAR_BORDER + std::to_string(rank));
 }
 
 void AvatarPrefab::SelectAvatar() {

@@ -1,5 +1,6 @@
 #include "game/cardgame/menus/Cosmetics.h"
 
+#include "game/cardgame/record/CardConstants.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/LocalizationManager.h"
@@ -158,9 +159,10 @@ std::string CosmeticResources::GetEmoteCurrentLevelString(int emotePage) {
   constexpr size_t onPage = 20;
   const EmoteDB* emotes = Emotes();
   if (!emotes) return {};
+  const std::vector<int> everybodys = StandardUI::Utils::Constants::DEFAULT_EMOTES();
   std::vector<const EmoteCosmetic*> toWin;
   for (const EmoteCosmetic& emote : emotes->emoteCosmetics)
-    if (emote.emoteId < 0 || emote.emoteId >= defaultEmotes) toWin.push_back(&emote);
+    if (std::ranges::count(everybodys, emote.emoteId) == 0) toWin.push_back(&emote);
   std::ranges::stable_sort(toWin, {}, &EmoteCosmetic::emoteId);
 
   std::vector<std::string> places;

@@ -92,8 +92,7 @@ FIELDS(EmoteDB, emoteCosmetics)
 
 // All avatars and emotes, and who has them. Without the catalogue there are none.
 struct CosmeticResources {
-  static constexpr int defaultEmotes = 6;  // the first ones, which everybody has
-  static const ::AvatarDB* Avatars();      // loaded when first asked for
+  static const ::AvatarDB* Avatars();  // loaded when first asked for
   static const ::EmoteDB* Emotes();
   static const AvatarCosmetic* GetAvatar(int id);
   static const EmoteCosmetic* GetEmote(int id);

@@ -26,7 +26,7 @@ void SetExperiment(const std::string& name, bool on) { OverrideExperiment(name, 
 using standardmodules::Scripts::BuildInfo;
 
 // A build of one's own does not know what it was made from.
-std::string BuildFact(std::string BuildInfo::*fact) {
+std::string BuildFact(std::string BuildInfo::* fact) {
   const bool known = RunningGame() && BuildInfo::Load().commitHash != BuildInfo().commitHash;
   return known ? BuildInfo::Load().*fact : "Loading.";
 }

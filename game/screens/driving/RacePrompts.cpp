@@ -62,11 +62,11 @@ void RacePrompt::Purchase() {
 }
 
 void RacePrompt::RequestAdReward() {
-  PromptReports::AskForAd({this, &RacePrompt::OnRewarded},
-                          {this, [this] {
-                             Log("w2e failed");
-                             Tell(Say("Video Failed."), {this, &RacePrompt::OnCloseButton});
-                           }});
+  PromptReports::AskForAd({this, &RacePrompt::OnRewarded}, {this, [this] {
+                                                              Log("w2e failed");
+                                                              Tell(Say("Video Failed."),
+                                                                   {this, &RacePrompt::OnCloseButton});
+                                                            }});
 }
 
 void RacePrompt::OnRewarded() {

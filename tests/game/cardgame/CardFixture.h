@@ -30,7 +30,7 @@ struct CardFixture : testing::Test {
     Load();
   }
   void Load() {
-    Files::FinishWriting();  // as the program does first
+    Files::FinishWriting();                        // as the program does first
     (new SceneObject("Player"))->Add<UserData>();  // asks for the cards
     cards = Inventory::Instance();
     app.Step();

@@ -158,6 +158,12 @@ TEST(ExtensionMethods, CountdownsFitOnATimer) {
   for (const auto& c : cases) EXPECT_EQ(ToCustomString(TimeSpan::Minutes(c.minutes), c.language, c.style), c.shown);
 }
 
+TEST(ExtensionMethods, TheNextDayOfAWeekIsNeverToday) {
+  const DateTime wednesday = DateTime(2026, 1, 7) + TimeSpan::Hours(15);
+  for (const auto& [weekday, date] : {std::pair(5, 9), {3, 14}, {1, 12}, {0, 11}})
+    EXPECT_EQ(StandardModule::ExtensionMethods::Next(wednesday, weekday), DateTime(2026, 1, date)) << weekday;
+}
+
 TEST(ExtensionMethods, SeedsRepeatTheirNumber) {
   using namespace StandardModule::ExtensionMethods;
   std::set<int> drawn;

@@ -142,4 +142,3 @@ TEST_F(Garage, ASkinStaysChosen) {
   skins.UnlockSkin(last.guid);
   EXPECT_FALSE(last.IsLocked(0, 25));
 }
-

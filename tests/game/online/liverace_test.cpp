@@ -266,8 +266,7 @@ struct LiveOffers : PlayerFixture {
       if (!view->IsMine()) view->object->Get<VKX_PhotonNetwork>()->raceStatus = LiveRaceStatus::Searching;
 
     EXPECT_TRUE(manager->TryCreateLiveEvent(false));
-    return room.Until(
-        app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
+    return room.Until(app, [&] { return room.rooms.Room()->properties.value(waiting[0]->Offer(), "") == "ann"; }, 5);
   }
 };
 

@@ -112,8 +112,7 @@ TEST_F(CloudSaves, ProgressFollowsTheAccount) {
   EXPECT_EQ(File().Get<int>("level"), 4);
   for (int level = 5; level < 40; ++level) {  // saves begin while others are still on their way
     File().Set("level", level, true);
-    StepUntil(
-        app, [] { return false; }, 0.1f * float(level % 4));
+    StepUntil(app, [] { return false; }, 0.1f * float(level % 4));
   }
   Settle();
   OnNewDevice();

@@ -53,7 +53,7 @@ TEST_F(Player, CurrenciesTellTheirChangeAndAreThereInTheNextRun) {
     const char* name;
     int (PlayerInfo::*get)() const;
     void (PlayerInfo::*set)(int);
-    PlayerInfo::CurrencyEvent PlayerInfo::*changed;
+    PlayerInfo::CurrencyEvent PlayerInfo::* changed;
   } cases[] = {{"coin", &PlayerInfo::Coin, &PlayerInfo::SetCoin, &PlayerInfo::OnCoinValueChanged},
                {"diamond", &PlayerInfo::Diamond, &PlayerInfo::SetDiamond, &PlayerInfo::OnDiamondValueChanged},
                {"gas", &PlayerInfo::Energy, &PlayerInfo::SetEnergy, &PlayerInfo::OnGasValueChanged},
@@ -230,21 +230,9 @@ TEST_F(Player, HearsWhyAMissionCannotBePlayed) {
       {"the day's first event", [](auto& m) { m.conditions[ConditionType::RefreshTime] = 24; }, broke,
        Reason::FreePlayable},
       {"a live race pays later", [](auto& m) { m.isLiveRace = true; }, broke, Reason::Playable},
-      {"coins",
-       [](auto& m) {
-         m.cost = {ResourceType::Coin, 1};
-       },
-       none, Reason::NotEnoughCoin},
-      {"diamonds",
-       [](auto& m) {
-         m.cost = {ResourceType::Diamond, 1};
-       },
-       none, Reason::NotEnoughDiamond},
-      {"attempts",
-       [](auto& m) {
-         m.cost = {ResourceType::EventAttempt, 1};
-       },
-       none, Reason::NotEnoughEventAttempts},
+      {"coins", [](auto& m) { m.cost = {ResourceType::Coin, 1}; }, none, Reason::NotEnoughCoin},
+      {"diamonds", [](auto& m) { m.cost = {ResourceType::Diamond, 1}; }, none, Reason::NotEnoughDiamond},
+      {"attempts", [](auto& m) { m.cost = {ResourceType::EventAttempt, 1}; }, none, Reason::NotEnoughEventAttempts},
   };
   for (const auto& c : cases) {
     player->SetEnergy(10);

@@ -26,7 +26,8 @@ struct MenuGuides : CardFixture {
     return fmt::format(R"("triggerTimings": [{{"timing": "{}", "timingParams": [{}]}}])", timing, params);
   }
   void Add(const std::string& id, const std::vector<std::string>& steps) {
-    guides->AddTutorial(id, fmt::format(R"({{"TutorialID": "{}", "tutorialSteps": [{}]}})", id, fmt::join(steps, ", ")));
+    guides->AddTutorial(id,
+                        fmt::format(R"({{"TutorialID": "{}", "tutorialSteps": [{}]}})", id, fmt::join(steps, ", ")));
   }
   int Reached(const char* id) { return UserData::Instance->userDataInfo.tutorialProgress.GetTutorialCompletion(id); }
   std::string Tickets() {  // that came since the last call

@@ -50,7 +50,8 @@ TEST_F(Windows, TheBackKeyClosesOneAtATimeOnceItIsOpen) {
 
 // Its buttons call it by what it was before.
 TEST_F(Windows, AWindowOfAFinerKindIsOneWindow) {
-  const SceneObject* window = Make(R"({"from": "ui/window", "with": {"GenericPopup": {"endBGTransparency": 0.7}}})", canvas);
+  const SceneObject* window =
+      Make(R"({"from": "ui/window", "with": {"GenericPopup": {"endBGTransparency": 0.7}}})", canvas);
   int windows = 0;
   for (const auto& component : window->Components()) windows += component->GetType().IsA(QvModal::StaticType());
   EXPECT_EQ(windows, 1);

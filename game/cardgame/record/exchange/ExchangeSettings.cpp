@@ -4,6 +4,7 @@
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
+#include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/LocalizationManager.h"
 
@@ -42,10 +43,9 @@ const PlayerInfoStatic* ExchangeSettings::GetOutputPlayer(const PlayerInfoStatic
 
 ExchangeSettings::Day ExchangeSettings::IsExchangeOpen() {
   const DateTime now = GameClock::UtcNow();
-  const int today = int(now.DayOfWeek()), day = Instance().settings.exchangeDayOfWeek;
-  const int ahead = day > today ? day - today : day + 7 - today;
-  if (day == today) return {true, now.Date() + TimeSpan::Days(1) - now};
-  return {false, now.Date() + TimeSpan::Days(ahead) - now};
+  const int day = Instance().settings.exchangeDayOfWeek;
+  if (day == now.DayOfWeek()) return {true, now.Date() + TimeSpan::Days(1) - now};
+  return {false, StandardModule::ExtensionMethods::Next(now, day) - now};
 }
 
 int ExchangeSettings::RemainingExchanges() {

@@ -9,6 +9,7 @@
 #include "game/cardgame/menus/LeaderboardEntry.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/Session.h"
+#include "game/cardgame/record/CardConstants.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/store/ChurnManager.h"
@@ -28,9 +29,7 @@ using StandardModules::Utils::QvFiles::FileSerializer;
 namespace {
 
 constexpr auto recordFile = Constants::FileType::Save;
-constexpr size_t trophySlots = 20, emoteSlots = 8;
-constexpr int emptyEmoteSlot = -1;
-const std::vector<int> firstEmotes{0, 1, 2, 3, 4, 5}, firstAvatars{0, 1};
+constexpr size_t trophySlots = 20;
 constexpr int newPlayerCoopGames = 5, newPlayerGoalkeeper = 2;
 
 std::string GenerateGuestName() { return "Guest" + std::to_string(Random::Range(100, 1000)); }
@@ -57,10 +56,12 @@ void Repair(UserDataInfo& record) {
   record.eventTickets = std::max(record.eventTickets, 0);
   if (record.lastGameOpenInTicks < 1) record.lastGameOpenInTicks = GameClock::UtcNowTicks();
 
-  if (record.currentEmotes.empty()) record.currentEmotes = firstEmotes;
-  record.currentEmotes.resize(emoteSlots, emptyEmoteSlot);
-  AddMissing(record.unlockedEmotes, firstEmotes);
-  if (record.unlockedAvatars.empty()) record.unlockedAvatars = firstAvatars;
+  using namespace StandardUI::Utils::Constants;
+  const std::vector<int> emotes = DEFAULT_CURRENT_EMOTES();
+  if (record.currentEmotes.empty()) record.currentEmotes = emotes;
+  record.currentEmotes.resize(emotes.size(), -1);
+  AddMissing(record.unlockedEmotes, DEFAULT_EMOTES());
+  if (record.unlockedAvatars.empty()) record.unlockedAvatars = DEFAULT_AVATARS();
 
   record.nickname = UserData::SanitizeNickname(record.nickname);
   Marked(record.TrophySeasonRecords, markerKey);

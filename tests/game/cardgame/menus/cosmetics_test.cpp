@@ -1,4 +1,5 @@
 #include "game/cardgame/menus/CosmeticConditions.h"
+#include "game/cardgame/record/CardConstants.h"
 #include "tests/game/cardgame/CardFixture.h"
 
 namespace {
@@ -9,7 +10,7 @@ struct Cosmetics : CardFixture {
 };
 
 template <class Condition>
-Condition With(int Condition::*number, int value) {
+Condition With(int Condition::* number, int value) {
   Condition condition;
   condition.*number = value;
   return condition;
@@ -62,7 +63,8 @@ TEST_F(Cosmetics, ComeOnceAndWithoutPayForWhatThePlayerHas) {
 }
 
 TEST_F(Cosmetics, AreReportedInPagesOfTwenty) {
-  const size_t toWin = CosmeticResources::Emotes()->emoteCosmetics.size() - CosmeticResources::defaultEmotes;
+  const size_t toWin =
+      CosmeticResources::Emotes()->emoteCosmetics.size() - StandardUI::Utils::Constants::DEFAULT_EMOTES().size();
   const auto entries = [](const std::string& page) { return std::ranges::count(page, '_') / 2 + 1; };
   for (const int page : {0, 1}) EXPECT_EQ(entries(CosmeticResources::GetEmoteCurrentLevelString(page)), 20);
   ASSERT_LT(toWin, 20u);

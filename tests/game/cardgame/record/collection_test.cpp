@@ -33,7 +33,9 @@ TEST_F(Collection, BeginsWithAStarterOfEachKind) {
 }
 
 TEST_F(Collection, CountsTheFirstCopyAsTheCard) {
-  const struct { int copies, spare, level, nextCost; } cases[] = {{1, 0, 1, 2}, {5, 4, 1, 2}};
+  const struct {
+    int copies, spare, level, nextCost;
+  } cases[] = {{1, 0, 1, 2}, {5, 4, 1, 2}};
   int id = tacoTom;
   for (const auto& each : cases) {
     const PlayerInfoStatic& card = Card(id++);

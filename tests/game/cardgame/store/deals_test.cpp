@@ -121,9 +121,7 @@ TEST_F(Deals, TreatLapsedPlayersBetterForAWhile) {
   Remote().FireChurn = 1;
   const auto load = [this] {
     ChurnManager::Instance()->Preload();
-    ASSERT_TRUE(StepUntil(
-                    app, [] { return ChurnManager::IsActive(); }, 1) ||
-                !Remote().FireChurn);
+    ASSERT_TRUE(StepUntil(app, [] { return ChurnManager::IsActive(); }, 1) || !Remote().FireChurn);
     app.Step();
   };
   load();
