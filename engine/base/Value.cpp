@@ -55,4 +55,10 @@ void WriteField(Json& record, const char* name, Json value, const Json& fresh, c
 }
 
 }  // namespace detail
+
+#define MADE_HERE(T)                                      \
+  template void ReadValue(const Json&, T&, ReadContext&); \
+  template Json WriteValue(const T&, const WriteOptions&);
+PLAIN_VALUES(MADE_HERE)
+
 }  // namespace engine

@@ -306,6 +306,18 @@ void RemapValue(T& value, const Remapping& remap) {
   }
 }
 
+// Plain values are read and written everywhere: their functions are made once, in Value.cpp, not in every source.
+#define PLAIN_VALUES(DO)                                                                                               \
+  DO(bool)                                                                                                             \
+  DO(int)                                                                                                              \
+  DO(int64_t) DO(float) DO(double) DO(std::string) DO(Colour) DO(vec2) DO(vec3) DO(vec4) DO(quat) DO(std::vector<int>) \
+      DO(std::vector<float>) DO(std::vector<std::string>)
+#define MADE_ELSEWHERE(T)                                        \
+  extern template void ReadValue(const Json&, T&, ReadContext&); \
+  extern template Json WriteValue(const T&, const WriteOptions&);
+PLAIN_VALUES(MADE_ELSEWHERE)
+#undef MADE_ELSEWHERE
+
 namespace detail {
 
 template <class T>
