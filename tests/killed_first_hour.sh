@@ -1,8 +1,8 @@
 #!/bin/bash
 # The first hour of the card game, killed right after its Nth tap (1 to 16) and gone on with by a new run: both guided
-# matches must be over two matches later, and the first truck must have grown. tests/play/killed_first_hour.sh 7
+# matches must be over two matches later, and the first truck must have grown. tests/killed_first_hour.sh 7
 set -uo pipefail
-cd "$(dirname "$0")/../.."
+cd "$(dirname "$0")/.."
 game=${GAME-build/release/rovanta}
 data=$(mktemp -d)
 trap 'rm -rf "$data"' EXIT
