@@ -235,7 +235,8 @@ void GameplayManager::UpdateMissionObjective() {
 // Once the line is crossed the race is over: nothing stops or ends it any more. Nor does an opponent wait on the grid.
 void GameplayManager::PauseTimer() {
   const bool matched = currentCar && currentCar->liveRaceStatus == LiveRaceStatus::Matched;
-  if (GoalLine::raceFinishProcessing || matched) return;
+  const bool over = IsOneOf(gameState, {GameState::MISSION_SUCCESS, GameState::MISSION_FAIL, GameState::GAME_END});
+  if (GoalLine::raceFinishProcessing || matched || over) return;
   if (!pausedClock.Holding()) prevGameState = std::exchange(gameState, GameState::GAME_PAUSE);
   pausedClock.Hold();
 }
