@@ -19,6 +19,15 @@ std::string NtpAnswer(uint8_t first, uint8_t stratum, uint32_t seconds, uint32_t
   return answer;
 }
 
+NetworkInfo* AskingForTheTime() {
+  App::firstScene = "";
+  App::Start();
+  NetworkInfo* info = (new SceneObject("Info"))->Add<NetworkInfo>();
+  info->networkedTime = true;
+  info->StartRoutine();
+  return info;
+}
+
 }  // namespace
 
 TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
@@ -38,11 +47,7 @@ TEST(QvTime, BelievesOnlyServersThatKnowTheTime) {
 
 TEST(NetworkInfo, KeepsItsTimeWhenThePlayerMovesTheClock) {
   TestApp app;
-  App::firstScene = "";
-  App::Start();
-  NetworkInfo* info = (new SceneObject("Info"))->Add<NetworkInfo>();
-  info->networkedTime = true;
-  info->StartRoutine();
+  NetworkInfo* info = AskingForTheTime();
   EXPECT_FALSE(info->InternetReachable());
   EXPECT_EQ(info->GetErrorCode(), 101000) << "neither the time nor the web is known yet";
   const DateTime start = DateTime::UtcNow();
@@ -83,11 +88,7 @@ TEST(NetworkInfo, AsksAnewWhenTheClockWasSetBack) {
 
 TEST(NetworkInfo, ItsTimeGoesOnWhileNobodyAnswers) {
   TestApp app;
-  App::firstScene = "";
-  App::Start();
-  NetworkInfo* info = (new SceneObject("Info"))->Add<NetworkInfo>();
-  info->networkedTime = true;
-  info->StartRoutine();
+  NetworkInfo* info = AskingForTheTime();
   app.Run(5, 0.1f);
   ASSERT_EQ(info->TimeStatus(), NetworkInfo::State::Success);
   WebRequest::Serve(Functions::Address(), [](const WebRequest&, const auto& reply) { reply({.code = 503}); });
