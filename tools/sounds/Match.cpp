@@ -14,13 +14,27 @@ void AddGlide(Track& track, float at, float seconds, float from, float to, float
   });
 }
 
+// A muted horn that pities the listener: it opens and closes with each tone, sinks, and trembles towards its end.
+void AddPity(Track& track, float at, float seconds, float from, float to) {
+  float phase = 0;
+  track.Add(at, seconds, [&](float t) {
+    const float part = t / seconds;
+    const float tremble = 1 + 0.012f * part * Tone(5.5f, t);
+    phase += (from + (to - from) * part * part) * tremble / Track::rate;
+    const float open = 0.25f + 0.5f * std::sin(turn / 2 * std::min(1.f, part * 1.3f));
+    float sum = 0, strength = 1;
+    for (int n = 1; n < 9; ++n, strength *= open) sum += strength * std::sin(turn * phase * float(n));
+    return sum * Clamp01(t * 45) * Clamp01((seconds - t) * 14) * (1 - 0.45f * part);
+  });
+}
+
 // Two brass tones at once, as from a toy.
 void AddBeep(Track& track, float at, float seconds, float tone) {
   for (const float f : {tone, tone * 1.26f})
     track.Add(at, seconds, [=](float t) {
       float sum = 0;
       for (int n = 1; n < 8; ++n) sum += Tone(f * float(n), t) / float(n + 1);
-      return 0.5f * sum * Clamp01(t * 120) * Clamp01((seconds - t) * 60);
+      return 0.5f * sum * Clamp01(t * 120) * Clamp01((seconds - t) * 60) * (1 - 0.4f * t / seconds);
     });
 }
 
@@ -105,6 +119,7 @@ void MakeMatch(const Save& save) {
 
   Track hop(0.2f);
   AddGlide(hop, 0, 0.17f, 420, 940, 1);
+  for (size_t i = 0; i < hop.samples.size(); ++i) hop.samples[i] *= Fade(float(i) / Track::rate, 0.07f);
   keep("hop", hop, 0.35f);
   Track ready(0.16f);
   AddGlide(ready, 0, 0.06f, 520, 700, 1);
@@ -118,8 +133,8 @@ void MakeMatch(const Save& save) {
 
   keep("street_won", Band(0.7f, {{0, 0.1f, 523}, {0.11f, 0.1f, 659}, {0.22f, 0.34f, 784}}, 20), 0.5f);
   Track sigh(0.7f);
-  AddGlide(sigh, 0, 0.26f, 392, 370, 1, 0.5f);
-  AddGlide(sigh, 0.28f, 0.4f, 330, 262, 1, 0.5f);
+  AddPity(sigh, 0, 0.25f, 392, 380);
+  AddPity(sigh, 0.27f, 0.42f, 330, 277);
   keep("street_lost", sigh, 0.4f);
   keep("won",
        Band(2.2f,
@@ -133,8 +148,8 @@ void MakeMatch(const Save& save) {
             160),
        0.6f);
   Track lost(1.5f);
-  AddGlide(lost, 0, 0.3f, 440, 415, 1, 0.5f);
-  AddGlide(lost, 0.33f, 0.3f, 392, 370, 1, 0.5f);
-  AddGlide(lost, 0.66f, 0.8f, 349, 247, 1, 0.5f);
-  keep("lost", lost, 0.45f);
+  AddPity(lost, 0, 0.3f, 440, 428);
+  AddPity(lost, 0.33f, 0.3f, 392, 381);
+  AddPity(lost, 0.66f, 0.82f, 349, 262);
+  keep("lost", lost, 0.5f);
 }
