@@ -32,9 +32,8 @@ std::string ToCustomString(TimeSpan timeSpan, CountdownStyle style) {
 }
 
 std::string ToCustomString(TimeSpan timeSpan, std::string_view languageCode, CountdownStyle style) {
-  const bool german = languageCode == "DE";
-  const char day = german ? 't' : languageCode == "FR" ? 'j' : 'd';
-  const char hour = german ? 's' : 'h', second = german ? 'z' : 's';
+  constexpr char hour = 'h', second = 's';  // in German, too, where "s" for Stunden would read as seconds
+  const char day = languageCode == "DE" ? 't' : languageCode == "FR" ? 'j' : 'd';
   const auto shown = [&](int value) { return style.allowNegatives ? value : std::max(value, 0); };
   const auto text = [](int first, char unit, int then, char lesser) {
     return Format("{0}{1} {2:D2}{3}", first, unit, then, lesser);

@@ -10,7 +10,7 @@ bool MenuInputManager::BackPress() {
   constexpr const char* keys[] = {"Escape", "AC Back", "Pad B"};
   if (std::none_of(std::begin(keys), std::end(keys), [](const char* key) { return Input::Pressed(key); })) return false;
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!menus || QvModal::ModalOpen()) return true;  // a window can always be closed
+  if (!menus || QvModal::ModalOpen()) return true;            // a window can always be closed
   const Ref<SceneObject>& overlay = menus->highlightOverlay;  // always there: it counts while it lights something
   const auto* light = overlay ? overlay->Get<StandardUI::HighlightOverlay>() : nullptr;
   const bool lit = light ? light->Lit() : overlay && overlay->Active();
@@ -29,6 +29,7 @@ void MenuInputManager::QuitGamePopup() {
   const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
   menus->ShowGenericPopup({.title = say("txtQuitting", "Quitting..."),
                            .message = say("txtDoYouWantToQuit", "Do you want to quit the game?"),
+                           .messages = {GenericPopupMessage(Template::Load("ui/cards/garage_door"))},
                            .ok = say("txtYes", "Yes"),
                            .cancel = say("txtNo", "No"),
                            .onOk = {this, &MenuInputManager::QuitGame},

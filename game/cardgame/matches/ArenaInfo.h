@@ -25,7 +25,7 @@ struct ArenaInfo {
   bool skipArenaScreen = false, multiplayer = false;
   std::string arenaColorMain, arenaColorAccent;
   int coinGrantWinMin = 0, coinGrantWinMax = 0;  // more coins for a win; 0 in either: none
-  bool tutorialReplay = false;                   // grants no chest
+  bool tutorialReplay = false;                   // a practice match, which counts nowhere
 
   std::string Name() const;  // in the player's language
 };

@@ -90,6 +90,7 @@ class GameController : public Component {
   bool OtherPlayerJoinedMultiplayerRoom() const { return _otherPlayerJoinedMultiplayerRoom; }
   void SetOtherPlayerJoinedMultiplayerRoom(bool value) { _otherPlayerJoinedMultiplayerRoom = value; }
   static bool IsInCustomMatch();
+  bool IsPractice() const { return currentArena && currentArena->tutorialReplay; }
 
   // The opponent
   void CreateOpponent(MatchType setMatchType);
@@ -173,6 +174,7 @@ class GameController : public Component {
   void OnChestFtueStateChanged();
   void FirstChestPageChanged(StandardMenuPage page);
   void PointAtFirstCard();
+  void ResumeFirstUpgrade();
   static void RememberGuidedMatch(const MatchSummary& match);
   static Routine AskForReview();
   bool HasOpponentCards() const;
@@ -184,6 +186,7 @@ class GameController : public Component {
   Trophies TrophiesAtStake() const;  // before guides have their say
   Economy SettleMatch(MatchResult matchResult, int bonusCoinGrant, int arena);
   void SettleSpecialEvent(MatchResult matchResult);
+  void SettlePractice(MatchResult matchResult);
 
   MatchupList _matchup;
   ChestFTUEState chestFTUEstate = ChestFTUEState::ShowFirstChest;

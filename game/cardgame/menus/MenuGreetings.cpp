@@ -121,7 +121,8 @@ void StandardUIController::CheckSeasonEnd() {
   if (player.IsNewSeason()) {
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
-    Popups()->NewSeasonAnimation(player.NewSeason());
+    const NewSeasonInfo season = player.NewSeason();
+    if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
     Popups()->NewSeasonDetails();
   } else if (player.userDataInfo.currentBattlePassSeason == 0 && SeasonCalendar::TimeIsTrusted()) {
     player.userDataInfo.currentBattlePassSeason = ProjectControl::GetCurrentSeasonOffset();

@@ -1,5 +1,7 @@
 #include "game/ui/windows/PressMotion.h"
 
+#include "game/ui/ExtensionMethods.h"
+
 Transform* PressMotion::Moved(const Widget& control) const {
   return scaleCustomGraphic && customGraphicTransform ? customGraphicTransform.Get() : control.transform;
 }
@@ -18,14 +20,14 @@ float PressMotion::ScaleDimension(const Widget& control) const {
 float PressMotion::ClickScale(const Widget& control) const {
   constexpr float small = 50, large = 150;          // units
   constexpr float smallTo = 0.8f, largeTo = 0.95f;  // of its size at rest
-  const float share = Clamp01((ScaleDimension(control) - small) / (large - small));
-  return StartScale(control) * Lerp(smallTo, largeTo, share);
+  return StartScale(control) *
+         StandardUI::ExtensionMethods::Map(ScaleDimension(control), small, large, smallTo, largeTo);
 }
 
 // A button that stops the game's clock still springs back.
 void PressMotion::To(const Widget& control, float scale) {
   StartScale(control);
-  animSeq.Kill();
+  StandardUI::ExtensionMethods::KillCheck(animSeq);
   const Ref<Transform> moved = Moved(control);
   const vec3 from = moved->Scale();
   animSeq = Tween::Of(moved.Get()).Unscaled();
@@ -39,7 +41,7 @@ void PressMotion::Begin() {
 
 void PressMotion::Rest(const Widget& control) {
   const float scale = StartScale(control);
-  animSeq.Kill();
+  StandardUI::ExtensionMethods::KillCheck(animSeq);
   Moved(control)->SetScale(vec3(scale));
 }
 

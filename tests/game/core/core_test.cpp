@@ -151,7 +151,7 @@ TEST(ExtensionMethods, CountdownsFitOnATimer) {
     const char* shown;
   } cases[] = {
       {53 * 60, "EN", {}, "2d 05h"}, {53 * 60, "EN", {.showDaysAsHours = true}, "53h 00m"},
-      {53 * 60, "DE", {}, "2t 05s"}, {29 * 60, "EN", {.minDays = 1}, "29h 00m"},
+      {53 * 60, "DE", {}, "2t 05h"}, {29 * 60, "EN", {.minDays = 1}, "29h 00m"},
       {187, "FR", {}, "3h 07m"},     {0.75, "EN", {}, "0m 45s"},
       {-5, "EN", {}, "0m 00s"},      {-5, "EN", {.allowNegatives = true}, "-5m 00s"},
   };

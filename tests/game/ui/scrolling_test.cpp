@@ -1,4 +1,5 @@
 #include "game/Game.h"  // first: opens the namespaces
+#include "game/ui/ExtensionMethods.h"
 #include "game/ui/scrolling/KxScrollSnapBehaviour.h"
 #include "game/ui/scrolling/LayoutHelpers.h"
 #include "game/ui/scrolling/ScrollContent_Section_Tracker.h"
@@ -162,3 +163,33 @@ TEST_F(Scrolling, EverySecondOfAnOddNumberStandsHalfACellFurther) {
 }
 
 }  // namespace
+
+TEST_F(Scrolling, AListFindsTheShareThatBringsAnItemToItsMiddle) {
+  using namespace StandardUI::ExtensionMethods;
+  ScrollView* list = Make(R"({"size": [400, 200], "with": {"ScrollView": {"content": "Road", "horizontal": true}},
+    "children": [{"name": "Road", "anchor": [0, 0], "size": [2000, 1200], "children": [
+      {"name": "Item", "anchor": [0, 0], "size": [100, 100]}]}]})",
+                          canvas)
+                         ->Get<ScrollView>();
+  Rect* item = Rect::Of(list->content->Children()[0]);
+  // The middle of the view is at 200 of 2000 units across and 100 of 1200 up; 1600 and 1000 are left to go.
+  const struct {
+    float along;  // the item's lower left corner, units
+    Axis axis;
+    float share;
+  } cases[] = {{0, Axis::Horizontal, 0},    {950, Axis::Horizontal, 0.5f}, {1900, Axis::Horizontal, 1},
+               {550, Axis::Vertical, 0.5f}, {300, Axis::Vertical, 0.25f},  {1100, Axis::Vertical, 1}};
+  for (const auto& one : cases)
+    for (const float from : {0.f, 0.3f, 1.f}) {
+      list->SetShare(vec2(from));
+      item->SetAt(vec2(one.along));
+      EXPECT_NEAR(GetNormalizedPositionToCenter(*list, *item, one.axis), one.share, 1e-4f) << one.along;
+    }
+  EXPECT_EQ(TransformBoundsTo(nullptr, *item).high, vec2(0));
+}
+
+TEST(MenuHelpers, AValueIsCarriedOverWithinItsLimits) {
+  using StandardUI::ExtensionMethods::Map;
+  for (const auto& [value, share] : {std::pair(30.f, 0.8f), {100.f, 0.875f}, {200.f, 0.95f}})
+    EXPECT_FLOAT_EQ(Map(value, 50, 150, 0.8f, 0.95f), share);
+}

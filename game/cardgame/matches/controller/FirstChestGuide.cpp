@@ -44,6 +44,13 @@ Rect* FirstChestPlace() {
   return chests && !chests->slots.empty() ? Rect::Of(chests->slots[0].Get()) : nullptr;
 }
 
+// The truck that his first chest has fed has not grown yet.
+bool FirstTruckWaits() {
+  const PlayerInfoStatic* truck = Inventory::Instance()->GetPlayerInfoStatic(lemonDrop);
+  return truck && truck->Level() == 0 && truck->IsUpgradeable() &&
+         UserData::Instance->FreemiumCurrency() >= truck->GetUpgradeCurrencyCost();
+}
+
 }  // namespace
 
 // Guided matches
@@ -63,8 +70,8 @@ std::optional<MatchType> GameController::DueTutorial() {
     if (hasPlayed && prefs.IsTutorialEverShown() != neverShown) return {};
     return MatchType::Tutorial;
   }
-  if (prefs.TutorialTwoComplete() < 1) return MatchType::Tutorial2;
-  return {};
+  if (prefs.TutorialTwoComplete() >= 1 || FirstTruckWaits()) return {};
+  return MatchType::Tutorial2;
 }
 
 // Until it is known whether a match begins at once, the menu stays covered.
@@ -80,6 +87,7 @@ Routine GameController::CheckForTutorial(int waitFrames) {
   StandardUIController* menu = StandardUIController::IfAvailable();
   if (!due || !menu) {
     Fader::Release();
+    ResumeFirstUpgrade();
   } else if (*due == MatchType::CoopTutorial || MenuTutorialController::Instance()->RunPVPAsset()) {
     menu->StartMatchmaking(*due, -1);
   } else {
@@ -126,6 +134,14 @@ void GameController::ResumeFirstChest() {
   else
     SetChestFTUECurrentState(chest->inCountdown ? ChestFTUEState::ChestUnlockTimerStart
                                                 : ChestFTUEState::ShowFirstChest);
+}
+
+// Whoever has opened his first chest and gone to drive is led to the truck when he comes back.
+void GameController::ResumeFirstUpgrade() {
+  const PlayerPrefsHandler& prefs = *PlayerPrefsHandler::Instance();
+  if (prefs.TutorialOneComplete() < 1 || prefs.TutorialTwoComplete() >= 1 || !FirstTruckWaits()) return;
+  matchType = MatchType::Tutorial;
+  SetChestFTUECurrentState(ChestFTUEState::RewardsCollected);
 }
 
 void GameController::SetChestFTUECurrentState(ChestFTUEState state) {

@@ -101,7 +101,7 @@ void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
     LogError("Need Special event's event ID.");
     return;
   }
-  if (currentArena && currentArena->tutorialReplay) currentArena.reset();  // this match counts again
+  if (IsPractice()) currentArena.reset();  // this match counts again
   matchType = currentMatchType;
   SpecialEventID = eventID;
   matchSeed = Random::Next();
@@ -148,7 +148,7 @@ void GameController::Begin(const std::string& scene) {
   const int stake = currentArena ? currentArena->betAmount : 0;
   const MatchRules::Entry entry = MatchRules::Of(matchType).entry;
   UserData* user = UserData::Instance.Get();
-  if (entry == MatchRules::Entry::PlayTogether) StandardUIController::DeductCoopTurnCount();
+  if (entry == MatchRules::Entry::PlayTogether && !IsPractice()) StandardUIController::DeductCoopTurnCount();
   if (entry == MatchRules::Entry::Coins && user && stake > 0)
     user->SetFreemiumCurrency(user->FreemiumCurrency() - stake);
   GameStartDeductTrophies(matchType);

@@ -57,6 +57,10 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
   MatchupsLocked = false;
   tasteShown = false;
   if (!UserData::Instance) return paid;
+  if (IsPractice()) {
+    SettlePractice(matchResult);
+    return paid;
+  }
   if (matchType == MatchType::SpecialEvent)
     SettleSpecialEvent(matchResult);
   else
@@ -70,6 +74,14 @@ GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchRe
               .crowds = crowdsWon,
               .streets = streetsFed});
   return paid;
+}
+
+// It costs nothing, pays nothing and counts nowhere: only its result is shown.
+void GameController::SettlePractice(MatchResult matchResult) {
+  matchData.result = int(matchResult);
+  matchData.trophyDiff = currencyGrant = gemBoost = 0;
+  latestGrantedChest = nullptr;
+  latestSlotsFull = false;
 }
 
 void GameController::SettleSpecialEvent(MatchResult matchResult) {
@@ -114,7 +126,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
     const Arena* arenas = Arena::instance.Get();
     if (arenas && arenas->showTrophyPass && !arenas->showChests && !arenas->showLuckyDrop)
       LogError("Not granting chest because showTrophyPass is {} and showChests is {}", true, false);
-    else if (!MatchIsCoop(matchType) && !custom && !(currentArena && currentArena->tutorialReplay))
+    else if (!MatchIsCoop(matchType) && !custom)
       latestGrantedChest = DetermineAndGrantReward();
 
     user.SetPremiumCurrency(user.PremiumCurrency() + gemBoost);
@@ -122,8 +134,7 @@ GameController::Economy GameController::SettleMatch(MatchResult matchResult, int
   } else if (matchResult == MatchResult::Lose) {
     user.SetLossCount(user.LossCount() + 1);
     if (!custom && MatchIsPvP(matchType)) user.SetWinStreak(0);
-    if (streetsFed > 0 && !(currentArena && currentArena->tutorialReplay))
-      PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
+    if (streetsFed > 0) PlayerPrefsHandler::Instance()->SetGoalTarget(user.GoalTarget() + streetsFed);
     TellGuides(matchType, MenuTutorialStep::GameLost);
   } else {
     matchData.trophyDiff = 0;

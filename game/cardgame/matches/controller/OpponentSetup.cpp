@@ -164,7 +164,7 @@ void GameController::SetOpponentProfile(MatchType setMatchType) {
   }
   if (setMatchType == MatchType::Tutorial2) {
     profile->SetTutorialProfile();
-    if (currentArena && currentArena->tutorialReplay) return;  // for nothing
+    if (IsPractice()) return;
     currentArena = ArenaInfo{.trophyWin = ProjectControl::TutorialTrophyWin(), .trophyLose = -2, .betAmount = 50};
     return;
   }

@@ -13,6 +13,7 @@
 #include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
+#include "game/ui/ExtensionMethods.h"
 
 REGISTER(ArenaRoad)
 
@@ -237,11 +238,9 @@ Routine ArenaRoad::ScrollToSection(int index, bool savePos) {
     scrolling = false;
     co_return;
   }
-  // The step's middle goes to the middle of the view, as far as the road reaches.
-  const float view = scrollRect->GetRect().Extent().y, room = arenaContainer->Extent().y - view;
-  const float middle =
-      std::accumulate(sectionHeights.begin(), sectionHeights.begin() + index, 0.f) + sectionHeights[size_t(index)] / 2;
-  const float target = room > 0 ? glm::clamp((middle - view / 2) / room, 0.f, 1.f) : 0;
+  const Rect& step = *Rect::Of(sections[size_t(index)]->object);
+  using namespace StandardUI::ExtensionMethods;
+  const float target = GetNormalizedPositionToCenter(*scrollRect, step, Axis::Vertical);
   if (savePos) savedScrollPos = target;
 
   for (float elapsed = 0; elapsed < glideSeconds;) {

@@ -1,5 +1,6 @@
 #include "game/cardgame/store/popups/TrophyResetPopup.h"
 
+#include "engine/base/Format.h"
 #include "game/cardgame/matches/Arena.h"
 #include "game/cardgame/matches/ArenaWidgets.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -16,7 +17,7 @@ constexpr int lastTrophies = 500;               // are counted up
 
 void CountTo(Tween& story, const Ref<Text>& text, int from, int to, const std::string& sign) {
   const auto show = [=](float t) {
-    Write(text, fmt::format("{} {}", sign, from + int(std::lround(t * float(to - from)))));
+    Write(text, Format("{0} {1:N0}", sign, from + int(std::lround(t * float(to - from)))));
   };
   show(0);
   story.Append(countLength, Ease::OutCubic, show);

@@ -33,7 +33,7 @@ std::string TotalBattlePassRewards::RewardString() const {
     if (count > 0) text += Format(format, count, sign);
   };
   add(gems, "{0} {1}", "<sprite=0>");
-  add(coins, "   {0} {1}", "<sprite=1>");
+  add(coins, "   {0:N0} {1}", "<sprite=1>");
   add(commons, "   {0}{1}", "<sprite=10>");
   add(rares, "   {0}{1}", "<sprite=11>");
   add(epics, "   {0}{1}", "<sprite=8>");

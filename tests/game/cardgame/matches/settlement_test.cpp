@@ -5,6 +5,7 @@
 #include "game/cardgame/matches/OpponentProfile.h"
 #include "game/cardgame/matches/RoomSyncListener.h"
 #include "game/cardgame/matches/history/MatchHistoryFile.h"
+#include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/cardgame/CardFixture.h"
@@ -68,6 +69,30 @@ TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
   EXPECT_EQ(user->GetTowerTimesUsed(mine, now), 2);
   EXPECT_EQ(user->GetTowerWinrate(mine, now), 50);
   EXPECT_EQ(user->GetFavouriteTower(now), mine);
+}
+
+TEST_F(Settlement, APracticeMatchCountsNowhere) {
+  static int told = 0;
+  GameController::MatchEnded.Add([](const MatchSummary&) { ++told; });
+  const auto held = [&] {
+    return std::vector{
+        user->WinCount(),         user->LossCount(),     user->DailyWinCount(),
+        user->FreemiumCurrency(), user->TotalTrophies(), user->GetVictories(RecordCategory::AllTime),
+        user->GoalTarget(),       user->CurrentChest(),  PlayerPrefsHandler::Instance()->CoopModeCount()};
+  };
+  const std::vector<int> before = held();
+  for (const MatchType type : {MatchType::Tutorial2, MatchType::CoopTutorial})
+    for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) {
+      match->SetMatchType(type, -1);
+      match->currentArena = ArenaInfo{.tutorialReplay = true};
+      match->StartGame("Main");
+      match->streetsFed = 3;
+      match->GameOverEconomyGrant(result, 0, -1);
+      EXPECT_EQ(held(), before) << NameOf(type) << " " << NameOf(result);
+    }
+  EXPECT_EQ(told, 0);
+  Play(MatchType::New, MatchResult::Win);
+  EXPECT_EQ(user->WinCount(), before[0] + 1) << "the next one counts again";
 }
 
 TEST_F(Settlement, NobodyFallsBelowNothingOrGetsBackWhatWasNotTaken) {
