@@ -178,13 +178,16 @@ void RoomClient::On(const RoomList& part) {
 }
 
 void RoomClient::On(const Answer& answer) {
-  if (state == State::Joining && answer.operation != RoomRequest::SetProperties) state = beforeJoin;
-  answered(answer);
+  const bool ofRoom = answer.operation != RoomRequest::SetProperties;
+  const bool unwanted = ofRoom && state == State::Leaving;  // he left before he was in
+  if (ofRoom && (state == State::Joining || state == State::Leaving)) state = beforeJoin;
+  if (!unwanted) answered(answer);
 }
 
 // --- In a room
 
 void RoomClient::On(const Joined& entered) {
+  if (state != State::Joining) return;  // he no longer wants it; the service has been told
   state = State::Room;
   number = entered.number;
   room = {entered.name, entered.maxPlayers, entered.playerTtl, entered.master, entered.properties, {}};
@@ -213,8 +216,9 @@ void RoomClient::On(const Joined& entered) {
   joined();
 }
 
+// Also when the room is still on its way: nobody gets into one that he has turned his back on.
 bool RoomClient::LeaveRoom(bool forGood) {
-  if (!Room()) return false;
+  if (!Room() && state != State::Joining) return false;
   state = State::Leaving;
   return Send(Leave{forGood});
 }

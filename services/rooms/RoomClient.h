@@ -75,7 +75,7 @@ class RoomClient {
   const CurrentRoom* Room() const { return state == State::Room ? &room : nullptr; }
   int Number() const { return number; }
   bool IsMaster() const { return Room() && room.master == number; }
-  bool LeaveRoom(bool forGood = true);
+  bool LeaveRoom(bool forGood = true);  // or the wish for one
   bool SetProperties(const Json& properties, const Json& expected = Json::object());
   bool Say(const Tell& event);
 

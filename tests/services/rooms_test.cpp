@@ -162,6 +162,28 @@ TEST_F(Rooms, WhoLosesTheLineComesBackToHisPlace) {
   EXPECT_EQ(again->Room()->players.size(), 1u);
 }
 
+TEST_F(Rooms, NobodyGetsIntoARoomThatHeNoLongerWants) {
+  const auto ann = Come("ann"), bob = Come("bob");
+  int joined = 0;
+  ann->joined.Add([&] { ++joined; });
+  const auto isBack = [&] {
+    return ann->Now() == RoomClient::State::Lobby || ann->Now() == RoomClient::State::Connected;
+  };
+  ann->CreateRoom({.name = "QRST"});
+  EXPECT_TRUE(ann->LeaveRoom());
+  EXPECT_TRUE(Until(isBack));
+  bob->JoinRoom("QRST");
+  EXPECT_TRUE(Until([&] { return !bob->answers.empty(); })) << "nobody waits there";
+  ann->JoinRoom("none");
+  ann->LeaveRoom();
+  EXPECT_TRUE(Until(isBack));
+  Wait(0.1);
+  EXPECT_EQ(joined, 0);
+  EXPECT_TRUE(ann->answers.empty()) << "he does not care why";
+  Create(*ann, "ABCD");
+  EXPECT_EQ(joined, 1);
+}
+
 TEST_F(Rooms, EverybodyChangesOnlyWhatIsHis) {
   const auto ann = Come("ann"), bob = Come("bob"), cid = Come("cid");
   Create(*ann, "QRST");
@@ -315,6 +337,7 @@ TEST_F(Rooms, APlayerBearsWhateverAServiceSays) {
   const auto connect = [&](uint16_t port) { player.Connect({"127.0.0.1", port, "v1", "ann", "Ann", NewSigningKey()}); };
   connect(liar.Port());
   for (int said = 0; said < 100'000; liar.Step(), app.Step()) {
+    player.JoinRoom("QRST");  // only who wants a room gets into one
     for (int i = 0; i < 500 && liar.Say(babble.Next()); ++i) ++said;
     if (player.Now() == RoomClient::State::Offline) connect(liar.Port());
   }

@@ -8,6 +8,7 @@
 #include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/TextStyles.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/RemoteValues.h"
 #include "game/core/audio/AudioManager.h"
@@ -111,7 +112,7 @@ void StandardUIController::SetOpponentNickAndTrophies() {
   const services::rooms::RoomPlayer* other = QvPhotonManager::OtherPlayer();
   OpponentProfile* profile = OpponentProfile::Instance.Get();
   if (!other || !profile) return LogError("SetOpponentNickAndTrophies: No other players found in PlayerListOthers");
-  profile->nickname = other->nickname;
+  profile->nickname = StandardUI::Scripts::Utils::TextStyles::NameOfOther(other->nickname);
   const std::optional<int> trophies = NumberThat(*other, "trophies"), avatar = NumberThat(*other, "Avatar");
   profile->trophies = std::max(trophies.value_or(0), 0);
   profile->avatar = avatar.value_or(0);

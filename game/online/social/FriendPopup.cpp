@@ -56,6 +56,7 @@ void FriendPopup::UpdateDisplay() {
   const QvFriendInfo info(pp);
   using Status = QvFriendInfo::PendingStatus;
   const Status status = info.GetAddStatus();
+  if (status == Status::IncomingPending && !friends->IsAsking(pp)) return CloseWindow();  // he has taken it back
   const bool isFriend = status == Status::Friends;
   Write(friendName, pp.Nickname);
   Write(friendStatus, info.GetAddStatusText());

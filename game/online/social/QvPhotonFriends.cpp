@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/menus/TextStyles.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/online/social/QvChatClient.h"
 #include "game/online/social/QvPhotonManager.h"
@@ -52,6 +53,8 @@ void QvPhotonFriends::Know(const std::string& photonId) {
                                   PublicProfile profile;
                                   if (!value.is_object() || !FromJson(value, profile).empty()) return;
                                   profile.PhotonUserId = photonId;  // whatever he says
+                                  profile.Nickname =
+                                      StandardUI::Scripts::Utils::TextStyles::NameOfOther(profile.Nickname);
                                   profiles[photonId] = profile;
                                   UpdateLists();
                                 }});
@@ -192,9 +195,10 @@ void QvPhotonFriends::BecomeFriends(const std::string& photonId) {
   ChatClient->UpdateOnlineFriends();
 }
 
+// Refusals first: who has removed the player and asks him anew is a stranger with a request, no friend.
 void QvPhotonFriends::ResolveFriendRequestsAndUpdateDisplay() {
-  CheckIncomingFriendRequests();
   CheckOutgoingAndRemovedFriendRequests();
+  CheckIncomingFriendRequests();
   UpdateLists();
 }
 

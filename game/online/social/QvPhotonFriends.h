@@ -40,6 +40,7 @@ class QvPhotonFriends : public Object {
   // Friendships
   void SendFriendRequest(const std::string& name, const Action<QvAddFriendStatus>& callback);
   void AcceptFriendRequest(const PublicProfile& pp, const Action<QvAddFriendStatus>& callback);
+  bool IsAsking(const PublicProfile& pp) const { return incoming.contains(pp.PhotonUserId); }
   void DeleteFriendBackend(const PublicProfile& pp);  // or refuses, or takes a request back
   void ResolveFriendRequestsAndUpdateDisplay();
   void PublishProfile();

@@ -107,7 +107,10 @@ void QvPhotonManager::OnUpdate() {
   InvokeAllPhotonReadyCallbacks();
   KeepConnected();
   PhotonFriendsUpdateLoop();
-  if (!UserData::FinishedLoading() || !Rooms().Ready()) return;
+}
+
+void QvPhotonManager::RememberRegion() {
+  if (!UserData::FinishedLoading()) return;
   std::string& known = UserData::Instance->userDataInfo.lastConnectedRegion;
   if (known == Rooms().Region()) return;
   known = Rooms().Region();
@@ -148,6 +151,7 @@ void QvPhotonManager::OnPageChanged(StandardMenuPage page) {
 
 void QvPhotonManager::OnConnectedToMaster() {
   Log("Connected to master server");
+  RememberRegion();  // before anything that has waited asks for it
   if (lineLost && session->Rejoin()) return;
   connection->JoinLobby();
 }

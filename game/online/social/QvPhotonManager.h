@@ -79,6 +79,7 @@ class QvPhotonManager : public Component {
   void OnAnswer(const services::rooms::Answer& answer);
   void OnDisconnected(bool asked);
   void OnSceneLoaded(Scene* scene);
+  void RememberRegion();
   void KeepConnected();
   void PhotonFriendsUpdateLoop();
   void OnPageChanged(StandardMenuPage page);

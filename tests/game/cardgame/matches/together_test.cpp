@@ -7,6 +7,7 @@
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/core/GameClock.h"
 #include "game/online/social/CassettePlayer.h"
+#include "game/online/social/QvPhotonManager.h"
 #include "services/rooms/RoomMessages.h"
 #include "tests/game/cardgame/CardFixture.h"
 
@@ -90,6 +91,23 @@ TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
   for (const Json& content : cases) events->OnEvent({EmoteEventManager::emoteEventCode, content});
   events->OnEvent({101, Json::array({1, true, true})});
   EXPECT_EQ(heard, 0);
+
+  // Well formed, but of no emote that there is.
+  (new SceneObject)->Add<QvPhotonManager>();
+  SceneObject* screen = CopyObject(Template::Load("ui/cards/emotes"));
+  app.Step();
+  const EmoteDisplayManager* shown = screen->Get<EmoteDisplayManager>();
+  const auto count = [&] {
+    return shown->playerEmoteContainer->Children().size() + shown->opponentEmoteContainer->Children().size();
+  };
+  const size_t before = count();
+  for (int i = 0; i < 1000; ++i) {
+    const int id = Random::Range(int(CosmeticResources::Emotes()->emoteCosmetics.size()), 1 << 30);
+    EmoteEventManager::Instance->OnEvent(
+        {EmoteEventManager::emoteEventCode, Json::array({id, Random::Range(0, 2) == 0, Random::Range(0, 2) == 0})});
+  }
+  EXPECT_EQ(count(), before);
+  EXPECT_TRUE(shown->openEmotePanelButton->interactable);
 }
 
 TEST_F(Together, TheComputerAnswersAnEmoteInItsTime) {
@@ -124,9 +142,7 @@ TEST(Cassettes, AreReadLineByLine) {
   player.SetShutdownReason(ShutdownCode::NoRecordsLeft);
   EXPECT_EQ(player.ShutdownReason(), ShutdownCode::IsMultiplayer);
 
-  const struct {
-    int wins, losses, ratio;
-  } cases[] = {{0, 3, 1}, {5, 0, 1'000'000'000}, {3, 2, 150}, {1, 3, 33}};
+  const struct { int wins, losses, ratio; } cases[] = {{0, 3, 1}, {5, 0, 1'000'000'000}, {3, 2, 150}, {1, 3, 33}};
   for (const auto& c : cases)
     EXPECT_EQ((CassetteMetadata{.player_wins = c.wins, .player_loses = c.losses}.PlayerWinRatio100()), c.ratio);
 }

@@ -1,0 +1,121 @@
+#include "game/cardgame/matches/MatchType.h"
+#include "game/core/GameClock.h"
+#include "game/online/social/QvChatClient.h"
+#include "game/online/social/QvPhotonFriends.h"
+#include "game/online/social/QvPhotonManager.h"
+#include "game/online/social/SocialController.h"
+#include "game/online/social/SocialService.h"
+#include "services/Settings.h"
+#include "tests/game/cardgame/CardFixture.h"
+
+namespace {
+
+// The player's side of it. Bob has no program here: the test writes what his would.
+struct Friendship : CardFixture {
+  QvPhotonManager* manager = nullptr;
+  std::string own;
+
+  void SetUp() override {
+    services::Settings::Set("social.database", "friends-of-a-test");
+    CardFixture::SetUp();
+    Device::Change().connectivity = Connectivity::Wifi;
+    SceneObject* kept = new SceneObject;
+    manager = kept->Add<QvPhotonManager>();
+    kept->Add<SocialController>();
+    own = UserData::Instance->PhotonUserID();
+    Write("names/bob", "bob");
+    Write("bob/profile", {{"Nickname", "<size=900>Bob\n"}});
+    manager->ResetPhotonToJoinedStatus();
+    ASSERT_TRUE(StepUntil(app, [] { return SocialController::Instance->Initialized(); }));
+  }
+  void Write(const std::string& path, const Json& value) {
+    const auto task = SocialService::Data().Write("socials/" + path, value);
+    ASSERT_TRUE(StepUntil(app, [&] { return task.Succeeded(); }));
+  }
+  Json Read(const std::string& path) {
+    const auto task = SocialService::Data().Read("socials/" + path);
+    EXPECT_TRUE(StepUntil(app, [&] { return task.Succeeded(); }));
+    return task.Value();
+  }
+  QvPhotonFriends& Friends() { return *manager->PhotonFriends(); }
+  void Settle() {
+    for (int i = 0; i < 40; ++i) {
+      app.Step(0.01f);
+      engine::detail::WaitForPool(0.005f);
+    }
+  }
+  int64_t Ticks() { return GameClock::UtcNowTicks() + ++moment; }
+  int64_t moment = 0;
+
+  void Do(const std::string& step) {
+    if (step == "I ask") Friends().SendFriendRequest("Bob", {});
+    if (step == "I remove") Friends().DeleteFriendBackend({.PhotonUserId = "bob"});
+    if (step == "I look") Friends().ResolveFriendRequestsAndUpdateDisplay();
+    if (step == "he asks") Write(own + "/friendRequests/bob", Ticks());
+    if (step == "he removes") {
+      Write(own + "/rejectedRequests/bob", Ticks());
+      SocialService::Data().Delete("socials/" + own + "/friendRequests/bob");
+    }
+    Settle();
+  }
+  std::string Standing() {
+    const UserDataInfo& record = UserData::Instance->userDataInfo;
+    if (!record.friendPhotonIDs.empty()) return "friends";
+    if (!record.outgoingFriendRequests.empty()) return "asked";
+    return Friends().IsAsking({.PhotonUserId = "bob"}) ? "he waits" : "strangers";
+  }
+};
+
+}  // namespace
+
+TEST_F(Friendship, NeedsBothAndEndsWithEither) {
+  const struct {
+    std::vector<std::string> steps;
+    const char* standing;
+  } cases[] = {
+      {{"I ask", "I look"}, "asked"},
+      {{"he asks", "I look"}, "he waits"},
+      {{"he asks", "I look", "I ask"}, "friends"},
+      {{"I ask", "he asks", "I look"}, "friends"},
+      {{"he asks", "I look", "he removes", "I look"}, "strangers"},
+      {{"I ask", "he removes", "I look"}, "strangers"},
+      {{"I ask", "he asks", "I look", "he removes", "I look"}, "strangers"},
+      {{"I ask", "he asks", "I look", "I remove", "I look"}, "strangers"},
+      // Who has removed the player and thinks better of it asks like anybody else.
+      {{"I ask", "he asks", "I look", "he removes", "he asks", "I look", "I look"}, "he waits"},
+      {{"I ask", "he removes", "he asks", "I look", "I look"}, "he waits"},
+  };
+  for (const auto& c : cases) {
+    std::string story;
+    for (const std::string& step : c.steps) {
+      story += step + ", ";
+      Do(step);
+    }
+    EXPECT_EQ(Standing(), c.standing) << story;
+    Do("I remove");
+    Do("he removes");
+    Do("I look");
+    ASSERT_EQ(Standing(), "strangers") << "after: " << story;
+  }
+}
+
+TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
+  for (const char* step : {"I ask", "he asks", "I look"}) Do(step);
+  ASSERT_TRUE(Friends().FindProfile("bob"));
+  const PublicProfile bob = *Friends().FindProfile("bob");
+  EXPECT_EQ(bob.Nickname, "size=900Bob") << "a name is no markup";
+  const std::string box = own + "/incomingMessages";
+  Write(box, {{"bob", {{"20", "Multiplayer,ABCD,us"}, {"3", "CancelInvite"}, {"soon", "hi"}, {"4", 5}}},
+              {"cid", {{"1", "hi"}}}});
+  Write("bob/onlineTimestamp", GameClock::UtcNowTicks(false));
+  Friends().ChatClient->UpdateOnlineFriends();
+  Friends().ChatClient->CheckMessages();
+  ASSERT_TRUE(StepUntil(app, [&] { return Read(box)["bob"].empty() && Read(box)["cid"].empty(); }));
+  EXPECT_EQ(Friends().GetMessages(bob).size(), 2u);
+  EXPECT_TRUE(Friends().GetMessages({.PhotonUserId = "cid"}).empty());
+  EXPECT_TRUE(Friends().HasPvPInvite(bob));
+
+  Time::AdvanceFakeClock(31);
+  Friends().ChatClient->UpdateOnlineFriends();
+  EXPECT_FALSE(Friends().HasPvPInvite(bob)) << "he is gone";
+}
