@@ -62,6 +62,22 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
   }
 }
 
+TEST_F(Settlement, APlayTogetherIsUsedOnceOrNotAtAll) {
+  const struct {
+    MatchType type;
+    MatchResult result;
+    int used;
+  } cases[] = {{MatchType::Coop, MatchResult::Win, 1},
+               {MatchType::MultiplayerCoop, MatchResult::Lose, 1},
+               {MatchType::MultiplayerCoop, MatchResult::None, 0},  // the partner left
+               {MatchType::New, MatchResult::Lose, 0}};
+  for (const auto& c : cases) {
+    user->SetCoopModeCount(4);
+    Play(c.type, c.result);
+    EXPECT_EQ(4 - user->CoopModeCount(), c.used) << NameOf(c.type) << " " << NameOf(c.result);
+  }
+}
+
 TEST_F(Settlement, EachMatchCountsForTheCardsThatPlayedIt) {
   constexpr RecordCategory now = RecordCategory::ThisSeason;
   for (const MatchResult result : {MatchResult::Win, MatchResult::Lose}) Play(MatchType::New, result);
