@@ -6,6 +6,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
 #include "game/startup/bundles/AssetManager.h"
 
 REGISTER(RecordsWindow)
@@ -39,7 +40,7 @@ void RecordsWindow::PopulateStatistics() {
   const int favourite = player.GetFavouriteTower(now);
   const PlayerInfoStatic* card =
       player.GetTowerTimesUsed(favourite, now) > 0 ? inventory.GetPlayerInfoStatic(favourite) : nullptr;
-  Write(favouriteTower_Name, card ? card->Name() : nothingYet);
+  Write(favouriteTower_Name, card ? card->Name() : SayTagged("txtNoFavourite", "Who will it be?"));
   ShowPart(favouriteTower_Image, card);
   if (card && favouriteTower_Image)
     favouriteTower_Image->picture = AssetManager::GetSprite(fmt::format("Sprites/Players/{}_{}", card->type, card->id));

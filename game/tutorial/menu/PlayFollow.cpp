@@ -1,5 +1,5 @@
 // For play scripts, in the card game:
-//   follow Main 90s [20]       until a scene or an object is there: does only what the screen says. It taps
+//   follow Main 90s [20]       until a scene or a window is there: does only what the screen says. It taps
 //                              where the guide's finger or light points; else on a chest that can be started or opened,
 //                              what is lime in a window or closes it, cards that can grow, the lime button.
 //                              In a match it sends trucks. With more taps than that outside the matches it fails.
@@ -115,7 +115,9 @@ const PlayVerb followVerb("follow", [](PlayStep& step) {
     Input::SetPointer(0, *std::exchange(down, {}), false);
     return false;
   }
-  const bool there = (Scene::Active() && Scene::Active()->name == step.Need(1)) || FindByName(step.Need(1));
+  const std::string& where = step.Need(1);
+  const QvModal* window = QvModal::Top();
+  const bool there = (Scene::Active() && Scene::Active()->name == where) || (window && window->object->name == where);
   const int most = step.words.size() > 3 ? std::stoi(step.words[3]) : INT_MAX;
   if (taps > most) throw std::runtime_error(fmt::format("it took more than {} taps", most));
   const float patience = std::stof(step.Need(2));

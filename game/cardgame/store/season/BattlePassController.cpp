@@ -206,7 +206,8 @@ void BattlePassController::TierUnlocked() {
   Celebrate(tierUnlockedAnimation, tierUnlockedAnimationLength, [this] {
     const int tier = UserData::Instance ? UserData::Instance->BattlePassTier() : 0;
     QvPrefs::SetInt(celebratedTier, tier);
-    ScrollToTier(tier);
+    const int waits = FirstClaimableIndex(false);  // stays in view
+    ScrollToTier(waits > 0 ? std::min(tier, waits + tiersBefore - 1) : tier);
   });
 }
 
