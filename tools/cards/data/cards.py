@@ -2,6 +2,7 @@
 """Writes the card game's data into content/ and checks it. Run: tools/cards/data/cards.py [first month of the seasons]"""
 import json, os, re, sys
 from datetime import datetime, timedelta
+from hindi import HINDI
 from tables import *
 
 HERE = os.path.dirname(os.path.abspath(__file__))
@@ -436,16 +437,21 @@ def texts(players, products):
         tag = f"Note{len(UPDATE_NOTES) - i}"
         tables["Notes"].append((tag, title, german[0], title))
         tables["Notes"] += [(f"{tag}-{n}", text, german[n + 1], text) for n, (picture, text) in enumerate(sections)]
+    used = set()
     for table, rows in tables.items():
+        for n, (tag, english, german, hindi) in enumerate(rows):
+            if hindi != english or english not in HINDI: continue
+            rows[n] = (tag, english, german, HINDI[english])
+            used.add(english)
         seen = [r[0] for r in rows]
         check(len(seen) == len(set(seen)), f"{table}: a text twice: {[t for t in seen if seen.count(t) > 1][:3]}")
         for r in rows:
             places = [set(re.findall(r"\{\d", t)) for t in r[1:]]
             check(places[1] <= places[0] and places[2] <= places[0], f"{r[0]}: other places for numbers than in English")
         for n, language in enumerate(("EN", "DE", "HI")):
-            if n == 2 and table in ("Notes", "PIS", "SpecialEvents"): continue
             body = "".join('  <string name="%s" text="%s"/>\n' % (escape(r[0], {'"': "&quot;"}), escape(r[n + 1].replace("\\n", "\n"), {'"': "&quot;", "\n": "&#10;"})) for r in rows)
             merge(f"resources/Localization/{table}-{language}.xml", body, "<!-- %s -->", "</resources>")
+    check(used == set(HINDI), f"Hindi for what nobody says: {sorted(set(HINDI) - used)[:3]}")
 
 
 def tutorial():
