@@ -6,6 +6,7 @@
 
 #include "engine/base/Crypto.h"
 #include "engine/base/LogFilter.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/App.h"
 #include "services/rooms/NetView.h"
 #include "services/rooms/RoomServer.h"
@@ -683,6 +684,23 @@ TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
     EXPECT_FALSE(evening.Greet(3, id, thief)) << id;
     evening.Go(3);
   }
+}
+
+TEST(RoomHalls, AnIdOutlivesTheServiceThatWasKilled) {
+  TestApp app;
+  const std::string ann = NewSigningKey();
+  const auto open = [](Evening& evening) {
+    evening.hall.data =
+        std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, Files::DataFolder() / "rooms.db");
+  };
+  auto* killed = new Evening;  // it never gets to clean up
+  open(*killed);
+  EXPECT_TRUE(killed->Greet(1, "ann", ann));
+  killed->Pass(1);
+  Evening next;
+  open(next);
+  EXPECT_FALSE(next.Greet(1, "ann", NewSigningKey()));
+  EXPECT_TRUE(next.Greet(2, "ann", ann));
 }
 
 // Whatever a stranger sends, the honest ones play on.

@@ -1,6 +1,7 @@
 #include "game/online/social/CloudRegion.h"
 
 #include "game/core/text/LocalizationManager.h"
+#include "services/Settings.h"
 
 namespace {
 
@@ -32,6 +33,10 @@ std::string CloudRegion::GetNameForRegionCode(const std::string& code) {
   for (const NamedRegion& region : namedRegions)
     if (plain == region.code) return LocalizationManager::Translate(region.tag, region.english);
   return LocalizationManager::Translate("txtAutomatic", "Automatic");
+}
+
+bool CloudRegion::Exists(const std::string& code) {
+  return !code.empty() && !services::Settings::Text("rooms.regions." + code).empty();
 }
 
 std::string CloudRegion::GetPunRegionName(const std::string& region) { return region.substr(0, region.find('/')); }

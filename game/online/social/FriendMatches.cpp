@@ -37,6 +37,11 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                                                 const std::string& punRegionName) {
   const std::string own = CloudRegion::GetPunRegionName(UserData::Instance->userDataInfo.lastConnectedRegion);
   const Ref<CustomMatchBackend> backend = customMatchBackend;
+  if (punRegionName != own && !CloudRegion::Exists(punRegionName)) {
+    ToastInMenu(CustomMatchBackend::GetToastMessage(CustomMatchError::RoomNotFound, true));
+    UseUp(friendPp);
+    return Destroy(customMatchBackend);
+  }
   if (punRegionName == own) {
     customMatchBackend->Init(type);
     customMatchBackend->JoinLobby(CustomGameLobbyName);

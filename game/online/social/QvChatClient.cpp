@@ -34,11 +34,13 @@ void QvChatClient::CheckMessages() {
   SocialController::Instance->GetIncomingMessages([](const SocialController::Messages* all) {
     QvPhotonFriends* friends = FriendsNow();
     if (!all || !friends) return;
-    for (const auto& [sender, messages] : *all)
+    for (const auto& [sender, messages] : *all) {
       for (const auto& [ticks, message] : messages) {
         Log("Got a message of {} letters", message.size());
         friends->SaveAndDisplayMessage(sender, message);
       }
+      friends->TellOfInvite(sender);
+    }
   });
 }
 

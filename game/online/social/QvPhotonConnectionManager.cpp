@@ -1,6 +1,7 @@
 #include "game/online/social/QvPhotonConnectionManager.h"
 
 #include "game/cardgame/record/player/UserData.h"
+#include "game/online/social/CloudRegion.h"
 #include "services/Settings.h"
 
 using services::rooms::RoomClient;
@@ -18,7 +19,7 @@ void QvPhotonConnectionManager::ConnectToPhotonServer() {
   if (!UserData::FinishedLoading()) return;
   UserData& user = *UserData::Instance;
   const std::string& wished = user.userDataInfo.regionPref;
-  const std::string region = wished.empty() ? services::Settings::Text("rooms.region", "us") : wished;
+  const std::string region = CloudRegion::Exists(wished) ? wished : services::Settings::Text("rooms.region", "us");
   session.Connect(region, VersionOfCardGame(), user.PhotonUserID(), user.Nickname());
 }
 

@@ -2,8 +2,11 @@
 
 #include "engine/base/Format.h"
 #include "game/cardgame/matches/MatchType.h"
+#include "game/cardgame/menus/MenuToast.h"
+#include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/menus/TextStyles.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/core/text/Say.h"
 #include "game/online/social/QvChatClient.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "game/online/social/SocialController.h"
@@ -149,6 +152,16 @@ bool QvPhotonFriends::HasInvite(const PublicProfile& pp, MatchType matchType) {
 }
 bool QvPhotonFriends::HasPvPInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::Multiplayer); }
 bool QvPhotonFriends::HasCoopInvite(const PublicProfile& pp) { return HasInvite(pp, MatchType::MultiplayerCoop); }
+
+void QvPhotonFriends::TellOfInvite(const std::string& photonId) {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  const PublicProfile* sender = FindProfile(photonId);
+  if (!menus || !sender || menus->CurrentPage() == StandardMenuPage::Social) return;
+  if (HasPvPInvite(*sender))
+    ToastInMenu(SayTagged("MatchInvitePVP", "{0} is inviting you to a PvP battle!", sender->Nickname));
+  else if (HasCoopInvite(*sender))
+    ToastInMenu(SayTagged("MatchInviteCoop", "{0} is inviting you to a Coop battle!", sender->Nickname));
+}
 
 // --- Becoming friends
 

@@ -34,6 +34,7 @@ class QvPhotonFriends : public Object {
   static std::optional<std::string> GetLatestInvite(const PublicProfile& sender, MatchType matchType,
                                                     const std::vector<QvMessage>& messages);
   bool HasInvite(const PublicProfile& pp, MatchType matchType);
+  void TellOfInvite(const std::string& photonId);  // who waits for the player; on the list he sees it anyway
   bool HasPvPInvite(const PublicProfile& pp);
   bool HasCoopInvite(const PublicProfile& pp);
 

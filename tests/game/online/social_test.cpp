@@ -137,6 +137,8 @@ TEST(Regions, AreNamedByTheirCodes) {
   const std::pair<const char*, const char*> cases[] = {
       {"eu/*", "Europe"}, {"cae", "Canada"}, {"", "Automatic"}, {"moon", "Automatic"}};
   for (const auto& [code, name] : cases) EXPECT_EQ(CloudRegion::GetNameForRegionCode(code), name);
+  for (const char* nowhere : {"", "moon", "us.x", "."}) EXPECT_FALSE(CloudRegion::Exists(nowhere)) << nowhere;
+  EXPECT_TRUE(CloudRegion::Exists("eu"));
   EXPECT_EQ(CloudRegion::GetPunRegionName("eu/*"), "eu");
   EXPECT_EQ(CloudRegion::GetPunRegionName("jp"), "jp");
 }
