@@ -24,9 +24,9 @@ REGISTER(CanvasFindingOpponent)
 
 namespace {
 
-constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};
-constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;  // units to the left, seconds
-constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;  // units above, seconds
+constexpr const char* searchTips[] = {"txtTipStreets", "txtTipTaste", "txtTipGrow"};  // the first one is of duels
+constexpr float rollFrom = 1100, rollSeconds = 0.5f, rollApart = 0.09f;               // units to the left, seconds
+constexpr float dropFrom = 700, dropSeconds = 0.35f, dropApart = 0.18f;               // units above, seconds
 constexpr int64_t ticksPerMillisecond = 10'000;
 constexpr float flickSeconds = 0.12f, slowFlickSeconds = 0.22f;
 
@@ -77,7 +77,7 @@ void CanvasFindingOpponent::Initialize(MatchType matchType, bool isFinding, bool
   ShowPart(canvasOpponentFound, false);
   ShowPlayer(isFinding);
   ShowArena(matchType);
-  ShowTip();
+  ShowTip(GameController::MatchIsCoop(matchType));
   Run(FlickAvatars(), "avatars");
 
   if (!isFinding) {
@@ -196,12 +196,13 @@ void CanvasFindingOpponent::ShowArena(MatchType matchType) {
           [&] { arenaPicture->picture = Texture::Load("Sprites/Arenas/" + game->currentArena->image); });
 }
 
-void CanvasFindingOpponent::ShowTip() {
+void CanvasFindingOpponent::ShowTip(bool together) {
   constexpr const char* shownTips = "SearchTips";
   if (tipNumber < 0) {
     tipNumber = QvPrefs::GetInt(shownTips);
     QvPrefs::SetInt(shownTips, (tipNumber + 1) % int(std::size(searchTips)));
   }
+  if (together) tipNumber = std::max(tipNumber, 1);
   Write(tip, LocalizationManager::Translate(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
 }
 

@@ -55,7 +55,7 @@ class CanvasFindingOpponent : public QvModal {
 
   void ShowPlayer(bool isFinding);
   void ShowArena(MatchType matchType);
-  void ShowTip();
+  void ShowTip(bool together);
   Routine FlickAvatars();
   void ShowOpponent();
   void ShowTaste();

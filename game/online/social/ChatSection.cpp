@@ -6,6 +6,7 @@ REGISTER(ChatSection)
 
 void ChatSection::Display(const QvMessage& message) {
   const bool own = message.sender.PhotonUserId == UserData::Instance->PhotonUserID();
+  if (messageContent) messageContent->rich = false;  // others typed it
   Write(messageContent, message.message);
   ShowPart(playerUsernameDisplay, own);
   ShowPart(playerChatWindowDisplay, own);

@@ -3,6 +3,7 @@
 #include "engine/platform/Clipboard.h"
 #include "game/cardgame/menus/GameStatTracker.h"
 #include "game/cardgame/menus/MenuToast.h"
+#include "game/cardgame/menus/Notifiable.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/player/UserData.h"
@@ -58,7 +59,10 @@ void FriendShareButtons::OnStart() {
 void FriendShareButtons::OnUpdate() {
   if (!FriendsToShareWith() || Time::now - _lastUnclaimedReferralCheckTime < recountEach) return;
   _lastUnclaimedReferralCheckTime = Time::now;
+  const size_t before = _unclaimedReferrals.size();
   CalculateUnclaimedReferrals();
+  StandardUIController* menus = StandardUIController::IfAvailable();
+  if (menus && _unclaimedReferrals.size() > before) menus->SetNotification(NotifyOption::Referral, true);
   Write(pendingReferralClaims, std::to_string(_unclaimedReferrals.size()));
   ShowPart(claimable, !_unclaimedReferrals.empty());
   Write(totalReferrals, Say("Total Invited Friends: {0}", UserData::Instance->userDataInfo.claimedReferrals.size()));
