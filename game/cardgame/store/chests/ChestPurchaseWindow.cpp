@@ -177,6 +177,7 @@ void ChestPurchaseWindow::UpdateGoalChestDisplay(int points) {
   Write(goalProgressText, Format("{0}/{1}", points, target));
   if (goalProgressBar) goalProgressBar->amount = std::min(1.f, float(points) / float(target));
   ShowPart(openButtonContainer, chests > 0);
+  ShowPart(howToFill, chests == 0);
   ShowPart(openAllButton, chests >= 2);
   Write(openAllText, SayTagged("txtOpenCoopChestAll", "OPEN x{0}\n<sprite=0> {1}", chests, chests * target));
 }

@@ -36,6 +36,7 @@ class ChestPurchaseWindow : public QvWindow {
   Ref<SceneObject> openButtonContainer, goalProgressContainer, unlockingTextContainer;
   Ref<Button> openAllButton;
   Ref<Text> openAllText, goalProgressText, timeToOpen;
+  Ref<Text> howToFill;  // of the chest that playing together fills, until it is full
   Ref<Image> goalProgressBar;
   std::vector<Ref<Text>> priceTexts;
   Ref<SceneObject> closeButton;
@@ -66,9 +67,9 @@ class ChestPurchaseWindow : public QvWindow {
           currencyContainer, coinContainer, gemContainer, coinCount, gemCount, specialGrantContainer,
           specialGrantCardContainer, specialGrantCountText, specialGrantNameText, startUnlockContainer,
           openNowContainer, speedUpContainer, queueContainer, shopPurchaseButton, openButtonContainer,
-          goalProgressContainer, unlockingTextContainer, openAllButton, openAllText, goalProgressText, timeToOpen,
-          goalProgressBar, priceTexts, closeButton, StartCountdown, QueueChest, SpeedUp, PurchaseChest, OpenSingleChest,
-          OpenAllChests)
+          goalProgressContainer, unlockingTextContainer, openAllButton, openAllText, goalProgressText, howToFill,
+          timeToOpen, goalProgressBar, priceTexts, closeButton, StartCountdown, QueueChest, SpeedUp, PurchaseChest,
+          OpenSingleChest, OpenAllChests)
 
  private:
   ChestSlotInfo* Slot() const;  // none for one that is not the player's
