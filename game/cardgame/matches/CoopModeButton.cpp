@@ -6,6 +6,7 @@
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/popups/CoopPopup.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/Say.h"
 #include "game/device/FrameRateController.h"
@@ -29,9 +30,17 @@ void StampRefresh(DateTime when) { Plays().SetLastCoopModeTicks(std::to_string(w
 // What cannot be read counts as never. A moment that lies ahead comes from a clock that was wrong: the day begins now.
 DateTime LastRefresh(DateTime now) {
   const DateTime last(std::atoll(Plays().LastCoopModeTicks().c_str()));
-  if (last <= now) return last;
+  if (last <= now || !SeasonCalendar::TimeIsTrusted()) return last;
   StampRefresh(now);
   return now;
+}
+
+// Nobody gets plays by setting his clock.
+bool RefreshIsDue() {
+  if (!SeasonCalendar::TimeIsTrusted()) return false;
+  const DateTime now = GameClock::UtcNow(), last = LastRefresh(now);
+  return ComesAtMidnight() ? CoopModeButton::CheckForFixedDailyRefresh(last, now)
+                           : CoopModeButton::CheckForRelativeDailyRefresh(last, now);
 }
 
 }  // namespace
@@ -81,8 +90,7 @@ void CoopModeButton::ShowCount() const {
 void CoopModeButton::CheckTimer() {
   ShowCount();
   if (Plays().CoopModeCount() == Plays().MaxCoopMode()) return;
-  const DateTime now = GameClock::UtcNow(), last = LastRefresh(now);
-  if (ComesAtMidnight() ? CheckForFixedDailyRefresh(last, now) : CheckForRelativeDailyRefresh(last, now))
+  if (RefreshIsDue())
     DoDailyRefresh();
   else
     Run(StartCoopResetTimer());
@@ -95,12 +103,14 @@ void CoopModeButton::DoDailyRefresh() {
 }
 
 Routine CoopModeButton::StartCoopResetTimer() {
-  const DateTime resetTime = NextRefresh(LastRefresh(GameClock::UtcNow()));
-  while (GameClock::UtcNow() < resetTime) {
-    const TimeSpan left = resetTime - GameClock::UtcNow();
+  while (!RefreshIsDue()) {
+    const DateTime now = GameClock::UtcNow();
+    const TimeSpan left = NextRefresh(LastRefresh(now)) - now;
     const bool hours = left.TotalHours() >= 1;
     coopResetString = hours ? Say("Wait {0}h:{1}m", left.Hours(), left.Minutes())
                             : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
+    if (!SeasonCalendar::TimeIsTrusted())
+      coopResetString = LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!");
     co_await RealSeconds(hours ? 10.f : 1.f);
   }
   ShowPart(coopExhaustedPopup, false);

@@ -29,6 +29,7 @@ void KxTabBar::OnCreate() {
 void KxTabBar::OnStart() {
   for (const Ref<Rect>& button : buttons) buttonsTabItem.emplace_back(button->object->Get<KxTabBarItem>());
   started = true;
+  ShowPart(selector, false);  // until it has its place
   SetUpAgain();
 }
 
@@ -65,6 +66,7 @@ Routine KxTabBar::Setup() {
     selector->SetPivot(button.Pivot());
     selector->SetSize({button.Size().x, selector->Size().y});
     PlaceSelector();
+    ShowPart(selector, true);
   }
   if (!scrollSnapRect || std::exchange(listenersSet, true)) co_return;
   scrollSnapRect->onScrolledPercentage.Add(this, &KxTabBar::OnScrolled);

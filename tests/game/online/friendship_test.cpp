@@ -118,4 +118,7 @@ TEST_F(Friendship, BringsMessagesInOrderAndNoneOfStrangers) {
   Time::AdvanceFakeClock(31);
   Friends().ChatClient->UpdateOnlineFriends();
   EXPECT_FALSE(Friends().HasPvPInvite(bob)) << "he is gone";
+  Destroy(manager->object);
+  Restart();
+  EXPECT_EQ(UserData::Instance->userDataInfo.friendPhotonIDs, std::vector<std::string>{"bob"});
 }

@@ -5,7 +5,9 @@
 #include "game/cardgame/menus/EmoteDisplayManager.h"
 #include "game/cardgame/menus/EmoteEventManager.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
+#include "game/device/NetworkInfo.h"
 #include "game/online/social/CassettePlayer.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "services/rooms/RoomMessages.h"
@@ -73,6 +75,17 @@ TEST_F(Together, EachWayToAPlayGivesWhatItSaysOnce) {
   Time::AdvanceFakeClock(25 * 3600);
   Open();
   EXPECT_EQ(plays.CoopModeCount(), 10);
+
+  // While only the device's own clock is known, no setting of it brings any.
+  plays.SetCoopModeCount(1);
+  NetworkInfo::Instance()->networkedTime = true;
+  ASSERT_FALSE(SeasonCalendar::TimeIsTrusted());
+  for (const double days : {2., -3., 400., 0.}) {
+    Time::SetFakeUtc(GameClock::UtcNow().AddDays(days).Ticks());
+    Open();
+    app.Run(2);
+    EXPECT_EQ(plays.CoopModeCount(), 1) << days;
+  }
 }
 
 TEST_F(Together, EmotesThatNobodyKnowsChangeNothing) {
