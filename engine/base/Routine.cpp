@@ -12,6 +12,17 @@ struct Scheduler {
   std::vector<std::shared_ptr<Run>> runs;  // in the order of their start
   std::shared_ptr<Run> current;
   uint64_t steps = 0;
+  std::unordered_map<size_t, size_t> ofOwner;  // how many he has; thousands who have none fall asleep at once
+
+  void Add(const std::shared_ptr<Run>& run) {
+    runs.push_back(run);
+    ++ofOwner[run->owner.Hash()];
+  }
+  void Remove(const std::shared_ptr<Run>& run) {
+    if (!std::erase(runs, run)) return;
+    const auto his = ofOwner.find(run->owner.Hash());
+    if (--his->second == 0) ofOwner.erase(his);
+  }
 };
 Scheduler& All() {
   static Scheduler* scheduler = new Scheduler;
@@ -33,7 +44,7 @@ void End(const std::shared_ptr<Run>& run) {
     outermost.destroy();
   }
   run->function = nullptr;
-  std::erase(All().runs, run);
+  All().Remove(run);
 }
 
 void Resume(const std::shared_ptr<Run>& run) {
@@ -106,7 +117,7 @@ RoutineHandle Routines::Run(Object* owner, Routine routine, std::string name) {
   run->owned = owner != nullptr;
   run->name = std::move(name);
   run->stack = {std::exchange(routine.coroutine, nullptr)};
-  All().runs.push_back(run);
+  All().Add(run);
   Resume(run);
   return RoutineHandle(run);
 }
@@ -119,7 +130,7 @@ RoutineHandle Routines::Run(Object* owner, std::function<Routine()> function, st
   run->function = std::move(function);
   Routine routine = run->function();
   run->stack = {std::exchange(routine.coroutine, nullptr)};
-  All().runs.push_back(run);
+  All().Add(run);
   Resume(run);
   return RoutineHandle(run);
 }
@@ -135,6 +146,7 @@ static void EndAll(F&& chosen) {
 
 void Routines::Stop(const Object* owner) {
   const Ref<Object> its(const_cast<Object*>(owner));
+  if (!All().ofOwner.contains(its.Hash())) return;
   EndAll([&](const detail::RoutineRun& run) { return run.owned && run.owner.SameHandle(its); });
 }
 

@@ -74,20 +74,24 @@ void Memory::MakeReady() {
   constexpr int plenty = 1536;  // mebibytes free in the machine
   constexpr size_t piece = 16 << 20;
   constexpr size_t forOneScene = 36 * piece, forAll = 60 * piece;  // what the largest scene takes; what the program has
-  if (!Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < plenty) return;
+  if (App::steady || !Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < plenty) return;
   // What is freed stays with the program.
   ::mallopt(M_MMAP_MAX, 0);
   ::mallopt(M_TRIM_THRESHOLD, int(forAll));
-  const struct mallinfo2 heap = ::mallinfo2();
-  const size_t missing =
-      std::min(forOneScene - std::min(heap.fordblks, forOneScene), forAll - std::min(heap.arena, forAll));
-  std::vector<char*> taken(missing / piece);
-  for (char*& begin : taken) begin = static_cast<char*>(std::malloc(piece));
-  std::thread([taken] {
+  // To take a piece already writes to its first page, so not even that is done here.
+  static std::atomic<bool> busy = false;
+  if (busy.exchange(true)) return;
+  std::thread([=] {
+    const struct mallinfo2 heap = ::mallinfo2();
+    const size_t missing =
+        std::min(forOneScene - std::min(heap.fordblks, forOneScene), forAll - std::min(heap.arena, forAll));
+    std::vector<char*> taken(missing / piece);
+    for (char*& begin : taken) begin = static_cast<char*>(std::malloc(piece));
     for (char* const begin : taken) {
       Touch(begin, piece);
       PostToMain([begin] { std::free(begin); });
     }
+    busy = false;
   }).detach();
 }
 

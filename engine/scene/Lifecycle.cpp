@@ -63,6 +63,9 @@ constexpr Handler phaseHandlers[] = {Handler::FixedUpdate, Handler::Update, Hand
 constexpr void (Component::* phaseCalls[])() = {&Component::OnFixedUpdate, &Component::OnUpdate,
                                                 &Component::OnLateUpdate};
 
+// Every object has a transform, and none of them is ever called: in a city they are half of all components.
+bool IsPlace(const Component& component) { return &component == component.object->transform; }
+
 }  // namespace
 
 void Lifecycle::Failed(const Component& component, std::string_view what) {
@@ -97,6 +100,7 @@ void Lifecycle::HoldBack(const Scene* scene) {
 }
 
 void Lifecycle::Join(Component* component) {
+  if (IsPlace(*component)) return;
   if (Its().heldBack && component->object->GetScene() == Its().heldBack)
     return void(Its().waiting.push_back(component));
   const Place place = PlaceOf(*component);
@@ -106,6 +110,7 @@ void Lifecycle::Join(Component* component) {
 }
 
 void Lifecycle::Leave(Component* component) {
+  if (IsPlace(*component)) return;
   const Place place = PlaceOf(*component);
   for (int i = 0; i < 3; ++i)
     if (component->Handles(phaseHandlers[i])) Its().phases[i].Remove(place);
@@ -135,7 +140,7 @@ void Lifecycle::Refresh(const std::vector<SceneObject*>& trees) {
     o->active = o->activeSelf && !o->asleep && (!o->parent || o->parent->active);
     if (!wasActive && !o->active) return;
     for (const auto& c : o->components) {
-      if (!c->Alive()) continue;
+      if (!c->Alive() || (c->awake && IsPlace(*c))) continue;
       const Place place = PlaceOf(*c);
       if (o->active && (!c->created || (!c->awake && c->enabled))) waking.push_back({place, c.get()});
       if (!o->active) sleeping.push_back({place, c.get()});

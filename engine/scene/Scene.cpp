@@ -91,7 +91,7 @@ std::shared_ptr<SceneLoad> Scene::Load(std::string_view name, bool additive, boo
   load->scene = name;
   load->single = !additive;
   load->hold = hold;
-  if (!App::steady && !Slices::unseen) Memory::MakeReady();
+  if (!Slices::unseen) Memory::MakeReady();
   loading.push_back({load, Task<Json>::Run([name = std::string(name)] { return ReadScene(name); })});
   return load;
 }

@@ -1,5 +1,6 @@
 #include "game/cardgame/menus/Fader.h"
 
+#include "engine/platform/Memory.h"
 #include "engine/scene/Slices.h"
 #include "game/startup/NativeDialog.h"
 
@@ -37,6 +38,7 @@ void Fader::OnUpdate() {
         ShowCriticalError({"txtDamagedScene", "The game is damaged: {0} cannot be read. Please install it again."},
                           "scenes/" + fadeScene + ".json");
       Slices::unseen = false;
+      Memory::MakeReady();  // for the pictures of the pages
       loaded = Time::RealNow();
       stage = Stage::Waiting;
       break;

@@ -85,10 +85,13 @@ void TrafficWizard::FindTrafficSegments() {
 // In the order of the parent's children: the first one that a crossing's node is nearest to gets it.
 void TrafficWizard::ConnectAllSegments() {
   const std::vector<TNode*> nodes = GetIntersectionNodes();
+  // Where the roads have been laid with all their ways on, nothing is left to join, and to look for it takes long.
+  const auto isOpen = [](const TNode* node) { return node && node->GetConnectedNodes().empty(); };
+  const bool open = std::ranges::any_of(nodes, isOpen);
   if (wizardParent)
     for (const SceneObject* child : wizardParent->Children())
       if (const auto segment = wizardSystem.find(child->name); segment != wizardSystem.end())
-        segment->second.ConnectToIntersections(nodes);
+        if (open || segment->second.GetLastNode()) segment->second.ConnectToIntersections(nodes);
   Log("All segments connected.");
 }
 

@@ -44,7 +44,8 @@ Routine DeferredDeactivationManager::ProcessDeactivationQueue() {
       deactivationQueue.clear();
       co_return;
     }
-    for (int i = 0; i < MAX_DEACTIVATIONS_PER_FRAME && !deactivationQueue.empty(); ++i) {
+    const double until = Time::RealNow() + double(SHARE_OF_FRAME) / 1000;
+    for (int i = 0; i < MAX_DEACTIVATIONS_PER_FRAME && !deactivationQueue.empty() && Time::RealNow() <= until; ++i) {
       const Ref<SceneObject> next = deactivationQueue.front();
       deactivationQueue.pop_front();
       ImmediateDeactivate(next.Get());

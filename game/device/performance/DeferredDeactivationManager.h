@@ -5,6 +5,7 @@
 class DeferredDeactivationManager : public Singleton<DeferredDeactivationManager> {
  public:
   static constexpr int MAX_DEACTIVATIONS_PER_FRAME = 5;
+  static constexpr float SHARE_OF_FRAME = 2;   // milliseconds; what began within them is finished
   static constexpr float SAFETY_TIMEOUT = 10;  // seconds; what still waits then stays on
 
   void DeferredDeactivate(SceneObject* object);  // those that are off already are left out
