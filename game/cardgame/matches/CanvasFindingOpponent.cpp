@@ -221,6 +221,13 @@ Routine CanvasFindingOpponent::FlickAvatars() {
   }
 }
 
+void CanvasFindingOpponent::Expect(const std::string& nickname, int avatar, int trophies) {
+  StopRoutine("avatars");
+  ShowPart(unknownMark, false);
+  ShowWho(opponent, nickname, false, trophies);
+  ShowAvatar(opponent.avatar, avatar);
+}
+
 void CanvasFindingOpponent::ShowOpponent() {
   StopRoutine("avatars");
   const OpponentProfile* profile = OpponentProfile::Instance.Get();

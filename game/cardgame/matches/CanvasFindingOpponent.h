@@ -41,6 +41,7 @@ class CanvasFindingOpponent : public QvModal {
   // isFinding: somebody still has to be found; otherwise the opponent is known.
   void Initialize(MatchType matchType, bool isFinding, bool custom, int eventID = -1);
   void ContinueFrom(const CanvasFindingOpponent& earlier);  // before Initialize: the player's trucks are there already
+  void Expect(const std::string& nickname, int avatar, int trophies);  // a friend who was invited: not just anybody
   void CancelMatchmaking();
 
   void OnUpdate() override;

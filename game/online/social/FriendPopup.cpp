@@ -29,9 +29,13 @@ bool HasPlayTogether() {
   return false;
 }
 
-void CancelSearch() {
+CanvasFindingOpponent* SearchScreen() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
-  if (menus && menus->OldFindingOpponentScreen) menus->OldFindingOpponentScreen->CancelMatchmaking();
+  return menus ? menus->OldFindingOpponentScreen.Get() : nullptr;
+}
+
+void CancelSearch() {
+  if (CanvasFindingOpponent* search = SearchScreen()) search->CancelMatchmaking();
 }
 
 // In the language of who will read it.
@@ -124,6 +128,7 @@ void FriendPopup::OnRoomMade(MatchType matchType, const std::string& code) {
   }
   inviteOpen = true;
   object->SetActive(false);
+  if (CanvasFindingOpponent* search = SearchScreen()) search->Expect(pp.Nickname, pp.AvatarId, pp.Trophies);
   const bool duel = matchType == MatchType::Multiplayer;
   SocialController::Instance->YeetNotificationToUser(
       pp,
