@@ -601,9 +601,13 @@ TEST_F(Rooms, AListInPiecesComesAsOne) {
     ASSERT_TRUE(Until([&] { return makers.back()->Room() != nullptr; }));
   }
   const auto bob = Come("bob");
+  std::optional<size_t> whole;  // news of the last room may come before or after it
+  bob->roomsListed.Add([&](const RoomList& list) {
+    if (list.whole) whole = list.rooms.size();
+  });
   bob->EnterLobby();
-  // News of the last room may come before the list.
-  EXPECT_TRUE(Until([&] { return bob->rooms.size() == 8; })) << bob->rooms.size();
+  EXPECT_TRUE(Until([&] { return whole.has_value(); }));
+  EXPECT_EQ(whole, 8u);
 }
 
 struct AnyView {  // with numbers that no honest program has
