@@ -101,6 +101,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
   if (QvPhotonManager::Instance->Rooms().Now() == services::rooms::RoomClient::State::Offline)
     return OnNoRoom(CustomMatchError::NotConnected);
   QvPhotonManager::Instance->Rooms().playerCame.Add(this, &FriendPopup::OnSomebodyCame);
+  QvPhotonFriends::OnMessage.Add(this, &FriendPopup::OnMessage);
   _customMatchBackend = object->Add<CustomMatchBackend>();
   _customMatchBackend->Init(matchType);
   _customMatchBackend->JoinLobby(QvPhotonManager::CustomGameLobbyName);
@@ -144,10 +145,23 @@ void FriendPopup::CancelMatchInvites() {
 }
 
 // With the window ends what it has offered, unless the friend has come.
-void FriendPopup::OnDestroy() {
+void FriendPopup::OnDestroy() { TakeInviteBack(); }
+
+void FriendPopup::TakeInviteBack() {
   if (!std::exchange(inviteOpen, false)) return;
   if (QvPhotonFriends* friends = FriendsOfPopup()) friends->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
   QvPhotonManager::LeaveRoom();
+}
+
+// When two invite each other at once, one of them goes over, or both would wait for ever.
+void FriendPopup::OnMessage(const PublicProfile& friendPp, const QvMessage& message) {
+  const bool his = friendPp.PhotonUserId == pp.PhotonUserId && message.sender.PhotonUserId == pp.PhotonUserId;
+  if (!inviteOpen || !his || !InviteMessage::IsInviteMessage(message.message)) return;
+  if (UserData::Instance->PhotonUserID() < pp.PhotonUserId) return;  // he comes
+  const MatchType type = InviteMessage::GetInviteMessageMatchType(message.message);
+  if (type == MatchType::MultiplayerCoop && !HasPlayTogether()) return;
+  TakeInviteBack();
+  QvPhotonManager::JoinModeFromFriendInvite(type, pp);
 }
 
 // --- Joining, accepting, removing

@@ -46,6 +46,8 @@ class FriendPopup : public QvWindow {
   void OnRoomMade(MatchType matchType, const std::string& code);
   void OnNoRoom(CustomMatchError error);
   void OnSomebodyCame() { inviteOpen = false; }
+  void OnMessage(const PublicProfile& friendPp, const QvMessage& message);
+  void TakeInviteBack();
   void OnAccepted(QvAddFriendStatus status);
 
   PublicProfile pp;
