@@ -1,6 +1,7 @@
 #include "game/gameplay/GameplayManager.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/draw/View.h"
 #include "engine/play/PlayScript.h"
 #include "game/city/guidance/GuideArrowControl.h"
 #include "game/city/guidance/WayPointTracker.h"
@@ -190,6 +191,7 @@ void GameplayManager::GameStateLoading() {
 void GameplayManager::GameStateGameBegin() {
   RefreshSceneReferences();
   if (auto* light = GarageLightingManager::Instance()) light->RestoreLevelLighting();
+  if (currentMissionData && !currentMissionData->light.empty()) View::SetEnvironment(currentMissionData->light);
   const bool multiplayer = currentMissionData && currentMissionData->IsMultiplayer;
   if (VKX_PhotonManager::InRoom() && !multiplayer) return;
   CanvasManager& canvas = *CanvasManager::Instance();

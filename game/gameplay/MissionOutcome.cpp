@@ -93,7 +93,8 @@ void GameplayManager::End(MissionEnd end, LevelComplete report) {
 void GameplayManager::LeaveCourse() {
   TellMapRaceFinished();
   const MissionType type = currentMissionData->mType;
-  if (IsOneOf(type, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump}))
+  // The tower stays: the car still stands on one of its floors.
+  if (IsOneOf(type, {MissionType::Speed, MissionType::DistanceJump}))
     if (MissionMode* mode = CurrentMode()) mode->HideCurrentTrack();
   if (type == MissionType::Race && !GoalLine::raceFinishProcessing) StopBossCar();  // else they drive on over the line
 }

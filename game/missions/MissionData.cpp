@@ -28,6 +28,7 @@ MissionData::MissionData(const MissionRawData& raw)
     : MissionNumber(raw.MissionNumber),
       description(raw.Description),
       titleText(raw.TitleText),
+      light(raw.Light),
       npcCarIds(raw.NpcCarIds) {
   if (const auto type = Parse<MissionType>(raw.Type))
     mType = *type;
@@ -76,7 +77,7 @@ std::string MissionData::GetObjectiveText() const {
     if (level == 2) return Say("Race to the <color=#07C42C>Finish Line to beat the Boss</color>");
     return level == 0 ? Say("Get to the <color=#FFE258>Safe House</color>") : "";
   }
-  const std::string goal = "<color=#07C42C>" + GetGoalContentText() + "</color>";
+  const std::string goal = "<color=#FFE258>" + GetGoalContentText() + "</color>";
   switch (mType) {
     case MissionType::Race:
       return Say("Race to the <color=#07C42C>Finish Line</color>");

@@ -128,6 +128,7 @@ struct MissionData {
   MissionType mType = MissionType::PickUp;
   int MissionNumber = 0;  // from 1 within its zone and marker type
   std::string description, titleText;
+  std::string light;           // environment by which it is played; none: that of its course, or the day
   std::vector<int> npcCarIds;  // the rivals, in grid order
   ResourceItem cost;
   Conditions conditions;

@@ -15,13 +15,13 @@ struct NpcAIConfigRaw {
 FIELDS(NpcAIConfigRaw, NpcIndex, AISettings)
 
 struct MissionRawData {
-  std::string Type, TitleText, Description, CostType;
+  std::string Type, TitleText, Description, Light, CostType;
   int MissionNumber = 0, CostValue = 0;
   std::vector<int> NpcCarIds;
   std::vector<NpcAIConfigRaw> NpcAIConfigs;
   std::vector<DictItem> Conditions, Rewards, Requires, Recommends, OneTimeRewards;
 };
-FIELDS(MissionRawData, Type, TitleText, Description, CostType, MissionNumber, CostValue, NpcCarIds, NpcAIConfigs,
+FIELDS(MissionRawData, Type, TitleText, Description, Light, CostType, MissionNumber, CostValue, NpcCarIds, NpcAIConfigs,
        Conditions, Rewards, Requires, Recommends, OneTimeRewards)
 
 struct MissionMarkerRawInfo {

@@ -42,9 +42,11 @@ const MissionData* RunningMission() {
 
 // What stands along the course is there as long as the track is switched on.
 void RacingTrack::OnEnable() {
-  if (!light.empty()) {
+  const MissionData* mission = RunningMission();
+  lightNow = mission && !mission->light.empty() ? mission->light : light;
+  if (!lightNow.empty()) {
     lightBefore = View::environment.name;
-    View::SetEnvironment(light);
+    View::SetEnvironment(lightNow);
   }
   if (dressed || dressing.empty()) return;
   if (const SceneObject* model = Template::Load(dressing)) {
@@ -58,7 +60,7 @@ void RacingTrack::OnEnable() {
 
 // Unless the player is somewhere else by now.
 void RacingTrack::OnDisable() {
-  if (!lightBefore.empty() && View::environment.name == light) View::SetEnvironment(lightBefore);
+  if (!lightBefore.empty() && View::environment.name == lightNow) View::SetEnvironment(lightBefore);
   lightBefore.clear();
 }
 

@@ -22,7 +22,7 @@ class RacingTrack : public Component {
   int level = 0;  // the number by which missions choose it
   int requiredLaps = 1;
   std::string dressing;  // template of what stands along the course; loaded when the track is switched on
-  std::string light;     // environment by which it is raced
+  std::string light;     // environment by which it is raced, unless the mission names one
   Ref<StartingGate> startingGate;
   Ref<Transform> startingPoint, goalPoint, startingPoint2;
   Ref<VKX_AIWaypointsContainer> wayPointsContainer;
@@ -96,5 +96,5 @@ class RacingTrack : public Component {
   Ref<SlipstreamController> playerSlipstream;
   Ref<AIAudioPriorityManager> audioManager;
   Ref<SceneObject> dressed;
-  std::string lightBefore;  // comes back when the track is switched off
+  std::string lightNow, lightBefore;  // the second comes back when the track is switched off
 };

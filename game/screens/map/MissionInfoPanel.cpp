@@ -100,8 +100,7 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
 
   Rewards paid = player.GetMissionRewards(*mission).first;
   if (OffersLiveRace(*mission)) {
-    Write(description,
-          Say("Stars, car parts and barrels are out there. Race somebody live: the winner takes the coins."));
+    Write(description, Say(mission->description) + " " + Say("Race live: the winner takes the coins."));
     paid.clear();
     paid[ResourceType::Coin] = Remote().OnlineRaceCoinsReward;
   }

@@ -9,16 +9,20 @@
 namespace {
 
 // Behind the barriers of a finish the crowd stands, and no wall: nobody would stop the camera there.
-vec3 OnTheRoad(vec3 place) {
+vec3 OnTheRoad(vec3 place, vec3 car) {
   constexpr float lined = 60, inside = 1;  // metres before and behind the line, and from the barriers
   const GameplayManager* game = GameplayManager::IfAvailable();
   const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
   const Transform* goal = track ? track->goalPoint.Get() : nullptr;
   const BoxCollider* line = goal ? goal->Get<BoxCollider>() : nullptr;
   if (!line) return place;
-  vec3 beside = glm::inverse(goal->WorldRotation()) * (place - goal->WorldPosition());
-  if (std::abs(beside.z) > lined) return place;
+  const auto fromLine = [goal](vec3 point) {
+    return glm::inverse(goal->WorldRotation()) * (point - goal->WorldPosition());
+  };
+  vec3 beside = fromLine(place);
   const float half = std::max(line->size.x / 2 - inside, 0.f);
+  // A race may also end while he is in the next street.
+  if (std::abs(beside.z) > lined || std::abs(fromLine(car).x) > half + inside) return place;
   beside.x = glm::clamp(beside.x, -half, half);
   return goal->WorldPosition() + goal->WorldRotation() * beside;
 }
@@ -100,12 +104,14 @@ void VKX_Camera::Pose(bool wanted) {
   if (std::exchange(posing, wanted) == wanted) return;
   ResetCamera();
   follows = Time::now;
+  resultCorner = 38;
 }
 
-// Slowly round the front corner, as long as the player reads how he did.
+// Slowly round a corner of the car, as long as the player reads how he did: a front one, unless a wall is too close.
 void VKX_Camera::BesideResult() {
-  constexpr float corner = 38, pace = 2.5f;                   // degrees, degrees a second
-  constexpr float away = 6.2f, farthest = 9, height = 1.35f;  // metres
+  constexpr float corners[] = {38, -38, 142, -142}, pace = 2.5f;  // degrees, degrees a second
+  constexpr float tooClose = 0.6f, enough = 0.9f;                 // as shares of the wanted distance
+  constexpr float away = 6.2f, farthest = 9, height = 1.35f;      // metres
   constexpr float wide = 16.f / 9;
   // Of the result, from the middle of the picture to its edges; an upright screen sees further than the angle says.
   constexpr vec2 left(-0.46f, 0), below(0, -0.95f);
@@ -114,9 +120,25 @@ void VKX_Camera::BesideResult() {
   const vec2 seen = (aspect < 1 ? below : left) * vec2(half * aspect, half);
 
   const Transform& car = *playerCar->transform;
-  const float turned = car.Angles().y + corner - pace * float(std::min(Time::now - follows, 25.0));
   const vec3 from(0, height, std::min(away * std::max(wide / aspect, 1.f), farthest));
-  LookFrom(KeepClear(car.WorldPosition(), OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from)));
+  const float swing = pace * float(std::min(Time::now - follows, 25.0));
+  const auto place = [&](float corner) {
+    const float turned = car.Angles().y + corner - std::copysign(swing, corner);
+    return OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from, car.WorldPosition());
+  };
+  const auto room = [&](float corner) {
+    const vec3 middle = car.WorldPosition() + vec3(0, 1, 0);
+    return FreeWay(middle, place(corner) - middle) / glm::length(from);
+  };
+  if (room(resultCorner) < tooClose)
+    for (const float corner : corners)
+      if (room(corner) > enough) {
+        resultCorner = corner;
+        lift = 0;
+        reach = 1;
+        break;
+      }
+  LookFrom(KeepClear(car.WorldPosition(), place(resultCorner)));
   const vec2 aside = glm::degrees(glm::atan(seen));
   transform->SetWorldRotation(FromEuler({0, -aside.x, 0}) * transform->WorldRotation() * FromEuler({aside.y, 0, 0}));
   targetFieldOfView = TPSMinimumFOV;

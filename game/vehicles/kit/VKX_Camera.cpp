@@ -208,8 +208,8 @@ void VKX_Camera::Follow() {
   vec3 place = target - currentRotation * vec3(0, 0, 1) * (TPSDistance * Lerp(1.f, 0.995f, k)) +
                vec3(0, TPSHeight * Lerp(1.f, 0.97f, k), 0);
   if (useOcclusion) place = KeepClear(target, place);
-  const float yaw = ToEuler(LookRotation(target - place)).y,
-              pitch = std::abs(DeltaAngle(0, ToEuler(currentRotation).x));
+  // Uphill it looks up, or a steep ramp would hide the car.
+  const float yaw = ToEuler(LookRotation(target - place)).y, pitch = DeltaAngle(0, ToEuler(currentRotation).x);
   const vec3 angles(pitch + lift + TPSPitchAngle * Lerp(1.f, 0.75f, k), yaw + TPSYawAngle,
                     glm::clamp(TPSTiltAngle, -TPSTiltMaximum, TPSTiltMaximum));
   transform->SetWorldPose(place, FromEuler(angles));

@@ -94,7 +94,8 @@ class VKX_Camera : public Component {
   std::vector<Unseen> unseen;  // of cars close behind the player, where the camera is
   bool looksAround = false, posing = false;
   vec2 pointer{0};
-  double follows = 0;  // since when
+  double follows = 0;       // since when
+  float resultCorner = 38;  // where the camera stands at a result: degrees from ahead of the car
 };
 
 // Fits the driving camera to the size of the car it sits on.

@@ -1,4 +1,5 @@
 // Missions that are about something else than places: each is won and lost by driving.
+#include "engine/draw/View.h"
 #include "game/missions/DistanceJumpMode.h"
 #include "game/missions/FloorJumpMode.h"
 #include "game/missions/ObstacleMode.h"
@@ -12,8 +13,10 @@ namespace {
 using Condition = ConditionType;
 
 struct StuntMissions : RaceFixture {
-  void BeginStunt(MissionType type, int trackId, std::initializer_list<std::pair<Condition, float>> more = {}) {
+  void BeginStunt(MissionType type, int trackId, std::initializer_list<std::pair<Condition, float>> more = {},
+                  const char* light = "") {
     auto mission = Mission(trackId, more);
+    mission->light = light;
     mission->mType = type;
     mission->npcCarIds.clear();
     game = GameplayManager::Instance();
@@ -57,6 +60,12 @@ TEST_F(StuntMissions, TheCameraAsksForMoreThanItsSpeed) {
 }
 
 // Each gate is the result of the leap that is meant for it, and who comes short has fallen. Nobody leaps too far.
+TEST_F(StuntMissions, ByNightWhereTheMissionSaysSo) {
+  app.Run(1);  // the garage comes first, with its own light
+  BeginStunt(MissionType::Speed, 0, {{Condition::Speed, 95}}, "night");
+  EXPECT_EQ(View::environment.name, "night");
+}
+
 TEST_F(StuntMissions, LeapsReachTheGateOfTheirSpeed) {
   for (const int leap : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11}) {
     const int gate = std::min(leap, 9);

@@ -53,6 +53,20 @@ TEST(DrivingCamera, RisesEvenWhileTheClockStands) {
   EXPECT_GT(film.Away().y, 2);
 }
 
+TEST(DrivingCamera, SeesTheCarOnSteepRamps) {
+  for (const float pitch : {-40.f, 0.f, 40.f}) {
+    SCOPED_TRACE(pitch);
+    Filmed film;
+    for (int frame = 0; frame < 60; ++frame) {
+      film.car->transform->SetWorldPose({0, 20, 0}, FromEuler({pitch, 0, 0}));
+      film.app.Step();
+    }
+    const Transform& eye = *film.camera->transform;
+    const vec3 seen = glm::inverse(eye.WorldRotation()) * -film.Away();
+    EXPECT_LT(std::abs(seen.y / seen.z), std::tan(glm::radians(20.f)));  // of the 27 above and below the middle
+  }
+}
+
 TEST(DrivingCamera, LooksThroughWhoQueuesOrRacesCloseBehind) {
   for (const char* layer : {"TrafficSystem", "AiCar"}) {
     SCOPED_TRACE(layer);
