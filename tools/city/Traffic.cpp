@@ -47,6 +47,16 @@ void LayNodes(const LaneLine& lane, PlannedLane& plan) {
   plan.places = lane.length - lanesBegin > clearOfLight ? std::max(1, int(plan.nodes.size()) - 1) : 0;
 }
 
+// A node on the last metres of a lane, behind its light, where the way from the node at which cars choose straight to
+// the crossing would lead over the pavement.
+std::optional<vec3> BeforeCrossing(const LaneLine& lane) {
+  constexpr float started = 8, kerbIsNear = 0.7f;  // metres: before the edge, and beside the lane
+  const vec3 from = lane.At(lane.length - chooses), way = AlongGround(lane.Left() - from);
+  const vec3 node = lane.At(lane.length - started), there = node - from;
+  if (std::abs(way.x * there.z - way.z * there.x) < kerbIsNear) return std::nullopt;
+  return node;
+}
+
 // Two nodes on the curve from one street into the other.
 std::vector<vec3> ArcBetween(const LaneLine& from, const LaneLine& to) {
   constexpr float shortTurn = 7;  // metres, for a single node
@@ -117,13 +127,17 @@ Json PlanTraffic(const PlanLayout& layout, const std::vector<Lane>& lanes) {
   for (size_t i = 0; i < lanes.size(); ++i) {
     PlannedLane& plan = plans[i];
     LayNodes(lines[i], plan);
-    plan.right = lines[i].end.z + lines[i].end.x * 0.99f > 0;  // northbound and eastbound
+    const vec3 way = lanes[i].nodes.back() - lanes[i].nodes.front();
+    plan.right = way.z + way.x * 0.99f > 0;  // northbound and eastbound; never both lanes of a curved street
     for (const LaneTurn& next : lanes[i].next) {
       const int to = numbers.at(next.lane);
-      if (next.turn == "ahead")
+      if (next.turn == "ahead") {
         plan.ahead.push_back(to);
-      else
-        plan.turns.push_back({to, next.turn == "left", ArcBetween(lines[i], lines[size_t(to)])});
+        continue;
+      }
+      std::vector<vec3> arc = ArcBetween(lines[i], lines[size_t(to)]);
+      if (const auto before = BeforeCrossing(lines[i])) arc.insert(arc.begin(), *before);
+      plan.turns.push_back({to, next.turn == "left", arc});
     }
   }
 

@@ -32,7 +32,8 @@ bool MayChange(vec3 place, vec3 player) {
 bool WalksIntoView(vec3 place, vec3 goal, vec3 player) {
   constexpr float soon = 25;  // metres
   const float left = glm::distance(place, goal);
-  if (PlayersView::Sees(place)) return glm::distance(place, player) > hardlySeen;
+  const vec3 firstStep = glm::mix(place, goal, 1 / std::max(1.f, left));
+  if (PlayersView::Sees(place) || PlayersView::Sees(firstStep)) return glm::distance(place, player) > hardlySeen;
   return PlayersView::InPicture(place) && PlayersView::Sees(glm::mix(place, goal, soon / std::max(soon, left)));
 }
 

@@ -33,3 +33,9 @@ bool PlayersView::Sees(vec3 place) {
   }
   return false;
 }
+
+bool PlayersView::Notices(vec3 place) {
+  constexpr float hardlySeen = 280;  // metres
+  const Camera* camera = Camera::Main();
+  return camera && glm::distance(place, camera->transform->WorldPosition()) < hardlySeen && Sees(place);
+}

@@ -19,37 +19,52 @@ bool LeadsThrough(vec3 player, const TrafficSystemNode& from, const TrafficSyste
 
 constexpr float inSight = 150;  // metres
 
-// By lot, from a hidden place to where the player sees it for a while; empty where it does not lead there, or to him.
-// Counts the nodes at which he sees it.
-Way WayIntoView(const TrafficSystemNode& from, vec3 player, int& seen) {
-  constexpr size_t longest = 7, beyond = 8;  // nodes
-  constexpr int seenAtLeast = 2;
-  Way way;
-  const auto isSeen = [&](const TrafficSystemNode& node) {
+// Finds where a car has to drive to be before the eyes of a player who stands, for as long as possible.
+class WaysIntoView {
+ public:
+  explicit WaysIntoView(vec3 player) : player(player) {}
+
+  // From a hidden place; empty where no way leads there, or only through the player. `hidden` are the nodes up to where
+  // he sees it.
+  Way From(const TrafficSystemNode& place, int& hidden) {
+    constexpr int seenAtLeast = 2;
+    best.clear();
+    mostSeen = seenAtLeast - 1;
+    Way way;
+    Follow(place, way, 0);
+    const auto isSeen = [this](const auto& node) { return IsSeen(*node); };
+    hidden = int(std::ranges::find_if(best, isSeen) - best.begin());
+    return best;
+  }
+
+ private:
+  void Follow(const TrafficSystemNode& at, Way& way, int seen) {
+    constexpr size_t longest = 12;  // nodes
+    if (seen > mostSeen) {
+      mostSeen = seen;
+      best = way;
+    }
+    if (way.size() == longest) return;
+    for (const auto* nodes : {&at.m_connectedNodes, &at.m_connectedChangeLaneNodes})
+      for (const auto& next : *nodes) {
+        if (!next || LeadsThrough(player, at, *next)) continue;
+        way.push_back(next);
+        Follow(*next, way, seen + IsSeen(*next));
+        way.pop_back();
+      }
+  }
+  bool IsSeen(const TrafficSystemNode& node) {
+    const auto [known, isNew] = inView.try_emplace(&node);
     const vec3 there = node.transform->WorldPosition();
-    return glm::distance(there, player) < inSight && PlayersView::Sees(there);
-  };
-  seen = 0;
-  const TrafficSystemNode* at = &from;
-  while (seen < seenAtLeast) {
-    Way next = at->m_connectedNodes;
-    next.insert(next.end(), at->m_connectedChangeLaneNodes.begin(), at->m_connectedChangeLaneNodes.end());
-    std::erase(next, nullptr);
-    if (next.empty() || way.size() == longest) return {};
-    const Ref<TrafficSystemNode> chosen = Random::OneOf(next);
-    if (LeadsThrough(player, *at, *chosen)) return {};
-    way.push_back(chosen);
-    at = chosen.Get();
-    seen += isSeen(*at);
+    if (isNew) known->second = glm::distance(there, player) < inSight && PlayersView::Sees(there);
+    return known->second;
   }
-  for (size_t i = 0; i < beyond && !at->m_connectedNodes.empty() && at->m_connectedNodes.front(); ++i) {
-    const TrafficSystemNode* next = at->m_connectedNodes.front().Get();
-    if (LeadsThrough(player, *at, *next)) return {};
-    at = next;
-    seen += isSeen(*at);
-  }
-  return way;
-}
+
+  vec3 player;
+  Way best;
+  int mostSeen = 0;
+  std::map<const TrafficSystemNode*, bool> inView;
+};
 
 }  // namespace
 
@@ -87,6 +102,20 @@ bool TrafficAgentUpdateManager::IsFree(vec3 at, const CachedAgent& comer) const 
   });
 }
 
+// Whoever waits on the other side of the street is not in the way.
+bool TrafficAgentUpdateManager::LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to,
+                                           const CachedAgent& comer) const {
+  constexpr float clearInLane = 19, clear = 7, lane = 3;  // metres
+  const vec3 place = from.transform->WorldPosition(), way = to.transform->WorldPosition() - place;
+  const vec3 right = glm::normalize(vec3(way.z, 0, -way.x));
+  return std::ranges::none_of(cachedAgents, [&](const CachedAgent& other) {
+    if (&other == &comer || !other.IsActive() || !other.cachedTransform) return false;
+    const vec3 there = other.cachedTransform->WorldPosition() - place;
+    const float away = glm::length(there);
+    return away < clear || (away < clearInLane && std::abs(glm::dot(there, right)) < lane);
+  });
+}
+
 void TrafficAgentUpdateManager::FindPlaces() {
   for (const auto& piece : RoadPieces())
     if (piece)
@@ -95,8 +124,7 @@ void TrafficAgentUpdateManager::FindPlaces() {
 }
 
 void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed) {
-  // Metres. From `seenFrom` on a car is a few pixels wide.
-  constexpr float unseenFrom = 150, seenFrom = 280, farthest = 420, ownStreet = 14;
+  constexpr float unseenFrom = 150, farthest = 420, ownStreet = 14;  // metres
   constexpr int tries = 20;
   CachedAgent* record = LeftBehind(player, way, speed > 5);
   if (!record) return;
@@ -118,8 +146,7 @@ void TrafficAgentUpdateManager::BringBackOne(vec3 player, vec3 way, float speed)
     if (some == &around && record->IsActive()) return;  // it may as well stay
     for (int i = 0; i < tries && !some->empty(); ++i) {
       const Place& place = *Random::OneOf(*some);
-      if (!place.node || !IsFree(place.at, *record)) continue;
-      if (glm::distance(place.at, player) < seenFrom && PlayersView::Sees(place.at)) continue;
+      if (!place.node || !IsFree(place.at, *record) || PlayersView::Notices(place.at)) continue;
       return Bring(*record, *place.node);
     }
   }
@@ -133,50 +160,64 @@ void TrafficAgentUpdateManager::Bring(CachedAgent& record, TrafficSystemNode& no
   changed = true;
 }
 
-// Few lanes lead into a short street, so those that do are kept for as long as he stands there.
+// Looks at some of the places around in each call, again and again: the player may look elsewhere.
 void TrafficAgentUpdateManager::LookForEntrances(vec3 player) {
-  constexpr float nearest = 50, elsewhere = 10;  // metres
-  constexpr size_t most = 16;
-  constexpr int tries = 8;
+  constexpr float nearest = 20, farthest = 340, elsewhere = 10;  // metres
+  constexpr int atOnce = 15;
   if (glm::distance(player, std::exchange(entrancesOf, player)) > elsewhere) entrances.clear();
   if (places.empty()) FindPlaces();
-  std::vector<const Place*> around;
-  for (const Place& place : places)
-    if (const float away = glm::distance(place.at, player); away > nearest && away < inSight) around.push_back(&place);
-  for (int i = 0; i < tries && !around.empty(); ++i) {
-    const Place* place = Random::OneOf(around);
-    if (!place->node || PlayersView::Sees(place->at)) continue;
-    int seen = 0;
-    if (Way way = WayIntoView(*place->node, player, seen); !way.empty()) entrances.push_back({place, way, seen});
+  WaysIntoView ways(player);
+  int looked = 0;
+  for (size_t i = 0; i < places.size() && looked < atOnce; ++i) {
+    nextPlace = (nextPlace + 1) % places.size();
+    const Place& place = places[nextPlace];
+    const float away = glm::distance(place.at, player);
+    if (!place.node || away < nearest || away > farthest) continue;
+    ++looked;
+    std::erase_if(entrances, [&](const Entrance& known) { return known.from == &place; });
+    if (PlayersView::Notices(place.at)) continue;
+    int hidden = 0;
+    if (Way way = ways.From(*place.node, hidden); !way.empty()) entrances.push_back({&place, way, hidden});
   }
-  std::ranges::stable_sort(entrances, std::greater(), &Entrance::seen);
-  if (entrances.size() > most) entrances.resize(most);
 }
 
 // Whoever stands would see his street fall asleep: what leaves it spreads over the whole city. A car from far away
 // comes round the next corner instead.
 void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   constexpr float farAway = 250;  // metres
-  constexpr int enough = 10;
-  int seen = 0;
-  CachedAgent* farthest = nullptr;
-  float most = farAway;
+  constexpr int enough = 10, queue = 8;
+  constexpr int nextToHim = 3;  // nodes: no light on the way
+  int seen = 0, waiting = 0;
+  std::vector<std::pair<float, CachedAgent*>> far;
   for (CachedAgent& agent : cachedAgents) {
     if (!agent.IsActive() || !agent.cachedGameObject || !ComesBackAhead(agent)) continue;
+    const TrafficSystemVehicle& car = *agent.cachedVehicle;
     const vec3 there = agent.cachedTransform->WorldPosition();
     const float away = glm::distance(there, player);
-    seen += away < inSight && PlayersView::Sees(there);
-    if (away <= most || agent.cachedVehicle->vehicleState != TrafficAgent::VehicleState::Moving) continue;
-    most = away;
-    farthest = &agent;
+    const bool isNoticed = PlayersView::Notices(there);
+    seen += isNoticed && away < inSight;
+    waiting += !isNoticed && car.FollowsRoute() && car.IsStopped();
+    if (car.IsHeldUp()) return;  // by the player: the other lane has to be free for those who pass him
+    if (away > farAway && car.vehicleState == TrafficAgent::VehicleState::Moving) far.emplace_back(away, &agent);
   }
-  if (seen >= enough || !farthest || PlayersView::Sees(farthest->cachedTransform->WorldPosition())) return;
-
   LookForEntrances(player);
-  std::vector<const Entrance*> open;
-  for (const Entrance& entrance : entrances)
-    if (IsFree(entrance.from->at, *farthest) && !PlayersView::Sees(entrance.from->at)) open.push_back(&entrance);
-  if (open.empty()) return;
-  const Entrance& chosen = *Random::OneOf(open);
-  if (chosen.from->node) Bring(*farthest, *chosen.from->node, chosen.route);
+  if (seen >= enough) return;
+
+  // Those in a queue are missed least, and the others get on sooner.
+  std::ranges::sort(far, std::greater(),
+                    [](const auto& one) { return std::pair(one.second->cachedVehicle->IsStopped(), one.first); });
+  const auto unseen = std::ranges::find_if(
+      far, [](const auto& one) { return !PlayersView::Notices(one.second->cachedTransform->WorldPosition()); });
+  if (unseen == far.end()) return;
+  CachedAgent& agent = *unseen->second;
+
+  // The shortest way first. Where many wait at lights already, others would only make the queue longer.
+  const Entrance* chosen = nullptr;
+  for (const Entrance& entrance : entrances) {
+    if (chosen && chosen->hidden <= entrance.hidden) continue;
+    if (waiting >= queue && entrance.hidden > nextToHim) continue;
+    if (!entrance.from->node || !entrance.route.front() || PlayersView::Notices(entrance.from->at)) continue;
+    if (LaneIsFree(*entrance.from->node, *entrance.route.front(), agent)) chosen = &entrance;
+  }
+  if (chosen) Bring(agent, *chosen->from->node, chosen->route);
 }

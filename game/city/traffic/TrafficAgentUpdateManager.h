@@ -72,6 +72,7 @@ class TrafficAgentUpdateManager : public Component {
   void Bring(CachedAgent& record, TrafficSystemNode& node, const std::vector<Ref<TrafficSystemNode>>& route = {});
   void NoteDrivers();
   bool IsFree(vec3 at, const CachedAgent& comer) const;
+  bool LaneIsFree(const TrafficSystemNode& from, const TrafficSystemNode& to, const CachedAgent& comer) const;
   void FindPlaces();
   CachedAgent* LeftBehind(vec3 player, vec3 way, bool drivesOn);
   void TellAllWhoDrives();
@@ -93,9 +94,10 @@ class TrafficAgentUpdateManager : public Component {
   struct Entrance {
     const Place* from;
     std::vector<Ref<TrafficSystemNode>> route;
-    int seen;  // for how many nodes he sees it
+    int hidden;  // nodes up to where he sees it
   };
   void LookForEntrances(vec3 player);
-  std::vector<Entrance> entrances;  // the best that have been found
-  vec3 entrancesOf{0};              // where he stood then
+  std::vector<Entrance> entrances;
+  size_t nextPlace = 0;  // to be looked at for that
+  vec3 entrancesOf{0};   // where he stood then
 };

@@ -42,6 +42,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   std::vector<Ref<TrafficSystemNode>> m_nodeToPathToRoute, m_nodeToPathToAllNodesEverUsed;
   bool m_calculatingPathToTake = false;  // it stands still meanwhile
   int m_nodeToPathToRouteIndex = 0;
+  bool FollowsRoute() const { return m_nodeToPathToRouteIndex < int(m_nodeToPathToRoute.size()); }
   void CalculatePathToTake(TrafficSystemNode* a_nodeToPathTo);
 
   // Speed
@@ -55,6 +56,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool StopMoving = false;                             // in this update
   void Stop();
   bool IsStopped() const { return m_velocity <= 0; }
+  bool IsHeldUp() const { return heldUp > 0; }  // by somebody who drives and stands in its lane
 
   // Its body
   Ref<RigidBody> m_rigidbody;
@@ -100,6 +102,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float m_trafficLightYellowEnterDuration = 0.5f, m_trafficLightYellowEnterDurationTimer = 0;
   void AssignTrafficLight(TrafficSystemTrafficLight* a_trafficLight);
   bool CanFitAcrossIntersection() const;
+  bool HasRoomBehindCrossing() const;
   void MoveThroughIntersection();
   void DriveThroughLights();
 
@@ -114,6 +117,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   void GameStarted();  // from now on it notices when it is stuck
   void Kill();         // out of the game until it is placed again; waits until nobody looks
   bool TryFindNearestNode();
+  bool FindsWayOut();
   void CheckForStuckAndStop();
   bool IsStuck() const;
 
@@ -212,7 +216,8 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   float _headOnStuckTimer = 0;
   std::set<uint64_t> inTouch;  // drivable cars and people that push it: their colliders
   bool _triedNavMeshRecovery = false;
-  bool killed = false;  // and goes as soon as nobody looks
+  vec3 recoveredAt{INFINITY};  // where a lane was last found anew
+  bool killed = false;         // and goes as soon as nobody looks
   int _consecutiveNodeRejections = 0, _navMeshFallbackAttempts = 0;
   static inline std::vector<Ref<TrafficSystemNode>> _cachedAllNodes;
   static inline double _lastNodeCacheTime = 0;

@@ -1,4 +1,5 @@
 // A traffic car at a crossing with lights.
+#include "game/city/guidance/GroundPlane.h"
 #include "game/city/traffic/TrafficSystemIntersection.h"
 #include "game/city/traffic/TrafficSystemNode.h"
 #include "game/city/traffic/TrafficSystemTrafficLight.h"
@@ -22,10 +23,29 @@ bool TrafficSystemVehicle::IsTurningIntoIncomingTraffic() const {
   return TrafficLight && IsTurningLeft() && !TrafficLight->m_turnLeftAnytime;
 }
 
+// Whoever has to stop on a crossing holds up those who come from its other sides.
+bool TrafficSystemVehicle::HasRoomBehindCrossing() const {
+  constexpr float room = 7, lane = 2;  // metres
+  const TrafficSystemNode* first = m_nextNode.Get();
+  while (first && first->Parent == m_nextNode->Parent && m_nextNode->m_roadType == TrafficSystem::RoadType::CHANGE_LANE)
+    first = first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
+  const TrafficSystemNode* second = first && first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
+  if (!second) return true;
+  const vec3 begins = first->transform->WorldPosition();
+  const vec3 way = ground::Unit(second->transform->WorldPosition() - begins);
+  return std::ranges::none_of(_allVehicles, [&](const auto& other) {
+    if (!other || other == this || !other->IsStopped()) return false;
+    const vec3 there = other->transform->WorldPosition() - begins;
+    const float along = glm::dot(there, way);
+    return std::abs(along) < room && ground::FlatLength(there - way * along) < lane;
+  });
+}
+
 void TrafficSystemVehicle::MoveThroughIntersection() {
   const TrafficSystemTrafficLight& light = *TrafficLight;
   const bool always = light.IgnoreCanFitAcrossIntersectionCheck(), blocked = CanSeeVehicleViaSphere(false);
-  if (light.m_status == Status::RED || (!always && (blocked || !CanFitAcrossIntersection()))) {
+  if (light.m_status == Status::RED || !HasRoomBehindCrossing() ||
+      (!always && (blocked || !CanFitAcrossIntersection()))) {
     StopMoving = true;
     return;
   }

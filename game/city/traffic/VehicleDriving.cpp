@@ -73,6 +73,7 @@ void TrafficSystemVehicle::PlaceOn(TrafficSystemNode& node, std::vector<Ref<Traf
   m_crashes = 0;
   pass.reset();
   heldUp = 0;
+  recoveredAt = vec3(INFINITY);
   inTouch.clear();
   VehicleHit = VehicleInSights = nullptr;
   TrafficLight = nullptr;
@@ -131,9 +132,11 @@ void TrafficSystemVehicle::Drive() {
   Kill();
 }
 
-// How freely it may drive, 0 to 1, by what it sees ahead. Two that see each other stand; one of them has to go.
+// How freely it may drive, 0 to 1, by what it sees ahead. Two that see each other stand; then one goes first where
+// there is room beside the other, else one of them has to go.
 float TrafficSystemVehicle::SightFactor() {
-  constexpr float standoff = 8;  // metres
+  constexpr float standoff = 8, room = 2.2f;        // metres
+  constexpr float hesitates = 1.5f, creeps = 0.4f;  // seconds; share of its speed
   VehicleInSights = CanSeeVehicleViaRay(false);
   if (!VehicleInSights) {
     _headOnStuckTimer = 0;
@@ -144,8 +147,10 @@ float TrafficSystemVehicle::SightFactor() {
               share = Clamp01(distance / m_vehicleCheckDistRay);
   const bool headOn = other.VehicleInSights == this, yields = object->Id() < other.object->Id();
   if (headOn && distance < standoff) {
-    StopMoving = true;
     _headOnStuckTimer += Time::delta;
+    const float beside = glm::dot(other.transform->WorldPosition() - transform->WorldPosition(), transform->Right());
+    if (!yields && _headOnStuckTimer > hesitates && std::abs(beside) > room) return creeps;
+    StopMoving = true;
     if (_headOnStuckTimer > HEAD_ON_STUCK_TIMEOUT && yields) {
       LogDebug("[Traffic KILL] {} - HEAD-ON deadlock timeout, killing to resolve", object->name);
       Kill();
@@ -160,7 +165,7 @@ float TrafficSystemVehicle::SightFactor() {
 
 void TrafficSystemVehicle::MoveToNextNode() {
   const float free = SightFactor(), dt = Time::delta;
-  if (killed) return;
+  if (!object->Active()) return;
   if (StopMoving) return BrakeToStop();
 
   m_velocity = std::max(m_velocity, rolling);  // it had not come to a stop yet
@@ -182,6 +187,7 @@ void TrafficSystemVehicle::MoveToNextNode() {
 // Towards the next node, on which it takes the one after that.
 void TrafficSystemVehicle::Glide(float speed) {
   constexpr float whilePassing = 5;  // m/s
+  constexpr float turnsRound = 5;    // metres: for a node so near behind it, it would have to
   const float dt = Time::delta;
   if (pass) speed = std::min(speed, whilePassing);
   const vec3 node = m_nextNode->transform->WorldPosition() + vec3(m_lanePosVariation, 0, m_lanePosVariation);
@@ -214,7 +220,9 @@ void TrafficSystemVehicle::Glide(float speed) {
           "rigidbody instead.");
     transform->SetWorldPosition(transform->WorldPosition() + direction * speed * dt);
   }
-  if (!pass && glm::length(way) < m_nextNodeThreshold) SetNextNode(m_nextNode->GetNextNode(*this, true));
+  const float left = glm::length(way);
+  const bool missed = left < turnsRound && glm::dot(direction, transform->Forward()) < 0;
+  if (!pass && (left < m_nextNodeThreshold || missed)) SetNextNode(m_nextNode->GetNextNode(*this, true));
 }
 
 void TrafficSystemVehicle::SpinWheels(float speed) const {
@@ -293,8 +301,7 @@ void TrafficSystemVehicle::SetNextNode(TrafficSystemNode* a_node) {
   }
   _consecutiveNodeRejections = _navMeshFallbackAttempts = 0;
   m_nextNode = a_node;
-  if (m_nodeToPathToRouteIndex < int(m_nodeToPathToRoute.size()))
-    m_nextNode = m_nodeToPathToRoute[size_t(m_nodeToPathToRouteIndex++)];
+  if (FollowsRoute()) m_nextNode = m_nodeToPathToRoute[size_t(m_nodeToPathToRouteIndex++)];
   if (m_nextNode) ApplySpeedLimit();
 }
 

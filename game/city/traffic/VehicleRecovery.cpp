@@ -30,7 +30,7 @@ bool LeadsBack(const TrafficSystemNode& node, vec3 forward) {
 }  // namespace
 
 void TrafficSystemVehicle::Kill() {
-  killed = PlayersView::Sees(transform->WorldPosition());
+  killed = PlayersView::Notices(transform->WorldPosition());
   if (!killed) object->SetActive(false);
 }
 
@@ -62,13 +62,22 @@ bool TrafficSystemVehicle::IsStuck() const {
                       [this](const Hit& hit) { return hit.collider->Body() != m_rigidbody.Get() || !m_rigidbody; });
 }
 
+// A lane found anew helps once at a place: who still stands there afterwards has to go.
+bool TrafficSystemVehicle::FindsWayOut() {
+  constexpr float elsewhere = 10;  // metres
+  const vec3 place = transform->WorldPosition();
+  if (!m_useNavMeshFallback || glm::distance(place, recoveredAt) < elsewhere) return false;
+  recoveredAt = place;
+  return TryFindNearestNode();
+}
+
 void TrafficSystemVehicle::CheckForStuckAndStop() {
   if (killed) Kill();
   if (IsStuck()) {
     m_stuckDestroyTimer += Time::delta;
     if (!_triedNavMeshRecovery && m_stuckDestroyTimer >= m_stuckDestroyTimerMax / 2) {
       _triedNavMeshRecovery = true;
-      if (m_useNavMeshFallback && TryFindNearestNode()) {
+      if (FindsWayOut()) {
         m_stuckDestroyTimer = 0;
         m_hasNotMovedSinceLastCheck = false;
         return;
@@ -78,7 +87,7 @@ void TrafficSystemVehicle::CheckForStuckAndStop() {
   } else if (IsStopped() && m_enableWaitingDestroyTimer) {
     m_waitingDestroyTimer += Time::delta;
     if (m_waitingDestroyTimer >= m_waitingDestroyTimerMax) {
-      if (m_useNavMeshFallback && TryFindNearestNode()) {
+      if (FindsWayOut()) {
         m_waitingDestroyTimer = 0;
         return;
       }
@@ -174,11 +183,19 @@ void TrafficSystemVehicle::Crashed() {
 }
 
 void TrafficSystemVehicle::CrashOverCheck() {
-  if (m_timetoWaitAfterCrashTimer < m_timetoWaitAfterCrash || (!m_strictCrashCheck && m_crashes >= 1)) return;
+  // Against somebody who stays where he is it would lean for ever.
+  constexpr float leansFor = 3;  // times the usual wait
+  const float wait = m_timetoWaitAfterCrash * (!m_strictCrashCheck && m_crashes >= 1 ? leansFor : 1);
+  if (m_timetoWaitAfterCrashTimer < wait) return;
   m_timetoWaitAfterCrashTimer = 0;
   CrashDetected = false;
   if (m_rigidbody) m_rigidbody->useGravity = false;
   UseCrashCollider(false);
+
+  // It rolled on meanwhile: for a node behind it, it would turn round on the spot.
+  if (m_nextNode &&
+      glm::dot(m_nextNode->transform->WorldPosition() - transform->WorldPosition(), transform->Forward()) < 0)
+    TryFindNearestNode();
 }
 
 void TrafficSystemVehicle::OnCollisionEnter(Collision& collision) {

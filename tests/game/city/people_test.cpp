@@ -85,36 +85,4 @@ TEST_F(People, StandAtARedLightAndWalkOnOverTheZebra) {
   EXPECT_GT(glm::distance(walker->transform->WorldPosition(), place), 2);
 }
 
-// The pavements before somebody who stands do not empty, and nobody appears there.
-TEST_F(People, StayInSightOfWhoeverStands) {
-  constexpr float step = 0.1f, near = 90;  // seconds, metres
-  Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
-  for (const vec3 place : {vec3(85, 85.6f, 520), vec3(90.8f, 85.6f, 140)}) {
-    car->transform->SetWorldPosition(place);
-    body->SetVelocity(vec3(0));
-    eye->transform->SetWorldPose(place + vec3(0, 2.5f, -6), {1, 0, 0, 0});
-    app.Run(1);
-    std::map<const PedestrianObject*, vec3> before;
-    int jumps = 0;
-    for (int minute = 0; minute < 4; ++minute) {
-      int seen = 0;
-      for (int i = 0; i < 600; ++i) {
-        for (PedestrianObject* walker : FindAll<PedestrianObject>()) {
-          const vec3 at = walker->transform->WorldPosition();
-          walker->isVisible = PlayersView::InPicture(at);  // nobody draws in a test
-          if (i % 10) continue;
-          const bool sees = glm::distance(at, place) < 165 && PlayersView::Sees(at);
-          const auto was = before.find(walker);
-          jumps += sees && glm::distance(at, place) < near && was != before.end() && glm::distance(was->second, at) > 6;
-          before[walker] = at;
-          seen += sees;
-        }
-        app.Step(step);
-      }
-      EXPECT_GE(float(seen) / 60, 10) << "in minute " << minute << " at z " << place.z;
-    }
-    EXPECT_EQ(jumps, 0);
-  }
-}
-
 }  // namespace

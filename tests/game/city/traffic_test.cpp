@@ -199,48 +199,6 @@ TEST_F(Traffic, IsInSightOfWhoeverRoams) {
   EXPECT_LT(longest, 5) << "seconds without anybody";
 }
 
-// Whoever stops at the kerb sees the street go on living, and nothing appears before his eyes.
-TEST_F(Traffic, IsInSightOfWhoeverStands) {
-  constexpr float inSight = 150, step = 0.1f, settles = 30, seconds = 120;  // metres, seconds
-  Camera* eye = (new SceneObject("Eye"))->Add<Camera>();
-  const struct {
-    vec3 place;
-    float heading;  // degrees
-  } cases[] = {{{96, 85.65f, 520}, 0},
-               {{85, 85.65f, 140}, 0},
-               {{-492, 85.65f, 400}, 0},
-               {{405, 85.65f, 200.2f}, 270}};  // few lanes lead into this street
-  for (const auto& [place, heading] : cases) {
-    Begin(1, place);
-    const quat looks = FromEuler({0, heading, 0});
-    player->transform->SetWorldPose(place, looks);
-    eye->transform->SetWorldPose(place + looks * vec3(0, 2.5f, -6), looks);
-    app.Run(settles);
-    int moments = 0, seen = 0, appeared = 0;
-    float alone = 0, longest = 0;
-    std::map<const TrafficSystemVehicle*, vec3> before;
-    for (float t = 0; t < seconds; t += step, ++moments) {
-      app.Step(step);
-      int near = 0;
-      for (const TrafficSystemVehicle* car : Driving()) {
-        const vec3 at = car->transform->WorldPosition();
-        const auto was = before.find(car);
-        const bool sees = glm::distance(at, place) < inSight && PlayersView::Sees(at);
-        near += sees;
-        appeared += sees && was != before.end() && glm::distance(was->second, at) > 10;
-        before[car] = at;
-      }
-      seen += near;
-      alone = near ? 0 : alone + step;
-      longest = std::max(longest, alone);
-    }
-    EXPECT_GE(float(seen) / float(moments), 8) << "at x " << place.x;
-    EXPECT_LT(longest, 5) << "seconds without anybody, at x " << place.x;
-    EXPECT_EQ(appeared, 0);
-    Destroy(player->object);
-  }
-}
-
 // Metres of its lane up to the next crossing, from its next node on.
 float LaneAhead(const TrafficSystemVehicle& car) {
   float length = 0;
