@@ -1,5 +1,6 @@
 #include "tools/city/Walkways.h"
 
+#include "engine/base/Spline.h"
 #include "tools/city/Traffic.h"
 
 using namespace engine;
@@ -14,11 +15,31 @@ float FromKerb(const StreetClass& street, float pavement) {
 
 // A block that a street leaves, or that ends with the city, has no way round.
 bool HasWayRound(const PlanLayout& layout, const Block& b) {
-  if (b.x0 <= layout.low.x || b.x1 >= layout.high.x || b.use == "port") return false;
+  if (b.x0 <= layout.low.x || b.x1 >= layout.high.x) return false;
   const vec2 corners[] = {{b.x0, b.z0}, {b.x1, b.z0}, {b.x1, b.z1}, {b.x0, b.z1}};
   for (int i = 0; i < 4; ++i)
     if (!layout.Mouths(corners[i], corners[(i + 1) % 4]).empty()) return false;
   return std::min({b.west, b.east, b.south, b.north}) >= 2.5f;
+}
+
+// Beside a curved street people walk up and down on each pavement: its blocks have no way round.
+void WalkBeside(const StreetLine& street, float kerb, std::vector<PlannedStep>& steps) {
+  constexpr float apart = 14, fromCrossing = 10;  // metres
+  constexpr float there = 1.5f, back = 2.7f;      // metres from the kerb
+  const Spline line(street.points);
+  const float length = line.Length() - 2 * fromCrossing;
+  const int pieces = int(length / apart);
+  if (pieces < 2) return;
+  for (const float side : {-1.f, 1.f}) {
+    const int first = int(steps.size()), count = 2 * (pieces + 1);
+    for (int i = 0; i < count; ++i) {
+      const bool returns = i > pieces;
+      const float at = fromCrossing + length * float(returns ? count - 1 - i : i) / float(pieces);
+      const vec3 ahead = line.Direction(at), right = glm::normalize(vec3(ahead.z, 0, -ahead.x));
+      const vec3 place = line.At(at) + right * side * (street.kind.half + (returns ? back : there));
+      steps.push_back({place + vec3(0, kerb, 0), {first + (i + 1) % count, first + (i + count - 1) % count}, -1});
+    }
+  }
 }
 
 }  // namespace
@@ -36,6 +57,9 @@ std::vector<PlannedStep> PlanWalkways(const PlanLayout& layout) {
       steps.push_back({{corner.x, y, corner.y}, {first + (i + 1) % 4, first + (i + 3) % 4}, -1});
     }
   }
+
+  for (const StreetLine& street : layout.lines)
+    if (street.points.size() > 2) WalkBeside(street, layout.plan.kerb, steps);
 
   const size_t corners = steps.size();
   const auto cornerNear = [&](vec2 place) {

@@ -101,8 +101,22 @@ void NearbyPeople::OnUpdate() {
     sinceSent = 0;
     return SendIntoView(*player);
   }
+  NoteWays(*player);
   Fill(*player);
   filledAround = *player;
+}
+
+void NearbyPeople::NoteWays(vec3 around) {
+  constexpr float farthest = sight + 60, piece = 14;  // metres
+  ways.clear();
+  for (const auto& from : corners) {
+    const vec3 place = from->transform->WorldPosition();
+    if (glm::distance(place, around) > farthest) continue;
+    for (const auto& to : {from->m_nodes[0], from->m_nodes[1]}) {  // round the block
+      const float length = glm::distance(place, to->transform->WorldPosition());
+      ways.insert(ways.end(), size_t(std::max(1.f, std::round(length / piece))), {from, to});
+    }
+  }
 }
 
 void NearbyPeople::Fill(vec3 around) {
@@ -147,12 +161,10 @@ void NearbyPeople::SendIntoView(vec3 around) {
 
 // Somewhere along a pavement, on his way to its end.
 bool NearbyPeople::PutOnWay(Person& person, vec3 around, float within, Comes how) {
-  constexpr int tries = 120;
+  constexpr int tries = 20;
   constexpr float clearOfCar = 8;  // metres
-  for (int i = 0; i < tries; ++i) {
-    const auto& from = PeopleLuck().OneOf(corners);
-    if (glm::distance(from->transform->WorldPosition(), around) > within + 60) continue;
-    const auto& to = from->m_nodes[size_t(PeopleLuck().Range(0, 2))];  // round the block
+  for (int i = 0; i < tries && !ways.empty(); ++i) {
+    const auto& [from, to] = PeopleLuck().OneOf(ways);
     const vec3 place = glm::mix(from->transform->WorldPosition(), to->transform->WorldPosition(), PeopleLuck().Value());
     const float away = glm::distance(place, around);
     if (away < clearOfCar || away > within) continue;

@@ -37,6 +37,11 @@ class NearbyPeople : public Component {
   void StepBack(Person& person);  // at once
   std::vector<Person> people;
   std::vector<Ref<PedestrianNode>> corners;
+  struct Way {
+    Ref<PedestrianNode> from, to;
+  };
+  void NoteWays(vec3 around);
+  std::vector<Way> ways;  // around the player: longer ones several times, so that people are evenly spread
   std::vector<VKX_CarControllerV3*> cars;  // for one step
   std::set<int> taken;                     // spots
   vec3 filledAround{INFINITY};

@@ -37,5 +37,8 @@ bool PlayersView::Sees(vec3 place) {
 bool PlayersView::Notices(vec3 place) {
   constexpr float hardlySeen = 280;  // metres
   const Camera* camera = Camera::Main();
-  return camera && glm::distance(place, camera->transform->WorldPosition()) < hardlySeen && Sees(place);
+  if (!camera) return false;
+  const vec3 way = place - camera->transform->WorldPosition();
+  const bool behind = glm::dot(way, camera->transform->Forward()) < 0;  // at most its nose is below the picture
+  return !behind && glm::length(way) < hardlySeen && Sees(place);
 }

@@ -29,6 +29,7 @@ bool TrafficSystemVehicle::HasRoomBehindCrossing() const {
   const TrafficSystemNode* first = m_nextNode.Get();
   while (first && first->Parent == m_nextNode->Parent && m_nextNode->m_roadType == TrafficSystem::RoadType::CHANGE_LANE)
     first = first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
+  if (first && !first->m_connectedChangeLaneNodes.empty()) return true;  // it has not chosen yet
   const TrafficSystemNode* second = first && first->IsConnected() ? first->m_connectedNodes.front().Get() : nullptr;
   if (!second) return true;
   const vec3 begins = first->transform->WorldPosition();

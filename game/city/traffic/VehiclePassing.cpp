@@ -2,6 +2,7 @@
 // left when that is free. Where it cannot, it is gone as soon as nobody looks.
 #include "game/city/guidance/GroundPlane.h"
 #include "game/city/traffic/TrafficSystemNode.h"
+#include "game/city/traffic/TrafficSystemTrafficLight.h"
 #include "game/city/traffic/TrafficSystemVehicle.h"
 
 namespace {
@@ -10,6 +11,18 @@ constexpr float toTheLeft = 4.5f;  // metres from lane to lane, in streets and o
 constexpr float beyond = 4;        // metres from the middle of that car to where it may come back
 // Seconds. Whoever comes to a car that has stood for longer than `wellKnown` passes it at once.
 constexpr float honksAfter = 4, passesAfter = 5, patience = 25, wellKnown = 10;
+
+// Whether the light behind a node where cars choose lets somebody go who crosses beside his lane. He would not notice
+// it himself.
+bool LetsPass(const TrafficSystemNode& chooses, vec3 ahead) {
+  constexpr float before = 35, inTime = 4;  // metres, seconds of the green
+  for (const TrafficSystemTrafficLight* light : FindAll<TrafficSystemTrafficLight>()) {
+    const vec3 there = light->transform->WorldPosition() - chooses.transform->WorldPosition();
+    if (glm::length(there) > before || glm::dot(light->transform->Forward(), ahead) < 0.9f) continue;
+    return light->m_status == TrafficSystemTrafficLight::Status::GREEN && light->m_timeSinceGreen < inTime;
+  }
+  return true;
+}
 
 }  // namespace
 
@@ -30,19 +43,24 @@ bool TrafficSystemVehicle::GetsPastDrivenCar() {
   return false;
 }
 
-// Only where its lane leads on without a crossing, and nobody comes along the other one.
+// Only where its lane leads on ahead, and nobody comes along the other one.
 bool TrafficSystemVehicle::BeginToPass(const DrivenCar& car) {
   constexpr float comesBack = 9, fromBehind = 12, oncoming = 45, lane = 1.9f;  // metres
   const vec3 place = transform->WorldPosition() + m_offsetPosVal, back = transform->Forward() * fromBehind;
   const float needed = glm::distance(car.place, place) + beyond + halfLength + comesBack;
   std::vector<vec3> way{place - back, place};
+  std::vector<Ref<TrafficSystemNode>> nodes;
   float length = 0;
-  for (const TrafficSystemNode* node = m_nextNode.Get(); length < needed; node = node->m_connectedNodes.front().Get()) {
-    if (!node || node->m_connectedNodes.size() != 1 || !node->m_connectedChangeLaneNodes.empty()) return false;
+  for (TrafficSystemNode* node = m_nextNode.Get(); length < needed; node = node->m_connectedNodes.front().Get()) {
+    if (!node || node->m_connectedNodes.size() != 1) return false;
+    if (!node->m_connectedChangeLaneNodes.empty() && !LetsPass(*node, transform->Forward())) return false;
     length += glm::distance(node->transform->WorldPosition(), way.back());
     way.push_back(node->transform->WorldPosition());
+    nodes.push_back(node);
   }
-  way.push_back(way.back() + ground::Unit(way.back() - way[way.size() - 2]) * oncoming);
+  const vec3 last = ground::Unit(way.back() - way[way.size() - 2]);
+  way.back() -= last * (length - needed);
+  way.push_back(way.back() + last * oncoming);
 
   // One that stands far ahead does not matter.
   const auto inTheWay = [&](vec3 other, bool moves) {
@@ -58,6 +76,8 @@ bool TrafficSystemVehicle::BeginToPass(const DrivenCar& car) {
   for (const DrivenCar& other : drivenCars)
     if (other.id != car.id && inTheWay(other.place, other.standsFor == 0)) return false;
   pass = {car.place, place};
+  m_nodeToPathToRoute = std::move(nodes);  // it does not turn off meanwhile
+  m_nodeToPathToRouteIndex = 1;
   return true;
 }
 

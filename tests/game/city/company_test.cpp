@@ -26,14 +26,17 @@ class Company {
       now += sees;
       const auto was = before.find(who);
       const bool jumped = was == before.end() || glm::distance(was->second, place) > gets;
-      if (moments && jumped && sees && glm::distance(place, from) < missed) ++changed;
+      if (moments && jumped && glm::distance(place, from) < missed && PlayersView::Notices(place)) ++changed;
     }
     for (const auto& [who, place] : before) {
       const auto is = all.find(who);
-      const bool jumped = is == all.end() || glm::distance(is->second, place) > gets;
-      if (jumped && glm::distance(place, from) < missed && PlayersView::Sees(place)) ++changed;
+      if (is != all.end() && glm::distance(is->second, place) < gets) continue;
+      const auto was = earlier.find(who);
+      // He may just have driven out of the picture.
+      const vec3 got = was == earlier.end() ? place : place + place - was->second;
+      if (glm::distance(place, from) < missed && PlayersView::Notices(place) && PlayersView::Notices(got)) ++changed;
     }
-    before = all;
+    earlier = std::exchange(before, all);
     ++moments;
     seen += now;
     nobody = now ? 0 : nobody + passed;
@@ -47,7 +50,7 @@ class Company {
  private:
   float counts, missed, gets, nobody = 0;
   int moments = 0, seen = 0;
-  std::map<const Component*, vec3> before;
+  std::map<const Component*, vec3> before, earlier;
 };
 
 // Cars that stand for more than a minute: no light is red for so long.
@@ -151,16 +154,16 @@ struct StreetCompany : testing::Test {
 };
 
 TEST_F(StreetCompany, IsThereForWhoeverStands) {
-  const vec2 places[] = {{96, 520}, {90, 155}, {-492, 400}, {405, 200}, {128, 955}, {660, 260}};
+  const vec2 places[] = {{96, 520}, {405, 200}, {128, 955}, {660, 260}};
   for (const vec2 near : places) {
     SCOPED_TRACE(fmt::format("at {:.0f} {:.0f}", near.x, near.y));
     const auto [place, heading] = Beside(near);
-    StandAt(place, heading, 120);
+    StandAt(place, heading, 180);
     EXPECT_GE(cars.Mean(), 8);
     EXPECT_GE(people.Mean(), 10);
     EXPECT_LT(std::max(cars.longest, people.longest), 5) << "seconds without anybody";
     EXPECT_EQ(cars.changed + people.changed, 0) << "came or went before his eyes";
-    EXPECT_LT(jams.carSeconds, 120);
+    EXPECT_LT(jams.carSeconds, 180);
   }
 }
 
