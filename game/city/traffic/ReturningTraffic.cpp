@@ -185,9 +185,9 @@ void TrafficAgentUpdateManager::LookForEntrances(vec3 player) {
 // comes round the next corner instead.
 void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
   constexpr float farAway = 250;  // metres
-  constexpr int enough = 10, queue = 8;
+  constexpr int enough = 12, queue = 8;
   constexpr int nextToHim = 3;  // nodes: no light on the way
-  int seen = 0, waiting = 0;
+  int seen = 0, standing = 0, waiting = 0;
   std::vector<std::pair<float, CachedAgent*>> far;
   for (CachedAgent& agent : cachedAgents) {
     if (!agent.IsActive() || !agent.cachedGameObject || !ComesBackAhead(agent)) continue;
@@ -196,12 +196,13 @@ void TrafficAgentUpdateManager::SendOneIntoView(vec3 player) {
     const float away = glm::distance(there, player);
     const bool isNoticed = PlayersView::Notices(there);
     seen += isNoticed && away < inSight;
+    standing += isNoticed && away < inSight && car.IsStopped();
     waiting += !isNoticed && car.FollowsRoute() && car.IsStopped();
     if (car.IsHeldUp()) return;  // by the player: the other lane has to be free for those who pass him
     if (away > farAway && car.vehicleState == TrafficAgent::VehicleState::Moving) far.emplace_back(away, &agent);
   }
   LookForEntrances(player);
-  if (seen >= enough) return;
+  if (seen + standing / 3 >= enough) return;  // they need room to drive on
 
   // Those in a queue are missed least, and the others get on sooner.
   std::ranges::sort(far, std::greater(),

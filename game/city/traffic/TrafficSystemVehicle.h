@@ -56,7 +56,7 @@ class TrafficSystemVehicle : public Component, public TrafficAgent {
   bool StopMoving = false;                             // in this update
   void Stop();
   bool IsStopped() const { return m_velocity <= 0; }
-  bool IsHeldUp() const { return heldUp > 0; }  // by somebody who drives and stands in its lane
+  bool IsHeldUp() const { return heldUp > 3; }  // for seconds, by somebody who drives and stands in its lane
 
   // Its body
   Ref<RigidBody> m_rigidbody;
