@@ -56,7 +56,6 @@ class PedestrianObject : public Component {
   void OnEnable() override;
   void OnStart() override;
   void OnUpdate() override;
-  void OnSeen(bool seen) override { BecomeVisible(seen); }
   void OnCollisionEnter(Collision& collision) override;
   MEMBERS(PedestrianObject, Component, m_meshObject, m_currentNode, m_minSpeed, m_maxSpeed, m_percentageOfSpeedToUse,
           m_startMovingDelayMin, m_startMovingDelayMax, m_rotationSpeed, m_onlyRotYAxis, m_lookAtNode, m_offsetPosVal,
