@@ -27,7 +27,7 @@ void PlaceSound::OnUpdate() {
   const bool near = ear && glm::distance(ear->transform->WorldPosition(), transform->WorldPosition()) < reach;
   const bool rightTime = View::environment.lamps ? night : day;
   level = MoveTowards(level, near && rightTime ? Mood() : 0, quickness * Time::delta);
-  source->volume = loudest * level * BesideEngine();
+  source->volume = level > 0 ? loudest * level * BesideEngine() : 0;  // most of a city's places are far away
   if (level > 0 != source->Playing()) level > 0 ? source->Play() : source->Stop();
 }
 
