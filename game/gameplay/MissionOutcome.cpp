@@ -111,7 +111,8 @@ void GameplayManager::Pay(MissionEnd& end) {
   if (PlayerInfo::Instance()->MissionComplete(mission.zoneId, *end.mission, place))
     end.reason = GameEndReason::SuccessOneTimeReward;
   const bool beatBoss = mission.markerType == MissionMarkerType::Boss;
-  end.asksToRate = IsShowRateUsDialog() || (beatBoss && RatePromptGate::Check(PlayerInfo::Instance()->CurrentZoneId()));
+  const int howFar = IsShowRateUsDialog() ? INT_MAX : PlayerInfo::Instance()->CurrentZoneId();  // at first always
+  end.asksToRate = (beatBoss || howFar == INT_MAX) && RatePromptGate::Check(howFar);
 }
 
 // A frame later, so that the finish itself stays smooth.

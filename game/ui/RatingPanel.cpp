@@ -67,6 +67,7 @@ void RatingPanel::OpenStore() {
 
 void RatingPanel::Later() {
   QvPrefs::SetInt("remindRating", QvPrefs::GetInt("remindRating") + 1);
+  RatePromptGate::AskLater();  // and not after the next mission
   Destroy(object);
 }
 

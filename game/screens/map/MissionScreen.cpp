@@ -72,6 +72,9 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (zone >= MissionDataManager::Instance()->MaxZone())
     return LogError("No More missions for the current Player Level. Check Mission Screen.");
 
+  const bool last = zone + 1 >= MissionDataManager::Instance()->MaxZone();
+  ShowPart(prevZoneSelect, zone > 0);
+  ShowPart(nextZoneSelect, !last);
   const bool unlocked = ZoneIsOpen(zone);
   ShowPart(zoneLockedImage, !unlocked);
   if (zoneOverlayColor) {
@@ -96,7 +99,7 @@ void MissionScreen::UpdateZone(bool tutorialZone) {
   if (!begun && greeted)
     CanvasManager::Instance()->ShowGenericText(Say("Welcome to Zone {0}!", 1),
                                                Say("Click on the first Story mission to start"), true);
-  ShowNextZoneTutorialArrow(player.IsZoneCleared(zone));
+  ShowNextZoneTutorialArrow(player.IsZoneCleared(zone) && !last && player.LastPlayedZoneIdClip() <= zone);
 }
 
 // There it is told how many play, and who is free to race.

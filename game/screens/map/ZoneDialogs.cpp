@@ -51,7 +51,20 @@ Data OkData(const std::string& description, const std::string& button, Imagetype
 }  // namespace
 
 void CanvasManager::ShowZoneCompleteddDialog() {
-  ShowOKMessagePopup(Say("Zone {0} Complete!", Zone() + 1), false, Say("NEXT"));
+  if (!popupMessage) return;
+  const int next = Zone() + 1;
+  const std::string done = "<b>" + Say("Zone {0} Complete!", next) + "</b>\n";
+  if (next >= zones) {
+    Data data = OkData(done + Say("The whole city is yours."), Say("OKAY"), Imagetype::GuideA);
+    data.okHandler = Answer({});
+    return popupMessage->OpenImagePopup(data);
+  }
+  Data data = OkData(done + Say("New streets and new rivals are waiting."), Say("NEXT"), lineUps[next]);
+  data.okHandler = Answer({this, [] {
+                             CanvasManager& canvas = *CanvasManager::Instance();
+                             if (canvas.missionScreenUI) canvas.missionScreenUI->OnNextZoneClick();
+                           }});
+  popupMessage->OpenImagePopup(data);
 }
 
 void CanvasManager::ShowReturnToPreviousZoneDialog() {
