@@ -56,6 +56,7 @@ void CarShopController::SelectCar(int carId) {
     view.ChangeCurrentViewType(GarageViewType::MainCar, -1);
   } else {
     view.ChangeCurrentViewType(GarageViewType::UnownedCar, -1);
+    UpdateCarInfo();  // its price, also when another car for sale stood there
   }
   if (UpdateSelectedCar* carousel = updateSelectedCar(); carousel && !carousel->IsOnCar(carId))
     carousel->ChangeCarPage(carId, false);

@@ -1,6 +1,7 @@
 #include "game/screens/results/RewardsPanel.h"
 
 #include "engine/base/Format.h"
+#include "engine/interface/Theme.h"
 #include "game/garage/CarDataManager.h"
 
 REGISTER(RewardsPanel)
@@ -19,10 +20,25 @@ void RewardsPanel::SetRewards(const Rewards& rewards, bool countUp,
   };
   row(coinRewardObj, coinAmount, LookupOr(rewards, ResourceType::Coin, 0));
   row(diamondRewardObj, diamondAmount, LookupOr(rewards, ResourceType::Diamond, 0));
+  ShowKeys(rewards);
   const int carId = LookupOr(rewards, ResourceType::Car, 0);
   const CarDataInfo* car = carId > 0 ? CarDataManager::Instance()->GetCarData(carId) : nullptr;
   ShowPart(carRewardObj, car);
   if (car && carAmount) carAmount->SetWords(car->DisplayName);
+}
+
+// They open crates in the garage.
+void RewardsPanel::ShowKeys(const Rewards& rewards) {
+  constexpr std::pair<ResourceType, const char*> metals[] = {
+      {ResourceType::BronzeKey, "bronze"}, {ResourceType::SilverKey, "silver"}, {ResourceType::GoldKey, "gold"}};
+  ShowPart(keyRewardObj, false);
+  for (const auto& [kind, colour] : metals) {
+    const int amount = LookupOr(rewards, kind, 0);
+    if (amount <= 0) continue;
+    ShowPart(keyRewardObj, true);
+    Write(keyAmount, fmt::format("+{}", amount));
+    if (keyIcon) keyIcon->colour = Theme::ColourNamed(colour);
+  }
 }
 
 // Begins at half the amount, after the popup has come to rest.

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/missions/ResourceItem.h"
 
@@ -7,11 +8,16 @@ class RewardsPanel : public Component {
  public:
   Ref<SceneObject> coinRewardObj, diamondRewardObj, carRewardObj;
   Ref<Text> coinAmount, diamondAmount, carAmount;
+  Ref<SceneObject> keyRewardObj;  // of one metal: more no mission pays
+  Ref<Text> keyAmount;
+  Ref<Image> keyIcon;
 
   void SetRewards(const Rewards& rewards);
   void SetRewards(const Rewards& rewards, bool countUp, const std::vector<Ref<SceneObject>>& shownWhileCounting);
-  MEMBERS(RewardsPanel, Component, coinRewardObj, diamondRewardObj, carRewardObj, coinAmount, diamondAmount, carAmount)
+  MEMBERS(RewardsPanel, Component, coinRewardObj, diamondRewardObj, carRewardObj, coinAmount, diamondAmount, carAmount,
+          keyRewardObj, keyAmount, keyIcon)
 
  private:
+  void ShowKeys(const Rewards& rewards);
   Routine CountUpToTarget(int target, Ref<Text> text, std::vector<Ref<SceneObject>> shownWhileCounting);
 };

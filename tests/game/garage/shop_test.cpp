@@ -1,11 +1,14 @@
 // The shop, its row of cards and the room always mean the same car.
+#include "engine/base/Format.h"
 #include "game/garage/scene/GarageCarPreviews.h"
+#include "game/garage/shop/CarInfoPanel.h"
 #include "game/garage/shop/CarSelection.h"
 #include "game/garage/shop/CarShopController.h"
 #include "game/garage/shop/CarShopModel.h"
 #include "game/garage/shop/UpdateSelectedCar.h"
 #include "game/garage/skins/SkinSelectLayout.h"
 #include "game/startup/bundles/AssetManager.h"
+#include "tests/game/missions/Catalogue.h"
 #include "tests/game/save/PlayerFixture.h"
 
 using Tandrel::EventManager;
@@ -85,6 +88,24 @@ TEST_F(CarShop, ListsWhatItsTabsSay) {
   EXPECT_EQ(Listed(), (std::vector{0, 1}));
   view->ChangeCurrentViewType(DisplayCar, 0);
   EXPECT_EQ(Listed(), std::vector{1});  // the one that he drives is not for a stand
+}
+
+TEST_F(CarShop, SellsTheCarThatTheTabOfTheZoneShows) {
+  FillCatalogue();
+  Enter({0});
+  for (const int zone : {1, 4, 5}) {
+    SCOPED_TRACE(zone);
+    player->userData->currentZoneId = zone;
+    shop->OnAllCarsTabClick();
+    app.Run(0.5f);
+    shop->OnZoneTabClick();
+    app.Run(1);
+    const CarDataInfo& car = *CarDataManager::Instance()->GetCarData(shop->selectedCar->carId);
+    EXPECT_EQ(car.Tier, zone);
+    EXPECT_EQ(Card()->carId, car.Id);
+    const std::string price = shop->carInfoPanel->buyDiamondButton->aside;
+    EXPECT_NE(price.find(Format("{0:N0}", car.Diamond)), std::string::npos) << price;
+  }
 }
 
 TEST_F(CarShop, NeverEchoes) {
