@@ -78,20 +78,19 @@ void Memory::MakeReady() {
   // What is freed stays with the program.
   ::mallopt(M_MMAP_MAX, 0);
   ::mallopt(M_TRIM_THRESHOLD, int(forAll));
-  // To take a piece already writes to its first page, so not even that is done here.
-  static std::atomic<bool> busy = false;
-  if (busy.exchange(true)) return;
+  const struct mallinfo2 heap = ::mallinfo2();
+  const size_t missing =
+      std::min(forOneScene - std::min(heap.fordblks, forOneScene), forAll - std::min(heap.arena, forAll));
+  // As one block: each one taken costs this thread a first touch, and what lies between several would part them for
+  // good. It is given back from its end, as soon as a piece is ready.
+  const size_t pieces = missing / piece;
+  char* const begin = pieces ? static_cast<char*>(std::malloc(pieces * piece)) : nullptr;
+  if (!begin) return;
   std::thread([=] {
-    const struct mallinfo2 heap = ::mallinfo2();
-    const size_t missing =
-        std::min(forOneScene - std::min(heap.fordblks, forOneScene), forAll - std::min(heap.arena, forAll));
-    std::vector<char*> taken(missing / piece);
-    for (char*& begin : taken) begin = static_cast<char*>(std::malloc(piece));
-    for (char* const begin : taken) {
-      Touch(begin, piece);
-      PostToMain([begin] { std::free(begin); });
+    for (size_t left = pieces; left-- > 0;) {
+      Touch(begin + left * piece, piece);
+      PostToMain([=] { left ? void(std::ignore = std::realloc(begin, left * piece)) : std::free(begin); });
     }
-    busy = false;
   }).detach();
 }
 
