@@ -24,8 +24,8 @@ bool HasWayRound(const PlanLayout& layout, const Block& b) {
 
 // Beside a curved street people walk up and down on each pavement: its blocks have no way round.
 void WalkBeside(const StreetLine& street, float kerb, std::vector<PlannedStep>& steps) {
-  constexpr float apart = 14, fromCrossing = 10;  // metres
-  constexpr float there = 1.5f, back = 2.7f;      // metres from the kerb
+  constexpr float apart = 10, fromCrossing = 10;  // metres
+  constexpr float there = 1.8f, back = 2.9f;      // metres from the kerb
   const Spline line(street.points);
   const float length = line.Length() - 2 * fromCrossing;
   const int pieces = int(length / apart);
