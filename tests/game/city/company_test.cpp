@@ -176,6 +176,7 @@ TEST_F(StreetCompany, Tell) {
   float seconds = 0;
   words >> light >> where >> seconds;
   View::SetEnvironment(light);
+  Random::Seed(light == "night" ? 7 : 1);  // or the same cars would come again
   for (vec2 near; words >> near.x >> near.y;) {
     const auto [place, heading] = Beside(near, where == "lane");
     StandAt(place, heading, seconds);
