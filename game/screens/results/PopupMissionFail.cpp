@@ -33,7 +33,7 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   if (online) Write(returnToLobbyText, Say("RETURN TO LOBBY"));
 }
 
-// A better car would help, as long as there is something to better. Not whoever has missed a street.
+// A better car helps, if it is his and there is something to better. Else it is up to the driver.
 void PopupMissionFail::ShowCarAdvice() {
   const bool lost = end.reason == GameEndReason::WrongRoute;
   const PlayerInfo& player = *PlayerInfo::Instance();
@@ -43,11 +43,18 @@ void PopupMissionFail::ShowCarAdvice() {
   ShowPart(upgradeButton, owned && !full);
   ShowPart(mainMenuButton, !owned || full);
   ShowPart(carSection, owned);
-  ShowPart(tipText, lost || !full);
-  if (Text* tip = tipText ? tipText->Get<Text>() : nullptr)
-    tip->SetWords(lost ? Say("You left the route. Every street of the course counts.")
-                       : LocalizationManager::Translate("txtFailTip",
-                                                        "A better car makes it easier. Upgrade yours in the garage."));
+  Text* tip = tipText ? tipText->Get<Text>() : nullptr;
+  if (!tip) return;
+  const bool straight =
+      IsOneOf(end.mission->mType, {MissionType::Speed, MissionType::FloorJump, MissionType::DistanceJump});
+  if (lost)
+    tip->SetWords(Say("You left the route. Every street of the course counts."));
+  else if (owned && !full)
+    tip->SetWords(
+        LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage."));
+  else
+    tip->SetWords(straight ? Say("Full gas from the start, and straight on.")
+                           : Say("Brake before the bend, and give gas on the way out."));
 }
 
 void PopupMissionFail::ShowPlaceOrTime() {
