@@ -274,7 +274,7 @@ float TrafficSystemVehicle::RoomAhead() const {
 
 // Up to a car of somebody who drives, in its own lane and so near that it has to brake; else without end.
 float TrafficSystemVehicle::RoomToDrivenCars(const DrivenCar** nearest) const {
-  constexpr float ownLane = 1.7f, carHalf = 2.4f, gap = 2.4f, braking = 5;  // metres, m/s²
+  constexpr float ownLane = 2, carHalf = 2.4f, gap = 2.4f, braking = 5;  // metres, m/s²
   const vec3 place = transform->WorldPosition(), forward = transform->Forward();
   float least = INFINITY;
   for (const DrivenCar& car : drivenCars) {
