@@ -2,6 +2,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/Layers.h"
 #include "game/gameplay/GameplayManager.h"
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/kit/VKX_Camera.h"
@@ -11,6 +12,7 @@ namespace {
 // Behind the barriers of a finish the crowd stands, and no wall: nobody would stop the camera there.
 vec3 OnTheRoad(vec3 place, vec3 car) {
   constexpr float lined = 60, inside = 1;  // metres before and behind the line, and from the barriers
+  constexpr float crowd = 12;              // metres from there until nobody stands any more
   const GameplayManager* game = GameplayManager::IfAvailable();
   const RacingTrack* track = game ? game->CurrentTrack() : nullptr;
   const Transform* goal = track ? track->goalPoint.Get() : nullptr;
@@ -22,9 +24,15 @@ vec3 OnTheRoad(vec3 place, vec3 car) {
   vec3 beside = fromLine(place);
   const float half = std::max(line->size.x / 2 - inside, 0.f);
   // A race may also end while he is in the next street.
-  if (std::abs(beside.z) > lined || std::abs(fromLine(car).x) > half + inside) return place;
+  if (std::abs(beside.z) > lined || std::abs(fromLine(car).x) > half + crowd) return place;
   beside.x = glm::clamp(beside.x, -half, half);
   return goal->WorldPosition() + goal->WorldRotation() * beside;
+}
+
+// Beside it people stand, before whom nothing would stop the camera either.
+bool StreetBelow(vec3 place) {
+  const Hit below = Physics::Ray(place + vec3(0, 1, 0), {0, -1, 0}, 8, Layers::Mask({"Default"}));
+  return below && below.collider->object->tag == "Road";
 }
 
 }  // namespace
@@ -107,7 +115,7 @@ void VKX_Camera::Pose(bool wanted) {
   resultCorner = 38;
 }
 
-// Slowly round a corner of the car, as long as the player reads how he did: a front one, unless a wall is too close.
+// Slowly round a corner of the car, as long as the player reads how he did: a front one, unless that is no good place.
 void VKX_Camera::BesideResult() {
   constexpr float corners[] = {38, -38, 142, -142}, pace = 2.5f;  // degrees, degrees a second
   constexpr float tooClose = 0.6f, enough = 0.9f;                 // as shares of the wanted distance
@@ -127,8 +135,8 @@ void VKX_Camera::BesideResult() {
     return OnTheRoad(car.WorldPosition() + FromEuler({0, turned, 0}) * from, car.WorldPosition());
   };
   const auto room = [&](float corner) {
-    const vec3 middle = car.WorldPosition() + vec3(0, 1, 0);
-    return FreeWay(middle, place(corner) - middle) / glm::length(from);
+    const vec3 middle = car.WorldPosition() + vec3(0, 1, 0), eye = place(corner);
+    return StreetBelow(eye) ? FreeWay(middle, eye - middle) / glm::length(from) : 0;
   };
   if (room(resultCorner) < tooClose)
     for (const float corner : corners)
