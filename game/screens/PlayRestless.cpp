@@ -23,10 +23,6 @@ class RestlessPlayer {
   bool Play(float now) {
     if (LetGo(now) || now < next) return false;
     next = now + betweenTaps;
-    if (AskedToQuit()) {
-      Hold("Escape", now, 0);
-      return false;
-    }
     if (left > 0) {
       --left;
       leaves = now;
@@ -73,11 +69,6 @@ class RestlessPlayer {
     const std::string words = WordsOn(button);
     return std::ranges::any_of(std::array{"EXIT", "QUIT", "DELETE", "Deutsch", "हि"},
                                [&](const char* end) { return words.find(end) != std::string::npos; });
-  }
-  static bool AskedToQuit() {
-    for (const Text* text : FindAll<Text>())
-      if (text->object->Active() && text->Words().find("want to quit") != std::string::npos) return true;
-    return false;
   }
 
   void Anything(float now) {
