@@ -1,6 +1,7 @@
 #include "engine/platform/Memory.h"
 
 #include <malloc.h>
+#include <sys/mman.h>
 
 #include <thread>
 
@@ -22,6 +23,13 @@ const bool oneHeap = ::mallopt(M_ARENA_MAX, 1) && ::mallopt(M_TOP_PAD, 64 << 20)
 void Touch(char* begin, size_t bytes) {
   constexpr size_t page = 4096;
   for (size_t at = 0; begin && at < bytes; at += page) begin[at] = 0;
+}
+
+// The same for memory that others may use meanwhile, or have given back: what it holds stays as it is.
+void MakePresent(char* begin, size_t bytes) {
+  constexpr uintptr_t page = 4096;
+  const uintptr_t from = (uintptr_t(begin) + page - 1) & ~(page - 1), to = (uintptr_t(begin) + bytes) & ~(page - 1);
+  ::madvise(reinterpret_cast<void*>(from), to - from, MADV_POPULATE_WRITE);  // older systems refuse
 }
 
 }  // namespace
@@ -71,9 +79,10 @@ bool Memory::Ready(size_t bytes) {
 }
 
 void Memory::MakeReady() {
-  constexpr int plenty = 1536;  // mebibytes free in the machine
-  constexpr size_t piece = 16 << 20;
-  constexpr size_t forOneScene = 36 * piece, forAll = 60 * piece;  // what the largest scene takes; what the program has
+  constexpr int plenty = 1536;                                // mebibytes free in the machine
+  constexpr size_t mebibyte = 1 << 20, piece = mebibyte / 4;  // others wait for the system while it makes a piece
+  constexpr size_t forOneScene = 576 * mebibyte;              // what the largest one takes
+  constexpr size_t forAll = 960 * mebibyte;                   // what the program has
   if (App::steady || !Window::SoftwareRenderer() || SystemReadings::Now().freeMemoryMiB < plenty) return;
   // What is freed stays with the program.
   ::mallopt(M_MMAP_MAX, 0);
@@ -81,16 +90,11 @@ void Memory::MakeReady() {
   const struct mallinfo2 heap = ::mallinfo2();
   const size_t missing =
       std::min(forOneScene - std::min(heap.fordblks, forOneScene), forAll - std::min(heap.arena, forAll));
-  // As one block: each one taken costs this thread a first touch, and what lies between several would part them for
-  // good. It is given back from its end, as soon as a piece is ready.
-  const size_t pieces = missing / piece;
-  char* const begin = pieces ? static_cast<char*>(std::malloc(pieces * piece)) : nullptr;
+  char* const begin = missing >= piece ? static_cast<char*>(std::malloc(missing)) : nullptr;
   if (!begin) return;
+  std::free(begin);  // now the heap is as long as that
   std::thread([=] {
-    for (size_t left = pieces; left-- > 0;) {
-      Touch(begin + left * piece, piece);
-      PostToMain([=] { left ? void(std::ignore = std::realloc(begin, left * piece)) : std::free(begin); });
-    }
+    for (size_t at = 0; at + piece <= missing; at += piece) MakePresent(begin + at, piece);
   }).detach();
 }
 
