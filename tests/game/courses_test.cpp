@@ -83,7 +83,8 @@ TEST_P(Courses, AreDrivenInGoodTimeByTheirRivals) {
     EXPECT_GT(times.front(), 0) << "not all arrive";
     if (GetParam() > 10 && !track->IsDragTrack()) {  // first races are easy, and drag races short
       EXPECT_GT(times.front(), 0.55 * double(limit));
-      EXPECT_LT(times.back(), 0.8 * double(limit));
+      EXPECT_LT(times[rivals / 2], 0.8 * double(limit));
+      EXPECT_LT(times.back(), 0.9 * double(limit)) << "also who was pushed off his line on the way";
     }
     EXPECT_LT(worst, besideRoad) << "at " << where.x << ' ' << where.z;
     game->ChangeState(GameState::GAME_END);

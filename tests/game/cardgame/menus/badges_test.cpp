@@ -55,7 +55,7 @@ TEST_F(Dots, GoOutOnceThePlayerHasLookedAndStayOut) {
     std::function<void()> light, look;
   } cases[] = {
       {"a new card",
-       {tabRow + "CardsTab/NewCards/Mark"},
+       {tabRow + "CardsTab/Row/Icon/NewCards/Mark"},
        [&] { cards->AddCards(&fresh, 1); },
        [&] { menus->OpenStatsWindow(&fresh); }},
       {"a card that can grow",
