@@ -3,11 +3,7 @@
 //                              say; comes back from the garage and from matches. The second number makes other taps.
 //                              Fails when a page is out of reach of two taps while no window is open, when it stays
 //                              dark around something that is not there, and when a window can't be got rid of.
-#include <random>
-
-#include "engine/platform/Input.h"
 #include "engine/platform/Window.h"
-#include "engine/play/PlayScript.h"
 #include "game/cardgame/matches/ArenaScreen.h"
 #include "game/cardgame/matches/streets/HandCard.h"
 #include "game/cardgame/matches/streets/MatchScreen.h"
@@ -16,6 +12,7 @@
 #include "game/gameplay/GameDoor.h"
 #include "game/tutorial/menu/HighlightOverlay.h"
 #include "game/tutorial/menu/PlayEyes.h"
+#include "game/tutorial/menu/PlayHands.h"
 #include "game/ui/windows/QvModal.h"
 
 namespace {
@@ -25,13 +22,13 @@ constexpr float betweenTaps = 0.12f, pageTurns = 0.8f;
 constexpr float longestAd = 40;  // it is no window, and covers all
 constexpr float longestDark = longestAd, longestWindow = 240, longestAway = 400;
 
-class StubbornPlayer {
+class StubbornPlayer : PlayHands {
  public:
-  StubbornPlayer(int taps, unsigned seed) : chance(seed), left(taps) {}
+  StubbornPlayer(int taps, unsigned seed) : PlayHands(seed), left(taps) {}
 
   // Gives true when he has had enough.
   bool Play(float now) {
-    if (LetGo()) return false;
+    if (LetGo(now)) return false;
     Judge(now);
     if (now < next) return false;
     next = now + betweenTaps;
@@ -55,25 +52,7 @@ class StubbornPlayer {
  private:
   static constexpr int checkEvery = 20;  // taps
 
-  int Any(int count) { return int(chance() % unsigned(count)); }
-
-  bool LetGo() {
-    if (finger)
-      Input::SetPointer(0, *std::exchange(finger, {}), false);
-    else if (std::exchange(backHeld, false))
-      Input::SetKey("Escape", false);
-    else
-      return false;
-    return true;
-  }
-  void Tap(vec2 place) {
-    finger = place;
-    Input::SetPointer(0, place, true);
-  }
-  void Back() {
-    backHeld = true;
-    Input::SetKey("Escape", true);
-  }
+  void Back() { Hold("Escape"); }
 
   // PLAY is rarely meant: a match takes longer than all other answers.
   void TapAnything() {
@@ -91,7 +70,7 @@ class StubbornPlayer {
     if (Any(3) > 0) {
       std::vector<Pressable*> buttons = FindAll<Pressable>();
       std::erase_if(buttons, [](const Pressable* button) { return !PlayEyes::OnScreen(button); });
-      if (!buttons.empty()) place = *PlayEyes::MiddleOf(&buttons[size_t(Any(int(buttons.size())))]->GetRect());
+      if (!buttons.empty()) place = *PlayEyes::MiddleOf(&OneOf(buttons)->GetRect());
     }
     const SceneObject* below = BelowPointer(place);
     if (below && below->GetInParents<NavBarPlayButton>() && Any(10) > 0) return;
@@ -103,7 +82,7 @@ class StubbornPlayer {
     if (now - away > longestAway) throw std::runtime_error("there is no way back to the menu");
     if (const MatchScreen* match = Find<MatchScreen>()) {
       const std::vector<HandCard*> trucks = FindAll<HandCard>();
-      if (match->CanSend() && !trucks.empty()) return trucks[size_t(Any(int(trucks.size())))]->Press();
+      if (match->CanSend() && !trucks.empty()) return OneOf(trucks)->Press();
       for (Pressable* button : FindAll<Pressable>())
         if (button->look == "next" && button->Reachable()) return button->Press();
       return;
@@ -160,11 +139,8 @@ class StubbornPlayer {
     if (now - openedAt > longestWindow) throw std::runtime_error("nothing closes " + top->object->Path());
   }
 
-  std::mt19937 chance;
   int left;  // taps
   float next = 0, away = 0, brightAt = 0, openedAt = 0;
-  std::optional<vec2> finger;
-  bool backHeld = false;
   int sayNo = 0;  // presses of the back key
   Ref<const StandardMenuPageToggle> wanted;
   int tapsForPage = 0;
@@ -172,14 +148,6 @@ class StubbornPlayer {
   Ref<const QvModal> window;
 };
 
-const PlayVerb stubbornVerb("stubborn", [](PlayStep& step) {
-  static std::unique_ptr<StubbornPlayer> player;
-  if (step.frame++ == 0)
-    player = std::make_unique<StubbornPlayer>(std::stoi(step.Need(1)),
-                                              step.words.size() > 2 ? unsigned(std::stoi(step.words[2])) : 1u);
-  if (!player->Play(step.spent)) return false;
-  player = nullptr;
-  return true;
-});
+const PlayVerb stubbornVerb("stubborn", PlayHands::Play<StubbornPlayer>);
 
 }  // namespace
