@@ -53,7 +53,7 @@ OutcomeEvent<>::Outcome Known(bool happened) {
 const DateTime RacePassDataManager::RACE_PASS_FIRST_SEASON{2025, 3, 16};
 
 OutcomeEvent<> RacePassDataManager::OnRacePassSeasonReset([] { return Known(_seasonResetThisSession); });
-OutcomeEvent<> RacePassDataManager::OnInitialized([] { return Known(_initialized); });
+OutcomeEvent<> RacePassDataManager::OnInitialized([] { return Known(Available() && Instance()->racePassData); });
 
 // The start
 
@@ -77,8 +77,7 @@ void RacePassDataManager::OnEventHappend(Tandrel::EventType eType) {
 }
 
 bool RacePassDataManager::Initialize() {
-  if (_initialized || !GameplayManager::IsTutorialShown() || !LoadData()) return false;
-  _initialized = true;
+  if (racePassData || !GameplayManager::IsTutorialShown() || !LoadData()) return false;
   OnInitialized.Raise();
   return true;
 }

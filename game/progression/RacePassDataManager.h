@@ -90,5 +90,5 @@ class RacePassDataManager : public StrictSingleton<RacePassDataManager>, public 
   void NoteSubscription();
   std::vector<RacePassReward> OfTier(RacePassItemTier tier);
 
-  static inline bool _seasonResetThisSession = false, _initialized = false;
+  static inline bool _seasonResetThisSession = false;
 };
