@@ -1,6 +1,7 @@
 # Content is text; programs turn it into what the game loads. Every folder tools/NAME is such a program. It is run as
 #   tool_NAME <source>/content <build>/content
 # whenever it, or a file of content/NAME, has changed. What needs no program is copied as it is.
+# Only the release preset does so; the others link to its folder. With sanitizers, build and run tool_NAME by hand.
 function(add_content_tools)
   set(out ${CMAKE_BINARY_DIR}/content)
   file(GLOB folders LIST_DIRECTORIES true CONFIGURE_DEPENDS tools/*)
@@ -8,10 +9,12 @@ function(add_content_tools)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(IS_DIRECTORY ${folder} AND sources)
       cmake_path(GET folder FILENAME name)
-      add_executable(tool_${name} tools/main.cpp ${sources})
+      add_executable(tool_${name} EXCLUDE_FROM_ALL tools/main.cpp ${sources})
       target_link_libraries(tool_${name} PRIVATE rv_base rv_engine_base rv_engine_assets)
       target_precompile_headers(tool_${name} REUSE_FROM rv_pch)
-      target_compile_options(tool_${name} PRIVATE ${RV_BUILT_QUICKLY})
+      if(NOT name STREQUAL "cards")  # it traces light for minutes
+        target_compile_options(tool_${name} PRIVATE ${RV_BUILT_QUICKLY})
+      endif()
       file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/${name}/*)
       if(EXISTS ${folder}/inputs)  # further folders of content that it reads
         file(STRINGS ${folder}/inputs others)
@@ -38,5 +41,14 @@ function(add_content_tools)
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/content ${out}
     COMMAND ${CMAKE_COMMAND} -E touch ${out}/.texts
     DEPENDS ${texts} COMMENT "content: texts")
-  add_custom_target(content ALL DEPENDS ${out}/.texts ${stamps})
+  if(CMAKE_BINARY_DIR MATCHES "/release$")
+    add_custom_target(content ALL DEPENDS ${out}/.texts ${stamps})
+    return()
+  endif()
+  if(NOT IS_SYMLINK ${out})
+    file(REMOVE_RECURSE ${out})
+    file(CREATE_LINK ../release/content ${out} SYMBOLIC)
+  endif()
+  add_custom_target(content ALL COMMAND tools/build.sh release content WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+    USES_TERMINAL)
 endfunction()

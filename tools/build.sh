@@ -5,16 +5,16 @@ preset=$1
 shift
 mkdir -p "build/$preset"
 log="build/$preset/build.log"
+exec 9> "build/$preset/lock"  # other presets build content here as well
+flock 9
 # The compiler spends a sixth of its time on fetching memory in small pages.
 export GLIBC_TUNABLES=${GLIBC_TUNABLES-glibc.malloc.hugetlb=1:glibc.malloc.top_pad=67108864}
 if ! cmake --preset "$preset" > "$log" 2>&1; then
   cat "$log" >&2
   exit 1
 fi
-if ! cmake --build --preset "$preset" --target "$@" -- -n 2>/dev/null | grep -q "no work to do"; then
-  echo "Building (the first time takes some minutes) …" >&2
-  if ! cmake --build --preset "$preset" --target "$@" > "$log" 2>&1; then
-    grep -aE -A5 "error|FAILED" "$log" | head -60 >&2 || tail -40 "$log" >&2
-    exit 1
-  fi
+if ! cmake --build --preset "$preset" --target "$@" 2>&1 | tee "$log" |
+  sed -un '/Building\|content: /{s/.*/Building (the first time takes some minutes) …/p;:a;n;ba}' >&2; then
+  grep -aE -A5 "error|FAILED" "$log" | head -60 >&2 || tail -40 "$log" >&2
+  exit 1
 fi

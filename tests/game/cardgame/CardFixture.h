@@ -10,6 +10,8 @@
 #include "game/startup/bundles/AssetManager.h"
 #include "tests/StepUntil.h"
 
+constexpr int lemonDrop = 0, fizzWagon = 1, grillBill = 8, tacoTom = 9;  // some cards
+
 // A new player of the card game on this device, with the content that the program brings.
 struct CardFixture : testing::Test {
   struct LastWrites {

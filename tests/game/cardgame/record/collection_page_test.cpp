@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int grillBill = 8, tacoTom = 9;
-
 // The player's cards with the page that shows them, on a canvas without the rest of the menu.
 struct CardPage : CardFixture {
   SceneObject* canvas = nullptr;
