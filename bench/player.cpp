@@ -89,6 +89,22 @@ void SaveTheCardPlayerInAFrame(benchmark::State& state) {
 }
 BENCHMARK(SaveTheCardPlayerInAFrame)->Unit(benchmark::kMicrosecond);
 
+// What he took is in one game's record, that he took it among the saves of the other: both are one step.
+void SaveBothGamesInAFrame(benchmark::State& state) {
+  LongTimePlayer all;
+  UserData* player = (new SceneObject)->Add<UserData>();
+  int coins = 0;
+  for (auto _ : state) {
+    player->SetFreemiumCurrency(++coins);
+    SaveFileManager::Set("taken", coins, "PrefData");
+    FileSave::FlushSaveQueue();
+    state.PauseTiming();
+    SaveFileManager::FinishSaving();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(SaveBothGamesInAFrame)->Unit(benchmark::kMicrosecond)->Iterations(200);
+
 void AFrameWithoutASave(benchmark::State& state) {
   LongTimePlayer all;
   for (auto _ : state) all.app.Step();

@@ -1,9 +1,14 @@
 #pragma once
+#include <poll.h>
+#include <sys/inotify.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <functional>
+
+#include "engine/base/Random.h"
+#include "engine/platform/Files.h"
 
 // Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
@@ -17,4 +22,16 @@ inline void InAnotherRun(const std::function<void()>& work, int killAfterMicrose
     ::kill(child, SIGKILL);
   }
   ::waitpid(child, nullptr, 0);
+}
+
+// Killed at any moment, from its beginning to some steps after the first that it stores. How long that takes on this
+// machine, the runs before have told.
+inline void InAKilledRun(const std::function<void()>& work) {
+  static double latest = 30'000;  // microseconds
+  const int folder = ::inotify_init1(IN_CLOEXEC);
+  ::inotify_add_watch(folder, engine::Files::DataFolder().c_str(), IN_MOVED_TO);
+  InAnotherRun(work, engine::Random::Range(1, int(latest)));
+  pollfd stored{folder, POLLIN, 0};
+  latest *= ::poll(&stored, 1, 0) ? 0.9 : 2;
+  ::close(folder);
 }

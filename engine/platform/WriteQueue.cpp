@@ -60,9 +60,10 @@ class Writer {
   std::thread thread;
 };
 
-// A process that this one splits off has none of its threads, and gets a writer of its own.
-std::unique_ptr<Writer> writer;
+// A process that this one splits off has none of its threads, and gets a writer of its own. Made with the first step,
+// it ends before all that was there when the program began: what still waits is written with whole objects.
 Writer& TheWriter() {
+  static std::unique_ptr<Writer> writer;
   const auto make = [] {
     static_cast<void>(writer.release());  // nobody can end its thread from there
     writer = std::make_unique<Writer>();

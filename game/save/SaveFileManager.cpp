@@ -128,6 +128,12 @@ void SaveFileManager::InternalSave() {
   if (!Guard("[SaveFileManager]", [this] { SaveFiles(); })) _saving = false;
 }
 
+void SaveFileManager::SaveAlong() {
+  if (LoadedStatus() != LoadStatus::Loaded || !HasDirtyFiles()) return;
+  Instance()->_saving = false;  // steps are written in their order: the one before need not have ended
+  Instance()->InternalSave();
+}
+
 void SaveFileManager::SaveFiles() {
   const int64_t now = GameClock::UtcNowTicks();
   SaveFile& meta = GetSaveFile(MetaFile);

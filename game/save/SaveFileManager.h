@@ -50,6 +50,7 @@ class SaveFileManager : public StrictSingleton<SaveFileManager> {
   static void Delete(std::string_view key, const std::string& file);
 
   static void SaveNow();       // begins before this frame is over
+  static void SaveAlong();     // for a record of the card game: what has changed here joins its step
   static void FinishSaving();  // returns when all that was asked for is stored
   static bool Stored();        // saves now, the card game's records too, and tells whether all of it is on the disk
   static void UseBackend(std::unique_ptr<SaveBackend> backend);

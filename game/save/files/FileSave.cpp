@@ -3,6 +3,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/WriteQueue.h"
 #include "game/analytics/FirebaseLog.h"
+#include "game/save/SaveFileManager.h"
 #include "game/save/SaveGrabber.h"
 #include "game/save/files/Crypto.h"
 #include "game/save/files/FileSerializer.h"
@@ -20,6 +21,8 @@ void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent
 void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(asked, false)) return;
+  const WriteQueue::Together oneStep;  // what a basket held, and that it was taken
+  SaveFileManager::SaveAlong();
   const auto batch = std::exchange(SaveQueue, {});
   std::vector<WriteQueue::Later> files;
   for (const auto& [file, write] : batch) {

@@ -5,10 +5,13 @@
 #include <thread>
 
 #include "engine/platform/Preferences.h"
+#include "engine/platform/WriteQueue.h"
 #include "engine/scene/App.h"
 #include "tests/InAnotherRun.h"
 
 using namespace engine;
+
+static const std::string lastSave(100, 'a');
 
 TEST(Files, AKilledWriterLeavesTheOldFileOrTheNew) {
   Files::UseTemporaryFolder();
@@ -59,6 +62,20 @@ TEST(Files, ADamagedStoreFallsBackToTheVersionBefore) {
     Files::Write(old, damage);
     EXPECT_THROW(Files::ReadJson(file), std::runtime_error);
   }
+}
+
+// The last save of a run may still be written while the program ends.
+TEST(WriteQueue, EndsBeforeTheObjectsThatItsStepsUse) {
+  Files::UseTemporaryFolder();
+  const auto file = Files::DataFolder() / "last";
+  InAnotherRun([&] {
+    const auto slowly = [] {
+      ::usleep(100'000);
+      return lastSave;
+    };
+    WriteQueue::Add({{file, slowly}}, [](bool) {});
+  });
+  EXPECT_EQ(Files::Read(file), lastSave);
 }
 
 TEST(Files, ALockHoldsAsLongAsItsProgramLives) {

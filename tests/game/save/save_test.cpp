@@ -2,6 +2,7 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Preferences.h"
 #include "game/save/QvPrefs.h"
+#include "game/save/files/FileSave.h"
 #include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -239,6 +240,16 @@ TEST_F(Saves, AKillAtAnyMomentLosesNothingThatWasSaved) {
     ASSERT_EQ(QvPrefs::GetInt("paid"), player->Coin()) << "one file without the other, kill " << i;
   }
   EXPECT_GT(player->Coin(), 0) << "nothing was ever saved";
+}
+
+// What a player took, and that he took it, also while the step before is still being written.
+TEST_F(Saves, JoinTheRecordsOfTheCardGame) {
+  File().Set("level", 3, true);
+  app.Step();
+  QvPrefs::SetInt("taken", 1);
+  FileSave::Save(Constants::FileType::Save, R"({"coins": 9})", FileSave::WriteIntent::UserAction);
+  FileSave::FlushSaveQueue();
+  EXPECT_FALSE(SaveFileManager::HasDirtyFiles());
 }
 
 TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {

@@ -5,14 +5,17 @@
 //   streets 24                 were kept clear together with somebody
 //   openings daily             from now on chests open by themselves, or "waited"
 //   messages 1                 fails unless so many will tell of a chest
+//   holds                      writes into the log what the player has here, for tests/killed.sh
 #include "engine/platform/Notifications.h"
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/core/RemoteValues.h"
+#include "game/save/QvPrefs.h"
 
 namespace {
 
@@ -47,6 +50,16 @@ const PlayVerb openingsVerb("openings", [](PlayStep& step) {
 const PlayVerb messagesVerb("messages", [](PlayStep& step) {
   const auto planned = std::ranges::count(Notifications::Scheduled(), "Chest", &Notification::channel);
   return step.OrGiveUp(planned == std::stoi(step.Need(1)), 2);
+});
+
+const PlayVerb holdsVerb("holds", [](PlayStep& step) {
+  if (!step.OrGiveUp(UserData::FinishedLoading() && Inventory::FinishedLoading())) return false;
+  int copies = 0;
+  for (const auto& [id, card] : Inventory::Instance()->playerInfoDynamicDictionary) copies += card->cardCount;
+  Log("[Owns] card coins {}, gems {}, copies {}", UserData::Instance->FreemiumCurrency(),
+      UserData::Instance->PremiumCurrency(), copies);
+  Log("[Left] free baskets {}", QvPrefs::GetInt("numFreeChests", 1));
+  return true;
 });
 
 }  // namespace

@@ -47,7 +47,7 @@ TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
   };
   constexpr int moments = 50;
   int paid = 0;
-  for (int i = 0; i < moments || (!paid && i < 10 * moments); ++i) {  // a busy machine takes longer
+  for (int i = 0; i < moments; ++i) {
     // What the run before has stored is written over.
     player->SetFreemiumCurrency(1000 + i);
     cards->AddCards(&Card(0), 1);
@@ -56,12 +56,10 @@ TEST_F(QuestRecord, AKillWhileCollectingKeepsAllOfItOrNothing) {
     ASSERT_FALSE(redeemed());
     const Json before = Stored(FileType::Inventory);
 
-    InAnotherRun(
-        [&] {
-          QuestManager::RedeemQuest(id);
-          for (;;) app.Step();
-        },
-        Random::Range(1, 30'000));
+    InAKilledRun([&] {
+      QuestManager::RedeemQuest(id);
+      for (;;) app.Step();
+    });
     Files::FinishWriting();
     const bool done = redeemed();
     paid += done;

@@ -93,15 +93,13 @@ TEST_F(Rewards, AKillAtAnyMomentKeepsCoinsAndCardsTogether) {
   const int first = Card(0).CardCount();
   int bought = 0;
   for (int kill = 0; kill < kills; ++kill) {
-    InAnotherRun(
-        [&] {
-          for (;;) {
-            player().Pay(UserData::Purse::Coins, 1);
-            cards->AddCards(&Card(0), 1);
-            app.Step();
-          }
-        },
-        Random::Range(1, 30'000));
+    InAKilledRun([&] {
+      for (;;) {
+        player().Pay(UserData::Purse::Coins, 1);
+        cards->AddCards(&Card(0), 1);
+        app.Step();
+      }
+    });
     Files::FinishWriting();
     const int spent = coins - stored(Constants::FileType::Save).at("freemiumCurrency").get<int>();
     ASSERT_EQ(stored(Constants::FileType::Inventory).at("playerDynamic").at(0).at("cardCount"), first + spent)

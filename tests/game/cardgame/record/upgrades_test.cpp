@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int lemonDrop = 0, fizzWagon = 1, tacoTom = 9;
-
 struct CardUpgrades : CardFixture {
   int Coins() const { return UserData::Instance->FreemiumCurrency(); }
   void Give(int id, int spareCopies) { cards->AddCards(&Card(id), spareCopies + Card(id).IsLocked()); }
@@ -91,14 +89,12 @@ TEST_F(CardUpgrades, AKillKeepsPriceCopiesAndLevelTogether) {
   std::map<int, int> spent{{0, 0}};  // coins by the levels that they have bought
   int grown = 0;
   for (int kill = 0; kill < kills; ++kill) {
-    InAnotherRun(
-        [&] {
-          for (int i = 0;; ++i) {
-            cards->UpgradePlayer(&Card(i % 2 ? lemonDrop : fizzWagon));
-            app.Step();
-          }
-        },
-        Random::Range(1, 30'000));
+    InAKilledRun([&] {
+      for (int i = 0;; ++i) {
+        cards->UpgradePlayer(&Card(i % 2 ? lemonDrop : fizzWagon));
+        app.Step();
+      }
+    });
     Files::FinishWriting();
     const Json state = stored(Constants::FileType::Inventory).at("playerDynamic");
     int levels = 0, used = 0;

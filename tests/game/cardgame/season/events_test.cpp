@@ -178,14 +178,17 @@ TEST_F(Events, AKillKeepsPriceWithEntryAndClaimWithReward) {
   ASSERT_TRUE(FileSave::Stored());
 
   int last = 1, claims = 1, before = 0;
+  std::chrono::duration<double, std::micro> whole{};  // the first run comes to its end
   for (int i = 0; i < moments; ++i) {
+    const auto start = std::chrono::steady_clock::now();
     InAnotherRun(
         [&] {
           SetUp();
           visit();
           ::usleep(30'000);
         },
-        25'000 + i * 1500);
+        int(whole.count() * i / moments));
+    if (!i) whole = std::chrono::steady_clock::now() - start;
     Restart();
     player = UserData::Instance.Get();
     const int entries = LookupOr(player->UserSpecialEventsHistory(), Event(1).uniqueID, 0);

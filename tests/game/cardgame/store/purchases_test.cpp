@@ -42,10 +42,10 @@ struct CardPurchases : CardFixture {
   }
   void NextRun() {
     SaveFileManager::FinishSaving();
-    SaveFileManager::TableOfContents.clear();
     Destroy(shop);
     CloseMenu();
     Restart();
+    SaveFileManager::TableOfContents.clear();
     OpenShop();
   }
   void OpenMenu() {
