@@ -10,7 +10,7 @@ import events
 import seasons
 import shop
 import words
-from files import check, finish, keep_ids, merge, write
+from files import check, check_drawn, finish, keep_ids, merge, write
 from guides import GUIDES
 from rewards import reward
 from tables import *
@@ -22,8 +22,10 @@ def cards():
     for kind, rows in CARDS.items():
         check(rows[0][2:4] == ("C", 0), kind + ": the first card must be the starter")
         for number, name, rarity, arena, body, awning, line in rows:
+            check_drawn(name, "roofs2.json")
             first = FIRST_LEVEL[rarity]
-            pull = [PULL["base"] + PULL["per_level"] * (first + i) + PULL[rarity] + arena // 3 for i in range(len(COPIES[rarity]) + 1)]
+            pull = [PULL["base"] + PULL["per_level"] * (first + i) + PULL[rarity] + arena // 3
+                for i in range(len(COPIES[rarity]) + 1)]
             players.append({
                 "id": number, "name": name, "type": kind, "baseColor": body, "highlightColor": awning, "arena": arena,
                 "rarity": RARITIES[rarity], "starter": name == rows[0][1], "overall": pull, "description3": line,
@@ -45,7 +47,8 @@ def collection(players):
         "UseNativeScrollRect": False})
     write("bundles/data/cardPools.json", {"pools": [{
         "name": "BasicCardPool", "ignoreArena": False, "enforceExplicitCards": True, "defaultWeight": 1.0,
-        "cards": [{"infoStaticId": p["id"], "type": p["type"], "rarity": p["rarity"], "weight": 1.0} for p in players]}]})
+        "cards": [{"infoStaticId": p["id"], "type": p["type"], "rarity": p["rarity"], "weight": 1.0}
+            for p in players]}]})
 
     def strongest(kind, arena, rarities):
         fit = [p for p in players if p["type"] == kind and p["arena"] <= arena and p["rarity"] in rarities]
@@ -61,34 +64,36 @@ def upgrades(players):
         first, last = FIRST_LEVEL[r] - 1, FIRST_LEVEL[r] - 1 + len(COPIES[r])
         coins, experience = STEPS["coins"][first:last], STEPS["experience"][first:last]
         check(last == len(STEPS["coins"]), name + ": must end at the last level")
-        rows.append({"type": "", "rarity": name, "required": COPIES[r] + COPIES[r][-1:], "currency": coins + coins[-1:], "experience": experience + [0]})
+        rows.append({"type": "", "rarity": name, "required": COPIES[r] + COPIES[r][-1:], "currency": coins + coins[-1:],
+            "experience": experience + [0]})
     total = sum(sum(u["experience"]) * sum(p["rarity"] == u["rarity"] for p in players) for u in rows)
     check(total * 0.01 > 1.1 * 1.5, "the bonus must pass 110 % long before the last upgrade")
     write("resources/Data/inventoryUpgrade.json", {"upgrade": rows})
     write("bundles/data/experience.json", {"expLevels": EXPERIENCE_LEVELS, "expModifier": 0.01, "critModifier": 0.01})
 
 
-# ---- arenas, opponents, trophy road ------------------------------------------------------------------------------------
+# ---- arenas, opponents, trophy road ----------------------------------------------------------------------------------
 def arenas():
     rows = []
     for i, (name, at, win, lose, bet, extra, main, accent, picture, line) in enumerate(ARENAS):
-        above = min(ARENAS[i + 1][1], at + 3000) if i + 1 < len(ARENAS) else at + 1  # the width also sets how far an online search reaches
+        # the width also sets how far an online search reaches
+        above = min(ARENAS[i + 1][1], at + 3000) if i + 1 < len(ARENAS) else at + 1
         check(above > at and lose < 0 < win, name)
         rows.append({
-            "id": i, "name": name, "trophyWin": win, "trophyLose": lose, "betAmount": bet, "trophyMin": at, "trophyMax": above - at,
-            "targetWPercent": 50, "minGkLevel": 0, "image": picture, "displayName": line,
-            "roundInfo": [{"roundId": 0, "xMin": 0, "xMax": 0, "zMin": 0, "zMax": 0}],
-            "skipArenaScreen": False, "multiplayer": True, "arenaColorMain": main, "arenaColorAccent": accent,
-            "coinGrantWinMin": extra[0], "coinGrantWinMax": extra[1], "tutorialReplay": False})
+            "id": i, "name": name, "trophyWin": win, "trophyLose": lose, "betAmount": bet, "trophyMin": at,
+            "trophyMax": above - at, "targetWPercent": 50, "minGkLevel": 0, "image": picture, "displayName": line,
+            "roundInfo": [{"roundId": 0, "xMin": 0, "xMax": 0, "zMin": 0, "zMax": 0}], "skipArenaScreen": False,
+            "multiplayer": True, "arenaColorMain": main, "arenaColorAccent": accent, "coinGrantWinMin": extra[0],
+            "coinGrantWinMax": extra[1], "tutorialReplay": False})
         words.add_name("Data", f"Arena{i}", name)
     check(ARENAS[0][1] == 0 and len(ARENAS) <= 20, "arenas begin at 0, 20 at most")
-    shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests showSeasons showBattleHistory
-               showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
-    hidden = """skipArenaScreen showMatchPopup randomTrophyGrant showTrophyPass showLuckyDrop showLeaderboard showCommunity showPromoCodes
-                hidePlayButton hideFreeChests stopTrophiesAboveArenaMax""".split()
+    shown = """showCoopMode multiplayer torvinArenaScreen showArenaLevel showMainMenuSlot showChests showQuests
+               showSeasons showBattleHistory showAvatar showEmotes showDailyCheckIn showUpdateNotes""".split()
+    hidden = """skipArenaScreen showMatchPopup randomTrophyGrant showTrophyPass showLuckyDrop showLeaderboard
+                showCommunity showPromoCodes hidePlayButton hideFreeChests stopTrophiesAboveArenaMax""".split()
     write("resources/Data/arena.json", {
-        "arena": rows, **dict.fromkeys(shown, True), **dict.fromkeys(hidden, False),
-        "trophyWinMax": 36, "trophyWinMin": 24, "trophyLoseMax": -30, "trophyLoseMin": -18, "trophyMatchMakingRange": 0.25,
+        "arena": rows, **dict.fromkeys(shown, True), **dict.fromkeys(hidden, False), "trophyWinMax": 36,
+        "trophyWinMin": 24, "trophyLoseMax": -30, "trophyLoseMin": -18, "trophyMatchMakingRange": 0.25,
         "playButtonText": "PLAY", "overridePlayButtonImg": "", "chestsAnchor": 0})
 
 
@@ -102,9 +107,10 @@ def opponents(players):
             for end, shown in (("Min", low), ("Max", high)):
                 level[name.lower() + "Level" + end] = min(max(shown - FIRST_LEVEL[r], 0), len(COPIES[r]))
         brackets.append({
-            "id": i, "trophyBracketMin": bottom, "trophyBracketMax": top, "expectedArenaMin": 0, "expectedArenaMax": arena,
-            "enemyTrophyDeviation": 40 + 5 * i, "cardArenaMin": 0, "cardArenaMax": arena, **level, "startersAllowed": True,
-            "startersOnly": False, "statSuppressor": 1.0, "maxRarity": RARITIES[rarity], "tuningVersion": 1})
+            "id": i, "trophyBracketMin": bottom, "trophyBracketMax": top, "expectedArenaMin": 0,
+            "expectedArenaMax": arena, "enemyTrophyDeviation": 40 + 5 * i, "cardArenaMin": 0, "cardArenaMax": arena,
+            **level, "startersAllowed": True, "startersOnly": False, "statSuppressor": 1.0,
+            "maxRarity": RARITIES[rarity], "tuningVersion": 1})
     check(brackets[-1]["trophyBracketMax"] >= 1_000_000, "brackets must reach every count")
     write("bundles/data/trophyMatchmaking.json", {"trophyMatchmaking": brackets})
 
@@ -122,29 +128,36 @@ def road():
     write("resources/Data/trophyRewards.json", {"rewards": rewards})
 
 
-# ---- settings ----------------------------------------------------------------------------------------------------------
+# ---- settings --------------------------------------------------------------------------------------------------------
 def remote_values():
-    merge("settings/remote.json", "".join(f"  {json.dumps(k)}: {json.dumps(v)},\n" for k, v in REMOTE.items()), "// %s", '  "experimentMapping"')
+    merge("settings/remote.json", "".join(f"  {json.dumps(k)}: {json.dumps(v)},\n" for k, v in REMOTE.items()), "// %s",
+        '  "experimentMapping"')
 
 
 def samples():
     """For the driving game's daily goals and rush hour, whose tests read them."""
     goal = lambda key, hook, least, most, text, name, category, low, high: {
-        "goalId": key, "goalHook": hook, "goalCountMin": least, "goalCountMax": most, "goalDescription": text, "goalName": name, "goalCategory": category,
-        "pointRewardMin": low, "pointRewardMax": high, "tier": 0, "minLevel": 0, "maxLevel": 0, "percentile": 0, "minHistoryRuns": 0,
-        "singleRound": key == "perfect", "progressMode": "Highest" if key == "perfect" else "Increment", "targetSource": "Fixed"}
+        "goalId": key, "goalHook": hook, "goalCountMin": least, "goalCountMax": most, "goalDescription": text,
+        "goalName": name, "goalCategory": category, "pointRewardMin": low, "pointRewardMax": high, "tier": 0,
+        "minLevel": 0, "maxLevel": 0, "percentile": 0, "minHistoryRuns": 0, "singleRound": key == "perfect",
+        "progressMode": "Highest" if key == "perfect" else "Increment", "targetSource": "Fixed"}
     write("settings/goals.sample.json", {
-        "version": 1, "goalsPerDay": 3, "selectionMode": "CategoryQuota", "categoryQuotas": [{"category": c, "count": 1} for c in GOAL_CATEGORIES],
-        "dailyResetHourUtc": 0, "allGoalsBonusPoints": 30, "goalCategories": [{"category": c, "color": colour} for c, colour in GOAL_CATEGORIES.items()],
-        "goalPool": [goal(*row) for row in GOALS], "levelCurve": {"basePoints": 100, "increment": 20, "multiplier": 1.0}, "levelRewards": [],
+        "version": 1, "goalsPerDay": 3, "selectionMode": "CategoryQuota",
+        "categoryQuotas": [{"category": c, "count": 1} for c in GOAL_CATEGORIES], "dailyResetHourUtc": 0,
+        "allGoalsBonusPoints": 30,
+        "goalCategories": [{"category": c, "color": colour} for c, colour in GOAL_CATEGORIES.items()],
+        "goalPool": [goal(*row) for row in GOALS],
+        "levelCurve": {"basePoints": 100, "increment": 20, "multiplier": 1.0}, "levelRewards": [],
         "scheduling": {"mode": "Weekly", "startDay": "Monday", "endDay": "Sunday"}})
     write("settings/rush.sample.json", {
-        "enabled": True, "scoreGoal": 60, "durationSec": 300, "timeWindowSec": 600, "intervalSec": 1800, "popupTitle": "Rush hour!",
-        "popupContent": "Five minutes, as many crowds as you can.\nWho feeds the most?", "enableInterstitial": False, "startingLevel": 1,
-        "RankedRewards": [{"amount": a, "type": "coin"} for a in RUSH_PRIZES], "defaultRewards": {"amount": 15, "type": "coin"}})
+        "enabled": True, "scoreGoal": 60, "durationSec": 300, "timeWindowSec": 600, "intervalSec": 1800,
+        "popupTitle": "Rush hour!", "popupContent": "Five minutes, as many crowds as you can.\nWho feeds the most?",
+        "enableInterstitial": False, "startingLevel": 1,
+        "RankedRewards": [{"amount": a, "type": "coin"} for a in RUSH_PRIZES],
+        "defaultRewards": {"amount": 15, "type": "coin"}})
 
 
-# ---- guides ------------------------------------------------------------------------------------------------------------
+# ---- guides ----------------------------------------------------------------------------------------------------------
 def guide_event(tag, kind, *params):
     shown = [p for p in params if isinstance(p, tuple)]  # a text in every language
     for i, text in enumerate(shown): words.add("Tut", f"{tag}{i}", *text)
@@ -162,10 +175,12 @@ def guide_condition(name, *params):
 def guide_step(tag, step, last):
     timings = [(t,) if isinstance(t, str) else t for t in step.get("timing", [])]
     return {
-        "SectionHeader": step["about"], "VisualStep": not step.get("quiet"), "continueAction": step["until"], "cancelAction": step.get("cancel", "None"),
-        "continueDelay": 0, "tapDelay": 0.4, "triggerConditions": [guide_condition(*c) for c in step.get("when", [])], "conditionFailStep": 0,
+        "SectionHeader": step["about"], "VisualStep": not step.get("quiet"), "continueAction": step["until"],
+        "cancelAction": step.get("cancel", "None"), "continueDelay": 0, "tapDelay": 0.4,
+        "triggerConditions": [guide_condition(*c) for c in step.get("when", [])], "conditionFailStep": 0,
         "triggerTimings": [{"timing": t, "timingParams": [str(p) for p in params]} for t, *params in timings],
-        "tutorialEvents": [guide_event(f"{tag}{i}", *e) for i, e in enumerate(step.get("events", []))], "EndTutorialSection": last, "TutorialCheckpoint": False}
+        "tutorialEvents": [guide_event(f"{tag}{i}", *e) for i, e in enumerate(step.get("events", []))],
+        "EndTutorialSection": last, "TutorialCheckpoint": False}
 
 
 def guides():
@@ -173,7 +188,9 @@ def guides():
     for asset, steps in GUIDES.items():
         rows = [guide_step(f"{asset}{i}", step, step is steps[-1]) for i, step in enumerate(steps)]
         check(rows[0]["triggerTimings"] and asset.isalnum(), asset + ": must begin somewhere")
-        write(f"bundles/tutorial/{asset}.json", {"initialElement": 0, "TutorialID": steps[0].get("id", asset), "SkipIfDataResets": True, "tutorialSteps": rows})
+        write(f"bundles/tutorial/{asset}.json", {
+            "initialElement": 0, "TutorialID": steps[0].get("id", asset), "SkipIfDataResets": True,
+            "tutorialSteps": rows})
     write("bundles/tutorial/TutorialList.json", {"names": list(GUIDES)})
 
 
@@ -201,7 +218,8 @@ if __name__ == "__main__":
     guides()
     remote_values()
     samples()
-    write("bundles/data/MenuCanvasContent.json", {"menuCanvasContents": [{"page": i, "isLive": True} for i in range(5)]})
+    write("bundles/data/MenuCanvasContent.json",
+        {"menuCanvasContents": [{"page": i, "isLive": True} for i in range(5)]})
     write("bundles/data/seasonData.json", {"Seasons": [{}]})
     words.write_all()
     said = finish(only_compare="--compare" in sys.argv)

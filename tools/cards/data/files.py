@@ -20,6 +20,11 @@ def stored(path):
     with open(path, encoding="utf-8") as file: return file.read()
 
 
+def check_drawn(picture, file):
+    """What nobody has drawn would be an empty place in the game."""
+    check(f'"{picture}":' in stored("cards/art/" + file), f"content/cards/art/{file} lacks {picture}")
+
+
 def rows_of(value): return isinstance(value, list) and value and isinstance(value[0], dict)
 
 

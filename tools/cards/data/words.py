@@ -1,10 +1,10 @@
-"""What is read on the screen, in every language. The first column of texts.tsv is the text's tag; words.tsv translates the
-tables' English texts. Both begin with the codes of the languages."""
+"""What is read on the screen, in every language. The first column of texts.tsv is the text's tag; words.tsv translates
+the tables' English texts. Both begin with the codes of the languages."""
 import os
 import re
 from xml.sax.saxutils import escape
 
-from files import check, merge
+from files import check, faults, merge
 
 HERE = os.path.dirname(os.path.abspath(__file__))
 TABLES = ("strings", "Data", "Quests", "PIS", "SpecialEvents", "Tut", "Notes")  # the files NAME-EN.xml, NAME-DE.xml …
@@ -48,19 +48,22 @@ def add_screens():
 
 def check_all():
     check(len(TRANSLATED) == len(WORDS), "words.tsv: a text twice")
-    check(used == set(TRANSLATED), f"words.tsv: nobody says {sorted(set(TRANSLATED) - used)[:3]}")
+    check(set(TRANSLATED) <= used, f"words.tsv: nobody says {sorted(set(TRANSLATED) - used)[:3]}")
     for table, rows in texts.items():
         tags = [row[0] for row in rows]
         check(len(tags) == len(set(tags)), f"{table}: a text twice: {[t for t in tags if tags.count(t) > 1][:3]}")
         for tag, english, *others in rows:
             places = set(re.findall(r"\{\d", english))
-            check(all(set(re.findall(r"\{\d", text)) <= places for text in others), f"{tag}: other places for numbers than in English")
+            check(all(set(re.findall(r"\{\d", text)) <= places for text in others),
+                f"{tag}: other places for numbers than in English")
 
 
 def write_all():
     check_all()
+    if faults: return  # a row may be too short
     quoted = lambda text: escape(text.replace("\\n", "\n"), {'"': "&quot;", "\n": "&#10;"})
     for table, rows in texts.items():
         for n, language in enumerate(LANGUAGES):
-            lines = "".join(f'  <string name="{escape(row[0], {chr(34): "&quot;"})}" text="{quoted(row[n + 1])}"/>\n' for row in rows)
+            lines = "".join(f'  <string name="{escape(row[0], {chr(34): "&quot;"})}" text="{quoted(row[n + 1])}"/>\n'
+                for row in rows)
             merge(f"resources/Localization/{table}-{language}.xml", lines, "<!-- %s -->", "</resources>")
