@@ -52,8 +52,8 @@ void OpenBoughtChest(const IAPItem& item, ChestInfo& chest) {
 void GiveCurrencies(const IAPItem& item, bool doubled) {
   UserData& user = *UserData::Instance;
   const int gems = item.premiumCurrency * (doubled ? 2 : 1);
-  user.SetPremiumCurrency(user.PremiumCurrency() + gems);
-  user.SetFreemiumCurrency(user.FreemiumCurrency() + item.freemiumCurrency);
+  user.Give(UserData::Purse::Gems, gems);
+  user.Give(UserData::Purse::Coins, item.freemiumCurrency);
   for (const int emote : item.emotes)
     if (user.UnlockEmote(emote, true)) CosmeticResources::PlayerStatEmotePurchase(int(item.price), emote);
   for (const int avatar : item.avatars) user.UnlockAvatar(avatar, true);
@@ -103,7 +103,7 @@ void ShopListenerLocal::OnStart() {
 // The free deal in the garage's shop. The row of deals may not exist there.
 void ShopListenerLocal::GiveFreeGems(int gems) {
   if (!UserData::FinishedLoading()) return LogError("[ShopListenerLocal] There is nobody who can get free gems.");
-  UserData::Instance->SetPremiumCurrency(UserData::Instance->PremiumCurrency() + gems);
+  UserData::Instance->Give(UserData::Purse::Gems, gems);
   if (DailyDeals::Instance) DailyDeals::Instance->PurchaseGems();
   CardReport::Send(
       "Search",
