@@ -76,6 +76,14 @@ void GivePass(const IAPItem& item) {
   menus->OpenBattlePass();
 }
 
+constexpr const char* processing = "processing";
+
+// "One moment …", over the whole menu
+void SetProcessing(bool on) {
+  if (const StandardUIController* menus = StandardUIController::IfAvailable())
+    ShowPart(menus->processingTransactionWindow, on);
+}
+
 void RefreshPurchaseButtons() {
   for (PurchaseButton* button : FindAll<PurchaseButton>()) button->SetInfo();
 }
@@ -97,6 +105,8 @@ void ShopListenerLocal::OnStart() {
   if (!Purchaser::instance) return;
   Purchaser::instance->onItemPurchased.Add(this, &ShopListenerLocal::OnItemPurchased);
   Purchaser::instance->onPurchaseFailed.Add(this, &ShopListenerLocal::OnPurchaseFailed);
+  Purchaser::instance->onPurchaseStarted.Add(this, [this] { Run(ShowProcessing(), processing); });
+  Purchaser::instance->onStillAsked.Add(this, &ShopListenerLocal::Tell);
   Purchaser::instance->onPurchaserInitialized.Add(this, &ShopListenerLocal::OnPurchaserInitialized);
 }
 
@@ -112,11 +122,9 @@ void ShopListenerLocal::GiveFreeGems(int gems) {
 
 void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {
   if (!ConnectionCheck() || !Purchaser::instance) return;
-  StandardUIController* menus = StandardUIController::IfAvailable();
   const bool hasPass = productId.find("battle.pass") != std::string::npos && UserData::FinishedLoading() &&
                        UserData::Instance->IsBattlePassUnlocked();
   if (hasPass) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
-  if (menus) ShowPart(menus->processingTransactionWindow, true);
   Purchaser::instance->BuyProductID(productId, eventField);
 }
 
@@ -134,10 +142,25 @@ void ShopListenerLocal::OnPurchaserInitialized() {
   }
 }
 
+Routine ShopListenerLocal::ShowProcessing() {
+  SetProcessing(true);
+  co_await RealSeconds(Purchaser::mostProcessing);
+  SetProcessing(false);
+}
+
+void ShopListenerLocal::HideProcessing() {
+  StopRoutine(processing);
+  SetProcessing(false);
+}
+
 void ShopListenerLocal::OnPurchaseFailed(const std::string& title, const std::string& description) {
+  HideProcessing();
+  Tell(title, description);
+}
+
+void ShopListenerLocal::Tell(const std::string& title, const std::string& description) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->processingTransactionWindow) return;
-  menus->processingTransactionWindow->SetActive(false);
   menus->ShowGenericPopup({.title = title,
                            .message = description,
                            .ok = LocalizationManager::Translate("txtContinue", "Continue"),
@@ -164,7 +187,7 @@ void ShopListenerLocal::ShowNext() {
   }
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->purchaseSuccessOverlay) return;
-  ShowPart(menus->processingTransactionWindow, false);
+  HideProcessing();
 
   // The change of the season takes the pass back, so it has to be over.
   if (IsPass(order.item) && UserData::Instance->IsNewSeason()) {
