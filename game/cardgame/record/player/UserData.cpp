@@ -111,6 +111,7 @@ bool UserData::Load() {
   Initialize();
   userDataInfo.lastGameOpenInTicks = GameClock::UtcNowTicks();
   finishedLoading = true;
+  ChurnManager::Init();
   Log("[UserData] Done loading: {} characters", text.size());
   OnFinishedLoading.Raise();
   if (isNew) SaveUserData(false);
