@@ -158,6 +158,8 @@ std::string PlayerProfileForm::NameIssue(const std::string& name, bool chargePri
     return SayTagged("NameInvalidWords", "<color=\"red\">Username contains invalid words!</color>");
   if (int(name.size()) > MaxNameLength)
     return SayTagged("NameMaxLength", "<color=\"red\">Name must be less than {0} characters!</color>", MaxNameLength);
+  if (chargePrice && UserData::Instance && name == UserData::Instance->Nickname())
+    return SayTagged("NameIsYours", "<color=\"red\">This is your name already!</color>");
   if (!HasInternet()) return NeedsInternet();
   if (chargePrice && (!UserData::Instance || UserData::Instance->PremiumCurrency() < NameChangePrice))
     return SayTagged("NameNotEnoughGems", "<color=\"red\">Not enough gems to change name!</color>");
