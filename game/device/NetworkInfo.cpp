@@ -207,10 +207,11 @@ Routine NetworkInfo::FetchTime(bool ownClock) {
       co_await EndOfFrame();
       known = VerifyTime(source.name, task);
     }
+    const bool offline = !Device::Reachable();
     if (known)
       co_await Until([this] { return _shouldRefetchTime; });
-    else
-      co_await RealSeconds(retrySeconds);
+    else  // sooner when the connection comes back
+      co_await Until([offline] { return offline && Device::Reachable(); }, retrySeconds);
   }
 }
 
