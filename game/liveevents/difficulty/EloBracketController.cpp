@@ -25,7 +25,7 @@ const EloDivision* BracketOf(const Divisions& divisions, int elo) {
   return elo > highest.eloMax ? &highest : nullptr;
 }
 
-// Who is first seen in a gap belongs to the bracket below it.
+// A player who is first seen in a gap belongs to the bracket below it.
 const EloDivision* BracketBelow(const Divisions& divisions, int elo) {
   const EloDivision* nearest = &divisions.front();
   for (const EloDivision& division : divisions)
