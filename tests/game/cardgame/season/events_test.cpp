@@ -114,7 +114,13 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
   const auto points = [&] { return player->GetEventPoints("202701"); };
   GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent, .crowds = 3});
   EXPECT_EQ(points(), 0) << "on the 10th no crowd is counted";
-  EXPECT_EQ(player->GetSpecialEventPlayerRoster(EventID::Mirror)->size(), 5u) << "another line-up";
+  int before = -1;
+  for (int i = 0; i < 20; ++i) {
+    const int grill = player->GetSpecialEventPlayerRoster(EventID::Mirror)->at(0).Item1->id;
+    EXPECT_NE(grill, before) << "new trucks for every match";
+    before = grill;
+    GameController::MatchEnded.Raise({.type = MatchType::SpecialEvent});
+  }
 
   SetDay(2027, 1, 16);
   GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
@@ -123,6 +129,23 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
   SetDay(2027, 1, 28);
   GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
   EXPECT_EQ(points(), 3) << "it is over";
+}
+
+TEST_F(Events, TheCalendarComesAgainEachYear) {
+  SetDay(2028, 6, 5);
+  const SpecialEventInfo& june = Event(8);
+  EXPECT_EQ(june.uniqueID, "high_tide_2028_06") << "the first entry of each year is free";
+  EXPECT_TRUE(june.IsActive());
+  EXPECT_EQ(june.EventDescription().size(), 2u);
+  EXPECT_EQ(DateTime(Event(7).startTime), DateTime(2029, 5, 1)) << "that of May is over";
+
+  SetDay(2028, 6, 16);
+  PointEventController::LoadInfo();
+  const PointEventInfo* week = PointEventController::InfoHandler().Info();
+  ASSERT_TRUE(week);
+  EXPECT_EQ(week->eventName, "Melon Month 2028") << "claims are kept by it";
+  EXPECT_EQ(week->eventId, 202806);
+  EXPECT_EQ(week->EventDescription(), "Every crowd you win counts.");
 }
 
 TEST_F(Events, APointEventKnowsTheNextReward) {
