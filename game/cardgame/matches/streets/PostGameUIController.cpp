@@ -14,6 +14,7 @@
 #include "game/save/QvPrefs.h"
 #include "game/shop/ads/GameAdManager.h"
 #include "game/startup/QvGameManager.h"
+#include "game/startup/bundles/AssetManager.h"
 
 REGISTER(PostGameUIController)
 
@@ -201,8 +202,9 @@ void PostGameUIController::ShowSides() {
 void PostGameUIController::ShowTrophiesOrEvent() {
   const GameController* game = GameController::Instance.Get();
   const bool inEvent = game && game->matchType == MatchType::SpecialEvent && UserData::Instance;
-  ShowPart(trophiesContainer, game && GameController::IsPVPGame() && !GameController::IsInCustomMatch() &&
-                                  !game->IsPractice() && endStateResult != Tie);
+  const bool ranked = game && GameController::IsPVPGame() && !GameController::IsInCustomMatch() && !game->IsPractice();
+  ShowPart(trophiesContainer, ranked && endStateResult != Tie);
+  ShowPart(opponentPlusMinus, ranked);
   ShowPart(eventContainer, inEvent);
   if (!inEvent) return;
 
@@ -218,6 +220,12 @@ void PostGameUIController::ShowTrophiesOrEvent() {
   else
     words = SayTagged("txtMatchEventOver", "Loss {0} of {1}. That was the last one.", losses, mostLosses);
   Write(eventProgress, words);
+
+  const Sprite picture = endStateResult == Won && AssetManager::Available()
+                             ? AssetManager::Instance()->LoadSpecialEventImage(player.SpecialEventUniqueEventID(kind))
+                             : nullptr;
+  if (eventPicture && picture) eventPicture->picture = picture;
+  ShowPart(eventPicture, picture != nullptr);
 }
 
 void PostGameUIController::ShowCoins() {

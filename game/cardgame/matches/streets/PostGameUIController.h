@@ -20,6 +20,7 @@ class PostGameUIController : public Component {
   Ref<SceneObject> trophiesContainer;  // of a match that is about trophies
   Ref<SceneObject> eventContainer;     // of one within an event
   Ref<Text> eventProgress;
+  Ref<Image> eventPicture;   // after a win
   Ref<Text> currencyMadeOf;  // stake, prize and tips, of which the coins are the sum
   Ref<SceneObject> trophyPlayerWin, trophyPlayerLose;
   Ref<SceneObject> currencyGrantContainer, gemGrantContainer, streakTrophiesContainer;
@@ -58,12 +59,13 @@ class PostGameUIController : public Component {
   MEMBERS(PostGameUIController, Component, canvasMultiplayerGameOver, canvasMultiplayerWin, canvasMultiplayerTie,
           canvasMultiplayerLose, canvasMultiplayer, canvasMultiplayerTutorial, canvasTogether, postGameOptions,
           rematchButton, playerPlusMinus, opponentPlusMinus, resultHeader, resultAmount, trophiesContainer,
-          eventContainer, eventProgress, currencyMadeOf, trophyPlayerWin, trophyPlayerLose, currencyGrantContainer,
-          gemGrantContainer, streakTrophiesContainer, currencyGranted, gemsGranted, streakTrophies, chestRewardSlot,
-          chestSlotsFullBanner, rewardsContainer, chestImage, chestName, boostedRewards, myCrowds, theirCrowds, myName,
-          theirName, fedStreets, lostTip, myAvatar, theirAvatar, tutorialHeader, tutorialCoins, tutorialTrophies,
-          tutorialTrophiesContainer, tutorialChestName, tutorialChestImage, tutorialCoinsContainer, tutorialChest,
-          trucks, party, boostButton, reportButton, paidOut, ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
+          eventContainer, eventProgress, eventPicture, currencyMadeOf, trophyPlayerWin, trophyPlayerLose,
+          currencyGrantContainer, gemGrantContainer, streakTrophiesContainer, currencyGranted, gemsGranted,
+          streakTrophies, chestRewardSlot, chestSlotsFullBanner, rewardsContainer, chestImage, chestName,
+          boostedRewards, myCrowds, theirCrowds, myName, theirName, fedStreets, lostTip, myAvatar, theirAvatar,
+          tutorialHeader, tutorialCoins, tutorialTrophies, tutorialTrophiesContainer, tutorialChestName,
+          tutorialChestImage, tutorialCoinsContainer, tutorialChest, trucks, party, boostButton, reportButton, paidOut,
+          ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
 
  private:
   void ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,

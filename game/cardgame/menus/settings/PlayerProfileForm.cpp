@@ -216,7 +216,7 @@ void PlayerProfileForm::FinishClose() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!tell || !menus || !menus->toasterManager) return;
   QvPrefs::SetInt(ownPurseTold, 1);
-  ToastInMenu(SayTagged("txtOwnPurse", "Feast Lane has its own coins. Your others stay in the garage."));
+  ToastInMenu(SayTagged("txtOwnPurse", "Feast Lane has its own coins."));
 }
 
 // --- The account

@@ -1,4 +1,6 @@
+#include "engine/scene/Template.h"
 #include "game/cardgame/matches/GameController.h"
+#include "game/cardgame/matches/streets/PostGameUIController.h"
 #include "game/cardgame/store/events/EventEntry.h"
 #include "game/cardgame/store/events/EventMatches.h"
 #include "game/cardgame/store/events/EventRosterInventory.h"
@@ -129,6 +131,33 @@ TEST_F(Events, GoOnAfterAMatchWithoutAMenu) {
   SetDay(2027, 1, 28);
   GameController::MatchEnded.Raise({.type = MatchType::New, .crowds = 3});
   EXPECT_EQ(points(), 3) << "it is over";
+}
+
+TEST_F(Events, AResultSaysHowFarThePlayerHasCome) {
+  GameController* match = (new SceneObject("Match"))->Add<GameController>();
+  std::vector<std::string> faults;
+  SceneObject* canvas = CopyObject(Template::FromJson(ParseJson(R"({"with": {"Canvas": {}}})"), "canvas", faults));
+  auto* result = CopyObject(Template::Load("ui/cards/result"), canvas)->Get<PostGameUIController>();
+  ASSERT_EQ(EventEntry::Enter(Event(3)), Entered);  // 4 wins or 2 losses
+  match->matchType = MatchType::SpecialEvent;
+  match->SpecialEventID = int(EventID::Draft);
+  const struct {
+    MatchResult outcome;
+    PostGameUIController::EndState shown;
+    const char* words;
+  } cases[] = {
+      {MatchResult::Win, PostGameUIController::Won, "Win 1 of 4. Your reward waits!"},
+      {MatchResult::Lose, PostGameUIController::Lost, "Loss 1 of 2. You are still in!"},
+      {MatchResult::Lose, PostGameUIController::Lost, "Loss 2 of 2. That was the last one."},
+  };
+  for (const auto& c : cases) {
+    player->OnSpecialEventGameStart(EventID::Draft);
+    player->OnSpecialEventGameOver(EventID::Draft, c.outcome);
+    result->MultiplayerGameOver(c.shown, 0, 0, 0, nullptr, false);
+    EXPECT_EQ(result->eventProgress->Words(), c.words);
+    EXPECT_EQ(result->resultAmount->Words(), "") << "nothing was staked";
+    EXPECT_FALSE(result->trophiesContainer->Active());
+  }
 }
 
 TEST_F(Events, TheCalendarComesAgainEachYear) {
