@@ -45,7 +45,7 @@ void PointEventInfo::MoveToThisYear() {
 
 std::string PointEventInfo::EventName() const {
   std::string words;
-  for (const char letter : eventName) {
+  for (const char letter : FirstName()) {
     if (!words.empty() && std::islower(uint8_t(words.back())) && std::isupper(uint8_t(letter))) words += ' ';
     words += letter;
   }
@@ -53,7 +53,7 @@ std::string PointEventInfo::EventName() const {
 }
 
 std::string PointEventInfo::EventDescription() const {
-  std::string tag = firstName.empty() ? eventName : firstName;
+  std::string tag = FirstName();
   std::erase(tag, ' ');
   return LocalizationManager::Translate(tag, eventDescription, XMLDatabase::Data);
 }

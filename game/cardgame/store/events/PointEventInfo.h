@@ -13,10 +13,11 @@ struct PointEventInfo {
   int eventGraphicIndex = 0;
   int eventId = 0;         // of its rewards; written out, the key of the player's points
   bool everyYear = false;  // on the same days as in the year that the data names; its `eventId` is year and month
-  std::string firstName;   // the `eventName` of its first year, to which its text belongs; empty in that year
+  std::string firstName;   // the `eventName` of its first year, which players read; empty in that year
 
   bool IsRunning(int64_t ticks) const { return eventStartTimeTicks < ticks && ticks < eventEndTimeTicks; }
-  void MoveToThisYear();          // to the run that is on now or comes next
+  void MoveToThisYear();  // to the run that is on now or comes next
+  const std::string& FirstName() const { return firstName.empty() ? eventName : firstName; }
   std::string EventName() const;  // "LemonWeek" as two words
   std::string EventDescription() const;
 };

@@ -173,6 +173,7 @@ TEST_F(Events, TheCalendarComesAgainEachYear) {
   const PointEventInfo* week = PointEventController::InfoHandler().Info();
   ASSERT_TRUE(week);
   EXPECT_EQ(week->eventName, "Melon Month 2028") << "claims are kept by it";
+  EXPECT_EQ(week->EventName(), "Melon Month");
   EXPECT_EQ(week->eventId, 202806);
   EXPECT_EQ(week->EventDescription(), "Every crowd you win counts.");
 }
