@@ -174,7 +174,7 @@ void PlayerProfileForm::OfferToLeave(const std::string& issue) {
   OverrideCanNativeClose(true);
   SetNameInstructionText(
       issue + "\n" +
-      InWhite(SayTagged("txtNameKept", "Without internet your guest name stays. You can choose one next time.")));
+      InWhite(SayTagged("txtNameKept", "No internet, so you keep your guest name. You can choose one next time.")));
 }
 
 void PlayerProfileForm::NameAnswered(const std::string& name, bool chargePrice, bool exists, int error) {
@@ -218,7 +218,7 @@ void PlayerProfileForm::FinishClose() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!tell || !menus || !menus->toasterManager) return;
   QvPrefs::SetInt(ownPurseTold, 1);
-  ToastInMenu(SayTagged("txtOwnPurse", "Your other coins wait in the garage."));
+  ToastInMenu(SayTagged("txtOwnPurse", "Feast Lane has its own coins."));
 }
 
 // --- The account

@@ -47,7 +47,7 @@ TEST_F(CardSettings, TheFirstNameIsAskedForUntilThereIsNoConnection) {
   form.setUsernameInputField->SetWords("Ma.ri\xC3\xA9sol#");
   form.ContinueProfileCreation(false);
   EXPECT_EQ(form.setUsernameInputField->Words(), "Marisol");
-  EXPECT_TRUE(Has(form.nameInstructionsPrompt, "A name needs the internet!"));
+  EXPECT_TRUE(Has(form.nameInstructionsPrompt, "You need internet to choose a name!"));
   EXPECT_TRUE(form.CanNativeClose() && Shown(form.closeButton));
 
   GoOnline();
