@@ -80,8 +80,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       Write(opponentPlusMinus, "");
       Write(resultHeader, Say("Tie"));
       if (game) Write(resultAmount, fmt::format("<sprite=1>{}", Stake()));
-      if (game && game->matchData.result == int(MatchResult::None) && OpponentProfile::Instance)
-        Write(resultAmount, SayTagged("txtMatchGone", "{0} has gone home", OpponentProfile::Instance->nickname));
+      if (game && game->matchData.result == int(MatchResult::None)) ShowGoneHome();
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
       ShowPart(canvasMultiplayerTie, true);
@@ -108,6 +107,13 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
   }
   ShowCoins();
   Run(WaitForPostGameAnimations());
+}
+
+// The other one has left: trophies come back, the stake does not.
+void PostGameUIController::ShowGoneHome() {
+  const std::string name = OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "";
+  Write(resultHeader, SayTagged("txtMatchGone", "{0} has gone home", name));
+  Write(resultAmount, Say("Stake: {0}", fmt::format("<sprite=1>-{}", Stake())));
 }
 
 void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
