@@ -33,8 +33,12 @@ std::string RewardId(const RouletteEntry& entry) {
 
 // A day has one wheel and one push for each player: closing the window, or the game, brings no better one.
 uint64_t ChanceOfToday() {
-  const std::string player = UserData::FinishedLoading() ? UserData::Instance->PhotonUserID() : "";
-  return std::hash<std::string>()(GameClock::UtcNow().Text("yyyyMMdd") + player);
+  std::string key = GameClock::UtcNow().Text("yyyyMMdd");
+  if (UserData::FinishedLoading()) {
+    UserData& player = *UserData::Instance;
+    key += player.FirebaseIDExists() ? *player.userDataInfo.firebaseUniqueId : player.PhotonUserID();
+  }
+  return std::hash<std::string>()(key);
 }
 
 }  // namespace
