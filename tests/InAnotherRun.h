@@ -9,9 +9,11 @@
 
 #include "engine/base/Random.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/WriteQueue.h"
 
 // Runs `work` in a process of its own, as another run of the game would; killed after a time unless that is 0.
 inline void InAnotherRun(const std::function<void()>& work, int killAfterMicroseconds = 0) {
+  engine::WriteQueue::Finish();  // or both write at once
   const pid_t child = ::fork();
   if (!child) {
     work();

@@ -5,6 +5,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 times=${TIMES-50}
+export GAME=${GAME-build/release/rovanta}
 at_once=$((($(nproc) + 1) / 2))
 TMPDIR=$(mktemp -d)
 export TMPDIR
@@ -13,7 +14,7 @@ trap 'rm -rf "$TMPDIR"' EXIT
 killed() {  # NAME SECONDS: prints what is left
   local data game
   data=$(mktemp -d)
-  game=(env "XDG_DATA_HOME=$data" SDL_VIDEODRIVER=offscreen build/release/rovanta --data "$data")
+  game=(env "XDG_DATA_HOME=$data" SDL_VIDEODRIVER=offscreen "$GAME" --data "$data")
   sed "s/^killed$/killed $2s/" "tests/play/killed/$1.play" > "$data/script.play"
   "${game[@]}" --script "$data/script.play" > "$data/log" 2>&1 || true
   if grep -aq "\[Play\] killed" "$data/log"; then

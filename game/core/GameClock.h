@@ -8,5 +8,7 @@ struct GameClock {
   static DateTime UtcNow(bool applyAdvanceDays = true);
   static int64_t UtcNowTicks(bool applyAdvanceDays = true) { return UtcNow(applyAdvanceDays).Ticks(); }
 
+  static bool IsTrusted();  // false while only the device's own clock is known
+
   static inline int advancingDays = 0;
 };

@@ -151,7 +151,7 @@ void SaveFileManager::SaveFiles() {
   // The records that have files of their own belong to the same step: a price here, and what it paid for there.
   const WriteQueue::Together oneStep;
   _backend->Save();
-  FileSave::FlushSaveQueue();
+  FileSave::SaveAlong();
 }
 
 void SaveFileManager::Loaded() {

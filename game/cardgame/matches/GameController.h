@@ -89,7 +89,7 @@ class GameController : public Component {
   static void ResetHostState();
   bool OtherPlayerJoinedMultiplayerRoom() const { return _otherPlayerJoinedMultiplayerRoom; }
   void SetOtherPlayerJoinedMultiplayerRoom(bool value) { _otherPlayerJoinedMultiplayerRoom = value; }
-  static bool IsInCustomMatch();
+  static bool IsInCustomMatch();  // until its result is left, also when the room is gone
   bool IsPractice() const { return currentArena && currentArena->tutorialReplay; }
 
   // The opponent
@@ -193,5 +193,7 @@ class GameController : public Component {
   bool _otherPlayerJoinedMultiplayerRoom = false;
   bool boosted = false, boostedAfterwards = false;
   uint64_t matchSeed = 0;
+  bool underWay = false;  // begun and not settled yet
+  bool custom = false;    // as its room said when it began
   static inline bool _isPlayerHost = true, _isPlayerHostSet = false;
 };

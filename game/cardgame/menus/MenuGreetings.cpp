@@ -118,15 +118,13 @@ void StandardUIController::CheckSeasonEnd() {
     Popups()->SeasonEnd();
     PlayerPrefsHandler::Instance()->SetMaxCoopMode(coopWithoutPass);
   }
+  player.BeginFirstSeason();
   if (player.IsNewSeason()) {
     ReloadBattlePassTiers();
     QvPrefs::SetInt(seasonEndShown, 0);
     const NewSeasonInfo season = player.NewSeason();
     if (season.newTrophy != season.oldTrophy || season.coinsBanked > 0) Popups()->NewSeasonAnimation(season);
     Popups()->NewSeasonDetails();
-  } else if (player.userDataInfo.currentBattlePassSeason == 0 && SeasonCalendar::TimeIsTrusted()) {
-    player.userDataInfo.currentBattlePassSeason = ProjectControl::GetCurrentSeasonOffset();
-    player.SaveUserData(true);
   }
 }
 

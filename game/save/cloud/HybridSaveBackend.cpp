@@ -16,6 +16,7 @@ namespace {
 using Trouble = LocalBackend::Trouble;
 
 constexpr float loadTimeout = 10;  // seconds
+constexpr float collecting = 2;    // seconds in which saves are joined for one upload
 
 // This device has never saved anything for the player.
 bool NothingIsHere() {
@@ -54,7 +55,7 @@ void HybridSaveBackend::Initialize() {
     _localMetaStatus = MetadataStatus::Loaded;
   });
   _localBackend.OnSaveSuccess.Add(this, [this] {
-    SyncAfterSave();
+    if (!_uploadsSoon) _uploadsSoon = Routines::Run(this, SyncAfterSaves());
     OnSaveSuccess.Raise();
   });
   _localBackend.OnSaveFail.Add(
@@ -134,6 +135,7 @@ void HybridSaveBackend::Delete(SaveFile& file) {
   if (AuthController::IsSignedIn() && SaveFileManager::Config.mode != SaveMode::ReadOnly)
     Db().Delete(GetReference(file.FileName));
   _localBackend.Delete(file);
+  _uploadsSoon.Stop();
 }
 
 bool HybridSaveBackend::CloudIsAwaited() const {
@@ -200,7 +202,10 @@ void HybridSaveBackend::BeginSession() {
   });
 }
 
-void HybridSaveBackend::SyncAfterSave() {
+// A chest that is opened, or a match that ends, is saved several times within a moment. What is not up yet when the
+// program ends goes up when it next loads.
+Routine HybridSaveBackend::SyncAfterSaves() {
+  co_await RealSeconds(collecting);
   auto [localTimes, remoteTimes] = LastSaves();
   std::vector<std::string> names;
   for (const auto& [name, file] : SaveFileManager::TableOfContents) names.push_back(name);

@@ -31,7 +31,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   bool CloudIsAwaited() const;
   void SyncAtLoad();
   void BeginSession();
-  void SyncAfterSave();
+  Routine SyncAfterSaves();
 
   void SyncFiles(const Times& localTimes, const Times& remoteTimes, const std::vector<std::string>& names,
                  bool isLoadSync, Action<> onSyncComplete);
@@ -43,6 +43,7 @@ class HybridSaveBackend : public SaveBackend, public Object {
   MetadataStatus _localMetaStatus = MetadataStatus::NotLoaded, _remoteMetaStatus = MetadataStatus::NotLoaded;
   double _loadStartTime = 0;
   bool _initialized = false, _firstRemoteUpdate = true;
+  RoutineHandle _uploadsSoon;
   int _listener = 0;
   std::string _listenedUser;
   std::string _damage;                  // what the device's files failed with

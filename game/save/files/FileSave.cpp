@@ -17,13 +17,21 @@ void FileSave::Save(Constants::FileType file, TextLater data, WriteIntent intent
   asked = true;
 }
 
-// What could not be written waits for the next request.
+void FileSave::SaveAlong() {
+  asked |= !SaveQueue.empty();
+  FlushSaveQueue();
+}
+
+// What could not be written waits for the next request, or until the disk takes anything again: a later step must not
+// leave behind what belongs to it.
 void FileSave::FlushSaveQueue() {
   OnCollect.Raise();
   if (isReadOnlyMode || !std::exchange(asked, false)) return;
   const WriteQueue::Together oneStep;  // what a basket held, and that it was taken
   SaveFileManager::SaveAlong();
   const auto batch = std::exchange(SaveQueue, {});
+  const int step = ++steps;
+  for (const auto& [file, write] : batch) newest[file] = step;
   std::vector<WriteQueue::Later> files;
   for (const auto& [file, write] : batch) {
     if (!MayWrite(file, write.intent)) continue;
@@ -40,9 +48,13 @@ void FileSave::FlushSaveQueue() {
                        return content;
                      }});
   }
-  WriteQueue::Add(std::move(files), [batch](bool stored) {
-    if (stored) return;
-    for (const auto& [file, write] : batch) SaveQueue.insert({file, write});  // unless there is a newer one
+  WriteQueue::Add(std::move(files), [batch, step](bool stored) {
+    if (stored) {
+      asked |= !SaveQueue.empty();
+      return;
+    }
+    for (const auto& [file, write] : batch)
+      if (newest[file] == step) SaveQueue.insert({file, write});  // unless there is a newer one
   });
 }
 

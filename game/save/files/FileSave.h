@@ -32,7 +32,8 @@ class FileSave {
   // records of a frame are one step: coins paid, and the card they were paid for.
   static inline Event<> OnCollect;
   static void FlushSaveQueue();
-  static bool Stored();  // writes what waits, and tells whether all of it is on the disk
+  static void SaveAlong();  // for a step of the other saves: takes in what the disk refused before, too
+  static bool Stored();     // writes what waits, and tells whether all of it is on the disk
 
   // At once, as text or as a record; members that hold their default are left out. Tells whether it is stored; throws
   // for a record that holds nothing.
@@ -57,7 +58,9 @@ class FileSave {
   static void CheckHoldsSomething(Constants::FileType fileType, std::string_view text, const std::string& saveFilePath);
   static bool HasRoom(const std::string& cipher);
   static void Prepare(const std::string& saveFilePath);
-  static inline bool asked = false;  // for a write since the last flush
+  static inline bool asked = false;                         // for a write since the last flush
+  static inline int steps = 0;                              // handed over in this run
+  static inline std::map<Constants::FileType, int> newest;  // the step that holds the newest version of a file
 };
 
 }  // namespace StandardModules::Utils::QvFiles

@@ -3,6 +3,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/files/FileSave.h"
+#include "game/save/files/FileSerializer.h"
 #include "tests/DiskRefuses.h"
 #include "tests/InAnotherRun.h"
 #include "tests/game/save/PlayerFixture.h"
@@ -259,6 +260,26 @@ TEST_F(Saves, JoinTheRecordsOfTheCardGame) {
   FileSave::Save(Constants::FileType::Save, R"({"coins": 9})", FileSave::WriteIntent::UserAction);
   FileSave::FlushSaveQueue();
   EXPECT_FALSE(SaveFileManager::HasDirtyFiles());
+}
+
+TEST_F(Saves, StayTogetherWithRecordsThatTheDiskHasRefused) {
+  const auto coins = [](int count) {
+    FileSave::Save(Constants::FileType::Save, fmt::format(R"({{"coins": {}}})", count),
+                   FileSave::WriteIntent::UserAction);
+  };
+  const std::filesystem::path record =
+      StandardModules::Utils::QvFiles::FileSerializer::GetFilePath(Constants::FileType::Save);
+  {
+    const DiskRefuses refuses(record);
+    QvPrefs::SetInt("taken", 1);
+    coins(9);
+    EXPECT_FALSE(SaveFileManager::Stored());
+  }
+  File().Set("level", 3, true);  // of the other game alone
+  app.Step();
+  SaveFileManager::FinishSaving();
+  EXPECT_TRUE(FileSave::SaveQueue.empty());
+  EXPECT_TRUE(Files::Read(record));
 }
 
 TEST_F(Saves, RequestsOfOneFrameAreOneSaveAndWaitWhileNothingCanBeSaved) {

@@ -19,10 +19,14 @@ REGISTER(GameController)
 namespace {
 
 constexpr const char* menuScene = "StandardMenu";
-constexpr const char* matchScene = "Main";
 
 const rooms::RoomClient::CurrentRoom* PresentRoom() {
   return QvPhotonManager::Instance ? QvPhotonManager::Instance->Rooms().Room() : nullptr;
+}
+
+bool RoomIsCustom() {
+  const auto* room = PresentRoom();
+  return room && room->properties.value(QvPhotonManager::ArenaKey, Json()) == "custom";
 }
 
 }  // namespace
@@ -60,8 +64,7 @@ void GameController::OnCreate() {
 
 // An event's match that is left by quitting counts as lost. All others have paid at their start.
 void GameController::OnQuit() {
-  if (Instance == this && matchType == MatchType::SpecialEvent && Scene::Active() &&
-      Scene::Active()->name == matchScene)
+  if (Instance == this && underWay && matchType == MatchType::SpecialEvent)
     GameOverEconomyGrant(MatchResult::Lose, 0, -1);
 }
 
@@ -91,9 +94,9 @@ void GameController::ResetHostState() {
   _isPlayerHost = true;
   _isPlayerHostSet = false;
 }
+// During a match there is no menu. The menu, and the next start, ask the room.
 bool GameController::IsInCustomMatch() {
-  const auto* room = PresentRoom();
-  return room && room->properties.value(QvPhotonManager::ArenaKey, Json()) == "custom";
+  return Instance && !StandardUIController::IfAvailable() ? Instance->custom : RoomIsCustom();
 }
 
 void GameController::SetMatchType(MatchType currentMatchType, int eventID) {
@@ -145,6 +148,8 @@ void GameController::GiveUpStart() {
 
 void GameController::Begin(const std::string& scene) {
   Log("Is Player Host? {}", _isPlayerHost);
+  underWay = true;
+  custom = RoomIsCustom();
   const int stake = currentArena ? currentArena->betAmount : 0;
   const MatchRules::Entry entry = MatchRules::Of(matchType).entry;
   UserData* user = UserData::Instance.Get();

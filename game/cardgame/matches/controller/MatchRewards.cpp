@@ -51,7 +51,9 @@ void ReportGrant(CardReport::Values values) {
 
 }  // namespace
 
+// A match ends once, whoever says so: its screen, or the program that is closed while the result still shows.
 GameController::Economy GameController::GameOverEconomyGrant(MatchResult matchResult, int bonusCoinGrant, int arena) {
+  if (!std::exchange(underWay, false)) return {};
   if (QvGameManager* manager = QvGameManager::IfAvailable()) manager->StartConnectionPings();
   Economy paid;
   MatchupsLocked = false;

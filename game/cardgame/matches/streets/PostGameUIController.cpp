@@ -89,8 +89,7 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
       Write(opponentPlusMinus, "");
       Write(resultHeader, Say("Tie"));
       Write(resultAmount, Stake() > 0 ? fmt::format("<sprite=1>{}", Stake()) : "");
-      if (game && game->matchData.result == int(MatchResult::None) && OpponentProfile::Instance)
-        Write(resultAmount, SayTagged("txtMatchGone", "{0} has gone home", OpponentProfile::Instance->nickname));
+      if (game && game->matchData.result == int(MatchResult::None)) ShowGoneHome();
       ShowPart(chestRewardSlot, false);
       ShowPart(canvasMultiplayer, true);
       ShowPart(canvasMultiplayerTie, true);
@@ -119,6 +118,14 @@ void PostGameUIController::MultiplayerGameOver(int endState, int playerTrophyCha
   ShowCoins();
   ShowTrophiesOrEvent();
   Run(WaitForPostGameAnimations());
+}
+
+// The other one has left: trophies come back, the stake does not.
+void PostGameUIController::ShowGoneHome() {
+  const std::string name = OpponentProfile::Instance ? OpponentProfile::Instance->nickname : "";
+  Write(resultHeader, SayTagged("txtMatchGone", "{0} has gone home", name));
+  Write(resultAmount,
+        Stake() > 0 ? SayTagged("txtMatchStake", "Stake: {0}", fmt::format("<sprite=1>-{}", Stake())) : "");
 }
 
 void PostGameUIController::ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,

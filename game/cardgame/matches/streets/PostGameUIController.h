@@ -68,6 +68,7 @@ class PostGameUIController : public Component {
           ShowMainMenu, StartTutorial2, StartRematch, Boost, Report)
 
  private:
+  void ShowGoneHome();
   void ShowWon(int playerTrophyChange, int playerTrophyStreakBonus, int opponentTrophyChange,
                const std::shared_ptr<const ChestSlotInfo>& chest, bool slotsFull);
   void ShowChest(const ChestSlotInfo& chest, const Ref<Image>& image, const Ref<Text>& name,

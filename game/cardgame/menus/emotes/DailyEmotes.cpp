@@ -37,9 +37,9 @@ void DailyEmotes::OnStart() {
   if (auto* menus = StandardUIController::IfAvailable()) menus->OnPageChanged.Add(this, &DailyEmotes::OnPageChanged);
 }
 
-bool DailyEmotes::ShouldRefresh() const {
-  return dailyEmotesData.startTime + TimeSpan::perDay < GameClock::UtcNowTicks();
-}
+bool DailyEmotes::ShouldRefresh() const { return dailyEmotesData.currentEmotes.empty() || NextEmotes().Due(); }
+
+bool DailyEmotes::Sells(int emoteId) const { return std::ranges::count(Offered(), emoteId) > 0 && !NextEmotes().Due(); }
 
 // Emotes that the player lacks come first.
 void DailyEmotes::GenerateNewDailyEmotes() {
@@ -69,7 +69,8 @@ void DailyEmotes::PopulateDailyEmotes() {
 }
 
 void DailyEmotes::UpdateCycleRemainingText() {
-  const TimeSpan left{dailyEmotesData.startTime + TimeSpan::perDay - GameClock::UtcNowTicks()};
+  if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
+  const TimeSpan left = NextEmotes().Left();
   Write(nextCycleText,
         SayTagged("txtNewEmoteCountdown", "New Emotes will appear in {0}h {1}min", left.Hours(), left.Minutes()));
 }

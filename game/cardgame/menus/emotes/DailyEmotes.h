@@ -1,5 +1,6 @@
 #pragma once
 #include "game/cardgame/menus/emotes/PurchaseEmoteButton.h"
+#include "game/core/Renewal.h"
 
 // The emotes of the day in the shop: three for gems, and after 24 hours three others.
 class DailyEmotes : public Component {
@@ -18,6 +19,7 @@ class DailyEmotes : public Component {
   int emotesToShow = 3;
 
   const std::vector<int>& Offered() const { return dailyEmotesData.currentEmotes; }
+  bool Sells(int emoteId) const;
   void ForceRefresh();
   static std::string GetDailyEmotesAsJson();
   static void LoadDailyEmotesFromJson(const std::string& json);
@@ -30,6 +32,7 @@ class DailyEmotes : public Component {
  private:
   void OnPageChanged();
   bool ShouldRefresh() const;
+  Renewal NextEmotes() const { return {dailyEmotesData.startTime, TimeSpan::perDay}; }
   void GenerateNewDailyEmotes();
   void PopulateDailyEmotes();
   void UpdateCycleRemainingText();

@@ -2,7 +2,9 @@
 
 #include "game/cardgame/menus/Cosmetics.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/menus/emotes/DailyEmotes.h"
 #include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/shop/ShopPrices.h"
 #include "game/core/text/Say.h"
@@ -59,6 +61,7 @@ void PurchaseEmoteWindow::Purchase() {
 void PurchaseEmoteWindow::BuyEmote() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!UserData::FinishedLoading() || CosmeticResources::EmoteIsUnlocked(*emote)) return;
+  if (!OfferCheck(!DailyEmotes::Instance || DailyEmotes::Instance->Sells(emote->emoteId))) return;
   if (!ShopPrices::CanPay(price, true)) {
     if (menus) menus->ShowPinchPopup(true);
     return CosmeticResources::PlayerStatEmotePinch(price, emote->emoteId);

@@ -104,14 +104,19 @@ void QuestManager::CheckQuests(bool notifyOnCompletion) {
   if (!loaded) return;
   if (!questTracker.initialized) questTracker.Initialize();
   const bool periodsMayEnd = PeriodsMayEnd();
+  // A batch goes with its period, even where their clocks have parted by a moment.
+  const bool dayIsOver = periodsMayEnd && questTracker.nextDailyQuest.Left() <= 0;
+  const bool weekIsOver = periodsMayEnd && questTracker.nextWeeklyQuest.Left() <= 0;
   questTracker.questsToAdd.clear();
   for (int i = int(questTracker.activeQuests.size()) - 1; i >= 0; --i) {
     ActiveQuest& quest = questTracker.activeQuests[size_t(i)];
     if (quest.questExpire == QuestExpire::Never) continue;
     if (quest.questType == QuestType::WatchAd && !quest.complete && !AdsAreShown()) RefreshQuest(quest.questID, false);
     if (periodsMayEnd) quest.questTime.UpdateTimeRemaining();
-    const bool over = periodsMayEnd && quest.questTime.timeRemaining <= 0 && quest.questExpire == QuestExpire::Duration;
-    if (over || quest.ForceRemove()) {
+    const bool over = (periodsMayEnd && quest.questTime.timeRemaining <= 0) ||
+                      (dayIsOver && IsOneOf(quest.questCategory, dailyGroup)) ||
+                      (weekIsOver && IsOneOf(quest.questCategory, weeklyGroup));
+    if ((over && quest.questExpire == QuestExpire::Duration) || quest.ForceRemove()) {
       if (!quest.redeemed) quest.Report("expire");
       questTracker.RemoveActiveQuest(i);
     } else if (notifyOnCompletion && IsWaiting(quest)) {

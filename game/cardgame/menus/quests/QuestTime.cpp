@@ -41,13 +41,20 @@ std::string AsOnAClock(const std::vector<TimeUnit>& units) {
 
 void QuestTime::SetTimeRemaining(float seconds) {
   timeRemaining = double(seconds);
-  lastCheckedTime = GameClock::UtcNow();
+  lastCheckedTime = GameClock::IsTrusted() ? GameClock::UtcNow() : DateTime();
 }
 
 void QuestTime::UpdateTimeRemaining() {
+  if (!GameClock::IsTrusted()) return;
   const DateTime now = GameClock::UtcNow();
-  timeRemaining -= std::max((now - lastCheckedTime).TotalSeconds(), 0.);
+  if (!lastCheckedTime.Never()) timeRemaining -= std::max((now - lastCheckedTime).TotalSeconds(), 0.);
   lastCheckedTime = now;
+}
+
+double QuestTime::Left() const {
+  QuestTime now = *this;
+  now.UpdateTimeRemaining();
+  return std::max(now.timeRemaining, 0.);
 }
 
 std::string QuestTime::DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,
@@ -77,8 +84,11 @@ void QuestTime::ReadJson(const Json& json, ReadContext&) {
   ReadTimeString();
 }
 
+// The text has whole seconds, so what is written with it is what was left at that second.
 Json QuestTime::WriteJson() const {
   QuestTime written = *this;
   written.SetTimeString();
-  return {{"timeRemaining", timeRemaining}, {"timeString", written.timeString}};
+  if (timeRemaining > 0)
+    written.timeRemaining += double(lastCheckedTime.Ticks() % TimeSpan::perSecond) / TimeSpan::perSecond;
+  return {{"timeRemaining", written.timeRemaining}, {"timeString", written.timeString}};
 }

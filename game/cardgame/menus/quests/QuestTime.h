@@ -2,10 +2,11 @@
 #include "engine/base/DateTime.h"
 #include "game/Game.h"
 
-// A countdown that goes on while the game is closed. Nothing ticks: who wants to know first brings it up to date.
+// A countdown that goes on while the game is closed. Nothing ticks: who wants to know first brings it up to date, or a
+// copy of it. Only the trusted time moves it; one that is made before that is known begins when it is.
 struct QuestTime {
   double timeRemaining = 0;  // seconds; elapsed at 0 and below
-  DateTime lastCheckedTime;  // UTC
+  DateTime lastCheckedTime;  // UTC; never: it has not begun
   std::string timeString;    // the same as it is stored
 
   QuestTime() = default;
@@ -13,6 +14,7 @@ struct QuestTime {
 
   void SetTimeRemaining(float seconds);
   void UpdateTimeRemaining();  // a clock that went back takes nothing away
+  double Left() const;         // seconds, as of now; not below 0
 
   // Which units are shown: text as in "2 days, 3 hours", else as on a clock.
   std::string DisplayTimeRemaining(bool textFormat, bool returnDays, bool returnHours, bool returnMinutes,

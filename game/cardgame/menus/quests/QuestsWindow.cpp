@@ -9,6 +9,7 @@
 #include "game/cardgame/record/CardReport.h"
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
+#include "game/core/Renewal.h"
 #include "game/core/text/Say.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
 #include "game/tutorial/menu/MenuTutorialMessage.h"
@@ -28,8 +29,9 @@ bool QuestsWindow::QuestContainer::Holds(QuestCategory category) const {
 
 void QuestsWindow::QuestContainer::UpdateQuestRefreshTimer() {
   using enum QuestCategory;
-  const auto left = [](QuestTime& time) {
-    time.UpdateTimeRemaining();
+  const auto left = [](QuestTime time) {
+    if (!GameClock::IsTrusted()) return Renewal::WhenOnline();
+    time.timeRemaining = time.Left();
     return NewQuestsIn(time.DisplayTimeRemaining(true, true, true, true, false, false));
   };
   if (Holds(Main)) return Write(questRefreshTimer, "");
@@ -179,8 +181,8 @@ void QuestsWindow::OnUpdate() {
 // The countdown has ended while the player looks at it.
 void QuestsWindow::RenewWhenDue() {
   const QuestTracker& quests = QuestManager::questTracker;
-  if (!quests.initialized || (quests.nextDailyQuest.timeRemaining > 0 && quests.nextWeeklyQuest.timeRemaining > 0))
-    return;
+  if (!quests.initialized || !GameClock::IsTrusted()) return;
+  if (quests.nextDailyQuest.Left() > 0 && quests.nextWeeklyQuest.Left() > 0) return;
   QuestManager::CheckQuests(true);
   PopulateActiveQuests();
 }

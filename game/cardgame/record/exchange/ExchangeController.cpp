@@ -7,6 +7,7 @@
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/deals/PurchasePlayerWindow.h"
 #include "game/core/ExtensionMethods.h"
@@ -152,8 +153,8 @@ void ExchangeController::SetTextInfo() {
 // The exchange
 
 void ExchangeController::ExchangeButtonClick() {
-  if (!ConnectionCheck()) return;
-  if (!ExchangeSettings::IsExchangeOpen().open || ExchangeSettings::RemainingExchanges() < 1)
+  if (!ConnectionCheck() || !OfferCheck(ExchangeSettings::IsExchangeOpen().open)) return;
+  if (ExchangeSettings::RemainingExchanges() < 1)
     return ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
   if (selectedPlayers.size() == 2) return ExchangeContinuePopup();
   ToastInMenu(SayTagged("txtSelectTowersToExchange", "Select 2 " + CardNoun(true) + " to Exchange!"));
@@ -199,7 +200,8 @@ void ExchangeController::Pinch(const ExchangeInput& input) const {
 bool ExchangeController::ExchangeSelectedPlayers() {
   const ExchangeInput* input = CurrentInput();
   if (selectedPlayers.size() != 2 || !input || !UserData::FinishedLoading()) return false;
-  if (!ExchangeSettings::IsExchangeOpen().open || ExchangeSettings::RemainingExchanges() < 1) {
+  if (!OfferCheck(ExchangeSettings::IsExchangeOpen().open)) return false;
+  if (ExchangeSettings::RemainingExchanges() < 1) {
     ToastInMenu(SayTagged("txtNoExchangesLeft", "0 Exchange attempts left. Come back next week for more!"));
     return false;
   }

@@ -290,6 +290,7 @@ class UserData : public Component {
   void UnlockBattlePass(bool unlock);
   void UnlockPlusTiers();
   void UnlockNextTier();
+  void BeginFirstSeason();  // once the time is known
   bool IsNewSeason() const;
   bool CurrentSeasonProgressIsImprobable() const;
   static bool IsImpossibleQuestWeek(DateTime now, QuestCategory category);

@@ -109,6 +109,18 @@ void UserData::UnlockNextTier() {
 
 // The change of seasons
 
+// No change of seasons comes before a player's first one, so it counts as begun properly from the start. Records that
+// lack this mark would lose the pass of their season.
+void UserData::BeginFirstSeason() {
+  UserDataInfo& info = userDataInfo;
+  const int season = ProjectControl::GetCurrentSeasonOffset();
+  const bool marked = info.currentBattlePassSeason != 0 && info.lastRolloverFinished != 0;
+  if (marked || season < 1 || !SeasonCalendar::TimeIsTrusted()) return;
+  if (info.currentBattlePassSeason != 0 && info.currentBattlePassSeason != season) return;  // that one is over
+  info.currentBattlePassSeason = info.lastRolloverFinished = season;
+  SaveUserData(true);
+}
+
 bool UserData::IsNewSeason() const {
   const int season = ProjectControl::GetCurrentSeasonOffset();
   if (userDataInfo.currentBattlePassSeason < 1 || season < 1) return false;

@@ -7,6 +7,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestContainer.h"
@@ -155,7 +156,8 @@ void ChestPurchaseWindow::Initialize(ChestInfo& chest, int gems, const Ref<Image
                                      bool isDailyDeal, ChestOrigin chestOrigin) {
   chestInfo = &chest;
   price = gems;
-  dailyDeal = isDailyDeal;
+  dailyDeal = isDailyDeal && DailyDeals::Instance;
+  if (dailyDeal) dealsRow = DailyDeals::Instance->Row();
   origin = chestOrigin;
   SetInfo();
   if (chestImage && image) chestImage->picture = image->picture;
@@ -204,6 +206,7 @@ void ChestPurchaseWindow::UpdatePriceText() {
 
 void ChestPurchaseWindow::PurchaseChest() {
   if (!ConnectionCheck() || !UserData::FinishedLoading() || !chestInfo) return;
+  if (dailyDeal && !OfferCheck(DailyDeals::Instance && DailyDeals::Instance->IsOn(dealsRow))) return CloseWindow();
   UserData& user = *UserData::Instance;
   const int kind = int(chestInfo->chestType), arena = user.Arena();
   if (!user.Pay(UserData::Purse::Gems, price)) {

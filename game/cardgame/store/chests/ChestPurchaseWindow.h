@@ -89,6 +89,7 @@ class ChestPurchaseWindow : public QvWindow {
   int price = 0;                         // gems
   ChestOrigin origin{};
   bool dailyDeal = false;
+  int64_t dealsRow = 0;     // to which that deal belongs
   bool firstChest = false;  // the guide to the first chest waits for the countdown
 };
 FIELDS(ChestPurchaseWindow::RarityRow, container, newContainer, extraContainer, count, newCount, extra)

@@ -8,9 +8,9 @@
 #include "game/cardgame/store/chests/ChestContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
 #include "game/cardgame/store/chests/GoalChest.h"
-#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/Renewal.h"
 #include "game/core/text/LocalizationManager.h"
 #include "game/save/QvPrefs.h"
 #include "game/save/files/FileLoad.h"
@@ -69,12 +69,11 @@ bool ChestSaveContainer::CanClaimMoreChests() {
 }
 
 bool ChestSaveContainer::CheckForDailyChestReset() {
-  if (!UserData::FinishedLoading() || !SeasonCalendar::TimeIsTrusted()) return false;
+  if (!UserData::FinishedLoading()) return false;
   UserDataInfo& user = UserData::Instance->userDataInfo;
-  const DateTime now = GameClock::UtcNow();
-  if (now.Ticks() < user.nextDailyChestResetTicks) return false;
+  if (!Renewal::Until(user.nextDailyChestResetTicks, TimeSpan::perDay).Due()) return false;
   user.chestUnlocksToday = 0;
-  user.nextDailyChestResetTicks = now.Date().AddDays(1).Ticks();
+  user.nextDailyChestResetTicks = GameClock::UtcNow().Date().AddDays(1).Ticks();
   UserData::Instance->SaveUserData(false);
   return true;
 }

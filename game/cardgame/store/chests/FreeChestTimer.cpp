@@ -6,8 +6,8 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
-#include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
+#include "game/core/Renewal.h"
 #include "game/core/ThisRun.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
@@ -28,7 +28,7 @@ void FreeChestTimer::SetNumFreeChests(int count) {
 
 int64_t FreeChestTimer::LastChestOpen() {
   if (const std::optional<int64_t> stored = ParseWhole(QvPrefs::GetString(lastFreeChestKey))) return *stored;
-  if (SeasonCalendar::TimeIsTrusted()) SetLastChestOpen(GameClock::UtcNowTicks());
+  if (GameClock::IsTrusted()) SetLastChestOpen(GameClock::UtcNowTicks());
   return GameClock::UtcNowTicks();
 }
 
@@ -50,9 +50,9 @@ void FreeChestTimer::OnUpdate() {
 }
 
 void FreeChestTimer::IsChestReady() {
-  const TimeSpan left{std::max<int64_t>(0, LastChestOpen() + freeChestEvery - GameClock::UtcNowTicks())};
-  if (left.ticks > 0 || !SeasonCalendar::TimeIsTrusted())
-    return Write(timerText, Say("{0}h, {1}m", left.Hours(), left.Minutes()));
+  const Renewal next{LastChestOpen(), freeChestEvery};
+  const TimeSpan left = next.Left();
+  if (!next.Due()) return Write(timerText, Say("{0}h, {1}m", left.Hours(), left.Minutes()));
   SetNumFreeChests(NumFreeChests() + 1);
   SetLastChestOpen(GameClock::UtcNowTicks());
 }

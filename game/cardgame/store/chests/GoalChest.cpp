@@ -6,8 +6,7 @@
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/ChestPurchaseWindow.h"
 #include "game/cardgame/store/chests/Chests.h"
-#include "game/cardgame/store/season/SeasonCalendar.h"
-#include "game/core/GameClock.h"
+#include "game/core/Renewal.h"
 #include "game/core/text/Say.h"
 #include "game/save/QvPrefs.h"
 #include "game/tutorial/menu/MenuTutorialController.h"
@@ -47,12 +46,10 @@ void GoalChest::UpdateGoalDisplay(int newAmount) {
 
 void GoalChest::IsChestReady() {
   const GoalChestInfo& goal = Chests::Instance()->GetGoalChestInfo();
-  const TimeSpan left{LastChestOpen() + goal.Cooldown() * TimeSpan::perHour - GameClock::UtcNowTicks()};
-  // A device that is ahead may say it is over, until the time is known.
-  const bool waits = !SeasonCalendar::TimeIsTrusted() && QvPrefs::GetInt(coolingKey) == 1;
-  const bool cooling = goal.Cooldown() > 0 && (left.ticks >= TimeSpan::perSecond || waits);
+  const Renewal next{LastChestOpen(), goal.Cooldown() * TimeSpan::perHour};
+  const bool cooling = goal.Cooldown() > 0 && QvPrefs::GetInt(coolingKey) == 1 && !next.Due();
   const bool complete = !cooling && RedeemableChests() > 0;
-  Write(goalChestText, cooling ? TimeText(std::max(0, int(left.TotalSeconds()))) : goal.ChestName());
+  Write(goalChestText, cooling ? TimeText(int(next.Left().TotalSeconds())) : goal.ChestName());
   ShowPart(progressText, !cooling);  // the other text has two lines then
   ShowPart(progressCompleteImage, complete);
   if (button) button->interactable = !cooling;

@@ -9,11 +9,15 @@
 #include "engine/platform/Notifications.h"
 #include "engine/play/PlayScript.h"
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
+#include "game/cardgame/menus/quests/QuestManager.h"
 #include "game/cardgame/record/Inventory.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
+#include "game/cardgame/store/ShopFile.h"
 #include "game/cardgame/store/chests/ChestSaveContainer.h"
 #include "game/cardgame/store/chests/Chests.h"
+#include "game/cardgame/store/deals/DailyDeals.h"
+#include "game/cardgame/store/wheel/DailySpin.h"
 #include "game/core/RemoteValues.h"
 #include "game/save/QvPrefs.h"
 
@@ -58,7 +62,20 @@ const PlayVerb holdsVerb("holds", [](PlayStep& step) {
   for (const auto& [id, card] : Inventory::Instance()->playerInfoDynamicDictionary) copies += card->cardCount;
   Log("[Owns] card coins {}, gems {}, copies {}", UserData::Instance->FreemiumCurrency(),
       UserData::Instance->PremiumCurrency(), copies);
-  Log("[Left] free baskets {}", QvPrefs::GetInt("numFreeChests", 1));
+  const UserDataInfo& user = UserData::Instance->userDataInfo;
+  const auto deals = ShopFile::Read<DailyDealsDynamicCatalog>(Constants::FileType::Deals);
+  int bought = 0, entries = 0;
+  if (deals)
+    for (const DailyPlayerDynamic& deal : deals->playerDynamic) bought += deal.purchasedCount;
+  for (const auto& [event, count] : user.userSpecialEventsHistory) entries += count;
+  QuestManager::LoadQuests();
+  const auto waiting = std::ranges::count_if(QuestManager::questTracker.activeQuests,
+                                             [](const auto& quest) { return quest.complete && !quest.redeemed; });
+  Log("[Left] free baskets {}, crowds {}, tickets {}, entries {}, wheel {}, quests to collect {}",
+      QvPrefs::GetInt("numFreeChests", 1), PlayerPrefsHandler::Instance()->GoalTarget(), user.eventTickets, entries,
+      DailySpin::IsFree(), waiting);
+  Log("[Left] deals of {} h, bought {}, refreshes {}", DateTime(deals ? deals->startTime : 0).Hour(), bought,
+      QvPrefs::GetInt("CoinRefreshAvailable", -1));
   return true;
 });
 

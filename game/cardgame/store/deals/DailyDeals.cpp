@@ -10,6 +10,7 @@
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/ChurnManager.h"
@@ -33,7 +34,6 @@ REGISTER(DailyDeals)
 
 namespace {
 
-constexpr int64_t dayOfDeals = TimeSpan::perDay;
 constexpr int usualFreeGems = 4;
 constexpr const char *coinRefreshKey = "CoinRefreshAvailable", *adRefreshKey = "AdRefreshAvailable";
 constexpr auto dealsFile = Constants::FileType::Deals;
@@ -124,24 +124,27 @@ void DailyDeals::SaveDailyDealsDynamicCatalog() {
   UpdatePurchaseButtons();
 }
 
+// Once in a run: a row that would last longer than its day was drawn by a wrong clock.
+void DailyDeals::ReportLongCycle() const {
+  const DateTime now = GameClock::UtcNow(), start(_dailyDealsDynamicCatalog.startTime), end = start.AddDays(1);
+  if (start <= now || std::exchange(reported, true)) return;
+  CardReport::Send("Tutorial Complete", {.counter = "bug_track",
+                                         .type = "dailydeal_timer",
+                                         .game_mode = fmt::format("0_{}_1_{}_2_{}_3_{}", start.Text(), end.Text(),
+                                                                  now.Text(), (end - now).Text("d'.'hh':'mm':'ss"))});
+}
+
 void DailyDeals::UpdateCycleRemaining() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || menus->CurrentPage() != StandardMenuPage::Shop) return;
-  const int64_t now = GameClock::UtcNowTicks();
-  if (_dailyDealsDynamicCatalog.startTime + dayOfDeals < now) {
+  ReportLongCycle();
+  if (NextDeals().Due()) {
     ResetDailyDealRefreshes();
     GenerateNewDailyDeals();
     CheckNotifyFree();
   }
-  const int64_t start = _dailyDealsDynamicCatalog.startTime;
-  const TimeSpan left{start + dayOfDeals - now};
-  if (left.ticks > dayOfDeals && !std::exchange(reported, true))
-    CardReport::Send(
-        "Tutorial Complete",
-        {.counter = "bug_track",
-         .type = "dailydeal_timer",
-         .game_mode = fmt::format("0_{}_1_{}_2_{}_3_{}", DateTime(start).Text(), DateTime(start + dayOfDeals).Text(),
-                                  DateTime(now).Text(), left.Text("d'.'hh':'mm':'ss"))});
+  if (!GameClock::IsTrusted()) return Write(nextCycleText, Renewal::WhenOnline());
+  const TimeSpan left = NextDeals().Left();
   const std::string time = left.Hours() < 1 ? fmt::format("{}m {}s", left.Minutes(), left.Seconds())
                                             : fmt::format("{}h {}min", left.Hours(), left.Minutes());
   Write(nextCycleText, LocalizationManager::Translate("NewCardAppearCountDown", "New Cards will appear in ") + time);
@@ -316,7 +319,10 @@ void DailyDeals::OnRefreshBtnClicked() {
        .ok =
            say("CoinsDailyDeals", "{0} coins ({1}/{2})", CoinRefreshPrice(), CoinRefreshAvailable(), CoinRefreshMax()),
        .cancel = say("WatchAdDailyDeals", "Watch ({0}/{1})", AdRefreshAvailable(), AdRefreshMax),
-       .onOk = {this, &DailyDeals::RefreshDealsCoins},
+       .onOk = {this,
+                [this, price = CoinRefreshPrice()] {
+                  if (OfferCheck(price == CoinRefreshPrice())) RefreshDealsCoins();
+                }},
        .onCancel = {this, &DailyDeals::RefreshDealsAd},
        .okColour = coins ? GenericPopup::Yellow : GenericPopup::Grey,
        .cancelColour = ad ? GenericPopup::Yellow : GenericPopup::Grey,

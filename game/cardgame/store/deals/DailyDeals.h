@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Text.h"
 #include "game/Game.h"
+#include "game/core/Renewal.h"
 
 struct PlayerInfoStatic;
 class PurchaseButton;
@@ -60,8 +61,10 @@ class DailyDeals : public Component {
   void PurchaseCoins() { ClaimFirst(); }
   void PurchasePlayer(const PlayerInfoStatic* card);
   void PurchaseChest(const ChestInfo* chest);
-  bool Sells(const PlayerInfoStatic* card) const;    // he has not bought it yet
-  int Copies(const DailyPlayerDynamic& deal) const;  // of a card
+  bool Sells(const PlayerInfoStatic* card) const;  // he has not bought it yet
+  int64_t Row() const { return _dailyDealsDynamicCatalog.startTime; }
+  bool IsOn(int64_t row) const { return row == Row() && !NextDeals().Due(); }  // a window may know one of yesterday
+  int Copies(const DailyPlayerDynamic& deal) const;                            // of a card
 
   // The row
   const std::vector<DailyPlayerDynamic>& Deals() const { return _dailyDealsDynamicCatalog.playerDynamic; }
@@ -99,6 +102,8 @@ class DailyDeals : public Component {
   void SaveDailyDealsDynamicCatalog();
   void UpdatePurchaseButtons();
   void UpdateCycleRemaining();
+  Renewal NextDeals() const { return {_dailyDealsDynamicCatalog.startTime, TimeSpan::perDay}; }
+  void ReportLongCycle() const;
   void ClaimFirst();
   void PayFreeDeal(const DailyPlayerDynamic& deal, int64_t row);
   void MarkBought(DailyPlayerDynamic& deal);

@@ -4,6 +4,7 @@
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/collection/PlayerPrefab.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/deals/DailyDeals.h"
@@ -29,6 +30,7 @@ void PurchasePlayerWindow::Initialize(const PlayerInfoStatic* card, int newPayou
   payout = newPayout;
   price = newPrice;
   isGems = gems;
+  row = DailyDeals::Instance ? DailyDeals::Instance->Row() : 0;
   ShowCardTile(card, playerCardParent);
   Write(nameText, fmt::format("x{} {} {}", payout, card->RarityIconString(), card->Name()));
   Write(cardDescriptionText, card->Description3());
@@ -44,10 +46,11 @@ void PurchasePlayerWindow::Purchase() {
   CloseWindow();
 }
 
-// The row may have changed while the window was open.
 void PurchasePlayerWindow::BuyCard() {
   StandardUIController* menus = StandardUIController::IfAvailable();
-  if (!UserData::FinishedLoading() || (DailyDeals::Instance && !DailyDeals::Instance->Sells(playerInfoStatic))) return;
+  const DailyDeals* deals = DailyDeals::Instance.Get();
+  if (!UserData::FinishedLoading() || !OfferCheck(!deals || (deals->IsOn(row) && deals->Sells(playerInfoStatic))))
+    return;
   const char* amounts = isGems ? "0_{}_0_0_0" : "{}_0_0_0_0";
   if (!ShopPrices::CanPay(price, isGems)) {
     if (menus) menus->ShowPinchPopup(isGems);

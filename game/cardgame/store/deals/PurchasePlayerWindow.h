@@ -20,6 +20,7 @@ class PurchasePlayerWindow : public QvWindow {
 
   const PlayerInfoStatic* playerInfoStatic = nullptr;
   int payout = 0, price = 0;
+  int64_t row = 0;  // of the deals that it belongs to
   bool isGems = false, pressed = false;
 };
 

@@ -72,6 +72,7 @@ bool EventEntry::PaysWithTickets(const SpecialEventInfo& info) {
 EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
   UserData* player = UserData::Instance.Get();
   if (!player || int(info.eventTypeID) <= 0 || player->HasStartedEvent(info.eventTypeID)) return Outcome::Refused;
+  if (!info.IsActive()) return Outcome::Refused;
   const EventLineUp lineUp = BuildLineUp(info);
   if (lineUp.cards.empty()) return Outcome::NoCards;
 
@@ -90,9 +91,21 @@ EventEntry::Outcome EventEntry::Enter(const SpecialEventInfo& info) {
   return Outcome::Entered;
 }
 
+bool EventEntry::PayLastWin(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards) {
+  UserData* player = UserData::Instance.Get();
+  const EventID kind = info.eventTypeID;
+  if (!player || !player->HasStartedEvent(kind)) return true;
+  const int wins = player->SpecialEventWins(kind);
+  if (wins < 1 || wins > int(rewards.size()) || player->HasReceivedSpecialEventReward(kind, wins)) return true;
+  const EventRewardInfo& reward = rewards[size_t(wins) - 1];
+  if (!UserData::CanAddReward(reward)) return true;
+  player->RequestEventReward(kind, reward, wins);
+  return player->HasReceivedSpecialEventReward(kind, wins);
+}
+
 bool EventEntry::BuyRetry(const SpecialEventInfo& info) {
   UserData* player = UserData::Instance.Get();
-  if (!player || !info.allowRetryEvent || !info.RetriesRemaining()) return false;
+  if (!player || !info.allowRetryEvent || !info.RetriesRemaining() || !info.IsActive()) return false;
   if (!player->Pay(UserData::Purse::Gems, info.retryEventCostGems)) {
     PlayerEvent::RetrySpecialEventPinch(info.eventTypeID, info.retryEventCostGems);
     return false;

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/cardgame/record/player/UserDataInfo.h"
 
+struct EventRewardInfo;
 struct SpecialEventInfo;
 
 // The cards that a player takes into an event.
@@ -21,5 +22,7 @@ struct EventEntry {
   static bool PaysWithTickets(const SpecialEventInfo& info);
   // Takes the price only for what can be played. Price and entry go into the record within one frame.
   static Outcome Enter(const SpecialEventInfo& info);
+  // What the last win still owes, of an event that has ended or begins anew. False: it waits for a connection.
+  static bool PayLastWin(const SpecialEventInfo& info, const std::vector<EventRewardInfo>& rewards);
   static bool BuyRetry(const SpecialEventInfo& info);  // false: he can't pay it, or there is none left
 };

@@ -4,7 +4,9 @@
 #include "game/cardgame/matches/GameController.h"
 #include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
+#include "game/cardgame/record/ConnectionCheck.h"
 #include "game/cardgame/record/Inventory.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
@@ -145,7 +147,9 @@ void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::str
 }
 
 void SpecialEventActiveDisplay::RetryEvent() {
-  if (EventEntry::BuyRetry(parent->Info())) return;
+  const SpecialEventInfo& info = parent->Info();
+  if (!ConnectionCheck() || !OfferCheck(info.IsActive() && info.RetriesRemaining()) || EventEntry::BuyRetry(info))
+    return;
   if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
 }
 

@@ -4,6 +4,7 @@
 #include "game/cardgame/menus/MenuToast.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/PlayerEvent.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
@@ -204,7 +205,11 @@ void SpecialEventDisplay::OnEventButtonClick() {
                           .messages = std::move(messages),
                           .ok = SayTagged("txtPlayBtn", "Play!"),
                           .cancel = SayTagged("txtCancelBtn", "Not now"),
-                          .onOk = {this, &SpecialEventDisplay::OnEventEntryPurchased},
+                          .onOk = {this,
+                                   [this, asked = EntryWords()] {
+                                     const bool open = GetLockState() == SpecialEventLockState::Unlocked;
+                                     if (OfferCheck(open && asked == EntryWords())) OnEventEntryPurchased();
+                                   }},
                           .alreadyLocalized = true});
 }
 

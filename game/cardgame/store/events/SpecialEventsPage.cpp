@@ -4,6 +4,7 @@
 #include "game/cardgame/menus/MenuPages.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/player/UserData.h"
+#include "game/cardgame/store/events/EventEntry.h"
 #include "game/cardgame/store/events/PointEventController.h"
 #include "game/cardgame/store/events/SpecialEventDisplay.h"
 #include "game/cardgame/store/events/SpecialEventsDataHandler.h"
@@ -25,19 +26,48 @@ int PlaceInList(const SceneObject& child) {
 
 void SpecialEventsPageController::OnEnable() {
   Hear(UserData::OnEventTicketChange, &SpecialEventsPageController::DisplayTicketCount);
+  if (StandardUIController* menus = StandardUIController::IfAvailable())
+    Hear(menus->OnPageChanged, &SpecialEventsPageController::ShowToday);
 }
 
 void SpecialEventsPageController::OnStart() {
   if (!UserData::Instance || !eventDisplayPrefab || !specialEventsContainer) return;
   UserData::Instance->CheckCurrentArena(false);
-  PopulateSpecialEvents();
-  PopulatePointEvents();
+  Build();
   DisplayTicketCount();
-  if (scrollSnap) scrollSnap->Setup();
 
   // After a match of an event its card comes first.
   const int played = GameController::Instance ? GameController::Instance->SpecialEventID : 0;
   if (played > 0) ScrollToEvent(EventID(played));
+}
+
+// An event may end, and another one begin, while the menu stays open.
+void SpecialEventsPageController::ShowToday() {
+  const StandardUIController* menus = StandardUIController::IfAvailable();
+  if (!menus || menus->CurrentPage() != StandardMenuPage::Events || built.empty() || built == EventsOfToday()) return;
+  for (const Ref<SpecialEventDisplay>& card : std::exchange(eventDisplays, {}))
+    if (card) Destroy(card->object);
+  if (pointEvent) Destroy(pointEvent.Get());
+  for (const auto& header : {persistentBanner, limitedTimeBanner, upcomingBanner}) ShowPart(header, false);
+  Build();
+}
+
+void SpecialEventsPageController::Build() {
+  built = EventsOfToday();
+  PopulateSpecialEvents();
+  PopulatePointEvents();
+  if (scrollSnap) scrollSnap->Setup();
+}
+
+std::vector<std::string> SpecialEventsPageController::EventsOfToday() const {
+  std::vector<std::string> events{PointEventController::InfoHandler().IsEventActive() ? "points" : ""};
+  for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
+    const bool comes = event.info.previewTime <= GameClock::UtcNowTicks();
+    if (event.info.IsActive() || comes)
+      events.push_back(event.info.uniqueID + (event.info.IsActive() ? " now" : "") +
+                       (event.info.EventOver() ? " over" : ""));
+  }
+  return events;
 }
 
 void SpecialEventsPageController::PopulateSpecialEvents() {
@@ -45,7 +75,12 @@ void SpecialEventsPageController::PopulateSpecialEvents() {
   for (const auto& [picture, event] : SpecialEventsDataHandler::Instance()->SpecialEventData()) {
     const SpecialEventInfo& info = event.info;
     const bool active = info.IsActive();
-    if ((info.hideWhenFinished && info.EventOver()) || (info.previewTime > now && !active)) continue;
+    const bool shown = !(info.hideWhenFinished && info.EventOver()) && (info.previewTime <= now || active);
+    // One that has ended, or gives way to the next of its kind, pays first.
+    const std::string entered = UserData::Instance->SpecialEventUniqueID(info.eventTypeID);
+    const bool ends = entered == info.uniqueID ? info.EventOver() : shown;
+    if (ends && !EventEntry::PayLastWin(info, event.rewards)) continue;
+    if (!shown) continue;
     UserData::Instance->CheckSpecialEventUniqueID(info.eventTypeID, info.uniqueID);
     SpecialEventDisplay* card = Copy(eventDisplayPrefab.Get(), specialEventsContainer.Get());
     eventDisplays.emplace_back(card);
@@ -67,7 +102,8 @@ void SpecialEventsPageController::PopulatePointEvents() {
   if (!button || !limitedTimeBanner) return;
   limitedTimeBanner->SetActive(true);
   limitedTimeBanner->SetSiblingIndex(0);
-  CopyObject(button, specialEventsContainer.Get())->SetSiblingIndex(1);
+  pointEvent = CopyObject(button, specialEventsContainer.Get());
+  pointEvent->SetSiblingIndex(1);
 }
 
 void SpecialEventsPageController::OnLateUpdate() {

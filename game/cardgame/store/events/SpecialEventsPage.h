@@ -25,10 +25,15 @@ class SpecialEventsPageController : public Component {
           scrollSnap, persistentBanner, limitedTimeBanner, upcomingBanner)
 
  private:
+  void ShowToday();
+  void Build();
+  std::vector<std::string> EventsOfToday() const;
   void PopulateSpecialEvents();
   void PopulatePointEvents();
   void DisplayTicketCount();
   std::vector<Ref<SpecialEventDisplay>> eventDisplays;  // in the order in which they were made
+  Ref<SceneObject> pointEvent;
+  std::vector<std::string> built;  // the events that the page shows
 };
 
 // The menu's way to the point event. When points have come in since he was here last, they fly in.

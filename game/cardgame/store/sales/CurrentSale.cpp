@@ -38,11 +38,19 @@ std::pair<int, int> CurrentSale::PurchaseProgress() const {
   return Purchaser::instance ? Purchaser::instance->PurchaseProgress(item) : std::pair(0, item.maxSalePurchases);
 }
 
-int64_t CurrentSale::GetRemainingTime() const { return endTimeTicks - GameClock::UtcNowTicks(); }
+// No sale lasts longer than the longest one of the catalogue, unless it ends with its product's season.
+Renewal CurrentSale::End() const {
+  int64_t longest = TimeSpan::perHour;
+  if (Purchaser::instance)
+    for (const IAPItem& other : Purchaser::instance->iapItems)
+      longest = std::max(longest, other.saleActiveMinutes * TimeSpan::perMinute);
+  if (endTimeTicks == item.endDateTicks) longest = endTimeTicks;
+  return Renewal::Until(endTimeTicks, longest);
+}
 
 std::string CurrentSale::GetRemainingTimeString() const {
-  const TimeSpan left{GetRemainingTime()};
-  if (left.ticks < 0) return "";
+  if (IsOver()) return "";
+  const TimeSpan left = End().Left();
   if (left.ticks >= TimeSpan::perDay) return StandardModule::ExtensionMethods::ToCustomString(left, {.minDays = 1});
   if (left.Hours() < 1 && left.Minutes() < 1) return fmt::format("{}s", left.Seconds());
   return fmt::format("{}h {}m", left.Hours(), left.Minutes());

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/core/Renewal.h"
 #include "game/shop/IAPItem.h"
 
 // A product that is on sale for a while. Tiles, popups and the list of sales share one record: what is bought shows
@@ -21,7 +22,8 @@ class CurrentSale {
   bool HasItem() const { return !item.productID.empty(); }
   bool HasRemainingPurchases() const;
   std::pair<int /*bought*/, int /*most, less than 0: any*/> PurchaseProgress() const;
-  int64_t GetRemainingTime() const;            // ticks; negative once it is over
+  Renewal End() const;
+  bool IsOver() const { return End().Due(); }
   std::string GetRemainingTimeString() const;  // empty once it is over
   bool IsGroupedSale() const { return !item.saleGroup.empty(); }
 };

@@ -89,7 +89,7 @@ void LayOutShop(SceneObject* changed) {
 }
 
 template <class T>
-T* PartOfMenu(Ref<SceneObject> StandardUIController::*part) {
+T* PartOfMenu(Ref<SceneObject> StandardUIController::* part) {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   return menus && menus->*part ? (menus->*part)->GetInChildren<T>(Inactive::Include) : nullptr;
 }
@@ -124,7 +124,7 @@ void DailySale::LoadSaleCatalog() {
   const int arena = UserData::Instance->Arena();
   std::erase_if(saleCatalog.activeSales, [&](const Sale& sale) {
     const bool outgrown = sale->item.expireWithArena && sale->item.standardUiPosition < arena;
-    return sale->GetRemainingTime() < 0 || outgrown || !sale->HasRemainingPurchases();
+    return sale->IsOver() || outgrown || !sale->HasRemainingPurchases();
   });
   VisualizeAvailableSales();
 
@@ -214,6 +214,9 @@ void DailySale::KeepSale(const Sale& sale) {
 void DailySale::SaleFinished(SceneObject* saleObject) {
   if (!saleObject) return;
   Destroy(saleObject);
+  std::erase_if(saleCatalog.activeSales, [](const Sale& sale) { return sale->IsOver(); });
+  SaveSaleCatalog();
+  if (!currentSale) HideDailySale();
   LayOutShop(nullptr);
 }
 
@@ -300,21 +303,25 @@ void DailySale::DropCurrentSale() {
 
 Sale DailySale::GetRemoteSale() const {
   for (size_t i = Products().size(); i-- > 0;)
-    if (Products()[i].productID == dailySaleProductId && dailySaleEndTicks >= GameClock::UtcNowTicks())
-      return SaleOf(int(i), dailySaleEndTicks);
+    if (Products()[i].productID == dailySaleProductId && dailySaleEndTicks >= GameClock::UtcNowTicks()) {
+      Sale sale = SaleOf(int(i), dailySaleEndTicks);
+      sale->item.endDateTicks = dailySaleEndTicks;  // however long that is
+      return sale;
+    }
   return nullptr;
 }
 
 Sale DailySale::LoadSale() const {
   const int64_t end = std::atoll(QvPrefs::GetString(saleEndKey).c_str());
   const int index = Purchaser::GetItemIndex(QvPrefs::GetString(saleIdKey));
+  const Sale sale = SaleOf(index, end);
   if (end <= 0)
     Log("(DAILY SALE) Last saved sale not found or invalid");
-  else if (end < GameClock::UtcNowTicks())
+  else if (sale->IsOver())
     Log("(DAILY SALE) Last saved sale has expired");
   else if (index < 0)
     Log("(DAILY SALE) Last saved sale product ID not found in catalog");
-  else if (const Sale sale = SaleOf(index, end); !SaleAlreadyActive(sale) && sale->HasRemainingPurchases())
+  else if (!SaleAlreadyActive(sale) && sale->HasRemainingPurchases())
     return sale;
   return nullptr;
 }
@@ -346,16 +353,15 @@ void DailySale::ForceSaleUpdate() {
 void DailySale::UpdateCycleRemainingText() {
   const StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || menus->CurrentPage() != StandardMenuPage::Shop || !currentSale) return;
-  const TimeSpan left{currentSale->GetRemainingTime()};
-  if (left.ticks <= -TimeSpan::perSecond) {
+  if (currentSale->IsOver()) {
     currentSale = GetNewRandomSale();
     SaveSale();
     ShowCurrentSale();
     LayOutShop(nullptr);
   }
-  Write(nextCycleText, left.ticks < 0
-                           ? ""
-                           : fmt::format("Sale time remaining {}:{}:{}", left.Hours(), left.Minutes(), left.Seconds()));
+  if (!currentSale) return Write(nextCycleText, "");
+  const TimeSpan left = currentSale->End().Left();
+  Write(nextCycleText, fmt::format("Sale time remaining {}:{}:{}", left.Hours(), left.Minutes(), left.Seconds()));
 }
 
 void DailySale::SetCurrentSaleFromProductID(const std::string& productID, bool showSale) {

@@ -4,6 +4,7 @@
 #include "game/cardgame/store/sales/DailySale.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/Renewal.h"
 #include "game/save/QvPrefs.h"
 #include "game/shop/Purchaser.h"
 
@@ -22,7 +23,8 @@ int64_t TicksOf(const std::string& key, int64_t otherwise) {
 int64_t HoursSinceOffer(const IAPItem& item) {
   const int64_t now = GameClock::UtcNowTicks();
   const std::string key = lastOfferKey;
-  const int64_t last = item.InCollection() ? TicksOf(key + "_" + item.saleCollection, 0) : TicksOf(key, now);
+  int64_t last = item.InCollection() ? TicksOf(key + "_" + item.saleCollection, 0) : TicksOf(key, now);
+  if (last > now && Renewal{last, 0}.Due()) last = 0;  // by a clock that was wrong
   return (now - last) / TimeSpan::perHour;
 }
 bool OfferedInThisRun() {

@@ -4,6 +4,8 @@
 #include "game/cardgame/menus/PlayerPrefsHandler.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/CardReport.h"
+#include "game/cardgame/record/ConnectionCheck.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/popups/CollectRewardsParticles.h"
 #include "game/cardgame/store/season/BattlePassTierVis.h"
@@ -288,7 +290,7 @@ void BattlePassController::InfoClicked() {
 bool BattlePassController::BuyTier() {
   UserData* player = UserData::Instance.Get();
   const int price = UnlockedTierPrice();
-  if (!player) return false;
+  if (!player || !ConnectionCheck() || !OfferCheck(!player->IsNewSeason())) return false;
   if (!player->Pay(UserData::Purse::Gems, price)) {
     if (StandardUIController* menu = StandardUIController::IfAvailable()) menu->ShowPinchPopup(true);
     CardReport::Send("Registration Complete",

@@ -3,7 +3,7 @@
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/rewards/RewardLists.h"
 #include "game/cardgame/store/season/DailyCheckInController.h"
-#include "game/core/GameClock.h"
+#include "game/core/Renewal.h"
 #include "game/startup/bundles/AssetManager.h"
 
 DailyCheckInRewardsHandler::DailyCheckInRewardsHandler() {
@@ -27,8 +27,7 @@ int DailyCheckInRewardsHandler::CurrentDay() const {
 bool DailyCheckInRewardsHandler::IsDailyRewardAvailable() const {
   if (!DailyCheckInController::IsEnabled() || !dailyCheckInRewards || !UserData::Instance) return false;
   if (CurrentDay() >= int(dailyCheckInRewards->rewards.size())) return false;
-  const int64_t last = UserData::Instance->LastDailyCheckInTicks();
-  return last < 1 || GameClock::UtcNow() >= DateTime(last).Date().AddDays(1);
+  return Renewal::NextDay(UserData::Instance->LastDailyCheckInTicks()).Due();
 }
 
 const DailyCheckInRewardInfo* DailyCheckInRewardsHandler::GetReward(int uniqueId) const {

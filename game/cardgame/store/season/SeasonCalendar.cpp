@@ -3,7 +3,6 @@
 #include "game/core/ExtensionMethods.h"
 #include "game/core/GameClock.h"
 #include "game/core/text/LocalizationManager.h"
-#include "game/device/NetworkInfo.h"
 #include "services/Settings.h"
 
 namespace {
@@ -24,10 +23,7 @@ int SeasonCalendar::SeasonAt(DateTime time) {
 
 int SeasonCalendar::CurrentSeason() { return SeasonAt(GameClock::UtcNow()); }
 
-bool SeasonCalendar::TimeIsTrusted() {
-  const NetworkInfo* network = NetworkInfo::Instance();
-  return network && (!network->networkedTime || network->TimeStatus() == NetworkInfo::State::Success);
-}
+bool SeasonCalendar::TimeIsTrusted() { return GameClock::IsTrusted(); }
 
 DateTime SeasonCalendar::Start(int season) { return FirstMonth().AddMonths(season - 1); }
 

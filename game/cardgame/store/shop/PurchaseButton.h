@@ -30,7 +30,7 @@ class PurchaseButton : public Component {
   void SetInteractable(bool interactable);
   void EnableAds(bool on);
   void OverrideButtonType(const DailyPlayerDynamic& deal, int newPayout);
-  void ShopItemClickEvent();
+  virtual void ShopItemClickEvent();
 
   void OnCreate() override;
   void OnStart() override;

@@ -3,6 +3,7 @@
 #include "game/cardgame/menus/PopupManager.h"
 #include "game/cardgame/menus/StandardUIController.h"
 #include "game/cardgame/record/MiniChestWindow.h"
+#include "game/cardgame/record/OfferCheck.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/cardgame/store/ChestInfo.h"
 #include "game/cardgame/store/chests/Chests.h"
@@ -102,6 +103,10 @@ void PurchaseSaleButton::OnUpdate() {
   Write(nextCycleText, left);
   if (left.empty() && !isPopupSale && DailySale::Instance && DailySale::Instance->GetCurrentSale() != sale)
     DailySale::Instance->SaleFinished(object);
+}
+
+void PurchaseSaleButton::ShopItemClickEvent() {
+  if (OfferCheck(sale && !sale->IsOver())) PurchaseButton::ShopItemClickEvent();
 }
 
 void PurchaseSaleButton::OnItemPurchase(const IAPItem& item, int, const std::string&, const std::string&,

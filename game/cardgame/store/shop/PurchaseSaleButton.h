@@ -28,6 +28,7 @@ class PurchaseSaleButton : public PurchaseButton {
   Button* UIButton() const { return uiButton.Get(); }
   void SetSale(const Sale& sale, bool isPopupSale, const std::string& eventTypeField);
   void SetInfo() override;
+  void ShopItemClickEvent() override;
   void InspectChestContents();
   void InspectMultiSale();
 

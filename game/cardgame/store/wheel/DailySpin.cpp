@@ -9,6 +9,7 @@
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/core/GameClock.h"
 #include "game/core/RemoteValues.h"
+#include "game/core/Renewal.h"
 #include "game/core/text/Say.h"
 
 REGISTER(DailySpin)
@@ -30,11 +31,21 @@ std::string RewardId(const RouletteEntry& entry) {
   return id;
 }
 
+// A day has one wheel and one push for each player: closing the window, or the game, brings no better one.
+uint64_t ChanceOfToday() {
+  std::string key = GameClock::UtcNow().Text("yyyyMMdd");
+  if (UserData::FinishedLoading()) {
+    UserData& player = *UserData::Instance;
+    key += player.FirebaseIDExists() ? *player.userDataInfo.firebaseUniqueId : player.PhotonUserID();
+  }
+  return std::hash<std::string>()(key);
+}
+
 }  // namespace
 
 bool DailySpin::IsFree() {
   return Remote().AllowDailySpin && UserData::FinishedLoading() &&
-         DateTime(UserData::Instance->userDataInfo.lastDailySpinTicks).Date() < GameClock::UtcNow().Date();
+         Renewal::NextDay(UserData::Instance->userDataInfo.lastDailySpinTicks).Due();
 }
 
 void DailySpin::OnStart() {
@@ -42,14 +53,16 @@ void DailySpin::OnStart() {
   const auto text = Resources::Text("Data/dailySpin");
   if (text) Guard("[DailySpin] prizes", [&] { FromText(*text, "dailySpin", prizes); });
   if (!wheel) return;
-  wheel->Configure(std::move(prizes.entries), {this, &DailySpin::Won});
+  wheel->Configure(std::move(prizes.entries), {this, &DailySpin::Won}, ChanceOfToday());
   if (wheel->spinButton) wheel->spinButton->interactable = IsFree() && wheel->UnderPointer();
 }
 
 void DailySpin::OnUpdate() {
   QvWindow::OnUpdate();
   OverrideCanNativeClose(!wheel || !wheel->Spinning());
-  Write(nextSpinText, IsFree() ? Say("Free today") : Say("Next spin in {0}", SeasonCalendar::LeftToday()));
+  const bool known = GameClock::IsTrusted();
+  const std::string next = known ? Say("Next spin in {0}", SeasonCalendar::LeftToday()) : Renewal::WhenOnline();
+  Write(nextSpinText, IsFree() ? Say("Free today") : next);
 }
 
 // The prize and the day are stored together.

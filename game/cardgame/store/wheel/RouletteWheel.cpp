@@ -10,15 +10,15 @@ REGISTER(RouletteWheel)
 
 namespace {
 
-constexpr int firstIndex = 6;      // the slot at the pointer before the first turn
-constexpr float pushTime = 0.02f;  // seconds
-constexpr float pegWidth = 1.5f;   // degrees to both sides
-constexpr float slowest = 12;      // degrees per second, at which it still rolls off a peg
+constexpr int firstIndex = 6;     // the slot at the pointer before the first turn
+constexpr float moment = 0.02f;   // seconds: of a push, and between two places of the wheel
+constexpr float pegWidth = 1.5f;  // degrees to both sides
+constexpr float slowest = 12;     // degrees per second, at which it still rolls off a peg
 constexpr float nodAngle = 18, nodTime = 0.12f;
 
 // The entry that a number from 0 up to the sum of all weights falls on.
-const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum) {
-  int number = Random::Range(0, sum);
+const RouletteEntry* Draw(const std::vector<RouletteEntry>& entries, int sum, Random::Sequence& chance) {
+  int number = chance.Range(0, sum);
   for (const RouletteEntry& entry : entries)
     if ((number -= entry.weight) < 0) return &entry;
   return nullptr;
@@ -48,14 +48,17 @@ void WheelItem::Display(const RouletteEntry& entry) {
     LogError("[WheelItem] There is no picture of {} {}.", entry.type, entry.id);
 }
 
-void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const RouletteEntry&> rewardCallback) {
+void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const RouletteEntry&> rewardCallback,
+                              uint64_t chance) {
+  Random::Sequence draws(chance);
+  push = draws.Range(0.75f, 1.25f);
   reward = std::move(rewardCallback);
   activeEntries.clear();
   std::erase_if(entries, [](const RouletteEntry& entry) { return entry.type.empty() || entry.weight <= 0; });
   int sum = 0;
   for (const RouletteEntry& entry : entries) sum += entry.weight;
   if (sum > 0)
-    for (int i = 0; i < wheelItems; ++i) activeEntries.push_back(*Draw(entries, sum));
+    for (int i = 0; i < wheelItems; ++i) activeEntries.push_back(*Draw(entries, sum, draws));
   else
     LogError("[RouletteWheel] There is no prize to win.");
   if (wheelItemPrefab && wheelItemContainer) {
@@ -73,7 +76,8 @@ void RouletteWheel::Spin() {
   if (Spinning() || activeEntries.empty()) return;
   if (spinButton) spinButton->interactable = false;
   angle = std::fmod(angle, 360.f);
-  speed = glm::degrees(Random::Range(0.75f, 1.25f) * spinForce * pushTime);
+  ahead = 0;
+  speed = glm::degrees(push * spinForce * moment);
 }
 
 int RouletteWheel::CurrentIndex() const {
@@ -85,11 +89,15 @@ const RouletteEntry* RouletteWheel::UnderPointer() const {
   return activeEntries.empty() ? nullptr : &activeEntries[size_t(CurrentIndex())];
 }
 
-// One that would come to rest on a peg rolls off it.
+// Where it stops must not depend on how fast frames follow each other.
 void RouletteWheel::Turn(float seconds) {
-  if (!Spinning()) return;
-  angle += speed * seconds;
-  speed -= friction * seconds;
+  for (ahead += seconds; Spinning() && ahead >= moment; ahead -= moment) Move();
+}
+
+// One that would come to rest on a peg rolls off it.
+void RouletteWheel::Move() {
+  angle += speed * moment;
+  speed -= friction * moment;
   const float place = std::fmod(angle / SlotAngle() + 0.5f, 1.f) * SlotAngle();  // from the last peg
   const bool onPeg = place < pegWidth || place > SlotAngle() - pegWidth;
   if (speed < slowest && onPeg) speed = slowest;
@@ -100,7 +108,7 @@ void RouletteWheel::Turn(float seconds) {
 }
 
 void RouletteWheel::TurnToEnd() {
-  while (Spinning()) Turn(pushTime);
+  while (Spinning()) Move();
 }
 
 void RouletteWheel::OnUpdate() {

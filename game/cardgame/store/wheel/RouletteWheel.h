@@ -45,7 +45,9 @@ class RouletteWheel : public Component {
   Ref<Transform> stopper;                         // nods at each peg
   Ref<Button> spinButton;
 
-  void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback);
+  // The same chance gives the same slots, and the same slot at the end of the next spin.
+  void Configure(std::vector<RouletteEntry> rewardEntries, Action<const RouletteEntry&> rewardCallback,
+                 uint64_t chance = Random::Next());
   void Spin();
   bool Spinning() const { return speed > 0; }
   const RouletteEntry* UnderPointer() const;  // none: it holds no prizes
@@ -58,6 +60,7 @@ class RouletteWheel : public Component {
           stopper, spinButton, Spin)
 
  private:
+  void Move();  // for a moment
   float SlotAngle() const { return 360.f / float(wheelItems); }
   int CurrentIndex() const;
   void ShowTurn();
@@ -67,6 +70,8 @@ class RouletteWheel : public Component {
   Action<const RouletteEntry&> reward;
   float angle = 0;  // degrees that it has turned
   float speed = 0;  // degrees per second
+  float push = 1;   // of the next spin, in parts of `spinForce`
+  float ahead = 0;  // seconds that it has not moved for yet
   int shownIndex = -1;
   float nod = 0;  // of the stopper, 1 at a peg
 };

@@ -24,13 +24,16 @@ struct Settlement : CardFixture {
     user = UserData::Instance.Get();
     ASSERT_TRUE(match && user && Arena::instance && LineUps::Instance);
   }
-  void Play(MatchType type, MatchResult result, int arena = 0) {
+  void Begin(MatchType type, int arena = 0) {
     RoomSyncListener::Instance = nullptr;  // nobody to wait for
     match->currentArena = Arena::instance->GetArenaInfo(arena);
     match->MatchupsLocked = false;
     match->SetMatchType(type, type == MatchType::SpecialEvent ? 2 : -1);
     match->CreateOpponent(type);
     match->StartGame("Main");
+  }
+  void Play(MatchType type, MatchResult result, int arena = 0) {
+    Begin(type, arena);
     match->GameOverEconomyGrant(result, 0, -1);
   }
 };
@@ -60,6 +63,20 @@ TEST_F(Settlement, EachKindOfMatchTakesAndPaysItsOwn) {
     EXPECT_LE(gained, c.coinsAtMost) << NameOf(c.type) << " " << NameOf(c.result);
     EXPECT_EQ(user->TotalTrophies() - trophies, c.trophies) << NameOf(c.type) << " " << NameOf(c.result);
   }
+}
+
+// The window may be closed on the result, or somebody may leave and close it while the menu fades in.
+TEST_F(Settlement, AMatchEndsOnce) {
+  int told = 0;
+  GameController::MatchEnded.Add(match, [&](const MatchSummary&) { ++told; });
+  for (const MatchType type : {MatchType::New, MatchType::SpecialEvent}) {
+    Play(type, MatchResult::Win);
+    const int coins = user->FreemiumCurrency();
+    match->GameOverEconomyGrant(MatchResult::Win, 0, -1);
+    match->OnQuit();
+    EXPECT_EQ(user->FreemiumCurrency(), coins);
+  }
+  EXPECT_EQ(told, 2);
 }
 
 TEST_F(Settlement, APlayTogetherIsUsedOnceOrNotAtAll) {
@@ -306,7 +323,7 @@ TEST_F(Settlement, AKillKeepsTheStakePaidOnceAndTheWinWholeOrNotAtAll) {
           SetUp();
           user->SetDailyWinCount(0);  // only so many wins a day are paid
           app.Step();
-          Play(MatchType::New, MatchResult::None);  // only begins; who stays away gets nothing back
+          Begin(MatchType::New);
           app.Step();
           ::usleep(12'000);
           match->GameOverEconomyGrant(MatchResult::Win, 0, -1);

@@ -155,7 +155,9 @@ TEST(Cassettes, AreReadLineByLine) {
   player.SetShutdownReason(ShutdownCode::NoRecordsLeft);
   EXPECT_EQ(player.ShutdownReason(), ShutdownCode::IsMultiplayer);
 
-  const struct { int wins, losses, ratio; } cases[] = {{0, 3, 1}, {5, 0, 1'000'000'000}, {3, 2, 150}, {1, 3, 33}};
+  const struct {
+    int wins, losses, ratio;
+  } cases[] = {{0, 3, 1}, {5, 0, 1'000'000'000}, {3, 2, 150}, {1, 3, 33}};
   for (const auto& c : cases)
     EXPECT_EQ((CassetteMetadata{.player_wins = c.wins, .player_loses = c.losses}.PlayerWinRatio100()), c.ratio);
 }

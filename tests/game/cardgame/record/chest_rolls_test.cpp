@@ -23,7 +23,7 @@ TEST_F(ChestRolls, GiveOnAverageWhatTheirDefinitionSays) {
   const struct {
     const char* rarity;
     int ChestInfo::*guaranteed, ChestInfo::*newCards;
-    float ChestInfo::*extraChance;
+    float ChestInfo::* extraChance;
   } shares[] = {
       {"Common", &ChestInfo::guaranteedCardsCommon, &ChestInfo::newCardsCommon, &ChestInfo::extraCardChanceCommon},
       {"Rare", &ChestInfo::guaranteedCardsRare, &ChestInfo::newCardsRare, &ChestInfo::extraCardChanceRare},

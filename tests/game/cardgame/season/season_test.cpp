@@ -1,5 +1,6 @@
 #include "game/cardgame/store/season/SeasonCalendar.h"
 #include "game/device/NetworkInfo.h"
+#include "tests/game/cardgame/menus/MenuFixture.h"
 #include "tests/game/cardgame/season/SeasonFixture.h"
 
 namespace {
@@ -21,6 +22,26 @@ TEST(SeasonCalendar, SeasonsAreMonthsCountedFromTheFirst) {
     EXPECT_GT(SeasonCalendar::End(c.season), c.time);
   }
   EXPECT_EQ(SeasonCalendar::End(2), DateTime(2027, 3, 1));
+}
+
+// Who plays before the first season plays that one; its last day is the 31st of January.
+TEST_F(MenuFixture, ANewPlayersPassLastsUntilHisSeasonEnds) {
+  const auto on = [&](int year, int month, int day) {
+    SeasonFixture::SetDay(year, month, day);
+    OpenMenu();
+  };
+  on(2026, 12, 25);
+  UserData& player = *UserData::Instance;
+  player.UnlockBattlePass(true);
+  player.userDataInfo.dailyCheckInProgress = {1, 2};
+  on(2027, 1, 1);
+  EXPECT_TRUE(player.IsBattlePassUnlocked());
+  EXPECT_EQ(player.userDataInfo.dailyCheckInProgress.size(), 2u);
+  player.userDataInfo.lastRolloverFinished = 0;  // as older records have it
+  on(2027, 1, 1);
+  EXPECT_TRUE(player.IsBattlePassUnlocked());
+  on(2027, 2, 1);
+  EXPECT_FALSE(player.IsBattlePassUnlocked());
 }
 
 // The pass of these tests: 8 hearts a tier, 30 tiers, 10 hearts a day, 60 coins for each tier beyond, 1,500 at most.

@@ -98,6 +98,18 @@ TEST_F(Deals, AreBoughtOnceEach) {
   EXPECT_TRUE(deals->Deals()[1].purchased) << "the others stay";
 }
 
+// Windows that stand open while the deals of the next day come take nothing.
+TEST_F(Deals, AreNotSoldOnTheNextDay) {
+  Open();
+  User().SetFreemiumCurrency(1000);
+  const DailyPlayerDynamic card = deals->Deals()[1];
+  auto* window = (new SceneObject)->Add<PurchasePlayerWindow>();
+  window->Initialize(&Card(card.id), card.payout, card.price, card.isGems);
+  Time::SetFakeUtc(GameClock::UtcNowTicks() + TimeSpan::perDay);
+  window->Purchase();
+  EXPECT_EQ(User().FreemiumCurrency(), 1000);
+}
+
 TEST_F(Deals, AreRefreshedForCoinsAtRisingPrices) {
   Open();
   User().SetFreemiumCurrency(20000);

@@ -32,6 +32,19 @@ TEST(Wheel, GivesWhatThePointerShowsAsOftenAsItsWeight) {
     if (i < 200) EXPECT_TRUE(seconds > 3 && seconds < 7.5f) << seconds;
   }
   for (const RouletteEntry& prize : prizes) EXPECT_NEAR(100.f * won[prize.uid] / spins, prize.weight, 2) << prize.uid;
+
+  // The wheel of a day: however often it is opened, and however fast frames follow each other
+  const auto spin = [&](float frame) {
+    int slot = 0;
+    wheel = (new SceneObject)->Add<RouletteWheel>();
+    wheel->Configure(prizes, [&](const RouletteEntry& entry) { slot = entry.uid; }, 7);
+    wheel->Spin();
+    while (wheel->Spinning()) wheel->Turn(frame);
+    return slot;
+  };
+  const int first = spin(0.02f);
+  for (const float frame : {0.004f, 0.0167f, 0.3f}) EXPECT_EQ(spin(frame), first);
+
   wheel->Configure({{.type = "coin", .weight = 0}}, {});
   wheel->Spin();
   EXPECT_FALSE(wheel->Spinning());

@@ -1,0 +1,9 @@
+#include "game/cardgame/record/OfferCheck.h"
+
+#include "game/cardgame/menus/MenuToast.h"
+#include "game/core/text/Say.h"
+
+bool OfferCheck(bool asShown) {
+  if (!asShown) ToastInMenu(SayTagged("txtOfferOver", "This offer is over. You have paid nothing."));
+  return asShown;
+}
