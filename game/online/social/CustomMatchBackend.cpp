@@ -33,6 +33,9 @@ void CustomMatchBackend::OnCreate() {
   rooms.roomsListed.Add(this, &CustomMatchBackend::OnRoomListUpdate);
   rooms.joined.Add(this, &CustomMatchBackend::OnJoined);
   rooms.answered.Add(this, &CustomMatchBackend::OnAnswer);
+  rooms.playerCame.Add(this, &CustomMatchBackend::OnSomebodyCame);
+  rooms.left.Add(this, &CustomMatchBackend::OnLeft);
+  rooms.disconnected.Add(this, &CustomMatchBackend::OnDisconnected);
 }
 
 void CustomMatchBackend::Init(MatchType matchType) {
@@ -120,15 +123,14 @@ void CustomMatchBackend::CreatePhotonRoom(Action<CustomMatchError> failure, Acti
   created = std::move(success);
   ofFriends = isFriendMatch;
   triesLeft = mostCodes;
+  wishedRoom = RandomString(codeLength);
   TryCreate();
 }
 
 void CustomMatchBackend::TryCreate() {
-  if (wish != Wish::Create) return;
-  if (!IsReady()) return QvPhotonManager::Instance->WhenReady({this, &CustomMatchBackend::TryCreate});
+  if (!IsReady()) return WaitForService();
   if (triesLeft-- <= 0) return Fail(CustomMatchError::NotConnected);
   QvPhotonManager::Instance->SetPlayerCustomProperties();
-  wishedRoom = RandomString(codeLength);
   QvPhotonManager::Instance->PhotonConnectionManager().CreateRoom(
       wishedRoom, CreateCustomRoomProperties(wishedRoom, ofFriends), GetLobbyProperties());
 }
@@ -147,11 +149,7 @@ void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success,
   failed = failure;
   ofFriends = isFriendMatch;
   triesLeft = retry ? -1 : 1;
-  if (!IsReady()) {
-    if (IsOffline()) QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
-    return QvPhotonManager::Instance->WhenReady(
-        {this, [=, this] { JoinRoom(roomName, success, failure, isFriendMatch, retry); }});
-  }
+  if (!IsReady()) return WaitForService();
 
   const RoomInfo* room = Find(roomName);
   if (room && room->players >= room->maxPlayers) {
@@ -183,19 +181,58 @@ void CustomMatchBackend::OnJoined() {
     QvPhotonManager::LeaveRoom();
     return Fail(CustomMatchError::RoomNotFound);
   }
-  wish = Wish::None;
+  wish = was == Wish::Create ? Wish::Keep : Wish::None;
   if (was == Wish::Create) return created(wishedRoom);
   joined();
+}
+
+void CustomMatchBackend::OnSomebodyCame() {
+  if (wish == Wish::Keep) wish = Wish::None;
+}
+
+void CustomMatchBackend::OnLeft() {
+  if (wish == Wish::Keep) wish = Wish::None;
 }
 
 void CustomMatchBackend::OnAnswer(const Answer& answer) {
   if (wish == Wish::None || answer.refusal == Refusal::None) return;
   if (wish == Wish::Create && answer.operation == RoomRequest::Create) {
-    if (answer.refusal == Refusal::NameTaken) return TryCreate();  // somebody else has drawn this code
+    if (answer.refusal == Refusal::NameTaken) {  // somebody else has drawn this code
+      wishedRoom = RandomString(codeLength);
+      return TryCreate();
+    }
     Fail(CustomMatchError::NotConnected);
   }
   if (wish == Wish::Join && answer.operation == RoomRequest::Join)
     Fail(answer.refusal == Refusal::Full ? CustomMatchError::RoomFull : CustomMatchError::RoomNotFound);
+}
+
+// --- The service has ended, or the line is lost
+
+void CustomMatchBackend::OnDisconnected(bool asked) {
+  if (asked) wish = Wish::None;
+  if (wish != Wish::None) WaitForService();
+}
+
+void CustomMatchBackend::WaitForService() {
+  if (!waiting) waiting = Routines::Run(this, GoOnOnceReady());
+}
+
+// He goes on with what he wanted. A room that waits for a friend is made again, under the same code if it is free.
+Routine CustomMatchBackend::GoOnOnceReady() {
+  constexpr double patience = 8;  // seconds
+  const double end = Time::RealNow() + patience;
+  while (!IsReady()) {
+    if (Time::RealNow() > end) co_return Fail(CustomMatchError::NotConnected);
+    if (IsOffline()) QvPhotonManager::Instance->PhotonConnectionManager().ConnectToPhotonServer();
+    co_await RealSeconds(0.1f);
+    if (wish == Wish::None) co_return;
+  }
+  waiting = {};
+  if (wish == Wish::Join) co_return JoinRoom(wishedRoom, joined, failed, ofFriends, triesLeft < 0);
+  if (wish == Wish::Keep) triesLeft = mostCodes;
+  wish = Wish::Create;
+  TryCreate();
 }
 
 void CustomMatchBackend::Fail(CustomMatchError error) {

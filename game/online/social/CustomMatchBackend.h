@@ -43,16 +43,22 @@ class CustomMatchBackend : public Component {
   const services::rooms::RoomInfo* Find(const std::string& roomName) const;
   void OnJoined();
   void OnAnswer(const services::rooms::Answer& answer);
+  void OnSomebodyCame();
+  void OnLeft();
+  void OnDisconnected(bool asked);
+  void WaitForService();
+  Routine GoOnOnceReady();
 
   MatchType _matchType{};
   std::string lobby;
   std::vector<services::rooms::RoomInfo> _cachedRoomList;
 
-  // One wish at a time
-  enum class Wish { None, Create, Join } wish = Wish::None;
+  // One wish at a time. Keep: the room is there, and nobody has come yet.
+  enum class Wish { None, Create, Keep, Join } wish = Wish::None;
   std::string wishedRoom;
   bool ofFriends = false;
   int triesLeft = 0;
+  RoutineHandle waiting;  // for the service
   Action<> joined;
   Action<const std::string&> created;
   Action<CustomMatchError> failed;

@@ -48,7 +48,10 @@ void CustomMatchForm::CreateRoom() {
   if (!search) return;
   CustomMatchBackend* backend = search->object->Add<CustomMatchBackend>();
   backend->Init(matchType);
-  backend->CreatePhotonRoom({search.Get(), &CanvasFindingOpponent::CancelMatchmaking}, {}, false);
+  backend->CreatePhotonRoom(
+      {search.Get(),
+       [search](CustomMatchError error) { search->GiveUp(CustomMatchBackend::GetToastMessage(error, false)); }},
+      {}, false);
   Close();
 }
 

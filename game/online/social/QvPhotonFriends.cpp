@@ -117,22 +117,12 @@ void QvPhotonFriends::SaveAndDisplayMessage(const std::string& photonId, const s
   SaveAndDisplayMessage(sender, {sender, message});
 }
 
-bool QvPhotonFriends::SendPrivateMessage(const PublicProfile& pp, const std::string& message) {
-  if (message.empty()) {
-    LogError("Message is empty");
-    return false;
-  }
-  if (pp.PhotonUserId.empty()) {
-    Log("TargetUserId is empty");
-    return false;
-  }
-  if (!SocialController::Instance || !SocialService::IsThere()) {
-    Log("ChatClient is null");
-    return false;
-  }
-  ChatClient->SendPrivateMessage(pp.PhotonUserId, message);
-  SaveAndDisplayMessage(pp, {UserData::Instance->Pp(), message});
-  return true;
+Task<> QvPhotonFriends::SendPrivateMessage(const PublicProfile& pp, const std::string& message) {
+  const Task<> written = ChatClient->SendPrivateMessage(pp.PhotonUserId, message);
+  written.Then([self = Ref<QvPhotonFriends>(this), pp, message](const Task<>& done) {
+    if (done.Succeeded() && self) self->SaveAndDisplayMessage(pp, {UserData::Instance->Pp(), message});
+  });
+  return written;
 }
 
 std::optional<std::string> QvPhotonFriends::GetLatestInvite(const PublicProfile& sender, MatchType matchType,

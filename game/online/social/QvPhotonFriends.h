@@ -30,7 +30,8 @@ class QvPhotonFriends : public Object {
   std::vector<QvMessage>& GetMessages(const PublicProfile& info) { return messages[info.PhotonUserId]; }
   void SaveAndDisplayMessage(const PublicProfile& pp, const QvMessage& message);
   void SaveAndDisplayMessage(const std::string& photonId, const std::string& message);  // from a friend
-  bool SendPrivateMessage(const PublicProfile& pp, const std::string& message);
+  // Succeeds once it lies in the friend's inbox.
+  Task<> SendPrivateMessage(const PublicProfile& pp, const std::string& message);
   static std::optional<std::string> GetLatestInvite(const PublicProfile& sender, MatchType matchType,
                                                     const std::vector<QvMessage>& messages);
   bool HasInvite(const PublicProfile& pp, MatchType matchType);

@@ -28,6 +28,13 @@ bool IsKey(const std::string& id) {
   return !StandardModule::ExtensionMethods::IsNullWhiteSpaceOrEmptyJson(id) && SocialService::SafeKey(id) == id;
 }
 
+Task<> NotSent(const std::string& why) {
+  Log("[SocialController] no message is sent: {}", why);
+  const auto task = Task<>::Begin();
+  task.Fail(why);
+  return task;
+}
+
 void TellSuccess(const Task<>& task, const Action<bool>& callback) {
   task.Then([callback](const Task<>& done) { callback(done.Succeeded()); });
 }
@@ -118,14 +125,17 @@ void SocialController::ClearFriendRequest(const std::string& requesterPhotonId, 
 
 // --- Messages
 
-void SocialController::SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId,
-                                          int64_t ticks, const std::string& message) {
-  if (!IsKey(senderPhotonId) || !IsKey(targetPhotonId)) return;
-  SocialService::Data()
-      .Write(PathOf(targetPhotonId, fmt::format("{}/{}/{}", incomingMessages, senderPhotonId, ticks)), message)
-      .Then([](const Task<>& written) {
-        if (!written.Succeeded()) LogError("Failed to send private message");
-      });
+Task<> SocialController::SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId,
+                                            int64_t ticks, const std::string& message) {
+  if (message.empty()) return NotSent("Message is empty");
+  if (!IsKey(senderPhotonId) || !IsKey(targetPhotonId)) return NotSent("TargetUserId is no key");
+  if (!SocialService::IsThere()) return NotSent("there is no connection");
+  const Task<> written = SocialService::Data().Write(
+      PathOf(targetPhotonId, fmt::format("{}/{}/{}", incomingMessages, senderPhotonId, ticks)), message);
+  written.Then([](const Task<>& done) {
+    if (!done.Succeeded()) LogError("Failed to send private message");
+  });
+  return written;
 }
 
 void SocialController::GetIncomingMessages(const Action<const Messages*>& callback) {

@@ -30,8 +30,9 @@ class SocialController : public Component {
   void ClearFriendRequest(const std::string& requesterPhotonId, const std::string& targetPhotonId,
                           const Action<bool>& callback);
 
-  void SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId, int64_t ticks,
-                          const std::string& message);
+  // Succeeds once it lies in the other player's inbox.
+  static Task<> SendPrivateMessage(const std::string& senderPhotonId, const std::string& targetPhotonId, int64_t ticks,
+                                   const std::string& message);
   void GetIncomingMessages(const Action<const Messages*>& callback);  // they are deleted afterwards
   void ClearMessages(std::vector<std::string> pathsToClear, const Action<>& callback);
 
