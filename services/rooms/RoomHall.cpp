@@ -173,7 +173,15 @@ int RoomHall::SendList(Peer peer, RoomList list) {
 
 void RoomHall::On(const Speaker& from, const Search& search) {
   RoomList list{.lobby = search.lobby, .whole = true};
-  for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
+  if (search.filter.starts_with(searchByName)) {
+    const auto named = rooms.find({from.client.version, search.filter.substr(searchByName.size())});
+    if (named != rooms.end() && named->second.options.lobby == search.lobby &&
+        IsOpenFor(named->second, from.client.user))
+      list.rooms.push_back(Describe(named->second));
+    else
+      from.client.messages += costOfWrongName;
+  } else
+    for (const Room* room : RoomsOf(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
   from.client.messages += SendList(from.peer, std::move(list));
 }
 
@@ -185,10 +193,17 @@ RoomInfo RoomHall::Describe(const Room& room) const {
   return info;
 }
 
-// Whether somebody is there. Else only who has a place there may come back to it.
+bool RoomHall::IsExpected(const Room& room, const std::string& user) {
+  const auto onlyFor = room.properties.find(onlyForKey);
+  if (onlyFor == room.properties.end()) return true;
+  return onlyFor->is_array() && std::find(onlyFor->begin(), onlyFor->end(), user) != onlyFor->end();
+}
+
+// Who has a place there may always come back to it. Others need somebody who is there and does not expect only friends.
 bool RoomHall::IsOpenFor(const Room& room, const std::string& user) {
   const auto his = [&](const auto& entry) { return entry.second.user == user; };
-  return room.master || std::any_of(room.members.begin(), room.members.end(), his);
+  if (room.master && IsExpected(room, user)) return true;
+  return std::any_of(room.members.begin(), room.members.end(), his);
 }
 
 // Those that a player may see; with a filter, those it fits.
@@ -234,7 +249,7 @@ bool RoomHall::MakeRoomFor(const std::string& user) {
   }
   if (his < mostRoomsOfOne) return rooms.size() < mostRooms;
   if (oldest == rooms.end()) return false;
-  gone.emplace_back(oldest->first, oldest->second.options.lobby);
+  Unlist(oldest->second);
   rooms.erase(oldest);
   return true;
 }
@@ -268,7 +283,10 @@ void RoomHall::On(const Speaker& from, const Join& join) {
   const auto refuse = [&](Refusal why) { Refuse(from, RoomRequest::Join, why); };
   if (from.client.room) return refuse(Refusal::NotAllowed);
   const auto found = rooms.find({from.client.version, join.name});
-  if (found == rooms.end()) return refuse(Refusal::NoSuchRoom);
+  if (found == rooms.end()) {
+    if (!join.again) from.client.messages += costOfWrongName;
+    return refuse(Refusal::NoSuchRoom);
+  }
   Room& room = found->second;
   for (auto& [number, member] : room.members)
     if (member.user == from.client.user) {
@@ -276,6 +294,7 @@ void RoomHall::On(const Speaker& from, const Join& join) {
       return Enter(from, room, member);
     }
   if (join.again) return refuse(Refusal::MustRejoin);
+  if (!IsExpected(room, from.client.user)) return refuse(Refusal::NotAllowed);
   if (!room.master) return refuse(Refusal::NoSuchRoom);  // whoever enters now would wait for nobody
   if (!room.options.open) return refuse(Refusal::Closed);
   if (room.options.maxPlayers && int(room.members.size()) >= room.options.maxPlayers) return refuse(Refusal::Full);
@@ -358,7 +377,7 @@ void RoomHall::GoInactive(Room& room, int number) {
   member.since = now;
   room.emptySince = now;
   ChooseMaster(room);
-  if (!room.master) gone.emplace_back(RoomKey{room.version, room.options.name}, room.options.lobby);
+  if (!room.master) Unlist(room);
   SendToRoom(room, Pack(PlayerWent{number, room.master, true}));
 }
 
@@ -380,6 +399,10 @@ void RoomHall::ChooseMaster(Room& room) {
     if (member.peer) return void(room.master = number);
 }
 
+void RoomHall::Unlist(const Room& room) {
+  if (room.options.visible) gone.emplace_back(RoomKey{room.version, room.options.name}, room.options.lobby);
+}
+
 void RoomHall::DropEmptyRooms() {
   for (auto at = rooms.begin(); at != rooms.end();) {
     const Room& room = at->second;
@@ -390,7 +413,7 @@ void RoomHall::DropEmptyRooms() {
       ++at;
       continue;
     }
-    gone.emplace_back(at->first, room.options.lobby);
+    Unlist(room);
     at = rooms.erase(at);
   }
 }

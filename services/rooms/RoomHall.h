@@ -35,9 +35,10 @@ class RoomHall {
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
 
-  static constexpr int mostMessages = 100;  // a second, from one player
-  static constexpr int mostViews = 8;       // of one player
-  static constexpr int mostPlayers = 255;   // in a room
+  static constexpr int mostMessages = 100;    // a second, from one player
+  static constexpr int costOfWrongName = 10;  // messages: nobody finds a private room by trying all names
+  static constexpr int mostViews = 8;         // of one player
+  static constexpr int mostPlayers = 255;     // in a room
   static constexpr size_t longestName = 128;
   static constexpr size_t mostHeard = 1000;  // nodes that one player listens to
   static constexpr int mostRoomsOfOne = 3;   // living rooms that one player has made
@@ -111,6 +112,7 @@ class RoomHall {
   void Remove(Room& room, int number);  // for good, with his views
   void ChooseMaster(Room& room);
   void DropEmptyRooms();
+  void Unlist(const Room& room);
   void ShowLobby(const Speaker& from);
   void TellLobbies();
   int SendList(Peer peer, RoomList list);  // in as many messages as it takes; their number
@@ -120,6 +122,7 @@ class RoomHall {
   bool MakeRoomFor(const std::string& user);
   void ForgetOldIds();
   RoomInfo Describe(const Room& room) const;
+  static bool IsExpected(const Room& room, const std::string& user);
   static bool IsOpenFor(const Room& room, const std::string& user);
   std::vector<Room*> RoomsOf(const Client& client, const std::string& lobby, const std::string& filter);
   bool MayChange(const Room& room, const Member& who, const std::string& key, const Json& value) const;

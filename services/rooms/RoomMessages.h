@@ -102,7 +102,13 @@ struct EnterLobby {
 };
 FIELDS(EnterLobby, lobby)
 
-struct Search {  // once, by comparisons such as "C0 >= 850 AND C0 <= 1150"
+// The property of a room that lists the ids of those who may enter. Without it everybody may.
+inline constexpr const char* onlyForKey = "onlyFor";
+
+// Before a room's name: a search for that one room. So players find also what no list shows.
+inline constexpr std::string_view searchByName = "name = ";
+
+struct Search {  // once, by comparisons such as "C0 >= 850 AND C0 <= 1150", or by name
   static constexpr Kind kind = Kind::Search;
   std::string lobby, filter;
 };
@@ -112,7 +118,7 @@ struct Create {
   static constexpr Kind kind = Kind::Create;
   std::string name, lobby;           // without a name the service finds one
   int maxPlayers = 0;                // 0: any number
-  bool open = true, visible = true;  // to those who look for a room
+  bool open = true, visible = true;  // to those who look for a room; an invisible one is found by its name
   int playerTtl = 0, emptyTtl = 0;   // milliseconds that a player's place and an empty room are kept; < 0: always
   std::vector<std::string> lobbyProperties;
   Json properties = Json::object();

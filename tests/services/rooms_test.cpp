@@ -575,6 +575,46 @@ TEST(RoomHalls, NobodyIsLetInWhereNobodyIs) {
   EXPECT_EQ(evening.Last<Joined>(3)->name, "QRST");
 }
 
+// Strangers see no private room, and nobody gets into one that expects somebody else.
+TEST(RoomHalls, PrivateRoomsAreForWhoKnowsTheNameAndIsExpected) {
+  const Json forBen = {{onlyForKey, {"ben"}}};
+  const struct {
+    const char *what, *who;
+    Json properties;
+    bool finds;
+    Refusal refusal;
+  } cases[] = {
+      {"a room by code", "stranger", Json::object(), true, Refusal::None},
+      {"an invite", "ben", forBen, true, Refusal::None},
+      {"another's invite", "stranger", forBen, false, Refusal::NotAllowed},
+      {"an invite for nobody", "ben", {{onlyForKey, "ben"}}, false, Refusal::NotAllowed},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Evening evening;
+    evening.Greet(1, "ann");
+    evening.Greet(2, c.who);
+    evening.Say(2, EnterLobby{});
+    evening.Say(1, Create{.name = "QRST", .maxPlayers = 2, .visible = false, .properties = c.properties});
+    evening.Pass(1);
+    evening.Say(2, Search{.filter = "1=1"});
+    for (const RoomList& list : evening.All<RoomList>(2)) EXPECT_TRUE(list.rooms.empty());
+    evening.Say(2, Search{.filter = std::string(searchByName) + "QRST"});
+    EXPECT_EQ(evening.Last<RoomList>(2)->rooms.size(), size_t(c.finds));
+    evening.Say(2, JoinAny{});
+    EXPECT_EQ(evening.Last<Answer>(2)->refusal, Refusal::NoSuchRoom);
+    evening.Say(2, Join{"QRST"});
+    EXPECT_EQ(evening.Last<Joined>(2).has_value(), c.refusal == Refusal::None);
+    if (c.refusal != Refusal::None) EXPECT_EQ(evening.Last<Answer>(2)->refusal, c.refusal);
+    evening.Go(1);
+    evening.Go(2);
+    evening.Greet(3, "cid");
+    evening.Say(3, EnterLobby{});
+    evening.Pass(1);
+    EXPECT_TRUE(evening.Last<RoomList>(3)->rooms.empty()) << "nor does anybody hear that it has gone";
+  }
+}
+
 // As full as a good evening: sixteen players in each of 300 rooms, all named in the lobby.
 TEST(RoomHalls, ListAllRoomsHoweverManyThereAre) {
   Evening evening;
