@@ -111,7 +111,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
   _customMatchBackend->SetupCustomMatch();
   _customMatchBackend->CreatePhotonRoom(
       {this, &FriendPopup::OnNoRoom},
-      {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, true);
+      {this, [this, matchType](const std::string& code) { OnRoomMade(matchType, code); }}, pp.PhotonUserId);
 }
 
 void FriendPopup::OnNoRoom(CustomMatchError) {
