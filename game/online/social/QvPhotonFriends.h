@@ -53,12 +53,17 @@ class QvPhotonFriends : public Object {
   void Ask(const std::string& photonId, const Action<QvAddFriendStatus>& callback);
   void BecomeFriends(const std::string& photonId);
   void Know(const std::string& photonId);
+  void OnProfile(const std::string& photonId, PublicProfile profile);
+  void ForgetAllBut(const std::set<std::string>& wanted);
   void UpdateLists();
 
   std::map<std::string, std::vector<QvMessage>> messages;  // by who it was exchanged with, oldest first
   std::map<std::string, QvFriendInfo> friends;
   std::map<std::string, PublicProfile> profiles;  // of everybody who matters here
-  std::set<std::string> known;                    // whose profiles are followed
-  std::map<std::string, int64_t> incoming;        // requests, with their time
+  struct Followed {
+    int profileHeard = 0, nameHeard = 0;  // the numbers of their listeners
+  };
+  std::map<std::string, Followed> known;
+  OrderedMap<std::string, int64_t> incoming;  // requests, with their time; newest first
   std::string published;
 };
