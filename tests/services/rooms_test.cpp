@@ -407,8 +407,8 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     all.push_back(peer);
   }
   std::shuffle(all.begin(), all.end(), std::mt19937(3));
-  for (const Evening::Peer peer : all)
-    evening.Say(peer, JoinAny{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel});
+  const JoinAny look{.lobby = "duels", .filter = "C0 >= 850 AND C0 <= 1150", .otherwise = duel};
+  for (const Evening::Peer peer : all) evening.Say(peer, look);
   for (const Evening::Peer peer : all) {
     const auto joined = evening.Last<Joined>(peer);
     ASSERT_TRUE(joined);
@@ -418,6 +418,35 @@ TEST(RoomHalls, LetAllPairsMeetWhoLookAtOnce) {
     EXPECT_EQ(other.nickname, fmt::format("Player {}", other.properties["trophies"].get<int>()));
     EXPECT_EQ(other.properties["Striker0"], 8) << "in the moment in which he comes";
   }
+
+  // Lines get lost, which the service notices only seconds later: until then others are sent to who is gone. Whoever is
+  // left alone looks again, as the game does.
+  std::mt19937 chance(4);
+  std::vector<Evening::Peer> living = all, searching;
+  for (int round = 0; round == 0 || !searching.empty(); ++round) {
+    ASSERT_LT(round, 20);
+    std::vector<Evening::Peer> lost;
+    const std::vector<Evening::Peer>& mayGo = round == 0 ? all : searching;
+    std::sample(mayGo.begin(), mayGo.end(), std::back_inserter(lost), mayGo.size() / 5, chance);
+    std::erase_if(living, [&](Evening::Peer peer) { return std::ranges::count(lost, peer) > 0; });
+    evening.Pass(5);
+    for (const Evening::Peer peer : lost) evening.Go(peer);
+    searching.clear();
+    for (const Evening::Peer peer : living)
+      if (evening.Last<PlayerWent>(peer)) searching.push_back(peer);
+    for (const Evening::Peer peer : searching) {
+      evening.Say(peer, Leave{});
+      evening.heard[peer].clear();
+      evening.Say(peer, look);
+    }
+  }
+  std::vector<Evening::Peer> alone;
+  for (const Evening::Peer peer : living)
+    if (evening.Last<Joined>(peer)->players.size() == 1 && !evening.Last<PlayerCame>(peer)) alone.push_back(peer);
+  EXPECT_EQ(alone.size(), living.size() % 2);
+  evening.Greet(1001, "late");
+  evening.Say(1001, look);
+  EXPECT_EQ(evening.Last<Joined>(1001)->players.size(), 1 + alone.size()) << "who waits can be found";
 }
 
 // Four players search, cancel, invite, join, lose the line and quit in many orders, and do otherwise what the
