@@ -125,8 +125,8 @@ void CustomMatchBackend::JoinRoom(const std::string& roomName, Action<> success,
 
 // Twice, since it may have been made just now.
 void CustomMatchBackend::LookForRoom() {
-  if (!IsReady()) return WaitForService();
   triesLeft = 1;
+  if (!IsReady()) return WaitForService();
   QvPhotonManager::Instance->Rooms().FindRoom(lobby, wishedRoom);
   Routines::Run(this, [this]() -> Routine {
     co_await RealSeconds(looksAgain);
@@ -214,6 +214,7 @@ Routine CustomMatchBackend::GoOnOnceReady() {
 }
 
 void CustomMatchBackend::Fail(CustomMatchError error) {
+  Log("[CustomMatchBackend] no match: {}", NameOf(error));
   wish = Wish::None;
   failed(error);
 }

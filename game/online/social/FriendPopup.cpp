@@ -161,6 +161,12 @@ void FriendPopup::TellFriendsDevice(MatchType matchType) {
       SayTo(pp, "MatchInviteCoopMsg", "Join them from the Social tab!"));
 }
 
+// An invite that was sent twice must not be there still when he comes home.
+void FriendPopup::OnSomebodyCame() {
+  if (std::exchange(inviteOpen, false) && FriendsOfPopup())
+    FriendsOfPopup()->SendPrivateMessage(pp, InviteMessage::CancelInviteMessage);
+}
+
 // He has taken the player off his list, or the player him.
 void FriendPopup::OnListsChanged() {
   if (!inviteOpen || QvFriendInfo(pp).GetAddStatus() == QvFriendInfo::PendingStatus::Friends) return;

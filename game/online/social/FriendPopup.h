@@ -47,7 +47,7 @@ class FriendPopup : public QvWindow {
   Routine SendInvite(MatchType matchType, std::string code);
   void TellFriendsDevice(MatchType matchType);
   void OnNoRoom(CustomMatchError error);
-  void OnSomebodyCame() { inviteOpen = false; }
+  void OnSomebodyCame();
   void OnListsChanged();
   void OnMessage(const PublicProfile& friendPp, const QvMessage& message);
   void TakeInviteBack();
