@@ -186,9 +186,10 @@ std::optional<Json> SharedData::Read(const std::string& user, const std::string&
 
   const Steps steps = *StepsOf(path);
   if (steps.size() < folderSteps) return Json();
-  SQLite::Statement query(*database,
-                          "SELECT path, value FROM nodes WHERE folder = ? AND path > ? AND path < ? "
-                          "ORDER BY written DESC LIMIT ?");
+  SQLite::Statement query(
+      *database,
+      "SELECT path, value FROM nodes WHERE folder = ? AND path > ? AND path < ? "
+      "ORDER BY row_number() OVER (PARTITION BY sender ORDER BY written DESC), written DESC LIMIT ?");
   query.bind(1, FolderOf(steps));
   query.bind(2, First(whole));
   query.bind(3, Behind(whole));

@@ -34,7 +34,8 @@ class SharedData {
   SharedData(std::vector<DataRule> rules, const std::filesystem::path& file);  // empty: in memory, for tests
   ~SharedData();
 
-  // None: he may not. Of a folder with very many nodes the newest, and always the newest first.
+  // None: he may not. A folder begins with the newest node of each sender, the newest first, and ends where an answer
+  // is full.
   std::optional<Json> Read(const std::string& user, const std::string& path);
   bool Write(const std::string& user, const std::string& path, const Json& value);
   bool Delete(const std::string& user, const std::string& path);

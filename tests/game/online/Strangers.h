@@ -87,8 +87,8 @@ inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
       Create{.name = room, .maxPlayers = 2, .visible = false, .playerTtl = -1, .properties = {{onlyForKey, {"ann"}}}});
   if (!ben.Await<Joined>()) return "ben gets no room";
   if (!ben.Ask(Act::Write, invite, room).done) return "ben can't invite";
-  const Json inbox = ann.Ask(Act::Read, "ann/incomingMessages").value;
-  if (!inbox.contains("ben") || !inbox["ben"].contains(std::to_string(round))) return "ann gets no invite";
+  if (!ann.Ask(Act::Read, "ann/incomingMessages/ben").value.contains(std::to_string(round)))
+    return "ann gets no invite";
   ann.Ask(Act::Delete, invite);
   ann.Say(Join{room});
   const auto joined = ann.Await<Joined>();
