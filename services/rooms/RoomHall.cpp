@@ -37,8 +37,18 @@ void RoomHall::Disconnected(Peer peer) {
   const auto found = clients.find(peer);
   if (found == clients.end()) return;
   if (found->second.room) GoInactive(*found->second.room, found->second.number);
+  Remember(found->second);
   while (!found->second.hears.empty()) StopListening(peer, found->second, found->second.hears.begin()->first);
   clients.erase(found);
+}
+
+// Nobody may say more by coming back again and again.
+void RoomHall::Remember(const Client& client) {
+  const auto known = ids.find(client.user);
+  if (known == ids.end()) return;
+  const int before = now - known->second.seen < 1 ? known->second.messages : 0;
+  known->second.messages = std::max(before, now - client.second < 1 ? client.messages : 0);
+  known->second.seen = now;
 }
 
 void RoomHall::Expel(Peer peer, std::string_view why) {
@@ -120,10 +130,13 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
     if (peer != from.peer && other.user == hello.user && other.version == hello.version) {
       if (other.room) GoInactive(*other.room, other.number);
       other.room = nullptr;
+      Remember(other);
       Expel(peer, "the same player has connected anew");
       break;
     }
-  ids[hello.user].seen = now;
+  KnownId& known = ids[hello.user];
+  if (now - known.seen < 1) from.client.messages += known.messages;
+  known.seen = now;
   if (data) data->KeepKey(hello.user, hello.key);
   from.client.user = hello.user;
   from.client.key = *key;

@@ -144,6 +144,7 @@ class RoomHall {
   bool KeepFewer(size_t most, size_t largest, const std::function<bool(const Room&)>& counts);
   void KeepPlace(Room& room, const std::string& user);
   bool MayBeNew(Address address);
+  void Remember(const Client& client);
   void ForgetOldIds();
   RoomInfo Describe(const Room& room) const;
   static bool IsExpected(const Room& room, const std::string& user);
@@ -162,6 +163,7 @@ class RoomHall {
   struct KnownId {
     std::string key;
     double seen = 0;              // when it was last used
+    int messages = 0;             // in that second, of the connection that has ended
     std::vector<RoomKey> places;  // that are kept for him, the latest last
   };
   struct Neighbours {  // all players of one address

@@ -23,18 +23,22 @@ constexpr double patience = 10;  // seconds; far more than a friend may have to 
 
 class Player {
  public:
-  Player(const Dial& dial, const std::string& id, const std::string& key = engine::NewSigningKey())
-      : id(id), line(dial()) {
+  Player(const Dial& dial, const std::string& id) : id(id), dial(dial) { Connect(); }
+  const std::string id;
+  bool isIn = false;
+  double longest = 0;  // that he has waited for anything; seconds
+
+  void Connect() {
+    unread.clear();
+    line.reset();
+    line = dial();
+    isIn = false;
     const auto challenge = Await<Challenge>();
     if (!challenge) return;
     Say(Hello{id, id, "v1", engine::ToBase64(engine::PublicKeyOf(key)),
               engine::ToBase64(engine::SignatureOf(challenge->number, key))});
     isIn = Await<Welcome>().has_value();
   }
-  const std::string id;
-  bool isIn = false;
-  double longest = 0;  // that he has waited for anything; seconds
-
   template <class Message>
   void Say(const Message& message) {
     line->Send(Pack(message));
@@ -68,6 +72,8 @@ class Player {
   }
 
  private:
+  const Dial dial;
+  const std::string key = engine::NewSigningKey();
   std::unique_ptr<Line> line;
   std::deque<std::string> unread;
 };
@@ -76,6 +82,8 @@ class Player {
 inline std::string MeetAndPlay(Player& ann, Player& ben, int round) {
   const std::string asksAnn = "ann/friendRequests/ben", asksBen = "ben/friendRequests/ann";
   const std::string invite = fmt::format("ann/incomingMessages/ben/{}", round), room = fmt::format("R{}", round);
+  ben.Connect();
+  if (!ben.isIn) return "ben can't come back";
   if (!ben.Ask(Act::Write, asksAnn, round).done) return "ben can't ask";
   if (!ann.Ask(Act::Read, "ann/friendRequests").value.contains("ben")) return "ann doesn't see that ben asks";
   if (!ann.Ask(Act::Write, asksBen, round).done) return "ann can't answer";
@@ -116,10 +124,10 @@ struct Stranger {
   std::unique_ptr<Player> self;
   std::vector<std::unique_ptr<Line>> silent;
 
-  std::string Name(int which) const { return fmt::format("x{}-{}", number, which); }
+  std::string Name(int which) const { return fmt::format("{}-{}", number, which); }
   Player& ComeAs(int which) {
     self.reset();
-    return *(self = std::make_unique<Player>(dial, Name(which), engine::NewSigningKey()));
+    return *(self = std::make_unique<Player>(dial, Name(which)));
   }
   Player& Self() { return self && self->isIn ? *self : ComeAs(turn); }
 };
@@ -169,7 +177,7 @@ inline const Attack attacks[] = {
        Player& self = me.Self();
        AskData listen;
        for (int i = 0; i < 100; ++i)
-         listen.questions.push_back({Act::Listen, me.turn * 100 + i, "socials/x0-0/profile"});
+         listen.questions.push_back({Act::Listen, me.turn * 100 + i, "socials/0-0/profile"});
        if (me.turn < 10) self.Say(listen);
        self.Say(
            AskData{{{Act::Write, 0, "socials/" + self.id + "/profile", {{"x", fat.substr(0, 1400)}, {"n", me.turn}}}}});
@@ -193,7 +201,7 @@ inline const Attack attacks[] = {
        AskData write;
        for (int i = 0; i < 40; ++i)
          write.questions.push_back({Act::Write, i,
-                                    fmt::format("socials/x{}-{}/incomingMessages/{}/{}", i % 8, me.turn, self.id, i),
+                                    fmt::format("socials/{}-{}/incomingMessages/{}/{}", i % 8, me.turn, self.id, i),
                                     fat.substr(0, 550)});
        self.Say(write);
        self.Listen();
@@ -212,6 +220,16 @@ inline const Attack attacks[] = {
        self.Say(Join{"R" + std::to_string(me.turn)});
        self.Say(Leave{});
        self.Listen();
+     }},
+    {"coming back for another hundred messages",
+     [](Stranger& me) {
+       Player& self = me.Self();
+       AskData read;
+       for (int i = 0; i < 200; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
+       for (int i = 0; i < 10; ++i) {
+         self.Connect();
+         for (int k = 0; k < 9; ++k) self.Say(read);
+       }
      }},
     {"reading all day",
      [](Stranger& me) {
