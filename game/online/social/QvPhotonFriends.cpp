@@ -7,6 +7,7 @@
 #include "game/cardgame/menus/TextStyles.h"
 #include "game/cardgame/record/player/UserData.h"
 #include "game/core/text/Say.h"
+#include "game/online/social/FriendListPrefab.h"
 #include "game/online/social/QvChatClient.h"
 #include "game/online/social/QvPhotonManager.h"
 #include "game/online/social/SocialController.h"
@@ -16,7 +17,6 @@ namespace {
 
 using Ids = std::vector<std::string>;
 
-constexpr size_t mostShown = 100;       // friends and requests: of more requests the newest
 constexpr size_t longestHistory = 200;  // messages with one friend
 
 UserDataInfo& RecordOfFriends() { return UserData::Instance->userDataInfo; }
@@ -113,8 +113,8 @@ void QvPhotonFriends::UpdateLists() {
   };
   const Ids& friendIds = RecordOfFriends().friendPhotonIDs;
   Ids asking;
-  for (const auto& [id, ticks] : incoming)
-    if (friendIds.size() + asking.size() <= mostShown) asking.push_back(id);
+  for (const auto& [id, ticks] : incoming)  // the newest of them: more than the list can show cost too much
+    if (friendIds.size() + asking.size() <= size_t(FriendListPrefab::MaxFriends)) asking.push_back(id);
   LatestPolledFriendsPublicProfiles = profilesOf(friendIds);
   LatestPolledIncomingFriendRequests = profilesOf(asking);
   LatestPolledOutgoingFriendRequests = profilesOf(RecordOfFriends().outgoingFriendRequests);
