@@ -46,9 +46,9 @@ void RoomHall::Disconnected(Peer peer) {
 void RoomHall::Remember(const Client& client) {
   const auto known = ids.find(client.user);
   if (known == ids.end()) return;
-  const int before = now - known->second.seen < 1 ? known->second.messages : 0;
-  known->second.messages = std::max(before, now - client.second < 1 ? client.messages : 0);
-  known->second.seen = now;
+  if (client.second < known->second.second) return;  // an earlier connection, which ends later
+  known->second.messages = client.messages;
+  known->second.second = client.second;
 }
 
 void RoomHall::Expel(Peer peer, std::string_view why) {
@@ -135,7 +135,10 @@ void RoomHall::On(const Speaker& from, const Hello& hello) {
       break;
     }
   KnownId& known = ids[hello.user];
-  if (now - known.seen < 1) from.client.messages += known.messages;
+  if (now - known.second < 1) {
+    from.client.messages += known.messages;
+    from.client.second = known.second;
+  }
   known.seen = now;
   if (data) data->KeepKey(hello.user, hello.key);
   from.client.user = hello.user;

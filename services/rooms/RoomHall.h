@@ -47,7 +47,7 @@ class RoomHall {
   static constexpr size_t mostHeard = 1000;    // nodes that one player listens to
   static constexpr size_t mostRoomsOfOne = 3;  // living rooms that one player has made
   static constexpr size_t mostPlacesKept = 3;  // for one player, in rooms that he has left
-  static constexpr size_t mostRooms = 5000;
+  size_t mostRooms = 5000;
   size_t mostRoomsOfAddress = 400;
   int newIdsOfAddress = 100;                           // in ten minutes
   static constexpr size_t largestOfAddress = 4 << 20;  // bytes that the properties of its rooms take
@@ -163,7 +163,8 @@ class RoomHall {
   struct KnownId {
     std::string key;
     double seen = 0;              // when it was last used
-    int messages = 0;             // in that second, of the connection that has ended
+    int messages = 0;             // of the connection before
+    double second = 0;            // in which they were counted
     std::vector<RoomKey> places;  // that are kept for him, the latest last
   };
   struct Neighbours {  // all players of one address

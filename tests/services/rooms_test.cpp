@@ -740,6 +740,57 @@ TEST(RoomHalls, OfTheirOwnEmptyRoomsTheOldestGivesWay) {
   EXPECT_TRUE(evening.Last<RoomList>(1)->rooms.empty()) << "no room lives for weeks";
 }
 
+TEST(RoomHalls, OfAllEmptyRoomsTheOldestGivesWay) {
+  Evening evening;
+  evening.hall.mostRooms = 5;
+  for (Evening::Peer peer = 1; peer <= 20; ++peer) {
+    evening.Greet(peer, "x" + std::to_string(peer));
+    evening.Say(peer, Create{.name = "R" + std::to_string(peer), .playerTtl = 60'000, .emptyTtl = 600'000});
+    ASSERT_TRUE(evening.Last<Joined>(peer)) << peer;
+    if (peer > 1) evening.Say(peer, Leave{false});
+    evening.Pass(1);
+  }
+  evening.Say(20, Join{"R20", true});
+  EXPECT_EQ(evening.All<Joined>(20).size(), 2u);
+  evening.Say(2, Join{"R1"});
+  EXPECT_TRUE(evening.Last<Joined>(2)) << "somebody is there";
+}
+
+TEST(RoomHalls, WhatAPlayerIsGivenHasLimits) {
+  Evening evening;
+  evening.hall.data = std::make_unique<SharedData>(std::vector<DataRule>{{.path = "notes/*"}}, "");
+  evening.Greet(1, "ann");
+  evening.Say(1, Create{.name = "QRST", .maxPlayers = 0, .playerTtl = -1});
+  evening.Greet(2, "bob");
+  for (int i = 0; i < 3; ++i) {
+    evening.Say(2, SetPlayer{"Bob", {{"k" + std::to_string(i), 1}, {"k" + std::to_string(i - 1), nullptr}}});
+    evening.Say(2, Join{"QRST", i > 0});
+    evening.Say(2, Leave{false});
+  }
+  EXPECT_EQ(evening.Last<PlayerCame>(1)->player.properties, Json({{"k2", 1}})) << "as he is now";
+
+  for (Evening::Peer peer = 3; peer <= 300; ++peer) {
+    evening.Greet(peer, "p" + std::to_string(peer));
+    evening.Say(peer, Join{"QRST"});
+  }
+  EXPECT_FALSE(evening.Last<Joined>(300)) << "a room without a limit has one, too";
+  EXPECT_EQ(evening.Last<Joined>(3)->maxPlayers, 0);
+
+  for (const int number : {7, 8}) evening.Say(2, AskData{{{DataQuestion::Act::Listen, number, "notes/ann"}}});
+  evening.Pass(1);
+  evening.heard[2].clear();
+  evening.Say(1, AskData{{{DataQuestion::Act::Write, 1, "notes/ann", "hi"}}});
+  evening.Pass(1);
+  ASSERT_EQ(evening.All<DataIs>(2).size(), 1u);
+  EXPECT_EQ(evening.Last<DataIs>(2)->answers.size(), 1u) << "the same news once";
+
+  evening.hall.Connected(1000);
+  evening.Pass(4);
+  EXPECT_TRUE(evening.dropped.empty());
+  evening.Pass(2);
+  EXPECT_EQ(evening.dropped, std::set<Evening::Peer>{1000}) << "he has not said who he is";
+}
+
 TEST(RoomHalls, AnIdInUseIsNeverForgotten) {
   Evening evening;
   evening.hall.mostIds = 50;

@@ -60,7 +60,9 @@ int LiveRaceService::Serve(const std::string& address) {
   try {
     const LiveRaceService at = ReadAddress(address);
     const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", at.port);
-    return services::rooms::ServeRooms({at.host, at.port, Rules(), SocialService::Rules(), data});
+    services::rooms::RoomServer::Settings settings{at.host, at.port, Rules(), SocialService::Rules(), data};
+    settings.mostOfAddress = services::Settings::Get("rooms.mostOfAddress", settings.mostOfAddress);
+    return services::rooms::ServeRooms(settings);
   } catch (const std::exception& error) {
     LogError("[LiveRaceService] {}", error.what());
     return 1;

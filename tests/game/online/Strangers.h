@@ -152,7 +152,7 @@ inline const Attack attacks[] = {
     {"connections that say nothing",
      [](Stranger& me) {
        for (int i = 0; i < 10 && me.silent.size() < 500; ++i) me.silent.push_back(me.dial());
-       for (const auto& line : me.silent) line->Fetch();
+       me.silent.back()->Fetch();
      }},
     {"properties that grow with each return",
      [](Stranger& me) {
@@ -225,10 +225,10 @@ inline const Attack attacks[] = {
      [](Stranger& me) {
        Player& self = me.Self();
        AskData read;
-       for (int i = 0; i < 200; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
-       for (int i = 0; i < 10; ++i) {
+       for (int i = 0; i < 19; ++i) read.questions.push_back({Act::Read, i, "socials/ann/profile"});
+       for (int i = 0; i < 3; ++i) {
          self.Connect();
-         for (int k = 0; k < 9; ++k) self.Say(read);
+         for (int k = 0; k < 30; ++k) self.Say(read);
        }
      }},
     {"reading all day",

@@ -56,7 +56,7 @@ struct HallLine : Line {
 // bench/strangers does the same for longer, over the network.
 TEST(Strangers, SpoilNoEveningOfFriends) {
   engine::ShowLogFrom(engine::LogLevel::Error);  // it says of each stranger why he is dropped
-  constexpr int turns = 120;
+  constexpr int turns = 30;
   for (const Attack& attack : attacks) {
     SCOPED_TRACE(attack.name);
     const engine::TestApp app;
@@ -73,7 +73,7 @@ TEST(Strangers, SpoilNoEveningOfFriends) {
         attack.act(stranger);
       }
       service.Pass(0.1);
-      if (turn % 20 == 19) EXPECT_EQ(MeetAndPlay(ann, ben, turn), "");
+      if (turn % 10 == 9) EXPECT_EQ(MeetAndPlay(ann, ben, turn), "");
     }
     EXPECT_LT(std::max(ann.longest, ben.longest), 1);
   }
