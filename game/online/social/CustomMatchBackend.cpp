@@ -32,8 +32,8 @@ void CustomMatchBackend::OnCreate() {
   rooms.roomsListed.Add(this, &CustomMatchBackend::OnRoomListUpdate);
   rooms.joined.Add(this, &CustomMatchBackend::OnJoined);
   rooms.answered.Add(this, &CustomMatchBackend::OnAnswer);
-  rooms.playerCame.Add(this, &CustomMatchBackend::OnSomebodyCame);
-  rooms.left.Add(this, &CustomMatchBackend::OnLeft);
+  rooms.playerCame.Add(this, &CustomMatchBackend::StopKeeping);
+  rooms.left.Add(this, &CustomMatchBackend::StopKeeping);
   rooms.disconnected.Add(this, &CustomMatchBackend::OnDisconnected);
 }
 
@@ -164,16 +164,14 @@ void CustomMatchBackend::OnJoined() {
   joined();
 }
 
-void CustomMatchBackend::OnSomebodyCame() {
-  if (wish == Wish::Keep) wish = Wish::None;
-}
-
-void CustomMatchBackend::OnLeft() {
+// The friend is there, or the player has left.
+void CustomMatchBackend::StopKeeping() {
   if (wish == Wish::Keep) wish = Wish::None;
 }
 
 void CustomMatchBackend::OnAnswer(const Answer& answer) {
   if (wish == Wish::None || answer.refusal == Refusal::None) return;
+  if (wish != Wish::Keep && answer.refusal == Refusal::Unreadable) return Fail(CustomMatchError::NotConnected);
   if (wish == Wish::Create && answer.operation == RoomRequest::Create) {
     if (answer.refusal == Refusal::NameTaken) {  // somebody else has drawn this code
       wishedRoom = RandomString(codeLength);

@@ -42,8 +42,7 @@ class CustomMatchBackend : public Component {
   void OnRoomListUpdate(const services::rooms::RoomList& list);
   void OnJoined();
   void OnAnswer(const services::rooms::Answer& answer);
-  void OnSomebodyCame();
-  void OnLeft();
+  void StopKeeping();
   void OnDisconnected(bool asked);
   void WaitForService();
   Routine GoOnOnceReady();
