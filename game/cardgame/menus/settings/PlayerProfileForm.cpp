@@ -68,7 +68,7 @@ void PlayerProfileForm::NoAuthEnable() {
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
 
-  // One tap is enough: who drives may have chosen a name already, and everybody else has one as a guest.
+  // One tap is enough: a driver may have chosen a name already, and everybody else has one as a guest.
   if (!firstUse || !setUsernameInputField || !player) return;
   const bool drivesByName = PlayerInfo::Available() && PlayerInfo::Instance()->HasChosenName();
   const std::string& name = drivesByName ? PlayerInfo::Instance()->Nickname() : player->Nickname();
