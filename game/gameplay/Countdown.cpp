@@ -100,7 +100,7 @@ Routine GameplayManager::NormalIntroCam() {
   StartCountdown();
   co_await Seconds(3);
   co_await BackToDrivingView(car);
-  // Who is matched while he still enters the city has yet to be set on the grid.
+  // A player who is matched while he still enters the city has yet to be set on the grid.
   if (car && car->liveRaceStatus == LiveRaceStatus::Matched && InOnlineRace())
     car->liveRaceStatus = LiveRaceStatus::InRace;
 }

@@ -51,7 +51,7 @@ void Pickup::PickupPassenger() {
   object->SetActive(false);
 }
 
-// Who is aboard, or on his way to the car, ends with the ride; who has got out goes by himself.
+// A passenger who is aboard, or on his way to the car, ends with the ride; one who has got out goes by himself.
 void Pickup::OnDestroy() {
   if (person && person->State() != PassengerState::TakingOff) Destroy(person->object);
 }

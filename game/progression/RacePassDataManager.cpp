@@ -111,7 +111,7 @@ bool RacePassDataManager::HasBoughtPass() const {
          (QvPrefs::GetBool(premiumKey) && GetLastLoadedRacePassSeason() == season);
 }
 
-// Who buys before his progress has reached the new season has the pass once it has.
+// A player who buys before his progress has reached the new season has the pass once it has.
 void RacePassDataManager::SetIsRacePassPremium(bool bought) {
   if (!HasPlayer()) return LogError("[RacePassDataManager] The pass of nobody cannot be changed.");
   const int season = std::max(SeasonOfProgress(), GetCurrentRacePassSeasonNum());

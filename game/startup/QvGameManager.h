@@ -32,7 +32,7 @@ class QvQuestRewards;
 
 // Turns the launch of the program into a playable main scene, stage by stage, and stays as the one object that exists
 // from the first scene to the end: stages, dialogs, pages, rating, experiments, the connection check. Each topic has a
-// source file. Who only wants to know something asks Remote(), ThisRun() or GameClock instead.
+// source file. Code that only wants to know something asks Remote(), ThisRun() or GameClock instead.
 class QvGameManager : public StrictSingleton<QvGameManager>, public RemoteValues, public RunFacts {
  public:
   // What content sets

@@ -7,8 +7,8 @@ class CratesPopup;
 class CurrencyShopPopup;
 
 // Shows a new player how to open his first crate: points at the crates button, sees to it that a crate can be opened,
-// and waits until he has done so. Meanwhile nothing else on the screen can be pressed. Who closes the crates too early
-// is led back to them, and a guide that was interrupted begins again at the next visit to the garage.
+// and waits until he has done so. Meanwhile nothing else on the screen can be pressed. A player who closes the crates
+// too early is led back to them, and a guide that was interrupted begins again at the next visit to the garage.
 class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
  public:
   // What content sets
@@ -25,7 +25,7 @@ class CratesFTUE : public Component, public Tandrel::IEventNotifiable {
   static void SetHasCratesTutorialBeenShown(bool shown);
   bool IsRunning() const { return _isRunning; }
   bool IsAboutToRun() const { return _isRunning || resuming; }
-  // Who played an older version knows crates and mods: both guides count as seen. True for such a player.
+  // A player of an older version knows crates and mods: both guides count as seen. True for such a player.
   static bool SkipFtuesForUpgradedPlayer();
   void TryStartTutorial(bool bypassKeyCheck);  // else only with crates unlocked
   void StartTutorialPhase1();

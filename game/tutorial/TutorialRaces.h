@@ -27,7 +27,7 @@ class TutorialMissionGeneric : public Staged<DriveStages> {
   OnTheWay Lines() const override;
 };
 
-// Who beats him has the city before him, and the first steps behind.
+// A player who beats him has the city before him, and the first steps behind.
 class TutorialMissionBoss : public TutorialMissionGeneric {
  public:
   void OnMissionMapOpened() override;

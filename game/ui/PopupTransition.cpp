@@ -56,7 +56,7 @@ PopupTransition* PopupTransition::GetTransition(Group* group, Transform* content
   return transition;
 }
 
-// Who knows what he wants need not wait for it.
+// A player who knows what he wants need not wait for it.
 void PopupTransition::OnEnable() {
   if (!content) return;
   Show(EnsureGroup(object), content.Get());

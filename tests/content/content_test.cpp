@@ -83,7 +83,8 @@ TEST(Content, EveryTextIsThereInEveryLanguage) {
   LocalizationSettings settings;
   FromText(Content::Need("resources/LocalizationSettings.json"), "settings", settings);
   std::set<std::string> known;
-  for (const XMLDatabase db : {XMLDatabase::General, XMLDatabase::Data, XMLDatabase::Quests, XMLDatabase::Tutorial}) {
+  for (int table = 0; !NameOf(XMLDatabase(table)).empty(); ++table) {
+    const XMLDatabase db{table};
     const auto tagsIn = [&](const LocalizedLanguage& language) {
       return After("<string name=\"", language.Text(db).value_or(""));
     };

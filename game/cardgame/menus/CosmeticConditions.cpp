@@ -90,7 +90,8 @@ std::string CosmeticUnlockBuyInShop::GetUnlockInfoString() const {
   return SayTagged("CosmeticBuyInShop", "Find in Shop!");
 }
 
-// Who plays with the season's pass shows what it gives: the more surely, the more trophies he has and the newer it is.
+// An opponent with the season's pass shows what it gives: the more surely, the more trophies he has and the newer it
+// is.
 bool CosmeticUnlockBattlePass::ShouldAiUnlock() const {
   constexpr int strong = 2000, fair = 1000;  // trophies
   const OpponentProfile* opponent = OpponentProfile::Instance.Get();

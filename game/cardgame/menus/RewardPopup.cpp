@@ -83,7 +83,7 @@ void RewardPopup::Add(const CardQuantities& cards) {
 }
 
 // With the end of this frame, so that whatever is given in it is shown together, as the first one has asked for. It
-// runs also while the popup is hidden. Who filled it before and still waits for its end is not forgotten.
+// runs also while the popup is hidden. A caller that filled it before and still waits for its end is not forgotten.
 void RewardPopup::Schedule(const std::string& title, Action<> callback, const std::string& additionalText,
                            const std::string& titleLook) {
   if (std::exchange(scheduled, true)) return;

@@ -6,7 +6,7 @@
 
 class TooltipButton;
 
-// Upgrades all cards at once that the player has the copies and the coins for. Who has come far enough gets it.
+// Upgrades all cards at once that the player has the copies and the coins for. Players who have come far enough get it.
 class UpgradeAll : public Component {
  public:
   static inline Event<> OnUpgradeAll;

@@ -4,8 +4,8 @@
 #include "game/city/traffic/Lane.h"
 
 // The lanes of the city as a driver uses them: the shortest way from where a car stands to a place on a street, round
-// every corner in the right lane. Lanes that run side by side in one direction count as one way. Who has to turn round
-// does so at a crossing. Lengths are metres.
+// every corner in the right lane. Lanes that run side by side in one direction count as one way. A driver who has to
+// turn round does so at a crossing. Lengths are metres.
 class LaneNetwork {
  public:
   explicit LaneNetwork(const std::vector<Lane>& lanes);

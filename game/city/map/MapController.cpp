@@ -129,7 +129,7 @@ void MapController::OnLateUpdate() {
   RefreshRoute();
 }
 
-// Who leaves the display finds the ring again.
+// A player who leaves the display finds the ring again.
 void MapController::OnDisable() { minimizing(); }
 
 void MapController::adjustMap(vec3 car, float yaw) {

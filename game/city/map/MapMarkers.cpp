@@ -149,7 +149,7 @@ void MapController::OnRaceFinished() {
   CleanUpLines();
 }
 
-// Who waits for a ride or where he wants to go. Upright, and at the rim as long as it is far away.
+// A waiting passenger, or the place he wants to go to. Upright, and at the rim as long as it is far away.
 void MapController::UpdateTargets() {
   constexpr float inside = 116;  // map units
   const GameplayManager* game = GameplayManager::IfAvailable();

@@ -134,7 +134,7 @@ void NearbyPeople::Fill(vec3 around) {
     const bool active = person.who->object->Active();
     const vec3 place = person.who->transform->WorldPosition();
     if (active && glm::distance(place, around) < sight + 25) continue;
-    // Who comes to a place finds half of them around him, not behind the next houses.
+    // A player who comes to a place finds half of them around him, not behind the next houses.
     const float within = first && i % 2 == 0 ? sight * 0.45f : sight;
     if (!PutOnWay(person, around, within, first ? Comes::Anywhere : Comes::Unseen))
       person.who->object->SetActive(false);

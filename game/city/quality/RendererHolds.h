@@ -13,7 +13,7 @@ struct CityQualitySuppression {
   static void Reset();
 };
 
-// Who sees to his renderers himself. Other cullers leave them alone.
+// Parts that look after their own renderers. Other cullers leave them alone.
 class ICityRendererOwner {
  public:
   virtual ~ICityRendererOwner() = default;

@@ -10,7 +10,7 @@ class TrafficSystemPiece;
 class TrafficSystemVehicle;
 class TrafficSystemVehicleSpawner;
 
-// All traffic cars of the city: a pool that is made once and used for every mission. Who drives when is up to the
+// All traffic cars of the city: a pool that is made once and used for every mission. Which of them drive is up to the
 // TrafficAgentUpdateManager.
 class TrafficSystem : public Component {
  public:

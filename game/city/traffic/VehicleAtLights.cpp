@@ -60,7 +60,7 @@ void TrafficSystemVehicle::MoveThroughIntersection() {
     if (toLine <= m_velocity * shortly + atLine || givesWay) DriveThroughLights();
     return;
   }
-  // Who comes late in the yellow, or slowly, would be on the crossing when the others start.
+  // A car that comes late in the yellow, or slowly, would be on the crossing when the others start.
   m_trafficLightYellowEnterDurationTimer += Time::delta;
   const float yellowFor = std::max(m_trafficLightYellowEnterDurationTimer, light.SecondsInStatus());
   const bool inTime =

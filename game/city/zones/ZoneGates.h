@@ -13,8 +13,8 @@ class ZoneGates : public Component, public Tandrel::IEventNotifiable {
   MEMBERS(ZoneGates, Component, zoneWalls)
 };
 
-// A gate in such a wall: says which zone lies behind it. Who taps it, or stops before it in free roam, may open the
-// zone for this ride by watching an advertisement.
+// A gate in such a wall: says which zone lies behind it. A player who taps it, or stops before it in free roam, may
+// open the zone for this ride by watching an advertisement.
 class ZoneGateDisplay : public Component, public PointerTarget, public Tandrel::IEventNotifiable {
  public:
   std::vector<Ref<SceneObject>> zoneQuads;  // by zone: only that of the zone behind it is shown

@@ -14,8 +14,8 @@ class GarageParticleController;
 class SkinSelectLayout;
 class UpdateSelectedCar;
 
-// The car shop: which cars are listed, which one is chosen, and what may be done with it. Who shows something of the
-// chosen car joins OnSelectedCarChanged, or is refreshed by UpdateShop(); what changes a car or the purse calls
+// The car shop: which cars are listed, which one is chosen, and what may be done with it. Screens that show something
+// of the chosen car join OnSelectedCarChanged, or are refreshed by UpdateShop(); what changes a car or the purse calls
 // UpdateCarInfo() afterwards.
 //   CarShopController.cpp start, events   CarShopList.cpp tabs and filters   CarShopViews.cpp areas and views
 //   CarShopChoice.cpp choosing a car      CarShopTrade.cpp skins, parts, buttons

@@ -33,7 +33,8 @@ class SkinPreviewItem : public Component {
   Ref<SkinSelectLayout> skinController;  // above it
 };
 
-// The skins of the car in focus. Who picks one sees it on the car at once; a locked one can be tried on, not kept.
+// The skins of the car in focus. A player who picks one sees it on the car at once; a locked one can be tried on, not
+// kept.
 class SkinSelectLayout : public Component {
  public:
   Ref<SkinPreviewItem> skinPreview;  // original of the items

@@ -3,8 +3,8 @@
 
 namespace StandardModules::DynamicDifficulty::Generic {
 
-// Chooses the phase of each game: a new player goes through a short list, later games are rolled. Who has won nearly
-// all of his last games gets a very hard one, who has lost most of them a very easy one.
+// Chooses the phase of each game: a new player goes through a short list, later games are rolled. A player who has won
+// nearly all of his last games gets a very hard one, one who has lost most of them a very easy one.
 class OnboardingPhaseManager {
  public:
   static void LoadConfig();

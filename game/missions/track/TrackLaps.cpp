@@ -3,7 +3,7 @@
 #include "game/missions/track/RacingTrack.h"
 #include "game/vehicles/ai/VKX_AICarController.h"
 
-// Who backs off something behind the line, or is put back there, crosses it again without another lap.
+// A car that backs off something behind the line, or is put back there, crosses it again without another lap.
 bool RacingTrack::OnAICrossedFinishLine(VKX_AICarController* ai) {
   if (!ai) return false;
   int& laps = aiLapProgress[ai];

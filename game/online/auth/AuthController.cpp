@@ -76,7 +76,7 @@ Routine AuthController::AuthStateChanged() {
   OnSignIn.Raise(true, _currentSignInMethod);
 }
 
-// Who is signed in stays so when he gives up adding another way to sign in.
+// A player who is signed in stays so when he gives up adding another way to sign in.
 void AuthController::SignInFailed() {
   if (IsSignedIn()) return;
   State = AuthState::NotSignedIn;

@@ -34,7 +34,7 @@ std::string RandomString(int length) {
   return text;
 }
 
-// Who listened hears it once.
+// Each listener hears it once.
 void RaiseOnce(Event<>& event) {
   Event<> now = std::exchange(event, {});
   now();

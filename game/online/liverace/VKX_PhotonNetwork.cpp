@@ -289,7 +289,7 @@ bool VKX_PhotonNetwork::FollowOwner() {
   return true;
 }
 
-// Who brakes is not as far as was forecast: his copy slows down until he has caught up, and never comes back to him.
+// A car that brakes is not as far as was forecast: its copy slows down until it has caught up, and never comes back.
 vec3 VKX_PhotonNetwork::WithoutReversing(vec3 correction) const {
   constexpr float slowsBy = 0.5f;  // of its speed
   const float speed = glm::length(received.velocity);

@@ -217,7 +217,7 @@ void QvPhotonManager::SetPlayerCustomProperties() {
   Rooms().SetPlayerProperties(table);
 }
 
-// Who finds nobody opens a room in the same step, so two who look at once meet.
+// A player who finds nobody opens a room in the same step, so two who look at once meet.
 void QvPhotonManager::JoinRandomRoom(const std::string& filter) {
   const GameController* game = GameController::Instance.Get();
   Create room = QvPhotonConnectionManager::GetRoomOptions();

@@ -8,7 +8,7 @@
 #include "game/ui/QvDialogMono.h"
 
 // The moment in which a crate opens: the case shakes, springs open and glows in the colour of what is in it, and then
-// shows it. Who cannot wait presses anything.
+// shows it. A press on anything ends it sooner.
 class CrateOpeningPopup : public QvDialogMono {
  public:
   // What content sets

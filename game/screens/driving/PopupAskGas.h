@@ -2,7 +2,8 @@
 #include "engine/interface/Text.h"
 #include "game/ui/QvDialogMono.h"
 
-// Gas for diamonds or for watching an advertisement. Who runs out for the first time gets a full tank as a gift.
+// Gas for diamonds or for watching an advertisement. A player who runs out for the first time gets a full tank as a
+// gift.
 class PopupAskGas : public QvDialogMono {
  public:
   Ref<Text> refillCostText, rewardedGasText;

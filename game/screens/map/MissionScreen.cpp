@@ -207,7 +207,7 @@ void MissionScreen::OnTouched(bool isSelected, MissionSpot* spot) {
   StageChanged();
   for (const auto& other : missionSpots)
     if (other != spot && other->object->ActiveSelf()) other->OnSelect(false);
-  // Who chose it by keys or pad accepts with the same key.
+  // A player who chose it by keys or pad accepts with the same key.
   if (missionInfoPanel && spot->missionButton && Control::Focused() == spot->missionButton.Get())
     Control::SetFocus(missionInfoPanel->acceptButton.Get());
 }

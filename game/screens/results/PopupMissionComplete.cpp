@@ -70,7 +70,7 @@ void PopupMissionComplete::OnMissionCompleteAnimationDone() {
   });
 }
 
-// Who is too early may press again.
+// A player who is too early may press again.
 void PopupMissionComplete::OnAndroidBackButtonPressed() {
   OnNextButtonClick();
   if (!isAnimationOver && object->Active()) RegisterDialogForBackButton();

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/shop/ads/QvGameAdManager.h"
 
-// Advertisements in this game, and what the player gets for watching them. Who asks for one gets exactly one answer:
+// Advertisements in this game, and what the player gets for watching them. A caller that asks for one gets exactly one
+// answer:
 //
 //   GameAdManager::Instance()->ShowRewardedVideo({this, &GasPopup::AddGas}, {this, &GasPopup::TellThatNothingCame});
 class GameAdManager : public QvGameAdManager {

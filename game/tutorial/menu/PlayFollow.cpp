@@ -25,7 +25,7 @@ namespace {
 constexpr float paceOfTaps = 0.7f;  // seconds: somebody who looks first
 constexpr float paceOfLooking = 3;  // where a light shines without a finger
 
-// Who has tapped the same thing four times in vain tries something else.
+// A player who has tapped the same thing four times in vain tries something else.
 std::optional<vec2> WhereAGuidePoints() {
   static Ref<const Rect> last;
   static int times = 0;

@@ -153,7 +153,7 @@ void UITween::Reverse() {
   }
 }
 
-// Who waited for the old round is told before the new one begins.
+// Callers that wait for the old round are told before the new one begins.
 void TweenContainer::Begin(Round& round, Action<> callback, Routine work) {
   if (std::exchange(round.running, false)) {
     round.routine.Stop();

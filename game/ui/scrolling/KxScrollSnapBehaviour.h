@@ -6,7 +6,7 @@
 #include "game/ui/scrolling/KxScrollSnapItem.h"
 
 // Turns the list beside it into pages: each active child of its content is one. A drag settles on the nearest page, a
-// flick, a notch of the wheel or a moved focus turns one. Who fills the content anew calls Setup() afterwards.
+// flick, a notch of the wheel or a moved focus turns one. Code that fills the content anew calls Setup() afterwards.
 //
 //   { "name": "Pages", "with": { "ScrollView": { "horizontal": true, "vertical": false, "content": "Pages/Content" },
 //                                "Mask": {}, "KxScrollSnapBehaviour": { "centerSelectedItem": false } }, … }

@@ -86,7 +86,7 @@ void QvButton::OnClick(const PointerEvent& event) {
   if (self && answers) ButtonAudio();
 }
 
-// The list around it is dragged by the button as by any other place. Who turns pages listens to that list.
+// The list around it is dragged by the button as by any other place. Code that turns pages listens to that list.
 void QvButton::OnHold(const PointerEvent& event) {
   if (scrollRect) scrollRect->OnHold(event);
 }

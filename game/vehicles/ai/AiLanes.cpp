@@ -52,8 +52,8 @@ uint32_t VKX_AICarController::AllCars() {
   return layers;
 }
 
-// Who looks ahead cuts every bend, so all drive on nearly the same curve. It is the course, each place of it moved to
-// the mean of what lies around.
+// A driver who looks ahead cuts every bend, so all drive on nearly the same curve. It is the course, each place of it
+// moved to the mean of what lies around.
 void VKX_AICarController::FindLine() {
   _line.clear();
   std::vector<vec3> corners = _racePath;

@@ -2,14 +2,14 @@
 
 namespace {
 
-// Who pushes against something backs out of it.
+// A driver who pushes against something backs out of it.
 constexpr float stalledSpeed = 6, stalledForward = 1.2f;                        // km/h; m/s
 constexpr float stalledFor = 1.15f;                                             // seconds
 constexpr float leastReverse = 0.65f, mostReverse = 1.45f, reverseGas = 0.85f;  // seconds; of the pedal
 constexpr float reverseSpeed = 22;                                              // km/h, fast enough
 constexpr float freeAngle = 32, freeDistance = 6;  // degrees to the aim and metres ahead that let him drive on
 
-// Who comes no nearer to the next point of the course is put back.
+// A driver who comes no nearer to the next point of the course is put back.
 constexpr double helpless = 6;      // seconds
 constexpr float nearer = 9;         // metres that count: who shunts along a wall gains less
 constexpr float dropHeight = 0.6f;  // metres above the road

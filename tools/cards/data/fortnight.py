@@ -1,7 +1,10 @@
 #!/usr/bin/env python3
-"""Plays the first weeks of the card game by its data: tools/fortnight.py [runs] [days]. Prints one free player day by day, then medians."""
-import json, os, random, statistics, sys
+"""Plays the first weeks of the card game by its data and rules: tools/cards/data/fortnight.py [runs] [days].
+Prints one free player day by day, then medians."""
+import json, os, random, re, statistics, sys
 from itertools import groupby
+
+sys.dont_write_bytecode = True  # no folder of its own beside the tables
 import match
 
 C = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "..", "content")
@@ -20,9 +23,23 @@ POINTS = load("bundles/pointevent/PointEventRewards_0")["rewards"]
 RARITY = ["Common", "Rare", "Epic", "Legendary"]
 KINDS = ["Striker", "Forward", "RightWing", "LeftWing", "Midfield"]
 NUMBER = {"GoldChest": 2, "PlatinumChest": 3, "KingChest": 4, "LightningChest": 9, "LegendaryChest": 12, "EventChest": 7}
-HOURS = {0: 0, 1: 3, 2: 8, 10: 12, 11: 12}
-# The game's order of chests for wins
-CYCLE = [int(c, 16) for c in "0000111211211 1 1b1121".replace(" ", "")] + [1, 1, 2, 1, 1, 1, 1, 2, 1, 2, 1, 1, 1, 1, 2, 1, 1, 1, 1, 2] * 2 + [1, 1, 2, 1, 1, 1, 1, 2, 1, 1, 2, 1, 1, 1, 1, 10, 1, 1, 2, 1] * 9
+
+
+def rule(source, pattern):
+    """What the game's own source says, so that nobody measures another game."""
+    with open(f"{C}/../game/cardgame/{source}") as file: found = re.search(pattern, file.read(), re.S)
+    if not found: sys.exit(f"{source} no longer says {pattern}")
+    return found[1]
+
+
+CYCLE = [int(n) for n in re.findall(r"\d+", rule("matches/controller/MatchRewards.cpp", r"chestCycle\[\] = \{(.*?)\}"))]
+CYCLE_GOES_ON = int(rule("matches/controller/MatchRewards.cpp", r"cycleGoesOnAt = (\d+)"))
+START_COINS = int(rule("record/player/UserData.h", r"newPlayerCoins = (\d+)"))
+START_GEMS = int(rule("record/player/UserData.h", r"newPlayerGems = (\d+)"))
+BEGINNERS = int(rule("matches/streets/MatchScreen.cpp", r"beginnersTrophies = (\d+)"))
+PAID_WINS = int(rule("record/player/UserData.h", r"maxDailyWinCount = (\d+)"))
+HOURS = {0: 0} | {n: int(rule("store/chests/ChestSlotInfo.cpp", rf"ChestType::{chest}:.*?return {{(\d+) \* hour"))
+                  for n, chest in {1: "SilverChest", 2: "GoldChest", 10: "GiantChest", 11: "MagicalChest"}.items()}
 
 
 class Player:
@@ -30,7 +47,7 @@ class Player:
         self.r = random.Random(seed)
         self.payer, self.ads, self.per = payer, ads, per_session
         self.choose = getattr(match, skill)
-        self.coins, self.gems, self.trophies, self.best, self.tickets = 100, 30, 0, 0, 0
+        self.coins, self.gems, self.trophies, self.best, self.tickets = START_COINS, START_GEMS, 0, 0, 0
         self.level = {c["id"]: 0 for c in CARDS if c["starter"]}
         self.copies = dict.fromkeys(range(len(CARDS)), 0)
         self.streak = self.cycle = self.hearts = self.points = self.wins = self.games = self.bonus = self.opened = 0
@@ -149,16 +166,18 @@ class Player:
         self.trophies = max(0, self.trophies + a["trophyLose"])
         streak, self.streak = self.streak, 0
         first = self.games == 0  # the first match is let won
-        won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), self.choose, match.computer(a["id"]), self.r)
+        computer = match.beginner if before < BEGINNERS else match.computer(a["id"])
+        won, lost, _ = match.play([(self.pull(c), i) for i, c in enumerate(self.line_up())], self.rival(), self.choose, computer, self.r)
         self.games += 1; self.played += 1
         self.points += won
         if won > lost or first:
             self.wins += 1; self.won += 1; self.streak = streak + 1
             self.trophies = before + a["trophyWin"] + max(0, min(10, 2 * self.streak - 2))
-            if self.won <= 20: self.coin(3 * a["betAmount"] + self.r.randint(a["coinGrantWinMin"], a["coinGrantWinMax"]), "matches")
+            if self.won <= PAID_WINS: self.coin(3 * a["betAmount"] + self.r.randint(a["coinGrantWinMin"], a["coinGrantWinMax"]), "matches")
             self.quest("GainTrophy", self.trophies - before)
             if len(self.slots) < 4:
-                self.slots.append({"kind": CYCLE[self.cycle if self.cycle < len(CYCLE) else 4 + (self.cycle - 4) % (len(CYCLE) - 4)], "arena": a["id"], "ready": None}); self.cycle += 1
+                if self.cycle == len(CYCLE): self.cycle = CYCLE_GOES_ON
+                self.slots.append({"kind": CYCLE[self.cycle], "arena": a["id"], "ready": None}); self.cycle += 1
         self.quest("PlayAnyGame", 1)
         self.best = max(self.best, self.trophies)
 

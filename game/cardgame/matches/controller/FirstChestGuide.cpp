@@ -103,7 +103,7 @@ void GameController::InitTutorialOne(bool isFirstTutorial) {
 void GameController::RememberGuidedMatch(const MatchSummary& match) {
   if (match.type == MatchType::Tutorial) PlayerPrefsHandler::Instance()->SetIsTutorialEverShown(shown);
   if (match.type == MatchType::Tutorial2) PlayerPrefsHandler::Instance()->SetTutorialTwoComplete(1);
-  // Who has just won and knows the game may be asked how he likes it, if it is not too soon.
+  // A player who has just won and knows the game may be asked how he likes it, if it is not too soon.
   if (Instance && match.result == MatchResult::Win && UserData::Instance &&
       UserData::Instance->WinCount() >= winsBeforeRating)
     Instance->checkRateOnReturnToMenu = true;

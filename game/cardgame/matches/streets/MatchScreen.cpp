@@ -350,7 +350,7 @@ void MatchScreen::OnUpdate() {
   Beckon();
 }
 
-// Who hesitates sees that the trucks can be sent: one after the other hops.
+// A player who hesitates sees that the trucks can be sent: one after the other hops.
 void MatchScreen::Beckon() {
   const float since = CanSend() ? float(Time::now - beckons) : -1;
   for (size_t i = 0; i < hand.size(); ++i) hand[i]->Beckon(since - float(i) * hopsApart);

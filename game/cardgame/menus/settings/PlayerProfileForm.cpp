@@ -68,7 +68,7 @@ void PlayerProfileForm::NoAuthEnable() {
   if (popupControl) popupControl->SetManualClose(firstUse);
   if (!AudioManager::instance) ShowPart(audioSettings, false);
 
-  // Who drives has a name already: one tap is enough.
+  // A player who drives has a name already: one tap is enough.
   if (firstUse && setUsernameInputField && PlayerInfo::Available())
     setUsernameInputField->SetWords(
         UserData::SanitizeNickname(PlayerInfo::Instance()->Nickname()).substr(0, size_t(MaxNameLength)));

@@ -344,7 +344,7 @@ class UserData : public Component {
   PublicProfile Pp();
   static void FireGoalProgressChangeEvent();
 
-  // Who has been away for more hours than this gets so many easy opponents.
+  // A player who has been away for more hours than this gets so many easy opponents.
   int HoursAwayForEasyMatchups = 38, EasyMatchupsOnReturn = 2;
 
   void OnCreate() override;

@@ -4,7 +4,7 @@
 
 // Statistics of the card game: matches, games for two, bosses, and the recorded opponents of this season.
 
-// Several stored maps hold an entry under this key that is no data. Who walks one uses EachEntry.
+// Several stored maps hold an entry under this key that is no data. Code that walks one uses EachEntry.
 constexpr int markerKey = -1;
 
 template <class Map, class Visit>

@@ -22,7 +22,7 @@ struct CosmeticItem {
 };
 
 // The moment in which a chest opens. It stands there, closed; the first tap lifts the lid, and each tap brings the next
-// thing out of the ice. Who taps while a card is still coming has it at once, so that nobody misses any.
+// thing out of the ice. A player who taps while a card is still coming has it at once, so that nobody misses any.
 //   ChestOpenContainer.cpp: taps, and what comes next     ChestOpenItems.cpp: how each thing is shown
 class ChestOpenContainer : public QvModal {
  public:

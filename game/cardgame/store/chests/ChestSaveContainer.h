@@ -47,7 +47,7 @@ class ChestSaveContainer : public StrictSingleton<ChestSaveContainer> {
   static bool HasAnyCountdown();
   bool ChestInSlot(int slot, int chestID) const;  // below 0: any
 
-  // Who leaves with a chest waiting and none counting down is reminded.
+  // A player who leaves with a chest waiting and none counting down is reminded.
   void CheckAndSetNotification();
   void CheckAndRemoveNotification();
 

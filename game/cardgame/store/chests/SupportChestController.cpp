@@ -107,7 +107,8 @@ bool SupportChestController::ShowWindow() {
   return false;
 }
 
-// Who has just lost wants advice most, and would never get it among all that greets him: it waits until he is alone.
+// A player who has just lost wants advice most, and would never get it among all that greets him: it waits until he is
+// alone.
 Routine SupportChestController::ShowTips() {
   constexpr float alone = 1;  // seconds
   float quiet = 0;

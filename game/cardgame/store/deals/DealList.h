@@ -25,7 +25,7 @@ struct DailyDealList {
   using Row = std::vector<DailyPlayerDynamic>;
   std::vector<const DailyDealData*> GetChurnDeals() const;
   std::vector<const DailyDealData*> GetChurnPayerDeals() const;
-  // `arena` counts from 1. Who is beyond the last arena that has deals gets those of the last one.
+  // `arena` counts from 1. A player beyond the last arena that has deals gets those of the last one.
   Row Draw(int arena, const std::vector<const DailyDealData*>& churnDeals) const;
   DailyPlayerDynamic DrawPlace(int arena, int slot, const Row& others) const;
 

@@ -22,7 +22,7 @@ class VipSectionHelper {
   void Reset();
 };
 
-// The shop's page of the season's pass. Who still has the old subscription sees how long it lasts.
+// The shop's page of the season's pass. A player who still has the old subscription sees how long it lasts.
 class VipSection : public Component {
  public:
   static inline Ref<VipSection> Instance;

@@ -67,7 +67,7 @@ float VKX_AIRacingEnhancements::PlayerProgress() {
   return Progress(playerWaypointsPassed, playerWaypointTracker->currentWaypoint(), *playerTransform, PlayerCourse());
 }
 
-// Who is level with somebody is not behind him.
+// A driver who is level with somebody is not behind him.
 void VKX_AIRacingEnhancements::FindPlaces() {
   if (!playerWaypointTracker) return;
   const float own = OwnProgress(), players = PlayerProgress();

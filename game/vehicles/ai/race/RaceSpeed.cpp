@@ -20,8 +20,8 @@ constexpr float fadeFrom = 0.8f, fadeWithin = 0.16f, mostFade = 0.85f;  // share
 
 }  // namespace
 
-// Ahead of the player. Who has a good car is left a gap that he can close; a weak one is not waited for beyond what his
-// own car could do.
+// Ahead of the player. A player with a good car is left a gap that he can close; a weak one is not waited for beyond
+// what his own car could do.
 void VKX_AIRacingEnhancements::HoldBack() {
   targetSpeedMult = targetTorqueMult = 1;
   if (inGracePeriod || !enableRubberBanding) return;
@@ -66,7 +66,7 @@ void VKX_AIRacingEnhancements::CatchUp() {
   const float intensities[] = {0, Clamp01(catchUpLightIntensity), Clamp01(catchUpModerateIntensity),
                                Clamp01(catchUpAggressiveIntensity), 1};
   float help = intensities[int(currentCatchUpState)];
-  // Who has kept ahead until the last streets is not robbed of it.
+  // A player who has kept ahead until the last streets is not robbed of it.
   if (playerUpgradeDeficit == 0 && !isDragRace && help > 0)
     help *= 1 - mostFade * Clamp01((RaceShareDone() - fadeFrom) / fadeWithin);
   targetSpeedMult = 1 + (maxCatchUpSpeedMult - 1) * help;

@@ -158,7 +158,7 @@ void VKX_AIRacingEnhancements::ResolveArchetype() {
   if (aiController) aiController->archetype = archetypeConfig;
 }
 
-// Who comes with a weaker car than the mission asks for meets stronger rivals; who is well prepared is pressed less.
+// A player with a weaker car than the mission asks for meets stronger rivals; one who is well prepared is pressed less.
 void VKX_AIRacingEnhancements::GateByPlayerUpgrades() {
   playerUpgradeDeficit = playerUpgradeSurplus = 0;
   upgradeDifficultySpeedScale = upgradeDifficultyAccelScale = 1;

@@ -50,8 +50,8 @@ void VKX_MobileButtons::ShowScheme() {
   gyroInput = tilt ? Input::Tilt().x * settings.gyroSensitivity : 0;
 }
 
-// Who drives by keys or pad sees the road instead. Transparent, not inactive: the buttons know the keys, and a touch
-// brings them back. The next race begins as the last one was driven.
+// A player who drives by keys or pad sees the road instead. Transparent, not inactive: the buttons know the keys, and a
+// touch brings them back. The next race begins as the last one was driven.
 void VKX_MobileButtons::FadeBehindKeys() {
   constexpr float fading = 2.5f;  // of the whole in a second
   static bool byKeys = false;

@@ -1,0 +1,105 @@
+"""Events of the card game: always open ones, guest tables and crowd weeks."""
+from datetime import datetime, timedelta
+
+import words
+from files import check, check_drawn, keep_ids, write
+from rewards import reward
+from tables import *
+
+CARD = {row[1]: (row[0], kind) for kind, rows in CARDS.items() for row in rows}  # by name: id and kind
+ALWAYS = {"timeRestricted": False, "startTime": 0, "endTime": 0, "previewTime": 0, "hideWhenFinished": False}
+
+
+def day(month, number): return datetime.fromisoformat(f"{month}-{number:02d}")
+
+
+def ticks(moment): return int((moment - datetime(1, 1, 1)).total_seconds()) * 10_000_000
+
+
+def line_up(names):
+    cards = [CARD.get(name, (-1, "no such card")) for name in names]
+    check([kind for number, kind in cards] == [k[0] for k in KINDS],
+        f"an event's line-up has one card of each kind, in order: {names}")
+    return {"ids": [number for number, kind in cards]}
+
+
+def special_event(picture, key, name, lines, kind, gems, gems_again, arena, wins, losses, line_ups, time=ALWAYS):
+    check(len(EVENT_REWARDS[kind]) == wins, name + ": a reward for every win")
+    words.add_name("SpecialEvents", key + "|Title", name)
+    for i, line in enumerate(lines): words.add_words("SpecialEvents", f"{key}|Message{i}", line)
+    check_drawn(f"specialevent/EventImage_{picture}", "banners.json")
+    rosters = [line_up(names) for names in line_ups]
+    return {
+        "eventName": name, "eventGraphicIndex": picture, "eventDescription": [{"message": line} for line in lines],
+        "eventType": kind, "eventTypeID": EVENT_KINDS[kind], "uniqueID": key, "eventCostGems": gems,
+        "retryEventCostGems": gems_again, "maxWins": wins, "maxLoses": losses, "arenaUnlock": arena, "titleColour": 0,
+        "maxEntry": -1, "allowRetryEvent": True, "maxRetries": 1, "allowUseTickets": True, "eventCostTickets": 1,
+        "firstEntryFree": True, "collectRewardsEachMatch": True, "totalMatches": 0, **time, "useEventRoster": False,
+        "rosterIncludesInventory": False, **EVENT_LEVELS, "critOverride": 0.0, "startingResources": 0,
+        "validEventIds": sorted({i for r in rosters for i in r["ids"]}) if len(rosters) > 1 else rosters[0]["ids"],
+        "eventRosters": rosters}
+
+
+def guest_table(picture, month, name, line, trucks):
+    first = day(month, 1)
+    time = {"timeRestricted": True, "startTime": ticks(first), "endTime": ticks(day(month, 15)),
+        "previewTime": ticks(first - timedelta(days=3)), "hideWhenFinished": True}
+    last_line, *rules = GUEST_TABLE
+    key = f"{name.lower().replace(' ', '_')}_{month.replace('-', '_')}"
+    return special_event(picture, key, name, (line, last_line), *rules, [trucks], time)
+
+
+def special_events():
+    always, guests = [special_event(*row) for row in EVENTS], [guest_table(*row) for row in GUEST_TABLES]
+    for a, b in zip(guests, guests[1:]):
+        check(a["endTime"] < b["previewTime"], b["eventName"] + ": to list it ends the one of its kind before it")
+    events = always + guests
+    path = "bundles/specialevent/SpecialEventsData.json"
+    keep_ids(path, events, "eventGraphicIndex", "uniqueID")
+    write(path, {"specialEventInfos": events})
+
+
+def event_rewards():
+    for kind, rows in EVENT_REWARDS.items():  # a thing that one has already pays 25 gems
+        gems = sum(r[1] if r[0] == "Gems" else 25 if r[0] in ("Emote", "Avatar") else 0 for r in rows)
+        cost = min([e[5] for e in EVENTS if e[4] == kind] + [GUEST_TABLE[2]] * (kind == GUEST_TABLE[1]))
+        check(gems < cost, f"{kind} events pay {gems} gems and cost {cost}: a gem mine")
+        check(not any(r[0] == "EventTicket" for r in rows), "tickets must not pay for tickets")
+    write("bundles/specialevent/SpecialEventRewards.json", {"eventRewardCatalogs": [
+        {"eventId": EVENT_KINDS[kind], "rewards": [reward(i, *r, trophy=0) for i, r in enumerate(rows, 1)]}
+        for kind, rows in EVENT_REWARDS.items()]})
+
+
+def crowd_weeks():
+    weeks = [{
+        "eventName": name, "eventDescription": CROWD_WEEK, "eventStartTimeTicks": ticks(day(month, 15)),
+        "eventEndTimeTicks": ticks(day(month, 28)),
+        "eventGraphicIndex": 1, "eventId": int(month.replace("-", ""))}  # points are kept by this number
+        for month, name in CROWD_WEEKS]
+    for month, name in CROWD_WEEKS: words.add_words("Data", name.replace(" ", ""), CROWD_WEEK)
+    keep_ids("bundles/pointevent/PointEventData.json", weeks, "eventId", "eventName")
+    write("bundles/pointevent/PointEventData.json", {"infos": weeks})
+    crowds = [row[1] for row in CROWD_REWARDS]
+    check(crowds == sorted(set(crowds)), "points must rise")
+    rewards = [reward(number, *what, points=at) for number, at, *what in CROWD_REWARDS]
+    keep_ids("bundles/pointevent/PointEventRewards_0.json", rewards, "uniqueID")
+    write("bundles/pointevent/PointEventRewards_0.json", {"rewards": rewards})
+
+
+def invitations():
+    """A window about Mirror Street, and better deals for those who were away."""
+    write("bundles/popups/CustomPopupData.json", {"customPopupInfos": [{
+        "enabled": True, "prefabName": "PopupMirrorStreet", "playerPrefKey": "MirrorStreet", "popupAfterSeason": False,
+        "allowQueuedPopups": False, **{k: ALWAYS[k] for k in ("timeRestricted", "startTime", "endTime")},
+        "minTrophies": 300, "maxTrophies": 1000000, "activeEventType": 0, "activeEventUniqueID": "",
+        "maxTimesShown": 1, "skipAndroid": False, "oncePerSession": True}]})
+    comeback = lambda number, case, **more: {
+        "id": number, "enabled": True, "experimentChurn": False, "experimentValue": 0, "startCase": case,
+        "timeRestricted": False, "startTime": 0, "endTime": 0, "minTrophies": 200, "maxTrophies": 1000000,
+        "churnDays": 5, "cooldownDays": 30, "dailyDealChurn": True, **more}
+    write("bundles/data/ChurnData.json", {"churnData": [
+        comeback(1, "FireChurn", newCardChurn=True, cardOrigins=["ChestSlot", "DailyDealCard"],
+                 cardRarities=["Rare", "Epic"], endCases=["LegendaryDailyDeal", "UnlockLegendary"],
+                 endCaseCount=[1, 1]),
+        comeback(2, "FireChurnPayer", newCardChurn=False, cardOrigins=[], cardRarities=[], endCases=["DailyDeal"],
+                 endCaseCount=[1])]})

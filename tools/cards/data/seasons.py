@@ -1,0 +1,114 @@
+"""What brings players back: quests, the pass, presents for coming, faces and things to say."""
+import words
+from files import check, check_drawn, keep_ids, stored, write
+from rewards import check_given, reward
+from tables import *
+
+
+def quests():
+    sign = {"Hearts": "<sprite=13>", "Gold": "<sprite=1>", "Gems": "<sprite=0>", "Rare": "<sprite=11>",
+        "Epic": "<sprite=8>"}
+    card = {"Rare": "1", "Epic": "2"}  # how a quest names the rarity of a card
+    known = """WatchAd ClearDaily EarnGold PlayAnyGame GainTrophy OpenGoalChest BuyDailyDeal EarnTrophyRoad
+               UpgradeTower ClearWeekly UseMagicalExchange EarnHearts UnlockChest""".split()
+    rows = []
+    for number, group, kind, category, target, text, pays in QUESTS:
+        check(kind in known, "no such quest: " + kind)
+        check(number > 1000, "numbers below belong to the driving game: both read the text Quest…")
+        rows.append({
+            "ID": number, "Set": group, "qType": kind, "qCategory": category, "qExpire": "Duration", "qTarget": target,
+            "qDescription": text, "minArena": 0, "maxArena": 99,
+            "rType": ["Cards" if p[0] in card else p[0] for p in pays], "rQuantity": [p[1] for p in pays],
+            "rDisplay": [sign[p[0]] for p in pays], "rSpecial": [card.get(p[0], "") for p in pays], "sID": [],
+            "sName": []})
+        words.add_words("Quests", f"Quest{number}", text.replace("NUM", "{0}"))
+    check(len({r["ID"] for r in rows}) == len(rows), "quest numbers")
+    for category, group in {(r["qCategory"], r["Set"]) for r in rows if r["Set"]}:
+        kinds = [r["qType"] for r in rows if (r["qCategory"], r["Set"]) == (category, group)]
+        check(len(kinds) == len(set(kinds)) == 3, f"{category} set {group}: three different ones")
+    write("resources/Data/quests.json", {"quests": rows})
+    write("resources/Data/questManager.json", {
+        "dailyQuestCap": 3, "dailyQuestGrant": 3, "dailyQuestDuration": 86400, "weeklyQuestCap": 3,
+        "weeklyQuestGrant": 3, "weeklyQuestDuration": 604800, "specialQuestCap": 0, "specialQuestGrant": 0,
+        "replaceAdQuest": False, "ftueDailyQuestSets": 2, "useDailyQuestSets": True, "ftueWeeklyQuestSets": 1,
+        "useWeeklyQuestSets": True, "disableWeeklyQuests": False, "useSeasonQuests": False,
+        "midseasonInsertIndex": -1})
+
+
+def season_pass(season):
+    own = {"Emote": [e[1] for e in EMOTES if e[2:] == ("BattlePass", season)],
+        "Avatar": [a[1] for a in AVATARS if a[2:] == ("BattlePass", season)]}
+    check(all(len(names) == 1 for names in own.values()), f"season {season}: one avatar and one emote of its own")
+    more = {"cardPool": "", "playerToShow": -1}
+    tiers = []
+    for n in sorted(PASS_PAID):  # in order: the list's places drive what can be claimed
+        if n in PASS_FREE: tiers.append(reward(n, *PASS_FREE[n], tier=n, premium=0, feature=False, **more))
+        kind, amount, *which = PASS_PAID[n]
+        if which == ["season"]: which = own[kind][:1]
+        tiers.append(reward(n, kind, amount, *which, tier=n, premium=1, feature=n in (1, 10, 15, 20, 29, 30), **more))
+    write(f"bundles/battlepass/BattlePass_{season}.json", {"data": PASS, "rewards": tiers})
+
+
+def seasons():
+    for n, name in enumerate(SEASONS, 1):
+        season_pass(n)
+        words.add_words("strings", f"SeasonName{n}", name)
+        check_drawn(f"battlepass/BattlePassBanner_{n}", "banners.json")
+    running = f'"season": {{ "first": "{FIRST_MONTH}", "passes": {len(SEASONS)} }}'
+    check(running in stored("settings/settings.json"), "settings/settings.json must say " + running)
+    check(len(CHECK_IN) <= 28, "a month's check-in")
+    write("bundles/data/DailyCheckInRewards.json", {"rewards": [reward(i, *r) for i, r in enumerate(CHECK_IN)]})
+
+
+# ---- avatars, emotes, ranks ------------------------------------------------------------------------------------------
+def condition(how, value=None):
+    # never by streets fed together: the game reports one wave for every such match
+    check(how in "AlwaysUnlocked GetCard BuyInShop BattlePass TrophyRoad WinGames SpecialEvent".split(),
+        "out of reach: " + how)
+    if how == "GetCard": value = next((row[0] for rows in CARDS.values() for row in rows if row[1] == value), -1)
+    check(value != -1, "a face waits for a card that there is not")
+    key = {"WinGames": "minWins", "GetCard": "cardId", "BattlePass": "battlePassSeason"}.get(how)
+    return {"unlockConditionEnum": how,
+        "unlockCondition": {"type": "CosmeticUnlock" + how, **({key: value} if key else {})}}
+
+
+def cosmetics():
+    """After all rewards: it checks that each promised face is given."""
+    avatars = [{"avatarId": i, "avatarName": name, "avatarSprite": f"Sprites/Avatars/{i}", "hidden": False,
+                **condition(*how)} for i, name, *how in AVATARS]
+    emotes = [{
+        "emoteId": i, "emoteName": name, "staticEmoteSprite": f"Sprites/Emotes/{i}", "hidden": False,
+        "showInDailyShop": how[0] == "BuyInShop", "isLegendary": how[0] in ("BattlePass", "SpecialEvent"),
+        "emotePrefab": f"Emotes/{i}", **condition(*how)}
+        for i, name, *how in EMOTES]
+    check(sum(e["showInDailyShop"] for e in emotes) >= 3, "the daily offer needs three emotes")
+    for kind, table, rows in (("Avatar", AVATARS, avatars), ("Emote", EMOTES, emotes)):
+        check_given(kind, table)
+        path, word = f"bundles/databases/{kind}DB.json", kind.lower()
+        keep_ids(path, rows, word + "Id", word + "Name")
+        write(path, {word + "Cosmetics": rows})
+        for number, name, *_ in table:
+            words.add_words("Data", f"{kind}{number}", name)
+            check_drawn(f"Sprites/{kind}s/{number}", "faces.json")
+
+
+def ranks():
+    write("resources/EloRankings.json", {"rankings": [
+        {"name": name, "eloMin": at, "eloMax": RANKS[i + 1][1], "divisions": 3,
+            "rankIcons": [f"Ranks/{name}_{d}" for d in (1, 2, 3)]}
+        for i, (name, at) in enumerate(RANKS[:-1])]})
+
+
+def news():
+    """The newest first, but numbered from the oldest: a new one changes no tag."""
+    notes = []
+    for number, (title, date, sections) in zip(range(len(UPDATE_NOTES), 0, -1), UPDATE_NOTES):
+        notes.append({
+            "updateNoteTitle": title, "updateNoteTag": f"Note{number}", "updateNoteDate": date,
+            "updateLink": {"active": False, "text": "", "link": ""}, "updateNoteSections": [{
+                "sectionSprite": picture, "updateNoteContent": text, "hideDivider": False, "sectionTag": "",
+                "horizontalOffset": [0, 0],
+                "preferredSizeOverride": [220, 302] if picture else [0, 0]} for picture, text in sections]})
+        words.add_words("Notes", f"Note{number}", title)
+        for i, (picture, text) in enumerate(sections): words.add_words("Notes", f"Note{number}-{i}", text)
+    write("bundles/databases/UpdateNotesDB.json", {"updateNotes": notes})

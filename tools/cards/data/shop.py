@@ -1,0 +1,103 @@
+"""Chests, deals of the day and what costs money."""
+import json
+import re
+
+import words
+from files import check, check_drawn, merge, write
+from tables import *
+
+
+def chests():
+    rows = []
+    for number, (name, coins, gems, copies, chunks, new, extra, price) in CHESTS.items():
+        words.add_words("Data", f"Chest{number}", name)
+        for arena in range(len(ARENAS) - 1 if coins[1] else 1):
+            grow = 1 + CHEST_GROWTH * arena
+            least, most = (round(c * grow) for c in coins)
+            row = {
+                "chestType": number, "chestName": name, "cardPool": "BasicCardPool", "arena": arena, "shopPrice": price,
+                "goldMin": least, "goldMax": most, "gemMin": gems[0], "gemMax": gems[1]}
+            many = [round(copies[0] * grow), round(copies[1] * grow), copies[2], copies[3]]
+            for r, c, k, n, x in zip(RARITIES.values(), many, chunks, new, extra):
+                check(c >= k or (c == 0 and n >= k), f"{name}: fewer {r} copies than cards")  # else cards with no copy
+                row.update({"guaranteedCards" + r: c, "cardChunks" + r: k, "newCards" + r: n, "extraCardChance" + r: x})
+            rows.append({**row, "specialCardGrantId": [0, 0, 0], "specialCardGrantQuantity": [0, 0, 0]})
+    words.add_words("Data", "CrowdChest", "Crowd Chest")
+    write("resources/Data/chestsNew.json", {
+        "chestsData": rows, "goalChestData": {"chestName": "Crowd Chest", "chestTarget": 24, "chestCooldown": 20},
+        "dailyDealData": NEW_CARD_DEALS})
+    write("bundles/data/Rarity.json", {"cardsRarity": {"Common": 0, "Rare": 0, "Epic": 0, "Legendary": 0, "All": 1}})
+
+
+def deal(arena, slot, what, price, pays, in_gems, share=1.0, category=""):
+    return {
+        "Arena": arena, "Slot": slot, "Class": what, "Price": price, "Payout": pays, "IsGems": in_gems,
+        "Percent": share, "ID": "ALL", "IDChance": "", "CardPool": "BasicCardPool", "Category": category}
+
+
+def deals_of(arena, slot, cheaper):
+    opens = DEAL_SLOTS_OPEN[slot]
+    if opens > arena: return [{**deal(arena, slot, "Locked", 0, opens, False), "ID": "", "CardPool": ""}]
+    grow = 1 + 0.35 * (arena - 1)
+    amount = lambda v, factor: round(int(v[1:]) * grow * factor) if isinstance(v, str) else v
+    rows = []
+    for share, what, price, pays, in_gems in DEALS[slot]:
+        check(what != "Chest", "no plain chests among the deals: their tile would not notice that it was bought")
+        check((slot == 0) == (price == 0), "only slot 0 is free, and it is always free")
+        less = 1.0 if in_gems else cheaper
+        copies = max(1, amount(pays, less if price else 1.0))
+        rows.append(deal(arena, slot, what, amount(price, less), copies, in_gems, share))
+    return rows
+
+
+def deals():
+    for slot, choices in DEALS.items():
+        check(abs(sum(c[0] for c in choices) - 1) < 1e-9, f"slot {slot}: shares must make 1")
+    for asset, cheaper in (("resources/Data/dailyDeals", 1.0), ("bundles/data/dailyDealsLow", 0.6)):
+        rows = [row for arena in range(1, len(ARENAS)) for slot in DEALS for row in deals_of(arena, slot, cheaper)]
+        rows += [deal(0, 5, "Legendary", price, 1, True, category=who) for who, price in COMEBACK_DEALS.items()]
+        write(asset + ".json", {"allDeals": rows, "deaSlots": len(DEALS)})
+    check(max(pays / cost for title, cost, pays in COINS_FOR_GEMS) <= 12.5, "coins for gems")
+    write("resources/Data/currencyExchange.json", {"entries": [
+        {"title": title, "cost": cost, "payout": pays, "imageIndex": i}
+        for i, (title, cost, pays) in enumerate(COINS_FOR_GEMS)]})
+
+
+def product(key, tag, name, price, **more):
+    check(not re.search("package|subscription|racepass|noads|starterpack|coin|diamond|keys|eventattempt", key),
+        key + " would also be granted by the driving game")
+    words.add_words("strings", tag, name)
+    return {"productID": "rovanta.feast." + key, "uniqueID": tag + "_1", "productName": name,
+        "productType": "Consumable", "platform": "", "price": price, **more}
+
+
+def offer(row):
+    """Only what a row names is written: the game knows the rest."""
+    check(row["priority"] >= 0, row["name"] + ": a sale below 0 is never offered")
+    for kind in ("_Transparent", "_Icon"): check_drawn(f"salebanners/SaleBanner_{row['picture']}{kind}", "banners.json")
+    series = {"saleGroup": row["series"], "saleGroupNameAsBanner": True} if "series" in row else {}
+    fields = {
+        "isSaleItem": True, "popupOffer": True, "saleActiveMinutes": 1440, "showAllArenas": False,
+        "priority": row["priority"], "saleGraphic": row["picture"], "premiumCurrency": row.get("gems"),
+        "freemiumCurrency": row.get("coins"), "chestId": row.get("chest"), **series,
+        "standardUiPosition": row["arena"], "popupAfterHours": row.get("after"), "reqTrophies": row["trophies"],
+        "saleValue": row["worth"], "specialGrant": row.get("card")}
+    tag = "iapFeast" + row["key"].title().replace(".", "")
+    return product(row["key"], tag, row["name"], row["price"], **{k: v for k, v in fields.items() if v is not None})
+
+
+def products():
+    pack = lambda n, price, gems: product(
+        f"gems.{n:02d}", f"iapFeastGems{n:02d}", f"{gems:,} gems", price, premiumCurrency=gems,
+        standardUiPosition=99 + n)
+    rows = [pack(*row) for row in GEM_PACKS]
+    rows += [product(*row, standardUiPosition=110 + i) for i, row in enumerate(PASSES)]
+    rows += [offer(row) for row in OFFERS]
+    check(len({p["productID"] for p in rows}) == len(rows), "every product has a key of its own")
+    merge("resources/Data/IapData.json", ",\n".join("  " + json.dumps(p) for p in rows) + "\n", "// %s", "]}")
+
+
+def daily_spin():
+    write("resources/Data/dailySpin.json", {"entries": [
+        {"uid": i, "type": kind, "id": which, "amount": n, "weight": weight, "color": colour}
+        for i, kind, which, n, weight, colour in DAILY_SPIN]})

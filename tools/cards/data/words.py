@@ -1,0 +1,69 @@
+"""What is read on the screen, in every language. The first column of texts.tsv is the text's tag; words.tsv translates
+the tables' English texts. Both begin with the codes of the languages."""
+import os
+import re
+from xml.sax.saxutils import escape
+
+from files import check, faults, merge
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+TABLES = ("strings", "Data", "Quests", "PIS", "SpecialEvents", "Tut", "Notes")  # the files NAME-EN.xml, NAME-DE.xml …
+
+texts = {table: [] for table in TABLES}  # of each a tag and the text in every language
+used = set()
+
+
+def read(name):
+    with open(os.path.join(HERE, name), encoding="utf-8") as file:
+        lines = [line.rstrip("\n").split("\t") for line in file if not line.startswith("# ")]
+    for line in lines: check(len(line) == len(lines[0]) and all(line), f"{name}: a language is missing for {line[0]}")
+    return lines
+
+
+LANGUAGES, *WORDS = read("words.tsv")
+TRANSLATED = {english: (english, *others) for english, *others in WORDS}
+
+
+def add(table, tag, *in_languages):
+    check(len(in_languages) == len(LANGUAGES), f"{tag}: a language is missing")
+    texts[table].append((tag, *in_languages))
+
+
+def add_name(table, tag, name):
+    """Trucks, arenas and events are called the same everywhere."""
+    add(table, tag, *[name] * len(LANGUAGES))
+
+
+def add_words(table, tag, english):
+    check(english in TRANSLATED, f"words.tsv lacks: {english}")
+    used.add(english)
+    add(table, tag, *TRANSLATED.get(english, [english] * len(LANGUAGES)))
+
+
+def add_screens():
+    (_, *languages), *rows = read("texts.tsv")
+    check(languages == LANGUAGES, "texts.tsv and words.tsv: other languages")
+    for row in rows: add("strings", *row)
+
+
+def check_all():
+    check(len(TRANSLATED) == len(WORDS), "words.tsv: a text twice")
+    check(set(TRANSLATED) <= used, f"words.tsv: nobody says {sorted(set(TRANSLATED) - used)[:3]}")
+    for table, rows in texts.items():
+        tags = [row[0] for row in rows]
+        check(len(tags) == len(set(tags)), f"{table}: a text twice: {[t for t in tags if tags.count(t) > 1][:3]}")
+        for tag, english, *others in rows:
+            places = set(re.findall(r"\{\d", english))
+            check(all(set(re.findall(r"\{\d", text)) <= places for text in others),
+                f"{tag}: other places for numbers than in English")
+
+
+def write_all():
+    check_all()
+    if faults: return  # a row may be too short
+    quoted = lambda text: escape(text.replace("\\n", "\n"), {'"': "&quot;", "\n": "&#10;"})
+    for table, rows in texts.items():
+        for n, language in enumerate(LANGUAGES):
+            lines = "".join(f'  <string name="{escape(row[0], {chr(34): "&quot;"})}" text="{quoted(row[n + 1])}"/>\n'
+                for row in rows)
+            merge(f"resources/Localization/{table}-{language}.xml", lines, "<!-- %s -->", "</resources>")
