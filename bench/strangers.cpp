@@ -147,6 +147,7 @@ bool Attacked(const Attack& attack, double seconds) {
     wrong = MeetAndPlay(ann, ben, rounds);
     Sleep(turnTakes * 5);
   }
+  if (!wrong.empty() && !(ann.isIn && ben.isIn)) wrong += ", whose line is lost";
   const double waited = std::max(ann.longest, ben.longest);
   const size_t memory = service.Memory(), file = Service::FileSize();
   ending = true;

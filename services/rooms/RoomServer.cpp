@@ -97,6 +97,7 @@ void RoomServer::DropWhoReadsNothing() {
   for (const auto& [number, peer] : peers)
     if (BytesWaiting(*peer) > mostWaiting) slow.push_back(number);
   for (const RoomHall::Peer number : slow) {
+    engine::LogWarning("[RoomServer] player {} is dropped: he reads nothing", number);
     enet_peer_disconnect_now(peers.at(number), 0);
     peers.erase(number);
     hall.Disconnected(number);

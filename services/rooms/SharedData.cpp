@@ -12,6 +12,7 @@ constexpr size_t longestPath = 400, mostSteps = 6;
 constexpr size_t folderSteps = 3;                          // "socials/ID/friendRequests"; the next step is the sender
 constexpr int mostInFolder = 1000;                         // nodes that one player can be left in one folder
 constexpr int thinnedAtOnce = 100;                         // nodes of a full folder
+constexpr size_t mostCounts = 20'000;                      // that are remembered
 constexpr int mostOfSender = 500;                          // nodes of one kind that a player can leave others
 constexpr int64_t mostLeft = 6 << 20;                      // bytes in all folders together
 constexpr size_t cleanedUpAfter = 1 << 20;                 // bytes that were left
@@ -225,30 +226,36 @@ bool SharedData::Write(const std::string& user, const std::string& path, const J
 bool SharedData::MakePlace(const Steps& path, const DataRule& rule) {
   const std::string &owner = path[1], &sender = path[folderSteps], folder = FolderOf(path);
   if (!KeyOf(owner)) return false;  // nobody would ever read it
-  if (rule.most > 1) {
-    SQLite::Statement query(*database, "SELECT count(*) FROM nodes WHERE path > ? AND path < ?");
-    query.bind(1, First(folder + '/' + sender));
-    query.bind(2, Behind(folder + '/' + sender));
-    if (query.executeStep() && query.getColumn(0).getInt() >= rule.most) return false;
-  }
-  if (Count("sender", sender, rule.path) >= mostOfSender) {
+  const std::string ofSender = First(folder + '/' + sender);
+  if (rule.most > 1 && IsFull(ofSender, rule.most, "path > ?1 AND path < ?2", ofSender, Behind(folder + '/' + sender)))
+    return false;
+  if (IsFull(sender + ' ' + rule.path, mostOfSender, "sender = ?1 AND path GLOB ?2", sender, rule.path)) {
     if (rule.days == 0) return false;
     SQLite::Statement oldest(*database,
-                             "DELETE FROM nodes WHERE path = (SELECT path FROM nodes WHERE sender = ? AND path GLOB ? "
-                             "ORDER BY written LIMIT 1)");
+                             "DELETE FROM nodes WHERE path IN (SELECT path FROM nodes WHERE sender = ? AND path GLOB ? "
+                             "ORDER BY written LIMIT ?)");
     oldest.bind(1, sender);
     oldest.bind(2, rule.path);
+    oldest.bind(3, thinnedAtOnce);
     oldest.exec();
   }
-  if (Count("folder", folder, "*") >= mostInFolder) Thin(folder, thinnedAtOnce);
+  if (IsFull(folder, mostInFolder, "folder = ?1 AND ?2 = ''", folder, "")) Thin(folder, thinnedAtOnce);
   return true;
 }
 
-int64_t SharedData::Count(const std::string& column, const std::string& value, const std::string& kind) {
-  SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {} = ? AND path GLOB ?", column));
-  query.bind(1, value);
-  query.bind(2, kind);
-  return query.executeStep() ? query.getColumn(0).getInt64() : 0;
+// Counts one more node. What was counted before is only counted anew when it seems to be full: some may be gone.
+bool SharedData::IsFull(const std::string& what, int most, const char* condition, const std::string& first,
+                        const std::string& second) {
+  if (counts.size() > mostCounts) counts.clear();
+  const auto [count, isNew] = counts.try_emplace(what);
+  if (isNew || count->second >= most) {
+    SQLite::Statement query(*database, fmt::format("SELECT count(*) FROM nodes WHERE {}", condition));
+    query.bind(1, first);
+    query.bind(2, second);
+    query.executeStep();
+    count->second = query.getColumn(0).getInt();
+  }
+  return count->second++ >= most;
 }
 
 // Deletes so many nodes of a folder, or of all when none is named: the oldest of whoever has most there.

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <memory>
 #include <set>
+#include <unordered_map>
 
 #include "services/rooms/RoomMessages.h"
 
@@ -59,15 +60,17 @@ class SharedData {
   void CleanUp();
   void Remove(const std::string& path);
   std::optional<std::string> ValueAt(const std::string& path);
-  int64_t Count(const std::string& column, const std::string& value, const std::string& kind);
+  bool IsFull(const std::string& what, int most, const char* condition, const std::string& first,
+              const std::string& second);
 
   const std::vector<DataRule> rules;
   std::unique_ptr<SQLite::Database> database;
   std::unique_ptr<SQLite::Transaction> changes;
   std::set<std::string> changed;
-  int64_t lastWritten = 0;  // ticks
-  int64_t cleanedUp = 0;    // ticks
-  size_t leftSince = 0;     // bytes, since the last time that was cleaned up
+  std::unordered_map<std::string, int> counts;  // of nodes, at most: by whose they are, and where
+  int64_t lastWritten = 0;                      // ticks
+  int64_t cleanedUp = 0;                        // ticks
+  size_t leftSince = 0;                         // bytes, since the last time that was cleaned up
 };
 
 }  // namespace services::rooms

@@ -58,7 +58,10 @@ class Player {
         return packet->As<Message>();
       }
     }
-    longest = std::max(longest, patience);
+    if (line->IsOpen())
+      longest = std::max(longest, patience);
+    else
+      isIn = false;
     return {};
   }
   DataAnswer Ask(Act act, const std::string& path, const Json& value = {}) {
