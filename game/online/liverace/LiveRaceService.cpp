@@ -10,6 +10,7 @@
 namespace {
 
 constexpr const char* thisMachine = "127.0.0.1";
+constexpr int playersOfScripts = 4000;                  // all from this machine
 constexpr const char* portOfScripts = "ROVANTA_ROOMS";  // told to the programs that a script starts
 
 LiveRaceService ReadAddress(const std::string& text) {
@@ -62,6 +63,7 @@ int LiveRaceService::Serve(const std::string& address) {
     const std::filesystem::path data = Files::SharedFolder() / fmt::format("social-{}.db", at.port);
     services::rooms::RoomServer::Settings settings{at.host, at.port, Rules(), SocialService::Rules(), data};
     settings.mostOfAddress = services::Settings::Get("rooms.mostOfAddress", settings.mostOfAddress);
+    if (std::getenv(portOfScripts)) settings.mostOfAddress = playersOfScripts;
     return services::rooms::ServeRooms(settings);
   } catch (const std::exception& error) {
     LogError("[LiveRaceService] {}", error.what());
